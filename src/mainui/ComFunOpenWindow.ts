@@ -31,7 +31,12 @@ type Item = UiOf<'MainInterface/com_funReward.lst_fun_item'>;
 
 const isOpen = (feature: FunctionRow) => FunctionManage.inst.IsOpen(feature.id);
 
-/** Lists the game features that the player will unlock, with a reward for each unlocked one. */
+/**
+ * Lists game features that the player unlocks by his level. Each can have a reward, which the player claims here when he
+ * has unlocked the game feature. `updeteInfo` shows the reward of the selected one.
+ *
+ * The window selects the first claimable reward. After each claimed reward, `onRewardTaken` selects the next one.
+ */
 export class ComFunOpenWindow extends QF_Window<'MainInterface/com_funReward'> {
   m_aryNeedFun: FunctionRow[] = [];
   /** The listed game features. The last one has `hideLv`: the player does not see yet at which level it is unlocked. */
@@ -60,14 +65,6 @@ export class ComFunOpenWindow extends QF_Window<'MainInterface/com_funReward'> {
     return true;
   }
 
-  /** A new level can unlock listed game features. */
-  private onLevel(): void {
-    this.checkFun();
-    // `checkFun` has built a new list: select the same game feature in the new list.
-    this.m_curInfo = this.m_aryFun.find(({ id }) => id === this.m_curInfo?.id) ?? null;
-    this.updeteInfo();
-  }
-
   /** Lists the unlocked game features, the next one to unlock, and as a teaser the one after that. */
   private checkFun(): void {
     const features = this.m_aryNeedFun;
@@ -77,30 +74,6 @@ export class ComFunOpenWindow extends QF_Window<'MainInterface/com_funReward'> {
     const teaser = isAllOpen ? undefined : features[nextIndex + 1];
     if (teaser) this.m_aryFun.push({ ...teaser, hideLv: true });
     this.list.numItems = this.m_aryFun.length;
-  }
-
-  private checkState(feature: FunctionRow & { hideLv?: boolean }): State {
-    if (feature.hideLv) return State.TEASER;
-    if (!isOpen(feature)) return State.CLOSED;
-    return !feature.targetReward || isRewardClaimed(feature) ? State.TAKEN : State.CLAIMABLE;
-  }
-
-  /** Draws a game feature in the list: its name, its icon, and the level that unlocks it. */
-  private onRender(index: number, row: UiObject): void {
-    const item = row as Item;
-    const feature = this.m_aryFun[index];
-    item.data = index;
-    item.setPage('c_state', this.checkState(feature));
-    item.getChild('text_funName').text = feature.name;
-    item.getChild('text_lv').text = isOpen(feature)
-      ? TemplateReader.getLanguageById(OPEN_NOW)
-      : TemplateReader.getLanguageById2(Text.OPENS_AT_LEVEL, feature.lv);
-    item.getChild('icon').url = ResConfig.getMainInterfaceRes(feature.icon);
-  }
-
-  private onRewardTaken(): void {
-    this.list.refreshVirtualList();
-    this.scrowToView(true);
   }
 
   /** Selects the first reward that can be claimed, otherwise the next game feature to unlock. */
@@ -116,9 +89,23 @@ export class ComFunOpenWindow extends QF_Window<'MainInterface/com_funReward'> {
     this.updeteInfo();
   }
 
-  private onChoose(item: UiObject): void {
-    this.m_curInfo = this.m_aryFun[item.data as number];
-    this.updeteInfo();
+  /** Draws a game feature in the list: its name, its icon, and the level that unlocks it. */
+  private onRender(index: number, row: UiObject): void {
+    const item = row as Item;
+    const feature = this.m_aryFun[index];
+    item.data = index;
+    item.setPage('c_state', this.checkState(feature));
+    item.getChild('text_funName').text = feature.name;
+    item.getChild('text_lv').text = isOpen(feature)
+      ? TemplateReader.getLanguageById(OPEN_NOW)
+      : TemplateReader.getLanguageById2(Text.OPENS_AT_LEVEL, feature.lv);
+    item.getChild('icon').url = ResConfig.getMainInterfaceRes(feature.icon);
+  }
+
+  private checkState(feature: FunctionRow & { hideLv?: boolean }): State {
+    if (feature.hideLv) return State.TEASER;
+    if (!isOpen(feature)) return State.CLOSED;
+    return !feature.targetReward || isRewardClaimed(feature) ? State.TAKEN : State.CLAIMABLE;
   }
 
   /** Shows the selected game feature's reward, and whether the player can claim it. */
@@ -128,6 +115,7 @@ export class ComFunOpenWindow extends QF_Window<'MainInterface/com_funReward'> {
     const { view } = this;
     view.setPage('c_state', this.rewardState(feature));
     view.getChild('lod_feature').url = ResConfig.getMainInterfaceRes(feature.icon);
+
     const rewards = splitList(feature.targetReward);
     (['com_reward', 'com_reward2'] as const).forEach((name, i) => {
       const slot = view.getChild(name);
@@ -144,5 +132,24 @@ export class ComFunOpenWindow extends QF_Window<'MainInterface/com_funReward'> {
     if (!feature.targetReward) return State.TEASER;
     if (!isOpen(feature)) return State.CLOSED;
     return this.checkState(feature) === State.CLAIMABLE ? State.CLAIMABLE : State.TAKEN;
+  }
+
+  private onChoose(item: UiObject): void {
+    this.m_curInfo = this.m_aryFun[item.data as number];
+    this.updeteInfo();
+  }
+
+  /** Called when the player has closed the window that shows the claimed reward. */
+  private onRewardTaken(): void {
+    this.list.refreshVirtualList();
+    this.scrowToView(true);
+  }
+
+  /** A new level can unlock listed game features. */
+  private onLevel(): void {
+    this.checkFun();
+    // `checkFun` has built a new list: select the same game feature in the new list.
+    this.m_curInfo = this.m_aryFun.find(({ id }) => id === this.m_curInfo?.id) ?? null;
+    this.updeteInfo();
   }
 }

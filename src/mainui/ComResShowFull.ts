@@ -33,7 +33,13 @@ const HEAD_WIDTH = 372;
  */
 const SMALL_GAME_ROOM = 170;
 
-/** The player's resources along the upper edge of the screen. */
+/**
+ * The player's resources along the upper edge of the screen: a row that begins at the right edge. If the row has no room
+ * for them, the building resources (silver, food, wood, stone and iron) are in a folding list left of the row. This list
+ * shows one of them, and all while it is open.
+ *
+ * `UpData` chooses and places the resources of the scene. Each `ResShow` keeps its own amount up to date.
+ */
 export class ComResShowFull extends Page<'MainInterface/Com_Res'> {
   readonly m_mapResCom = new Map<number, ResShow>();
   /** Ids of the shown resources, from right to left. */
@@ -79,7 +85,7 @@ export class ComResShowFull extends Page<'MainInterface/Com_Res'> {
     for (const widget of this.m_mapResCom.values()) hideWidget(widget);
   }
 
-  /** Shows the resources of the current scene that the player has unlocked. */
+  /** Shows the resources of the current scene that the player has unlocked, and the folding list left of them. */
   UpData(): void {
     for (const widget of this.m_mapResCom.values()) hideWidget(widget);
     const scene = ManageBasis.SceneManage.CurrSceneID;
@@ -89,20 +95,20 @@ export class ComResShowFull extends Page<'MainInterface/Com_Res'> {
     this.aryResID = this.arrangeResources(scene, isSeason)
       .filter((id) => id > 0 && CharData.getResIsOpen(id))
       .reverse();
-    const hasSeasonLook = isSeason && scene !== SceneType.RMAP;
-    if (this.aryResID.length) this.showRow(hasSeasonLook);
-  }
-
-  /** Places the resources in a row that begins at the right edge, and the folding list left of them. */
-  private showRow(hasSeasonLook: boolean): void {
     const count = this.aryResID.length;
+    if (!count) return;
+
     // All resources have the same size.
     const { width, height } = this.widgetOf(this.aryResID[0]);
-    this.setRowWidth(Math.max(width, RESOURCE_WIDTH) * count, height);
+    const rowWidth = Math.max(width, RESOURCE_WIDTH) * count;
+    this.m_comRes.setSize(rowWidth, height);
+    this.m_comRes.x = this.view.width - rowWidth - MARGIN;
+
     // If another app shows the client, its own buttons are at the right edge.
     const widthOfAppButtons = this.smallGame ? SysGameConfig.QL_GAME_CLOSE_DIF + SMALL_GAME_ROOM : 0;
     // Place 0 is the rightmost one.
     const xOfPlace = (place: number) => this.m_comRes.width - RESOURCE_WIDTH * (place + 1) - widthOfAppButtons;
+    const hasSeasonLook = isSeason && scene !== SceneType.RMAP;
     this.aryResID.forEach((id, place) => {
       const widget = this.widgetOf(id);
       widget.visible = true;
@@ -112,6 +118,19 @@ export class ComResShowFull extends Page<'MainInterface/Com_Res'> {
     });
     const placeLeftOfRow = count;
     this.foldingBox.x = xOfPlace(placeLeftOfRow);
+  }
+
+  /** Ids of the resources in the row, from left to right. The building resources may be in the folding list instead. */
+  private arrangeResources(scene: SceneType | 0, isSeason: boolean): number[] {
+    const resources = resourcesOf(scene, isSeason);
+    // The player's head needs room in the row, too. Another app needs some for its buttons.
+    const fitsInRow =
+      !resources.length || (!this.smallGame && resources.length * RESOURCE_WIDTH <= this.view.width - HEAD_WIDTH);
+    const usesFoldingList = scene === SceneType.RMAP || !fitsInRow;
+    // Page 1 shows the folding list.
+    this.m_cCrossServer.selectedIndex = usesFoldingList ? 1 : 0;
+    const buildingResources = this.m_aryDefaultCrossServerResID;
+    return usesFoldingList ? resources.filter((id) => !buildingResources.includes(id)) : resources;
   }
 
   private widgetOf(resource: number): ResShow {
@@ -205,29 +224,6 @@ export class ComResShowFull extends Page<'MainInterface/Com_Res'> {
 
   private set isUnfolded(value: boolean) {
     this.foldingBox.getController('selectChange').selectedIndex = value ? 1 : 0;
-  }
-
-  // The row of resources
-
-  private setRowWidth(width: number, height: number): void {
-    this.m_comRes.setSize(width, height);
-    this.m_comRes.x = this.view.width - width - MARGIN;
-  }
-
-  /** Ids of the resources in the row, from left to right. The building resources may be in the folding list instead. */
-  private arrangeResources(scene: SceneType | 0, isSeason: boolean): number[] {
-    const resources = resourcesOf(scene, isSeason);
-    const usesFoldingList = scene === SceneType.RMAP || !this.fitsInRow(resources);
-    // Page 1 shows the folding list.
-    this.m_cCrossServer.selectedIndex = usesFoldingList ? 1 : 0;
-    const buildingResources = this.m_aryDefaultCrossServerResID;
-    return usesFoldingList ? resources.filter((id) => !buildingResources.includes(id)) : resources;
-  }
-
-  /** Whether a row with these resources leaves room for the player's head, and for the buttons of another app. */
-  private fitsInRow(resources: readonly number[]): boolean {
-    if (!resources.length) return true;
-    return !this.smallGame && resources.length * RESOURCE_WIDTH <= this.view.width - HEAD_WIDTH;
   }
 }
 

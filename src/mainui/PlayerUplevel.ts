@@ -40,7 +40,13 @@ enum NextFeature {
   NONE,
 }
 
-/** Presents a new level: its rewards and the next game feature to unlock. */
+/**
+ * Presents a new level: its rewards and the next game feature to unlock.
+ *
+ * After a battle the window waits until the player is back in his city or on the world map, and then presents all new
+ * levels together. It closes when the player takes the rewards. `onHideSuccess` then continues with what the new levels
+ * have unlocked.
+ */
 export class PlayerUplevel extends QF_Window<'PlayerUplevel/PlayerUplevel_new'> {
   /** The level before the presented level-ups. */
   private levelBefore = 0;
@@ -69,12 +75,15 @@ export class PlayerUplevel extends QF_Window<'PlayerUplevel/PlayerUplevel_new'> 
   override onDisplay(record: PlayerUplevelData | null = null): boolean {
     super.onDisplay(record);
     const previousLevel = record?.lastPlayerLv ?? this.levelBefore;
-    this.joinWaitingLevelUps(previousLevel);
+    this.lowestUnshownLevel = Math.min(this.lowestUnshownLevel, previousLevel);
+    this.levelBefore = this.lowestUnshownLevel;
     this.requestLegionsIfUnlocked(previousLevel);
+
     if (!isHomeOrWorldMap()) {
       GameEventManager.on(E.SCENE_CHANGE_COMPLETE, this, this.onSceneChanged);
       return false;
     }
+
     GameEventManager.on(E.SCENE_JUMP_ANIMATION_HIDE, this, this.play);
     GameEventManager.on(E.PLAYER_LV_UPDATE, this, this.onFurtherLevelUp);
     this.update();
@@ -85,11 +94,6 @@ export class PlayerUplevel extends QF_Window<'PlayerUplevel/PlayerUplevel_new'> 
   private onFurtherLevelUp(): void {
     this.requestLegionsIfUnlocked(this.presentedLevel);
     this.update();
-  }
-
-  private joinWaitingLevelUps(previousLevel: number): void {
-    this.lowestUnshownLevel = Math.min(this.lowestUnshownLevel, previousLevel);
-    this.levelBefore = this.lowestUnshownLevel;
   }
 
   /** Requests the list of legions when the player has reached the level at which he can join one. */
@@ -105,22 +109,18 @@ export class PlayerUplevel extends QF_Window<'PlayerUplevel/PlayerUplevel_new'> 
     else openPanel(PanelManageIdx.PLAYER_UPLEVEL, { lastPlayerLv: this.levelBefore });
   }
 
-  override onHide(): void {
-    super.onHide();
-    this.rewardList.numItems = 0;
-    this.rewards = [];
-    this.lowestUnshownLevel = Infinity;
-  }
-
   /** Shows the old and the new level, the rewards of all new levels, and the next game feature to unlock. */
   private update(): void {
     const { lv: newLevel } = CharData;
     this.presentedLevel = newLevel;
+
     ComFunConfig.createHeroSpineAni(this.view.getChild('lod_hero'), null, CharData.getHeadId);
     this.view.getChild('text_level_desL').text = TemplateReader.getLanguageById2(Text.BUILDING_LEVEL, this.levelBefore);
     this.view.getChild('text_level_desR').text = TemplateReader.getLanguageById2(Text.BUILDING_LEVEL, newLevel);
+
     this.rewards = this.rewardsUpTo(newLevel);
     this.rewardList.numItems = Math.min(this.rewards.length, MAX_REWARDS);
+
     this.nextFeatures = nextFeaturesAfter(newLevel);
     this.featureList.numItems = Math.min(this.nextFeatures.length, 1);
     this.play();
@@ -134,6 +134,7 @@ export class PlayerUplevel extends QF_Window<'PlayerUplevel/PlayerUplevel_new'> 
     );
   }
 
+  /** Plays the opening animation: when the window opens, after a further level-up, and after a change of the scene. */
   private play(): void {
     const hasUpcoming = this.nextFeatures.length > 0;
     this.view.getChild('ani_flash').playOnce();
@@ -169,19 +170,25 @@ export class PlayerUplevel extends QF_Window<'PlayerUplevel/PlayerUplevel_new'> 
     this.closeSuccess();
   }
 
-  override onHideSuccess(): void {
-    super.onHideSuccess();
-    if (SysGameConfig.GUIDE_ONGOING) guideDone();
-    else this.continueAfterClosing();
-    GameEventManager.event(E.PLAYER_LV_PANEL_HIDE_SUCCESS);
+  override onHide(): void {
+    super.onHide();
+    this.rewardList.numItems = 0;
+    this.rewards = [];
+    this.lowestUnshownLevel = Infinity;
   }
 
   /** Shows what the new levels have unlocked: a city of the campaign, a tutorial lesson and game features. */
-  private continueAfterClosing(): void {
-    const lastLevel = this.levelBefore;
-    if (ManageBasis.WorldMap.inst) ManageBasis.WorldMap.unLockCity();
-    startLesson(lastLevel);
-    presentFeatures(lastLevel);
+  override onHideSuccess(): void {
+    super.onHideSuccess();
+    if (SysGameConfig.GUIDE_ONGOING) {
+      guideDone();
+    } else {
+      const lastLevel = this.levelBefore;
+      if (ManageBasis.WorldMap.inst) ManageBasis.WorldMap.unLockCity();
+      startLesson(lastLevel);
+      presentFeatures(lastLevel);
+    }
+    GameEventManager.event(E.PLAYER_LV_PANEL_HIDE_SUCCESS);
   }
 }
 

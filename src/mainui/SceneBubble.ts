@@ -27,14 +27,22 @@ const READ_SECONDS = 8;
 const SUGGESTION_TYPES: Record<number, number | undefined> = { [WMAP]: 1, [HOME]: 2 };
 const OTHER_SCENES = 0;
 
-/** The bubble beside the scene buttons. When the player has done nothing for a while, it suggests something to do. */
+/**
+ * The bubble beside the scene buttons. When the player has done nothing for a while, it suggests something to do. News
+ * about the privilege card are shown at once.
+ *
+ * `updateEachSecond` decides when a bubble appears. `playBubbleTransition` chooses the bubble and plays its animation,
+ * whose end calls `playBubbleTransition` again: so several suggestions alternate, until the player opens a panel or taps
+ * the bubble.
+ */
 export class SceneBubble {
   /** Id of the shown bubble, or `NO_BUBBLE`. */
   private m_nBubbleID = NO_BUBBLE;
-  /** Ids of the suggestions that alternate in the bubble. */
+  /** Ids of the suggestions that alternate in the bubble. Empty while it shows news or a crusade. */
   private m_aryBubbleID: number[] = [];
   /** Seconds since the last bubble disappeared. While news is shown, the seconds continue to count. */
   private m_nBubbleTime = 0;
+  /** Whether the player has tapped a bubble. Then no other one appears until `allowNext` is called. */
   private m_isPauseBubble = false;
 
   constructor(private readonly view: UiOf<'MainInterface/MainInterface_UnderUi'>) {
@@ -45,88 +53,40 @@ export class SceneBubble {
     return this.m_nBubbleID === BUBBLE_ID_TF_ING;
   }
 
-  /** Called every second: shows or hides the bubble. News about the privilege card is shown at once. */
+  /** Shows a bubble when the player has been idle long enough, and hides the bubble when he is busy again. */
   updateEachSecond(): void {
     const { isShowBubble: hasNews } = ActivityPrivilegeLogic.inst.m_data;
     const areBubblesUnlocked = hasNews || FunctionManage.inst.IsOpen(FunctionManageIdx.SCREEN_SWITCH_BUBBBLE);
     if (this.m_isPauseBubble || !areBubblesUnlocked) return;
+
     const isPlayerBusy = ManageBasis.PanelManage.IsNoMainUIShow() || SysGameConfig.GUIDE_ONGOING;
-    if (isPlayerBusy) this.stopBubbleTransition();
-    else if (this.isShown) this.countTimeOfNews();
-    else this.waitForNextBubble(hasNews);
-  }
-
-  private waitForNextBubble(hasNews: boolean): void {
-    this.m_nBubbleTime++;
-    if (hasNews || this.m_nBubbleTime >= numberSetting(IDLE_SECONDS_SETTING)) this.playBubbleTransition();
-  }
-
-  /** News disappears after some seconds. Suggestions have no such limit. */
-  private countTimeOfNews(): void {
-    const isNewsShown = this.m_nBubbleID === BUBBLE_ID_PRIVILEGE;
-    if (!isNewsShown) return;
-    this.m_nBubbleTime++;
-    if (this.m_nBubbleTime >= READ_SECONDS) this.finishNews();
-  }
-
-  /** Marks the news about the privilege card as read. Otherwise the bubble would appear again in each scene. */
-  private finishNews(): void {
-    ActivityPrivilegeLogic.inst.m_data.markNewsRead();
-    this.stopBubbleTransition();
-  }
-
-  /**
-   * Called when the player has opened a panel or changed the scene: allows the next bubble. After a tap on a bubble, no
-   * other bubble appears until then.
-   */
-  allowNext(): void {
-    this.m_isPauseBubble = false;
-  }
-
-  stopBubbleTransition(): void {
-    this.m_nBubbleID = NO_BUBBLE;
-    this.m_nBubbleTime = 0;
-    this.view.setPage('c_bubble', false);
-    this.view.getTransition('ani_bubble').stop(false, false);
+    if (isPlayerBusy) {
+      this.stopBubbleTransition();
+    } else if (!this.isShown) {
+      this.m_nBubbleTime++;
+      if (hasNews || this.m_nBubbleTime >= numberSetting(IDLE_SECONDS_SETTING)) this.playBubbleTransition();
+    } else if (this.m_nBubbleID === BUBBLE_ID_PRIVILEGE) {
+      this.m_nBubbleTime++;
+      if (this.m_nBubbleTime < READ_SECONDS) return;
+      // Otherwise the news would appear again in each scene.
+      ActivityPrivilegeLogic.inst.m_data.markNewsRead();
+      this.stopBubbleTransition();
+    }
   }
 
   private get isShown(): boolean {
     return this.view.getController('c_bubble').selectedIndex === 1;
   }
 
-  /** Chooses the next bubble: news, a running crusade, or one of the useful suggestions for the current scene. */
-  private randomBubbleID(): void {
-    const scene = ManageBasis.SceneManage.CurrSceneID;
-    this.m_aryBubbleID = [];
-    if ((scene === HOME || scene === WMAP) && ActivityPrivilegeLogic.inst.m_data.isShowBubble) {
-      this.m_nBubbleID = BUBBLE_ID_PRIVILEGE;
-      return;
-    }
-    if (scene === HOME && LegionLogic.getTFShowBubbleState() === CRUSADE_FIGHTS) {
-      this.m_nBubbleID = BUBBLE_ID_TF_ING;
-      return;
-    }
-    this.m_aryBubbleID = suggestionsIn(scene);
-    this.m_nBubbleID = this.randomSuggestion() ?? NO_BUBBLE;
-  }
-
-  /** A random suggestion, but not the same twice in a row. Undefined if there are none. */
-  private randomSuggestion(): number | undefined {
-    const ids = this.m_aryBubbleID;
-    const index = Math.round(Math.random() * (ids.length - 1));
-    const isRepeated = ids.length > 1 && ids[index] === this.m_nBubbleID;
-    return isRepeated ? (ids[index - 1] ?? ids[index + 1]) : ids[index];
-  }
-
   /** Shows the next bubble. A single suggestion stays. Several ones alternate. */
   private playBubbleTransition(): void {
-    this.randomBubbleID();
-    const id = this.m_nBubbleID;
-    const hasBubble = id >= 0;
+    this.m_nBubbleID = this.randomBubbleID();
+    const hasBubble = this.m_nBubbleID >= 0;
     this.view.setPage('c_bubble', hasBubble);
     if (!hasBubble) return;
+
     const bubble = this.view.getChild('lab_menud_tip');
-    bubble.getChild('title').text = bubbleText(id);
+    bubble.getChild('title').text = bubbleText(this.m_nBubbleID);
     bubble.alpha = 1;
     const isOnlySuggestion = this.m_aryBubbleID.length === 1;
     if (!isOnlySuggestion) this.view.getTransition('ani_bubble').play(Callback.of(this, this.onPlayBubbleEnd));
@@ -136,10 +96,42 @@ export class SceneBubble {
     if (this.isShown) this.playBubbleTransition();
   }
 
+  /**
+   * Chooses the next bubble: news, a running crusade, or at random one of the useful suggestions for the current scene.
+   * Returns `NO_BUBBLE` if there is nothing to suggest.
+   */
+  private randomBubbleID(): number {
+    const scene = ManageBasis.SceneManage.CurrSceneID;
+    this.m_aryBubbleID = [];
+    if ((scene === HOME || scene === WMAP) && ActivityPrivilegeLogic.inst.m_data.isShowBubble)
+      return BUBBLE_ID_PRIVILEGE;
+    if (scene === HOME && LegionLogic.getTFShowBubbleState() === CRUSADE_FIGHTS) return BUBBLE_ID_TF_ING;
+
+    const ids = suggestionsIn(scene);
+    this.m_aryBubbleID = ids;
+    const index = Math.round(Math.random() * (ids.length - 1));
+    // Take a neighbour instead of showing the same suggestion twice in a row.
+    const isRepeated = ids.length > 1 && ids[index] === this.m_nBubbleID;
+    const id = isRepeated ? (ids[index - 1] ?? ids[index + 1]) : ids[index];
+    return id ?? NO_BUBBLE;
+  }
+
   private onClickBubble(): void {
     if (this.m_nBubbleID === BUBBLE_ID_PRIVILEGE) openPanel(PanelManageIdx.ACTIVITY_PRIVILEGE_MB);
     this.m_isPauseBubble = true;
     this.stopBubbleTransition();
+  }
+
+  stopBubbleTransition(): void {
+    this.m_nBubbleID = NO_BUBBLE;
+    this.m_nBubbleTime = 0;
+    this.view.setPage('c_bubble', false);
+    this.view.getTransition('ani_bubble').stop(false, false);
+  }
+
+  /** Called when the player has opened a panel or changed the scene: allows the next bubble after a tap on one. */
+  allowNext(): void {
+    this.m_isPauseBubble = false;
   }
 }
 

@@ -64,7 +64,13 @@ function startLessonAfter(row: GuideMissionRow | undefined): void {
   if (hasLesson) GameEventManager.event(GameEventType.GUIDE_OPEN, lesson);
 }
 
-/** The main missions, which lead the player through the game one chapter at a time. */
+/**
+ * The main missions, which lead the player through the game one chapter at a time.
+ *
+ * The client requests the missions of the current chapter after the login. The server sends them again whenever one of
+ * them changes. Each time, `recvGetMissionInfo` replaces `m_data`, and sends an event to the mission bar and the windows.
+ * The last mission of a chapter is unlocked when all others are claimed. Its claim opens the next chapter.
+ */
 export class GuideMissionLogic {
   /**
    * `infos` contains the missions of the current chapter in the order of their display, and `map` the same missions by

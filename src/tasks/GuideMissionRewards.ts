@@ -41,13 +41,22 @@ enum BarStyle {
   CONTINUED,
 }
 
+interface ChapterWithAward {
+  row: GuideMissionRow;
+  state: ChapterState;
+}
+
 /** The chapters with a big award, in order. Their states say which awards can be claimed. */
-function chaptersWithAward(): { row: GuideMissionRow; state: ChapterState }[] {
+function chaptersWithAward(): ChapterWithAward[] {
   const { arySatage: lastChapterFirst } = GuideMissionLogic;
   const chapters = [...(lastChapterFirst ?? [])].reverse();
   const currentChapter = GuideMissionLogic.currentChapter?.gp ?? 0;
   const claimedChapters = GuideMissionLogic.getMissionAryStage();
   // The player need not claim the last mission of the current chapter before its award.
+  const isFinalClaimable = () =>
+    GuideMissionLogic.getMissionArrInfo().some(
+      ({ defId, state }) => GuideMissionLogic.isFinal(defId) && state === MissionState.CLAIMABLE,
+    );
   const isCurrentCompleted = GuideMissionLogic.isFinalUnlocked && isFinalClaimable();
   return chapters.map((row) => ({
     row,
@@ -55,21 +64,18 @@ function chaptersWithAward(): { row: GuideMissionRow; state: ChapterState }[] {
   }));
 }
 
-/** Whether the player has accomplished the last mission of the current chapter and not claimed it yet. */
-const isFinalClaimable = (): boolean =>
-  GuideMissionLogic.getMissionArrInfo().some(
-    ({ defId, state }) => GuideMissionLogic.isFinal(defId) && state === MissionState.CLAIMABLE,
-  );
-
 export const hasAward = (): boolean => chaptersWithAward().some(({ state }) => state === ChapterState.CLAIMABLE);
 
 /**
  * Shows the big awards of the chapters along a road, five at a time. A hero stands at the award that the player has
  * reached.
+ *
+ * After each claim, `eventMissionUpdate` lets the hero walk to the next award. If that is in the next group of five,
+ * `playEnd` lets him leave the screen first, and `playEnd1` shows the new group, which he enters from the left.
  */
 export class GuideMissionRewards extends QF_Dialog<'GuideMission/Com_Rewards_Item'> {
-  private m_aryBar: ReturnType<typeof chaptersWithAward> = [];
-  /** Index in `m_aryBar` of the chapter whose group is shown. The window keeps it while it is closed. */
+  private m_aryBar: ChapterWithAward[] = [];
+  /** Index in `m_aryBar` of the player's next award, whose group is shown. The window keeps it while it is closed. */
   private currIdx = -1;
   /** Whether the animation of the change to the next group is running. */
   private playEnding = false;
@@ -104,49 +110,43 @@ export class GuideMissionRewards extends QF_Dialog<'GuideMission/Com_Rewards_Ite
     return true;
   }
 
-  override onHide(): void {
-    super.onHide();
-    this.stopPlayEnd();
-    this.figure.pause();
+  /**
+   * Shows the award that the player must claim next. The hero walks there, except when the window has just been opened
+   * (`isFirst`).
+   */
+  private eventMissionUpdate({ isFirst = false } = {}): void {
+    if (!GuideMissionLogic.getMissionArrInfo().length) {
+      this.closeInterface();
+      return;
+    }
+    // `playEnd1` updates the awards at the end of the animation.
+    if (this.playEnding) return;
+
+    const previousAward = this.currIdx;
+    this.updateAwards();
+    const hasAdvanced = !isFirst && this.currIdx !== previousAward;
+    const wasLastOfFive = (previousAward + 1) % CHAPTERS_PER_GROUP === 0;
+    if (hasAdvanced && wasLastOfFive) this.playEnd();
+    else this.showBar({ heroWalks: !isFirst });
   }
 
-  private eventMissionUpdate({ isFirst = false } = {}): void {
-    if (!GuideMissionLogic.getMissionArrInfo().length) this.closeInterface();
-    else if (!this.playEnding) this.showBar({ isFirst });
+  private updateAwards(): void {
+    this.m_aryBar = chaptersWithAward();
+    this.currIdx = nextAwardIndex(this.m_aryBar.map(({ state }) => state));
+  }
+
+  /** Shows the five awards of the group. The hero walks to his place there, or stands there at once. */
+  private showBar({ heroWalks }: { heroWalks: boolean }): void {
+    this.view.getChild('list_reward').numItems = CHAPTERS_PER_GROUP;
+    const hero = this.view.getChild('gp_ani');
+    Tween.clearAll(hero);
+    if (heroWalks) Tween.to(hero, { x: this.heroX }, hero.x === LEFT_OF_SCREEN ? ENTER_MS : WALK_MS);
+    else hero.x = this.heroX;
   }
 
   /** Index of the first chapter of the shown group. */
   private get groupStart(): number {
     return CHAPTERS_PER_GROUP * Math.floor(this.currIdx / CHAPTERS_PER_GROUP);
-  }
-
-  /**
-   * Shows the five awards with the first one that the player has not claimed yet. The hero walks there, except when the
-   * window has just been opened (`isFirst`).
-   */
-  private showBar({ isFirst }: { isFirst: boolean }): void {
-    const previousAward = this.currIdx;
-    this.m_aryBar = chaptersWithAward();
-    this.currIdx = nextAwardIndex(this.m_aryBar.map(({ state }) => state));
-    const hasAdvanced = !isFirst && this.currIdx !== previousAward;
-    const wasLastOfFive = (previousAward + 1) % CHAPTERS_PER_GROUP === 0;
-    // The animation moves on to the next five awards, and then calls this function again.
-    if (hasAdvanced && wasLastOfFive) this.playEnd();
-    else this.drawGroup({ heroWalks: !isFirst });
-  }
-
-  private drawGroup({ heroWalks }: { heroWalks: boolean }): void {
-    this.view.getChild('list_reward').numItems = CHAPTERS_PER_GROUP;
-    this.placeHero({ walks: heroWalks });
-  }
-
-  /** Places the hero at his award in the shown group, or lets him walk there. */
-  private placeHero({ walks }: { walks: boolean }): void {
-    const hero = this.view.getChild('gp_ani');
-    const x = this.heroX;
-    Tween.clearAll(hero);
-    if (!walks) hero.x = x;
-    else Tween.to(hero, { x }, hero.x === LEFT_OF_SCREEN ? ENTER_MS : WALK_MS);
   }
 
   /** Place of the award at which the hero stands, in the shown group. */
@@ -174,26 +174,19 @@ export class GuideMissionRewards extends QF_Dialog<'GuideMission/Com_Rewards_Ite
 
   /** Shows the next group. The hero enters it from the left. */
   private playEnd1(): void {
-    this.finishGroupChange();
+    this.stopPlayEnd();
     this.view.getChild('gp_ani').x = LEFT_OF_SCREEN;
-    this.showBar({ isFirst: false });
-  }
-
-  /** Ends the animation when the window is closed, so that the window opens with the next group. */
-  private stopPlayEnd(): void {
-    this.finishGroupChange();
-    if (GuideMissionLogic.getMissionArrInfo().length) this.showBar({ isFirst: true });
+    this.updateAwards();
+    this.showBar({ heroWalks: true });
   }
 
   /** Stops the animation and puts the curtain back beside the screen. */
-  private finishGroupChange(): void {
-    const hero = this.view.getChild('gp_ani');
+  private stopPlayEnd(): void {
     const curtain = this.view.getChild('img_bg');
-    Tween.clearAll(hero);
+    Tween.clearAll(this.view.getChild('gp_ani'));
     Tween.clearAll(curtain);
     this.playEnding = false;
     curtain.x = -curtain.width;
-    this.currIdx = nextAwardIndex(this.m_aryBar.map(({ state }) => state));
   }
 
   // Drawing and claiming the awards
@@ -205,26 +198,22 @@ export class GuideMissionRewards extends QF_Dialog<'GuideMission/Com_Rewards_Ite
     item.visible = !!chapter;
     if (!chapter) return;
     const { row, state } = chapter;
+
     const slot = item.getChild('btn_item');
     ComSlot.setComSlot(slot, splitList(row.bigAward)[0]).setOnClick(false);
     item.offAll(this);
     item.onClick(this, this.onClickBarItem, [place, slot]);
+
     // `describe` is a text such as "Chapter 1: Millbrook".
     const [number, name = ''] = row.describe.split(':');
     item.getChild('text_title').text = number;
     item.getChild('text_des').text = name.trim();
     item.setPage('c_type', state);
-    const isFirst = place === 0;
-    item.getChild('bar_reward').setPage('c_style', isFirst ? BarStyle.FIRST_OF_GROUP : BarStyle.CONTINUED);
-    this.showProgress(chapter, item);
-  }
 
-  /** Shows how many missions of the current chapter are claimed. The bars of other chapters are full or empty. */
-  private showProgress(
-    { row, state }: ReturnType<typeof chaptersWithAward>[number],
-    item: UiOf<'GuideMission/Com_Rewards_Item.list_reward_item'>,
-  ): void {
+    // The bar shows how many missions of the current chapter are claimed. The bars of other chapters are full or empty.
     const bar = item.getChild('bar_reward');
+    const isFirst = place === 0;
+    bar.setPage('c_style', isFirst ? BarStyle.FIRST_OF_GROUP : BarStyle.CONTINUED);
     const isCurrentChapter = GuideMissionLogic.currentChapter?.gp === row.gp;
     if (isCurrentChapter) {
       const missions = GuideMissionLogic.ordinaryMissions;
@@ -272,5 +261,16 @@ export class GuideMissionRewards extends QF_Dialog<'GuideMission/Com_Rewards_Ite
     super.resize();
     this.ground?.resize();
     if (this.currIdx >= 0 && !this.playEnding) this.view.getChild('gp_ani').x = this.heroX;
+  }
+
+  /** Ends a running change of the group, so that the window opens with the next group. */
+  override onHide(): void {
+    super.onHide();
+    this.stopPlayEnd();
+    if (GuideMissionLogic.getMissionArrInfo().length) {
+      this.updateAwards();
+      this.showBar({ heroWalks: false });
+    }
+    this.figure.pause();
   }
 }

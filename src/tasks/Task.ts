@@ -35,13 +35,12 @@ export function wantedTab(record: TaskDlgData | null, lastTab: number): number {
   return record.tab > 0 ? record.tab - 1 : TASK_TYPE.DAILY;
 }
 
-/** Adds UI packages to those of the dialog, so that they stay loaded as long as the dialog's own. */
-function keepLoadedWithDialog(packages: readonly string[]): void {
-  const dialogRow = ManageBasis.PanelManage.getPanelData(PanelManageIdx.TASK_DLG);
-  if (dialogRow) dialogRow.resName = [...new Set([...dialogRow.resName, ...packages])];
-}
-
-/** Dialog with all tasks that bring rewards. Each kind of task that is open to the player has a tab. */
+/**
+ * Dialog with all tasks that bring rewards. Each kind of task that is open to the player has a tab with a page of its
+ * own, which draws the tasks and claims their rewards. `taskTabs` describes the tabs.
+ *
+ * `switchTab` shows the page of a tab. A page that needs further UI packages appears when `showLoaded` is called.
+ */
 export class Task extends QF_Dialog<'Task/Task'> {
   m_aryShowTaskType: Tab[] = [];
   m_nTaskType = NONE;
@@ -86,16 +85,14 @@ export class Task extends QF_Dialog<'Task/Task'> {
     const otherTabs = this.m_aryShowTaskType.filter((tab) => tab !== shownTab);
     // While the first page is loading, no tab is shown yet.
     const isTabGone = this.m_nTaskType !== NONE && !taskTabs[shownTab].isOpen();
-    if (isTabGone && otherTabs.length) this.showOnly(otherTabs);
-    else this.drawTabs();
-  }
-
-  /** Shows only these tabs, and opens the first one. */
-  private showOnly(tabs: Tab[]): void {
-    this.m_aryShowTaskType = tabs;
+    if (!isTabGone || !otherTabs.length) {
+      this.drawTabs();
+      return;
+    }
+    this.m_aryShowTaskType = otherTabs;
     // The record with which the dialog was opened was meant for the old page.
     this.record = null;
-    this.switchTab(tabs[0]);
+    this.switchTab(otherTabs[0]);
   }
 
   private drawTabs(): void {
@@ -118,6 +115,7 @@ export class Task extends QF_Dialog<'Task/Task'> {
       ResourcesManager.inst.AddPackage(packages, Callback.of(this, this.showLoaded, [tab]));
       return;
     }
+
     this.leavePage();
     let page = this.m_mapTask.get(tab);
     if (!page) this.m_mapTask.set(tab, (page = make()));
@@ -134,7 +132,9 @@ export class Task extends QF_Dialog<'Task/Task'> {
     const { PanelManage } = ManageBasis;
     PanelManage.hidePanel(PanelManageIdx.COMMON_ONLOADING);
     const { packages = [] } = taskPages.get(tab)!;
-    keepLoadedWithDialog(packages);
+    // From now on they are packages of the dialog, so that they stay loaded as long as its own.
+    const dialogRow = PanelManage.getPanelData(PanelManageIdx.TASK_DLG);
+    if (dialogRow) dialogRow.resName = [...new Set([...dialogRow.resName, ...packages])];
     const areLoaded = ResourcesManager.inst.IsAddPackage(packages);
     if (PanelManage.IsPanelShow(PanelManageIdx.TASK_DLG) && areLoaded) this.switchTab(tab);
   }

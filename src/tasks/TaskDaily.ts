@@ -57,7 +57,10 @@ enum ListTab {
 
 /**
  * The daily tasks with the reward boxes for their points, and the tasks of the war order (levels with free and paid
- * rewards).
+ * rewards). Two tabs switch between these lists. `refresh` fills the shown one after each change.
+ *
+ * A claimed daily task disappears after the animation of its rewards, see `TaskListPage`. Claimed tasks of the war order
+ * stay in the list.
  */
 export class TaskDaily extends TaskListPage<'Task/TaskDaily'> {
   /** Points that each reward box needs. */
@@ -144,9 +147,10 @@ export class TaskDaily extends TaskListPage<'Task/TaskDaily'> {
   /** Draws a daily task or a task of the war order. */
   protected override draw(index: number, item: TaskItem): void {
     const task = this.m_aryTaskData[index];
-    const { temMission: row } = task;
+    const { nStatus, temMission: row } = task;
     const type = Number(row.type);
     const isWarOrder = task.nType === WAR_ORDER_TASK;
+
     // The daily task for owners of the life card shows a hero.
     drawPicture(item, row, { isHero: !isWarOrder && type === LIFE_CARD });
     const isBuildingTask = isWarOrder && type === BUILDING_TYPE;
@@ -154,22 +158,18 @@ export class TaskDaily extends TaskListPage<'Task/TaskDaily'> {
     const goal = isBuildingTask ? row.times.split(',').at(-1) : row.times;
     drawTexts(item, row.name, progressText(task), ComFunConfig.formate(row.desc, goal));
     drawRewards(item, row.rewards);
-    this.drawTaskButton(task, item);
-    if (isWarOrder) this.animateClaimedWarOrderTask(task, item);
-    else this.animateClaimed(task, item);
-  }
 
-  /** The button claims a reached task. For an open one, it leads to a panel where the player can do the task. */
-  private drawTaskButton(task: TaskData, item: TaskItem): void {
-    const { nStatus, temMission: row } = task;
-    const isWarOrder = task.nType === WAR_ORDER_TASK;
-    const needsPurchase = (isWarOrder ? PURCHASE_TYPES : PAID_CARDS).includes(Number(row.type));
+    // The button claims a reached task. For an open one, it leads to a panel where the player can do the task.
+    const needsPurchase = (isWarOrder ? PURCHASE_TYPES : PAID_CARDS).includes(type);
     drawButton(item, nStatus, needsPurchase ? RECHARGE_TEXT : Text.GO);
     const button = item.getChild('btn_ok');
     const leadsToPanel = !!row.pl_id;
     button.visible = nStatus !== OPEN || leadsToPanel;
     button.offAll(this);
     button.onClick(this, isWarOrder ? this.pressWarOrderTask : this.pressDailyTask, [task]);
+
+    if (isWarOrder) this.animateClaimedWarOrderTask(task, item);
+    else this.animateClaimed(task, item);
   }
 
   /** Claimed tasks of the war order stay in the list. Their rewards are animated once, after the player's claim. */

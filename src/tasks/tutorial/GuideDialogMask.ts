@@ -12,7 +12,8 @@ import { UiPackage } from '../../engine/ui/UiPackage';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import type { GuideDialogMaskData } from './GuideDialogMaskData';
 import { FIRST_SKIPPABLE_STEP } from './starts';
-import { FIELD, localMiddleOf } from './targets';
+import { localMiddleOf } from './reach';
+import { FIELD } from './targets';
 
 /** Number of taps on the hidden button `btn_jumpG` that skip the lesson. */
 const TAPS_TO_SKIP = 10;
@@ -45,7 +46,12 @@ enum Side {
   ABOVE,
 }
 
-/** Dims the whole screen except one target. Only this target can be tapped. */
+/**
+ * Dims the whole screen except one target. Only this target can be tapped.
+ *
+ * `GuideRunManage` opens the mask for each step that asks for a tap, and then calls `action` ten times a second, because
+ * the target may move. A tap closes the mask, and `fakeMouseClick` passes it on to the target.
+ */
 export class GuideDialogMask extends QF_Window<'Guide/GuideMask'> {
   static inst: GuideDialogMask | null = null;
 
@@ -83,19 +89,17 @@ export class GuideDialogMask extends QF_Window<'Guide/GuideMask'> {
     // Makes `action` place the hole even if the target is where the last one was.
     this.lastPlace = '';
     this.view.getChild('img_markBg').alpha = record.maskAlpha / 100;
-    this.offerToSkipLater(record.step);
+
+    // After a while, a button to skip the lesson appears, except in the first steps of the tutorial.
+    const skipButton = this.view.getChild('btn_jump');
+    skipButton.visible = false;
+    if (record.step >= FIRST_SKIPPABLE_STEP)
+      timer.once(SysGameConfig.GUIDE_GUIDEMASK_TIME, this, () => void (skipButton.visible = true));
+
     // Features send this event to close the mask when the player has used them.
     GameEventManager.on(GameEventType.GUIDE_PLAYANIMATION, this, this.onClickAlpha);
     this.m_comCom = record.com;
     return true;
-  }
-
-  /** After a while, a button to skip the lesson appears, except in the first steps of the tutorial. */
-  private offerToSkipLater(step: number): void {
-    const skipButton = this.view.getChild('btn_jump');
-    skipButton.visible = false;
-    if (step >= FIRST_SKIPPABLE_STEP)
-      timer.once(SysGameConfig.GUIDE_GUIDEMASK_TIME, this, () => void (skipButton.visible = true));
   }
 
   /**
@@ -106,7 +110,7 @@ export class GuideDialogMask extends QF_Window<'Guide/GuideMask'> {
     this.action();
   }
 
-  /** Places the hole over the target. Called repeatedly, because the target may move. */
+  /** Places the hole, its frame and the arrow at the target, if the target has moved or is a new one. */
   action(target: UiObject | null = this.m_comCom): void {
     this.m_comCom = target;
     if (!target) return;
@@ -173,23 +177,10 @@ export class GuideDialogMask extends QF_Window<'Guide/GuideMask'> {
     view.getChild('window').visible = !isHoleClosed;
     const litPicture = view.getChild('lod_building');
     litPicture.visible = isHoleClosed;
-    if (isHoleClosed) this.copyPicture(target as UiComponent, litPicture);
-  }
-
-  /** Shows the picture of a building a second time, at the same place but above the dark layer. */
-  private copyPicture(building: UiComponent, copy: UiLoader): void {
-    const picture = building.findChild('lod_icon') as UiLoader;
-    copy.url = picture.url;
-    placeAt(copy, this.toLocal(picture, { x: 0, y: 0, width: picture.width, height: picture.height }));
-  }
-
-  /** The side that the step asks for, otherwise the first side with enough space. */
-  private arrowSide({ x, y, height }: Rect): Side {
-    const [wantedSide] = this.record.arrow.split(':');
-    if (wantedSide !== '') return Number(wantedSide);
-    if (y > SPACE_FOR_ARROW) return Side.ABOVE;
-    if (y + height < this.view.height - SPACE_FOR_ARROW) return Side.BELOW;
-    return x > SPACE_FOR_ARROW ? Side.LEFT : Side.RIGHT;
+    if (!isHoleClosed) return;
+    const picture = (target as UiComponent).findChild('lod_icon') as UiLoader;
+    litPicture.url = picture.url;
+    placeAt(litPicture, this.toLocal(picture, { x: 0, y: 0, width: picture.width, height: picture.height }));
   }
 
   /** Places the arrow beside the middle of the hole. */
@@ -204,6 +195,15 @@ export class GuideDialogMask extends QF_Window<'Guide/GuideMask'> {
     else if (side === Side.BELOW) arrow.setXY(middleX, y + height + gap);
     else if (side === Side.LEFT) arrow.setXY(x - gap, middleY);
     else arrow.setXY(x + width + gap, middleY);
+  }
+
+  /** The side that the step asks for, otherwise the first side with enough space. */
+  private arrowSide({ x, y, height }: Rect): Side {
+    const [wantedSide] = this.record.arrow.split(':');
+    if (wantedSide !== '') return Number(wantedSide);
+    if (y > SPACE_FOR_ARROW) return Side.ABOVE;
+    if (y + height < this.view.height - SPACE_FOR_ARROW) return Side.BELOW;
+    return x > SPACE_FOR_ARROW ? Side.LEFT : Side.RIGHT;
   }
 
   /** Closes the window without ending the step. */

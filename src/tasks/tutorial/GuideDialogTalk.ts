@@ -13,7 +13,7 @@ import { QF_SoundManager } from '../../ui/framework/QF_SoundManager';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { SkeletonTemplet } from '../../ui/framework/SkeletonTemplet';
 import { type GuideDialogTalkData, TalkType } from './GuideDialogTalkData';
-import { middleOf } from './targets';
+import { middleOf } from './reach';
 
 const NAME_PLACEHOLDER = '{name}';
 /** The panel with the text hides the speaker below the chest. */
@@ -36,7 +36,13 @@ enum Side {
 }
 type HeroSide = Side.LEFT | Side.RIGHT;
 
-/** Window in which a hero speaks. A tap anywhere continues the tutorial. */
+/**
+ * Window in which a hero speaks, in the tutorial and in battles. The text is either a speech beside the hero's figure or
+ * a small tip over another panel. A tap anywhere runs the callbacks of the record, which continue the tutorial or the
+ * conversation.
+ *
+ * The window can be opened again while it is open. The hero who spoke before then stays on the screen as the listener.
+ */
 export class GuideDialogTalk extends QF_Window<'Guide/GuideDialog'> {
   private record!: GuideDialogTalkData;
   private readonly holders = [this.view.getChild('lod_spine_pos1'), this.view.getChild('lod_spine_pos2')];
@@ -61,8 +67,13 @@ export class GuideDialogTalk extends QF_Window<'Guide/GuideDialog'> {
     super.onDisplay(record);
     this.setMaskClick(false);
     this.record = record;
-    this.ignoreTapsUntilDrawn();
-    this.setMaskAlpha(this.maskOpacity);
+    // `onTap` ignores taps until shortly after the text was drawn.
+    this.shownSince = Infinity;
+    timer.frameOnce(1, this, this.markShown);
+
+    // Steps of the tutorial give the opacity in percent, other callers as a fraction.
+    const { maskAlpha } = record;
+    this.setMaskAlpha(maskAlpha < 1 ? maskAlpha : maskAlpha / 100);
     const isTip = record.type === TalkType.TIP;
     this.view.setPage('c_personality', record.type);
     // A tap on a tip also reaches the panel below it.
@@ -71,11 +82,16 @@ export class GuideDialogTalk extends QF_Window<'Guide/GuideDialog'> {
     if (isTip) this.showTip(text);
     else this.showSpeech(text);
     this.frame();
+
     if (record.audio > 0) {
       QF_SoundManager.stopAllSound();
       QF_SoundManager.playSound(SoundType.GUIDE, record.audio);
     }
     return true;
+  }
+
+  private markShown(): void {
+    this.shownSince = timer.now;
   }
 
   /** A tip explains the panel below it. The tap that continues also presses that panel. */
@@ -124,14 +140,12 @@ export class GuideDialogTalk extends QF_Window<'Guide/GuideDialog'> {
     this.turnFigure(listenerSide, SPEAKER_SCALE * LISTENER_FACTOR);
   }
 
-  private isThere(side: HeroSide, hero: number): boolean {
-    const figure = this.figures[side];
-    return figure?.hero === hero && !!figure.skeleton;
-  }
-
   /** Lets a hero enter the screen from his side, unless he is there already. Returns false while his figure is loading. */
   private showFigure(side: HeroSide, hero: number): boolean {
-    if (this.isThere(side, hero)) return true;
+    const shown = this.figures[side];
+    const isThere = shown?.hero === hero && !!shown.skeleton;
+    if (isThere) return true;
+
     this.removeFigure(side);
     const skeleton = hero ? SkeletonTemplet.inst.createSkeleton(hero) : null;
     this.figures[side] = { hero, skeleton };
@@ -170,23 +184,6 @@ export class GuideDialogTalk extends QF_Window<'Guide/GuideDialog'> {
     const height = subject.height * scale + FRAME_MARGIN;
     const area = { x: middle.x - width / 2, y: middle.y - height / 2, width, height };
     Tween.to(shrinkFrame, area, FRAME_ANIMATION_MS, Ease.quadOut);
-  }
-
-  /** Steps of the tutorial give the opacity in percent, other callers as a fraction. */
-  private get maskOpacity(): number {
-    const { maskAlpha } = this.record;
-    const isFraction = maskAlpha < 1;
-    return isFraction ? maskAlpha : maskAlpha / 100;
-  }
-
-  /** Taps are ignored until shortly after the text was drawn, see `onTap`. */
-  private ignoreTapsUntilDrawn(): void {
-    this.shownSince = Infinity;
-    timer.frameOnce(1, this, this.markShown);
-  }
-
-  private markShown(): void {
-    this.shownSince = timer.now;
   }
 
   /** A tap closes the text and continues what has opened it: a step of the tutorial, or a conversation in a battle. */

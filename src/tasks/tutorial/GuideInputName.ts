@@ -41,7 +41,10 @@ enum NamePage {
   PRICE,
 }
 
-/** Window in which the player chooses his name: once in the tutorial, later only by using an item. */
+/**
+ * Window in which the player chooses his name: once in the tutorial, together with his portrait, and later only by using
+ * an item. The window suggests random names. `changeSuccess` closes it when the server has accepted the name.
+ */
 export class GuideInputName extends QF_Window<'Guide/GuideInputName'> {
   private record: GuideInputNameData | null = null;
   private readonly input = this.view.getChild('text_input');
@@ -81,32 +84,25 @@ export class GuideInputName extends QF_Window<'Guide/GuideInputName'> {
     const { view } = this;
     view.getChild('com_window').getChild('btn_close').visible = !inTutorial;
     view.setPage('c_cost', inTutorial ? NamePage.PORTRAITS : NamePage.PRICE);
-    this.showPortraits();
+
+    const heroIds = Object.values(HeroData.getHero()).map(({ id }) => id);
+    this.portraitHeroes = heroIds.filter((id) => id !== TEACHER);
+    const portraits = view.getChild('lst_head');
+    portraits.numItems = this.portraitHeroes.length;
+    portraits.selectedIndex = this.portraitHeroes.indexOf(CharData.getHeadId);
     this.showPrice();
+
     // Unblocks taps: the tutorial blocks them between two steps.
     GameEventManager.event(GameEventType.GUIDE_HIDE_MASK);
-    // Removes old data that the device has stored under the id of a new player.
-    this.clearStorage();
+    // Removes old data that the device has stored under the id of a new player. Above level 1, nothing is removed.
+    GameLocalStorage.clearByPlayerUid(CharData.playerUid);
+    // `clearByPlayerUid` may have removed the number of logins. A player in the tutorial has logged in for the first time.
+    if (inTutorial) GameLocalStorage.setItem(LoginLogic.PLAYER_LOGIN_NUM, 1);
+
     GameEventManager.on(GameEventType.PLAYER_NAME_CHANGE_SUCCESS, this, this.changeSuccess);
     this.input.editable = !CharData.isDisableTextFun();
     this.suggestName();
     return true;
-  }
-
-  private showPortraits(): void {
-    const heroIds = Object.values(HeroData.getHero()).map(({ id }) => id);
-    this.portraitHeroes = heroIds.filter((id) => id !== TEACHER);
-    const portraits = this.view.getChild('lst_head');
-    portraits.numItems = this.portraitHeroes.length;
-    portraits.selectedIndex = this.portraitHeroes.indexOf(CharData.getHeadId);
-  }
-
-  /** Removes what the device has stored under the id of a new player. Above level 1, nothing is removed. */
-  private clearStorage(): void {
-    GameLocalStorage.clearByPlayerUid(CharData.playerUid);
-    // Stores the number of logins again, because `clearByPlayerUid` may have removed it. A player in the tutorial has
-    // logged in for the first time.
-    if (SysGameConfig.GUIDE_ONGOING) GameLocalStorage.setItem(LoginLogic.PLAYER_LOGIN_NUM, 1);
   }
 
   /** Focuses the field, so that typing replaces the suggested name. */
@@ -127,9 +123,18 @@ export class GuideInputName extends QF_Window<'Guide/GuideInputName'> {
     this.showPrice();
   }
 
-  override onHide(): void {
-    log('sd-取名弹框关闭-取名完成');
-    super.onHide();
+  /** Suggests a random name without forbidden words. */
+  private suggestName(): void {
+    if (!this.nameParts.length) this.nameParts = readNameParts();
+    let name = '';
+    for (let roll = 0; roll < MOST_ROLLS && (!name || TemplateReader.hasBadWord(name)); roll++)
+      name = rollName(this.nameParts);
+    this.input.suggest(name);
+    log('sd-取名弹框-随机名字');
+  }
+
+  onClickDice(): void {
+    this.suggestName();
   }
 
   /** Sends the name and, in the tutorial, the portrait. */
@@ -148,20 +153,7 @@ export class GuideInputName extends QF_Window<'Guide/GuideInputName'> {
     GuideLogic.doSendRegisterName(name);
   }
 
-  onClickDice(): void {
-    this.suggestName();
-  }
-
-  /** Suggests a random name without forbidden words. */
-  private suggestName(): void {
-    if (!this.nameParts.length) this.nameParts = readNameParts();
-    let name = '';
-    for (let roll = 0; roll < MOST_ROLLS && (!name || TemplateReader.hasBadWord(name)); roll++)
-      name = rollName(this.nameParts);
-    this.input.suggest(name);
-    log('sd-取名弹框-随机名字');
-  }
-
+  /** The server has accepted the name: continues with what has opened the window. */
   changeSuccess(): void {
     const { record } = this;
     this.closeInterface();
@@ -172,6 +164,11 @@ export class GuideInputName extends QF_Window<'Guide/GuideInputName'> {
   /** The window stays open until the player has a name. */
   override closeInterface(): void {
     if (CharData.charName) super.closeInterface();
+  }
+
+  override onHide(): void {
+    log('sd-取名弹框关闭-取名完成');
+    super.onHide();
   }
 }
 

@@ -3,7 +3,8 @@ import type { GuideRow } from './GuideLogic';
 import { GuideType } from './GuideType';
 import { isFighting } from './sight';
 import { isInWindow, isOnMap, isPointing, stepsFrom } from './steps';
-import { findReachable, missionAt } from './targets';
+import { findReachable } from './reach';
+import { missionAt } from './targets';
 
 // Where the tutorial continues when the player has not followed its steps.
 

@@ -3,7 +3,8 @@ import { isAtHomeOrMap, mayInterrupt } from '../../core/mayInterrupt';
 import { PanelManageIdx as P } from '../../core/PanelManageIdx';
 import { Requests } from '../../core/Requests';
 import { SceneType } from '../../core/SceneType';
-import { findReachable, hasNothingToClaim } from './targets';
+import { findReachable } from './reach';
+import { hasNothingToClaim } from './targets';
 
 const NOTICES = [P.PLAYER_UPLEVEL, P.FUNCTION_OPEN, P.MAP_PEOPLERTRIBUTE, P.COMMON_MESSAGEBOX];
 

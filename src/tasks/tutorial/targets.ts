@@ -4,12 +4,10 @@ import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
 import { PanelManageIdx as P } from '../../core/PanelManageIdx';
 import { SceneType } from '../../core/SceneType';
-import { stage } from '../../engine/Stage';
 import { UiComponent } from '../../engine/ui/UiComponent';
 import { UiList } from '../../engine/ui/UiList';
 import type { UiObject } from '../../engine/ui/UiObject';
 import { CharData } from '../../player/CharData';
-import { GameUI } from '../../ui/framework/GameUI';
 import { GuideMissionData } from '../GuideMissionData';
 import { TaskLogic } from '../TaskLogic';
 import { GuideSceneIdx } from './GuideSceneIdx';
@@ -116,66 +114,6 @@ export function findTarget(address: string): UiObject | null {
 /** The name or id in a part of an address, which may be followed by a field: "name|field|value". */
 const withoutField = (part: string) => part.split('|')[0];
 
-/** Id of the mission that the address lets the player claim, or 0. */
-export const missionAt = (address: string): number =>
-  address.startsWith(MISSION_ADDRESS) ? Number(address.slice(MISSION_ADDRESS.length)) : 0;
-
-/** Whether the address is that of a city on the world map. */
-export const isCity = (address: string): boolean =>
-  address === 'CLICK_MAX_CITY' || address.startsWith(`${GuideSceneIdx.SCENE_WMAP}:`);
-
-/** Whether the address is a mission or daily task that can't be claimed. A tap on it would open another panel. */
-export const hasNothingToClaim = (address: string): boolean =>
-  address.startsWith(FIRST_DAILY_TASK)
-    ? !TaskLogic.isDailyClaimable()
-    : missionAt(address) > 0 && !GuideMissionData.isClaimable(missionAt(address));
-
-function moveHomeTo(building: string): void {
-  // The ring of buttons is open around a building that is already in view.
-  const isInView = building === BUILDING_RING;
-  if (!isInView) GameEventManager.event(GameEventType.BUILD_SEE_BUILD, Number(withoutField(building)));
-}
-
-function moveFieldMapTo(index: number): void {
-  const object = ManageBasis.classes.ResouMapData.lessonOf(FIELD_OBJECTS[index]);
-  if (object) ManageBasis.classes.TiledResouMap.MapJumpToCoordinatePoint(object.x, object.y);
-}
-
-/**
- * Scrolls a building, a city or an object of the field map into view, so that `findTarget` finds it. Other targets need
- * no scrolling.
- */
-export function bringIntoView(address: string): void {
-  const [place, firstPart, secondPart] = address.split(':');
-  switch (place) {
-    // "home:building", "home:building|field|value" or "home:funWnd:button"
-    case GuideSceneIdx.SCENE_HOME:
-      moveHomeTo(firstPart);
-      break;
-    // "wmap:City:id"
-    case GuideSceneIdx.SCENE_WMAP:
-      moveMapTo(Number(secondPart));
-      break;
-    // "rmap:field:index"
-    case GuideSceneIdx.SCENE_RMAP:
-      moveFieldMapTo(Number(secondPart));
-      break;
-    // The next city of the campaign.
-    case 'CLICK_MAX_CITY':
-      moveMapTo(ManageBasis.classes.WorldMapData.getMaxCityId());
-      break;
-    // A city with an office that no player holds.
-    case 'FREE_POST_CITY':
-      moveMapTo(ManageBasis.CityData.getFreeCityId() ?? FIRST_CITY);
-  }
-}
-
-/** Moves the world map to a city at once, without an animation. */
-function moveMapTo(city: number): void {
-  const isAnimated = false;
-  ManageBasis.WorldMap.inst?.MoveToCity(city, isAnimated);
-}
-
 /**
  * A button of the main interface, "button" or "button|field|value". Several groups have buttons with the same name: there
  * the address is "button|group".
@@ -191,12 +129,8 @@ function inMainInterface(place: string, part: string): UiObject | null {
 function inCity(part: string, button: string): UiObject | null {
   const [building, field = '', value = ''] = part.split('|');
   if (building === BUILDING_RING) return child(panel(P.HOME_MAP)?.getBuildFunWindow()?.m_comLayer, button);
-  return buildingNode(Number(building), field, value);
-}
 
-/** A building in the player's city. */
-function buildingNode(id: number, field: string, value: string): UiObject | null {
-  const plot = ManageBasis.classes.BuildData.getBuildInfoByBuildID(id);
+  const plot = ManageBasis.classes.BuildData.getBuildInfoByBuildID(Number(building));
   const found = (plot && panel(P.HOME_MAP)?.m_mapBuildObj.get(plot.landID)) ?? null;
   // With `isForce`, the building reacts even while taps on buildings are disabled.
   if (found) found.data = { isForce: true };
@@ -210,50 +144,38 @@ function inTavern(holder: 'com_pub' | 'com_army', name: string): UiObject | null
   return child(page?.m_comBase, name);
 }
 
-/** In the edition for which `isSmallGame` is true, the close button of a window is `btn_close_2`. */
-const closeButtonName = (name: string) => (name === 'btn_close' && CharData.isSmallGame() ? 'btn_close_2' : name);
-
 /**
  * Follows a path in an open panel. Its parts are names of children and numbers of list rows, as in
  * "lst_content:0:btn_ok". The last two parts may name a row by the id of its entry, as in
  * "lst_uptabHero:HeroSelectTab:20300".
  */
 function findInPanel(panelPart: string, path: string[]): UiObject | null {
-  let found = startOfPath(panelPart);
+  // "id", or "id_1" to begin at the panel itself instead of its UI component.
+  const [id, startsAtPanel] = panelPart.split('_');
+  const host = ManageBasis.PanelManage.IsPanelShow(id) ? ManageBasis.PanelManage.getPanelById(id, false) : null;
+  let found: UiObject | null = (startsAtPanel === '1' ? host : host?.m_comBase) ?? null;
+
   for (const [i, part] of path.entries()) {
     if (!found) return null;
     // "name", or "name|field|value" to set a property of the object too.
     const [name, field = '', value = ''] = part.split('|');
-    const isFollowedByEntryId = Object.hasOwn(ROW_INDEX, name);
-    if (found instanceof UiList && isFollowedByEntryId) return rowOfEntry(found, name, Number(path[i + 1]));
-    found = found instanceof UiList ? rowOrList(found, name) : childOrPage(found as UiComponent, name);
+    if (found instanceof UiList) {
+      const isFollowedByEntryId = Object.hasOwn(ROW_INDEX, name);
+      if (isFollowedByEntryId) return found.rowAt(ROW_INDEX[name](Number(path[i + 1])) ?? -1);
+      // A part that is no number means the list itself.
+      const isRowNumber = /^\d+$/.test(name);
+      if (isRowNumber) found = found.rowAt(Number(name));
+    } else found = childOrPage(found as UiComponent, name);
     setProperty(found, field, value);
   }
   return found;
 }
 
-/** The row that shows an entry, such as a hero. `kind` is a key of `ROW_INDEX`. */
-const rowOfEntry = (list: UiList, kind: string, entryId: number) => list.rowAt(ROW_INDEX[kind](entryId) ?? -1);
-
-/**
- * The UI component of an open panel. `panelPart` is the id of the panel. With "_1" behind the id, the path begins at the
- * panel itself.
- */
-function startOfPath(panelPart: string): UiObject | null {
-  const [id, startsAtPanel] = panelPart.split('_');
-  const host = ManageBasis.PanelManage.IsPanelShow(id) ? ManageBasis.PanelManage.getPanelById(id, false) : null;
-  return (startsAtPanel === '1' ? host : host?.m_comBase) ?? null;
-}
-
-/** The row with this number. A part that is no number means the list itself. */
-function rowOrList(list: UiList, part: string): UiObject | null {
-  const isRowNumber = /^\d+$/.test(part);
-  return isRowNumber ? list.rowAt(Number(part)) : list;
-}
-
 /** The child with this name. For a page, the component that contains its children. */
 function childOrPage(parent: UiComponent, name: string): UiObject | null {
-  const found = child(parent, closeButtonName(name)) ?? child(parent, name);
+  // In the edition for which `isSmallGame` is true, the close button of a window has another name.
+  const isOtherCloseButton = name === 'btn_close' && CharData.isSmallGame();
+  const found = child(parent, isOtherCloseButton ? 'btn_close_2' : name) ?? child(parent, name);
   return (found as { m_comBase?: UiComponent } | null)?.m_comBase ?? found;
 }
 
@@ -263,51 +185,58 @@ function setProperty(target: UiObject | null, field: string, value: string): UiO
   return target;
 }
 
-/** The target of a step, or null while the player can't tap it. */
-export function findReachable(address: string): UiObject | null {
-  const target = findTarget(address);
-  return target && isReachable(target) ? target : null;
+// What else an address says
+
+/** Id of the mission that the address lets the player claim, or 0. */
+export const missionAt = (address: string): number =>
+  address.startsWith(MISSION_ADDRESS) ? Number(address.slice(MISSION_ADDRESS.length)) : 0;
+
+/** Whether the address is that of a city on the world map. */
+export const isCity = (address: string): boolean =>
+  address === 'CLICK_MAX_CITY' || address.startsWith(`${GuideSceneIdx.SCENE_WMAP}:`);
+
+/** Whether the address is a mission or daily task that can't be claimed. A tap on it would open another panel. */
+export const hasNothingToClaim = (address: string): boolean =>
+  address.startsWith(FIRST_DAILY_TASK)
+    ? !TaskLogic.isDailyClaimable()
+    : missionAt(address) > 0 && !GuideMissionData.isClaimable(missionAt(address));
+
+/**
+ * Scrolls a building, a city or an object of the field map into view, so that `findTarget` finds it. Other targets need
+ * no scrolling.
+ */
+export function bringIntoView(address: string): void {
+  const [place, firstPart, secondPart] = address.split(':');
+  switch (place) {
+    // "home:building", "home:building|field|value" or "home:funWnd:button"
+    case GuideSceneIdx.SCENE_HOME: {
+      // The ring of buttons is open around a building that is already in view.
+      const isInView = firstPart === BUILDING_RING;
+      if (!isInView) GameEventManager.event(GameEventType.BUILD_SEE_BUILD, Number(withoutField(firstPart)));
+      break;
+    }
+    // "wmap:City:id"
+    case GuideSceneIdx.SCENE_WMAP:
+      moveMapTo(Number(secondPart));
+      break;
+    // "rmap:field:index"
+    case GuideSceneIdx.SCENE_RMAP: {
+      const object = ManageBasis.classes.ResouMapData.lessonOf(FIELD_OBJECTS[Number(secondPart)]);
+      if (object) ManageBasis.classes.TiledResouMap.MapJumpToCoordinatePoint(object.x, object.y);
+      break;
+    }
+    // The next city of the campaign.
+    case 'CLICK_MAX_CITY':
+      moveMapTo(ManageBasis.classes.WorldMapData.getMaxCityId());
+      break;
+    // A city with an office that no player holds.
+    case 'FREE_POST_CITY':
+      moveMapTo(ManageBasis.CityData.getFreeCityId() ?? FIRST_CITY);
+  }
 }
 
-/** Whether a tap on the centre of the target reaches it. */
-function isReachable(target: UiObject): boolean {
-  // Objects on the field map are not enabled themselves: the map handles their taps.
-  const takesTaps = target.enabled || target.name === FIELD;
-  if (!target.effectivelyVisible || !takesTaps) return false;
-  const { x, y } = middleOf(target);
-  const isOnScreen = x >= 0 && y >= 0 && x <= stage.width && y <= stage.height;
-  if (!isOnScreen) return false;
-  // Objects of the same panel may cover the target, so only test whether the tap reaches this panel.
-  const isPanelTouched = touchedWithoutTutorial(x, y).includes(panelOrSceneOf(target).node);
-  return isPanelTouched;
-}
-
-/** Objects that a tap would reach if the tutorial's own layer were not there. */
-function touchedWithoutTutorial(x: number, y: number): ReturnType<typeof stage.input.hitPath> {
-  GameUI.guideLayer.touchable = false;
-  const touchedObjects = stage.input.hitPath(x, y);
-  GameUI.guideLayer.touchable = true;
-  return touchedObjects;
-}
-
-/** The panel or scene to which an object belongs. */
-function panelOrSceneOf(target: UiObject): UiObject {
-  let panelOrScene = target;
-  while (panelOrScene.parent && !isLayer(panelOrScene.parent)) panelOrScene = panelOrScene.parent;
-  return panelOrScene;
-}
-
-/** Whether the object is a layer that contains panels or scenes. */
-const isLayer = ({ name, parent }: UiObject) => parent?.name === 'GameUI' || name === 'SceneManage';
-
-/** The centre of the target on the stage. */
-export function middleOf(target: UiObject): { x: number; y: number } {
-  const { x, y } = localMiddleOf(target);
-  return target.localToStage(x, y);
-}
-
-/** The centre of the target in its own coordinates, which begin at its anchor. */
-export function localMiddleOf(target: UiObject): { x: number; y: number } {
-  const [anchorX, anchorY] = target.pivotAsAnchor ? [target.pivotX, target.pivotY] : [0, 0];
-  return { x: target.width * (0.5 - anchorX), y: target.height * (0.5 - anchorY) };
+/** Moves the world map to a city at once, without an animation. */
+function moveMapTo(city: number): void {
+  const isAnimated = false;
+  ManageBasis.WorldMap.inst?.MoveToCity(city, isAnimated);
 }
