@@ -1,5 +1,4 @@
 import { readFileSync, writeFileSync } from 'node:fs';
-import { siegeOf } from '../server/battle/battles';
 import { row, table } from '../server/core/tables';
 import { strongestTeam } from '../server/heroes/teams';
 import { battleRands, npcTeam, type NpcTeam } from '../src/battle/rules';
@@ -13,6 +12,7 @@ import { fightUntilLoss, useAllBooks } from './pace/firstLoss';
 import type { Bot } from './pace/Bot';
 import { openWorld } from './pace/world';
 import { defendersOf } from '../server/campaign/campaignBattles';
+import { siegeOf } from '../server/battle/battleSetup';
 
 /**
  * Computes the strength of the campaign's opponents and writes it into the tables: `npx tsx tools/campaign.ts`. Teams

@@ -88,6 +88,7 @@ on('ProtoActivity_ActivityGetLOLRewardReq', ({ type, id, heroId }, context) => {
   const members = splitList(couple.hero).map(Number);
   const ownsHero = (hero: number) =>
     Object.values(heroesOf(context.player)).some(({ id: ownHero }) => ownHero === hero);
+
   let rewardStr: string;
   if (type === REGISTER) {
     const registered = couples.registered[id] ?? [];
@@ -100,6 +101,7 @@ on('ProtoActivity_ActivityGetLOLRewardReq', ({ type, id, heroId }, context) => {
     couples.complete.push(id);
     rewardStr = couple.rewards;
   }
+
   couples.score += POINTS_PER_CLAIM;
   give(context, rewardStr);
   return { rewardStr, ...couplesInfo(couples) };

@@ -3,6 +3,8 @@ import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
 import { need } from '../core/Refusal';
 
+// Battles that players can watch again. Only the newest are kept.
+
 /** Number of battles in the common list of replays. A new battle replaces the oldest one. */
 const MOST_KEPT = 2000;
 /** Number of battles in each separate list of replays, see `keepApart`. */

@@ -25,7 +25,8 @@ import { mailboxOf } from '../social/mails';
 import { deedCountsOf, Deed } from '../tasks/deeds';
 import '../tasks/tasks';
 import { fighter } from '../testing/fighter';
-import { onBattle, openStage } from './battles';
+import { onBattle } from './battles';
+import { openStage } from './battleSetup';
 
 type Lord = ReturnType<typeof fighter>;
 

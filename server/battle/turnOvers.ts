@@ -9,6 +9,8 @@ import { give, ITEM, pay } from '../player/rewards';
 import { setting } from '../core/tables';
 import { hasGlory } from '../shop/privilege';
 
+// Reward cards after a victory: the player turns over some of them free of charge, and can pay for the others.
+
 /** Reward cards that the player may turn over. `cards` holds their rewards, `taken` the number already turned. */
 interface TurnOver {
   type: number;

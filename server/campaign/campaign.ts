@@ -184,6 +184,7 @@ on('ProtoInstance_InstanceMopupInstReq', ({ instId, num, itemInfo }, context) =>
     stage && num > 0 && citiesOf(player)[cityOfStage(instId)]?.heroStars[placeOfStage(instId)],
     Text.STAGES_BEFORE_FIRST,
   );
+
   const drop = parseRewards(stage.rewards_show1);
   const [item, missing] = itemInfo.split(':').map(Number);
   const each = drop.find((piece) => piece.id === item)?.count ?? 0;
@@ -194,6 +195,7 @@ on('ProtoInstance_InstanceMopupInstReq', ({ instId, num, itemInfo }, context) =>
     each ? Math.ceil(missing / each) : MOST_SWEEPS,
     MOST_SWEEPS,
   );
+
   need(count > 0, Text.NOT_ENOUGH);
   pay(context, `3:${FOOD}:${food * count}`);
   give(context, drop.map((piece) => `${piece.type}:${piece.id}:${piece.count * count}`).join(','));

@@ -3,7 +3,7 @@ import { DAY } from '../../src/core/day';
 import { Text } from '../../src/core/texts';
 import { cityOfStage, REPEATED_STAGE_PAY, placeOfStage, SOLDIERS_FACTOR } from '../../src/worldmap/rules';
 import { attributesOf, EXPERIENCE, FOOD, LEVEL, SILVER } from '../player/attributes';
-import { onBattle, openStage } from '../battle/battles';
+import { onBattle } from '../battle/battles';
 import type { Context } from '../core/Context';
 import { dailyCountsOf, countUpTo } from '../core/daily';
 import type { Player } from '../core/Player';
@@ -14,6 +14,7 @@ import { row } from '../core/tables';
 import { feedTeam } from '../heroes/teams';
 import { translate } from '../core/translation';
 import { isCleared, citiesOf, cityRecord, stageCount, campaignDefeats } from './campaign';
+import { openStage } from '../battle/battleSetup';
 
 // Battles in the cities of the campaign. Each city has stages of the main line, which must be won in order, and hero
 // stages, which open after them. When the player is defeated, his men besiege the city, and its defenders become weaker
@@ -71,14 +72,17 @@ function openCampaignBattle(type: number, context: Context, stageId: number) {
   const isMainLine = type === MAIN_LINE;
   const stage = isMainLine ? row('FBCITY', stageId)! : row('FBCITYHERO', stageId)!;
   const cityId = cityOfStage(stageId);
+
   feedTeam(context, type);
   const city = cityRecord(player, cityId);
   const isCityCleared = isCleared(player, cityId);
+
   // A siege weakens the defenders, so that every player can take the city some day.
   const isWeakened = city.besieged && !isCityCleared;
   const lostShare = isWeakened ? Math.min(MOST_WEAKENED, (WEAKENED_A_DAY * (now - city.besieged!)) / DAY) : 0;
   // `power_show` is the power of the heroes alone, as players see it; `strength` is a percentage.
   const power = (stage.strength / 100) * SOLDIERS_FACTOR * stage.power_show * (1 - lostShare);
+
   const isLastStage = placeOfStage(stageId) === stageCount(cityId) - 1;
   const setup = openStage(player, type, stageId, defendersOf(stageId, power), {
     // Cities without a landscape of their own use the first one.
@@ -86,6 +90,7 @@ function openCampaignBattle(type: number, context: Context, stageId: number) {
     // The client presents the city's ruler before the battle of the last stage, until the player has won it.
     presentsLeaders: isMainLine && isLastStage && !isCityCleared,
   });
+
   // The battle begins with the conversation of its stage, if there is one. The player sees only one in each city.
   const conversation = isMainLine && row('FBCITY', stageId)!.lan_1;
   if (conversation && !city.greeted) {

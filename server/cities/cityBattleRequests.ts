@@ -98,21 +98,25 @@ on('ProtoCityWar_CityWarDispatchGroupReq', ({ patchType: side, groupUid }, conte
   // Another legion may have begun the war first. The player then gets a message that says so.
   const isOthersWar = city.attacker > 0 && ![city.attacker, city.owner].includes(legion.uid);
   need(mayJoin(server, legion, city, side), isOthersWar ? Text.OTHERS_WAR : Text.NO_WAR_HERE);
+
   if (side === Side.ATTACK) {
     // A player may attack only cities that his campaign has reached, but may join any war of his legion, even before it
     // begins.
     need(city.attacker === legion.uid || hasReached(player, city), Text.NO_WAR_HERE);
     need(!isProtectedFrom(server, city, legion.uid, player.uid), Text.CITY_PROTECTED);
   }
+
   const group = groupOf(player, groupUid);
   need(!hasFallen(city, player, group), Text.FALLEN_IN_THIS_WAR);
   const isInOtherCity = group.state === HeroState.CITY_WAR && group.place[0] !== city.id;
   need(!isInOtherCity || !isInBattle(group), Text.TEAM_FIGHTS);
   need([HeroState.NORMAL, HeroState.CAMP].includes(group.state) || isInOtherCity, BUSY_TEXT);
+
   // Groups in the barracks (`CAMP`) got their food when they went there, so the player pays nothing now.
   if (group.state !== HeroState.CAMP) feedTeam(context, BattleType.COMBAT_TYPE_GCZ, group.heroes);
   const { uid: troopNumber } = sendGroupToCity(server, city, legion, player, group, side);
   const fighter = linesOf(server, city).fighters.find(({ uid }) => uid === troopNumber)!;
+
   return {
     cityId: city.id,
     patchType: side,
@@ -183,6 +187,7 @@ on('ProtoFaction_FactionAdjustArmyReq', ({ cityId, armyUid: armyUids, patchType:
   const isAttack = side === Side.ATTACK;
   need(!isAttack || !isInTruce(server, city), Text.NOT_IN_TRUCE);
   need(!isAttack || city.attacker === legion.uid || isKnownTo(server, legion, city), Text.NO_WAR_HERE);
+
   const sentUids: number[] = [];
   for (const uid of armyUids) {
     const army = barracksOf(server, legion).armies.find((one) => one.uid === uid);
@@ -195,5 +200,6 @@ on('ProtoFaction_FactionAdjustArmyReq', ({ cityId, armyUid: armyUids, patchType:
     sendGroupToCity(server, city, legion, owner, group, side);
     sentUids.push(uid);
   }
+
   return { armyUid: sentUids, notAdjust: armyUids.filter((uid) => !sentUids.includes(uid)) };
 });

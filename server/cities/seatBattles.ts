@@ -5,7 +5,6 @@ import { readProps } from '../../src/core/readProps';
 import { Setting } from '../../src/core/settings';
 import { isPostWon, isRestHour, OfficeAction } from '../../src/worldmap/seatRules';
 import { keepBattle } from '../battle/battleReports';
-import { duelOf, simulateBattle, siegeOf } from '../battle/battles';
 import type { GameServer } from '../core/GameServer';
 import { isComputerPlayer } from '../core/uids';
 import { MailKind, sendMail } from '../social/mails';
@@ -33,6 +32,7 @@ import {
 import { row, setting } from '../core/tables';
 import { healthLeft, woundHeroes } from '../battle/wounds';
 import { translate } from '../core/translation';
+import { simulateBattle, duelOf, siegeOf } from '../battle/battleSetup';
 
 // Fights for posts (offices in cities): a player or a computer player challenges the holder of a post, or its guards.
 
@@ -60,9 +60,9 @@ interface Challenge {
 const isRealPlayer = (player: Player | null): player is Player => !!player && !isComputerPlayer(player.uid);
 
 /**
- * Lets each team fight the defending team with the same number. A challenger who wins more than half of the fights takes
- * the post. Both players get a report. Returns the message about the outcome, which the previous holder has already
- * received.
+ * Lets each team fight the defending team with the same number. A challenger who wins more than half of the fights
+ * takes the post. Both players get a report. Returns the message about the outcome, which the previous holder has
+ * already received.
  */
 export function fightForPost(challenge: Challenge, teams: string[]) {
   const { server, attacker, postKey, now } = challenge;

@@ -87,9 +87,11 @@ addHabit(DAY, (challenger, { server, now, random }) => {
   if (!isHisTurn || !isOpen(challenger, MAP_OFFICER) || isResting(now) || officeOf(challenger).seat) return;
   const posts = seatsForLevel(attributesOf(challenger)[LEVEL]);
   const candidates = Array.from({ length: POSTS_COMPARED }, () => posts[Math.floor(random() * posts.length)]);
+
   // Sorted only when needed, since this takes time.
   let sortedHeroes: ReturnType<typeof heroesByPower> | undefined;
   const bestHeroes = () => (sortedHeroes ??= heroesByPower(challenger));
+
   // Prefer the best post that the computer player can win.
   for (const postKey of candidates.sort((a, b) => guardPower(b) - guardPower(a))) {
     const teamCount = teamsFor(postAt(postKey)!);

@@ -7,7 +7,6 @@ import { legionBuffOf, incomeLines, OfficeAction, postsOf } from '../../src/worl
 import { heroesInTeam } from '../battle/contestants';
 import { portraitOf } from '../player/frames';
 import { attemptsLeft, purchasesOf } from '../modes/attempts';
-import { enemyTeam } from '../battle/battles';
 import { cityById, onCity } from './cities';
 import type { Context } from '../core/Context';
 import { isOpen } from '../player/functions';
@@ -22,6 +21,7 @@ import { multiplyRewards, mergeRewards } from '../player/rewards';
 import { memoize, row, type Row, setting, table } from '../core/tables';
 import { translate } from '../core/translation';
 import { powerOf } from '../heroes/heroAttributes';
+import { enemyTeam } from '../battle/battleSetup';
 
 // Posts are offices in cities. Players hold them, defend them against challengers and are paid for them.
 

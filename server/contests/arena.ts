@@ -29,7 +29,7 @@ import { otherOpponents } from './opponents';
 import { heroInfo, legionMark, teamHeroes } from '../battle/contestants';
 import { useAttempts } from '../modes/attempts';
 import { attributesOf, EXPERIENCE, LEVEL, POWER } from '../player/attributes';
-import { duelAgainst, simulateBattle, onBattle } from '../battle/battles';
+import { onBattle } from '../battle/battles';
 import { keepBattle } from '../battle/battleReports';
 import type { Context } from '../core/Context';
 import { isOpen } from '../player/functions';
@@ -52,6 +52,7 @@ import { countChallenge } from '../tasks/challengeTasks';
 import { restrictShop } from '../shop/shop';
 import { translate } from '../core/translation';
 import { powerOf } from '../heroes/heroAttributes';
+import { duelAgainst, simulateBattle } from '../battle/battleSetup';
 
 // The arena: players fight for the places of a ladder, the ranking of their stage (league). The winner takes the
 // loser's place. `ladder.ts` stores the places, and `climber.ts` stores the rest of a player's state.

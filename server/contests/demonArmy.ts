@@ -10,7 +10,7 @@ import { armyOfDay, prizesFor } from '../../src/events/demons/demonRules';
 import { heroesInTeam } from '../battle/contestants';
 import { attemptsLeft, payBack, sellOnlyIf, takeAttempts } from '../modes/attempts';
 import { attributesOf, POWER } from '../player/attributes';
-import { onBattle, openStage } from '../battle/battles';
+import { onBattle } from '../battle/battles';
 import type { Context } from '../core/Context';
 import { gameDay, nextDay } from '../core/daily';
 import { portraitOf } from '../player/frames';
@@ -33,6 +33,7 @@ import { table } from '../core/tables';
 import { teamOf } from '../heroes/teams';
 import { worldLevel } from '../lords/worldLevel';
 import type { BattleOutcome } from '../../src/battle/sim/runBattle';
+import { openStage } from '../battle/battleSetup';
 
 // The demon army, which all players fight together. Each day another army appears.
 //

@@ -15,7 +15,6 @@ import { nextWeek, seasonNumber } from '../core/weekly';
 import { useAttempts } from '../modes/attempts';
 import { attributesOf, POWER } from '../player/attributes';
 import { keepBattle } from '../battle/battleReports';
-import { duelOf, simulateBattle } from '../battle/battles';
 import type { Context } from '../core/Context';
 import { gameDay } from '../core/daily';
 import { isOpen } from '../player/functions';
@@ -36,6 +35,7 @@ import { row, table } from '../core/tables';
 import { translate } from '../core/translation';
 import { powerGap, otherOpponents } from './opponents';
 import { heroesByPower, powerOf } from '../heroes/heroAttributes';
+import { duelOf, simulateBattle } from '../battle/battleSetup';
 
 // The contest "God of War": matches of three teams against three teams. A season lasts a week.
 //

@@ -19,7 +19,6 @@ import { heroesInTeam } from '../battle/contestants';
 import { attributesOf, LEVEL } from '../player/attributes';
 import { meetsCondition } from '../player/functions';
 import { keepApart, MOST_KEPT_APART } from '../battle/battleReports';
-import { duelOf, simulateBattle } from '../battle/battles';
 import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
 import { heroesOf, qualityOf } from '../heroes/heroes';
@@ -38,6 +37,7 @@ import { healthLeft, woundHeroes } from '../battle/wounds';
 import { translate } from '../core/translation';
 import { alwaysCounts, type Victories, victoryWorth } from './victories';
 import { powerOf, teamPower } from '../heroes/heroAttributes';
+import { duelOf, simulateBattle } from '../battle/battleSetup';
 
 // The contest for the three rings: places on a map that the players' teams take and hold for points.
 //

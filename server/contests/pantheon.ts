@@ -20,7 +20,6 @@ import { payBack, sellOnlyIf, useAttempts } from '../modes/attempts';
 import { attributesOf, LEVEL, POWER } from '../player/attributes';
 import { judgeHero, judgeTeam } from '../battle/bans';
 import { keepBattle } from '../battle/battleReports';
-import { duelOf, simulateBattle } from '../battle/battles';
 import type { Context } from '../core/Context';
 import { dailyCountsOf, nextDay } from '../core/daily';
 import { portraitOf, lendFrame } from '../player/frames';
@@ -42,6 +41,7 @@ import { numberSetting, row } from '../core/tables';
 import { saveTeam, teamsOf } from '../heroes/teams';
 import { countChallenge } from '../tasks/challengeTasks';
 import { heroesByPower, powerOf } from '../heroes/heroAttributes';
+import { duelOf, simulateBattle } from '../battle/battleSetup';
 
 // The pantheon: a season of one week with several temples, which are contests with their own rankings and rules for
 // teams. Each day another temple is open.

@@ -128,16 +128,19 @@ export function crownKing(server: GameServer, winner = 0): boolean {
   if (hasSameKing) return false;
   const king = server.playerByUid(leaderOf(legion));
   if (!king) return false;
+
   // A new ruling legion appoints its own court. The powers of its posts are not in force yet.
   if (!isSameLegion) {
     court.posts = {};
     court.isActive = false;
   }
   court.legion = legion.uid;
+
   // The new king gives up the post that he has held so far.
   for (const post of Object.values(court.posts)) if (post.uid === king.uid) post.uid = 0;
   court.posts[KING] = { uid: king.uid, at: server.now };
   court.kings = [...court.kings, { uid: king.uid, legion: legion.uid, time: server.now }].slice(-MOST_ENTRIES);
+
   addLogLine(server, CROWNED_TEXT, legion.name, profileOf(king).name, titleOf(KING));
   return true;
 }

@@ -131,17 +131,20 @@ on('ProtoMinister_MinisterSetReq', ({ id, playerUid }, context) => {
   const target = uid ? server.playerByUid(uid) : null;
   const power = splitList(row('MINISTER', postOf(server, player.uid))?.power).map(Number);
   const post = (courtPosts[id] ??= { uid: 0, at: 0 });
+
   need(id !== KING && power.includes(id) && (uid ? target && uid !== courtPosts[KING].uid : post.uid));
   need(!isUnseen(post, context), Text.POST_CHANGED);
   need(!uid || now >= post.at + numberSetting(Setting.POST_LOCKED), Text.POST_CHANGED);
   const before = uid && postOf(server, uid);
   need(!before || power.includes(before), HELD_BY_OTHERS_TEXT);
   need(!before || !isUnseen(courtPosts[before], context), Text.POST_CHANGED);
+
   const change = { at: now, by: player.uid };
   if (before) Object.assign(courtPosts[before], { uid: 0, ...change });
   if (post.uid) notifyFormerHolder(server, post.uid, id, translate('{s1} has decided so.', profileOf(player).name));
   Object.assign(post, { uid, ...change });
   const changed = new Set([id, ...(before ? [before] : [])]);
+
   server.pushTo(connectionsExcept(server, player), 'ProtoMinister_MinisterGetInfoReq', allPostsRecord(server));
   if (target)
     publishLogLine(

@@ -32,6 +32,8 @@ import { provingGroundStarsOf } from '../modes/provingGround';
 import { treasureHuntOf } from '../modes/treasureHunt';
 import { westernCampaignOf } from '../modes/westernCampaign';
 
+// Commands of the developers' panel. They set what takes players long to reach.
+
 /** Refuses the commands below on a server that was not started for developers. */
 const needDevelopers = ({ server }: Context) => need(server.forDevelopers);
 

@@ -7,6 +7,9 @@ import type { Messages } from '../../src/generated/proto/messages';
 import { isComputerPlayer } from '../core/uids';
 import { originOf } from '../lords/strangers';
 
+// A march: a team on one of the field maps. It is saved with its way, its speed and the time at which it set out, so
+// its position can be computed for any moment. `marchRecord` turns it into what clients receive.
+
 /** The owner of a march, as other players see him. */
 export interface Leader {
   uid: number;

@@ -6,6 +6,8 @@ import { MarchCard, showCard } from './marchCards';
 import { holdersOn, marchesOn } from './marches';
 import { areEnemies } from './marchSteps';
 
+// Alarms: players learn that an enemy march is on its way to one of theirs, and when the danger is over
+
 const ALARMS = {
   [TREASURE]: 'ProtoQinHuangTreasure_TreasureReturnAlarmReq',
   [KING_WAR]: 'ProtoFactionKing_FactionKingReturnAlarmReq',

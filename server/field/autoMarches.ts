@@ -112,6 +112,7 @@ function setOut(server: GameServer, player: Player, group: Group, run: AutoRun):
     const order = { groupUid: group.uid, cell, errand: Errand.GO };
     const hasSetOut = isAccepted(() => changePlayer(server, player, (context) => orderMarch(context, order)));
     if (!hasSetOut) continue;
+
     orders.isOut = true;
     orders.goal = [cell.x, cell.y];
     changeGroup(server, player, group, {
@@ -176,6 +177,7 @@ function allowedSites(server: GameServer, player: Player, orders: FieldOrders): 
   // A player may hunt monsters one level above the strongest that he has beaten.
   const highestHuntable = countInBag(player, HUNTED_LEVEL) + 1;
   const highestMonster = hasStamina ? Math.min(highestLevel(orders.monsterLvStr), highestHuntable) : 0;
+
   return (site) => {
     const { lv: level, tid: research } = siteRow(site);
     const kind = siteKindOf(site);

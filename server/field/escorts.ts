@@ -6,7 +6,7 @@ import { MAX_TEAM_HEROES } from '../../src/core/teamPlaces';
 import { Text } from '../../src/core/texts';
 import { BEST_CART, cargo, SYSTEM_CART, SYSTEM_STAGE } from '../../src/events/escortRules';
 import { attributesOf, GOLD, LEVEL } from '../player/attributes';
-import { onBattle, openStage } from '../battle/battles';
+import { onBattle } from '../battle/battles';
 import { dailyCountsOf, countUpTo } from '../core/daily';
 import {
   baseInfo,
@@ -30,6 +30,10 @@ import { heroesOf } from '../heroes/heroes';
 import { need } from '../core/Refusal';
 import { give, ITEM, pay } from '../player/rewards';
 import { numberSetting, row, setting } from '../core/tables';
+import { openStage } from '../battle/battleSetup';
+
+// Requests for escorts: a player searches for a good cart and sends it across the field map. Each raid on its way makes
+// his reward smaller.
 
 /** `refreshType` of a request that buys the best cart. */
 const BUY_BEST = 1;

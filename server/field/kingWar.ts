@@ -244,16 +244,19 @@ on('ProtoFactionKing_FactionKingMarchSetOffReq', (request, context) => {
   const { server, now } = context;
   const cell = cellOf(request.destinationCoordinateInfo);
   const map = mapOf(context);
+
   const isNew = !marchByKey(server, key, map);
   if (isNew) {
     putUpTeam(context, { key, name, figures, cell });
     return;
   }
+
   const march = needOwnMarch(context, key);
   need(!march.grail, Text.GRAIL_BEARER_STAYS);
   need(now >= phases(warOf(server)).fightBegins, NOT_YET_TEXT);
   const enemy = pursued ? marchByKey(server, pursued, map) : undefined;
   need(!pursued || (enemy && areEnemies(march, enemy)), Text.NO_TARGET);
+
   const errand = status === Errand.AMBUSH ? Errand.AMBUSH : Errand.GO;
   const isHunt = !enemy && !!ownWar(context).things[cellKey(cell.x, cell.y)];
   const pace = speedOnNewWay(march, speedOf(context.player, { heroes: key }, { isHunt, map }));

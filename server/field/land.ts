@@ -4,6 +4,9 @@ import { cellAt, cellCentre, cellKey, cellOfText, type Point, TREASURE_MAP } fro
 import { type NavFile, NavMesh } from '../../src/fieldmap/nav/NavMesh';
 import { row, table } from '../core/tables';
 
+// The land of the field maps: where marches can stand, the ways around obstacles, and where players may fight each
+// other
+
 /** Map numbers in requests and replies. */
 export const TREASURE = 0;
 export const KING_WAR = 1;

@@ -8,6 +8,8 @@ import { type March, placeAt, Status } from './March';
 import { translate } from '../core/translation';
 import { siteAt } from './sites';
 
+// Reports of fights on the treasure map: the log that all players see, and mails to both fighters
+
 type WireEvent = Init<Messages['ProtoQinHuangTreasure.EventLog']>;
 
 const KEPT_EVENTS = 100;
@@ -49,6 +51,7 @@ export function logFight(server: GameServer, attacker: March, defender: March, w
     coordinate: `(${cell.x},${cell.y})`,
     createTime: Math.round(now * 1000),
   };
+
   log.all = [event, ...log.all].slice(0, KEPT_EVENTS);
   reportAttack(server, attacker, defender, winner, now);
 }

@@ -16,6 +16,8 @@ import { Errand, type March, Next, Status, FULL_HEALTH, type Leader } from './Ma
 import { OWN_REALM } from './realms';
 import { stationedAttributes, powerOf } from '../heroes/heroAttributes';
 
+// From a troop group to a march: the team, its speed, and what it can gather and carry
+
 /** Written instead of a hero uid where a place in the team is empty. */
 const EMPTY_PLACE = -1;
 

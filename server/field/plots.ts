@@ -12,6 +12,9 @@ import { sendToWatchers } from './marches';
 import { homeOf, OWN_REALM, REALMS } from './realms';
 import { FLAG } from './sites';
 
+// Plots: the cells of the treasure map that each realm (server) owns. A realm grows from its home, cell by cell. Plots
+// that are cut off from the home are lost, and those conquered from another realm are held only for a time.
+
 interface Territory {
   /** The plots (map cells) that a realm owns: each row is a list of 32-bit words, with a bit for each column. */
   rows: Record<string, number[]>;
@@ -84,8 +87,8 @@ function permanentPlots(territory: Territory): Rows {
 }
 
 /**
- * The plots of a realm for clients: permanent ones by rows, and conquered ones apart, with the time at which they become
- * free. `lost` are keys of conquered plots that the realm has just lost.
+ * The plots of a realm for clients: permanent ones by rows, and conquered ones apart, with the time at which they
+ * become free. `lost` are keys of conquered plots that the realm has just lost.
  */
 export function plotsOf(server: GameServer, realm: number, lost: readonly string[] = []): WirePlots {
   const territory = territoryOf(server, realm);

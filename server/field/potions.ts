@@ -11,6 +11,8 @@ import { row } from '../core/tables';
 import { healthOf, type March, FULL_HEALTH } from './March';
 import { groupOwner } from './marches';
 
+// The health of teams on the field map, and potions that heal them
+
 /** Item ids, the weakest potion first. */
 const POTIONS = [20176, 20177, 20178];
 const healingOf = (potion: number) => Number(row('ITEM', potion)!.data);

@@ -11,6 +11,8 @@ import { need } from '../core/Refusal';
 import { numberSetting, row } from '../core/tables';
 import type { Site } from './sites';
 
+// Monsters that players have tracked down: who may hunt them, and the reward for beating them
+
 /** A monster that a player has tracked down. */
 export interface Quarry {
   finder: number;

@@ -202,6 +202,7 @@ function findPlaces(): Place[] {
     ...Array<SiteKind>(SITES_OF_BLOCK.monsters).fill(SiteKind.MONSTER),
     ...Array<SiteKind>(SITES_OF_BLOCK.ruins).fill(SiteKind.RUIN),
   ];
+
   const places: Place[] = [];
   for (const { x: left, y: top } of blocks()) {
     const random = seeded(cellKey(left, top) + 1);
@@ -254,6 +255,7 @@ export function refillSites(server: GameServer, marchGoals: () => ReadonlySet<nu
   const areRuinsDue = lastTime < lastHourOfRuins;
   const isRefillDue = areRuinsDue || now >= lastTime + SECONDS_TO_COME_BACK;
   if (!isRefillDue) return [];
+
   const sites = server.world.slice(SLICE, empty);
   const goals = marchGoals();
   const newSites: Record<string, Site> = {};
@@ -265,6 +267,7 @@ export function refillSites(server: GameServer, marchGoals: () => ReadonlySet<nu
     const left = place.kind === SiteKind.RESOURCE ? contentsOf(id).amount : 0;
     newSites[key] = { id, left, health: FULL_HEALTH, opened: [] };
   }
+
   const clearedBridges = clearBridges(sites, goals);
   Object.assign(sites.all, newSites);
   sites.filled = now;

@@ -55,6 +55,9 @@ import { everySecond } from '../core/seconds';
 import { numberSetting, row, table } from '../core/tables';
 import { onInvitation } from '../social/chatRequests';
 
+// Requests for the treasure map: what players see there, and the orders that they give to their marches.
+// `marchSteps.ts` has the course of a march.
+
 const COVERS_NO_ATTACK_TEXT = 800302;
 
 // The map's work of each second, and requests for sites and start areas
@@ -206,6 +209,7 @@ on(
           : type === SiteKind.RESOURCE && data.includes(`:${resourceType}:`);
       return isOfType && lv === resourceLv && !isReservedForOthers(player.uid, site, now);
     };
+
     const nearestFirst = Object.entries(sitesOf(server))
       .filter(([, site]) => isWanted(site))
       .map(([key, site]) => {
@@ -213,6 +217,7 @@ on(
         return { key, site, distance: distanceBetween(from, cellCentre(x, y)) };
       })
       .sort((a, b) => a.distance - b.distance);
+
     const marchGoals = goalsOn(server);
     const free = nearestFirst.filter(({ key }) => !marchGoals.has(Number(key)));
     const choice = free.length ? free : nearestFirst;

@@ -6,6 +6,8 @@ import { Contest, FINAL_STAGE } from '../core/season';
 import { setting } from '../core/tables';
 import { KING_WAR, SECOND_WAR } from './land';
 
+// The state of the king war on each of its maps: its rounds, the points of the players, and what lies on the map
+
 export const SCORES = ['holyGrailScore', 'battleScore', 'collectScore', 'hunterScore'] as const;
 export type ScoreKind = (typeof SCORES)[number];
 

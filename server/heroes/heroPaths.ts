@@ -16,6 +16,9 @@ import { row, setting } from '../core/tables';
 import { byQuality, heroOf, soulCost, sendHeroProps } from './heroRequests';
 import { HOUR } from '../../src/core/day';
 
+// Requests with which a hero becomes stronger after his levels and stars: bonds, talents, union lines, a second job,
+// and skills that two heroes exchange
+
 const HIGHEST_BOND = 11;
 /** `mode` of a request for as many talents as the player can pay. */
 const ALL_TALENTS = 1;

@@ -1,7 +1,6 @@
 import { BattleType } from '../../src/core/BattleType';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
-import { sampleBattle } from '../battle/battles';
 import type { Context } from '../core/Context';
 import { on } from '../core/handlers';
 import { heroesOf } from './heroes';
@@ -9,6 +8,10 @@ import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
 import { row, table } from '../core/tables';
 import { teamPower } from './heroAttributes';
+import { sampleBattle } from '../battle/battleSetup';
+
+// Recommended line-ups. Players watch their sample battles, collect their heroes, and get rewards for both, and for the
+// power of their own strongest team.
 
 const POWER_GOAL = 2;
 /** Power of the enemies in a sample battle. The recommended line-up should win it. */

@@ -26,6 +26,9 @@ import { setting, table } from '../core/tables';
 import { sendHeroRecords } from './heroRequests';
 import { troopUpdate, heroRecord, troopRecord } from './heroRecords';
 
+// Requests for phantom cards, which change the look of a hero or troop type: buy places for them, put them on, take
+// them off, and merge two into a better one
+
 const SKIN_REWARD = 14;
 /** Types of rows in `HERO_SkIN_RULE`. */
 const HERO_SKINS = 1;

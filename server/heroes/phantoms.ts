@@ -5,6 +5,8 @@ import type { Context } from '../core/Context';
 import type { Player } from '../core/Player';
 import { row, setting } from '../core/tables';
 
+// Phantom cards, which change the look of the hero or troop type who wears them
+
 /**
  * A card that changes the look of a hero or troop type to `skin`. `wearer` is the uid of this hero or troop type, 0 if
  * the card is not used.

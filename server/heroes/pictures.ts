@@ -7,6 +7,9 @@ import { need } from '../core/Refusal';
 import { row } from '../core/tables';
 import { sendHeroProps } from './heroRequests';
 
+// The collection of pictures. Each picture of a hero or troop type gives all heroes a bonus, which grows with its
+// level.
+
 /**
  * Levels of the pictures in the player's collection, by uid of the hero and by id of the troop type. They give
  * attribute bonuses.

@@ -6,6 +6,9 @@ import { heroesOf, troopId, troopsOf } from './heroes';
 import type { Player } from '../core/Player';
 import { row, type Row } from '../core/tables';
 
+// Tactics: formations with sites (positions) in which heroes or troop types serve. They strengthen all others, the more
+// the better they suit their sites.
+
 /**
  * A tactic that the player has unlocked. `sites` are its positions for heroes or troop types: each holds the uid of the
  * one who serves there, 0 for none.

@@ -10,6 +10,8 @@ import { ITEM, pay } from '../player/rewards';
 import { row } from '../core/tables';
 import { heroesByPower } from './heroAttributes';
 
+// The teams that a player has saved, one for each type of battle
+
 const CLOSE_FIGHTER = 1;
 export const CONQUEST = 100;
 

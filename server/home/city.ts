@@ -174,6 +174,7 @@ export function settleHome(context: Context): void {
   /** Prosperity gained by each building and technology that is completed now. */
   const gains: number[] = [];
   const lands = landsOf(player);
+
   // A hook may begin the next construction, which may be due as well.
   for (let due = nextDue(lands, now); due; due = nextDue(lands, now)) {
     const [id, land] = due;
@@ -186,9 +187,11 @@ export function settleHome(context: Context): void {
     gains.push(prosperityGained(player, id));
     for (const runHook of builtHooks) runHook(context, completedAt, land);
   }
+
   gains.push(...endResearch(player, now));
   const isNothingCompleted = !gains.length;
   if (isNothingCompleted) return;
+
   const prosperity = gains.reduce((total, gain) => total + gain, 0);
   if (prosperity) changeAttributes(context, { [PROSPERITY_POINTS]: prosperity });
   sendEffects(context);

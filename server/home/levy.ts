@@ -56,12 +56,14 @@ on('ProtoPlayer_PlayerLevySilverFoodReq', ({ type }, context) => {
   const { player, now } = context;
   const levy = Object.hasOwn(LEVIES, type) ? LEVIES[type as Levy] : undefined;
   need(levy && isOpen(player, FunctionManageIdx.HOME_TAXES));
+
   const { resourcesFreeTimes, resourcesLevyTimes: paidLevies, resourcesCost } = infoOf(context, type);
   if (!resourcesFreeTimes) {
     const mostPaidLevies = row('VIP', attributesOf(player)[VIP_LEVEL])?.[levy.paidTimes] ?? 0;
     need(paidLevies < mostPaidLevies);
     pay(context, `${ITEM}:${GOLD}:${resourcesCost}`);
   }
+
   settleHome(context);
   const counts = dailyCountsOf(player, now);
   counts[type] = (counts[type] ?? 0) + 1;
@@ -69,6 +71,7 @@ on('ProtoPlayer_PlayerLevySilverFoodReq', ({ type }, context) => {
   const isRich = Math.random() * TAXES_MAX_POINT < levyPoints.points;
   levyPoints.points = isRich ? FEWEST_POINTS : Math.min(levyPoints.points + POINTS_PER_LEVY, TAXES_MAX_POINT);
   const critRate = isRich ? RICH_LEVY_FACTORS[Math.floor(Math.random() * RICH_LEVY_FACTORS.length)] : 1;
+
   const perSecond = cityTotals(player)[`m${GameDataConfig.changeItemIDToObject(levy.item)}`] ?? 0;
   const amount = levyYield(perSecond, numberSetting) * critRate;
   give(context, `${ITEM}:${levy.item}:${amount}`);

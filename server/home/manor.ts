@@ -133,6 +133,7 @@ function needBuildable(context: Context, plot: number, build: number, level: num
     need(level === 1 && openPlots.includes(String(plot)), Text.CONDITIONS_NOT_MET);
     need(allowedBuildings.includes(build) && count < limit, Text.CONDITIONS_NOT_MET);
   }
+
   // Missing resources are accepted here, because the player may replace them by gold.
   const isOnlyPoor = obstacleOf(player, build, level) <= Obstacle.RESOURCES;
   need(isOnlyPoor, Text.CONDITIONS_NOT_MET);
@@ -201,17 +202,21 @@ on('ProtoManor_ManorAcqSilverFoodAndResourcesReq', ({ manorId }, context) => {
   const land = currentLands(context)[manorId];
   const product = row('BUILD', land?.build ?? 0)?.otype;
   need(land?.level && product, Text.CONDITIONS_NOT_MET);
+
   const producingSeconds = Math.min(nowInSeconds(context) - land.harvested, SECONDS_UNTIL_FULL);
   const fewestSeconds = numberSetting(HARVEST_FROM) - TOLERATED_SECONDS;
   need(producingSeconds >= fewestSeconds);
+
   const perSecond = productionOf(player, land);
   const capacity = cityTotals(player)[`s${GameDataConfig.changeItemIDToObject(product)}`] ?? Infinity;
   const room = Math.max(0, capacity - countInBag(player, product));
   const amount = Math.min(Math.floor(producingSeconds * perSecond), room);
   need(amount > 0, NO_TEXT);
+
   const fitsIn = amount < room;
   const harvestedSeconds = fitsIn ? producingSeconds : Math.min(Math.ceil(amount / perSecond), producingSeconds);
   land.harvested = nowInSeconds(context) - (producingSeconds - harvestedSeconds);
+
   // Small harvests do not count for tasks: with an almost full warehouse a player could repeat them without end.
   if (harvestedSeconds >= fewestSeconds) countDeed(context, Deed.HARVESTED);
   give(context, `${ITEM}:${product}:${amount}`);

@@ -148,6 +148,7 @@ function shareBuff({ item, count }: Use, context: Context, receivers: Iterable<P
   const buff = row('HBUFF', item.data);
   need(buff);
   need(!hasStrongerBuff(context, buff), Text.STRONGER_EFFECT);
+
   const { legion } = membershipOf(player);
   const notice = {
     itemId: item.id,
@@ -159,11 +160,13 @@ function shareBuff({ item, count }: Use, context: Context, receivers: Iterable<P
     factionJob: legionByUid(server, legion)?.members[player.uid]?.job ?? 0,
     endTime: Math.floor((now + buff.time * count) * 1000),
   };
+
   const giveBuff = (receiver: Context) => {
     // A player with a stronger buff keeps it, and only gets the notice.
     if (!hasStrongerBuff(receiver, buff)) addBuff(receiver, buff, count);
     receiver.push('ProtoItem_ItemBuffNoticeReq', notice);
   };
+
   return {
     effect() {
       giveBuff(context);

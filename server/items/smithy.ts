@@ -24,6 +24,7 @@ on('ProtoSmithy_SmithyForgingEquipReq', ({ equipId, items }, context) => {
   const rule = row('EQUIPRULE', equipId);
   const set = Math.floor(equipId / 10);
   need(rule && Number(row('EQUIPSUIT', set)?.open));
+
   const neededMaterials = parseRewards(rule.rules);
   const areRightMaterials = neededMaterials.every(({ id }, i) => items[i] > id && baseOf(items[i]) === id);
   need(items.length === neededMaterials.length && areRightMaterials);
@@ -32,6 +33,7 @@ on('ProtoSmithy_SmithyForgingEquipReq', ({ equipId, items }, context) => {
     quality: row('ITEM', items[i])?.quality ?? 0,
     count,
   }));
+
   const chances = forgeChances(rule.weight, materials);
   const qualities = Object.keys(chances)
     .map(Number)
@@ -40,6 +42,7 @@ on('ProtoSmithy_SmithyForgingEquipReq', ({ equipId, items }, context) => {
   const quality = qualities.find((possible) => (luck -= chances[possible]) < 0) ?? qualities.at(-1) ?? 0;
   const forged = parseRewards(rule.equipid).find(({ id }) => Number(row('ITEM', id)?.quality) === quality);
   need(forged);
+
   pay(context, materials.map(({ id, count }) => `${ITEM}:${id}:${count}`).join(','));
   const piece = givePiece(context, forged.id);
   return { equipId: piece.id, equipUid: piece.uid, prop: rolledProps(piece) };

@@ -118,6 +118,7 @@ on('ProtoFactionCrusadeCity_CrusadeCreateReq', ({ cityId, startTime, slogan }, c
   const crusades = crusadesOf(server, legion);
   const city = cityById(server, cityId);
   const start = Number(startTime);
+
   // Normal cities are conquered in declared wars.
   need(city && !isNormal(cityId) && countClearedCities(player) >= cityRow(cityId).preCity);
   const plannedToday = crusades.all.filter(({ created }) => gameDay(created) === gameDay(now));
@@ -128,12 +129,14 @@ on('ProtoFactionCrusadeCity_CrusadeCreateReq', ({ cityId, startTime, slogan }, c
   const length = numberSetting(Setting.CRUSADE_SECONDS);
   const isPlanned = crusades.all.some((crusade) => crusade.city === cityId && crusade.start + length > now);
   need(!isPlanned && hasRoom(bookedHours(city.crusades, length), start, length), Text.CONDITIONS_NOT_MET);
+
   const crusade = newCrusade(context, legion, {
     uid: legion.uid * 100_000 + crusades.next++,
     city: cityId,
     start,
     slogan,
   });
+
   crusades.all = [...crusades.all.slice(1 - KEPT_CRUSADES), crusade];
   city.crusades[start] = legion.uid;
   sendCity(server, city);

@@ -13,7 +13,7 @@ import { ofWeek } from '../core/weekly';
 import { payBack, sellOnlyIf, useAttempts } from '../modes/attempts';
 import { attributesOf, EXPERIENCE, LEVEL, POWER } from '../player/attributes';
 import { needTeam } from '../battle/bans';
-import { simulateBattle, onBattle, openStage } from '../battle/battles';
+import { onBattle } from '../battle/battles';
 import type { Context } from '../core/Context';
 import { councilSweeps } from '../modes/council';
 import { gameDay } from '../core/daily';
@@ -41,6 +41,7 @@ import { give, mergeRewards } from '../player/rewards';
 import { numberSetting, row, type Row, table } from '../core/tables';
 import { teamsOf } from '../heroes/teams';
 import { translate } from '../core/translation';
+import { openStage, simulateBattle } from '../battle/battleSetup';
 
 // The bosses of a week, which a legion beats one after the other. Each member attacks the current boss with his own
 // team: `attack` fights the battle, and `countAttack` adds its result to what the legion has done. With the boss's

@@ -20,6 +20,8 @@ import type { Row } from '../core/tables';
 import { countClearedCities } from '../campaign/campaign';
 import { rewardStatus } from '../tasks/rewardStatus';
 
+// Contests between legions, which are events: deeds of the members bring points, and goals and ranks bring rewards
+
 const { ACTIVITY_LEGION_RANK, ACTIVITY_BATTLEFIELD_RANK, ACTIVITY_BATTLEFIELD_COLLECTION } = PanelManageIdx;
 
 // Points of members for their legion

@@ -24,6 +24,9 @@ import { legionRankOf, sendLegionInfoToAll, sendLegionInfo } from './legion';
 import { translate } from '../core/translation';
 import { needFlag, needName } from './legionEntry';
 
+// The level of a legion and the missions before each level, and what its officers write: the notice, the flag, the
+// name, and calls for new members
+
 const SECONDS_BETWEEN_RECRUITMENTS = 3600;
 const RECRUIT_LINE = 1;
 const KEPT_ENTRIES = 60;

@@ -13,7 +13,7 @@ import {
   Wage,
 } from '../../src/legion/postRules';
 import { attributesOf, POWER } from '../player/attributes';
-import { duelAgainst, onBattle } from '../battle/battles';
+import { onBattle } from '../battle/battles';
 import type { Context } from '../core/Context';
 import { dailyCountsOf } from '../core/daily';
 import { isUnseen } from '../core/freshChange';
@@ -42,6 +42,7 @@ import { numberSetting, row } from '../core/tables';
 import { playerNameOf, sendLegionInfoToAll, sendLegionInfo, sendMembers } from './legion';
 import { writeJournal } from './legionLevel';
 import { updateCityBonuses } from '../cities/territory';
+import { duelAgainst } from '../battle/battleSetup';
 
 // The posts of a legion: its leader, deputies and captains. Either officers give them to members, or members compete
 // for them. Deputies and captains have several seats. For a seat that is free, a member only applies; otherwise he
@@ -211,10 +212,12 @@ on('ProtoFaction_FactionChangeJobReq', ({ playerUid, jobTitle: job, jobType: kin
   need(member, Text.HAS_CHANGED);
   need(member.job > giver.job && row('FACTION_JOB', job) && kind <= SeatKind.POWER);
   need(giver.job === Job.LEADER || systemOf(server, legion) === JobSystem.APPOINTMENT, Text.NOT_YOURS_TO_GIVE);
+
   const holder = job === Job.MEMBER ? undefined : holderOfSeat(legion, { job, kind, site });
   // Another officer may just have given one of the two a post: this change must not undo that one.
   need(!isUnseen(member.changed, context), Text.POST_CHANGED);
   if (holder) need(!isUnseen(legion.members[holder].changed, context), Text.POST_CHANGED);
+
   let previousHolder: string | undefined;
   if (job === Job.LEADER) {
     need(giver.job === Job.LEADER, Text.NOT_YOURS_TO_GIVE);
@@ -224,6 +227,7 @@ on('ProtoFaction_FactionChangeJobReq', ({ playerUid, jobTitle: job, jobType: kin
     need(job > giver.job, Text.NOT_YOURS_TO_GIVE);
     previousHolder = giveSeat(legion, uid, { job, kind, site });
   }
+
   announcePost(context, legion, uid, changedBy(context), previousHolder);
   return { playerUid, jobTitle: member.job, jobType: member.kind, jobSite: member.site };
 });
@@ -313,6 +317,7 @@ onBattle(BattleType.COMBAT_TYPE_JOBCHALLENGE, {
     const legion = legionByUid(server, stake.legion);
     const { seat, holder: beatenHolder } = contestedSeat(params);
     if (!legion || !mayTakeSeat(context, legion, seat)) return WON_WITHOUT_POST;
+
     const uid = String(player.uid);
     const currentHolder = holderOfSeat(legion, seat);
     // The seat may also have become free, or the player may have received it without the battle.
@@ -323,6 +328,7 @@ onBattle(BattleType.COMBAT_TYPE_JOBCHALLENGE, {
       sendLegionInfo(server, legion);
       return WON_WITHOUT_POST;
     }
+
     const previousHolder = giveSeat(legion, uid, seat);
     announcePost(context, legion, uid, takenFrom(server, previousHolder), previousHolder);
     // Clients show the old and the new post.

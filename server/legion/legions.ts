@@ -15,6 +15,8 @@ import { renewWhenChanged } from '../core/renewals';
 import { POWER_RANKING } from '../core/Standings';
 import { row, type Row } from '../core/tables';
 
+// Legions as they are saved: their members, posts and rights. Other files add what legions do.
+
 export interface Member {
   job: Job;
   kind: SeatKind;

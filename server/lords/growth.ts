@@ -18,25 +18,17 @@ import { rankOfPlayer } from '../profile/military';
 import { reputationOf } from '../profile/reputation';
 import { framesOf, OWNED } from '../player/frames';
 import { isOpen } from '../player/functions';
-import {
-  fatesOf,
-  FIRST_HEROES,
-  heroesOf,
-  heroRows,
-  newHero,
-  skillStars,
-  troopsOf,
-  type Hero,
-  type UnionProgress,
-} from '../heroes/heroes';
+import { fatesOf, FIRST_HEROES, heroesOf, heroRows, newHero, skillStars, troopsOf, type Hero } from '../heroes/heroes';
 import type { Player } from '../core/Player';
 import { profileOf } from '../player/profile';
 import { parseRewards } from '../player/rewards';
 import { officeOf } from '../cities/seats';
 import { memoize, row, table } from '../core/tables';
 import { setDefaultTeam } from '../heroes/teams';
-import type { Troop } from '../troops/troops';
 import { heroesByPower, countPower } from '../heroes/heroAttributes';
+
+// How computer players grow. They do not play as real players do: once a day `grow` brings each of them to the state
+// that he would have if he had played since the world began.
 
 const FIRST_LEVEL = 4;
 const HIGHEST_LEVEL = 60;
@@ -79,38 +71,6 @@ const GEMS = [1, 2, 3, 4, 5, 6];
 const HIGHEST_GEM = 10;
 const gemId = (kind: number, gemLevel: number) => 110_000 + 100 * kind + gemLevel;
 
-/** The level that determines a computer player's stars and skills. Unlike the player level, it has no maximum. */
-function levelAt(pace: number, days: number): number {
-  return Math.floor(FIRST_LEVEL + (HIGHEST_LEVEL - FIRST_LEVEL) * ((pace * days) / DAYS_TO_THE_TOP) ** LEVEL_EXPONENT);
-}
-
-/**
- * Brings a computer player to the state that he would have if he had played since the world began: level, heroes,
- * troops and equipment. The result does not depend on how often this is called.
- */
-export function grow(lord: Player, openedAt: number, now: number): void {
-  // The same random numbers in each call, but different ones for each computer player. The order in which they are used
-  // must stay: otherwise existing computer players would change.
-  const random = seeded(lord.uid * SEED_FACTOR);
-  // The share of a daily player's progress that this one makes: from `MIN_PACE` to 1, mostly little.
-  const pace = MIN_PACE ** random();
-  const level = levelAt(pace, Math.max(0, now - openedAt) / DAY);
-  const growth = lord.slice('growth', () => ({ level: 0 }));
-  if (growth.level === level) return;
-  growth.level = level;
-  // From 0 to 1: makes computer players of the same level differently strong.
-  const fortune = random();
-  growLord(lord, level, fortune);
-  recruit(lord, level, random);
-  for (const hero of Object.values(heroesOf(lord))) raiseHero(lord, hero, level, fortune);
-  activateBonds(lord);
-  for (const troop of Object.values(troopsOf(lord))) raiseTroop(troop, level, fortune);
-  if (level >= BEGINNERS_BELOW) equip(lord, level, fortune);
-  const best = heroesByPower(lord);
-  setDefaultTeam(lord, best);
-  countPower(lord, best);
-}
-
 /** The number of campaign cities that are open at a level. */
 const citiesAt = memoize(
   (level: number) =>
@@ -124,14 +84,50 @@ const citiesAt = memoize(
 const usedLevel = (level: number, fortune: number) =>
   level < BEGINNERS_BELOW ? level * fortune : Math.min(level, HIGHEST_LEVEL);
 
-/** Sets what other players see of a computer player himself: his level and resources, ranks, frames and campaign. */
-function growLord(lord: Player, level: number, fortune: number): void {
+function starsAt(first: number, level: number, fortune: number): number {
+  return Math.min(HIGHEST_STAR, first + Math.floor((6 + 4 * fortune) * (level / HIGHEST_LEVEL) ** 1.2));
+}
+
+/**
+ * Brings a computer player to the state that he would have if he had played since the world began: level, heroes,
+ * troops and equipment. The result does not depend on how often this is called.
+ */
+export function grow(lord: Player, openedAt: number, now: number): void {
+  // The same random numbers in each call, but different ones for each computer player. The order in which they are used
+  // must stay: otherwise existing computer players would change.
+  const random = seeded(lord.uid * SEED_FACTOR);
+  // The share of a daily player's progress that this one makes: from `MIN_PACE` to 1, mostly little.
+  const pace = MIN_PACE ** random();
+  const days = Math.max(0, now - openedAt) / DAY;
+  // Unlike the player level, this level has no maximum. It determines stars and skills too.
+  const level = Math.floor(
+    FIRST_LEVEL + (HIGHEST_LEVEL - FIRST_LEVEL) * ((pace * days) / DAYS_TO_THE_TOP) ** LEVEL_EXPONENT,
+  );
+
+  const growth = lord.slice('growth', () => ({ level: 0 }));
+  if (growth.level === level) return;
+  growth.level = level;
+
+  // From 0 to 1: makes computer players of the same level differently strong.
+  const fortune = random();
   // Share of everything that a player can reach.
   const progress = usedLevel(level, fortune) / HIGHEST_LEVEL;
+
   setAttributes(lord, level, fortune, progress);
   setRanks(lord, fortune, progress);
-  giveEarnedFrames(lord, fortune);
   if (citiesAt(level)) openStages(lord, citiesAt(level), 0);
+  recruit(lord, level, random);
+  for (const hero of Object.values(heroesOf(lord))) raiseHero(lord, hero, level, fortune);
+  activateBonds(lord);
+  for (const troop of Object.values(troopsOf(lord))) {
+    troop.level = Math.max(1, Math.floor(0.9 * usedLevel(level, fortune)));
+    troop.star = starsAt(row('ARMY', troop.id)!.initStar, level, fortune);
+  }
+  if (level >= BEGINNERS_BELOW) equip(lord, level, fortune);
+
+  const best = heroesByPower(lord);
+  setDefaultTeam(lord, best);
+  countPower(lord, best);
 }
 
 /**
@@ -143,7 +139,10 @@ function setAttributes(computerPlayer: Player, level: number, fortune: number, p
   const playerLevel = Math.min(HIGHEST_LEVEL, level);
   attributes[LEVEL] = playerLevel;
   attributes[EXPERIENCE] = Math.floor((row('USERLV', playerLevel + 1)?.exp ?? 0) * fortune);
-  attributes[VIP_LEVEL] = Math.floor(progress * reachableVipLevel(fortune));
+  // Only the luckier half has a VIP level: up to 0 with a fortune of 0.5, and up to the highest one with a fortune of
+  // 1.
+  const reachableVipLevel = Math.max(0, 2 * HIGHEST_VIP_LEVEL * fortune - HIGHEST_VIP_LEVEL);
+  attributes[VIP_LEVEL] = Math.floor(progress * reachableVipLevel);
   // Every computer player has at least half of the prosperity that his level allows.
   const mostProsperity = row('USERLV', playerLevel)?.Buildingboom ?? 0;
   const prosperity = Math.max(1, Math.floor(mostProsperity * (0.5 + fortune / 2)));
@@ -151,9 +150,6 @@ function setAttributes(computerPlayer: Player, level: number, fortune: number, p
   const territoryLevel = 1 + Math.floor(prosperity / PROSPERITY_PER_TERRITORY_LEVEL);
   attributes[TERRITORY] = Math.min(table('HOME_LV_UP').size, territoryLevel);
 }
-
-/** Only the luckier half has a VIP level: from 0 with a fortune of 0.5 to the highest one with a fortune of 1. */
-const reachableVipLevel = (fortune: number): number => Math.max(0, 2 * HIGHEST_VIP_LEVEL * fortune - HIGHEST_VIP_LEVEL);
 
 /** Sets the level of reputation, the military rank and the rank in the cities' offices. */
 function setRanks(lord: Player, fortune: number, progress: number): void {
@@ -164,10 +160,7 @@ function setRanks(lord: Player, fortune: number, progress: number): void {
   const officeRanks = [...table('CITYOFFICERLEVEL').keys()];
   // High offices are rarer than high levels.
   officeOf(lord).rank = Number(officeRanks[Math.floor(progress * progress * fortune * officeRanks.length)]);
-}
-
-/** Gives a computer player the portrait frames that his ranks have earned him. He wears one of them. */
-function giveEarnedFrames(lord: Player, fortune: number): void {
+  // The ranks have earned him portrait frames, of which he wears one.
   const isMarshal = rankOfPlayer(lord).id >= MARSHAL_RANK_ID;
   const earnedIds = [...REPUTATION_FRAMES.slice(0, reputationOf(lord).level), ...(isMarshal ? [MARSHAL_FRAME] : [])];
   const frames = framesOf(lord, 0);
@@ -198,46 +191,35 @@ const talentsAt = memoize(
   (level: number) => [...table('HEROTALENTLV').values()].filter(({ lvlimit }) => lvlimit <= level).length,
 );
 
-/** Raises a hero's rank and fills his training slots as far as his level allows it. */
-function trainHero(hero: Hero, job: number): void {
-  // The highest rank has no row in `HEROTRAIN`, which ends the loop.
-  const training = () => row('HEROTRAIN', 1000 * job + hero.rank);
-  // A hero reaches the next rank when all four slots are filled. The fourth needs the highest level.
-  while (hero.level >= (training()?.lv4 ?? Infinity)) hero.rank++;
-  hero.trained = TRAINING_SLOTS.map((slot) => Number(hero.level >= (training()?.[`lv${slot}`] ?? Infinity)));
-}
-
-/** The share of a computer player's level that his hero reaches: all of it with the best potential, which is 6. */
-const levelShareOf = (potential: number): number => 0.64 + 0.06 * potential;
-
-/** Level and step of a hero's union lines, which are the same for all of them. */
-function unionLinesOf(star: number, fortune: number): UnionProgress[] {
-  const level = Math.min(HIGHEST_UNION_LEVEL, star - UNION_STAR);
-  const step = 1 + Math.floor(HIGHEST_UNION_STEP * fortune);
-  return Array.from({ length: UNION_LINES }, () => [level, step]);
-}
-
 /**
  * Sets the level, stars, rank and skills of a computer player's hero. Heroes with more potential get higher levels.
  * `fortune` (0 to 1) makes computer players of the same level differently strong.
  */
 function raiseHero(lord: Player, hero: Hero, level: number, fortune: number): void {
-  const template = row('HERO', hero.id)!;
-  hero.level = Math.max(1, Math.floor(usedLevel(level, fortune) * levelShareOf(template.potential)));
-  hero.star = starsAt(template.star, level, fortune);
-  trainHero(hero, template.job);
-  learnSkills(hero);
-  if (hero.star >= TALENT_STAR) hero.talents = talentsAt(hero.level);
-  if (hero.star >= UNION_STAR && isOpen(lord, FunctionManageIdx.HERO_UNION))
-    hero.unions = unionLinesOf(hero.star, fortune);
-}
+  const { potential, star: firstStar, job } = row('HERO', hero.id)!;
+  // With the best potential, which is 6, the hero reaches the player's whole level.
+  const levelShare = 0.64 + 0.06 * potential;
+  hero.level = Math.max(1, Math.floor(usedLevel(level, fortune) * levelShare));
+  hero.star = starsAt(firstStar, level, fortune);
 
-/** Sets the skills of a hero. Each skill needs a number of stars. */
-function learnSkills(hero: Hero): void {
+  // The highest rank has no row in `HEROTRAIN`, which ends the loop.
+  const training = () => row('HEROTRAIN', 1000 * job + hero.rank);
+  // A hero reaches the next rank when all four training slots are filled. The fourth needs the highest level.
+  while (hero.level >= (training()?.lv4 ?? Infinity)) hero.rank++;
+  hero.trained = TRAINING_SLOTS.map((slot) => Number(hero.level >= (training()?.[`lv${slot}`] ?? Infinity)));
+
+  // Each skill needs a number of stars.
   const [starsForSkills, starsForStationedSkills] = skillStars(hero.id);
   const skillLevel = firstServerLevel(Math.min(SKILL_TOP, shownSkillLevel(hero.level)));
   hero.skills = hero.skills.map((_level, i) => (starsForSkills[i] <= hero.star ? skillLevel : 0));
   hero.stationed = hero.stationed.map((_level, i) => Number(starsForStationedSkills[i] <= hero.star));
+
+  if (hero.star >= TALENT_STAR) hero.talents = talentsAt(hero.level);
+  if (hero.star >= UNION_STAR && isOpen(lord, FunctionManageIdx.HERO_UNION)) {
+    const unionLevel = Math.min(HIGHEST_UNION_LEVEL, hero.star - UNION_STAR);
+    const step = 1 + Math.floor(HIGHEST_UNION_STEP * fortune);
+    hero.unions = Array.from({ length: UNION_LINES }, () => [unionLevel, step]);
+  }
 }
 
 /** Activates the bonds between heroes. The hero with the fewest stars determines the level of a bond. */
@@ -248,15 +230,6 @@ function activateBonds(lord: Player): void {
     const least = Math.min(...heroStr.split(',').map((hero) => stars.get(hero) ?? 0));
     if (least) fatesOf(lord)[id] = least;
   }
-}
-
-function raiseTroop(troop: Troop, level: number, fortune: number): void {
-  troop.level = Math.max(1, Math.floor(0.9 * usedLevel(level, fortune)));
-  troop.star = starsAt(row('ARMY', troop.id)!.initStar, level, fortune);
-}
-
-function starsAt(first: number, level: number, fortune: number): number {
-  return Math.min(HIGHEST_STAR, first + Math.floor((6 + 4 * fortune) * (level / HIGHEST_LEVEL) ** 1.2));
 }
 
 /** The equipment that a row of `EQUIPRULE` lists: one item for each quality. */
@@ -271,37 +244,30 @@ const pieceOfSet = (set: number, place: number, quality: number): number => piec
 const qualityAt = (level: number, fortune: number): number =>
   Math.min(BEST_QUALITY, 1 + Math.floor((3 + 3 * fortune) * (level / HIGHEST_LEVEL)));
 
-/** Puts an item on a place of a suit. */
-function wear(lord: Player, suit: number, place: number, id: number): void {
-  const equipment = equipmentOf(lord);
-  // Each place of each suit has a fixed uid, so that a better piece replaces the earlier one.
-  const uid = (suit - 1) * EQUIPMENT_PLACES.length + place;
-  const isNewPiece = equipment.pieces[uid]?.id !== id;
-  if (isNewPiece) equipment.pieces[uid] = { uid, id, rolls: rollAttributes(id, seeded(lord.uid + uid)), suit };
-  equipment.made = Math.max(equipment.made, uid);
-}
-
-/** Fills every open suit (set of equipment) of a computer player. Later suits are weaker than earlier ones. */
-function equip(lord: Player, level: number, fortune: number): void {
-  SUIT_FUNCTIONS.forEach((_, i) => {
-    const suit = i + 1;
-    if (suitIsOpen(lord, suit)) fillSuit(lord, suit, level - LEVELS_PER_SUIT * i, fortune);
-  });
-}
-
 /**
- * Gives a computer player's suit a piece of equipment in each place, strengthens the places and adds gems. A higher
- * `level` and a higher `fortune` (0 to 1) give better equipment.
+ * Fills every open suit (set of equipment) of a computer player, strengthens its places and adds gems. A higher level
+ * and a higher `fortune` (0 to 1) give better equipment.
  */
-function fillSuit(lord: Player, suit: number, level: number, fortune: number): void {
-  const quality = qualityAt(level, fortune);
-  const set = level < SECOND_SET_FROM ? 1 : 2;
-  const placeLevel = Math.min(HIGHEST_PLACE_LEVEL, Math.floor(level / LEVELS_PER_PLACE_LEVEL));
-  const gemLevel = Math.min(HIGHEST_GEM, Math.ceil(level / LEVELS_PER_GEM_LEVEL));
-  const { levels, stones } = suitOf(lord, suit);
-  for (const place of EQUIPMENT_PLACES) {
-    wear(lord, suit, place, pieceOfSet(set, place, quality));
-    if (isOpen(lord, FunctionManageIdx.EQUIP_INTENSIFY)) levels[place] = placeLevel;
+function equip(lord: Player, lordLevel: number, fortune: number): void {
+  const equipment = equipmentOf(lord);
+  const openSuits = SUIT_FUNCTIONS.map((_, i) => i + 1).filter((suit) => suitIsOpen(lord, suit));
+  for (const suit of openSuits) {
+    // Later suits are weaker than earlier ones.
+    const level = lordLevel - LEVELS_PER_SUIT * (suit - 1);
+    const set = level < SECOND_SET_FROM ? 1 : 2;
+    const placeLevel = Math.min(HIGHEST_PLACE_LEVEL, Math.floor(level / LEVELS_PER_PLACE_LEVEL));
+    const gemLevel = Math.min(HIGHEST_GEM, Math.ceil(level / LEVELS_PER_GEM_LEVEL));
+    const { levels, stones } = suitOf(lord, suit);
+
+    for (const place of EQUIPMENT_PLACES) {
+      const id = pieceOfSet(set, place, qualityAt(level, fortune));
+      // Each place of each suit has a fixed uid, so that a better piece replaces the earlier one.
+      const uid = (suit - 1) * EQUIPMENT_PLACES.length + place;
+      const isNewPiece = equipment.pieces[uid]?.id !== id;
+      if (isNewPiece) equipment.pieces[uid] = { uid, id, rolls: rollAttributes(id, seeded(lord.uid + uid)), suit };
+      equipment.made = Math.max(equipment.made, uid);
+      if (isOpen(lord, FunctionManageIdx.EQUIP_INTENSIFY)) levels[place] = placeLevel;
+    }
+    if (isOpen(lord, FunctionManageIdx.GEM)) for (const kind of GEMS) stones[kind] = gemId(kind, gemLevel);
   }
-  if (isOpen(lord, FunctionManageIdx.GEM)) for (const kind of GEMS) stones[kind] = gemId(kind, gemLevel);
 }

@@ -11,6 +11,9 @@ import { nameOf } from './names';
 import { lifeOf as simulationOf } from './presence';
 import { FIRST_COMPUTER_PLAYER } from '../core/uids';
 
+// Computer players, who fill the world. Their habits are what they do again and again. Once a minute the server lets
+// some of them follow each habit.
+
 export interface Moment {
   server: GameServer;
   /**
@@ -88,62 +91,6 @@ export function meanPower(
   return powers.length ? powers.reduce((sum, power) => sum + power, 0) / powers.length : 0;
 }
 
-/**
- * Creates missing computer players and simulates the minutes that have passed. After a long stop only the last day is
- * simulated.
- */
-export function runHabits(server: GameServer): void {
-  settleEndedPeriods(server);
-  runSteps(simulate(server));
-}
-
-/** Creates the computer players that a new world does not have yet. */
-function* createMissingPlayers(server: GameServer): Steps {
-  // The world may be saved at each `yield`. Call `simulationOf` again afterwards, or later changes would not be saved.
-  while (simulationOf(server).count < server.lords) {
-    const index = simulationOf(server).count++;
-    const lord = server.addComputerPlayer(FIRST_COMPUTER_PLAYER + index);
-    profileOf(lord).name = nameOf(index);
-    grow(lord, server.openedAt, server.now);
-    yield;
-  }
-}
-
-/**
- * The steps of `runHabits`: creates missing computer players, removes surplus ones, and lets all of them act for each
- * minute that has passed. Other work of the server can run at each `yield`.
- */
-function* simulate(server: GameServer): Steps {
-  yield* createMissingPlayers(server);
-  // If the surplus players cannot be removed now, the next simulation tries again.
-  if (!removeSurplusPlayers(server)) return;
-  const currentMinute = Math.floor(server.now / MINUTE);
-  skipOldMinutes(server, currentMinute);
-  // `simulationOf` is called for each change: otherwise the change would not be saved, see `createMissingPlayers`.
-  while (simulationOf(server).minute < currentMinute) {
-    simulationOf(server).minute++;
-    for (const [habitIndex, habit] of habits.entries())
-      yield* simulateMinute(server, simulationOf(server), habit, habitIndex);
-    yield;
-  }
-}
-
-/** Removes the last computer players if the server should have fewer now. Returns false if that cannot be saved. */
-function removeSurplusPlayers(server: GameServer): boolean {
-  const hasSurplus = simulationOf(server).count > server.lords;
-  const firstSurplusUid = FIRST_COMPUTER_PLAYER + server.lords;
-  if (hasSurplus && !server.retireComputerPlayers(firstSurplusUid)) return false;
-  simulationOf(server).count = server.lords;
-  return true;
-}
-
-/** After a long stop of the server, only the last day is simulated. */
-function skipOldMinutes(server: GameServer, currentMinute: number): void {
-  const dayAgo = currentMinute - DAY / MINUTE;
-  const simulation = simulationOf(server);
-  simulation.minute = Math.max(simulation.minute, dayAgo);
-}
-
 /** The same minute always has the same random numbers, but they differ by player and habit. */
 const randomFor = (minute: number, player: number, habit: number) => seeded(minute * 31 + player * 7919 + habit);
 
@@ -169,6 +116,47 @@ function* simulateMinute(
     }
     yield;
   }
+}
+
+/**
+ * The steps of `runHabits`: creates missing computer players, removes surplus ones, and lets all of them act for each
+ * minute that has passed. Other work of the server can run at each `yield`.
+ */
+function* simulate(server: GameServer): Steps {
+  // The world may be saved at each `yield`. So `simulationOf` is called for each change: changes of an earlier result
+  // would not be saved.
+  while (simulationOf(server).count < server.lords) {
+    const index = simulationOf(server).count++;
+    const lord = server.addComputerPlayer(FIRST_COMPUTER_PLAYER + index);
+    profileOf(lord).name = nameOf(index);
+    grow(lord, server.openedAt, server.now);
+    yield;
+  }
+
+  const hasSurplus = simulationOf(server).count > server.lords;
+  // If the surplus players cannot be removed now, the next simulation tries again.
+  if (hasSurplus && !server.retireComputerPlayers(FIRST_COMPUTER_PLAYER + server.lords)) return;
+  simulationOf(server).count = server.lords;
+
+  const currentMinute = Math.floor(server.now / MINUTE);
+  // After a long stop of the server, only the last day is simulated.
+  simulationOf(server).minute = Math.max(simulationOf(server).minute, currentMinute - DAY / MINUTE);
+
+  while (simulationOf(server).minute < currentMinute) {
+    simulationOf(server).minute++;
+    for (const [habitIndex, habit] of habits.entries())
+      yield* simulateMinute(server, simulationOf(server), habit, habitIndex);
+    yield;
+  }
+}
+
+/**
+ * Creates missing computer players and simulates the minutes that have passed. After a long stop only the last day is
+ * simulated.
+ */
+export function runHabits(server: GameServer): void {
+  settleEndedPeriods(server);
+  runSteps(simulate(server));
 }
 
 /** The last minute that was simulated on each server; infinity while a simulation is running. */

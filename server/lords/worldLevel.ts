@@ -5,10 +5,12 @@ import { WORLD_LEVEL } from '../player/attributes';
 import { gameDay } from '../core/daily';
 import type { GameServer } from '../core/GameServer';
 import { everySecond } from '../core/seconds';
-import type { DeepReadonly } from '../core/Slices';
 import { LEVEL_RANKING } from '../core/Standings';
 import { numberSetting, table } from '../core/tables';
 import { computerPlayersReady } from './presence';
+
+// The level of the world, which follows the leading players, and the level of the server, which rises with the
+// counterattacks of the NPC legion. Players below them get more experience.
 
 /** The level of a new world. */
 const FIRST_LEVEL = 20;
@@ -22,28 +24,15 @@ interface Growth {
 
 const first = (): Growth => ({ day: -1, rises: [[0, FIRST_LEVEL]] });
 
-/** The average level of the leading players. */
-function levelOfLeaders(server: GameServer): number {
-  const levels = server.standings.top(LEVEL_RANKING, numberSetting(LEADERS_SETTING)).map(({ score }) => score[0]);
-  return Math.floor(levels.reduce((sum, level) => sum + level, 0) / levels.length);
-}
-
-/** The history of the world's level, which the first call of each new day brings up to date. */
-function growthOf(server: GameServer): DeepReadonly<Growth> {
-  const savedGrowth = server.world.look('worldLevel', first);
-  const today = gameDay(server.now);
-  const isUpToDate = savedGrowth.day === today;
-  return isUpToDate || !computerPlayersReady(server) ? savedGrowth : updateGrowth(server, today);
-}
-
 /** Raises the world's level to the average level of the leading players. The level of the world never falls. */
-function updateGrowth(server: GameServer, day: number): Growth {
-  const level = levelOfLeaders(server);
+function updateGrowth(server: GameServer): Growth {
+  const levels = server.standings.top(LEVEL_RANKING, numberSetting(LEADERS_SETTING)).map(({ score }) => score[0]);
+  const level = Math.floor(levels.reduce((sum, levelOfLeader) => sum + levelOfLeader, 0) / levels.length);
   const growth = server.world.slice('worldLevel', first);
-  growth.day = day;
+  growth.day = gameDay(server.now);
   const [, levelBefore] = growth.rises.at(-1)!;
   if (level > levelBefore) {
-    growth.rises.push([day, level]);
+    growth.rises.push([growth.day, level]);
     server.pushToAll('ProtoPlayer_PlayerSyncLocalAttrReq', { attrs: { [WORLD_LEVEL]: level } });
   }
   // The first request of the day may run within `read`, where changes are not saved automatically.
@@ -51,9 +40,11 @@ function updateGrowth(server: GameServer, day: number): Growth {
   return growth;
 }
 
-/** The level of the world now or at an earlier time. Enemies and rewards grow with it. */
+/** The level of the world now or at an earlier time. The first call of each new day brings it up to date. */
 export function worldLevel(server: GameServer, at = server.now): number {
-  const { rises } = growthOf(server);
+  const savedGrowth = server.world.look('worldLevel', first);
+  const isUpToDate = savedGrowth.day === gameDay(server.now);
+  const { rises } = isUpToDate || !computerPlayersReady(server) ? savedGrowth : updateGrowth(server);
   return (rises.findLast(([day]) => day <= gameDay(at)) ?? rises[0])[1];
 }
 

@@ -7,7 +7,7 @@ import { FBInteriorID } from '../../src/pve/council/interiorRules';
 import { sendAttempts } from './attempts';
 import { attributesOf, LEVEL } from '../player/attributes';
 import { needTeam } from '../battle/bans';
-import { onBattle, openStage } from '../battle/battles';
+import { onBattle } from '../battle/battles';
 import type { Context } from '../core/Context';
 import { councilSweeps } from './council';
 import { dailyCountsOf, countUpTo } from '../core/daily';
@@ -19,6 +19,7 @@ import { give } from '../player/rewards';
 import { numberSetting, row, table } from '../core/tables';
 import { teamOf } from '../heroes/teams';
 import type { NpcTeam } from '../../src/battle/rules';
+import { openStage } from '../battle/battleSetup';
 
 // Breaking the ranks: each layer has some guards and a commander, who can be fought when all guards are beaten. A hero
 // can beat only one guard of a layer. After the commander the next layer opens.
@@ -118,6 +119,7 @@ onBattle(RANKS, {
     const enemy = row('FBTOWER', id);
     need(enemy);
     const isCommander = enemy.type === COMMANDER;
+
     let dropStr = '';
     if (isWon && isCommander) {
       const hasNextLayer = !!layerAt(ranks.layer + 1).commander;
@@ -131,6 +133,7 @@ onBattle(RANKS, {
       if (areGuardsBeaten(ranks)) ranks.used = [];
       dropStr = guardReward(ranks);
     } else if (isCommander) ranks.defeats++;
+
     give(context, dropStr);
     sendInfo(context);
     return { dropStr };

@@ -9,7 +9,7 @@ import { BATTLE, BOX, fightOf, openElites, PAGE } from '../../src/pve/endlessTri
 import { FBInteriorID } from '../../src/pve/council/interiorRules';
 import { attemptsLeft, buyAttempts, takeAttempts, useAttempts } from './attempts';
 import { attributesOf, LEVEL, POWER, VIP_LEVEL } from '../player/attributes';
-import { onBattle, onWithoutBattle, openStage } from '../battle/battles';
+import { onBattle, onWithoutBattle } from '../battle/battles';
 import type { Context } from '../core/Context';
 import { councilSweeps } from './council';
 import { dailyCountsOf } from '../core/daily';
@@ -25,6 +25,7 @@ import { rankBy } from '../core/Standings';
 import { memoize, row, type Row, table } from '../core/tables';
 import { restrictShop } from '../shop/shop';
 import { translate } from '../core/translation';
+import { openStage } from '../battle/battleSetup';
 
 // The endless trial: the player climbs through stages with battles and treasuries, and can begin again from the first
 // one after he has passed his record. Beside it there are elite stages, which open one after the other.

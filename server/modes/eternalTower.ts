@@ -20,7 +20,7 @@ import {
 import { weekStart } from '../core/weekly';
 import { payBack, sellOnlyIf, useAttempts } from './attempts';
 import { attributesOf, EXPERIENCE, LEVEL, POWER, SILVER } from '../player/attributes';
-import { siegeOf, duelOf, enemyTeam, simulateBattle, onBattle } from '../battle/battles';
+import { onBattle } from '../battle/battles';
 import { keepBattle } from '../battle/battleReports';
 import { isOpen } from '../player/functions';
 import type { Context } from '../core/Context';
@@ -66,6 +66,7 @@ import {
   type Team,
   teamOfOccupant,
 } from './towerTeams';
+import { duelOf, siegeOf, enemyTeam, simulateBattle } from '../battle/battleSetup';
 
 // The eternal tower: layers of places that players' teams fight for, in seasons of one week. `beginSeason` empties the
 // tower and lets computer players in. From outside, a team attacks a place in the lowest layer, and from there one in
@@ -294,6 +295,7 @@ function attack(server: GameServer, attacker: Occupant, place: Place): { setup: 
   const isWon = simulateBattle(setup).star > 0;
   const holder = occupantOf(server, place);
   const reportId = keepBattle(server, setup);
+
   addReport(server, attacker, {
     isAttacker: true,
     opponent: holder,
@@ -311,6 +313,7 @@ function attack(server: GameServer, attacker: Occupant, place: Place): { setup: 
       place,
       reportId,
     });
+
   if (isWon) conquerPlace(server, attacker, place);
   return { setup, isWon };
 }
@@ -343,6 +346,7 @@ function addReport(server: GameServer, { uid, index }: Occupant, side: FightSide
   const rival = opponent
     ? teamRecord(server, opponent)
     : { playerUid: 0, name: guards.name, level: guardTeam(place).level, first: guards.icon, brief: '' };
+
   reports.push({
     reUid: Number(rival.playerUid),
     oppositeName: rival.name!,

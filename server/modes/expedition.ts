@@ -12,7 +12,7 @@ import {
 } from '../../src/pve/expedition/expeditionRules';
 import { FBInteriorID } from '../../src/pve/council/interiorRules';
 import { attributesOf, LEVEL, VIP_LEVEL } from '../player/attributes';
-import { enemyTeam, onBattle, onWithoutBattle, openStage } from '../battle/battles';
+import { onBattle, onWithoutBattle } from '../battle/battles';
 import type { Context } from '../core/Context';
 import { councilSweeps } from './council';
 import { dailyCountsOf, countUpTo } from '../core/daily';
@@ -28,6 +28,7 @@ import { MailKind, sendMail } from '../social/mails';
 import { numberSetting, row, setting, table } from '../core/tables';
 import { takeWounds, withWounds, type Wounds, type Health } from '../battle/wounds';
 import { translate } from '../core/translation';
+import { enemyTeam, openStage } from '../battle/battleSetup';
 
 // The expedition of valour: a row of stages through which the player's heroes keep their wounds. He can begin a new run
 // once or a few times a day. Chests stand behind some of the stages.

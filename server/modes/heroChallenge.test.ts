@@ -4,13 +4,13 @@ import { startedByHand } from '../core/byHand';
 import { runningActivities } from '../activities/schedule';
 import { Context } from '../core/Context';
 import './heroChallenge';
-import { enemiesOf } from '../battle/battles';
 import { enemyOf } from './heroChallenge';
 import { heroesOf } from '../heroes/heroes';
 import { countInBag } from '../player/rewards';
 import { row, table } from '../core/tables';
 import { teamsOf } from '../heroes/teams';
 import { fighter } from '../testing/fighter';
+import { enemiesOf } from '../battle/battleSetup';
 
 const TYPE = BattleType.COMBAT_TYPE_SJTZ;
 const SOULS = 70011;

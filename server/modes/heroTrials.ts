@@ -8,7 +8,7 @@ import { chapterOf, fightOf, isChapterOpen, isStageOpen, starsOf, waitingBoxes }
 import { attemptsLeft, purchasesOf, takeAttempts, useAttempts } from './attempts';
 import { attributesOf, LEVEL, SILVER } from '../player/attributes';
 import { needTeam } from '../battle/bans';
-import { onBattle, onWithoutBattle, openStage } from '../battle/battles';
+import { onBattle, onWithoutBattle } from '../battle/battles';
 import type { Context } from '../core/Context';
 import { councilSweeps } from './council';
 import { isOpen } from '../player/functions';
@@ -20,6 +20,7 @@ import { row } from '../core/tables';
 import { countChallenge } from '../tasks/challengeTasks';
 import { restrictShop } from '../shop/shop';
 import { drawCards, offerCards } from '../battle/turnOvers';
+import { openStage } from '../battle/battleSetup';
 
 // The hero trials: chapters of stages with chests for the stars won there. The first victory in a stage needs no
 // attempt.

@@ -9,7 +9,7 @@ import { bossPower, MOST_ASSISTED, ROOM_PLACES } from '../../src/pve/jointAssaul
 import { FBInteriorID } from '../../src/pve/council/interiorRules';
 import { attemptsLeft, takeAttempts, useAttempts } from './attempts';
 import { attributesOf, LEVEL, POWER } from '../player/attributes';
-import { onBattle, openStage } from '../battle/battles';
+import { onBattle } from '../battle/battles';
 import { invitePlayers, inviteLegion } from '../social/chat';
 import type { Context } from '../core/Context';
 import { councilSweeps } from './council';
@@ -35,6 +35,7 @@ import { stillPlays } from '../player/visits';
 import { countChallenge } from '../tasks/challengeTasks';
 import { restrictShop } from '../shop/shop';
 import { translate } from '../core/translation';
+import { openStage } from '../battle/battleSetup';
 
 // Joint assaults: up to some players meet in a room to fight the boss of a stage. Each member fights alone, but each
 // victory weakens the boss for the others (`recordVictory`). Computer players have rooms, too, and join those of
@@ -439,6 +440,7 @@ function rewardHelpers(server: GameServer): void {
   const hour = Math.floor(server.now / HOUR);
   if (helpers.hour === hour) return;
   helpers.hour = hour;
+
   for (const uid of helpers.uids) {
     const player = server.playerByUid(uid);
     const isChosen = player && stillPlays(server, uid) && Math.random() >= SHARE_WITHOUT_REWARD;
@@ -447,6 +449,7 @@ function rewardHelpers(server: GameServer): void {
     const stage = row('FB_TEAM_WORD', stages[Math.floor(Math.random() * stages.length)]);
     const hasAssistLeft = () => countUpTo(dailyCountsOf(player, server.now), ASSISTS_COUNTER, ASSISTS_A_DAY);
     if (!stage || !hasAssistLeft()) continue;
+
     changePlayer(server, player, sendMainInfo);
     sendMail(server, player, {
       kind: MailKind.SYSTEM,

@@ -9,7 +9,7 @@ import { Period, periodAt } from '../../src/pve/challengeTasks/challengeRules';
 import { CARDS, isDuelOpen, levelsOf, ratedReward, rateCost, refreshCost } from '../../src/pve/peakDuel/duelRules';
 import { sendAttempts } from './attempts';
 import { attributesOf, GOLD, LEVEL, VIP_LEVEL } from '../player/attributes';
-import { onBattle, onWithoutBattle, openStage } from '../battle/battles';
+import { onBattle, onWithoutBattle } from '../battle/battles';
 import type { Context } from '../core/Context';
 import { gameDay } from '../core/daily';
 import { isOpen } from '../player/functions';
@@ -31,6 +31,7 @@ import { teamsOf } from '../heroes/teams';
 import { countChallenge } from '../tasks/challengeTasks';
 import { translate } from '../core/translation';
 import { placesOfHeroes } from '../field/marchTeams';
+import { openStage } from '../battle/battleSetup';
 
 // The peak duels, in which one hero fights alone against another. Each day some heroes can fight (`cards`). Each hero
 // has a ladder, the list of his duels, and wins the next one of it with each victory.

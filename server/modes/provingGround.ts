@@ -6,7 +6,7 @@ import { FBInteriorID } from '../../src/pve/council/interiorRules';
 import { attemptsLeft, takeAttempts, useAttempts } from './attempts';
 import { attributesOf, LEVEL } from '../player/attributes';
 import { needTeam } from '../battle/bans';
-import { enemiesOf, onBattle, onWithoutBattle, openStage } from '../battle/battles';
+import { onBattle, onWithoutBattle } from '../battle/battles';
 import type { Context } from '../core/Context';
 import { councilSweeps } from './council';
 import { isOpen } from '../player/functions';
@@ -15,6 +15,7 @@ import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
 import { row, type Row, table } from '../core/tables';
+import { enemiesOf, openStage } from '../battle/battleSetup';
 
 // The proving ground: chapters of sections, of which one is open on each weekday.
 

@@ -26,7 +26,7 @@ import { FBInteriorID } from '../../src/pve/council/interiorRules';
 import { readTeams } from '../../src/pvp/godOfWarRules';
 import { buyAttempts, onPurchase, useAttempts } from './attempts';
 import { attributesOf, LEVEL } from '../player/attributes';
-import { enemyTeam, onBattle, onWithoutBattle, openStage } from '../battle/battles';
+import { onBattle, onWithoutBattle } from '../battle/battles';
 import type { Context } from '../core/Context';
 import { councilSweeps } from './council';
 import { isOpen } from '../player/functions';
@@ -44,6 +44,7 @@ import { restrictShop } from '../shop/shop';
 import { meetMerchant } from '../shop/timeShops';
 import { translate } from '../core/translation';
 import type { NpcTeam } from '../../src/battle/rules';
+import { enemyTeam, openStage } from '../battle/battleSetup';
 
 // The treasure hunt: the player sends three teams together through a map of cells, one row after the other. `enterCell`
 // moves them into a cell and gives what it holds; a cell with enemies must first be won in a battle (`onBattle`). After
@@ -254,6 +255,7 @@ on('ProtoCampaign_CampaignExplorationFbReq', (_request, context) => {
   need(attributesOf(context.player)[LEVEL] >= stage.lv);
   const hasTeam = hunt.teams.flat().some((uid) => uid > 0);
   need(hasTeam, Text.NO_TEAM);
+
   hunt.run ??= {
     floor: 1,
     column: Math.ceil(stage.list / 2),
@@ -263,6 +265,7 @@ on('ProtoCampaign_CampaignExplorationFbReq', (_request, context) => {
     opened: 0,
     enemies: {},
   };
+
   return {
     fbData: mapData(hunt, hunt.run),
     npcInfo: enemiesInFront(hunt),

@@ -21,7 +21,7 @@ import {
 } from '../../src/pve/west/westRules';
 import { attemptsLeft, takeAttempts } from './attempts';
 import { attributesOf, LEVEL, POWER } from '../player/attributes';
-import { onBattle, onWithoutBattle, openStage } from '../battle/battles';
+import { onBattle, onWithoutBattle } from '../battle/battles';
 import type { Context } from '../core/Context';
 import { councilSweeps } from './council';
 import { gameDay } from '../core/daily';
@@ -41,6 +41,7 @@ import { restrictShop } from '../shop/shop';
 import { translate } from '../core/translation';
 import type { BattleSetup } from '../../src/battle/sim/types';
 import { powerOf } from '../heroes/heroAttributes';
+import { openStage } from '../battle/battleSetup';
 
 // The western campaign: stages with three bosses each, of which the strongest gives three stars. Each day the player
 // begins a new run, and pays with its stars for buffs. Heroes who guard the chapters that he has won keep the enemies

@@ -6,6 +6,9 @@ import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
 import { numberSetting, row } from '../core/tables';
 
+// The player's attributes: resources, level, experience and other values that the client keeps too. Each change is sent
+// to it.
+
 export const GOLD = 10001;
 export const COLOR_GOLD = 10010;
 export const SILVER = 10002;

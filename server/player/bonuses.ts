@@ -1,6 +1,9 @@
 import type { CampaignBatBase } from '../../src/battle/sim/types';
 import type { Player } from '../core/Player';
 
+// What strengthens a player: bonuses for his heroes, troops and city, and what he adds to his side in a battle. Each
+// feature registers its own bonuses here, so nothing else has to know all of them.
+
 /**
  * Returns bonuses as attribute text, in the format of the tables: "name_share_flat,…". Shares are in ten-thousandths.
  */

@@ -6,6 +6,8 @@ import type { Player } from '../core/Player';
 import { profileOf } from './profile';
 import { row, table } from '../core/tables';
 
+// Portrait frames. A player gets a frame as a reward, activates it himself, and can then wear it.
+
 /** States of a portrait frame. The player activates a frame that is `READY`; then he can wear it. */
 const LOCKED = 0;
 export const READY = 1;

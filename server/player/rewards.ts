@@ -11,6 +11,9 @@ import { row } from '../core/tables';
 import { experienceBonus } from '../lords/worldLevel';
 import { translate } from '../core/translation';
 
+// Rewards and costs are texts: "type:id:count,…". `give` gives what such a text lists, and `pay` takes it. Resources,
+// attributes and experience are items too. Features that have other kinds of rewards register how these are given.
+
 export const ITEM = 3;
 export const HERO = 4;
 export const TROOP = 13;

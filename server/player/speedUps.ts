@@ -12,38 +12,31 @@ interface SpeedUp {
   shopId: number;
 }
 
-/** Price of items that the player lacks. The client names the product, so check that it contains this very item. */
-function priceOfMissing(itemId: number, missingCount: number, shopId: number, shopType: number): string {
-  const product = row('SHOP', shopId);
-  need(product?.type === shopType && parseRewards(product.item)[0].id === itemId);
-  return multiplyRewards(product.cost, missingCount);
-}
-
-/** Takes a number of items from the player's bag, and the price of those that he lacks. */
-function payItems(context: Context, { itemId, shopId }: SpeedUp, count: number, shopType: number): void {
-  const ownCount = Math.min(countInBag(context.player, itemId), count);
-  const missingCount = count - ownCount;
-  const costs = ownCount ? [`${ITEM}:${itemId}:${ownCount}`] : [];
-  if (missingCount > 0) costs.push(priceOfMissing(itemId, missingCount, shopId, shopType));
-  pay(context, costs.join(','));
-}
-
 /**
  * Takes the items that speed up some work, buys missing ones, and returns the seconds that they save. Other players may
  * have helped since the player chose the number, so no more are taken than the remaining time needs.
  */
 export function paySpeedUp(
   context: Context,
-  speedUp: SpeedUp,
+  { itemId, itemNum: chosenCount, shopId }: SpeedUp,
   { secondsLeft, shopType }: { secondsLeft: number; shopType: number },
 ): number {
-  const { itemId, itemNum: chosenCount } = speedUp;
   const item = row('ITEM', itemId);
   const isAllowedCount = chosenCount > 0 && chosenCount <= numberSetting(Setting.MOST_USED_AT_ONCE);
   need(item?.type === GameDataConfig.ITEM_TYPE_CD && isAllowedCount);
   const secondsPerItem = Number(item.data);
   const neededCount = Math.ceil(Math.max(0, secondsLeft) / secondsPerItem);
   const count = Math.min(chosenCount, neededCount);
-  payItems(context, speedUp, count, shopType);
+
+  const ownCount = Math.min(countInBag(context.player, itemId), count);
+  const missingCount = count - ownCount;
+  const costs = ownCount ? [`${ITEM}:${itemId}:${ownCount}`] : [];
+  if (missingCount > 0) {
+    // The client names the product that replaces missing items, so check that it contains this very item.
+    const product = row('SHOP', shopId);
+    need(product?.type === shopType && parseRewards(product.item)[0].id === itemId);
+    costs.push(multiplyRewards(product.cost, missingCount));
+  }
+  pay(context, costs.join(','));
   return secondsPerItem * count;
 }

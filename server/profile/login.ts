@@ -1,7 +1,6 @@
 import { GameConfig } from '../../src/core/GameConfig';
 import { Platform } from '../../src/core/Platform';
 import { attributesOf, LEVEL, refreshStamina, WORLD_LEVEL } from '../player/attributes';
-import { jointStrikes } from '../battle/battles';
 import { automaticState } from '../home/builders';
 import { Deed, deedCountsOf } from '../tasks/deeds';
 import { lineupsOf } from '../heroes/lineups';
@@ -22,6 +21,7 @@ import { tutorialOf } from '../player/tutorial';
 import { levelOfServer, worldLevel } from '../lords/worldLevel';
 import { resetAtLogin } from '../cities/counterattackRequests';
 import { countPower } from '../heroes/heroAttributes';
+import { jointStrikes } from '../battle/battleSetup';
 
 // The login: what the client needs to know about the player and the server before it shows the game
 
@@ -43,15 +43,18 @@ on('ProtoPlayer_PlayerLoginReq', ({ edition, loginAdd }, context) => {
       for (const land of Object.values(landsOf(player))) land.harvested -= SECONDS_SINCE_HARVEST;
     }
   }
+
   // A page can report any distribution channel (platform through which the game is offered), but only the first one
   // counts: a player who later uses another channel keeps the rules of the first.
   profile.edition =
     [profile.edition, edition].find((channel) => server.editions.includes(channel!)) ?? server.editions[0];
+
   for (const hero of Object.values(heroesOf(player))) openReached(player, hero);
   profile.place = loginAdd.slice(0, MAX_PLACE_LETTERS);
   refreshStamina(player, now);
   const power = countPower(player);
   const tutorial = tutorialOf(player, server);
+
   return {
     serverTime: now,
     playerUid: player.uid,

@@ -78,6 +78,7 @@ on('ProtoPlayer_PlayerUpgradeMilitaryReq', (_request, context) => {
   need(now?.upCost);
   const cost = now.upCost;
   pay(context, cost);
+
   const hasAllStars = !row('MILITARY', military.id + 1);
   if (hasAllStars) {
     // The next rank begins without stars.
@@ -87,6 +88,7 @@ on('ProtoPlayer_PlayerUpgradeMilitaryReq', (_request, context) => {
     sendHeroProps(context, Object.values(heroesOf(context.player)));
     return { nowId: military.id, nowExp: 0, crit: 0 };
   }
+
   const lucky = Math.random() < DOUBLE_CHANCE;
   military.exp += experienceFor(cost) * (lucky ? 2 : 1);
   if (military.exp >= now.exp) {

@@ -45,6 +45,7 @@ on('ProtoPlayer_PlayerOtherPlayerInfoReq', ({ uid }, context) => {
   const best = heroesByPower(other);
   const common = commonProps(other);
   const legion = stranger ? null : legionOf({ server: context.server, player: other });
+
   return {
     name,
     icon,

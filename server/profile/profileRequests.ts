@@ -10,6 +10,8 @@ import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
 import { row, setting } from '../core/tables';
 
+// Requests for what the player says about himself, and gift codes
+
 const UNKNOWN_CODE_TEXT = 1011009;
 const USED_CODE_TEXT = 1011010;
 /** The gift code for players who follow the official account. */

@@ -2,7 +2,6 @@ import { cleanName } from '../../src/core/cleanName';
 import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { LanguageConfig } from '../../src/core/LanguageConfig';
 import { Text } from '../../src/core/texts';
-import { sampleBattle } from '../battle/battles';
 import type { Context } from '../core/Context';
 import { afterEachAnswer, on } from '../core/handlers';
 import { FIRST_HEROES } from '../heroes/heroes';
@@ -12,6 +11,7 @@ import { need } from '../core/Refusal';
 import { pay } from '../player/rewards';
 import { row } from '../core/tables';
 import { tutorialOf } from '../player/tutorial';
+import { sampleBattle } from '../battle/battleSetup';
 
 const NAME_TAKEN_TEXT = 105206;
 

@@ -19,7 +19,7 @@ import {
   rewardStatus,
 } from '../activities/state';
 import { attributesOf, GOLD, LEVEL } from '../player/attributes';
-import { onBattle, openStage } from '../battle/battles';
+import { onBattle } from '../battle/battles';
 import type { Context } from '../core/Context';
 import { gameDay } from '../core/daily';
 import { on } from '../core/handlers';
@@ -31,6 +31,7 @@ import { numberSetting, type Row, row, setting, table } from '../core/tables';
 import { PER_OFFER } from '../../src/activity/rowRules';
 import { teamPower } from '../heroes/heroAttributes';
 import { starCards, claimStarCard, sellStarCard } from './starCards';
+import { openStage } from '../battle/battleSetup';
 
 // The hero call, an event: the player chooses which hero it features. Draws from one of the pools can bring this hero,
 // and a shop sells items for him. There are also battles against him: some are free, more are sold for gold.
@@ -129,16 +130,19 @@ onActivity(CALL, {
       const status = rewardStatus(!!deeds.taken[id], draws >= neededDraws);
       return [id, { proc: String(draws), totalproc: String(neededDraws), status }];
     });
+
     const offers = [...offersOf(run).values()].map((offer) => {
       if (offer.rechargeid) return [offer.id, packState(deeds, giftOfCall(run, deeds, offer))];
       const leftnum = offer.time - (deeds.taken[purchaseKey(offer, context.now)] ?? 0);
       return [offer.id, { leftnum, status: leftnum > 0 ? OPEN : TAKEN }];
     });
+
     // While the wheel is running too, players see only its star cards. After the end of the call they are always
     // listed, because then the list decides which unclaimed rewards are mailed.
     const hasEnded = context.now >= run.end;
     const showsCards = hasEnded || !hasWheel(context);
     const shownCards = showsCards ? starCards(context.player, heroOfCall(run, deeds), deeds) : [];
+
     return {
       rows: Object.fromEntries([...drawRewards, ...offers, ...shownCards]),
       counters: { buyTime: battlesBought, atkTime: battlesFought },

@@ -184,9 +184,11 @@ function goldDraw(context: Context, type: number, count: 1 | typeof DRAWS_OF_TEN
   const tab = needPool(context, type);
   const recruits = recruitsOf(player);
   const levelBefore = recruitLevel(player);
+
   const isFree = count === 1 && tab === PubTab.Senior && now >= (recruits.freeAt[tab] ?? 0);
   if (isFree) recruits.freeAt[tab] = Math.ceil(now) + DAY;
   else pay(context, drawCost(tab, count));
+
   const rewardInfo = drawAndGive(context, tab, count);
   recruits.count += count;
   const hasReachedHundred = recruits.count % EXTRA_EVERY < count;
@@ -194,11 +196,13 @@ function goldDraw(context: Context, type: number, count: 1 | typeof DRAWS_OF_TEN
   // Some pools also give a gift for each draw.
   const gift = tab === PubTab.Senior ? BONUS_PER_TOKEN : TROOP_GIFTS[tab];
   for (let i = 0; gift && i < count; i++) give(context, setting(gift));
+
   context.pushAfter('ProtoPlayer_PlayerRecruitLevelInfoReq', levelInfo(player));
   const mayHaveFulfilledWish = WITH_WISHES.includes(tab);
   // A higher recruit level changes what the pools contain. The message makes clients show them again.
   const hasNewLevel = recruitLevel(player) > levelBefore;
   if (mayHaveFulfilledWish || hasNewLevel) context.pushAfter('ProtoHero_HeroSetWishReq', wishesOf(player, tab));
+
   return {
     type,
     rewardInfo,
@@ -259,14 +263,17 @@ on('ProtoHero_HeroWgbyRecruitReq', ({ num: count }, context) => {
   const mostDraws = Number(run.define.param);
   const isUnlimited = mostDraws < 0;
   need(isUnlimited || value + count <= mostDraws, Text.NONE_LEFT_FOR_YOU);
+
   const isFree = count === 1 && now >= free;
   if (isFree) counters.free = Math.ceil(now) + DAY;
   else pay(context, drawCost(PubTab.CROSS_SERVER, count));
+
   const recruits = recruitsOf(player);
   // Each event counts its own draws, which determine when the next good hero is guaranteed.
   recruits.totals[PubTab.CROSS_SERVER] = value;
   const { season, card } = cardOf(context, run);
   const rewardInfo = drawAndGive(context, PubTab.CROSS_SERVER, count, heroSetKey(season, card));
+
   counters.value = value + count;
   recruits.count += count;
   context.pushAfter('ProtoPlayer_PlayerRecruitLevelInfoReq', levelInfo(player));
@@ -287,17 +294,20 @@ on('ProtoHero_HeroSetWishReq', ({ type, wishHeroStr }, context) => {
     const isSameWish = previousWishes[slot]?.id === id;
     return { id, state: isSameWish ? previousWishes[slot].state : 0 };
   });
+
   const boxes = wishBoxes(poolTables(), poolPlayerOf(player), tab);
   need(boxes && wishes.length <= slotsOf(player, tab));
   const isInListOfSlot = (id: number, slot: number) =>
     BOX_OF_SLOT[tab]![slot].some((box) => boxes.get(box)?.includes(id));
   need(wishes.every(({ id }, slot) => !id || isInListOfSlot(id, slot)));
+
   const wishedIds = wishes.map(({ id }) => id).filter(Boolean);
   const isEachWishedOnce = new Set(wishedIds).size === wishedIds.length;
   const isFulfilledWishKept = previousWishes.every(
     ({ id, state: isFulfilled }, slot) => !isFulfilled || wishes[slot]?.id === id,
   );
   need(isEachWishedOnce && isFulfilledWishKept);
+
   wishesByPool[tab] = wishes;
   return wishesOf(player, tab);
 });
@@ -318,6 +328,7 @@ on('ProtoHero_HeroBuyRecruitItemReq', ({ type, num: count }, context) => {
   const price = ITEM_PRICES[tab];
   need(price && (count === 1 || count === DRAWS_OF_TEN));
   const [{ count: priceOfOne }] = parseRewards(setting(price));
+
   const today = dailyCountsOf(player, now);
   const isSenior = tab === PubTab.Senior;
   const hasDiscount = isSenior && count === DRAWS_OF_TEN;
@@ -329,6 +340,7 @@ on('ProtoHero_HeroBuyRecruitItemReq', ({ type, num: count }, context) => {
     firsts: isSenior ? 1 - (today.firstToken ?? 0) : 0,
     rate: hasDiscount ? (row('VIP', attributesOf(player)[VIP_LEVEL])?.tenRecruitRate ?? 100) : 100,
   });
+
   pay(context, `${ITEM}:${GOLD}:${cost}`);
   if (isSenior) today.firstToken = 1;
   const [{ id: token }] = parseRewards(drawCost(tab, 1));

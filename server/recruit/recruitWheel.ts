@@ -96,6 +96,7 @@ on('ProtoActivity_ActivityRecruitReq', ({ activityId, num }, context) => {
   const run = needRunning(context, activityId, WHEEL);
   const deeds = deedsOf(context.player, run);
   need(num === 1 || num === 10);
+
   if (num === 1 && freeDraws(context.now, deeds)) deeds.counters.freeDay = gameDay(context.now);
   else {
     // Tokens are used first, and gold for missing ones. Without any token, the gold has a fixed price.
@@ -104,6 +105,7 @@ on('ProtoActivity_ActivityRecruitReq', ({ activityId, num }, context) => {
     const gold = tokens ? GOLD_FOR_MISSING_TOKEN * (num - tokens) : priceWithoutTokens;
     pay(context, `3:${TOKEN_ITEM}:${tokens},3:${GOLD}:${gold}`);
   }
+
   const drawn = Array.from({ length: num }, () => drawPrize(run, deeds));
   for (const { id, sort } of drawn) {
     const reward = prizeText(run, id);
@@ -112,6 +114,7 @@ on('ProtoActivity_ActivityRecruitReq', ({ activityId, num }, context) => {
     if (RECORDED_PRIZES.includes(sort))
       addMessage(context, run, 'record', `${profileOf(context.player).name},${prize.id},${prize.count}`);
   }
+
   const recruitIds = drawn.map(({ id }) => id);
   deeds.records.push(...recruitIds);
   sendActivityChanges(context, run, { recordsInReply: true });

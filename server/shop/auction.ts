@@ -144,6 +144,7 @@ export function auctionInfo({ server, player }: Context) {
   const withOwnBid = listings.filter(({ bidders }) => bidders.includes(player.uid));
   const today = gameDay(server.now);
   const hasDailyReward = gameDay(rewardTime) >= today;
+
   return {
     auctionInfo: listings.map(listingRecord),
     auctionStartTime: auction?.start ?? 0,

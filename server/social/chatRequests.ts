@@ -61,6 +61,7 @@ on('ProtoChat_ChatReq', (request, context) => {
   const legion = legionOf({ server, player });
   need(channelId !== Channel.CHAT_TYPE_LEGION || legion, Text.JOIN_LEGION_FIRST);
   refuseFlood(player, now);
+
   if (mayWriteToAll(context, channelId)) {
     appendMessage(messagesOfChannel(server, channelId), message);
     queueMessage(server, message);
@@ -84,6 +85,7 @@ on('ProtoChat_ChatReq', (request, context) => {
     for (const connection of server.everyone)
       if (connection.player === other) connection.push('ProtoChat_ChatReq', { chatMessages: [message] });
   }
+
   return { chatMessages: [message] };
 });
 

@@ -95,6 +95,7 @@ on('ProtoMail_MailWriteMailReq', ({ playerUid, mailTitle, mailContent, type }, c
     [...mailTitle].length <= numberSetting(Setting.MAIL_TITLE_LENGTH) &&
       [...mailContent].length <= numberSetting(Setting.MAIL_TEXT_LENGTH),
   );
+
   const letter = {
     kind: type,
     title: inOneRow(mailTitle),
@@ -107,6 +108,7 @@ on('ProtoMail_MailWriteMailReq', ({ playerUid, mailTitle, mailContent, type }, c
     writeToLegion(context, letter);
     return;
   }
+
   const uids = [...new Set(playerUid.map(Number))];
   const counts = dailyCountsOf(player, now);
   const members = legionOf(context)?.members ?? {};
@@ -118,6 +120,7 @@ on('ProtoMail_MailWriteMailReq', ({ playerUid, mailTitle, mailContent, type }, c
     otherPlayers.filter((uid) => !isComputerPlayer(uid)).length;
   const limit = numberSetting(MAILS_A_DAY_SETTING);
   need(mailCount <= limit && otherPlayers.length <= limit, Text.LIMIT_OF_TODAY);
+
   const receivers = uids.map((uid) => server.playerByUid(uid));
   need(receivers.length && receivers.every((receiver) => receiver && receiver !== player));
   if (receivers.every((receiver) => wasReceivedBefore(context, receiver!, letter))) return;

@@ -6,6 +6,8 @@ import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
 import { row, type Row, table } from '../core/tables';
 
+// Challenge tasks: each mode has tasks for a day, a week and a season
+
 interface Progress {
   /** Number of the day, week or season to which the progress belongs. */
   period: number;

@@ -2,6 +2,8 @@ import type { Context } from '../core/Context';
 import { dailyCountsOf } from '../core/daily';
 import type { Player } from '../core/Player';
 
+// What players do is counted here, for tasks, missions and activities
+
 /** Actions of players, by their numbers in the tables of tasks and missions. */
 export enum Deed {
   BATTLE_WON = 3,

@@ -272,6 +272,7 @@ function takeUnclaimed(context: Context): string[] {
   const chapters = chaptersOf(context.server).filter(
     (chapter) => !claimed.chapters.includes(chapter.id) && isChapterDone(context, chapter),
   );
+
   const tasks = new Map(serverTasks(context));
   const claimableIds = (kind: number) =>
     tasks
@@ -280,9 +281,11 @@ function takeUnclaimed(context: Context): string[] {
       .map(({ mId }) => mId);
   const missions = claimableIds(SERVER_MISSION);
   const cities = claimableIds(CITY_MISSION);
+
   claimed.chapters.push(...chapters.map(({ id }) => id));
   claimed.missions.push(...missions);
   claimed.cities.push(...cities);
+
   return [
     ...chapters.map(({ rewards }) => rewards),
     ...missions.map((id) => row('SERVER_MISSION', id)!.rewards),

@@ -201,11 +201,13 @@ on('ProtoMission_MissionAcqMissionRewardReq', ({ mtype, mId, getall }, context) 
   need(isDaily || mtype === ACHIEVEMENT);
   const taskTable = isDaily ? 'MISSION' : 'ACHIEVE';
   const tasks = new Map((isDaily ? dailyTasks : achievements)(context).map((shownTask) => [shownTask.mId, shownTask]));
+
   const ids = [...new Set(mId)];
   const isClaimable = (id: number) =>
     tasks.get(id)?.status === CLAIMABLE && meetsCondition(context.player, row(taskTable, id)!.openlv);
   need(ids.length && ids.every(isClaimable), Text.NOT_OPEN);
   const claimedIds = isDaily || !getall ? ids : ids.flatMap((id) => tasks.get(id)!.bindIds);
+
   if (isDaily) {
     const today = dailyCountsOf(context.player, context.now);
     for (const id of claimedIds) {
@@ -218,6 +220,7 @@ on('ProtoMission_MissionAcqMissionRewardReq', ({ mtype, mId, getall }, context) 
     today.activePoints = activePointsOf(context) + earnedPoints;
     countDeed(context, Deed.EARNED_POINTS, earnedPoints);
   } else achievementsClaimedBy(context.player).push(...claimedIds);
+
   give(context, mergeRewards(claimedIds.map((id) => row(taskTable, id)!.rewards)));
   return { mtype, mId: ids, getall, activeNum: activePointsOf(context) };
 });

@@ -7,7 +7,6 @@ import { BattleType } from '../../src/core/BattleType';
 import { DAY } from '../../src/core/day';
 import type { RequestName } from '../../src/proto/Proto';
 import { attributesOf, GOLD, LEVEL, SILVER } from '../player/attributes';
-import { openStage } from '../battle/battles';
 import { Context } from '../core/Context';
 import './artifacts';
 import './godBeasts';
@@ -19,6 +18,7 @@ import { bagOf, give, countInBag, parseRewards } from '../player/rewards';
 import { beastsOf, drumOf } from './temple';
 import { answerOf } from '../testing/answerOf';
 import { teamPower } from '../heroes/heroAttributes';
+import { openStage } from '../battle/battleSetup';
 
 let player: Player;
 let now = 10 * DAY;

@@ -176,12 +176,14 @@ on('ProtoCityWar_CityWarReviveHeroReq', ({ cityId, groupUid: armies }, context) 
   const mostRevivals = row('VIP', attributesOf(player)[VIP_LEVEL])?.rebirthCount ?? 0;
   const canAllRevive = fallen.every(({ place: [, revivals] }) => revivals < mostRevivals);
   need(canAllRevive, Text.NO_REVIVALS_LEFT);
+
   const prices = setting(Setting.REVIVAL_PRICES);
   const costs = fallen.map(({ heroes: team, place: [, revivals] }) =>
     revivalCost(prices, revivals, membersOf(team).length),
   );
   const cost = costs.reduce((sum, each) => sum + each, 0);
   pay(context, `${ITEM}:${numberSetting(Setting.REVIVE_ITEM)}:${cost}`);
+
   for (const group of fallen) {
     const [city, revivals, side] = group.place;
     changeGroup(server, player, group, {
