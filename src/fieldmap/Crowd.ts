@@ -43,7 +43,11 @@ interface Soldier {
   isFollow: boolean;
 }
 
-/** Simulates soldiers, so that different marches avoid each other instead of overlapping. */
+/**
+ * Simulates soldiers, so that different marches avoid each other instead of overlapping. `moveSoldiers` runs in each
+ * frame: every march in view gets its soldiers, every soldier gets a goal, and then all of them take a step. The map
+ * draws them where `placesOf` says.
+ */
 export class Crowd {
   private readonly sim = new Simulator(1, 80, 10, 10, 10, 20, 0.5, [0, 0]);
   private readonly soldiers = new Map<MarchingClass, Soldier[]>();
@@ -54,19 +58,24 @@ export class Crowd {
     return this.ShowRovAgentArr.size;
   }
 
-  /** Moves the soldiers of all marches in view by one frame. */
+  /**
+   * Moves the soldiers of all marches in view by one frame. They avoid each other if there is time for it. Otherwise they
+   * walk straight to their goals.
+   */
   moveSoldiers(marches: readonly MarchingClass[]): void {
     for (const march of this.soldiers.keys()) if (!marches.includes(march)) this.release(march);
     for (const march of marches) this.steer(march, pixelsPerFrame(march));
+
     const isFastEnough = !SysGameConfig.getFrameLag(SECONDS_OF_FRAMES) && this.size < MAX_SIMULATED_SOLDIERS;
-    if (isFastEnough) this.simulate();
-    else for (const { agent } of this.ShowRovAgentArr.values()) walkStraight(agent);
+    if (isFastEnough) {
+      this.sim.doStep2();
+      for (const soldier of this.ShowRovAgentArr.values()) soldier.isFollow = this.isNearOtherMarch(soldier);
+    } else for (const { agent } of this.ShowRovAgentArr.values()) walkStraight(agent);
   }
 
-  /** Moves all soldiers so that they avoid each other. This takes more time than walking straight to their places. */
-  private simulate(): void {
-    this.sim.doStep2();
-    for (const soldier of this.ShowRovAgentArr.values()) soldier.isFollow = this.isNearOtherMarch(soldier);
+  /** The soldiers of a march. Their `agent` has their position. */
+  placesOf(march: MarchingClass): readonly { agent: Agent }[] {
+    return this.soldiers.get(march) ?? [];
   }
 
   /** Whether one of the neighbours that the soldier has just avoided belongs to another march. */
@@ -75,11 +84,6 @@ export class Crowd {
       const other = this.ShowRovAgentArr.get(neighbour);
       return !!other && other.march !== march;
     });
-  }
-
-  /** The soldiers of a march. Their `agent` has their position. */
-  placesOf(march: MarchingClass): readonly { agent: Agent }[] {
-    return this.soldiers.get(march) ?? [];
   }
 
   /**
@@ -109,8 +113,11 @@ export class Crowd {
     while (soldiers.length > soldierCount) this.removeRovAgent(soldiers.pop()!);
     while (soldiers.length < soldierCount) {
       const index = soldiers.length;
-      // Soldiers who are added while the march is in view start at their hero.
-      const start = startsInFormation(march) ? places[index] : placeAtHero(march, index);
+      // A march that has just come into view, or fights, is in formation at once. Otherwise new soldiers start at their
+      // hero. Each of them gets another point, because the search for neighbours cannot handle equal points.
+      const startsInFormation = march.IsAddLayer || march.getMarchIsAtk(true);
+      const { x, y } = march.CurrPos;
+      const start = startsInFormation ? places[index] : { x: x + index, y: y + index };
       soldiers.push(this.getRovAgent(march, start));
     }
     return soldiers;
@@ -124,7 +131,7 @@ export class Crowd {
       type: 'army',
       radius: RADIUS,
       neighborDist: NEIGHBOR_DIST,
-      // The soldier avoids nobody until `updateNeighbours` finds him near his place.
+      // The soldier avoids nobody until `setGoal` finds him near his place.
       maxNeighbors: 0,
       // How early he begins to avoid other soldiers and obstacles.
       timeHorizon: march.IsMy() ? MyArmyHorizon : NoMyArmyHorizon,
@@ -155,17 +162,6 @@ function pixelsPerFrame({ speed }: MarchingClass): number {
   return framesPerSecond ? speed / framesPerSecond : Infinity;
 }
 
-/** Whether new soldiers of a march are in formation at once: if the march has just come into view, or fights. */
-function startsInFormation(march: MarchingClass): boolean {
-  const isFighting = march.getMarchIsAtk(true);
-  return march.IsAddLayer || isFighting;
-}
-
-/** Each soldier gets another point near the hero, because the search for neighbours cannot handle equal points. */
-function placeAtHero({ CurrPos: { x, y } }: MarchingClass, index: number): Point {
-  return { x: x + index, y: y + index };
-}
-
 /** Puts a soldier at his place in the formation. He does not walk in this frame. */
 function putAtPlace(agent: Agent, place: Point): void {
   agent.maxNeighbors = agent.maxSpeed = 0;
@@ -182,14 +178,9 @@ function setGoal({ agent, isFollow: isNearOtherMarch }: Soldier, place: Point, p
   agent.setPrefVelocity(goal.x, goal.y);
   // Twice the march's speed, so that a soldier who was left behind reaches his place.
   agent.maxSpeed = isNearOtherMarch ? speed : 2 * speed;
-  updateNeighbours(agent, place);
-}
 
-/**
- * Far from his place, a soldier avoids nobody, so that he can return there. Near his place he avoids others again.
- * Between these two distances nothing changes.
- */
-function updateNeighbours(agent: Agent, place: Point): void {
+  // Far from his place, a soldier avoids nobody, so that he can return there. Near his place he avoids others again.
+  // Between these two distances nothing changes.
   const distanceToPlace = Math.hypot(place.x - agent.x, place.y - agent.y);
   if (distanceToPlace > FAR_FROM_PLACE) agent.maxNeighbors = 0;
   else if (distanceToPlace < NEAR_PLACE) agent.maxNeighbors = MaxNeighbors;

@@ -41,7 +41,10 @@ export enum HunterTarget {
   BOSS,
 }
 
-/** An element: what is on a cell of a field map. */
+/**
+ * An element: what is on a cell of a field map, for example a resource or a monster. `init` updates it from each record
+ * of the server. The elements of a map are stored in `MapResPos`.
+ */
 export class ManResClass {
   id = 0;
   point: Point = { x: 0, y: 0 };
@@ -83,33 +86,32 @@ export class ManResClass {
   /** Table row of the element; for a cell of a start area, the row of the area. */
   ResTM: (Partial<ElementRow> & Partial<AreaRow>) | undefined;
 
+  /** Whether the monster is defeated and not back yet. Until then it is not drawn. */
+  isAway(time: number): boolean {
+    return this.wildMonsterRefreshTime > time;
+  }
+
   /**
    * Updates the element from a record, which has only the fields that have changed. If the cell has a different element
    * now, all fields are reset first.
    */
   init(record: ElementRecord, mapType: number): void {
     const { resourceId: newId, elementType: newType, destinationCoordinateInfo: cell } = record;
-    if (newId) this.setId(newId, mapType);
+    if (newId) {
+      const isOtherElement = !!this.id && newId !== this.id;
+      // The fields of a start area come from the tables, not from records. `TreasureType` has already been set for the
+      // new element.
+      if (isOtherElement && this.type !== AREA)
+        Object.assign(this, new ManResClass(), { TreasureType: this.TreasureType });
+      this.id = newId;
+      this.ResTM = elementRow(newId, mapType);
+    }
     this.point = { x: cell?.X ?? 0, y: cell?.Y ?? 0 };
     // The record is newer than the last battle for the element, so the battle is over.
     this.IsAtk = false;
     this.MapType = mapType;
     this.setFields(record);
     if (newType) this.setType(newType, record.star ?? 0);
-  }
-
-  private setId(id: number, mapType: number): void {
-    const isOtherElement = !!this.id && id !== this.id;
-    if (isOtherElement) this.resetFields();
-    this.id = id;
-    this.ResTM = elementRow(id, mapType);
-  }
-
-  /** Resets all fields except `TreasureType`, which `applyRecord` has already set for the new element. */
-  private resetFields(): void {
-    // The fields of a start area come from the tables, not from records.
-    if (this.type === AREA) return;
-    Object.assign(this, new ManResClass(), { TreasureType: this.TreasureType });
   }
 
   /** Copies the fields of a record. A field that is 0 or empty in the record has not changed. */
@@ -131,45 +133,28 @@ export class ManResClass {
     };
     Object.assign(this, withoutEmptyFields(sentFields));
     this.setHealth(record);
-    this.setPlayers(record);
+    if (record.receivePlayerUids?.length) this.receivePlayerUids = record.receivePlayerUids.map(num);
+    if (record.difPlayerUids?.length) this.difPlayerUids = record.difPlayerUids.map(num);
     if (record.godHeroId)
       this.godHeroType = TemplateReader.getTemplateById(TemplateReader.GODHERO, record.godHeroId)?.type ?? 0;
     // A negative time means 0.
     if (record.wildMonsterRefreshTime) this.wildMonsterRefreshTime = Math.max(record.wildMonsterRefreshTime, 0);
   }
 
-  private setPlayers({ receivePlayerUids, difPlayerUids }: ElementRecord): void {
-    if (receivePlayerUids?.length) this.receivePlayerUids = receivePlayerUids.map(num);
-    if (difPlayerUids?.length) this.difPlayerUids = difPlayerUids.map(num);
-  }
-
-  /** Whether the monster is defeated and not back yet. Until then it is not drawn. */
-  isAway(time: number): boolean {
-    return this.wildMonsterRefreshTime > time;
-  }
-
   /**
-   * Updates the health of a monster. The server sends either the health of the monster and each of its companions
-   * (`wildMonsterHP`), or their total health in hundredths of a percent (`wildMonsterHPRate`).
+   * Updates the health of a monster. The server sends either an entry (see `MonsterData`) for the monster and each of its
+   * companions, "entry;entry…", or their total health in hundredths of a percent.
    */
-  private setHealth({ wildMonsterHP, wildMonsterHPRate }: ElementRecord): void {
-    if (wildMonsterHP) this.setHealthOfEach(wildMonsterHP);
-    else if (wildMonsterHPRate) this.monsterHPPer = Number(wildMonsterHPRate) / 100;
+  private setHealth({ wildMonsterHP: entries, wildMonsterHPRate: totalHealth }: ElementRecord): void {
+    if (entries) {
+      const isUnhurt = entries === FULL_HEALTH;
+      this.monsterHP = entries;
+      this.monsterHPArr = isUnhurt ? [] : entries.split(';').map((entry) => new MonsterData(entry));
+      const sum = this.monsterHPArr.reduce((total, { HPPer }) => total + HPPer, 0);
+      this.monsterHPPer = isUnhurt ? 100 : sum / this.monsterHPArr.length;
+    } else if (totalHealth) this.monsterHPPer = Number(totalHealth) / 100;
     // A monster that is alive must never show 0 %.
     if (this.monsterHPPer > 0) this.monsterHPPer = Math.max(this.monsterHPPer, LEAST_HEALTH);
-  }
-
-  /** `health`: "entry;entry…" with an entry (see `MonsterData`) for the monster and for each of its companions. */
-  private setHealthOfEach(health: string): void {
-    this.monsterHP = health;
-    if (health === FULL_HEALTH) {
-      this.monsterHPArr = [];
-      this.monsterHPPer = 100;
-      return;
-    }
-    this.monsterHPArr = health.split(';').map((entry) => new MonsterData(entry));
-    const sum = this.monsterHPArr.reduce((total, { HPPer }) => total + HPPer, 0);
-    this.monsterHPPer = sum / this.monsterHPArr.length;
   }
 
   /**
@@ -181,12 +166,11 @@ export class ManResClass {
     this.isLimitedHero = type === ElementType.LEGENDARY_HERO;
     const hasStars = this.isLimitedHero || this.monsterHunterType !== HunterTarget.NONE;
     this.star = hasStars ? star : 0;
-    if (type === ElementType.REMOVED) this.remove();
-    else this.type = withoutRole(type);
-  }
-
-  /** The cell is empty now, unless it belongs to a start area: start areas cannot be removed. */
-  private remove(): void {
+    if (type !== ElementType.REMOVED) {
+      this.type = withoutRole(type);
+      return;
+    }
+    // The cell is empty now, unless it belongs to a start area: start areas cannot be removed.
     this.id = 0;
     if (this.type !== AREA) this.type = NOTHING;
   }

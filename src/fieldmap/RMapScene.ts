@@ -23,7 +23,11 @@ import { TREASURE_VARIANT } from './shownMap';
 const TIPS_BELOW_LEVEL_SETTING = 801048;
 const TIPS_SHOWN_KEY = 'RMapShowPlayInfoTime';
 
-/** The scene of the treasure map. */
+/**
+ * The scene of the treasure map, where players gather resources, hunt monsters and take plots. `SceneEnable` opens the
+ * map and requests what is on it. `socketReconnect` requests what was missed while the connection was lost.
+ * `SceneDisable` leaves the map.
+ */
 export class RMapScene extends SceneBasis {
   private static _inst: RMapScene | null = null;
   private m_TiledResourceMap: TiledResouMap | null = null;
@@ -55,14 +59,38 @@ export class RMapScene extends SceneBasis {
     this.addChild(map);
     map.onDisplay();
     this.requestMapData();
+
     this.addChild(new RMap_QuickReturn(map));
     openPanel(PanelManageIdx.MAIN_INTERFACE);
     openPanel(PanelManageIdx.RMAP_MARCHING_PANEL);
     RMap_LeftUI.inst?.MainUIChange(TREASURE_VARIANT, true);
-    this.showStart();
+
+    const { PublicAreaID } = ResouMapData;
+    RMap_QuickReturn.GuidelinesBirthID = PublicAreaID;
+    // Before the server has reported the player's start area, the map shows the first one.
+    TiledResouMap.MapJumpToArea(PublicAreaID || FIRST_START_AREA);
     this.showBoss(map);
+
     this.ShowPlayTips();
     GameEventManager.on(GameEventType.GUIDE_OVER, this, this.ShowPlayTips);
+  }
+
+  /** Requests plots, treasures, marches and start areas. The map itself requests the elements in view. */
+  private requestMapData(): void {
+    ResouMapLogic.sendGetTreasureOccupySpaceInfo();
+    ResouMapLogic.sendGetSpecialQinHuangTreasureInfo();
+    ResouMapLogic.sendGetAllMarchRouteInfo();
+    ResouMapLogic.sendGetStartAreaInfo();
+    ResouMapLogic.sendTreasureGetPlayerOccupySpaceInfo();
+    this.requestGodHeroRank();
+  }
+
+  /**
+   * Requests the whole ranking of the fights against the legendary heroes, because pushes contain only changes of the
+   * ranking.
+   */
+  private requestGodHeroRank(): void {
+    if (ResouMapData.isGodHeroOpen()) GodHeroLogic.sendUpdateGodHeroRank();
   }
 
   /**
@@ -92,28 +120,6 @@ export class RMapScene extends SceneBasis {
     WorldBossLogic.sendWorldBossRankAward();
   }
 
-  /** Requests what the server has not sent while the connection was lost. `ResouMapLogic` requests the rest. */
-  override socketReconnect(): void {
-    this.enterFight();
-    ResouMapLogic.sendTreasureGetPlayerOccupySpaceInfo();
-    this.requestGodHeroRank();
-  }
-
-  /**
-   * Requests the whole ranking of the fights against the legendary heroes, because pushes contain only changes of the
-   * ranking.
-   */
-  private requestGodHeroRank(): void {
-    if (ResouMapData.isGodHeroOpen()) GodHeroLogic.sendUpdateGodHeroRank();
-  }
-
-  /** Jumps to the player's start area, or to the first area before the server has reported where it is. */
-  private showStart(): void {
-    const { PublicAreaID } = ResouMapData;
-    RMap_QuickReturn.GuidelinesBirthID = PublicAreaID;
-    TiledResouMap.MapJumpToArea(PublicAreaID || FIRST_START_AREA);
-  }
-
   /** Shows beginners once a day how to play. A player who comes to follow a march sees these tips at his next visit. */
   ShowPlayTips(): void {
     const comesToFollowMarch = !!TiledResouMap.MarchingJumpUId;
@@ -135,19 +141,16 @@ export class RMapScene extends SceneBasis {
     ResouMapLogic.sendGetSpecialQinHuangTreasureInfo();
   }
 
+  /** Requests what the server has not sent while the connection was lost. `ResouMapLogic` requests the rest. */
+  override socketReconnect(): void {
+    this.enterFight();
+    ResouMapLogic.sendTreasureGetPlayerOccupySpaceInfo();
+    this.requestGodHeroRank();
+  }
+
   override SceneDisableNotice(): void {
     super.SceneDisableNotice();
     ResouMapData.ShowMainUI(true);
-  }
-
-  /** Requests plots, treasures, marches and start areas. The map itself requests the elements in view. */
-  private requestMapData(): void {
-    ResouMapLogic.sendGetTreasureOccupySpaceInfo();
-    ResouMapLogic.sendGetSpecialQinHuangTreasureInfo();
-    ResouMapLogic.sendGetAllMarchRouteInfo();
-    ResouMapLogic.sendGetStartAreaInfo();
-    ResouMapLogic.sendTreasureGetPlayerOccupySpaceInfo();
-    this.requestGodHeroRank();
   }
 
   /** Leaves the map. */

@@ -42,8 +42,10 @@ interface CellLooks {
 }
 
 /**
- * Draws the plots (the cells that each server has taken). In `GIVE_UP_MODE` the player marks some of his own plots to
- * give them up.
+ * Draws the plots (the cells that each server has taken). The map calls `setShowRect` when the view has moved.
+ *
+ * `setType` starts `GIVE_UP_MODE`, in which the player chooses some of his own plots to give them up: `Click` chooses a
+ * plot, `SaveOccupied` asks the player to confirm, and `CloseOccupied` ends the mode.
  */
 export class RMap_OccupiedAreaLayer extends ComponentBasis {
   type = SHOW_MODE;
@@ -73,19 +75,20 @@ export class RMap_OccupiedAreaLayer extends ComponentBasis {
     return CrossServerLogic.inst.getOwnServiceID();
   }
 
+  /** Starts `SHOW_MODE` or `GIVE_UP_MODE`. No plots are chosen to be given up yet. */
+  setType(type: number): void {
+    this.type = type;
+    this.AOccupiedMap = new Map();
+    this.setCurrOccupiedMap();
+    this.setShowRect();
+  }
+
   /** Marks the plots in a rectangle of cells. Without `cells`, updates the marks in the last rectangle. */
   setShowRect(cells: Rect | null = null): void {
     this.cells = cells ?? this.cells;
     if (!this.cells) return;
     if (this.type === GIVE_UP_MODE) this.AOccupyAreaShow(this.cells);
     else this.OccupyAreaShow(this.cells);
-  }
-
-  setType(type: number): void {
-    this.type = type;
-    this.AOccupiedMap = new Map();
-    this.setCurrOccupiedMap();
-    this.setShowRect();
   }
 
   /** Marks the plots of each server in its colour. Temporary plots also get a countdown. */
@@ -111,15 +114,6 @@ export class RMap_OccupiedAreaLayer extends ComponentBasis {
     this.times.show(countdowns);
   }
 
-  /** Whether the player's server holds a plot. */
-  private isOwnPlot(x: number, y: number): boolean {
-    const { ownServer } = RMap_OccupiedAreaLayer;
-    return (
-      hasPlot(ResouMapData.OccupySpaceInfoMap.get(ownServer) ?? new Map(), x, y) ||
-      ResouMapData.isShowOccupyTemporary(ResouMapData.OccupyTemporarySpaceInfoMap.get(ownServer), x, y)
-    );
-  }
-
   /** Marks all cells in `GIVE_UP_MODE`, and sends the number of plots that would remain to the interface. */
   private AOccupyAreaShow(cells: Rect): void {
     const looks = cellLooks();
@@ -143,10 +137,13 @@ export class RMap_OccupiedAreaLayer extends ComponentBasis {
     return this.isOwnPlot(x, y) ? looks.cutOff : looks.other;
   }
 
-  /** Finds the plots that stay connected to the start area without the marked plots. */
-  private setCurrOccupiedMap(): void {
-    this.CurrOccupiedMap =
-      this.type === GIVE_UP_MODE ? plotsKeptWithout(RMap_OccupiedAreaLayer.ownServer, this.AOccupiedMap) : new Map();
+  /** Whether the player's server holds a plot. */
+  private isOwnPlot(x: number, y: number): boolean {
+    const { ownServer } = RMap_OccupiedAreaLayer;
+    return (
+      hasPlot(ResouMapData.OccupySpaceInfoMap.get(ownServer) ?? new Map(), x, y) ||
+      ResouMapData.isShowOccupyTemporary(ResouMapData.OccupyTemporarySpaceInfoMap.get(ownServer), x, y)
+    );
   }
 
   /** The player taps a cell in `GIVE_UP_MODE`: chooses the plot to be given up, or no longer chooses it. */
@@ -170,6 +167,17 @@ export class RMap_OccupiedAreaLayer extends ComponentBasis {
     this.setShowRect();
   }
 
+  /** Finds the plots that stay connected to the start area without the marked plots. */
+  private setCurrOccupiedMap(): void {
+    this.CurrOccupiedMap =
+      this.type === GIVE_UP_MODE ? plotsKeptWithout(RMap_OccupiedAreaLayer.ownServer, this.AOccupiedMap) : new Map();
+  }
+
+  /** The player wants to give up the chosen plots. `lost`: number of plots that his server loses. */
+  SaveOccupied(lost: number): void {
+    if (lost > 0) askToGiveUp([...this.AOccupiedMap.keys()].map(cellOfKey), () => this.CloseOccupied?.());
+  }
+
   /** Called when plots of any server have changed. Plots that the player has lost meanwhile are no longer chosen. */
   OccupiedVariety(): void {
     if (this.type === GIVE_UP_MODE) {
@@ -182,26 +190,14 @@ export class RMap_OccupiedAreaLayer extends ComponentBasis {
     this.setShowRect();
   }
 
-  /** The player wants to give up the chosen plots. `lost`: number of plots that his server loses. */
-  SaveOccupied(lost: number): void {
-    if (lost > 0) askToGiveUp([...this.AOccupiedMap.keys()].map(cellOfKey), () => this.CloseOccupied?.());
-  }
-
   /** Called in each frame: updates the countdowns of temporary plots, and removes plots whose time is over. */
   TimeUpDate(): void {
-    this.updateCountdowns();
-    this.removeEndedPlots();
-  }
-
-  private updateCountdowns(): void {
     for (const [key, endMs] of this.ends) {
       const countdown = this.times.at(key);
       if (countdown) countdown.text = ComFunConfig.frameTime(Math.max(0, endMs / 1000 - CharData.time));
     }
-  }
 
-  /** Removes plots whose time is over in the same way as plots that were given up. */
-  private removeEndedPlots(): void {
+    // Plots whose time is over are removed in the same way as plots that were given up.
     for (const [serverId, endTimes] of ResouMapData.OccupyTemporarySpaceInfoMap) {
       const coordinateInfo = endedPlots(endTimes);
       if (coordinateInfo.length) ResouMapLogic.recvGiveUpTreasureOccupySpace({ serverId, coordinateInfo });

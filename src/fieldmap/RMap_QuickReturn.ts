@@ -53,7 +53,12 @@ const TARGET_PARTS: typeof PANELS = [
 const BEFORE_EDGE = 0.8;
 const MS_UNTIL_SECOND_MEASURE = 1000;
 
-/** Arrow that points to the start area while that area is out of view. A tap on the arrow moves the view there. */
+/**
+ * Arrow that points to the start area while that area is out of view. A tap on the arrow moves the view there.
+ *
+ * `resize` measures where the interface leaves room for the arrow. `UpData` turns and places the arrow whenever the view
+ * has moved. In each frame, `hideAboveTarget` hides the arrow where it would cover a window in the middle of the map.
+ */
 export class RMap_QuickReturn extends ComponentBasis<'Resource/RMapGuide'> {
   static shown: RMap_QuickReturn | null = null;
   private static _GuidelinesBirthID = 0;
@@ -131,36 +136,31 @@ export class RMap_QuickReturn extends ComponentBasis<'Resource/RMapGuide'> {
     this.isStartOffScreen = !!target && isOffScreen(target);
     this.view.visible = this.isStartOffScreen;
     if (!startArea || !target || !this.isStartOffScreen) return;
-    // The centre of the screen, from which the arrow points to the start area.
-    const currPos = { x: stage.width / 2, y: stage.height / 2 };
-    const rotation = direction(currPos, target);
+    const screenCentre = { x: stage.width / 2, y: stage.height / 2 };
+    const rotation = direction(screenCentre, target);
     const arrow = this.view.getChild('com_guide');
     arrow.rotation = rotation;
     // The castle on the arrow stays upright.
     arrow.getChild('btn_backstart').rotation = -rotation;
-    this.showDistance(startArea);
-    // The distance is above an arrow that points down (0° to 180°), otherwise below the arrow.
-    const pointsDown = rotation <= 180;
-    this.view.setPage('c_Text', pointsDown);
-    this.placeArrow(currPos, target);
-  }
 
-  /** Shows how far the start area is from the centre of the view. */
-  private showDistance(startArea: Point): void {
     const { x, y, width, height } = this.map.shownPart;
     const viewCentre = { x: x + width / 2, y: y + height / 2 };
     const metres = distanceBetween(viewCentre, startArea) * numberSetting(Setting.METRES_PER_PIXEL);
     this.view.getChild('text_km').text = ComFunConfig.frameValueKM(metres);
-  }
+    // The distance is above an arrow that points down (0° to 180°), otherwise below the arrow.
+    const pointsDown = rotation <= 180;
+    this.view.setPage('c_Text', pointsDown);
 
-  /** Moves the arrow from the centre of the screen towards the start area, until it is next to the interface. */
-  private placeArrow(centre: Point, target: Point): void {
-    const edge = this.firstEdgeBetween(centre, target);
+    // The arrow moves from the centre of the screen towards the start area, until it is next to the interface.
+    const edge = this.firstEdgeBetween(screenCentre, target);
     if (!edge) return;
-    const distance = Math.hypot(edge.x - centre.x, edge.y - centre.y);
+    const distance = Math.hypot(edge.x - screenCentre.x, edge.y - screenCentre.y);
     const margin = BEFORE_EDGE * this.view.height * this.view.scaleY;
     const partOfWay = Math.max(0, distance - margin) / distance;
-    this.view.setXY(centre.x + (edge.x - centre.x) * partOfWay, centre.y + (edge.y - centre.y) * partOfWay);
+    this.view.setXY(
+      screenCentre.x + (edge.x - screenCentre.x) * partOfWay,
+      screenCentre.y + (edge.y - screenCentre.y) * partOfWay,
+    );
     this.hideAboveTarget();
   }
 

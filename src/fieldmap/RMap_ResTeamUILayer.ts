@@ -8,7 +8,6 @@ import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Callback } from '../engine/Callback';
 import { UiComponent } from '../engine/ui/UiComponent';
-import type { UiObject } from '../engine/ui/UiObject';
 import { UiPackage } from '../engine/ui/UiPackage';
 import { LegionData } from '../legion/LegionData';
 import { LegionLogic } from '../legion/LegionLogic';
@@ -57,7 +56,11 @@ enum MonsterPage {
   BOSS,
 }
 
-/** Labels of all elements and marches of a field map, above their pictures. */
+/**
+ * Labels of all elements and marches of a field map, above their pictures. When the map draws an element it calls
+ * `ShowResUI`, which adds or updates the label. When the element leaves the view, it calls `HideResUI`. Marches add their
+ * labels to the layers `Team…` themselves.
+ */
 export class RMap_ResTeamUILayer extends ComponentBasis {
   private static _inst: RMap_ResTeamUILayer | null = null;
 
@@ -130,6 +133,13 @@ export class RMap_ResTeamUILayer extends ComponentBasis {
     return label;
   }
 
+  private createLabel(kind: ResTeamUIType): Label {
+    const { under, under2, up } = this.partLayers;
+    const create = (layer: Record<ResTeamUIType, UiComponent>, name: string) =>
+      layer[kind].addChild(UiPackage.create('Resource', kind + name) as UiComponent);
+    return { under: create(under, 'UN'), under2: create(under2, 'UN1'), up: create(up, 'UP') };
+  }
+
   /** Hides the label of an element. It is reused for another one. */
   HideResUI(kind: ResTeamUIType, x: number, y: number): void {
     const key = kind + cellKey(x, y);
@@ -138,13 +148,6 @@ export class RMap_ResTeamUILayer extends ComponentBasis {
     this.labels.delete(key);
     for (const part of Object.values(label)) part.visible = false;
     this.UIHide.set(kind, [...(this.UIHide.get(kind) ?? []), label]);
-  }
-
-  private createLabel(kind: ResTeamUIType): Label {
-    const { under, under2, up } = this.partLayers;
-    const create = (layer: Record<ResTeamUIType, UiComponent>, name: string) =>
-      layer[kind].addChild(UiPackage.create('Resource', kind + name) as UiComponent);
-    return { under: create(under, 'UN'), under2: create(under2, 'UN1'), up: create(up, 'UP') };
   }
 
   private fillResource({ up, under, under2 }: Label, { ResTM }: ManResClass): void {
@@ -192,9 +195,19 @@ export class RMap_ResTeamUILayer extends ComponentBasis {
     const name = up.getChild('text_alliancename');
     name.text = side.name;
     this.showInfluence(up, area.id);
-    showFlag(under2.findChild('btn_icon') as UiComponent, side);
     under.getChild('img_influence').visible = up.getChild('text_influence').visible;
-    fitWidth(under.getChild('img_alliancename'), name.textWidth + NAME_MARGIN);
+
+    const flag = under2.findChild('btn_icon') as UiComponent;
+    // A reused label may still show the flag of another area: hide that flag if this area has none.
+    flag.visible = !!side.flag;
+    // The flag of a legion also shows whether the legion is the king's.
+    LegionLogic.updateLeginFlag(flag, side.flag, false, side.legion ?? 0);
+
+    // The background gets wide enough for the name. Its centre stays in place.
+    const background = under.getChild('img_alliancename');
+    const centre = background.x + background.width / 2;
+    background.width = name.textWidth + NAME_MARGIN;
+    background.x = centre - background.width / 2;
   }
 
   /**
@@ -261,40 +274,22 @@ interface AreaSide {
   legion?: number;
 }
 
-function showFlag(icon: UiComponent, { flag, legion = 0 }: AreaSide): void {
-  // A reused label may still show the flag of another area: hide that flag if this area has none.
-  icon.visible = !!flag;
-  // The flag of a legion also shows whether the legion is the king's.
-  LegionLogic.updateLeginFlag(icon, flag, false, legion);
-}
-
-/** Changes the width of a background. Its centre stays in place. */
-function fitWidth(background: UiObject, width: number): void {
-  const centre = background.x + background.width / 2;
-  background.width = width;
-  background.x = centre - background.width / 2;
-}
-
 /** Finds who has a start area: a legion if legions fight each other (`Family.KING_WAR`), a server on all other maps. */
 function sideOfArea(area: ManResClass): AreaSide {
   const family = shownFamily();
-  if (family === Family.TREASURE) return { name: nameOnTreasureMap(area), flag: '' };
+  if (family === Family.TREASURE) {
+    const server = ResouMapData.getServiceIDByAreaId(area.id);
+    const serverName = server > 0 && CrossServerLogic.inst.getServiceName(server);
+    // Without a server, the area has its own name.
+    return { name: serverName || (area.ResTM?.name ?? ''), flag: '' };
+  }
   const legionOrServer = ResouMapData.getBirthStatus().get(area.id)?.factionUid;
   if (!legionOrServer) return { name: TemplateReader.getLanguageById(FREE_AREA_TEXT), flag: '' };
-  if (family === Family.KING_WAR) return sideOfLegion(legionOrServer);
+  if (family === Family.KING_WAR) {
+    const info = LegionData.getLegionSimpleInfo(legionOrServer);
+    const name = info ? ComFunConfig.getFormatName(info.strIconName, info.strName) : '';
+    return { name, flag: info?.strFlagInfo ?? '', legion: legionOrServer };
+  }
   const server = legionOrServer;
   return { name: CrossServerLogic.inst.getServiceName(server), flag: serverFlag(family, area.id, server) };
-}
-
-/** The name of the server that has a start area of the treasure map. Without a server, the name of the area. */
-function nameOnTreasureMap({ id, ResTM }: ManResClass): string {
-  const server = ResouMapData.getServiceIDByAreaId(id);
-  const serverName = server > 0 && CrossServerLogic.inst.getServiceName(server);
-  return serverName || (ResTM?.name ?? '');
-}
-
-function sideOfLegion(legion: number): AreaSide {
-  const info = LegionData.getLegionSimpleInfo(legion);
-  const name = info ? ComFunConfig.getFormatName(info.strIconName, info.strName) : '';
-  return { name, flag: info?.strFlagInfo ?? '', legion };
 }

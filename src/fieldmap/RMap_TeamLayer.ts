@@ -11,7 +11,7 @@ import { Proto } from '../proto/Proto';
 import { ComponentBasis } from '../ui/framework/ComponentBasis';
 import { Crowd } from './Crowd';
 import { sortByDepth } from './Figure';
-import type { Point, Rect } from './grid';
+import type { Rect } from './grid';
 import { DrawnRoute, MarchingClass } from './MarchingClass';
 import { RMap_TeamObj } from './RMap_TeamObj';
 import { RMap_TeamRouteLayer } from './RMap_TeamRouteLayer';
@@ -34,7 +34,10 @@ const NAME_SIZE = { width: 200, height: 70 };
  */
 const GLOW = { frames: 59, least: 1.1, most: 1.65 };
 
-/** All marches in view with their routes and notices. */
+/**
+ * All marches in view with their routes and notices. The map calls `MapTimeUpLoop` in each frame, which moves everything,
+ * and `MapMarchingUpData` when the data of a march has changed: the next frame then draws this march again.
+ */
 export class RMap_TeamLayer extends ComponentBasis {
   /** The marches that are drawn, by key (the uids of the march's heroes). */
   readonly MarchingTeamArr = new Map<string, RMap_TeamObj>();
@@ -75,22 +78,20 @@ export class RMap_TeamLayer extends ComponentBasis {
     this.releaseMarchesOutOfView();
     this.crowd.moveSoldiers(ShowMarchingTeam);
     this.highlightPursued();
-    this.moveFigures(ShowMarchingTeam, now);
-    this.spreadNames(ShowMarchingTeam);
-    this.TeamRouteLayer.MapTimeUpLoop(now, rect);
-    return ShowMarchingTeam;
-  }
 
-  /** Moves the figures of all marches in view. The march that the view follows and the player's target get marks. */
-  private moveFigures(marchesInView: readonly MarchingClass[], now: number): void {
-    const followedKey = this.followedKey();
+    // The march that the view follows and the player's target get marks.
+    const followedKey = shownPanel(PanelManageIdx.RMAP_MARCHING_FOLLOW_INFO)?.HeroUIdsStr ?? '';
     const targetKey = this.targetKey();
-    for (const march of marchesInView) {
+    for (const march of ShowMarchingTeam) {
       const key = march.heroUIdsStr;
       const soldiers = this.crowd.placesOf(march);
       this.MarchingTeamArr.get(key)!.ShowMoveUpData(now, soldiers, key === followedKey, key === targetKey);
     }
     sortByDepth(this.figures);
+
+    this.spreadNames(ShowMarchingTeam);
+    this.TeamRouteLayer.MapTimeUpLoop(now, rect);
+    return ShowMarchingTeam;
   }
 
   /** Creates the figures of marches that have come into view, updates changed ones, and returns all marches in view. */
@@ -99,8 +100,11 @@ export class RMap_TeamLayer extends ComponentBasis {
     let newTeams = 0;
     for (const march of ResouMapData.getMarchingData().values()) {
       updateDrawnRoute(march);
-      updateVisibility(march, rect, now);
+      march.setShowRect(rect, now);
+      // In the tutorial, only the player's own marches are shown.
+      if (SysGameConfig.GUIDE_ONGOING && !march.IsMy()) march.IsShow = false;
       if (!march.IsShow) continue;
+
       const team = this.MarchingTeamArr.get(march.heroUIdsStr);
       if (!team) newTeams++;
       const mustWaitForNextFrame = !team && newTeams > MAX_NEW_TEAMS_PER_FRAME;
@@ -111,25 +115,6 @@ export class RMap_TeamLayer extends ComponentBasis {
     }
     this.changed.clear();
     return marchesInView;
-  }
-
-  /**
-   * Hides names that would cover the name of another march or of a start area. Names of the player's own teams are
-   * always shown. Hidden marches are ignored: otherwise a missing name would reveal a hidden march nearby.
-   */
-  private spreadNames(marches: MarchingClass[]): void {
-    const namePositions = [...ResouMapData.getBirthStatus().values()].map(({ pixelPoint }) => pixelPoint);
-    const ownFirst = (a: MarchingClass, b: MarchingClass) => Number(b.IsMy()) - Number(a.IsMy());
-    const visibleMarches = marches.filter((march) => !march.isUnseen()).sort(ownFirst);
-    for (const march of visibleMarches) {
-      const { x, y } = march.CurrPos;
-      const hasRoom = namePositions.every(
-        (other) => Math.abs(other.x - x) > NAME_SIZE.width || Math.abs(other.y - y) > NAME_SIZE.height,
-      );
-      const isNamed = march.IsMy() || hasRoom;
-      this.MarchingTeamArr.get(march.heroUIdsStr)!.showName(isNamed);
-      if (isNamed) namePositions.push(march.CurrPos);
-    }
   }
 
   /** Draws a march in its existing figures, in those of a march that has left the view, or in new ones. */
@@ -150,11 +135,6 @@ export class RMap_TeamLayer extends ComponentBasis {
       this.MarchingTeamArr.delete(key);
       this.spare.push(team);
     }
-  }
-
-  /** Shows the next tip above each of the player's stationary teams. */
-  TeamHelpUpData(): void {
-    for (const team of this.MarchingTeamArr.values()) team.ShowHelp(true);
   }
 
   /** Marks the marches that the player's teams follow by a pulsing glow. */
@@ -178,9 +158,28 @@ export class RMap_TeamLayer extends ComponentBasis {
     return isMarked ? marchWindow.HeroUIdsStr : this.TeamRouteLayer.AtkHeroUids;
   }
 
-  /** Key of the march that the view follows; '' for none. */
-  private followedKey(): string {
-    return shownPanel(PanelManageIdx.RMAP_MARCHING_FOLLOW_INFO)?.HeroUIdsStr ?? '';
+  /**
+   * Hides names that would cover the name of another march or of a start area. Names of the player's own teams are
+   * always shown. Hidden marches are ignored: otherwise a missing name would reveal a hidden march nearby.
+   */
+  private spreadNames(marches: MarchingClass[]): void {
+    const namePositions = [...ResouMapData.getBirthStatus().values()].map(({ pixelPoint }) => pixelPoint);
+    const ownFirst = (a: MarchingClass, b: MarchingClass) => Number(b.IsMy()) - Number(a.IsMy());
+    const visibleMarches = marches.filter((march) => !march.isUnseen()).sort(ownFirst);
+    for (const march of visibleMarches) {
+      const { x, y } = march.CurrPos;
+      const hasRoom = namePositions.every(
+        (other) => Math.abs(other.x - x) > NAME_SIZE.width || Math.abs(other.y - y) > NAME_SIZE.height,
+      );
+      const isNamed = march.IsMy() || hasRoom;
+      this.MarchingTeamArr.get(march.heroUIdsStr)!.showName(isNamed);
+      if (isNamed) namePositions.push(march.CurrPos);
+    }
+  }
+
+  /** Shows the next tip above each of the player's stationary teams. */
+  TeamHelpUpData(): void {
+    for (const team of this.MarchingTeamArr.values()) team.ShowHelp(true);
   }
 
   /** Draws all marches again after a setting for their looks or a troop group of the player has changed. */
@@ -202,23 +201,6 @@ function shownPanel<I extends PanelManageIdx>(id: I) {
   return PanelManage.IsPanelShow(id) ? PanelManage.getPanelById(id) : null;
 }
 
-/** Positions of the soldiers around a hero who looks to the right. */
-function placesOfSoldiers(): { x: number; y: number }[] {
-  const places = UiPackage.create('Resource', 'MarchingTeamArmyPos') as ComponentBasis;
-  const list = Array.from({ length: MarchingClass.ARMY_NUM_MAX }, (_, i) => {
-    const { x, y } = places.getChild(`g_army${i}`);
-    return { x, y };
-  });
-  places.dispose();
-  return list;
-}
-
-/** Updates whether a march is in view. In the tutorial, only the player's own marches are shown. */
-function updateVisibility(march: MarchingClass, rect: Rect, now: number): void {
-  march.setShowRect(rect, now);
-  if (SysGameConfig.GUIDE_ONGOING && !march.IsMy()) march.IsShow = false;
-}
-
 /**
  * Chooses the route that is drawn for a march: normally its own. In the king war, the route of a march that follows
  * another one ends where the followed march is now. On the treasure map, a march that follows an escort (a cart with
@@ -232,22 +214,28 @@ function updateDrawnRoute(march: MarchingClass): void {
   if (!target) return;
   const isKingWar = !!march.MapType;
   const hasRoute = march.marchRouteInfos.length > 1;
-  if (isKingWar && hasRoute) moveEndOfRoute(march, target.CurrPos);
-  else if (target.marchingType === MarchKind.ESCORT) drawLineToEscort(march, target.CurrPos);
+  if (isKingWar && hasRoute) {
+    const [start] = march.marchRouteInfos;
+    const end = target.CurrPos;
+    march.marchRouteInfos[1] = end;
+    march.marchRouteDistances[0] = distanceBetween(start, end);
+    march.estimateTime = march.changeTime + march.marchRouteDistances[0] / march.speed;
+    march.marchRoute = DrawnRoute.TO_FOLLOWED_MARCH;
+  } else if (target.marchingType === MarchKind.ESCORT) {
+    const escort = target.CurrPos;
+    march.marchRouteInfos2 = [march.CurrPos, escort];
+    march.marchRouteDistances2 = [distanceBetween(march.CurrPos, escort)];
+    march.marchRoute = DrawnRoute.SECOND;
+  }
 }
 
-/** In the king war, the march's own route leads to the march that it follows. Moves the end of the route there. */
-function moveEndOfRoute(march: MarchingClass, end: Point): void {
-  const [start] = march.marchRouteInfos;
-  march.marchRouteInfos[1] = end;
-  march.marchRouteDistances[0] = distanceBetween(start, end);
-  march.estimateTime = march.changeTime + march.marchRouteDistances[0] / march.speed;
-  march.marchRoute = DrawnRoute.TO_FOLLOWED_MARCH;
-}
-
-/** Draws a straight line to an escort (a cart with goods) instead of the march's own route. */
-function drawLineToEscort(march: MarchingClass, escort: Point): void {
-  march.marchRouteInfos2 = [march.CurrPos, escort];
-  march.marchRouteDistances2 = [distanceBetween(march.CurrPos, escort)];
-  march.marchRoute = DrawnRoute.SECOND;
+/** Positions of the soldiers around a hero who looks to the right. */
+function placesOfSoldiers(): { x: number; y: number }[] {
+  const places = UiPackage.create('Resource', 'MarchingTeamArmyPos') as ComponentBasis;
+  const list = Array.from({ length: MarchingClass.ARMY_NUM_MAX }, (_, i) => {
+    const { x, y } = places.getChild(`g_army${i}`);
+    return { x, y };
+  });
+  places.dispose();
+  return list;
 }

@@ -24,6 +24,7 @@ import * as grid from './grid';
 import { ResTypeJudgment } from './ManResClass';
 import { ARROW_WIDTH, MarchingClass } from './MarchingClass';
 import * as marchIndex from './marchIndex';
+import * as marchStatus from './marchStatus';
 import * as marchStore from './marchStore';
 import * as measures from './measures';
 import * as plots from './plots';
@@ -35,6 +36,7 @@ import * as sides from './sides';
 import * as special from './specialElements';
 import * as startAreas from './startAreas';
 import * as tilePictures from './tilePictures';
+import * as pursuit from './pursuit';
 import * as travel from './travel';
 import { direction, pointTowards } from './ways';
 
@@ -246,8 +248,8 @@ export class ResouMapData {
   static readonly setMarchingData = marchStore.setMarchingData;
   static readonly setMarchingKillNum = marchStore.setMarchingKillNum;
   static readonly RMapIsAtd = marchStore.RMapIsAtd;
-  static readonly getMarchingStatusText = marchStore.getMarchingStatusText;
-  static readonly getRMapMarchingURL = marchStore.getRMapMarchingURL;
+  static readonly getMarchingStatusText = marchStatus.getMarchingStatusText;
+  static readonly getRMapMarchingURL = marchStatus.getRMapMarchingURL;
   static readonly MyTeamAmbushArea = ambushes.MyTeamAmbushArea;
   static readonly MyLegionTeamAmbushArea = ambushes.MyLegionTeamAmbushArea;
   static readonly MyAmbushArea = ambushes.MyAmbushArea;
@@ -266,8 +268,8 @@ export class ResouMapData {
   static readonly RMapGetMarchRoute = travel.RMapGetMarchRoute;
   static readonly RMapGetMarchRoute2 = travel.RMapGetMarchRoute2;
   static readonly RMapStartAreaMarchRoute = travel.RMapStartAreaMarchRoute;
-  static readonly AtkEscortFollow = travel.AtkEscortFollow;
-  static readonly getEscortTimingPixel = travel.getEscortTimingPixel;
+  static readonly AtkEscortFollow = pursuit.AtkEscortFollow;
+  static readonly getEscortTimingPixel = pursuit.getEscortTimingPixel;
 
   get RMAP_MOVE_DENOMINATOR(): number {
     return travel.speedFactor();

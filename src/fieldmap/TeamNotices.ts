@@ -57,7 +57,11 @@ interface TextOfFight {
   showsFlagCost?: boolean;
 }
 
-/** Notices above marches: items that they have won, and results of their battles. */
+/**
+ * Notices above marches: the items that they have won (`ShowTeamItem`), and texts about their battles
+ * (`ShowTeamFloatingText`). Also the effects when the boss appears, dies or departs. Each of them begins with an event of
+ * the game and ends with its animation.
+ */
 export class TeamNotices {
   private readonly spare = new Map<string, UiComponent[]>();
 
@@ -68,10 +72,6 @@ export class TeamNotices {
     GameEventManager.on(GameEventType.RMAP_SHOW_FLOATING_TEXT, this, this.ShowTeamFloatingText);
   }
 
-  dispose(): void {
-    GameEventManager.offAllCaller(this);
-  }
-
   /** Plays the death of the boss, or his departure if he was not defeated. */
   RMapBossDeadOrDisappear({ bloodVolumeData }: MarchRecord): void {
     const boss = ResouMapData.getMarchingDataByUid(BOSS_KEY, TREASURE_VARIANT);
@@ -80,54 +80,41 @@ export class TeamNotices {
     const entries = boss.StrToArray(bloodVolumeData);
     const hasHealth = entries.some(([, , health]) => Number(health) > 0);
     const isDead = entries.length > 0 && !hasHealth;
-    const figure = figureOfBoss(boss, isDead);
+
+    const figure = new GameAniBase();
+    // A death is played only once.
+    const behavior = isDead ? BattleConfig.UNIT_BEHAVIOR_DEAD : BattleConfig.UNIT_BEHAVIOR_STAND;
+    figure.setData(boss.heroViewId, directionOf(boss.CurrRotation), behavior);
+    figure.scale.set(BOSS_SIZE);
+    figure.position.set(boss.CurrPos.x, boss.CurrPos.y);
     this.layer.node.addChild(figure);
     const fadeDelay = isDead ? LIES_DEAD_MS : 0;
     Tween.to(figure, { alpha: 0.2 }, FADE_MS, undefined, Callback.of(figure, figure.destroy), fadeDelay);
-    if (!isDead) this.loadBossEffect(['ani_transmit_out', 'ani_transmit_out1'], boss.CurrPos);
+    if (!isDead) this.playBossEffect(['ani_transmit_out', 'ani_transmit_out1'], boss.CurrPos);
   }
 
   RMapBossAppearsAni(): void {
     const march = ResouMapData.getMarchingDataByUid(BOSS_KEY, TREASURE_VARIANT);
-    if (march) this.loadBossEffect(['ani_transmit_come', 'ani_transmit_come1'], march.CurrPos);
-  }
-
-  /** The boss appears rarely, so the UI package with his effects is loaded only when it is needed. */
-  private loadBossEffect(names: readonly string[], place: Point): void {
-    ResourcesManager.inst.AddPackage(
-      ['UIAni'],
-      Callback.of(null, () => this.playBossEffect(names, place)),
-    );
+    if (march) this.playBossEffect(['ani_transmit_come', 'ani_transmit_come1'], march.CurrPos);
   }
 
   /** Plays each animation once around the boss. */
   private playBossEffect(names: readonly string[], { x, y }: Point): void {
-    const isMapClosed = this.layer.isDisposed;
-    if (isMapClosed) return;
-    for (const name of names) {
-      const clip = UiPackage.create('UIAni', name) as UiMovieClip | null;
-      if (!clip) continue;
-      clip.setPivot(0.5, 0.7, true);
-      clip.setScale(2, 2);
-      clip.setXY(x, y);
-      this.layer.addChild(clip);
-      clip.playOnce(Callback.of(clip, clip.dispose));
-    }
-  }
-
-  /** Shows a notice above a march. `name`: its component in the UI package "Resource". */
-  private showNotice<K extends 'Com_itemshow' | 'Com_text2'>(name: K, { x, y }: Point): UiComponent<`Resource/${K}`> {
-    const notice = this.spare.get(name)?.pop() ?? UiPackage.createComponent(`Resource/${name}`)!;
-    notice.setPivot(0.5, 1, true);
-    notice.setXY(x, y - 60);
-    notice.visible = true;
-    this.layer.addChild(notice);
-    return notice as UiComponent<`Resource/${K}`>;
-  }
-
-  private hideNotice(name: string, notice: UiComponent): void {
-    notice.visible = false;
-    this.spare.set(name, [...(this.spare.get(name) ?? []), notice]);
+    const play = () => {
+      const isMapClosed = this.layer.isDisposed;
+      if (isMapClosed) return;
+      for (const name of names) {
+        const clip = UiPackage.create('UIAni', name) as UiMovieClip | null;
+        if (!clip) continue;
+        clip.setPivot(0.5, 0.7, true);
+        clip.setScale(2, 2);
+        clip.setXY(x, y);
+        this.layer.addChild(clip);
+        clip.playOnce(Callback.of(clip, clip.dispose));
+      }
+    };
+    // The boss appears rarely, so the UI package with his effects is loaded only when it is needed.
+    ResourcesManager.inst.AddPackage(['UIAni'], Callback.of(null, play));
   }
 
   /** Shows the items that a march has won. The player's own items then fly to the main interface. */
@@ -153,19 +140,24 @@ export class TeamNotices {
     animation.play(Callback.of(this, () => this.hideNotice('Com_itemshow', notice)));
   }
 
-  /** Shows a text above a fighting march, or the results of its battle, beginning with number `index`. */
+  /**
+   * Shows a text above a fighting march, or the results of its battle one after the other, beginning with number `index`.
+   */
   ShowTeamFloatingText(heroUids: string, kind: FloatingText, index = 0): void {
     const march = ResouMapData.getMarchingDataByUid(heroUids);
     if (march?.status !== MarchStatus.FIGHTS) return;
-    if (kind === FloatingText.RESULT) this.showResult(march, heroUids, index);
-    else this.showText(march, { text: textOfFight(kind) });
-  }
+    if (kind !== FloatingText.RESULT) {
+      const text = textOf(kind === FloatingText.FIGHT_BEGINS ? FIGHT_BEGINS_TEXT : FIGHT_CONTINUES_TEXT);
+      this.showText(march, { text });
+      return;
+    }
 
-  /** Shows one result of the march's battle. The next one follows when its text has disappeared. */
-  private showResult(march: MarchingClass, heroUids: string, index: number): void {
-    const showNext = () => this.showNextResult(heroUids, index + 1);
-    if (hasResultText(march, index)) this.showText(march, resultOf(march, index), showNext);
-    else showNext();
+    const showNextResult = () => {
+      const results = ResouMapData.getMarchingDataByUid(heroUids)?.battleResoult ?? [];
+      if (index + 1 < results.length) this.ShowTeamFloatingText(heroUids, kind, index + 1);
+    };
+    if (hasResultText(march, index)) this.showText(march, resultOf(march, index), showNextResult);
+    else showNextResult();
   }
 
   /** Shows a text above a march for a moment, and then calls `done`. */
@@ -173,7 +165,11 @@ export class TeamNotices {
     const notice = this.showNotice('Com_text2', march.CurrPos);
     notice.getChild('text_battle').text = text;
     notice.setPage('c_icon', showsFlagCost);
-    if (showsFlagCost) showFlagCost(notice.getChild('lbl_icon'));
+    if (showsFlagCost) {
+      const flagCost = notice.getChild('lbl_icon');
+      flagCost.icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_ARRAY_FLAG);
+      flagCost.text = TemplateReader.getLanguageById2(MINUS_TEXT, TemplateReader.getGameConfig(FLAGS_SETTING));
+    }
     notice.getTransition('ani_text').play(
       Callback.of(this, () => {
         this.hideNotice('Com_text2', notice);
@@ -182,17 +178,48 @@ export class TeamNotices {
     );
   }
 
-  /** Continues with result number `index`, if the march's battle has so many. */
-  private showNextResult(heroUids: string, index: number): void {
-    const results = ResouMapData.getMarchingDataByUid(heroUids)?.battleResoult ?? [];
-    if (index < results.length) this.ShowTeamFloatingText(heroUids, FloatingText.RESULT, index);
+  /** Shows a notice above a march. `name`: its component in the UI package "Resource". */
+  private showNotice<K extends 'Com_itemshow' | 'Com_text2'>(name: K, { x, y }: Point): UiComponent<`Resource/${K}`> {
+    const notice = this.spare.get(name)?.pop() ?? UiPackage.createComponent(`Resource/${name}`)!;
+    notice.setPivot(0.5, 1, true);
+    notice.setXY(x, y - 60);
+    notice.visible = true;
+    this.layer.addChild(notice);
+    return notice as UiComponent<`Resource/${K}`>;
+  }
+
+  private hideNotice(name: string, notice: UiComponent): void {
+    notice.visible = false;
+    this.spare.set(name, [...(this.spare.get(name) ?? []), notice]);
+  }
+
+  dispose(): void {
+    GameEventManager.offAllCaller(this);
   }
 }
 
 const textOf = (id: TextId): string => TemplateReader.getLanguageById(id);
 
-const textOfFight = (kind: FloatingText): string =>
-  textOf(kind === FloatingText.FIGHT_BEGINS ? FIGHT_BEGINS_TEXT : FIGHT_CONTINUES_TEXT);
+/**
+ * Lets the won items fly to the button of the window in which the player finds them: that of the automatic teams or
+ * that of his mails.
+ */
+function ShowTeamItem2(march: MarchingClass, items: readonly string[], list: UiComponent): void {
+  const isAutomatic = !!PlayerGroupsData.inst.getGroupsByUID(march.groupUid)?.autoInfo.autoState;
+  const mainInterface = ManageBasis.PanelManage.getPanelById(PanelManageIdx.MAIN_INTERFACE);
+  const targetCom = mainInterface?.getBtn(isAutomatic ? 'btn_add' : 'btn_msg', 'gro_rmap_left') ?? null;
+  // Each item is "kind:id:amount".
+  items.forEach((data, i) => {
+    const id = Number(data.split(':')[1]);
+    const isHuntMark = TemplateReader.getTemplateById(TemplateReader.ITEM, id)?.type === HUNT_MARK_TYPE;
+    if (NOT_FLYING_ITEMS.includes(id) || isHuntMark) return;
+    const dropCom = list.getChildAt(i)!;
+    dropCom.visible = false;
+    ManageBasis.TweenEffect.createGetItemEffect(
+      Object.assign(new ItemEffectTweenData(), { data, dropCom, targetCom, delay: 0 }),
+    );
+  });
+}
 
 /**
  * Whether a result of the march's battle is shown above this march. Two opponents stand at the same point, so only one of
@@ -204,23 +231,6 @@ function hasResultText(march: MarchingClass, index: number): boolean {
   if (!opponent || opponent.marchingType === MarchKind.BOSS) return true;
   const isPlayerInvolved = march.IsMy() !== opponent.IsMy();
   return isPlayerInvolved ? march.IsMy() : march.battleResoult[index] === FIGHT_WON;
-}
-
-/** The boss at his position on the map, standing or falling down dead. */
-function figureOfBoss(boss: MarchingClass, isDead: boolean): GameAniBase {
-  const figure = new GameAniBase();
-  // A death is played only once.
-  const behavior = isDead ? BattleConfig.UNIT_BEHAVIOR_DEAD : BattleConfig.UNIT_BEHAVIOR_STAND;
-  figure.setData(boss.heroViewId, directionOf(boss.CurrRotation), behavior);
-  figure.scale.set(BOSS_SIZE);
-  figure.position.set(boss.CurrPos.x, boss.CurrPos.y);
-  return figure;
-}
-
-/** Shows how many flags a march has paid for a plot. */
-function showFlagCost(label: UiComponent): void {
-  label.icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_ARRAY_FLAG);
-  label.text = TemplateReader.getLanguageById2(MINUS_TEXT, TemplateReader.getGameConfig(FLAGS_SETTING));
 }
 
 /** Text for a result of the march's battle. */
@@ -243,18 +253,15 @@ function resultOf(march: MarchingClass, index: number): TextOfFight {
       const { won, lost } = isHunted ? RESULT_TEXTS.huntedMonster : RESULT_TEXTS.monster;
       return { text: textOf(isWon ? won : lost) };
     }
-    default:
-      return { text: resultAgainstMarch(march, isWon) };
+    default: {
+      const opponent = ResouMapData.getMarchingDataByUid(march.attackHeroUidStr);
+      // Without an opponent, the march has fought for a plot.
+      if (!opponent) return { text: plotText(march, isWon) };
+      const isCart = opponent.marchingType === MarchKind.ESCORT;
+      const { won, lost } = isCart ? RESULT_TEXTS.cart : RESULT_TEXTS.march;
+      return { text: textOf(isWon ? won : lost) };
+    }
   }
-}
-
-/** Result of a fight against another march or a cart. Without such an opponent, the march has fought for a plot. */
-function resultAgainstMarch(march: MarchingClass, isWon: boolean): string {
-  const opponent = ResouMapData.getMarchingDataByUid(march.attackHeroUidStr);
-  if (!opponent) return plotText(march, isWon);
-  const isCart = opponent.marchingType === MarchKind.ESCORT;
-  const { won, lost } = isCart ? RESULT_TEXTS.cart : RESULT_TEXTS.march;
-  return textOf(isWon ? won : lost);
 }
 
 /** Whether a march has taken the plot on which it is. If so, the text also contains the plot's influence points. */
@@ -262,25 +269,4 @@ function plotText({ CurrPos }: MarchingClass, isTaken: boolean): string {
   if (!isTaken) return textOf(Text.PLOT_NOT_TAKEN);
   const { x, y } = cellAt(CurrPos.x, CurrPos.y);
   return TemplateReader.getLanguageById2(PLOT_TAKEN_TEXT, ResouMapData.getResAreaCodeByXY(x, y));
-}
-
-/**
- * Lets the won items fly to the button of the window in which the player finds them: that of the automatic teams or
- * that of his mails.
- */
-function ShowTeamItem2(march: MarchingClass, items: readonly string[], list: UiComponent): void {
-  const isAutomatic = !!PlayerGroupsData.inst.getGroupsByUID(march.groupUid)?.autoInfo.autoState;
-  const mainInterface = ManageBasis.PanelManage.getPanelById(PanelManageIdx.MAIN_INTERFACE);
-  const targetCom = mainInterface?.getBtn(isAutomatic ? 'btn_add' : 'btn_msg', 'gro_rmap_left') ?? null;
-  // Each item is "kind:id:amount".
-  items.forEach((data, i) => {
-    const id = Number(data.split(':')[1]);
-    const isHuntMark = TemplateReader.getTemplateById(TemplateReader.ITEM, id)?.type === HUNT_MARK_TYPE;
-    if (NOT_FLYING_ITEMS.includes(id) || isHuntMark) return;
-    const dropCom = list.getChildAt(i)!;
-    dropCom.visible = false;
-    ManageBasis.TweenEffect.createGetItemEffect(
-      Object.assign(new ItemEffectTweenData(), { data, dropCom, targetCom, delay: 0 }),
-    );
-  });
 }

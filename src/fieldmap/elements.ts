@@ -12,6 +12,9 @@ import { field, shownVariant, storeOf, TREASURE_VARIANT } from './shownMap';
 import { Family, shownFamily } from './sides';
 import { ElementType } from './rules';
 
+// The elements of the field maps: resources, monsters, start areas and whatever else is on a cell. `initArea` creates the
+// start areas from the tables. All other elements come from records of the server, which `setResouMapData` receives.
+
 /** Elements by map variant (0 treasure map, 1 to 4 king war) and cell. */
 export const MapResPos = new Map<number, Map<number, ManResClass>>();
 /**
@@ -46,19 +49,6 @@ const recordKey = ({ destinationCoordinateInfo: cell }: ElementRecord): number =
 /** Key of the record's cell in `waitingResults`. */
 const waitingKey = (record: ElementRecord, variant: number): string => `${variant}:${recordKey(record)}`;
 
-/** Whether a record says that its cell is empty: the type is negative, or the record has nothing but the cell. */
-const isRemoved = (record: ElementRecord): boolean =>
-  (record.elementType ?? 0) < 0 ||
-  !(
-    record.playerUid ||
-    record.difPlayerUids?.length ||
-    record.elementType ||
-    record.resourceId ||
-    record.wildMonsterHPRate ||
-    record.destinationStatus ||
-    record.wildMonsterRefreshTime
-  );
-
 /**
  * Updates elements from records of the server. The result of a battle is applied after the battle has been shown.
  * `variant`: 0 for the treasure map, 1 to 4 for a map of the king war. `treasureKind`: kind in `SpecialMapResPos`; 0 for
@@ -69,39 +59,18 @@ export function setResouMapData(records: readonly ElementRecord[], variant = 0, 
   const [first] = records;
   // The server sends the result of a battle in a message of its own.
   const isBattleResult = records.length === 1 && num(first.battleTime) > 0;
-  if (isBattleResult) applyAfterBattle(first, variant);
-  else applyNow(records, variant, treasureKind);
-}
-
-/** Updates elements at once. Older results for them, which wait until their battles have been shown, are dropped. */
-function applyNow(records: readonly ElementRecord[], variant: number, treasureKind: number): void {
-  for (const record of records) waitingResults.delete(waitingKey(record, variant));
-  applyRecords(records, variant, treasureKind);
-}
-
-/** Updates elements, and draws the map again if one of them is in view. */
-function applyRecords(records: readonly ElementRecord[], variant: number, treasureKind = 0): void {
-  const cellsInView = field.map?.CurrScreenRect;
-  for (const record of records) applyRecord(record, variant, treasureKind);
-  const isInView = !!cellsInView && records.some((record) => isInRect(cellOfKey(recordKey(record)), cellsInView));
-  if (isInView || SysGameConfig.GUIDE_ONGOING) redraw();
-}
-
-export function redraw(): void {
-  field.map?.MapResUpData();
-  field.map?.ShowSeleteIlluminate('UpData');
-}
-
-/**
- * Keeps a record until the battle for its element has been shown. `battleTime`: when the battle ends, in server
- * milliseconds.
- */
-function applyAfterBattle(record: ElementRecord, variant: number): void {
-  const element = getMapResData(variant).get(recordKey(record));
+  if (!isBattleResult) {
+    // These records are newer than the results that still wait until their battles have been shown.
+    for (const record of records) waitingResults.delete(waitingKey(record, variant));
+    applyRecords(records, variant, treasureKind);
+    return;
+  }
+  const element = getMapResData(variant).get(recordKey(first));
   if (element) element.IsAtk = true;
-  storeOf(waitingResults, waitingKey(record, variant), () => new Set()).add(record);
-  const msUntilEnd = num(record.battleTime) - CharData.time * 1000;
-  timer.once(msUntilEnd, timers, applyResult, [record, variant], false);
+  storeOf(waitingResults, waitingKey(first, variant), () => new Set()).add(first);
+  // `battleTime` is the end of the battle in server milliseconds.
+  const msUntilEnd = num(first.battleTime) - CharData.time * 1000;
+  timer.once(msUntilEnd, timers, applyResult, [first, variant], false);
 }
 
 /**
@@ -118,6 +87,45 @@ function applyResult(record: ElementRecord, variant: number): void {
   applyRecords(resultsToApply, variant);
 }
 
+/** Updates elements, and draws the map again if one of them is in view. */
+function applyRecords(records: readonly ElementRecord[], variant: number, treasureKind = 0): void {
+  const cellsInView = field.map?.CurrScreenRect;
+  for (const record of records) applyRecord(record, variant, treasureKind);
+  const isInView = !!cellsInView && records.some((record) => isInRect(cellOfKey(recordKey(record)), cellsInView));
+  if (isInView || SysGameConfig.GUIDE_ONGOING) redraw();
+}
+
+/** Updates, adds or removes the element on a cell. `treasureKind`: see `setResouMapData`. */
+function applyRecord(record: ElementRecord, variant: number, treasureKind: number): void {
+  const key = recordKey(record);
+  if (isRemoved(record)) return removeElement(key, variant);
+  const element = storeOf(getMapResData(variant), key, () => new ManResClass());
+  if (treasureKind > 0) {
+    storeOf(SpecialMapResPos, treasureKind, () => new Map()).set(key, element);
+    element.TreasureType = treasureKind;
+  }
+  element.init(record, variant);
+  const isGrail = element.ResTM?.type === ElementType.WAR_GRAIL;
+  if (isGrail) GameEventManager.event(GameEventType.HMAP_GRAIL_UPDATE);
+
+  // A defeated monster is hidden until it returns, so the map is drawn again at that time.
+  const secondsAway = element.wildMonsterRefreshTime - CharData.time;
+  if (secondsAway > 0) timer.once(secondsAway * 1000 + REDRAW_DELAY_MS, timers, redraw, [], false);
+}
+
+/** Whether a record says that its cell is empty: the type is negative, or the record has nothing but the cell. */
+const isRemoved = (record: ElementRecord): boolean =>
+  (record.elementType ?? 0) < 0 ||
+  !(
+    record.playerUid ||
+    record.difPlayerUids?.length ||
+    record.elementType ||
+    record.resourceId ||
+    record.wildMonsterHPRate ||
+    record.destinationStatus ||
+    record.wildMonsterRefreshTime
+  );
+
 function removeElement(key: number, variant: number): void {
   const elements = getMapResData(variant);
   // Start areas come from the tables and cannot be removed.
@@ -126,28 +134,9 @@ function removeElement(key: number, variant: number): void {
   if (isTreasureMap) for (const specialElements of SpecialMapResPos.values()) specialElements.delete(key);
 }
 
-/** Updates, adds or removes the element on a cell. `treasureKind`: see `listByKind`; 0 for ordinary elements. */
-function applyRecord(record: ElementRecord, variant: number, treasureKind: number): void {
-  const key = recordKey(record);
-  if (isRemoved(record)) return removeElement(key, variant);
-  const element = storeOf(getMapResData(variant), key, () => new ManResClass());
-  if (treasureKind > 0) listByKind(element, key, treasureKind);
-  element.init(record, variant);
-  const isGrail = element.ResTM?.type === ElementType.WAR_GRAIL;
-  if (isGrail) GameEventManager.event(GameEventType.HMAP_GRAIL_UPDATE);
-  redrawWhenMonsterReturns(element);
-}
-
-/** Lists a treasure, summoned monster or chest by its kind too: the interface shows which ones are on the map. */
-function listByKind(element: ManResClass, key: number, treasureKind: number): void {
-  storeOf(SpecialMapResPos, treasureKind, () => new Map()).set(key, element);
-  element.TreasureType = treasureKind;
-}
-
-/** A defeated monster is hidden until it returns, so the map is drawn again at that time. */
-function redrawWhenMonsterReturns({ wildMonsterRefreshTime: returnsAt }: ManResClass): void {
-  const secondsAway = returnsAt - CharData.time;
-  if (secondsAway > 0) timer.once(secondsAway * 1000 + REDRAW_DELAY_MS, timers, redraw, [], false);
+export function redraw(): void {
+  field.map?.MapResUpData();
+  field.map?.ShowSeleteIlluminate('UpData');
 }
 
 /**

@@ -24,8 +24,12 @@ import { type TutorialTarget, tutorialTarget, start } from './startAreas';
 import { speedFactor } from './travel';
 import { distanceBetween } from './ways';
 
-// Simulates the first marches of the tutorial in the client, without the server. Their records have the same form as
+// Simulates the first two marches of the tutorial in the client, without the server. Their records have the same form as
 // those of real marches.
+//
+// `GuideFakeExpedition` sends the player's team to a resource, `GuideFakeExpedition2` lets it gather there,
+// `GuideFakeExpedition3` sends it home, and `GuideFakeExpedition4` ends the march. The second march hunts a monster in
+// the same way.
 
 type Record = Init<MarchRecord>;
 interface Expedition {
@@ -56,11 +60,83 @@ const ARRIVAL_TIME_OFFSET = 0.5;
 const NO_ELEMENT = 2;
 const timers = {};
 
+/** Starts a simulated march to the resource or monster of the tutorial, which is on the cell (`x`, `y`). */
+export function GuideFakeExpedition(x: number, y: number, heroUids: string): void {
+  const expedition = planExpedition(x, y, heroUids);
+  if (!expedition) return;
+  const { home, target, settings } = expedition;
+  const { secondsToTarget } = settings;
+  // The shown countdown ends shortly before the march arrives.
+  const shownArrivalTime = timeIn(secondsToTarget - ARRIVAL_TIME_OFFSET);
+  updateMarch(expedition, {
+    marchingStatus: MarchStatus.MOVES,
+    startCoordinateInfo: pixelsOf(home.place),
+    estimateTime: shownArrivalTime,
+    ...speedOf(expedition, secondsToTarget),
+    marchRouteCoordinateInfos: [home.place, target].map(pixelsOf),
+  });
+  const gatherOrFight = GuideFakeExpedition2;
+  runIn(secondsToTarget, gatherOrFight, expedition);
+}
+
+/**
+ * Called when the simulated march of the tutorial has reached its target: the march gathers or fights there. The player
+ * first learns to gather, then to hunt a monster.
+ */
+function GuideFakeExpedition2(expedition: Expedition): void {
+  const { kind, settings, target } = expedition;
+  const isGathering = kind === RESOURCE;
+  const nextLesson = isGathering ? Lesson.HUNT : Lesson.NONE;
+  field.guide = nextLesson;
+  const endOfStay = timeIn(settings.secondsAtTarget);
+  const stay = { estimateTime: endOfStay, marchRouteCoordinateInfos: [pixelsOf(target)] };
+  if (isGathering) updateMarch(expedition, { ...stay, marchingStatus: MarchStatus.COLLECTS });
+  else {
+    updateMarch(expedition, {
+      ...stay,
+      marchingStatus: MarchStatus.FIGHTS,
+      battleType: [FightKind.MONSTER],
+      battleResoult: [FIGHT_WON],
+      battleCoordinateInfo: pixelsOf(target),
+    });
+    // The monster disappears when the fight is over.
+    removeElement(settings, endOfStay);
+  }
+  const startWayHome = GuideFakeExpedition3;
+  runIn(settings.secondsAtTarget, startWayHome, expedition);
+}
+
+/** Called when the simulated march of the tutorial has gathered or fought: starts its way home. */
+function GuideFakeExpedition3(expedition: Expedition): void {
+  const { kind, settings, home, target } = expedition;
+  // The march has gathered the whole resource.
+  if (kind === RESOURCE) removeElement(settings);
+  updateMarch(expedition, {
+    // The march goes back to its start area, where no element is its target.
+    destinationInfo: {
+      resourceId: NO_ELEMENT,
+      elementType: ElementType.REMOVED,
+      destinationCoordinateInfo: cellOf(home.cell),
+    },
+    marchingStatus: MarchStatus.MOVES,
+    estimateTime: timeIn(settings.secondsBack),
+    ...speedOf(expedition, settings.secondsBack),
+    marchRouteCoordinateInfos: [target, home.place].map(pixelsOf),
+  });
+  const arriveAtHome = GuideFakeExpedition4;
+  runIn(settings.secondsBack, arriveAtHome, expedition);
+}
+
+/** Called when the march has returned to the start area. */
+function GuideFakeExpedition4(expedition: Expedition): void {
+  updateMarch(expedition, { marchingStatus: MarchStatus.GONE });
+  if (SysGameConfig.GUIDE_ONGOING) GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
+}
+
+export const clearExpeditions = (): void => timer.clearAll(timers);
+
 /** Whether the tutorial still has a simulated march to show. */
 export const isExpeditionDue = (): boolean => SysGameConfig.GUIDE_ONGOING && field.guide < Lesson.NONE;
-
-const cellOf = ({ x, y }: Point) => ({ X: x, Y: y });
-const pixelsOf = ({ x, y }: Point) => ({ X: Math.round(x), Y: Math.round(y) });
 
 /**
  * Details of the resource in the tutorial, as the server would send them; null after this part of the tutorial. Only the
@@ -98,50 +174,6 @@ export function monsterDetails(): Reply<'ProtoQinHuangTreasure_TreasureGetWildMo
     power: monster.power,
   };
   return asReceived(DETAILS.monster, { resourceInfo });
-}
-
-/** Returns a message as if it had been received from the server: missing fields get their default values. */
-function asReceived<Name extends MessageName>(name: Name, message: Init<Messages[Name]>): Messages[Name] {
-  return decode(name, encode(name, message));
-}
-
-/** Changes the simulated march in the same way as a push of the server. */
-function updateMarch({ march }: Expedition, changes: Record): void {
-  const now = CharData.time * 1000;
-  const times = { expeditionTime: Math.round(now), lastOperTime: Math.round(now) };
-  ManageBasis.ResouMapLogic.recvReturnMarchRouteStatus({
-    marchRouteInfos: [asReceived(ROUTE, { ...march, ...times, ...changes })],
-    factionKingAreaIndex: 0,
-  });
-}
-
-/** Server time in milliseconds that will be reached in `seconds` seconds. */
-const timeIn = (seconds: number): number => Math.round((CharData.time + seconds) * 1000);
-const runIn = (seconds: number, method: (expedition: Expedition) => void, expedition: Expedition): void =>
-  timer.once(seconds * 1000, timers, method, [expedition], false);
-
-function speedOf({ home, target }: Expedition, seconds: number): Record {
-  const marchingSpeed = Math.round(distanceBetween(home.place, target) / seconds);
-  return { marchingSpeed, marchingViewSpeed: Math.round(marchingSpeed * speedFactor()) };
-}
-
-/** Starts a simulated march to the resource or monster of the tutorial, which is on the cell (`x`, `y`). */
-export function GuideFakeExpedition(x: number, y: number, heroUids: string): void {
-  const expedition = planExpedition(x, y, heroUids);
-  if (!expedition) return;
-  const { home, target, settings } = expedition;
-  const { secondsToTarget } = settings;
-  // The shown countdown ends shortly before the march arrives.
-  const shownArrivalTime = timeIn(secondsToTarget - ARRIVAL_TIME_OFFSET);
-  updateMarch(expedition, {
-    marchingStatus: MarchStatus.MOVES,
-    startCoordinateInfo: pixelsOf(home.place),
-    estimateTime: shownArrivalTime,
-    ...speedOf(expedition, secondsToTarget),
-    marchRouteCoordinateInfos: [home.place, target].map(pixelsOf),
-  });
-  const gatherOrFight = GuideFakeExpedition2;
-  runIn(secondsToTarget, gatherOrFight, expedition);
 }
 
 /**
@@ -207,33 +239,26 @@ function recordOfTeam(heroUids: string): Record {
   };
 }
 
-/**
- * Called when the simulated march of the tutorial has reached its target: the march gathers or fights there. The player
- * first learns to gather, then to hunt a monster.
- */
-function GuideFakeExpedition2(expedition: Expedition): void {
-  const { kind, settings, target } = expedition;
-  const isGathering = kind === RESOURCE;
-  const nextLesson = isGathering ? Lesson.HUNT : Lesson.NONE;
-  field.guide = nextLesson;
-  const endOfStay = timeIn(settings.secondsAtTarget);
-  const stay = { estimateTime: endOfStay, marchRouteCoordinateInfos: [pixelsOf(target)] };
-  if (isGathering) updateMarch(expedition, { ...stay, marchingStatus: MarchStatus.COLLECTS });
-  else {
-    updateMarch(expedition, { ...stay, ...wonFightAt(target) });
-    // The monster disappears when the fight is over.
-    removeElement(settings, endOfStay);
-  }
-  const startWayHome = GuideFakeExpedition3;
-  runIn(settings.secondsAtTarget, startWayHome, expedition);
+/** Changes the simulated march in the same way as a push of the server. */
+function updateMarch({ march }: Expedition, changes: Record): void {
+  const now = CharData.time * 1000;
+  const times = { expeditionTime: Math.round(now), lastOperTime: Math.round(now) };
+  ManageBasis.ResouMapLogic.recvReturnMarchRouteStatus({
+    marchRouteInfos: [asReceived(ROUTE, { ...march, ...times, ...changes })],
+    factionKingAreaIndex: 0,
+  });
 }
 
-const wonFightAt = (place: Point): Record => ({
-  marchingStatus: MarchStatus.FIGHTS,
-  battleType: [FightKind.MONSTER],
-  battleResoult: [FIGHT_WON],
-  battleCoordinateInfo: pixelsOf(place),
-});
+/** Server time in milliseconds that will be reached in `seconds` seconds. */
+const timeIn = (seconds: number): number => Math.round((CharData.time + seconds) * 1000);
+
+const runIn = (seconds: number, method: (expedition: Expedition) => void, expedition: Expedition): void =>
+  timer.once(seconds * 1000, timers, method, [expedition], false);
+
+function speedOf({ home, target }: Expedition, seconds: number): Record {
+  const marchingSpeed = Math.round(distanceBetween(home.place, target) / seconds);
+  return { marchingSpeed, marchingViewSpeed: Math.round(marchingSpeed * speedFactor()) };
+}
 
 /** Removes the element of the tutorial, at once or at the end of its battle (`battleTime`, in server milliseconds). */
 function removeElement(cell: Point, battleTime?: number): void {
@@ -241,31 +266,11 @@ function removeElement(cell: Point, battleTime?: number): void {
   setResouMapData([record], TREASURE_VARIANT);
 }
 
-/** Called when the simulated march of the tutorial has gathered or fought: starts its way home. */
-function GuideFakeExpedition3(expedition: Expedition): void {
-  const { kind, settings, home, target } = expedition;
-  // The march has gathered the whole resource.
-  if (kind === RESOURCE) removeElement(settings);
-  updateMarch(expedition, {
-    // The march goes back to its start area, where no element is its target.
-    destinationInfo: {
-      resourceId: NO_ELEMENT,
-      elementType: ElementType.REMOVED,
-      destinationCoordinateInfo: cellOf(home.cell),
-    },
-    marchingStatus: MarchStatus.MOVES,
-    estimateTime: timeIn(settings.secondsBack),
-    ...speedOf(expedition, settings.secondsBack),
-    marchRouteCoordinateInfos: [target, home.place].map(pixelsOf),
-  });
-  const arriveAtHome = GuideFakeExpedition4;
-  runIn(settings.secondsBack, arriveAtHome, expedition);
+/** Returns a message as if it had been received from the server: missing fields get their default values. */
+function asReceived<Name extends MessageName>(name: Name, message: Init<Messages[Name]>): Messages[Name] {
+  return decode(name, encode(name, message));
 }
 
-/** Called when the march has returned to the start area. */
-function GuideFakeExpedition4(expedition: Expedition): void {
-  updateMarch(expedition, { marchingStatus: MarchStatus.GONE });
-  if (SysGameConfig.GUIDE_ONGOING) GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
-}
+const cellOf = ({ x, y }: Point) => ({ X: x, Y: y });
 
-export const clearExpeditions = (): void => timer.clearAll(timers);
+const pixelsOf = ({ x, y }: Point) => ({ X: Math.round(x), Y: Math.round(y) });

@@ -11,6 +11,10 @@ import { type Point, TILE_HEIGHT, TILE_WIDTH } from './grid';
 import { getMarchingMoveData } from './marchIndex';
 import { field, shownVariant } from './shownMap';
 
+// The fog on the maps of the king war, which hides what the player's side has not explored. `CloudDispelUpData` stores what
+// the server knows when the player enters the map. From then on, `MarchingCloudDispelUpData` explores the fog around moving
+// marches. The map draws its fog again at the event `RMAP_CLOUD_DISPEL_UPDATA`.
+
 export const cloud = {
   /** Explored fog cells as bits, by row. Each number holds 32 columns, the first of them in its lowest bit. */
   CloudDispelData: [] as number[][],
@@ -142,12 +146,6 @@ function setExplored(column: number, row: number): void {
 
 /** Marks a fog cell as explored on the map and on the small map. `redraw`: whether the small map draws its fog again. */
 export function addCloudDispel(column: number, row: number, redraw = true): void {
-  markCorners(column, row);
-  smallMap()?.DispelUpData1(column, row, redraw);
-}
-
-/** Marks an explored fog cell at its four corners in `CloudDispelArray`. */
-function markCorners(column: number, row: number): void {
   const lastCell = CloudMaxSize();
   const corners = (cloud.CloudDispelArray ??= newCorners());
   const x = clamp(column, 0, lastCell.x);
@@ -160,6 +158,8 @@ function markCorners(column: number, row: number): void {
   markSide(upperCorners[x + 1], LOWER_LEFT);
   markSide(lowerCorners[x], UPPER_RIGHT);
   markSide(lowerCorners[x + 1], UPPER_LEFT);
+
+  smallMap()?.DispelUpData1(column, row, redraw);
 }
 
 /** The corners of all fog cells, in rows, without explored cells. */

@@ -9,14 +9,13 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { SceneType } from '../core/SceneType';
 import { SysGameConfig } from '../core/SysGameConfig';
-import { Text, type TextId } from '../core/texts';
-import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import { CharData } from '../player/CharData';
 import type { Messages } from '../generated/proto/messages';
 import { AddAmbushAreaInfo, DeleteAmbushAreaInfo, LeginChangeCalculationAmbushArea } from './ambushAreas';
 import { getMapResDataToXY, JudgePosIsArea } from './elements';
 import { cellKey } from './grid';
-import { AREA, MONSTER, RESOURCE, ResTypeJudgment } from './ManResClass';
+import { AREA } from './ManResClass';
 import { MarchingClass, type MarchRecord, MarchStatus } from './MarchingClass';
 import {
   getMarchingData,
@@ -28,14 +27,15 @@ import {
 import { MarchKind } from './rules';
 import { field, shownVariant } from './shownMap';
 
+// Keeps the marches of each map up to date. Records of the server arrive in `setMarchingData`, which updates the lists in
+// `marchIndex.ts`, lets the map draw the changed marches again, and warns the player if his marches are in danger.
+
 export const RMAP_ONE_OPERATING = 'RMAP_ONE_OPERATING';
 const HELP_SHOWN = 'OK';
 const MARCHING_HELP_TEXT = Text.MARCHING_HELP;
 const HELP_TITLE_TEXT = 800254;
 const IS_BACK_TEXT = 800264;
 const BROUGHT_HOME_TEXT = 800265;
-// Second last digit of `purposeOperation` when a march is going to lie in ambush.
-const AMBUSH_PURPOSE = 2;
 
 /**
  * Updates the marches on a map from records of the server. `variant`: 0 for the treasure map, 1 to 4 for a map of the
@@ -53,13 +53,6 @@ export function setMarchingData(records: readonly MarchRecord[], variant = 0, re
   RMapIsAtd(variant);
 }
 
-/** Removes the marches that have no record, because they have ended. */
-function removeUnlistedMarches(records: readonly MarchRecord[], variant: number): void {
-  const listedKeys = new Set(records.map(({ heroUidStr }) => heroUidStr));
-  for (const march of [...getMarchingData(variant).values()])
-    if (!listedKeys.has(march.heroUIdsStr)) removeMarch(march, variant);
-}
-
 /** Updates a march from a record. `refresh`: whether the march is drawn again. */
 function updateMarch(march: MarchingClass, record: MarchRecord, variant: number, refresh: boolean): void {
   getMarchingData(variant).set(record.heroUidStr, march);
@@ -68,32 +61,20 @@ function updateMarch(march: MarchingClass, record: MarchRecord, variant: number,
   march.init(record, refresh, variant);
   if (march.getMarchIsStationed()) enterCell(march, variant);
   updateAmbush(march);
-  updateLists(march, variant);
-  if (refresh) showChange(march, variant);
-}
 
-/** Updates the lists of the player's marches and of the moving marches. */
-function updateLists(march: MarchingClass, variant: number): void {
   if (march.IsMy()) setListed(getMyOwnMarchingData(variant), march, true);
   // The march that carries the grail counts as moving, even while it stands.
   const isMoving = march.getMarchIsOperational();
   const carriesGrail = march.holyGrailId > 0;
   setListed(getMarchingMoveData(variant), march, isMoving || carriesGrail);
-}
 
-/** Draws a march again after it has changed. If it is the player's own, also updates the panels that list his marches. */
-function showChange(march: MarchingClass, variant: number): void {
+  if (!refresh) return;
   if (variant === shownVariant()) field.map?.MapMarchingUpData(march.heroUIdsStr);
-  if (!march.IsMy()) return;
-  GameEventManager.event(GameEventType.RMAP_MARCHING_UPDATA);
-  explainMarching(march);
-}
-
-/** Adds a march to a list if `isIn` is true, otherwise removes it. */
-function setListed(marches: MarchingClass[], march: MarchingClass, isIn: boolean): void {
-  const place = marches.indexOf(march);
-  if (isIn && place < 0) marches.push(march);
-  else if (!isIn && place >= 0) marches.splice(place, 1);
+  if (march.IsMy()) {
+    // The panels that list the player's marches update themselves.
+    GameEventManager.event(GameEventType.RMAP_MARCHING_UPDATA);
+    explainMarching(march);
+  }
 }
 
 /** Stores a stationary march on its cell. */
@@ -124,35 +105,6 @@ function updateAmbush(march: MarchingClass): void {
   else DeleteAmbushAreaInfo(march);
 }
 
-/** Removes a march from all lists and from the map. */
-function removeMarch(march: MarchingClass, variant: number): void {
-  leaveCell(march, variant);
-  DeleteAmbushAreaInfo(march);
-  setListed(getMyOwnMarchingData(variant), march, false);
-  setListed(getMarchingMoveData(variant), march, false);
-  getMarchingData(variant).delete(march.heroUIdsStr);
-  if (variant === shownVariant()) field.map?.MapMarchingUpData(march.heroUIdsStr);
-}
-
-/** Called when the server reports that a march has left the map: removes it and notifies the panels. */
-function endMarch(march: MarchingClass, record: MarchRecord, variant: number): void {
-  if (march.marchingType === MarchKind.BOSS) GameEventManager.event(GameEventType.RMAP_BOSS_DEAD_OR_DISAPPER, [record]);
-  const isMine = march.IsMy();
-  if (isMine && ManageBasis.SceneManage.CurrSceneID === SceneType.RMAP) announceReturn(march, record);
-  removeMarch(march, variant);
-  if (march.onceHolyGrailId) GameEventManager.event(GameEventType.HMAP_GRAIL_MARCHING_UPDATE);
-  if (isMine) GameEventManager.event(GameEventType.RMAP_MARCHING_UPDATA);
-}
-
-/** Tells the player that his team is back and what it has brought. `resourceIdStr`: item ids with commas. */
-function announceReturn(march: MarchingClass, { resourceIdStr }: MarchRecord): void {
-  const group = PlayerGroupsData.inst.getGroupsByUID(march.groupUid);
-  if (!group) return;
-  const goods = resourceIdStr.split(',').filter(Number).map(itemName).join(', ');
-  if (goods) prompt(BROUGHT_HOME_TEXT, goods, group.strName);
-  else prompt(IS_BACK_TEXT, group.strName);
-}
-
 /** Shows the help about marching once, when the player's first team departs. */
 function explainMarching(march: MarchingClass): void {
   const isMoving = march.getMarchIsOperational();
@@ -176,6 +128,49 @@ function isPlayerBusy(map: NonNullable<typeof field.map>, march: MarchingClass):
   const isFollowed = map.MarchingFollowTeam?.HeroUIdsStr === march.heroUIdsStr;
   const isCellWindowOpen = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.RMAP_FIELD_INFO);
   return isFollowed || isCellWindowOpen || SysGameConfig.GUIDE_ONGOING;
+}
+
+/** Called when the server reports that a march has left the map: removes it and notifies the panels. */
+function endMarch(march: MarchingClass, record: MarchRecord, variant: number): void {
+  if (march.marchingType === MarchKind.BOSS) GameEventManager.event(GameEventType.RMAP_BOSS_DEAD_OR_DISAPPER, [record]);
+  const isMine = march.IsMy();
+  if (isMine && ManageBasis.SceneManage.CurrSceneID === SceneType.RMAP) announceReturn(march, record);
+  removeMarch(march, variant);
+  if (march.onceHolyGrailId) GameEventManager.event(GameEventType.HMAP_GRAIL_MARCHING_UPDATE);
+  if (isMine) GameEventManager.event(GameEventType.RMAP_MARCHING_UPDATA);
+}
+
+/** Tells the player that his team is back and what it has brought. `resourceIdStr`: item ids with commas. */
+function announceReturn(march: MarchingClass, { resourceIdStr }: MarchRecord): void {
+  const group = PlayerGroupsData.inst.getGroupsByUID(march.groupUid);
+  if (!group) return;
+  const goods = resourceIdStr.split(',').filter(Number).map(itemName).join(', ');
+  if (goods) prompt(BROUGHT_HOME_TEXT, goods, group.strName);
+  else prompt(IS_BACK_TEXT, group.strName);
+}
+
+/** Removes the marches that have no record, because they have ended. */
+function removeUnlistedMarches(records: readonly MarchRecord[], variant: number): void {
+  const listedKeys = new Set(records.map(({ heroUidStr }) => heroUidStr));
+  for (const march of [...getMarchingData(variant).values()])
+    if (!listedKeys.has(march.heroUIdsStr)) removeMarch(march, variant);
+}
+
+/** Removes a march from all lists and from the map. */
+function removeMarch(march: MarchingClass, variant: number): void {
+  leaveCell(march, variant);
+  DeleteAmbushAreaInfo(march);
+  setListed(getMyOwnMarchingData(variant), march, false);
+  setListed(getMarchingMoveData(variant), march, false);
+  getMarchingData(variant).delete(march.heroUIdsStr);
+  if (variant === shownVariant()) field.map?.MapMarchingUpData(march.heroUIdsStr);
+}
+
+/** Adds a march to a list if `isIn` is true, otherwise removes it. */
+function setListed(marches: MarchingClass[], march: MarchingClass, isIn: boolean): void {
+  const place = marches.indexOf(march);
+  if (isIn && place < 0) marches.push(march);
+  else if (!isIn && place >= 0) marches.splice(place, 1);
 }
 
 /**
@@ -217,6 +212,8 @@ function followedMarches(variant: number): MarchingClass[] {
 
 /** The player's marches that stand on a cell to which an enemy is marching. */
 function targetedMarches(variant: number): MarchingClass[] {
+  /** The cell to which a march goes, or on which it stands. */
+  const targetCellOf = ({ aimsData: { point } }: MarchingClass) => cellKey(point.x, point.y);
   const attackableMarches = getMyOwnMarchingData(variant).filter((march) => canBeAttacked(march, variant));
   const attackableByCell = new Map(attackableMarches.map((march) => [targetCellOf(march), march]));
   const approachingEnemies = [...getMarchingData(variant).values()].filter(
@@ -225,88 +222,10 @@ function targetedMarches(variant: number): MarchingClass[] {
   return approachingEnemies.flatMap((enemy) => attackableByCell.get(targetCellOf(enemy)) ?? []);
 }
 
-/** The cell to which a march goes, or on which it stands. */
-const targetCellOf = ({ aimsData: { point } }: MarchingClass): number => cellKey(point.x, point.y);
-
 /** Whether a march stands on a cell where enemies may attack it. Some areas of the treasure map are peaceful. */
 function canBeAttacked({ status, protectiveTime, aimsData: { point } }: MarchingClass, variant: number): boolean {
   const isStationary = status === MarchStatus.COLLECTS || status === MarchStatus.STATIONED;
   return isStationary && protectiveTime < CharData.time && JudgePosIsArea(point.x, point.y, variant)?.pvp !== 0;
-}
-
-const RETURNS_DEFEATED_TEXT = 800106;
-/** Texts for marches on their way to an element, by its kind. */
-const MOVES_TO_TEXTS = { [RESOURCE]: 800064, [MONSTER]: 800067, [AREA]: Text.TO_THE_CITY } as const;
-const MOVES_TEXT = 800126;
-const MOVES_INTO_AMBUSH_TEXT = 800127;
-const GATHERS_TEXT = 800065;
-const IS_STATIONED_TEXT = 800102;
-const IS_IN_AMBUSH_TEXT = 800103;
-const PURSUES_TEXT = 802031;
-const ESCORTS_TEXT = 1128022;
-
-/** Status of a march as a text for the player. `variant`: the march's map; -1 for the map stored in the march. */
-export function getMarchingStatusText(march: MarchingClass, variant = -1): string {
-  const id = statusText(march, variant < 0 ? march.MapType : variant);
-  return id ? TemplateReader.getLanguageById(id) : '';
-}
-
-/** Id of the text for the status of a march; null if its status has none. */
-function statusText(march: MarchingClass, variant: number): TextId | null {
-  if (march.marchingType === MarchKind.ESCORT) return ESCORTS_TEXT;
-  if (isPursuing(march, variant)) return PURSUES_TEXT;
-  switch (march.status) {
-    case MarchStatus.MOVES:
-      return movingText(march);
-    case MarchStatus.COLLECTS:
-      return GATHERS_TEXT;
-    case MarchStatus.RETURNS:
-    case MarchStatus.RETREATS:
-      return march.HpPer > 0 ? Text.TO_THE_CITY : RETURNS_DEFEATED_TEXT;
-    case MarchStatus.STATIONED:
-      return IS_STATIONED_TEXT;
-    case MarchStatus.AMBUSHES:
-      return IS_IN_AMBUSH_TEXT;
-    default:
-      return null;
-  }
-}
-
-/** Whether a march goes after another one: it follows that march, or goes to the cell on which that march stands. */
-function isPursuing(march: MarchingClass, variant: number): boolean {
-  const targetMarch = march.followHeroUidStr
-    ? getMarchingDataByUid(march.followHeroUidStr, variant)
-    : getMarchingStationedData(variant).get(targetCellOf(march));
-  // A march that has arrived is itself on its target cell.
-  return !!targetMarch && targetMarch !== march;
-}
-
-/** Text for a march on its way to a cell: what it will do there. */
-function movingText({ aimsData, purposeOperation }: MarchingClass): TextId {
-  const kind = ResTypeJudgment(aimsData.type);
-  if (kind === RESOURCE || kind === MONSTER || kind === AREA) return MOVES_TO_TEXTS[kind];
-  const purpose = Math.floor(purposeOperation / 10) % 10;
-  return purpose === AMBUSH_PURPOSE ? MOVES_INTO_AMBUSH_TEXT : MOVES_TEXT;
-}
-
-const STATUS_PICTURES: Partial<Record<MarchStatus, string>> = {
-  [MarchStatus.COLLECTS]: 'gather',
-  [MarchStatus.STATIONED]: 'stay',
-  [MarchStatus.AMBUSHES]: 'lurking',
-};
-
-/** Urls of the pictures for the side and the status of a march. */
-export function getRMapMarchingURL(march: MarchingClass): { camp: string; status: string } {
-  const { colour, camp } = picturesOfSide(march);
-  const status = march.HpPer > 0 ? (STATUS_PICTURES[march.status] ?? '') : 'defeat';
-  return { camp: `ui://Resource/${camp}`, status: `ui://Resource/march_${status}_${colour}` };
-}
-
-function picturesOfSide(march: MarchingClass): { colour: string; camp: string } {
-  if (march.IsMy()) return { colour: 'yellow', camp: 'target_yellow' };
-  // The picture's name is misspelt.
-  if (march.IsSameLegion()) return { colour: 'blue', camp: 'target_bule' };
-  return { colour: 'red', camp: 'target_red' };
 }
 
 export function clearMarches(variant: number): void {

@@ -9,6 +9,9 @@ import { ScoreInfo } from './ScoreInfo';
 import { shownVariant, storeOf } from './shownMap';
 import { Family, familyOf, MyFactionUid } from './sides';
 
+// Points in the king war. `setScoreInfo` stores those of the current war, whenever they change; `setScoreHis` stores those
+// of past wars. `getFactionScoreInfoArr` ranks the factions, `getScoreInfoArr` the players.
+
 type Row = Messages['ProtoFactionKing.PlayerScoreInfo'];
 // A faction is a side in the king war: a legion, or in a season (a contest of four servers) a server.
 /** Points of the players of one faction, by player uid. */
@@ -32,6 +35,21 @@ export const playerScore = { score: null as ScoreInfo | null };
 /** The two groups in which legions fight. */
 const LEGION_GROUPS = [1, 2];
 
+/** Stores the points of players in the current war, and updates the totals of their factions. */
+export function setScoreInfo({ playerScoreInfo }: { playerScoreInfo: readonly Row[] }): void {
+  const changedFactions = new Set<number>();
+  for (const record of playerScoreInfo) {
+    const score = new ScoreInfo(record);
+    const { factionUid, playerUid } = score;
+    storeOf(ScoreInfoMap, factionUid, () => new Map()).set(playerUid, score);
+    // Players without a faction have no total.
+    if (factionUid > 0) changedFactions.add(factionUid);
+    if (playerUid === CharData.playerUid) playerScore.score = score;
+  }
+  for (const faction of changedFactions) sumUp(faction, ScoreInfoMap.get(faction)!, FactionScoreInfoMap);
+  addServers(FactionScoreInfoMap);
+}
+
 /** The total of a faction. It is created at the first access. */
 export const factionScore = (factionUid: number, totals = FactionScoreInfoMap): ScoreInfo =>
   storeOf(totals, factionUid, () => Object.assign(new ScoreInfo(), { factionUid }));
@@ -53,21 +71,6 @@ function addServers(totals: TotalsOfWar, groupId = 0): void {
     if (!totals.has(server)) factionScore(server, totals).groupId = groupId;
 }
 
-/** Stores the points of players in the current war, and updates the totals of their factions. */
-export function setScoreInfo({ playerScoreInfo }: { playerScoreInfo: readonly Row[] }): void {
-  const changedFactions = new Set<number>();
-  for (const record of playerScoreInfo) {
-    const score = new ScoreInfo(record);
-    const { factionUid, playerUid } = score;
-    storeOf(ScoreInfoMap, factionUid, () => new Map()).set(playerUid, score);
-    // Players without a faction have no total.
-    if (factionUid > 0) changedFactions.add(factionUid);
-    if (playerUid === CharData.playerUid) playerScore.score = score;
-  }
-  for (const faction of changedFactions) sumUp(faction, ScoreInfoMap.get(faction)!, FactionScoreInfoMap);
-  addServers(FactionScoreInfoMap);
-}
-
 /**
  * Stores the points of past wars: those of the players who fought on the same map as the player's faction. `variant`: a
  * map of this kind of war, which decides whether his faction is his legion or his server.
@@ -85,16 +88,13 @@ export function setScoreHis(
   GameEventManager.event(GameEventType.DYNASTY_HISSCORE_UPDATE);
 }
 
-/** The players on the map where a faction fought. Undefined if it did not take part in the war. */
-function playersOnMapOf(faction: number, playersByMap: Record<string, { scoreData: Row[] }>): Row[] | undefined {
-  return Object.values(playersByMap)
-    .map(({ scoreData: players }) => players)
-    .find((players) => players.some(({ factionUid }) => factionUid === faction));
-}
-
 /** Stores the points of players in a past war, and the totals of their factions. `round`: 1 for the oldest war. */
 function storePastWar(round: number, records: readonly Row[]): void {
-  const playersByFaction = groupByFaction(records);
+  const playersByFaction: PlayersOfWar = new Map();
+  for (const record of records) {
+    const players = storeOf(playersByFaction, record.factionUid, () => new Map());
+    players.set(Number(record.playerUid), new ScoreInfo(record));
+  }
   const totals: TotalsOfWar = new Map();
   // Players without a faction have no total.
   for (const [faction, players] of playersByFaction) if (faction > 0) sumUp(faction, players, totals);
@@ -103,13 +103,11 @@ function storePastWar(round: number, records: readonly Row[]): void {
   addServers(totals, round);
 }
 
-function groupByFaction(records: readonly Row[]): PlayersOfWar {
-  const playersByFaction: PlayersOfWar = new Map();
-  for (const record of records) {
-    const players = storeOf(playersByFaction, record.factionUid, () => new Map());
-    players.set(Number(record.playerUid), new ScoreInfo(record));
-  }
-  return playersByFaction;
+/** The players on the map where a faction fought. Undefined if it did not take part in the war. */
+function playersOnMapOf(faction: number, playersByMap: Record<string, { scoreData: Row[] }>): Row[] | undefined {
+  return Object.values(playersByMap)
+    .map(({ scoreData: players }) => players)
+    .find((players) => players.some(({ factionUid }) => factionUid === faction));
 }
 
 /**
@@ -132,12 +130,8 @@ function orderWithEqualPoints(a: ScoreInfo, b: ScoreInfo, map: number, isPastWar
   const isFourServerWar = familyOf(map) === Family.FOUR_SERVERS;
   // The faction that has reached the points first is higher.
   if (isFourServerWar) return a.scoreTime - b.scoreTime;
-  // In past wars, the stronger legion is higher.
-  return isPastWar ? byStrength(a, b) : 0;
-}
-
-/** Sorts legions with equal points in a past war: first by their cities, then by their power. */
-function byStrength(a: ScoreInfo, b: ScoreInfo): number {
+  if (!isPastWar) return 0;
+  // In past wars, the legion with more cities is higher, then the one with more power.
   const { aryGroup, aryLastGroup } = DynastyLogic.inst.m_data;
   const legions = aryGroup.length ? aryGroup.flat() : aryLastGroup;
   const legionOf = ({ factionUid }: ScoreInfo) => legions.find((legion) => legion.factionUid === factionUid);

@@ -15,6 +15,10 @@ import { field, shownVariant, storeOf, TREASURE_VARIANT, Lesson } from './shownM
 import { MyFactionUid } from './sides';
 import { factionScore } from './scores';
 
+// Start areas: the places of a map at which the marches of a server or legion begin and end. Their places come from the
+// tables. The server sends who has them: `setBirthArrStatus` stores this for all maps, and `setPeaceStartAreaInfo` finds the
+// player's own area on the treasure map. Near that area, the tutorial shows the player a resource and a monster.
+
 type PeaceStartAreas = Reply<'ProtoQinHuangTreasure_TreasureGetPeaceStartAreaInfoReq'>;
 
 /** Start areas by map variant (0 treasure map, 1 to 4 king war) and area id. */
@@ -50,15 +54,11 @@ export function setBirthArrStatus(
     const startArea = storeOf(getBirthStatus(variant), areaId, () => new BirthClass());
     startArea.factionUid = factionUid;
     fillFromTable(startArea, row);
-    if (isKingWar && factionUid) storeMapOfFaction(factionUid, variant);
+    // The ranking of the king war lists the factions by the map on which they fight.
+    if (isKingWar && factionUid) factionScore(factionUid).groupId = variant;
   }
   // Updates the warnings at the player's marches that enemies are about to attack.
   RMapIsAtd(variant);
-}
-
-/** The ranking of the king war lists the factions by the map on which they fight. */
-function storeMapOfFaction(factionUid: number, variant: number): void {
-  factionScore(factionUid).groupId = variant;
 }
 
 /** Sets what the table contains about a start area: its place, size, name and rules. */
@@ -73,48 +73,32 @@ function fillFromTable(startArea: BirthClass, row: AreaRow): void {
     name: row.name,
     birthTM: row,
   });
-  if (row.area) setRects(startArea, row.area);
-}
-
-/** Sets the cells and the map pixels around a start area. `area`: "x:y:width:height", with the last cells included. */
-function setRects(startArea: BirthClass, area: string): void {
-  const [x, y, width, height] = area.split(':').map(Number);
+  if (!row.area) return;
+  // "x:y:width:height", with the last cells included.
+  const [x, y, width, height] = row.area.split(':').map(Number);
   startArea.rect = { x, y, width: width + 1, height: height + 1 };
   const topLeft = cellCentre(x, y);
   const bottomRight = cellCentre(x + width + 1, y + height + 1);
   startArea.pixelRect = { ...topLeft, width: bottomRight.x - topLeft.x, height: bottomRight.y - topLeft.y };
 }
 
-/** Whether the tutorial is at a step that waits until the player's start area is known. */
-function isTutorialWaiting(): boolean {
-  const { GUIDE_ONGOING, GUIDE_CURSTEPID: step } = SysGameConfig;
-  return GUIDE_ONGOING && step >= FIRST_WAITING_STEP && step < STEP_AFTER_WAITING;
-}
-
 /** Stores which server has which start area of the treasure map, and finds the area of the player's server. */
 export function setPeaceStartAreaInfo(reply: PeaceStartAreas, variant = TREASURE_VARIANT): void {
-  const ownArea = areaOfOwnServer(reply.peaceStartInfo);
-  start.PublicAreaID = ownArea;
-  start.StartAreaInfo = reply;
-  for (const area of getBirthStatus(variant).values()) {
-    const isOwn = area.id === ownArea;
-    area.share = isOwn ? 1 : 0;
-  }
-  continueTutorial();
-}
-
-/** Id of the start area that the player's server has; 0 if it has none. */
-function areaOfOwnServer(areas: PeaceStartAreas['peaceStartInfo']): number {
+  const { peaceStartInfo: areas } = reply;
   const ownServer = CrossServerLogic.inst.getOwnServiceID();
   // Outside a season (a contest of four servers) there is only the area of the player's own server.
   const ownArea = areas.length === 1 ? areas[0] : areas.find(({ serverId }) => serverId === ownServer);
-  return ownArea?.areaId ?? 0;
-}
+  start.PublicAreaID = ownArea?.areaId ?? 0;
+  start.StartAreaInfo = reply;
+  for (const area of getBirthStatus(variant).values()) {
+    const isOwn = area.id === start.PublicAreaID;
+    area.share = isOwn ? 1 : 0;
+  }
 
-/** Adds the tutorial's resource and monster near the player's start area, and ends a step that waited for this area. */
-function continueTutorial(): void {
   RMapGuideResJudgment();
-  if (isTutorialWaiting()) GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
+  const { GUIDE_ONGOING, GUIDE_CURSTEPID: step } = SysGameConfig;
+  const isTutorialWaiting = GUIDE_ONGOING && step >= FIRST_WAITING_STEP && step < STEP_AFTER_WAITING;
+  if (isTutorialWaiting) GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
 }
 
 /**
@@ -132,6 +116,24 @@ export function CanStartBirthPoint(variant = shownVariant()): BirthClass | null 
 /** The server that has a start area; 0 if no server has it. */
 export function getServiceIDByAreaId(areaId: number): number {
   return start.StartAreaInfo?.peaceStartInfo.find((area) => area.areaId === areaId)?.serverId ?? 0;
+}
+
+/**
+ * Id of a server's start area; 0 if it has none. Outside a season (a contest of four servers) only the player's own
+ * server has one.
+ */
+export function homeOf(serverId: number): number {
+  return (
+    start.StartAreaInfo?.peaceStartInfo.find((area) => area.serverId === serverId)?.areaId ??
+    (serverId === CrossServerLogic.inst.getOwnServiceID() ? start.PublicAreaID : 0)
+  );
+}
+
+export function clearStartAreas(): void {
+  BirthStatus.clear();
+  start.PublicAreaID = 0;
+  start.StartAreaInfo = null;
+  GameEventManager.off(GameEventType.GUIDE_STEP_JUMP, null, RMapGuideResJudgment);
 }
 
 /** Target of a march in the tutorial: a resource or a monster. `element`: its id. `power`: power of the monster. */
@@ -165,39 +167,32 @@ export function RMapGuideResJudgment(): void {
   if (!resource || !monster) return;
   const isTutorialOver = !SysGameConfig.GUIDE_ONGOING;
   if (isTutorialOver) {
-    removeTutorialTargets(resource, monster);
+    GameEventManager.off(GameEventType.GUIDE_STEP_JUMP, null, RMapGuideResJudgment);
+    removeElement(resource);
+    removeElement(monster);
     return;
   }
   GameEventManager.on(GameEventType.GUIDE_STEP_JUMP, null, RMapGuideResJudgment);
   const hasGathered = field.guide > Lesson.GATHER;
   const hasHunted = field.guide > Lesson.HUNT;
   if (!hasGathered) addElement(resource, RESOURCE);
-  if (!hasHunted) addMonster(monster);
+  if (!hasHunted) {
+    const row = elementRow(monster.element, TREASURE_VARIANT);
+    Object.assign(addElement(monster, MONSTER), {
+      monsterName: row?.name,
+      monsterLv: row?.lv,
+      monsterLeader: row?.leader,
+      monsterHPPer: 100,
+    });
+  }
   if (!field.map) return;
   redraw();
   GameEventManager.event(GameEventType.RMAP_GUIDE_RES_UPDATA);
 }
 
-function removeTutorialTargets(resource: TutorialTarget, monster: TutorialTarget): void {
-  GameEventManager.off(GameEventType.GUIDE_STEP_JUMP, null, RMapGuideResJudgment);
-  removeElement(resource);
-  removeElement(monster);
-}
-
 function addElement({ element: id, x, y }: TutorialTarget, type: number): ManResClass {
   const element = storeOf(getMapResData(TREASURE_VARIANT), cellKey(x, y), () => new ManResClass());
   return Object.assign(element, { id, type, point: { x, y }, ResTM: elementRow(id, TREASURE_VARIANT) });
-}
-
-/** Adds the monster of the tutorial, which is unhurt. */
-function addMonster(monster: TutorialTarget): void {
-  const row = elementRow(monster.element, TREASURE_VARIANT);
-  Object.assign(addElement(monster, MONSTER), {
-    monsterName: row?.name,
-    monsterLv: row?.lv,
-    monsterLeader: row?.leader,
-    monsterHPPer: 100,
-  });
 }
 
 function removeElement({ x, y }: TutorialTarget): void {
@@ -210,22 +205,4 @@ function removeElement({ x, y }: TutorialTarget): void {
 export function getRmapGuideResObj(name: string): object | null {
   const target = name === 'resource' || name === 'monster' ? tutorialTarget(name) : null;
   return (target && field.map?.getResNode(target.x, target.y)) ?? null;
-}
-
-export function clearStartAreas(): void {
-  BirthStatus.clear();
-  start.PublicAreaID = 0;
-  start.StartAreaInfo = null;
-  GameEventManager.off(GameEventType.GUIDE_STEP_JUMP, null, RMapGuideResJudgment);
-}
-
-/**
- * Id of a server's start area; 0 if it has none. Outside a season (a contest of four servers) only the player's own
- * server has one.
- */
-export function homeOf(serverId: number): number {
-  return (
-    start.StartAreaInfo?.peaceStartInfo.find((area) => area.serverId === serverId)?.areaId ??
-    (serverId === CrossServerLogic.inst.getOwnServiceID() ? start.PublicAreaID : 0)
-  );
 }

@@ -12,6 +12,9 @@ import { MONSTER_ID_BASE } from '../rules';
 import type { PartData } from './details';
 import { RMapFieldInfoPartBase } from './RMapFieldInfoPartBase';
 
+// Bodies of the window that describes a cell (`RMapFieldInfo`): one class for each kind of element. The window calls
+// `showPart` whenever it has received new details of the cell. The base class reacts to the buttons.
+
 const UNLOCK_TEXT = 800206;
 const RECALL_TEXT = Text.RECALL;
 const FIND_TEXT = 105168;
@@ -100,20 +103,16 @@ export class RMapFieldInfo_Monster extends RMapFieldInfoPartBase {
     const isTooStrong = level > nextLevel;
     const canHunt = !isTooStrong && this.hasTechnology;
     if (canHunt) this.setButton('Btn_hunter', Text.HUNT);
-    else if (isTooStrong) this.offerWeakerMonster(nextLevel);
-    else {
+    else if (isTooStrong) {
+      const next = TemplateReader.getTemplateById(TemplateReader.HLMAPELEMENT, MONSTER_ID_BASE + nextLevel);
+      this.setWarning(WEAKER_FIRST_TEXT, next?.name, nextLevel);
+      this.setButton('Btn_hunter', FIND_TEXT);
+    } else {
       this.warnAboutTech(NEEDS_TECH_TEXT);
       this.setButton('Btn_hunter', UNLOCK_TEXT);
     }
     const staminaCost = 'lbl_res1';
     this.see(staminaCost, canHunt);
-  }
-
-  /** Sets the button so that it finds a monster of the next level that the player has to defeat. */
-  private offerWeakerMonster(nextLevel: number): void {
-    const next = TemplateReader.getTemplateById(TemplateReader.HLMAPELEMENT, MONSTER_ID_BASE + nextLevel);
-    this.setWarning(WEAKER_FIRST_TEXT, next?.name, nextLevel);
-    this.setButton('Btn_hunter', FIND_TEXT);
   }
 
   /** Also shows how much stamina the player has, and how much the hunt costs. */

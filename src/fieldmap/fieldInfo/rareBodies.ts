@@ -22,6 +22,9 @@ import type { PartData } from './details';
 import { RMapFieldInfoPartBase } from './RMapFieldInfoPartBase';
 import { ElementType } from '../rules';
 
+// More bodies of the window that describes a cell (`RMapFieldInfo`), for elements that are on the map only for a while.
+// The window calls `showPart` whenever it has received new details of the cell. Countdowns then update themselves.
+
 const { INSTANCE_GWLR } = FunctionManageIdx;
 const HUNT_DURATION_SETTING = Setting.HUNT_LASTS;
 const RESERVED_SECONDS_SETTING = Setting.HUNT_RESERVED;
@@ -79,31 +82,23 @@ export class RMapFieldInfo_MonsterHunter extends RMapFieldInfoPartBase {
     this.write('Text_MonPower', ComFunConfig.frameValue2(info.power));
     this.write('Text_playerName', info.playerName);
     this.m_comBase.setPage('c_monster', this.finderPage);
+
     const isBoss = info.elementType !== ElementType.HUNTED_MONSTER;
     this.see('Text_time', isBoss);
-    if (isBoss) this.showBoss();
-    else this.showReservation();
+    if (isBoss) {
+      this.checkHelpLimit();
+      this.timeUpData();
+      timer.loop(400, this, this.timeUpData);
+    } else {
+      this.OrdinaryMonsterReminder();
+      timer.loop(600, this, this.OrdinaryMonsterReminder);
+    }
+
     const isHuntUnlocked = FunctionManage.inst.IsOpen(INSTANCE_GWLR);
-    if (!isHuntUnlocked) this.showLock();
-  }
-
-  /** Shows when the boss leaves, and whether the player can still help to fight him. */
-  private showBoss(): void {
-    this.checkHelpLimit();
-    this.timeUpData();
-    timer.loop(400, this, this.timeUpData);
-  }
-
-  /** Shows for whom an ordinary monster is reserved, and counts the time down. */
-  private showReservation(): void {
-    this.OrdinaryMonsterReminder();
-    timer.loop(600, this, this.OrdinaryMonsterReminder);
-  }
-
-  /** Disables the hunt, and shows how the player unlocks it. */
-  private showLock(): void {
+    if (isHuntUnlocked) return;
     this.setButton('Btn_hunter', null, false);
-    this.write('Text_Caveat', FunctionManage.inst.getMixFunctionTm(INSTANCE_GWLR)?.memo ?? '');
+    const howToUnlock = FunctionManage.inst.getMixFunctionTm(INSTANCE_GWLR)?.memo ?? '';
+    this.write('Text_Caveat', howToUnlock);
   }
 
   private get finderPage(): FinderPage {

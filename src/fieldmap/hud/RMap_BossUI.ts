@@ -23,32 +23,9 @@ const COMES_IN_TEXT = 918005;
 const BUFFS_TEXT = 108326;
 const BUTTONS = ['btn_buff', 'btn_boss', 'btn_killAward', 'btn_rank'] as const;
 
-/** Requests the boss, its pushes and the player's rank. Nothing was requested while this feature was closed. */
-function requestBoss(): void {
-  WorldBossLogic.sendWorldBossGetInto();
-  WorldBossLogic.sendWorldBossInit();
-  WorldBossLogic.sendWorldBossRankAward();
-}
-
-/**
- * Whether the player cannot follow the boss here: the boss is on the world map, or the player has not unlocked him yet.
- */
-function isBossHidden(): boolean {
-  const isOnWorldMap = WorldBossData.inst.worldBossOpenId === WorldBossData.WMAPBoss;
-  const isLocked = !FunctionManage.inst.IsOpen(FunctionManageIdx.RMAP_BOSS);
-  return isOnWorldMap || isLocked || SysGameConfig.GUIDE_ONGOING;
-}
-
-/** The state that the interface shows. A defeated boss is shown until his treasure opens. */
-function shownStateOf(state: BossState): BossState {
-  if (state <= BossState.FIGHTS) return state;
-  const isTreasureAnnounced = PalaceData.inst.TreasureState(BOSS_TREASURE, CharData.time) === TreasureStage.ANNOUNCED;
-  return isTreasureAnnounced ? BossState.OVER : BossState.CLOSED;
-}
-
 /**
  * Part of the interface for the boss of the treasure map: when he appears, where he is, and the buttons for his
- * rankings.
+ * rankings. `TimeUpData` runs every second, shows the current state of the boss and reacts to changes of that state.
  */
 export class RMap_BossUI {
   BeforeBossStatu: BossState = BossState.WAITS;
@@ -93,33 +70,33 @@ export class RMap_BossUI {
       return;
     }
     this.handleChange(state);
-    if (state === BossState.WAITS) this.showCountdown(appearsAt - CharData.time);
+    if (state === BossState.WAITS) {
+      const remainingTime = TimeUtil.numberToTime1(Math.max(0, appearsAt - CharData.time));
+      this.view.getChild('text_time').text = TemplateReader.getLanguageById2(COMES_IN_TEXT, remainingTime);
+    }
     const shownState = shownStateOf(state);
-    this.markRewards(shownState);
-    this.show(shownState, raise);
-  }
-
-  /** The button for the ranking, which is there from the fight on, gets a red dot while the player can claim rewards. */
-  private markRewards(shownState: BossState): void {
+    // The button for the ranking, which is there from the fight on, gets a red dot while the player can claim rewards.
     const hasRanking = shownState === BossState.FIGHTS || shownState === BossState.OVER;
     if (hasRanking) this.view.getChild('btn_rank').showRedPoint(WorldBossData.inst.IsGetDamageRewards());
-  }
-
-  private showCountdown(seconds: number): void {
-    const remainingTime = TimeUtil.numberToTime1(Math.max(0, seconds));
-    this.view.getChild('text_time').text = TemplateReader.getLanguageById2(COMES_IN_TEXT, remainingTime);
+    this.show(shownState, raise);
   }
 
   /** Requests the boss when this feature opens, and moves the view to him when he appears. Called every second. */
   private handleChange(state: BossState): void {
     const { BeforeBossStatu: stateBefore } = this;
     const hasJustOpened = stateBefore === BossState.CLOSED && state <= BossState.OVER;
-    if (hasJustOpened) requestBoss();
+    if (hasJustOpened) {
+      // Nothing was requested while this feature was closed.
+      WorldBossLogic.sendWorldBossGetInto();
+      WorldBossLogic.sendWorldBossInit();
+      WorldBossLogic.sendWorldBossRankAward();
+    }
     const hasJustAppeared = stateBefore === BossState.WAITS && state === BossState.FIGHTS;
     if (hasJustAppeared) ResouMapData.TiledResInt?.MapMarchingJump(BOSS_KEY);
     this.BeforeBossStatu = state;
   }
 
+  /** Shows a state of the boss, and notifies the classes that depend on it if the state is another one than before. */
   private show(state: BossState, raise: boolean): void {
     if (this.view.getController('c_state').selectedIndex === (state as number)) return;
     this.view.setPage('c_state', state);
@@ -144,4 +121,20 @@ export class RMap_BossUI {
     const to = this.view.localToStage(right, bottom);
     return [{ objName: visible[0].name, x: from.x, y: from.y, width: to.x - from.x, height: to.y - from.y }];
   }
+}
+
+/**
+ * Whether the player cannot follow the boss here: the boss is on the world map, or the player has not unlocked him yet.
+ */
+function isBossHidden(): boolean {
+  const isOnWorldMap = WorldBossData.inst.worldBossOpenId === WorldBossData.WMAPBoss;
+  const isLocked = !FunctionManage.inst.IsOpen(FunctionManageIdx.RMAP_BOSS);
+  return isOnWorldMap || isLocked || SysGameConfig.GUIDE_ONGOING;
+}
+
+/** The state that the interface shows. A defeated boss is shown until his treasure opens. */
+function shownStateOf(state: BossState): BossState {
+  if (state <= BossState.FIGHTS) return state;
+  const isTreasureAnnounced = PalaceData.inst.TreasureState(BOSS_TREASURE, CharData.time) === TreasureStage.ANNOUNCED;
+  return isTreasureAnnounced ? BossState.OVER : BossState.CLOSED;
 }

@@ -43,7 +43,10 @@ function scoreAwards() {
   return TemplateReader.getTemplateArray(TemplateReader.DYNASTY_AWARD).filter(({ type }) => type === kind);
 }
 
-/** Shows the next reward for the player's points. A tap claims the reward. */
+/**
+ * Shows the next reward for the player's points in the king war. A tap claims the reward. The server's reply calls
+ * `claimed`: the reward flies to a button, and the player's points are requested again, which shows the next reward.
+ */
 export class HMapMission extends QF_Window<'MainInterface/guideMission'> {
   private m_curMission: ReturnType<typeof scoreAwards>[number] | null = null;
   private m_bAllCompleted = false;

@@ -14,7 +14,6 @@ import { Callback } from '../../engine/Callback';
 import { timer } from '../../engine/Timers';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { MinisterLogic } from '../../court/MinisterLogic';
-import { LegionBaseInfo } from '../../legion/LegionBaseInfo';
 import { LegionData } from '../../legion/LegionData';
 import { LegionLogic } from '../../legion/LegionLogic';
 import { IN_WINDOW } from '../../legion/legionNames';
@@ -66,7 +65,11 @@ interface Faction {
   page: number;
 }
 
-/** Result of the king war. Closing the window leaves the map. */
+/**
+ * Result of the king war, which opens when the battle is over: the places of the four sides, and what the player's side
+ * has reached. After the battle for the throne, a tap on the button `btn_next` shows the new king (`refreshRst`). Closing
+ * the window leaves the map.
+ */
 export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
   infoArr: ScoreInfo[] = [];
   /** Place of the player's side in its group, from 0; -1 if it has none. */
@@ -81,19 +84,6 @@ export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
     view.getChild('btn_next').onClick(this, this.refreshRst);
     view.getChild('btn_data').onClick(this, this.openData);
     view.getChild('brn_rank').onClick(this, this.openAward);
-  }
-
-  /** Opens the points of all players. */
-  private openData(): void {
-    const isEnd = this.view.getController('c1').selectedIndex !== ResultPage.FIRST_EVENING;
-    openPanel(PanelManageIdx.HMAP_SHOW_SCOREDETAIL, { showType: 0, isRst: true, isEnd });
-  }
-
-  private openAward(): void {
-    const { family } = this;
-    // In a war between servers, this window already shows the ranking, so the button opens only the rewards.
-    if (this.isWarOfServers) openPanel(PanelManageIdx.DYNASTY_RANKING_REWARD, { param: `type_${family - 1}` });
-    else openPanel(PanelManageIdx.DYNASTY_RANKING, { param: 'LastRanking' });
   }
 
   private get family(): Family {
@@ -125,16 +115,6 @@ export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
     return evening ? evening - 1 : ResultPage.FIRST_EVENING;
   }
 
-  /**
-   * Shows the button for the ranking. In a war of legions it appears only when the throne has been won: on the first
-   * evening the ranking is still that of the previous war.
-   */
-  private showRankButton(): void {
-    const isFinal = this.view.getController('c1').selectedIndex !== ResultPage.FIRST_EVENING;
-    const hasPlaces = isFinal && DynastyLogic.inst.m_data.aryLastGroup.some(({ lastRank }) => lastRank > 0);
-    this.view.getChild('brn_rank').visible = hasPlaces || this.isWarOfServers;
-  }
-
   private showScores(): void {
     this.infoArr = ResouMapData.getFactionScoreInfoArr();
     this.refreshUI();
@@ -150,31 +130,6 @@ export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
     const fightsForThrone = this.infoArr[ownPlace]?.groupId === THRONE_GROUP;
     this.isA = fightsForThrone;
     this.view.getChild('text_paiming').text = this.resultText();
-  }
-
-  /**
-   * What the player's side has reached. The best two legions of the first evening fight for the throne on the second.
-   */
-  private resultText(): string {
-    const { curIdx: place } = this;
-    if (CrossServerLogic.inst.isCrossService()) return TemplateReader.getLanguageById2(PLACE_TEXT, place + 1);
-    if (place < 0) return '';
-    const isFirstEvening = this.view.getController('c1').selectedIndex === ResultPage.FIRST_EVENING;
-    if (isFirstEvening) return TemplateReader.getLanguageById(place < 2 ? TO_THRONE_TEXT : TO_SECOND_TEXT);
-    return TemplateReader.getLanguageById(this.isA ? THRONE_GROUP_TEXT : SECOND_GROUP_TEXT);
-  }
-
-  /** Name and flag of a side: a legion, or a server in a war between servers. */
-  private factionOf({ factionUid: uid }: ScoreInfo): Faction | null {
-    return this.isWarOfServers ? this.serverFaction(uid) : legionFaction(uid);
-  }
-
-  private serverFaction(server: number): Faction | null {
-    const name = CrossServerLogic.inst.getServiceName(server);
-    const startArea = [...ResouMapData.getBirthStatus().values()].find(({ factionUid }) => factionUid === server);
-    const flag = serverFlag(this.family, startArea?.id ?? 0, server);
-    if (!flag) return null;
-    return { name, flag, legion: 0, page: this.family === Family.SEASON ? SIDE_FLAG : FOUR_SERVERS_FLAG };
   }
 
   /** Draws a place of the ranking: the side that has reached it, and its points. */
@@ -193,6 +148,44 @@ export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
     if (faction) LegionLogic.updateLeginFlag(slot, faction.flag, IN_WINDOW, faction.legion);
   }
 
+  /** Name and flag of a side: a legion, or a server in a war between servers. */
+  private factionOf({ factionUid: uid }: ScoreInfo): Faction | null {
+    if (!this.isWarOfServers) {
+      const legion = LegionData.getLegionSimpleInfo(uid);
+      if (!legion) return null;
+      const shortName = ComFunConfig.getFormatName(legion.strIconName, '');
+      return { name: `${shortName}\n${legion.strName}`, flag: legion.strFlagInfo, legion: uid, page: SIDE_FLAG };
+    }
+    const server = uid;
+    const name = CrossServerLogic.inst.getServiceName(server);
+    const startArea = [...ResouMapData.getBirthStatus().values()].find(({ factionUid }) => factionUid === server);
+    const flag = serverFlag(this.family, startArea?.id ?? 0, server);
+    if (!flag) return null;
+    return { name, flag, legion: 0, page: this.family === Family.SEASON ? SIDE_FLAG : FOUR_SERVERS_FLAG };
+  }
+
+  /**
+   * What the player's side has reached. The best two legions of the first evening fight for the throne on the second.
+   */
+  private resultText(): string {
+    const { curIdx: place } = this;
+    if (CrossServerLogic.inst.isCrossService()) return TemplateReader.getLanguageById2(PLACE_TEXT, place + 1);
+    if (place < 0) return '';
+    const isFirstEvening = this.view.getController('c1').selectedIndex === ResultPage.FIRST_EVENING;
+    if (isFirstEvening) return TemplateReader.getLanguageById(place < 2 ? TO_THRONE_TEXT : TO_SECOND_TEXT);
+    return TemplateReader.getLanguageById(this.isA ? THRONE_GROUP_TEXT : SECOND_GROUP_TEXT);
+  }
+
+  /**
+   * Shows the button for the ranking. In a war of legions it appears only when the throne has been won: on the first
+   * evening the ranking is still that of the previous war.
+   */
+  private showRankButton(): void {
+    const isFinal = this.view.getController('c1').selectedIndex !== ResultPage.FIRST_EVENING;
+    const hasPlaces = isFinal && DynastyLogic.inst.m_data.aryLastGroup.some(({ lastRank }) => lastRank > 0);
+    this.view.getChild('brn_rank').visible = hasPlaces || this.isWarOfServers;
+  }
+
   /** Shows the new king, and the final place of the player's legion. Without a winner, the page stays empty. */
   private refreshRst(): void {
     const { view } = this;
@@ -200,7 +193,15 @@ export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
     view.getChild('text_paiming').text = this.finalPlace();
     const [winner] = ResouMapData.getFactionScoreInfoArr(THRONE_GROUP);
     const legion = winner ? LegionData.getLegionSimpleInfo(winner.factionUid) : null;
-    this.showKing(legion);
+
+    // The leader of the winning legion is the new king. A leader without points is not in the scores.
+    const scores = legion ? ResouMapData.ScoreInfoMap.get(legion.nUID)?.get(legion.leaderUid) : null;
+    view.getChild('text_king').text = scores?.playerName || legion?.leaderName || '';
+    const portrait = scores?.playerIcon || (legion && portraitAtCourt(legion.leaderUid));
+    const figure = view.getChild('lod_player');
+    if (portrait) ComFunConfig.createHeroSpineAni(figure, null, portrait);
+    else clearHeroPortrait(figure);
+
     view.getChild('text_legion').text = legion ? ComFunConfig.getFormatName(legion.strIconName, legion.strName) : '';
     const flag = view.getChild('btn_legion');
     flag.visible = !!legion;
@@ -220,21 +221,27 @@ export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
     return TemplateReader.getLanguageById2(FINAL_PLACE_TEXT, place);
   }
 
-  /** Shows the leader of the winning legion, who is the new king. */
-  private showKing(legion: LegionBaseInfo | null | undefined): void {
-    // A leader without points is not in the scores.
-    const scores = legion ? ResouMapData.ScoreInfoMap.get(legion.nUID)?.get(legion.leaderUid) : null;
-    this.view.getChild('text_king').text = scores?.playerName || legion?.leaderName || '';
-    const portrait = scores?.playerIcon || (legion && portraitAtCourt(legion.leaderUid));
-    const figure = this.view.getChild('lod_player');
-    if (portrait) ComFunConfig.createHeroSpineAni(figure, null, portrait);
-    else clearHeroPortrait(figure);
+  /** Opens the points of all players. */
+  private openData(): void {
+    const isEnd = this.view.getController('c1').selectedIndex !== ResultPage.FIRST_EVENING;
+    openPanel(PanelManageIdx.HMAP_SHOW_SCOREDETAIL, { showType: 0, isRst: true, isEnd });
   }
 
-  /** Leaves the map of the king war. */
+  private openAward(): void {
+    const { family } = this;
+    // In a war between servers, this window already shows the ranking, so the button opens only the rewards.
+    if (this.isWarOfServers) openPanel(PanelManageIdx.DYNASTY_RANKING_REWARD, { param: `type_${family - 1}` });
+    else openPanel(PanelManageIdx.DYNASTY_RANKING, { param: 'LastRanking' });
+  }
+
+  /** Leaves the map of the king war. A new king can then activate the powers of his court in another window. */
   override onHide(): void {
     super.onHide();
     if (ManageBasis.SceneManage.CurrSceneID !== SceneType.HEGEMONY) return;
+    const offerPowers = () => {
+      if (PalaceData.inst.checkMinisterPowerBtn())
+        timer.once(MS_UNTIL_POWERS, null, () => openPanel(PanelManageIdx.MINISTER_ACTIVITE_WND));
+    };
     ManageBasis.SceneManage.ComeBackScene(Callback.of(null, offerPowers));
   }
 }
@@ -244,17 +251,4 @@ function portraitAtCourt(playerUid: number): number {
   const office = MinisterLogic.inst.getMinisterDataByPlayerUID(playerUid);
   // "portrait:frame"
   return office ? Number(office.playerHeadInfo.split(':')[0]) : 0;
-}
-
-function legionFaction(uid: number): Faction | null {
-  const legion = LegionData.getLegionSimpleInfo(uid);
-  if (!legion) return null;
-  const shortName = ComFunConfig.getFormatName(legion.strIconName, '');
-  return { name: `${shortName}\n${legion.strName}`, flag: legion.strFlagInfo, legion: uid, page: SIDE_FLAG };
-}
-
-/** Opens the window in which a new king can activate the powers of his court. */
-function offerPowers(): void {
-  if (PalaceData.inst.checkMinisterPowerBtn())
-    timer.once(MS_UNTIL_POWERS, null, () => openPanel(PanelManageIdx.MINISTER_ACTIVITE_WND));
 }

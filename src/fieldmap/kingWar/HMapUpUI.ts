@@ -40,19 +40,10 @@ const LANES = 2;
 /** Kind by which `CommonBullet` distinguishes battle notices, which fly over the map, from chat messages. */
 const NOTICE_KIND = 1;
 
-function starColourOf(march: MarchingClass): string {
-  if (march.IsMy()) return OWN_COLOUR;
-  return march.IsSameLegionOrMy() ? ALLY_STAR_COLOUR : ENEMY_STAR_COLOUR;
-}
-
-/** Whether a march is on the small map. Fog hides marches, and an ambush hides a march from the other sides. */
-function isVisible(march: MarchingClass): boolean {
-  const isHidden = march.status === MarchStatus.AMBUSHES && !march.IsSameLegionOrMy();
-  if (march.status === MarchStatus.ENDED || isHidden) return false;
-  return !ResouMapData.getCloudDispelByPosXY(march.CurrPos.x, march.CurrPos.y);
-}
-
-/** Top part of the interface of the king war: phase, ranking and small map. */
+/**
+ * Top part of the interface of the king war: phase, ranking and small map. `MarchingPosUPData` draws the small map in each
+ * frame. While the player's finger is on the small map, the large map follows it.
+ */
 export class HMapUpUI extends QF_Window<'Resource/HMapUpUI'> {
   static inst: HMapUpUI | null = null;
 
@@ -270,4 +261,16 @@ export class HMapUpUI extends QF_Window<'Resource/HMapUpUI'> {
     super.onDestroy();
     if (HMapUpUI.inst === this) HMapUpUI.inst = null;
   }
+}
+
+/** Whether a march is on the small map. Fog hides marches, and an ambush hides a march from the other sides. */
+function isVisible(march: MarchingClass): boolean {
+  const isHidden = march.status === MarchStatus.AMBUSHES && !march.IsSameLegionOrMy();
+  if (march.status === MarchStatus.ENDED || isHidden) return false;
+  return !ResouMapData.getCloudDispelByPosXY(march.CurrPos.x, march.CurrPos.y);
+}
+
+function starColourOf(march: MarchingClass): string {
+  if (march.IsMy()) return OWN_COLOUR;
+  return march.IsSameLegionOrMy() ? ALLY_STAR_COLOUR : ENEMY_STAR_COLOUR;
 }

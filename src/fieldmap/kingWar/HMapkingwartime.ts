@@ -39,14 +39,10 @@ const MAX_NOTICE_SECONDS = 5;
 const OFFSET = { x: 254, y: 44 };
 const ACTIVITY = Proto.API.ProtoFactionKing_FactionKingGetFactionKingActivityInfoReq;
 
-/** Whether the grail is on its cell, where it waits until marches can take it. Later a march carries it. */
-function isGrailOnItsCell(): boolean {
-  const row = TemplateReader.getTemplateById(TemplateReader.HLMAPFACTIONKINGELEMENT, GRAIL_ROW);
-  const { x, y } = cellOfText(row?.data ?? '');
-  return !!ResouMapData.getMapResDataToXY(x, y)?.wildMonsterRefreshTime;
-}
-
-/** Countdown to the battle, and to the chests and grails that appear during it. */
+/**
+ * Countdown to the battle, and to the chests and grails that appear during it. `ActivityInfoUpData` starts `UpData`, which
+ * runs several times a second until the window closes. After the battle, `UpData` opens the result of the war.
+ */
 export class HMapkingwartime extends QF_Window<'Resource/HMapkingwartime'> {
   TreasureRefreshTime: number[] = [];
   GrailRefreshTime: number[] = [];
@@ -75,11 +71,6 @@ export class HMapkingwartime extends QF_Window<'Resource/HMapkingwartime'> {
     return true;
   }
 
-  /** Seconds since the battle began. */
-  private get elapsed(): number {
-    return CharData.time - ResouMapData.HegemonyShowTime - phaseEnds()[0];
-  }
-
   /**
    * Called as soon as the client knows when the war has opened. Finds the chests and grails that are still to appear.
    */
@@ -97,23 +88,6 @@ export class HMapkingwartime extends QF_Window<'Resource/HMapkingwartime'> {
     this.UpData();
   }
 
-  private showTime(secondsLeft: number): void {
-    const text = this.view.getChild('txt_time');
-    text.alpha = 1;
-    text.text = TimeUtil.numberToTime1(secondsLeft);
-  }
-
-  /** Shows the remaining time. For the last seconds, an animation counts down in large numbers. */
-  private showCountdown(secondsLeft: number): void {
-    const largeCountdown = this.view.getTransition('t_time');
-    if (secondsLeft > LARGE_COUNTDOWN_SECONDS) {
-      largeCountdown.stop(false);
-      this.showTime(secondsLeft);
-    } else if (!largeCountdown.playing) {
-      largeCountdown.play(Callback.of(this, this.UpData), 1, 0, LARGE_COUNTDOWN_SECONDS - secondsLeft);
-    }
-  }
-
   /**
    * Shows the countdown to the battle, then announces chests and grails, and at the end opens the result of the war.
    */
@@ -123,32 +97,22 @@ export class HMapkingwartime extends QF_Window<'Resource/HMapkingwartime'> {
       this.view.visible = true;
       this.showCountdown(secondsLeft);
     } else if (phase === Phase.FIGHTS) {
-      this.showNotice();
+      const { elapsed } = this;
+      const hasNotice = this.announceChest(elapsed) || this.announceGrail(elapsed);
+      // A notice that flies away stays visible until it has arrived.
+      const isNoticeFlying = this.IsPlayHide;
+      if (!hasNotice) this.view.visible = isNoticeFlying;
     } else {
       this.view.visible = false;
-      this.openResult();
+      if (this.rstOpened) return;
+      this.rstOpened = true;
+      openPanel(PanelManageIdx.HMAP_RESULT, { tab: ResouMapData.HegemonyStage });
     }
   }
 
-  /** Announces the chest or the grail that appears next. If there is nothing to announce, the window is hidden. */
-  private showNotice(): void {
-    const { elapsed } = this;
-    const hasNotice = this.announceChest(elapsed) || this.announceGrail(elapsed);
-    // A notice that flies away stays visible until it has arrived.
-    const isNoticeFlying = this.IsPlayHide;
-    if (!hasNotice) this.view.visible = isNoticeFlying;
-  }
-
-  /** Opens the result of the war, once. */
-  private openResult(): void {
-    if (this.rstOpened) return;
-    this.rstOpened = true;
-    openPanel(PanelManageIdx.HMAP_RESULT, { tab: ResouMapData.HegemonyStage });
-  }
-
-  private announce(text: string): void {
-    this.view.visible = true;
-    this.view.getChild('txt_timedes').text = TemplateReader.getLanguageById2(APPEARS_TEXT, text);
+  /** Seconds since the battle began. */
+  private get elapsed(): number {
+    return CharData.time - ResouMapData.HegemonyShowTime - phaseEnds()[0];
   }
 
   /** Counts down to the next chests. `elapsed`: seconds since the battle began. Returns whether there is a notice. */
@@ -182,16 +146,34 @@ export class HMapkingwartime extends QF_Window<'Resource/HMapkingwartime'> {
     if (noticeAge <= 0 || !isGrailOnItsCell()) return false;
     this.announce(TemplateReader.getLanguageById(Text.HOLY_GRAIL));
     this.showTime(opensAt - elapsed);
-    if (noticeAge > SECONDS_BEFORE_FLIGHT) this.endGrailNotice();
+    const isFlying = this.IsPlayHide;
+    if (noticeAge > SECONDS_BEFORE_FLIGHT && !isFlying) {
+      upcomingTimes.shift();
+      this.playHideAnim();
+    }
     return true;
   }
 
-  /** Lets the notice about the grail fly away, unless one is flying already. */
-  private endGrailNotice(): void {
-    const { IsPlayHide: isFlying } = this;
-    if (isFlying) return;
-    this.GrailRefreshTime.shift();
-    this.playHideAnim();
+  private announce(text: string): void {
+    this.view.visible = true;
+    this.view.getChild('txt_timedes').text = TemplateReader.getLanguageById2(APPEARS_TEXT, text);
+  }
+
+  /** Shows the remaining time. For the last seconds, an animation counts down in large numbers. */
+  private showCountdown(secondsLeft: number): void {
+    const largeCountdown = this.view.getTransition('t_time');
+    if (secondsLeft > LARGE_COUNTDOWN_SECONDS) {
+      largeCountdown.stop(false);
+      this.showTime(secondsLeft);
+    } else if (!largeCountdown.playing) {
+      largeCountdown.play(Callback.of(this, this.UpData), 1, 0, LARGE_COUNTDOWN_SECONDS - secondsLeft);
+    }
+  }
+
+  private showTime(secondsLeft: number): void {
+    const text = this.view.getChild('txt_time');
+    text.alpha = 1;
+    text.text = TimeUtil.numberToTime1(secondsLeft);
   }
 
   /** Moves the notice to the list in which the player can follow the grail. */
@@ -216,4 +198,11 @@ export class HMapkingwartime extends QF_Window<'Resource/HMapkingwartime'> {
     GameEventManager.offAllCaller(this);
     this.rstOpened = this.IsPlayHide = false;
   }
+}
+
+/** Whether the grail is on its cell, where it waits until marches can take it. Later a march carries it. */
+function isGrailOnItsCell(): boolean {
+  const row = TemplateReader.getTemplateById(TemplateReader.HLMAPFACTIONKINGELEMENT, GRAIL_ROW);
+  const { x, y } = cellOfText(row?.data ?? '');
+  return !!ResouMapData.getMapResDataToXY(x, y)?.wildMonsterRefreshTime;
 }

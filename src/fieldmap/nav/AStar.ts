@@ -76,7 +76,10 @@ export class BinaryHeap {
 
 const LANDMARK_COUNT = 12;
 
-/** Finds the chain of polygons that leads from one polygon to another. */
+/**
+ * Finds the chain of polygons that leads from one polygon to another. `measureLandmarks` prepares the map once, so that
+ * each `search` can estimate how far a polygon is from the target and look in the right direction first.
+ */
 export class AStar {
   private readonly heap = new BinaryHeap();
   /** Polygons that the last search has changed. */
@@ -90,16 +93,11 @@ export class AStar {
     let [landmark] = ground;
     if (!landmark) return;
     for (let i = 0; i < LANDMARK_COUNT; i++) {
-      this.measureFrom(landmark, ground);
+      // A search without a target visits all polygons, and leaves the length of the route to each of them in `g`.
+      this.search(landmark, null, landmark.centroid);
+      for (const poly of ground) poly.landmarks.push(poly.visited ? poly.g : Infinity);
       landmark = furthestFromLandmarks(ground) ?? landmark;
     }
-  }
-
-  /** Adds to each polygon its distance from a landmark; `Infinity` if no route leads there. */
-  private measureFrom(landmark: NavPoly, ground: readonly NavPoly[]): void {
-    // A search without a target visits all polygons, and leaves the length of the route to each of them in `g`.
-    this.search(landmark, null, landmark.centroid);
-    for (const poly of ground) poly.landmarks.push(poly.visited ? poly.g : Infinity);
   }
 
   /**
@@ -123,35 +121,31 @@ export class AStar {
     return [];
   }
 
-  /** Continues the route from a polygon to its neighbours. `start`: only for the first polygon, where the route begins. */
+  /**
+   * Continues the route from a polygon to its neighbours. For each of them, `g` is the length of the shortest known route,
+   * `h` the estimated length from there to the target, and `f` their sum. `start`: only for the first polygon, where the
+   * route begins.
+   */
   private reachNeighbours(poly: NavPoly, to: NavPoly | null, start: Spot | null): void {
     const { neighbors, steps: distances } = poly;
     for (let i = 0; i < neighbors.length; i++) {
       const next = neighbors[i];
       if (next.closed) continue;
-      const step = start ? distance(next.centroid, start) : distances[i];
-      this.reach(next, poly, poly.g + step, to);
+      const length = poly.g + (start ? distance(next.centroid, start) : distances[i]);
+      const isKnown = next.visited;
+      if (isKnown && length >= next.g) continue;
+      if (!isKnown) next.h = to ? minRouteLength(next, to) : 0;
+      next.parent = poly;
+      next.g = length;
+      next.f = length + next.h;
+      if (isKnown) {
+        this.heap.sinkDown(next);
+        continue;
+      }
+      next.visited = true;
+      this.dirtyNodes.push(next);
+      this.heap.push(next);
     }
-  }
-
-  /**
-   * Stores a route to `poly` over its neighbour `parent`, unless the search knows one that is not longer. `g` is the
-   * length of this route, `h` the estimated length from `poly` to the target, and `f` their sum.
-   */
-  private reach(poly: NavPoly, parent: NavPoly, length: number, to: NavPoly | null): void {
-    const isKnown = poly.visited;
-    if (isKnown && length >= poly.g) return;
-    if (!isKnown) poly.h = to ? minRouteLength(poly, to) : 0;
-    poly.parent = parent;
-    poly.g = length;
-    poly.f = length + poly.h;
-    if (isKnown) {
-      this.heap.sinkDown(poly);
-      return;
-    }
-    poly.visited = true;
-    this.dirtyNodes.push(poly);
-    this.heap.push(poly);
   }
 
   /** Resets what the last search has written into the polygons. */

@@ -21,19 +21,6 @@ export const boxesMeet = (a: Box, b: Box): boolean =>
 export const boxContains = ({ left, right, top, bottom }: Box, { x, y }: Spot): boolean =>
   x >= left && x <= right && y >= top && y <= bottom;
 
-/** Direction of each edge, as a vector of length 1. An edge of length 0 has the direction of the previous one. */
-function directionsOf(edges: readonly Line[]): Spot[] {
-  const directions: Spot[] = [];
-  for (const edge of edges) {
-    const length = edge.distance();
-    const previous = directions[directions.length - 1] ?? { x: 0, y: 0 };
-    directions.push(
-      length ? { x: (edge.end.x - edge.start.x) / length, y: (edge.end.y - edge.start.y) / length } : previous,
-    );
-  }
-  return directions;
-}
-
 /** The smallest box that contains all points. */
 export function boxOf(points: readonly Spot[]): Box {
   const box = { left: Infinity, right: -Infinity, top: Infinity, bottom: -Infinity };
@@ -45,9 +32,6 @@ export function boxOf(points: readonly Spot[]): Box {
   }
   return box;
 }
-
-/** The edges of a polygon, by its corners. */
-const outline = (points: readonly Spot[]) => points.map((point, i) => Line.of(point, points[(i + 1) % points.length]));
 
 /** A corner of an obstacle (`at`), and the point beside it where routes turn. */
 export interface Corner {
@@ -146,6 +130,22 @@ export class NavPoly {
     });
   }
 }
+
+/** Direction of each edge, as a vector of length 1. An edge of length 0 has the direction of the previous one. */
+function directionsOf(edges: readonly Line[]): Spot[] {
+  const directions: Spot[] = [];
+  for (const edge of edges) {
+    const length = edge.distance();
+    const previous = directions[directions.length - 1] ?? { x: 0, y: 0 };
+    directions.push(
+      length ? { x: (edge.end.x - edge.start.x) / length, y: (edge.end.y - edge.start.y) / length } : previous,
+    );
+  }
+  return directions;
+}
+
+/** The edges of a polygon, by its corners. */
+const outline = (points: readonly Spot[]) => points.map((point, i) => Line.of(point, points[(i + 1) % points.length]));
 
 /** An obstacle with the margin around it that routes must not enter. */
 export class Obstacle extends NavPoly {

@@ -32,25 +32,10 @@ const REACHES_CELL_TEXT = 800012;
 const REACHES_CART_TEXT = 801013;
 const REACHES_BOSS_TEXT = 801014;
 
-/** Name of the player's team: in the king war a team of that war, otherwise a troop group. */
-function teamNameOf(march: MarchingClass): string {
-  const teams = march.MapType ? ResouMapData.HMapMarchInfo : PlayerGroupsData.inst.getGroupsArray();
-  const uid = march.groupUid || march.heroUIdsStr;
-  return teams.find(({ nUID }) => nUID === uid)?.strName ?? '';
-}
-
-/** Says when a team will reach its target: a cell, the boss, or an escort (a cart with goods). */
-function arrivalText(march: MarchingClass): string {
-  const team = teamNameOf(march);
-  const time = TimeUtil.getDateTimeStr(march.estimateTime, TimeUtil.hms);
-  const followed = march.followHeroUidStr ? ResouMapData.getMarchingDataByUid(march.followHeroUidStr) : null;
-  if (followed?.marchingType === MarchKind.ESCORT)
-    return TemplateReader.getLanguageById2(REACHES_CART_TEXT, team, time, followed.playerName);
-  if (followed?.marchingType === MarchKind.BOSS) return TemplateReader.getLanguageById2(REACHES_BOSS_TEXT, team, time);
-  return TemplateReader.getLanguageById2(REACHES_CELL_TEXT, team, time, cellText(march.aimsData.point));
-}
-
-/** Window with items that speed up a march of the player. */
+/**
+ * Window with items that speed up a march of the player. `timeUpdate` counts the time until the march arrives, and then
+ * closes the window. After the player has used an item, the server sends the changed march, which calls `setMatching`.
+ */
 export class RMapMarchingAccelerate extends QF_Window<'Resource/RMapMarchingAccelerate'> {
   HeroUIdsStr = '';
 
@@ -155,4 +140,18 @@ export class RMapMarchingAccelerate extends QF_Window<'Resource/RMapMarchingAcce
       }),
     );
   }
+}
+
+/** Says when a team will reach its target: a cell, the boss, or an escort (a cart with goods). */
+function arrivalText(march: MarchingClass): string {
+  // In the king war, the player has teams of their own kind instead of troop groups.
+  const teams = march.MapType ? ResouMapData.HMapMarchInfo : PlayerGroupsData.inst.getGroupsArray();
+  const uid = march.groupUid || march.heroUIdsStr;
+  const team = teams.find(({ nUID }) => nUID === uid)?.strName ?? '';
+  const time = TimeUtil.getDateTimeStr(march.estimateTime, TimeUtil.hms);
+  const followed = march.followHeroUidStr ? ResouMapData.getMarchingDataByUid(march.followHeroUidStr) : null;
+  if (followed?.marchingType === MarchKind.ESCORT)
+    return TemplateReader.getLanguageById2(REACHES_CART_TEXT, team, time, followed.playerName);
+  if (followed?.marchingType === MarchKind.BOSS) return TemplateReader.getLanguageById2(REACHES_BOSS_TEXT, team, time);
+  return TemplateReader.getLanguageById2(REACHES_CELL_TEXT, team, time, cellText(march.aimsData.point));
 }

@@ -43,7 +43,10 @@ enum Content {
   STAMINA,
 }
 
-/** Window in which the player uses or buys stamina packs. It also describes the banner that protects a march. */
+/**
+ * Window in which the player uses or buys stamina packs. It also describes the banner that protects a march. After a
+ * purchase (`Buy`), the server's reply calls `TogetherBuyPurchase`, which offers to use the pack at once.
+ */
 export class RMapMarchingChange extends QF_Window<'Resource/RMapMarchingChange'> {
   private _ItemId = STAMINA;
   private _HeroUIdsStr = '';
@@ -100,16 +103,12 @@ export class RMapMarchingChange extends QF_Window<'Resource/RMapMarchingChange'>
     if (this.m_strTitle)
       this.m_strTitle.text = TemplateReader.getLanguageById(isStamina ? STAMINA_TITLE_TEXT : PROTECT_TITLE_TEXT);
     view.getChild('Btn_use').enabled = isStamina && BagData.inst.getItemNum(item) > 0;
-    if (isStamina) this.showPurchase();
-    else {
+    if (!isStamina) {
       this.watch();
       timer.loop(200, this, this.watch);
+      return;
     }
-  }
 
-  /** Shows the price of the next stamina pack, and how many the player can still buy today. */
-  private showPurchase(): void {
-    const { view } = this;
     const { done, most, prices } = this.purchases;
     // When the daily limit is reached, shows the price of the last pack.
     const price = nextPrice(prices, Math.min(done, most - 1));
@@ -139,18 +138,14 @@ export class RMapMarchingChange extends QF_Window<'Resource/RMapMarchingChange'>
   private Buy(): void {
     const { done, most, prices } = this.purchases;
     const isBelowLimit = done < most;
-    if (!isBelowLimit) {
-      this.offerVip(most);
+    if (isBelowLimit) {
+      const price = Number(nextPrice(prices, done));
+      if (!CharData.isShortOfGold(price)) VipLogic.sendCampaignTogetherBuyPurchase(RMAP_POWER);
       return;
     }
-    const price = Number(nextPrice(prices, done));
-    if (!CharData.isShortOfGold(price)) VipLogic.sendCampaignTogetherBuyPurchase(RMAP_POWER);
-  }
-
-  /** Offers a higher VIP level if that raises the daily limit of purchases. */
-  private offerVip(limit: number): void {
+    // A higher VIP level may raise the limit.
     const limitAtTopVip = VipData.getVipAnyTimes(STAMINA_PURCHASES, true);
-    if (limit >= limitAtTopVip) {
+    if (most >= limitAtTopVip) {
       prompt(NONE_LEFT_TEXT);
       return;
     }

@@ -70,26 +70,11 @@ enum Condition {
 const VIEWS_WITH_SECRET_HEROES = [MarchView.ENEMY, MarchView.FOREIGN_CART, MarchView.PROTECTED];
 const VIEWS_WITH_SECRET_DETAILS = [MarchView.ENEMY, MarchView.FOREIGN_CART, MarchView.KING_WAR];
 
-/** Rewards of an escort (a cart with goods): for its owner when it arrives, or for a player who raids it. */
-function rewardsOf(march: MarchingClass): string {
-  if (march.marchingType !== MarchKind.ESCORT) return '';
-  const cart = TemplateReader.getTemplateById(TemplateReader.EXPRESS, march.escortQuality);
-  return march.IsMy()
-    ? cargo([cart?.reward1 ?? '', march.escortRewardStr], march.escortRewardRate)
-    : (cart?.rewards3 ?? '');
-}
-
-/** Where a march goes: to an escort that it follows, or to a cell. */
-function targetText(march: MarchingClass): string {
-  const followed = march.followHeroUidStr ? ResouMapData.getMarchingDataByUid(march.followHeroUidStr) : null;
-  const followsCart = followed?.marchingType === MarchKind.ESCORT;
-  return followsCart ? TemplateReader.getLanguageById(A_CART_TEXT) : cellText(march.aimsData.point);
-}
-
-const countryOf = (hero: number): string =>
-  HeroData.getCountry(TemplateReader.getTemplateById(TemplateReader.HERO, hero)?.country ?? 0, true).url;
-
-/** Window with the details of a march, at the lower edge of the screen. */
+/**
+ * Window with the details of a march, at the lower edge of the screen. `update` runs twice a second, because the march
+ * moves and gathers. The reply about its heroes calls `HeroInfoUpData`. The window closes when the march arrives or changes
+ * what it does.
+ */
 export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'> {
   HeroUIdsStr = '';
   ShowMarchingType = MarchView.OWN;
@@ -115,10 +100,6 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
     view.getChild('btn_autoset').onClick(this, () => this.march && setAutoPick(this.march));
   }
 
-  private get march(): MarchingClass | null {
-    return ResouMapData.getMarchingDataByUid(this.HeroUIdsStr);
-  }
-
   override resize(): void {
     super.resize();
     placeAtBottom(this.view);
@@ -130,18 +111,7 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
     this.HeroUIdsStr = record?.heroUIdsStr ?? '';
     const { march } = this;
     if (!march || !ResouMapData.TiledResInt) return false;
-    this.prepareView(march);
-    this.update();
-    timer.loop(500, this, this.update);
-    this.Marchstatus = march.status;
-    timer.loop(100, this, this.closeAfterChange);
-    GameEventManager.onMsg(Proto.API.ProtoGroups_GroupsGetHeroInfoReq, this, this.HeroInfoUpData);
-    PlayerGroupsLogic.sendGroupsGetHeroInfo(march.playerID, march.heroUIdsStr);
-    return true;
-  }
 
-  /** Shows what stays the same while the window is open. */
-  private prepareView(march: MarchingClass): void {
     const { view } = this;
     this.ShowMarchingType = this.viewOf(march);
     view.setPage('c_Troop', this.ShowMarchingType);
@@ -153,6 +123,14 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
     // would stay visible.
     view.getChild('Text_TroopNum').text = '';
     view.getChild('btn_autoset').visible = FunctionManage.inst.IsOpen(FunctionManageIdx.TROOPS_AUTO_QH);
+
+    this.update();
+    timer.loop(500, this, this.update);
+    this.Marchstatus = march.status;
+    timer.loop(100, this, this.closeAfterChange);
+    GameEventManager.onMsg(Proto.API.ProtoGroups_GroupsGetHeroInfoReq, this, this.HeroInfoUpData);
+    PlayerGroupsLogic.sendGroupsGetHeroInfo(march.playerID, march.heroUIdsStr);
+    return true;
   }
 
   /** What the window shows. It depends on the owner of the march, and on whether the player can attack it. */
@@ -164,6 +142,10 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
     const isSafe =
       march.IsSameLegionOrMy() || !march.HpPer || march.IsProtectiveTime() || CrossServerLogic.inst.IsCrossTruce();
     return isSafe ? MarchView.PROTECTED : MarchView.ENEMY;
+  }
+
+  private get march(): MarchingClass | null {
+    return ResouMapData.getMarchingDataByUid(this.HeroUIdsStr);
   }
 
   /** Shows the speed, load, target and heroes of the march, and to its owner also what it carries. */
@@ -186,6 +168,12 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
     view.getChild('com_bag2').getChild('lst_item').numItems = march.IsMy() ? ShowReturnHpId.length : 0;
   }
 
+  private HeroInfoUpData(reply: Details): void {
+    this.HeroDetailedInfo = reply;
+    this.view.getChild('Text_TroopNum').text = ComFunConfig.frameValue(num(reply.groupPower));
+    this.update();
+  }
+
   /** Closes the window when the march changes its status, for example when it arrives. */
   private closeAfterChange(): void {
     const { march } = this;
@@ -193,12 +181,6 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
     const isSentAgain = this.Marchstatus === MarchStatus.RETURNS && march?.status === MarchStatus.MOVES;
     if (isSentAgain) this.Marchstatus = MarchStatus.MOVES;
     if (march?.status !== this.Marchstatus || march?.status === MarchStatus.ENDED) this.closeInterface();
-  }
-
-  private HeroInfoUpData(reply: Details): void {
-    this.HeroDetailedInfo = reply;
-    this.view.getChild('Text_TroopNum').text = ComFunConfig.frameValue(num(reply.groupPower));
-    this.update();
   }
 
   /**
@@ -301,3 +283,22 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
     GameEventManager.event(GameEventType.RMAP_SIMULATION_ROUTE_UPDATA, [false]);
   }
 }
+
+/** Rewards of an escort (a cart with goods): for its owner when it arrives, or for a player who raids it. */
+function rewardsOf(march: MarchingClass): string {
+  if (march.marchingType !== MarchKind.ESCORT) return '';
+  const cart = TemplateReader.getTemplateById(TemplateReader.EXPRESS, march.escortQuality);
+  return march.IsMy()
+    ? cargo([cart?.reward1 ?? '', march.escortRewardStr], march.escortRewardRate)
+    : (cart?.rewards3 ?? '');
+}
+
+/** Where a march goes: to an escort that it follows, or to a cell. */
+function targetText(march: MarchingClass): string {
+  const followed = march.followHeroUidStr ? ResouMapData.getMarchingDataByUid(march.followHeroUidStr) : null;
+  const followsCart = followed?.marchingType === MarchKind.ESCORT;
+  return followsCart ? TemplateReader.getLanguageById(A_CART_TEXT) : cellText(march.aimsData.point);
+}
+
+const countryOf = (hero: number): string =>
+  HeroData.getCountry(TemplateReader.getTemplateById(TemplateReader.HERO, hero)?.country ?? 0, true).url;

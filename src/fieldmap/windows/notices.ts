@@ -17,6 +17,8 @@ import { DescriptionWindowData } from '../../ui/widgets/DescriptionWindowData';
 import { RMap_LeftUI } from '../hud/RMap_LeftUI';
 import { ResouMapData } from '../ResouMapData';
 
+// Small windows that explain the field map to the player.
+
 const MS_UNTIL_HINT = 2000;
 const Tech_UP_NUM = [801036, 801037] as const;
 const BY_TECHNOLOGY_TEXT = 800235;
@@ -50,31 +52,6 @@ export class RMapDragHint extends QF_Window<'Resource/RMapDragHint'> {
   }
 }
 
-/** Name and level of a technology. */
-function techText(tech: number): string {
-  const { name, lv } = TemplateReader.getTemplateById(TemplateReader.TECH_PROGRESS, tech) ?? {};
-  return `${name} ${TemplateReader.getLanguageById2(Text.LEVEL_SHORT, lv)}`;
-}
-
-/** A way to get another team. `open` opens the window in which the player can fulfil the requirement. */
-interface Requirement {
-  text: string;
-  isDone: boolean;
-  open: () => void;
-}
-
-const technologyNeeded = (tech: number): Requirement => ({
-  text: TemplateReader.getLanguageById2(BY_TECHNOLOGY_TEXT, techText(tech)),
-  isDone: ResouMapData.IsTechUnlocked(tech),
-  open: () => ResouMapData.JumpTechUnlocked(tech),
-});
-
-const vipLevelNeeded = (level: number): Requirement => ({
-  text: TemplateReader.getLanguageById2(BY_VIP_TEXT, level),
-  isDone: CharData.vipLv >= level,
-  open: () => openPanel(PanelManageIdx.RECHARGE_DLG, { lv: level, tab: RechargeTab.VIP }),
-});
-
 /** Window that explains how to get more teams on the map. */
 export class RMapCreateTroop extends QF_Window<'Common/RMapCreateTroop'> {
   private readonly VIP_UP_NUM =
@@ -106,6 +83,29 @@ export class RMapCreateTroop extends QF_Window<'Common/RMapCreateTroop'> {
     button.onClick(this, open);
   }
 }
+
+/** A way to get another team. `open` opens the window in which the player can fulfil the requirement. */
+interface Requirement {
+  text: string;
+  isDone: boolean;
+  open: () => void;
+}
+
+function technologyNeeded(tech: number): Requirement {
+  const { name, lv } = TemplateReader.getTemplateById(TemplateReader.TECH_PROGRESS, tech) ?? {};
+  const nameAndLevel = `${name} ${TemplateReader.getLanguageById2(Text.LEVEL_SHORT, lv)}`;
+  return {
+    text: TemplateReader.getLanguageById2(BY_TECHNOLOGY_TEXT, nameAndLevel),
+    isDone: ResouMapData.IsTechUnlocked(tech),
+    open: () => ResouMapData.JumpTechUnlocked(tech),
+  };
+}
+
+const vipLevelNeeded = (level: number): Requirement => ({
+  text: TemplateReader.getLanguageById2(BY_VIP_TEXT, level),
+  isDone: CharData.vipLv >= level,
+  open: () => openPanel(PanelManageIdx.RECHARGE_DLG, { lv: level, tab: RechargeTab.VIP }),
+});
 
 /** Introduction to the field map. Beginners see it once a day. */
 export class RMapOpen extends QF_Window<'Resource/RMapOpen'> {
