@@ -136,8 +136,8 @@ export class RMap_QuickReturn extends ComponentBasis<'Resource/RMapGuide'> {
     this.isStartOffScreen = !!target && isOffScreen(target);
     this.view.visible = this.isStartOffScreen;
     if (!startArea || !target || !this.isStartOffScreen) return;
-    const screenCentre = { x: stage.width / 2, y: stage.height / 2 };
-    const rotation = direction(screenCentre, target);
+    const currPos = { x: stage.width / 2, y: stage.height / 2 };
+    const rotation = direction(currPos, target);
     const arrow = this.view.getChild('com_guide');
     arrow.rotation = rotation;
     // The castle on the arrow stays upright.
@@ -152,15 +152,12 @@ export class RMap_QuickReturn extends ComponentBasis<'Resource/RMapGuide'> {
     this.view.setPage('c_Text', pointsDown);
 
     // The arrow moves from the centre of the screen towards the start area, until it is next to the interface.
-    const edge = this.firstEdgeBetween(screenCentre, target);
+    const edge = this.firstEdgeBetween(currPos, target);
     if (!edge) return;
-    const distance = Math.hypot(edge.x - screenCentre.x, edge.y - screenCentre.y);
+    const distance = Math.hypot(edge.x - currPos.x, edge.y - currPos.y);
     const margin = BEFORE_EDGE * this.view.height * this.view.scaleY;
     const partOfWay = Math.max(0, distance - margin) / distance;
-    this.view.setXY(
-      screenCentre.x + (edge.x - screenCentre.x) * partOfWay,
-      screenCentre.y + (edge.y - screenCentre.y) * partOfWay,
-    );
+    this.view.setXY(currPos.x + (edge.x - currPos.x) * partOfWay, currPos.y + (edge.y - currPos.y) * partOfWay);
     this.hideAboveTarget();
   }
 
