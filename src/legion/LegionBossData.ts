@@ -71,6 +71,10 @@ export interface PlayerInjury {
   weekInjury: number;
 }
 
+/**
+ * The bosses that the legion fights this week, one after another. `LegionBossLogic` stores the server's replies here
+ * (`set…`). Windows and red dots ask what the player can do: attack the current boss, or open the reward boxes of a boss.
+ */
 export class LegionBossData {
   private static _inst: LegionBossData | null = null;
   /** The legion's progress with the bosses; null until the server has sent it. */

@@ -19,7 +19,10 @@ const DICE_FACES = 6;
 /** Ids of background and sign, and the colour of the sign. */
 type Flag = readonly [string, string, string];
 
-/** Editor for background, sign and colour of the legion's flag. */
+/**
+ * Editor for background, sign and colour of the legion's flag. The sliders and the list of signs hold the chosen flag:
+ * `showFlag` sets them, and `update` draws the flag after each change. The dice choose a random flag. `save` sends the flag.
+ */
 export class LegionInteriorFlag extends QF_Window<'Legion/LegionInteriorFlag_new'> {
   private readonly backgrounds = LegionData.getFlagID();
   private readonly signs = LegionData.getFlagIconID();
@@ -32,6 +35,7 @@ export class LegionInteriorFlag extends QF_Window<'Legion/LegionInteriorFlag_new
     const { view } = this;
     view.getChild('lod_flag_bg').url = ResConfig.getLegionBg();
     view.getChild('img_City').url = ResConfig.getCityIcon(...CITY_PICTURE);
+
     for (const [name, count] of [
       ['com_BgColor', this.backgrounds.length],
       ['com_IconColor', this.colours.length],
@@ -42,6 +46,7 @@ export class LegionInteriorFlag extends QF_Window<'Legion/LegionInteriorFlag_new
       slider.wholeNumbers = true;
       slider.on('change', this, this.update);
     }
+
     const list = view.getChild('lst_icon');
     list.setRenderer(this, this.drawSign);
     list.on('clickitem', this, this.update);
@@ -57,6 +62,7 @@ export class LegionInteriorFlag extends QF_Window<'Legion/LegionInteriorFlag_new
     dice.playing = false;
     dice.frame = LAST_DICE_FRAME;
     this.enableInput(true);
+
     this.view.getChild('lst_icon').numItems = this.signs.length;
     // `applyOfficerChange` compares with this flag to find out what another officer has changed.
     this.lastFlag = this.currentFlag;

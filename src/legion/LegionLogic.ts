@@ -3,12 +3,15 @@ import * as affairs from './affairs';
 import * as allLegions from './allLegions';
 import * as crusadeRequests from './crusadeRequests';
 import * as crusades from './crusades';
+import * as growthRequests from './growthRequests';
 import * as legionCities from './legionCities';
 import * as legionNames from './legionNames';
 import * as legionTasks from './legionTasks';
 import * as legionTroops from './legionTroops';
 import * as ownLegion from './ownLegion';
 import * as posts from './posts';
+import * as raceRequests from './raceRequests';
+import * as wheelRequests from './wheelRequests';
 
 /** Requests and replies of the player's legion, and functions for names and flags of all legions. */
 export const LegionLogic = {
@@ -17,10 +20,13 @@ export const LegionLogic = {
   ...ownLegion,
   ...posts,
   ...affairs,
+  ...growthRequests,
   ...legionTroops,
   ...legionCities,
   jumpJHCity: goToCity,
   ...legionTasks,
+  ...raceRequests,
+  ...wheelRequests,
   ...crusades,
   ...crusadeRequests,
 };

@@ -27,7 +27,11 @@ export enum SkillStatus {
 
 type Card = UiOf<'Legion/skill_card'>;
 
-/** The legion's skills, which strengthen the heroes of all members. */
+/**
+ * The legion's skills, which strengthen the heroes of all members. A tap on a skill opens `LegionSkillLevelup`, where
+ * members donate to it. Officers can lock a skill against donations. Windows with a single skill draw it with
+ * `updateSkillIconCom` too.
+ */
 export class LegionSkill extends Page<'Legion/LegionSkill'> {
   private skills: LegionSkillData[] = [];
 
@@ -65,19 +69,16 @@ export class LegionSkill extends Page<'Legion/LegionSkill'> {
   /** Draws a skill with its level and its lock. */
   static updateSkillIconCom(card: Card, skill: LegionSkillData): void {
     const row = skill.m_temSkill;
-    const level = card.getChild('com_star');
     card.setPage('status', statusOf(skill));
     card.setPage('c_type', row?.tag ?? 0);
     card.getChild('text_show').text = TemplateReader.getLanguageById2(Text.OPENS_AT_LEGION_LEVEL, row?.factionlv);
     card.getChild('lod_icon').url = ResConfig.getLegionSkillIcon(row?.icon ?? '');
     card.getChild('text_name').text = row?.name ?? '';
+    const level = card.getChild('com_star');
     level.setPage('c_star', skill.m_nLevel);
     level.getChild('title').text = TemplateReader.getLanguageById(Text.LEVEL_WORD) + skill.m_nLevel;
-    LegionSkill.drawLock(card, skill);
-  }
 
-  /** Draws the button that locks a skill against donations. */
-  private static drawLock(card: Card, skill: LegionSkillData): void {
+    // The button that locks the skill against donations.
     const lock = card.getChild('btn_lock');
     const isLocked = () => skill.m_nState === 0;
     lock.selected = isLocked();

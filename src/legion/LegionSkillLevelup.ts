@@ -46,7 +46,10 @@ const TIERS = [1, 2, 3] as const;
 type Tier = (typeof TIERS)[number];
 type Level = TableRows['FACTION_SKILL_LV'];
 
-/** Details of a legion skill, and buttons to donate to it. */
+/**
+ * Details of a legion skill, and three buttons for donations of different size. `donate` asks before gold is spent, `send`
+ * sends the donation. The reply brings the skill's new experience, with which `update` redraws the window.
+ */
 export class LegionSkillLevelup extends QF_Window<'Legion/LegionSkillLevelup'> {
   private skill!: LegionSkillData;
 
@@ -84,18 +87,6 @@ export class LegionSkillLevelup extends QF_Window<'Legion/LegionSkillLevelup'> {
     LegionLogic.sendGetSkillLog(this.skill.m_nID);
   }
 
-  /** Row with the prices and gains of donations. A skill without a level uses the row of level 1. */
-  private get level(): Level | undefined {
-    const { m_nID, m_nLevel } = this.skill;
-    return TemplateReader.getLegionLevelById(m_nID, m_nLevel || 1);
-  }
-
-  /** Price of a donation. The table has it as "type:item:count". */
-  private priceOf(tier: Tier): [item: number, count: number] {
-    const [, item = 0, count = 0] = splitPlaces(this.level?.[`cost${tier}`], ':').map(Number);
-    return [item, count];
-  }
-
   /** Shows the skill's levels, the buttons to donate to it, and the earlier donations. */
   update(): void {
     const { view } = this;
@@ -107,16 +98,9 @@ export class LegionSkillLevelup extends QF_Window<'Legion/LegionSkillLevelup'> {
     const canDonate = status === SkillStatus.OPEN && !isLockedByOfficers && hasDonationsLeft;
     LegionSkill.updateSkillIconCom(view.getChild('com_skill'), skill);
     view.setPage('status', status);
-    this.showLevels();
-    view.getChild('text_surplus_donate').text = donationsLeftText(skill);
-    for (const tier of TIERS) this.drawTier(tier, canDonate);
-    view.getChild('list_log').numItems = skill.m_aryLog.length;
-  }
 
-  /** Shows the skill's effect now and at the next level, and its experience for that level. */
-  private showLevels(): void {
-    const { view } = this;
-    const { m_nID, m_nLevel, m_nExp } = this.skill;
+    // The skill's effect now and at the next level, and its experience for that level.
+    const { m_nID, m_nLevel, m_nExp } = skill;
     const currentLevel = m_nLevel ? TemplateReader.getLegionLevelById(m_nID, m_nLevel) : undefined;
     const nextLevel = TemplateReader.getLegionLevelById(m_nID, m_nLevel + 1);
     view.getChild('text_effect').text = view.getChild('text_effect2').text = effectOf(currentLevel);
@@ -126,6 +110,10 @@ export class LegionSkillLevelup extends QF_Window<'Legion/LegionSkillLevelup'> {
     bar.max = nextLevel?.exp ?? (m_nExp || 1);
     bar.value = m_nExp;
     bar.text = `${m_nExp}/${nextLevel?.exp ?? '-'}`;
+
+    view.getChild('text_surplus_donate').text = donationsLeftText(skill);
+    for (const tier of TIERS) this.drawTier(tier, canDonate);
+    view.getChild('list_log').numItems = skill.m_aryLog.length;
   }
 
   /** Draws the button for a donation, with its price. The price is red if the player has too little. */
@@ -143,6 +131,18 @@ export class LegionSkillLevelup extends QF_Window<'Legion/LegionSkillLevelup'> {
       ComFunConfig.frameValue(owned),
       ComFunConfig.frameValue(count),
     );
+  }
+
+  /** Row with the prices and gains of donations. A skill without a level uses the row of level 1. */
+  private get level(): Level | undefined {
+    const { m_nID, m_nLevel } = this.skill;
+    return TemplateReader.getLegionLevelById(m_nID, m_nLevel || 1);
+  }
+
+  /** Price of a donation. The table has it as "type:item:count". */
+  private priceOf(tier: Tier): [item: number, count: number] {
+    const [, item = 0, count = 0] = splitPlaces(this.level?.[`cost${tier}`], ':').map(Number);
+    return [item, count];
   }
 
   /** Makes a donation. If it costs gold, asks the player first. */
@@ -216,6 +216,7 @@ export function gainLines(level: Level, tier: Tier, legionExperienceLeft: number
   const merit = countOf(D.RESOURCE_ID_JUN_GONG);
   const legionExperience = countOf(D.RESOURCE_ID_LEGION_EXP);
   const reachesDailyLimit = legionExperienceLeft <= legionExperience;
+
   const lines: FloatLine[] = [];
   if (skillExperience) lines.push(gainLine(SKILL_GAIN_TEXT, skillExperience));
   if (merit) lines.push(gainLine(MERIT_GAIN_TEXT, merit));

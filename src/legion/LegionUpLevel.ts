@@ -32,30 +32,10 @@ enum LevelPage {
   HIGHEST_LEVEL,
 }
 
-/** Values that are not positive mean "any" and have no place in the title. */
-const ifPositive = (value: number) => (value > 0 ? [value] : []);
-
-/** Values for the placeholders in the title of a mission, for example the count and the level of cities to hold. */
-function missionValues({ missiontype: missionType, param }: Pick<TableRows['FACTION_TASK'], 'missiontype' | 'param'>) {
-  if (AMOUNT_MISSIONS.includes(missionType)) return [];
-  if (CITY_MISSIONS.includes(missionType)) {
-    const [city] = param.split(',');
-    return [cityName(city)];
-  }
-  // `goal` is a city, a list of types of cities, or a level.
-  const [count, goal = ''] = param.split(',');
-  if (COUNTED_CITY_MISSIONS.includes(missionType)) return [cityName(goal), ...ifPositive(Number(count))];
-  if (missionType === LevelMission.HOLD_CITIES) return [count, ...ifPositive(levelOfCities(goal))];
-  return [count, ...ifPositive(Number(goal))];
-}
-
-/** The level of the cities with these types, such as "13:23". Players know the last digit of a city's type as its level. */
-function levelOfCities(cityTypes: string): number {
-  const [firstCityType] = cityTypes.split(':');
-  return Number(firstCityType) % 10;
-}
-
-/** Benefits of the next legion level, and the missions for it. */
+/**
+ * What the next legion level brings, and the missions for it. A button raises the level when the legion has enough
+ * experience and has done the missions.
+ */
 export class LegionUpLevel extends QF_Window<'Legion/LegionLevelup'> {
   constructor() {
     super('Legion/LegionLevelup');
@@ -65,6 +45,7 @@ export class LegionUpLevel extends QF_Window<'Legion/LegionLevelup'> {
       if (LegionData.inst.factionJudge('upgrade')) LegionLogic.sendFactionUpLv();
       else prompt(Text.POST_FORBIDS);
     });
+
     view
       .getChild('lst_levelup')
       .setRenderer(this, (index: number, item: UiOf<'Legion/level_field'>) =>
@@ -102,6 +83,7 @@ export class LegionUpLevel extends QF_Window<'Legion/LegionLevelup'> {
     bar.max = nextLevel?.exp ?? (m_nExp || 1);
     bar.value = m_nExp;
     bar.text = `${m_nExp}/${nextLevel?.exp ?? '-'}`;
+
     view.getChild('lst_levelup').numItems = LEVEL_FIELDS.length;
     view.getChild('list_task').numItems = this.missions.length;
     view.getChild('btn_up').enabled = LegionData.isLegionUpExpMullDot() === LegionUpgrade.READY;
@@ -120,6 +102,7 @@ export class LegionUpLevel extends QF_Window<'Legion/LegionLevelup'> {
     item.getChild('text_num').text = isAmount
       ? `(${ComFunConfig.frameAbridgeCurrAndNeed4(progress, Number(splitList(row.param)[0]))})`
       : TemplateReader.getLanguageById2(IN_BRACKETS_TEXT, ComFunConfig.frameColorCurrAndNeed2(progress, row.times));
+
     const goButton = item.getChild('btn_go');
     goButton.visible = !isDone && !!row.pl_id;
     goButton.offAll(this);
@@ -131,6 +114,29 @@ export class LegionUpLevel extends QF_Window<'Legion/LegionLevelup'> {
     const isLocked = funid > 0 && !FunctionManage.inst.IsOpenEx(`fun:${funid}`, showReason);
     if (!isLocked) ManageBasis.PanelManage.Jump(pl_id, pl_param, this);
   }
+}
+
+/** Values that are not positive mean "any" and have no place in the title. */
+const ifPositive = (value: number) => (value > 0 ? [value] : []);
+
+/** Values for the placeholders in the title of a mission, for example the count and the level of cities to hold. */
+function missionValues({ missiontype: missionType, param }: Pick<TableRows['FACTION_TASK'], 'missiontype' | 'param'>) {
+  if (AMOUNT_MISSIONS.includes(missionType)) return [];
+  if (CITY_MISSIONS.includes(missionType)) {
+    const [city] = param.split(',');
+    return [cityName(city)];
+  }
+  // `goal` is a city, a list of types of cities, or a level.
+  const [count, goal = ''] = param.split(',');
+  if (COUNTED_CITY_MISSIONS.includes(missionType)) return [cityName(goal), ...ifPositive(Number(count))];
+  if (missionType === LevelMission.HOLD_CITIES) return [count, ...ifPositive(levelOfCities(goal))];
+  return [count, ...ifPositive(Number(goal))];
+}
+
+/** The level of the cities with these types, such as "13:23". Players know the last digit of a city's type as its level. */
+function levelOfCities(cityTypes: string): number {
+  const [firstCityType] = cityTypes.split(':');
+  return Number(firstCityType) % 10;
 }
 
 /** What the window says about the next level: whether there is one, and whether it brings new goods. */

@@ -20,6 +20,9 @@ import { LegionData } from './LegionData';
 import { LegionHarvestData } from './LegionHarvestData';
 import { MessageBoxKind } from '../core/MessageBoxKind';
 
+// Requests for the legion's cities: wars, calls to a city (rallies), the main city, levies, and skills in city wars.
+// `recv…` stores a reply in `LegionData` and fires the event that redraws the windows.
+
 const { API } = Proto;
 const E = GameEventType;
 const MAIN_CITY_TEXT = 601548;
@@ -27,10 +30,6 @@ const DECLARED_TEXT = 601371;
 const DECLARED_AND_RALLIED_TEXT = 601370;
 const RALLY_ON_OWN_TEXT = 1106037;
 const GO_TO_RALLY_TEXT = 1106029;
-const RECENT_CALL_MS = 1500;
-
-/** When and to which city the legion was called last. */
-let lastCall = { cityID: 0, at: 0 };
 
 /** Declares war on a city. With `isFire`, the legion is called there too. */
 export function sendDeclareWar({ cityID, isFire = false }: { cityID: number; isFire?: boolean }): void {
@@ -47,6 +46,7 @@ export function sendFire({ cityID, fire }: { cityID: number; fire: number }): vo
   if (!ManageBasis.classes.CityData.isNormalCity(cityID)) return;
   const send = () =>
     void Requests.send(API.ProtoFaction_FactionFireOnCityReq, { cityId: cityID, fireOrNot: fire }, { once: cityID });
+
   const isCallToOwnCity = !!fire && city?.isMyLegion();
   if (!isCallToOwnCity) send();
   else
@@ -56,6 +56,10 @@ export function sendFire({ cityID, fire }: { cityID: number; fire: number }): vo
       okHandler: Callback.of(null, send),
     });
 }
+
+/** When and to which city the legion was called last. */
+let lastCall = { cityID: 0, at: 0 };
+const RECENT_CALL_MS = 1500;
 
 /**
  * Whether the legion was called to this city a moment ago. A player who taps now wants to call it, not to cancel the
@@ -75,16 +79,14 @@ export function recvFire({
   // `wasJustCalled` reads `lastCall`.
   if (isNewCall) lastCall = { cityID: cityId, at: timer.now };
   LegionData.inst.m_nJihuoValue = callsToday;
+
   // Updates the windows of cities, since they show how often the legion can still be called today.
   GameEventManager.event(E.CITY_UPDATE, [cityId]);
-  const isCallOfOtherMember = num(playerUid) !== CharData.playerUid;
-  if (isCallOfOtherMember) askToGoTo(cityId);
-}
 
-/** Asks the player whether to go to the city to which his legion was called. */
-function askToGoTo(cityId: number): void {
+  // Asks the player whether to go to the city to which another member has called the legion.
+  const isOwnCall = num(playerUid) === CharData.playerUid;
   const city = cityName(cityId);
-  if (!city) return;
+  if (isOwnCall || !city) return;
   openIfFree('result', () =>
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: MessageBoxKind.QUESTION,

@@ -1,6 +1,5 @@
 import type { PointData } from 'pixi.js';
 import { PrestigeReward } from './rules';
-import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
@@ -18,7 +17,9 @@ import { showRewards } from '../ui/widgets/showRewards';
 import { LegionData } from './LegionData';
 import { LegionMission_Daily } from './LegionMission_Daily';
 import { LegionMission_Person } from './LegionMission_Person';
-import { createLegionTaskRaceRanking, raceOf, rewardTexts } from './legionRecords';
+
+// Requests for the missions: those of the legion (cities to hold), those of the player (heroes are sent on them), and the
+// goals for the legion's prestige. `recv…` stores a reply in `LegionData` and fires the event that redraws the windows.
 
 const { API } = Proto;
 const E = GameEventType;
@@ -27,8 +28,6 @@ const BOX_CLAIMED = 1;
 const MS_BETWEEN_REWARDS = 20;
 /** Name under which missions are reported to the statistics. */
 const MISSION_REPORT_NAME = '军团任务';
-
-// Requests and replies for the missions of the legion and of the player
 
 export function sendDailyMission(): void {
   Requests.send(API.ProtoFaction_FactionDailyMissionReq);
@@ -194,100 +193,4 @@ export function recvGetPrestigeRank(reply: Reply<'ProtoFaction_FactionGetPerstig
     settlementTime: reply.settlementTime,
   };
   GameEventManager.eventMsg(API.ProtoFaction_FactionGetPerstigeRankReq);
-}
-
-// The race between legions and the ranking of city wars
-
-export function sendTaskGetCityWar(): void {
-  Requests.send(API.ProtoFaction_FactionTaskGetCityWarReq);
-}
-
-/** Takes over the ranking of players by the armies that they have defeated in city wars. */
-export function recvTaskGetCityWar({ info, state }: Reply<'ProtoFaction_FactionTaskGetCityWarReq'>): void {
-  LegionData.inst.m_sLegionTaskCityWar = {
-    m_nCurRewardID: state?.giftId ?? 0,
-    m_nCurRewardState: state?.giftState ?? 0,
-    aryRanking: info.map(({ rank, playerUid, playerName, factionName, killNum }) => ({
-      m_nRank: rank,
-      m_nPlayerUID: num(playerUid),
-      m_strPlayerName: playerName,
-      m_strFactionName: factionName,
-      m_nKillNum: killNum,
-      m_objAwardItem: awardOf(rank),
-    })),
-  };
-  GameEventManager.event(E.LEGION_TASK_UPDATE);
-}
-
-/** The reward for a rank in the ranking of city wars. The table has it as "type:item:count". */
-function awardOf(rank: number) {
-  const award = TemplateReader.getRankAward(GameDataConfig.RANK_AWARD_TYPE_18, rank);
-  const [itemType, itemID, itemValue] = award.split(':').map(Number);
-  return { itemType, itemID, itemValue };
-}
-
-/** Shows the player's reward for the ranking of city wars, and takes over its new state. */
-export function recvTaskReceiveCityWarReward({
-  state,
-  items,
-}: Reply<'ProtoFaction_FactionTaskCityWarRewardReq'>): void {
-  const { m_sLegionTaskCityWar: task } = LegionData.inst;
-  if (state) {
-    task.m_nCurRewardID = state.giftId;
-    task.m_nCurRewardState = state.giftState;
-  }
-  showRewards(rewardTexts(items));
-  GameEventManager.event(E.LEGION_TASK_UPDATE);
-}
-
-export function sendTaskGetRaceRank(): void {
-  Requests.send(API.ProtoFaction_FactionTaskGetRaceRankReq);
-}
-
-/** Takes over the race between the legions, with the ranking of the members who have contributed to it. */
-export function recvTaskGetRaceRank(reply: Reply<'ProtoFaction_FactionTaskGetRaceRankReq'>): void {
-  const { info, rank, score, race } = reply;
-  const { inst } = LegionData;
-  Object.assign(inst, {
-    m_nLegionTaskRaceOwnRanking: rank,
-    m_nLegionTaskRaceOwnScore: score,
-    m_aryLegionTaskRaceRanking: info.map(createLegionTaskRaceRanking),
-  });
-  if (race) inst.m_sLegionTaskRace = raceOf(race);
-  GameEventManager.event(E.LEGION_TASK_UPDATE);
-}
-
-/** Claims a reward of the race; `site` counts from 1. */
-export function sendTaskReceiveRaceReward(site: number): void {
-  Requests.send(API.ProtoFaction_FactionTaskRaceRewardReq, { site }, { once: site });
-}
-
-export function recvTaskReceiveRaceReward({ state, items }: Reply<'ProtoFaction_FactionTaskRaceRewardReq'>): void {
-  const race = LegionData.inst.getLegionTaskRace();
-  if (race) race.m_aryGiftState = state;
-  showRewards(rewardTexts(items));
-  GameEventManager.event(E.LEGION_TASK_UPDATE);
-}
-
-// Requests and replies for the wheel of fortune
-
-export function sendGetCityWarZPInfo(): void {
-  Requests.send(API.ProtoFaction_FactionTurntableInfoReq);
-}
-
-export function recvGetCityWarZPInfo({ turntableMap }: Reply<'ProtoFaction_FactionTurntableInfoReq'>): void {
-  LegionData.inst.m_mapLegionBoxLeftNum = { ...LegionData.inst.m_mapLegionBoxLeftNum, ...turntableMap };
-  GameEventManager.event(E.LEGION_ZP_UPDATE);
-}
-
-export function sendGetCityWarZPGetReward(draws: 1 | 10): boolean {
-  return Requests.send(API.ProtoFaction_FactionTurntableAwardsReq, { num: draws }, { once: true });
-}
-
-/** The open wheel shows what the player has won after it has stopped. If it is closed, the rewards appear at once. */
-export function recvGetCityWarZPGetReward(reply: Reply<'ProtoFaction_FactionTurntableAwardsReq'>): void {
-  LegionData.inst.m_mapLegionBoxLeftNum = { ...LegionData.inst.m_mapLegionBoxLeftNum, ...reply.turntableMap };
-  const isWheelOpen = GameEventManager.eventMsg(API.ProtoFaction_FactionTurntableAwardsReq, reply);
-  if (!isWheelOpen) showRewards(reply.turntableAwards);
-  GameEventManager.event(E.LEGION_ZP_UPDATE);
 }

@@ -98,15 +98,10 @@ const TAB_EVENTS = [
   E.LEGION_MISSION_DAILY_UPDATE,
 ] as const;
 
-/** If a crusade (planned attack) has news that the player has not seen, the page of the crusades selects its city. */
-function selectCityWithNews(record: ComPublicData): void {
-  // `getTFShowBubbleState` sets the city's id.
-  const cityWithNews = { cityID: 0 };
-  const hasNews = LegionLogic.getTFShowBubbleState(cityWithNews) > 0;
-  if (hasNews) record.tab = cityWithNews.cityID;
-}
-
-/** Main window for the legion's wars, with one page for each topic. */
+/**
+ * Main window for the legion's wars, with a tab and a page for each topic (`ENTRIES`). `updateType` opens a page, and
+ * `drawTabs` updates the red dots of the tabs after each event that can change them.
+ */
 export class LegionCityWar extends QF_Dialog<'Legion/com_main'> {
   private openEntries: Entry[] = [];
   private readonly pages = new PageHost(
@@ -129,11 +124,13 @@ export class LegionCityWar extends QF_Dialog<'Legion/com_main'> {
       return false;
     }
     super.onDisplay(record);
+
     this.openEntries = ENTRIES.filter(({ functionId }) => FunctionManage.inst.IsOpen(functionId));
     const requestedTab = Number(record?.tab) || Tab.MAP;
     const isOpen = requestedTab === Tab.MAP || this.openEntries.some(({ tab }) => tab === requestedTab);
     if (!isOpen) prompt(Text.PAGE_NOT_OPEN);
     this.updateType(isOpen ? requestedTab : Tab.MAP);
+
     GameEventManager.on(E.LEGION_EXIT, this, this.exitLegion);
     GameEventManager.on(E.LEGION_TF_SELECT_TAB, this, this.updateType);
     for (const event of TAB_EVENTS) GameEventManager.on(event, this, () => timer.callLater(this, this.drawTabs));
@@ -144,17 +141,18 @@ export class LegionCityWar extends QF_Dialog<'Legion/com_main'> {
     this.drawTabs();
   }
 
-  /** Returns to the window from which the player came. */
-  private exitLegion(): void {
-    ManageBasis.PanelManage.closePopupsOver(this);
-    this.closeInterfaceAndRestore();
-  }
-
   /** Opens a page, unless it is open already. */
   private updateType(tab: Tab): void {
     if (this.pages.current !== tab) {
       const record = new ComPublicData();
-      if (tab === Tab.TF) selectCityWithNews(record);
+      // If a crusade (planned attack) has news that the player has not seen, the page of the crusades selects its city.
+      if (tab === Tab.TF) {
+        // `getTFShowBubbleState` sets the city's id.
+        const cityWithNews = { cityID: 0 };
+        const hasNews = LegionLogic.getTFShowBubbleState(cityWithNews) > 0;
+        if (hasNews) record.tab = cityWithNews.cityID;
+      }
+
       this.view.setPage('c_type', tab);
       // Only the map hangs in the war room.
       if (this.m_bg) this.m_bg.url = tab === Tab.MAP ? ResConfig.getLegionInfoMapBg() : ResConfig.getDialogBg();
@@ -176,6 +174,7 @@ export class LegionCityWar extends QF_Dialog<'Legion/com_main'> {
     item.name = `tab_${Tab[tab]}`;
     item.getChild('title').text = TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, functionId)?.name ?? '';
     item.getChild('icon').url = ResConfig.getLegionCityWarIcon(icon);
+
     const isForCrusades = tab === Tab.TF;
     item.setPage('c_crusade', isForCrusades ? LegionLogic.getTFShowBubbleState() : NO_NEWS);
     const isForNpcArmies = tab === Tab.MJGC;
@@ -192,6 +191,12 @@ export class LegionCityWar extends QF_Dialog<'Legion/com_main'> {
 
   override onClickHelp(): void {
     explain(ENTRIES[this.pages.current].help, this.m_btnHelp);
+  }
+
+  /** Returns to the window from which the player came. */
+  private exitLegion(): void {
+    ManageBasis.PanelManage.closePopupsOver(this);
+    this.closeInterfaceAndRestore();
   }
 
   override onHide(): void {

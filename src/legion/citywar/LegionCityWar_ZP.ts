@@ -26,16 +26,6 @@ const { ProtoFaction_FactionTurntableAwardsReq: DRAW } = Proto.API;
 
 type Draw = Reply<'ProtoFaction_FactionTurntableAwardsReq'>;
 
-/** Ids of the wheel's five reward boxes at each legion level. A box that the wheel has only later has the id 0. */
-const boxesByLevel = () =>
-  TemplateReader.getTemplateArray(TemplateReader.FACTION_LV).map(({ lv, box }) => ({
-    lv,
-    ids: splitPlaces(box).map(Number),
-  }));
-
-/** Lowest legion level at which the wheel of fortune contains this reward box. */
-const levelOfBox = (box: number) => boxesByLevel().find(({ ids }) => ids[box - 1] > 0)?.lv ?? Infinity;
-
 /** Pages of the controller "c_state" for a box. */
 enum BoxPage {
   CLOSED,
@@ -43,22 +33,20 @@ enum BoxPage {
   EMPTY,
 }
 
-/** Item and count that 1 or 10 draws cost. */
-function costOf(draws: 1 | 10) {
-  // "type:item:count"
-  const [, item, count] = TemplateReader.getGameConfig(draws === 1 ? Setting.ONE_DRAW : Setting.TEN_DRAWS).split(':');
-  return { itemID: Number(item), demandNum: Number(count) };
-}
-
 /**
  * The wheel of fortune with five reward boxes. The legion as a whole can win each box only a limited number of times.
+ *
+ * `draw` pays. The reply calls `showDraw`, which lets a light run to the box that was won (`onSingleRecruit`). At its end,
+ * `showWon` shows the reward and updates the boxes.
  */
 export class LegionCityWar_ZP extends Page<'Legion/com_tab3'> {
   /** What the player wins with the current spin; null when the wheel is not turning. */
   private drawResult: Draw | null = null;
+  /** Whether a draw is paid and its reward is not shown yet. */
   private isDrawing = false;
   /** Numbers of the boxes that could still be won when the wheel began to turn. */
   private availableBoxes: number[] = [];
+  /** Box at which the light has stopped. The next run begins there. */
   private lastBox = 1;
 
   constructor() {
@@ -93,12 +81,6 @@ export class LegionCityWar_ZP extends Page<'Legion/com_tab3'> {
 
   protected override onNewDay(): void {
     LegionLogic.sendGetCityWarZPInfo();
-  }
-
-  private stopWheel(): void {
-    this.isDrawing = false;
-    this.view.getChild('img_light1').visible = false;
-    this.updateUI();
   }
 
   /** Shows what is left of each box, and the prices. While the wheel turns, all stays as it was. */
@@ -185,6 +167,12 @@ export class LegionCityWar_ZP extends Page<'Legion/com_tab3'> {
     if (won) showRewards(won);
   }
 
+  private stopWheel(): void {
+    this.isDrawing = false;
+    this.view.getChild('img_light1').visible = false;
+    this.updateUI();
+  }
+
   /** If the page closes while the wheel is turning, the player sees his rewards at once. */
   override onHide(): void {
     timer.clearAll(this);
@@ -193,3 +181,20 @@ export class LegionCityWar_ZP extends Page<'Legion/com_tab3'> {
     this.lastBox = 1;
   }
 }
+
+/** Item and count that 1 or 10 draws cost. */
+function costOf(draws: 1 | 10) {
+  // "type:item:count"
+  const [, item, count] = TemplateReader.getGameConfig(draws === 1 ? Setting.ONE_DRAW : Setting.TEN_DRAWS).split(':');
+  return { itemID: Number(item), demandNum: Number(count) };
+}
+
+/** Ids of the wheel's five reward boxes at each legion level. A box that the wheel has only later has the id 0. */
+const boxesByLevel = () =>
+  TemplateReader.getTemplateArray(TemplateReader.FACTION_LV).map(({ lv, box }) => ({
+    lv,
+    ids: splitPlaces(box).map(Number),
+  }));
+
+/** Lowest legion level at which the wheel of fortune contains this reward box. */
+const levelOfBox = (box: number) => boxesByLevel().find(({ ids }) => ids[box - 1] > 0)?.lv ?? Infinity;

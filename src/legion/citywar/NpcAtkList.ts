@@ -57,17 +57,11 @@ enum Show {
   WAITING,
 }
 
-/** Cities that NPC armies attack, first those that an army has already reached. The capital is not listed. */
-function attackedCities(): CityCellData[] {
-  const now = CharData.time;
-  const isArmyOnItsWay = ({ m_nAtkRemain: arrival }: CityCellData) => Number(arrival > now);
-  return CityData.getNpcAtkCityList()
-    .map((id) => CityData.inst.getCityInfo(id)!)
-    .filter(({ m_temCity }) => m_temCity?.cityType !== CAPITAL)
-    .sort((a, b) => isArmyOnItsWay(a) - isArmyOnItsWay(b) || a.m_nCityID - b.m_nCityID);
-}
-
-/** Armies of computer enemies that march on cities. */
+/**
+ * List of the cities that NPC armies attack, with the armies' arrival and the reward for beating them. While there is no
+ * attack, the page shows when the next one comes, or what must happen before the first one (`whatToShow`). `UpData` lists
+ * the cities anew, and `ListNumUpData` updates the countdowns every second.
+ */
 export class NpcAtkList extends Page<'Legion/Com_NpcAtkList'> {
   private cities: CityCellData[] = [];
   /** Number of cities that the player has cleared in the campaign. */
@@ -125,12 +119,14 @@ export class NpcAtkList extends Page<'Legion/Com_NpcAtkList'> {
     this.ListNumUpData();
     const show = this.whatToShow();
     view.setPage('c_State', show);
+
     if (show === Show.PRELUDE)
       view.getChild('text_city2').text = TemplateReader.getLanguageById2(
         Text.CITIES_HELD,
         NpcCounterattackLogic.getHeldCityNum(),
       );
     else this.updateTitle();
+
     const showsPreview = show === Show.PRELUDE || show === Show.WAITING;
     view.getChild('lst_icon').numItems = showsPreview ? PREVIEW_ITEMS.length : 0;
   }
@@ -149,6 +145,7 @@ export class NpcAtkList extends Page<'Legion/Com_NpcAtkList'> {
   private ListNumUpData(): void {
     const now = CharData.time;
     this.view.getChild('list').numItems = this.cities.length;
+
     const nextArrival = CityData.getNpcAtkTime(now, NpcCounterattackLogic.inst.m_sInfo.getNextRoundTime());
     this.secondsUntilNext = nextArrival - now;
     this.view.getChild('text_prompt').text = TemplateReader.getLanguageById2(
@@ -163,6 +160,7 @@ export class NpcAtkList extends Page<'Legion/Com_NpcAtkList'> {
     const secondsToArrival = arrival - CharData.time;
     item.name = `city_${id}`;
     item.setPage('cState', ATTACKED_PAGE);
+
     fillRewards(item.getChild('list_rewards'), rewardFor(this.cities[index]));
     item.getChild('text_cityname').text = row?.name ?? '';
     ComSlot.setComSlot(item.getChild('lod_city'), `${ComSlot.HERO}:${m_nAtkIcon}:-1`, false);
@@ -171,23 +169,18 @@ export class NpcAtkList extends Page<'Legion/Com_NpcAtkList'> {
       secondsToArrival <= 0
         ? TemplateReader.getLanguageById2(ARRIVED_TEXT, row?.name, id)
         : TemplateReader.getLanguageById2(ARRIVES_IN_TEXT, TimeUtil.numberToTime(secondsToArrival), row?.name, id);
-    // The ids of the campaign's cities are their numbers in the campaign.
-    const previousNumber = row?.preCity ?? 0;
-    this.drawWay(id, previousNumber + 1, item);
-  }
 
-  /**
-   * Shows the button to an attacked city, if the player has cleared this city in the campaign. Otherwise shows the button
-   * to the campaign, and how many cities he must still clear. `campaignNumber`: number of the city in the campaign.
-   */
-  private drawWay(id: number, campaignNumber: number, item: UiOf<'Legion/Com_NpcAtkList.list_item'>): void {
-    const citiesToClear = campaignNumber - this.clearedCities;
+    // A city that the player has cleared in the campaign has a button that leads there. Another one has a button to the
+    // campaign, and shows how many cities he must still clear. The ids of the campaign's cities are their numbers in it.
+    const previousNumber = row?.preCity ?? 0;
+    const citiesToClear = previousNumber + 1 - this.clearedCities;
     const isOutOfReach = citiesToClear > 0;
     item.setPage('cState1', WorldMapData.getCityIsClearance(id));
     item.getChild('text_ing').visible = isOutOfReach;
     item.getChild('text_ing').text = TemplateReader.getLanguageById2(TO_CLEAR_TEXT, citiesToClear);
     // A frame points beginners to the button.
     item.getChild('ani_select').visible = !isOutOfReach && CharData.lv < HINTS_BELOW_LEVEL;
+
     const cityButton = item.getChild('btn_forward');
     const campaignButton = item.getChild('btn_goto');
     for (const button of [cityButton, campaignButton]) button.offAll(this);
@@ -222,6 +215,16 @@ export class NpcAtkList extends Page<'Legion/Com_NpcAtkList'> {
   private drawPreview(index: number, slot: UiComponent): void {
     ComSlot.setComSlot(slot, `${ComSlot.ITEM}:${PREVIEW_ITEMS[index]}:0`, false);
   }
+}
+
+/** Cities that NPC armies attack, first those that an army has already reached. The capital is not listed. */
+function attackedCities(): CityCellData[] {
+  const now = CharData.time;
+  const isArmyOnItsWay = ({ m_nAtkRemain: arrival }: CityCellData) => Number(arrival > now);
+  return CityData.getNpcAtkCityList()
+    .map((id) => CityData.inst.getCityInfo(id)!)
+    .filter(({ m_temCity }) => m_temCity?.cityType !== CAPITAL)
+    .sort((a, b) => isArmyOnItsWay(a) - isArmyOnItsWay(b) || a.m_nCityID - b.m_nCityID);
 }
 
 /** Reward "type:id:count" for beating the army that attacks a city. */

@@ -28,7 +28,10 @@ enum HourPage {
   NO_ROOM = 6,
 }
 
-/** Selection of the hour, today or tomorrow, at which a crusade (planned attack on a city) starts. */
+/**
+ * Selection of the hour, today or tomorrow, at which a crusade (planned attack on a city) starts. The first free hour is
+ * chosen already. `confirm` sends the chosen time to the window where the crusade is planned.
+ */
 export class LegionTFSelectTime extends QF_Window<'Legion/win_CrusadeTime'> {
   private city!: CityCellData;
   /** The chosen hour, from 0 to 23; -1 for none. */
@@ -52,24 +55,18 @@ export class LegionTFSelectTime extends QF_Window<'Legion/win_CrusadeTime'> {
     const city = CityData.inst.getCityInfo(record.param);
     if (!city) return false;
     this.city = city;
+
     const firstDay = [TODAY, TOMORROW].find((day) => this.firstFreeHour(day) >= 0);
     if (firstDay === undefined) {
       prompt(Text.NO_FREE_HOUR, city.m_temCity?.name);
       return false;
     }
+
     super.onDisplay(record);
     this.view.setPage('c_state', firstDay);
     this.showDay();
     GameEventManager.on(GameEventType.CITY_UPDATE, this, this.cityChanged);
     return true;
-  }
-
-  /** Updates the hours: another legion may have taken the selected one. */
-  private cityChanged(): void {
-    // After midnight "Today" would mean another day than the one from which the player has chosen.
-    if (TimeUtil.getTodayTimeStamp(0) !== this.midnight) return;
-    if (this.hour >= 0 && this.city.getTFState(this.day, this.hour) !== CrusadePlan.POSSIBLE) this.hour = -1;
-    this.update();
   }
 
   /** The shown day: `TODAY` or `TOMORROW`. */
@@ -96,9 +93,7 @@ export class LegionTFSelectTime extends QF_Window<'Legion/win_CrusadeTime'> {
     list.selectedIndex = this.hour;
   }
 
-  /**
-   * Draws an hour at which a crusade (attack on a city) may start: whether it is free, and which legion has booked it.
-   */
+  /** Draws an hour: whether it is free, the event at this hour, and which legion has booked it. */
   private drawHour(hour: number, item: UiButton<'Legion/win_CrusadeTime.lst_time_item'>): void {
     const events = TemplateReader.getTemplateArray(TemplateReader.FACTION_CRUSADE);
     const event = events.find(({ time }) => time === hour);
@@ -122,6 +117,14 @@ export class LegionTFSelectTime extends QF_Window<'Legion/win_CrusadeTime'> {
       default:
         return hasEvent ? HourPage.EVENT : HourPage.FREE;
     }
+  }
+
+  /** Updates the hours: another legion may have taken the selected one. */
+  private cityChanged(): void {
+    // After midnight "Today" would mean another day than the one from which the player has chosen.
+    if (TimeUtil.getTodayTimeStamp(0) !== this.midnight) return;
+    if (this.hour >= 0 && this.city.getTFState(this.day, this.hour) !== CrusadePlan.POSSIBLE) this.hour = -1;
+    this.update();
   }
 
   /** Chooses an hour. If it is not available, the previous choice stays. */

@@ -52,18 +52,10 @@ enum RallyButton {
   NONE,
 }
 
-function rallyButtonOf(city: CityCellData | null | undefined): RallyButton {
-  if (city?.isFire()) return RallyButton.CANCEL;
-  return !city || cannotBeCalledTo(city) ? RallyButton.NONE : RallyButton.SET;
-}
-
-/** Which of a mission's rewards the legion has reached: none, the normal ones, or also the perfect ones. */
-function reachedText(hasNormal: boolean, hasPerfect: boolean): TextId {
-  if (hasPerfect) return ALL_TEXT;
-  return hasNormal ? PART_TEXT : NOTHING_TEXT;
-}
-
-/** Today's missions: cities that the legion should conquer or hold. */
+/**
+ * Today's missions: cities that the legion should conquer or hold. One tab has the missions for all legions, the other one
+ * those of the player's legion. `draw` shows a mission, with a row for each of its cities (`drawCity`).
+ */
 export class LegionMissionDaily extends Page<'Legion/com_TaskSow'> {
   private missions: LegionMission_DailyItem[] = [];
   /** Index of the shown tab: 0 public, 1 private. */
@@ -86,6 +78,7 @@ export class LegionMissionDaily extends Page<'Legion/com_TaskSow'> {
     this.shownTab = this.selectedTab;
     this.missions = [];
     this.update();
+
     GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.redraw);
     for (const event of [E.CITY_UPDATE, E.LEGION_MISSION_DAILY_UPDATE])
       GameEventManager.on(event, this, this.updateSoon);
@@ -96,37 +89,33 @@ export class LegionMissionDaily extends Page<'Legion/com_TaskSow'> {
     return this.view.getController('c_tab').selectedIndex;
   }
 
-  private updateSoon(): void {
-    timer.callLater(this, this.update);
-  }
-
   /** Lists the missions of the selected tab. */
   private update(): void {
     const { view, selectedTab } = this;
     const { m_pLegionMission_Daily: daily } = LegionData.inst;
-    if (selectedTab !== this.shownTab) this.leaveTab(this.shownTab);
+    const previousTab = this.shownTab;
+    if (selectedTab !== previousTab) {
+      this.shownTab = selectedTab;
+      view.getChild('lst_item').scrollToView(0);
+      // The player has seen the new missions of the tab that he leaves.
+      LegionData.hideMissionDailyShowRedDot(KINDS[previousTab]);
+    }
     view.getChild('btn_a').showRedPoint(LegionData.isMissionDailyShowRedDot(MissionKind.PUBLIC));
     view.getChild('btn_b').showRedPoint(LegionData.isMissionDailyShowRedDot(MissionKind.PRIVATE));
-    this.missions = this.keepPlaces(daily.getSortTask(KINDS[selectedTab]));
+
+    // Rows keep their places while the missions are the same. On a new day or another tab all missions are different, so
+    // they are shown in sorted order.
+    const sorted = daily.getSortTask(KINDS[selectedTab]);
+    const shownUids = new Set(this.missions.map(({ uid }) => uid));
+    const areSame = sorted.length === shownUids.size && sorted.every(({ uid }) => shownUids.has(uid));
+    this.missions = areSame ? keepRows(this.missions, sorted, ({ uid }) => uid) : sorted;
+
     view.getChild('text_num').text = text(PRESTIGE_OF_ROUND_TEXT, daily.prestige);
     view.getChild('lst_item').numItems = this.missions.length;
   }
 
-  /** When the player leaves a tab, he has seen its new missions. */
-  private leaveTab(previousTab: number): void {
-    this.shownTab = this.selectedTab;
-    this.view.getChild('lst_item').scrollToView(0);
-    LegionData.hideMissionDailyShowRedDot(KINDS[previousTab]);
-  }
-
-  /**
-   * Rows keep their places while the missions are the same. On a new day or another tab all missions are different, so
-   * they are shown in sorted order.
-   */
-  private keepPlaces(sorted: LegionMission_DailyItem[]): LegionMission_DailyItem[] {
-    const shownUids = new Set(this.missions.map(({ uid }) => uid));
-    const areSame = sorted.length === shownUids.size && sorted.every(({ uid }) => shownUids.has(uid));
-    return areSame ? keepRows(this.missions, sorted, ({ uid }) => uid) : sorted;
+  private updateSoon(): void {
+    timer.callLater(this, this.update);
   }
 
   private redraw(): void {
@@ -151,9 +140,11 @@ export class LegionMissionDaily extends Page<'Legion/com_TaskSow'> {
     item.getChild('text_need').text = text(Text.TIMES_SO_MANY, rewardFactor);
     item.getChild('text_time').text = text(Text.MISSIONS_END_IN, timeUntil(settlementTime));
     item.getChild('text_open').text = text(Text.MISSION_OPENS_IN, timeUntil(refreshTime));
+
     const cityList = item.getChild('lis_task_item');
     cityList.itemRenderer = (at, row: CityRow) => this.drawCity(row, ...cities[at]);
     cityList.numItems = cities.length;
+
     this.drawRewards(mission, item);
     const help = item.getChild('btn_help');
     help.offAll(this);
@@ -183,6 +174,7 @@ export class LegionMissionDaily extends Page<'Legion/com_TaskSow'> {
       perfect: perfectReward,
       mark: PERFECT_MARK,
     });
+
     const box = item.getChild('btn_box');
     box.offAll(this);
     box.onClick(this, () =>
@@ -204,10 +196,12 @@ export class LegionMissionDaily extends Page<'Legion/com_TaskSow'> {
     row.setPage('c_jihuo', rallyButtonOf(city));
     row.getChild('text_desc').text = text(CITY_TASK_TEXTS[this.selectedTab], cityName(id));
     row.getChild('text_num').text = String(id);
+
     const rallyButton = row.getChild('btn_jihuo');
     rallyButton.title = text(city?.isFire() ? Text.CANCEL_RALLY : Text.RALLY);
     rallyButton.offAll(this);
     rallyButton.onClick(this, () => city && callLegionTo(city));
+
     const goButton = row.getChild('btn_jump');
     goButton.title = FunctionManage.inst.IsOpen(WAR_FUNCTION)
       ? text(Text.GO)
@@ -222,11 +216,22 @@ export class LegionMissionDaily extends Page<'Legion/com_TaskSow'> {
   }
 }
 
+/** Which of a mission's rewards the legion has reached: none, the normal ones, or also the perfect ones. */
+function reachedText(hasNormal: boolean, hasPerfect: boolean): TextId {
+  if (hasPerfect) return ALL_TEXT;
+  return hasNormal ? PART_TEXT : NOTHING_TEXT;
+}
+
 /** Calls the legion to a city of a mission. The mission may name a city that the player has not reached yet. */
 function callLegionTo(city: CityCellData): void {
   if (!isWarTime() || !hasRight('declare')) return;
   if (WorldMapData.JudgeCityJump(city.m_nCityID)) rally(city, () => {});
   else prompt(Text.OUT_OF_REACH);
+}
+
+function rallyButtonOf(city: CityCellData | null | undefined): RallyButton {
+  if (city?.isFire()) return RallyButton.CANCEL;
+  return !city || cannotBeCalledTo(city) ? RallyButton.NONE : RallyButton.SET;
 }
 
 /** Whether the legion cannot be called to a city: its own cities, and cities on which war must be declared first. */

@@ -40,7 +40,10 @@ const NEXT_TAB = 1;
 
 type RaceRow = TableRows['FACTION_RACE'];
 
-/** The race between all legions: goals of the current race, and a preview of the next one. */
+/**
+ * The race between all legions, in which the members gather points. One tab has the goals of the current race with their
+ * rewards, the other one a preview of the next race. `ranking` is the content of the window with the best players.
+ */
 export class LegionTaskRace extends QF_Dialog<'Legion/LegionTaskRace'> {
   private goals: RaceGoal[] = [];
   /** Whether the tab for the next race is selected. */
@@ -60,24 +63,11 @@ export class LegionTaskRace extends QF_Dialog<'Legion/LegionTaskRace'> {
       this.update();
       if (this.isNext !== wasNext) goals.scrollToView(0);
     });
+
     const goals = view.getChild('lst_content');
     goals.setVirtual();
     goals.setRenderer(this, this.draw);
     view.getChild('btn_see').onClick(this, () => openPanel(P.COMMON_RANKING, this.ranking));
-  }
-
-  private get race() {
-    return LegionData.inst.getLegionTaskRace();
-  }
-
-  private get currentRow(): RaceRow | undefined {
-    return TemplateReader.getTemplateById(TemplateReader.FACTION_RACE, this.race?.m_nRaceID ?? 0);
-  }
-
-  /** Table row of the race in the selected tab. */
-  private get shownRow(): RaceRow | undefined {
-    if (!this.isNext) return this.currentRow;
-    return TemplateReader.getTemplateById(TemplateReader.FACTION_RACE, this.race?.m_nNoticetRaceID ?? 0);
   }
 
   /** Opens the current race, which the player has seen now, so that its red dot disappears. */
@@ -88,6 +78,7 @@ export class LegionTaskRace extends QF_Dialog<'Legion/LegionTaskRace'> {
       inst.m_isTaskRaceShowRedDot = false;
       GameEventManager.event(E.LEGION_TASK_UPDATE);
     }
+
     LegionLogic.sendTaskGetRaceRank();
     this.isNext = false;
     this.update();
@@ -106,6 +97,7 @@ export class LegionTaskRace extends QF_Dialog<'Legion/LegionTaskRace'> {
     const tabs = view.getChild('lst_fun');
     tabs.numItems = 2;
     tabs.selectedIndex = isNext ? NEXT_TAB : CURRENT_TAB;
+
     this.goals = row ? raceGoals(TemplateReader.getFactionRaceReward(row.id), isNext ? null : race) : [];
     view.setPage('c_tab', isNext);
     view.getChild('lod_img').url = row ? ResConfig.getLegionTaskItemRaceBg(row.pic) : '';
@@ -114,8 +106,23 @@ export class LegionTaskRace extends QF_Dialog<'Legion/LegionTaskRace'> {
     view.getChild('text_name').text = row?.name ?? '';
     view.getChild('lst_content').numItems = this.goals.length;
     this.updateTime();
+
     // The race's ranking may be open in a window of its own.
     CommonRanking.updateOpenRanking(this.ranking);
+  }
+
+  private get race() {
+    return LegionData.inst.getLegionTaskRace();
+  }
+
+  private get currentRow(): RaceRow | undefined {
+    return TemplateReader.getTemplateById(TemplateReader.FACTION_RACE, this.race?.m_nRaceID ?? 0);
+  }
+
+  /** Table row of the race in the selected tab. */
+  private get shownRow(): RaceRow | undefined {
+    if (!this.isNext) return this.currentRow;
+    return TemplateReader.getTemplateById(TemplateReader.FACTION_RACE, this.race?.m_nNoticetRaceID ?? 0);
   }
 
   /** Shows the time left in the current race. The next one begins when it ends. */
@@ -136,6 +143,7 @@ export class LegionTaskRace extends QF_Dialog<'Legion/LegionTaskRace'> {
     item.getChild('text_desc').text =
       `${this.shownRow?.desc} (${ComFunConfig.frameColorCurrAndNeed(ownScore, row.score)})`;
     fillRewards(item.getChild('list_rewards'), row.reward);
+
     const button = item.getChild('btn_getrewards');
     button.title = text(BUTTON_TEXTS[state]);
     button.enabled = state === Goal.CLAIMABLE || state === Goal.NOT_REACHED;

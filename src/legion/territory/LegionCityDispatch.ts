@@ -34,12 +34,10 @@ const OTHER_SIDE_TEXT = 601240;
 /** Page of the controller "c_side". The other page is the tab for the defence. */
 const ATTACK_TAB = 0;
 
-/** The entries of a map in a message, whose keys are the uids of players. */
-function entriesByUid(map: object): (readonly [uid: number, value: number])[] {
-  return Object.entries(map as Record<string, number>).map(([uid, value]) => [num(BigInt(uid)), value]);
-}
-
-/** Sends troop groups from the legion's barracks to a city. */
+/**
+ * Sends troop groups from the legion's barracks to a city. The player selects a side (attack or defence) and groups. Which
+ * groups can go is known when the server's reply arrives (`updateAllowed`). `confirm` asks some questions and sends them.
+ */
 export class LegionCityDispatch extends QF_Window<'Legion/LegionCityDispatch'> {
   private m_nCityID = 0;
   /** Uids of the players whose groups can go to the city. */
@@ -74,10 +72,12 @@ export class LegionCityDispatch extends QF_Window<'Legion/LegionCityDispatch'> {
     this.chosen.clear();
     this.armies = [];
     LegionLogic.sendGetDispatchInfo(cityID);
+
     this.view.getChild('text_target_value').text = cityName(cityID);
     this.view.setPage('c_side', ATTACK_TAB);
     this.allowSides();
     this.update();
+
     GameEventManager.on(E.CITY_UPDATE, this, this.cityChanged);
     GameEventManager.on(E.LEGION_CITY_DISPATCH_UPDATE, this, this.updateAllowed);
     GameEventManager.on(E.LEGION_BARRACKS_UPDATE, this, this.reloadAllowed);
@@ -160,8 +160,11 @@ export class LegionCityDispatch extends QF_Window<'Legion/LegionCityDispatch'> {
       (a, b) => isBlocked(a) - isBlocked(b) || b.m_nMaxPower - a.m_nMaxPower,
     );
     this.armies = keepRows(this.armies, sorted, ({ m_nArmyUID }) => m_nArmyUID);
+
+    // A selected group may have left the barracks, or may no longer go.
     const sendableArmies = new Set(this.armies.filter((army) => !isBlocked(army)).map(({ m_nArmyUID }) => m_nArmyUID));
     for (const uid of this.chosen) if (!sendableArmies.has(uid)) this.chosen.delete(uid);
+
     view.setPage('c1', this.armies.length > 0);
     view.getChild('list_content').numItems = this.armies.length;
     this.updateCount();
@@ -185,6 +188,7 @@ export class LegionCityDispatch extends QF_Window<'Legion/LegionCityDispatch'> {
     item.getChild('text_reason').text = whyNot ? TemplateReader.getLanguageById(whyNot) : '';
     item.setPage('c_state', !whyNot);
     item.touchable = !whyNot;
+
     item.selected = this.chosen.has(uid);
     item.offAll(this);
     item.onClick(this, () => {
@@ -230,3 +234,8 @@ export class LegionCityDispatch extends QF_Window<'Legion/LegionCityDispatch'> {
 /** A group that has just left the barracks stays in the list, so that the other rows do not move. */
 const isInBarracks = (army: LegionBarracksArmyData): boolean =>
   LegionData.inst.m_aryLegionBarracksArmy.some(({ m_nArmyUID }) => m_nArmyUID === army.m_nArmyUID);
+
+/** The entries of a map in a message, whose keys are the uids of players. */
+function entriesByUid(map: object): (readonly [uid: number, value: number])[] {
+  return Object.entries(map as Record<string, number>).map(([uid, value]) => [num(BigInt(uid)), value]);
+}

@@ -77,48 +77,10 @@ enum Reach {
   CONQUERABLE,
 }
 
-function reachOf({ isOwn, hasRoad, canBeHeld }: Row): Reach {
-  if (isOwn) return Reach.OWN;
-  if (!hasRoad) return Reach.NO_ROAD;
-  return canBeHeld ? Reach.CONQUERABLE : Reach.LEVEL_TOO_LOW;
-}
-
-const canHarvest = ({ isOwn, harvests, stockPercent }: Row): boolean => isOwn && harvests > 0 && stockPercent > 0;
-
-function harvestOf(row: Row): Harvest {
-  if (canHarvest(row)) return Harvest.READY;
-  return row.isOwn ? Harvest.NOTHING_YET : Harvest.OTHER_OWNER;
-}
-
-/** Whether a city of the legion has hardly any stock left, so that the player may want to give it up. */
-function stockOf({ isOwn, stockPercent }: Row): Stock {
-  const isNearlyEmpty = isOwn && stockPercent <= numberSetting(NEARLY_EMPTY_SETTING);
-  if (!isNearlyEmpty) return Stock.ENOUGH;
-  return LegionData.inst.factionJudge('drop') ? Stock.NEARLY_EMPTY_CAN_GIVE_UP : Stock.NEARLY_EMPTY;
-}
-
-/** What the list of cities shows and sorts by: the player's harvests there, and whether his legion can conquer it. */
-function rowOf(city: CityCellData): Row {
-  const { m_nCityID: id } = city;
-  return {
-    city,
-    isOwn: city.isMyLegion(),
-    harvests: LegionData.inst.m_mapLegionHarvest[id]?.getCrossHarvestValue() ?? 0,
-    stockPercent: city.resourcePercentageValue(),
-    hasRoad: CityData.inst.isCityRoute(id),
-    // False if the level of the legion does not allow it another city like this.
-    canBeHeld: CityData.inst.isDominate(id),
-  };
-}
-
-/** Order of the cities: own ones with a harvest, other own ones, then the others by how easily they can be conquered. */
-function sortKey(row: Row): number {
-  const order = [Reach.OWN, Reach.CONQUERABLE, Reach.LEVEL_TOO_LOW, Reach.NO_ROAD];
-  const hasHarvest = row.isOwn && row.harvests > 0;
-  return hasHarvest ? -1 : order.indexOf(reachOf(row));
-}
-
-/** Harvests in a season (contest between servers), when each city has its own stock. */
+/**
+ * List of cities with the player's harvests, in a season (contest between servers). Each city then has its own stock, which
+ * harvests use up. A tab selects the grade of the cities, and a filter own cities or those that the legion can conquer.
+ */
 export class LegionMapCrossHarvest extends Page<'Legion/com_collection_cross'> {
   private rows: Row[] = [];
   private m_nSelectCityID = 0;
@@ -133,6 +95,7 @@ export class LegionMapCrossHarvest extends Page<'Legion/com_collection_cross'> {
     filters.selectedIndex = ALL_FILTER;
     filters.on('clickitem', this, this.showFromTop);
     view.getController('c_tab').on('change', this, this.showFromTop);
+
     const cities = view.getChild('list_city');
     cities.setVirtual();
     cities.setRenderer(this, this.onRenderCityItem);
@@ -147,29 +110,21 @@ export class LegionMapCrossHarvest extends Page<'Legion/com_collection_cross'> {
     const cityOrLayout = record?.param;
     this.m_nSelectCityID = Math.max(0, Number(cityOrLayout) || 0);
     view.setPage('c_win', cityOrLayout === OTHER_LAYOUT ? Layout.OTHER : Layout.USUAL);
-    const isCityRequested = this.m_nSelectCityID > 0;
-    if (isCityRequested) this.removeFilters();
-    this.update();
-    this.scrollToRequestedCity();
-    this.listen();
-    return true;
-  }
 
-  private listen(): void {
+    const isCityRequested = this.m_nSelectCityID > 0;
+    if (isCityRequested) {
+      view.setPage('c_tab', ALL_GRADES);
+      view.getChild('list_state').selectedIndex = ALL_FILTER;
+    }
+    this.update();
+    // Scrolls to the requested city, or to the top if none is requested.
+    const row = this.rows.findIndex(({ city }) => city.m_nCityID === this.m_nSelectCityID);
+    if (this.rows.length) view.getChild('list_city').scrollToView(Math.max(0, row));
+
     for (const event of [E.LEGION_HARVEST_UPDATE, E.LEGION_SPECIALTY_BOX_UPDATE, E.CITY_RESOURCE_UPDATE, E.CITY_UPDATE])
       GameEventManager.on(event, this, this.update);
-    GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, () => this.view.getChild('list_city').refreshVirtualList());
-  }
-
-  private removeFilters(): void {
-    this.view.setPage('c_tab', ALL_GRADES);
-    this.view.getChild('list_state').selectedIndex = ALL_FILTER;
-  }
-
-  /** Scrolls to the requested city, or to the top if none is requested. */
-  private scrollToRequestedCity(): void {
-    const row = this.rows.findIndex(({ city }) => city.m_nCityID === this.m_nSelectCityID);
-    if (this.rows.length) this.view.getChild('list_city').scrollToView(Math.max(0, row));
+    GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, () => view.getChild('list_city').refreshVirtualList());
+    return true;
   }
 
   /** Called when another tab or filter is chosen. */
@@ -192,6 +147,7 @@ export class LegionMapCrossHarvest extends Page<'Legion/com_collection_cross'> {
           b.city.m_temCity!.cityType - a.city.m_temCity!.cityType ||
           a.city.m_nCityID - b.city.m_nCityID,
       );
+
     const canHarvestAny = this.rows.some(canHarvest);
     view.setPage('c_collect', canHarvestAny);
     view.getChild('btn_get').enabled = canHarvestAny;
@@ -231,6 +187,7 @@ export class LegionMapCrossHarvest extends Page<'Legion/com_collection_cross'> {
     item.setPage('c_line', reachOf(row));
     item.getChild('lod_city').url = ResConfig.getCityIconByID(id, isOwn ? 'own' : 'neutral');
     item.getChild('text_num1').text = `${stockPercent}%`;
+
     const gradeText = CITY_TYPE_TEXTS[(m_temCity?.cityType ?? 1) - 1];
     item.getChild('text_level').text = text(gradeText) + (m_temCity?.name ?? '');
     fillRewards(item.getChild('lis_reward'), city.stock);
@@ -244,12 +201,14 @@ export class LegionMapCrossHarvest extends Page<'Legion/com_collection_cross'> {
     const secondsToWait = (LegionData.inst.m_mapLegionHarvest[id]?.getCrossNextHarvestTime() ?? 0) - CharData.time;
     item.getChild('text_time').text =
       isOwn && secondsToWait > 0 ? text(NEXT_IN_TEXT, ComFunConfig.frameTime(secondsToWait)) : '';
+
     const harvestButton = item.getChild('btn_get');
     const isReady = canHarvest(row);
     harvestButton.title = isReady ? text(HARVEST_TEXT, harvests) : text(NOTHING_YET_TEXT);
     harvestButton.enabled = isReady;
     // The button of the city from which the player came is pointed out.
     harvestButton.setPage('c_ani', isReady && id === this.m_nSelectCityID);
+
     const goButton = item.getChild('btn_go');
     const giveUpButton = item.getChild('btn_giveup');
     for (const button of [harvestButton, goButton, giveUpButton]) button.offAll(this);
@@ -257,4 +216,45 @@ export class LegionMapCrossHarvest extends Page<'Legion/com_collection_cross'> {
     goButton.onClick(this, () => goToCity(id));
     giveUpButton.onClick(this, () => giveUp(city, () => {}));
   }
+}
+
+/** What the list of cities shows and sorts by: the player's harvests there, and whether his legion can conquer it. */
+function rowOf(city: CityCellData): Row {
+  const { m_nCityID: id } = city;
+  return {
+    city,
+    isOwn: city.isMyLegion(),
+    harvests: LegionData.inst.m_mapLegionHarvest[id]?.getCrossHarvestValue() ?? 0,
+    stockPercent: city.resourcePercentageValue(),
+    hasRoad: CityData.inst.isCityRoute(id),
+    // False if the level of the legion does not allow it another city like this.
+    canBeHeld: CityData.inst.isDominate(id),
+  };
+}
+
+/** Order of the cities: own ones with a harvest, other own ones, then the others by how easily they can be conquered. */
+function sortKey(row: Row): number {
+  const order = [Reach.OWN, Reach.CONQUERABLE, Reach.LEVEL_TOO_LOW, Reach.NO_ROAD];
+  const hasHarvest = row.isOwn && row.harvests > 0;
+  return hasHarvest ? -1 : order.indexOf(reachOf(row));
+}
+
+function reachOf({ isOwn, hasRoad, canBeHeld }: Row): Reach {
+  if (isOwn) return Reach.OWN;
+  if (!hasRoad) return Reach.NO_ROAD;
+  return canBeHeld ? Reach.CONQUERABLE : Reach.LEVEL_TOO_LOW;
+}
+
+const canHarvest = ({ isOwn, harvests, stockPercent }: Row): boolean => isOwn && harvests > 0 && stockPercent > 0;
+
+function harvestOf(row: Row): Harvest {
+  if (canHarvest(row)) return Harvest.READY;
+  return row.isOwn ? Harvest.NOTHING_YET : Harvest.OTHER_OWNER;
+}
+
+/** Whether a city of the legion has hardly any stock left, so that the player may want to give it up. */
+function stockOf({ isOwn, stockPercent }: Row): Stock {
+  const isNearlyEmpty = isOwn && stockPercent <= numberSetting(NEARLY_EMPTY_SETTING);
+  if (!isNearlyEmpty) return Stock.ENOUGH;
+  return LegionData.inst.factionJudge('drop') ? Stock.NEARLY_EMPTY_CAN_GIVE_UP : Stock.NEARLY_EMPTY;
 }

@@ -31,54 +31,10 @@ const READY_IN_TEXT = 601763;
 const FULL_TEXT = 601764;
 const BONUSES_TEXT = 601843;
 
-/** Bonus of the player's post on the levy, in ten-thousandths. Depends on the fame that the legion has by its cities. */
-function levyBonus(): number {
-  const fame = TemplateReader.getTemplateById(TemplateReader.FACTION_FAME, CityData.getFameID());
-  return fame?.[`LegionLevyPeace${LegionData.inst.ownJob as 1}`] ?? 0;
-}
-
-/** Text for the full hours since the last levy. The levy stops growing after the longest time, `MAX_HOUR`. */
-function gatheredHours(secondsPassed: number): string {
-  const mostSeconds = numberSetting(Setting.MAX_HOUR);
-  const hours = Math.floor(Math.min(secondsPassed, mostSeconds) / HOUR);
-  const isFull = secondsPassed >= mostSeconds;
-  return text(isFull ? FULL_TEXT : GATHERED_TEXT, hours);
-}
-
-/** Resources "type:id:count,…" that a territory level yields per hour. */
-const yieldOf = (row: TableRows['FACTION_COLLECTION']): string =>
-  hourlyYield(row.in_reward, levyBonus(), numberSetting(Setting.BASE_HOUR), 1);
-
-/** Items that a territory level yields with some luck. */
-export const findsOf = (row: TableRows['FACTION_COLLECTION']): readonly string[] | undefined =>
-  TemplateReader.getRateBoxItemArray(row.pro_reward);
-
-/** Lists the resources that a territory level yields per hour, with their names below the slots. */
-export function showYield(list: UiList, row: TableRows['FACTION_COLLECTION']): void {
-  const resources = splitList(yieldOf(row));
-  list.itemRenderer = (index: number, slot: UiComponent) =>
-    void ComSlot.setComSlot(slot, resources[index]).setShowName(true);
-  list.numItems = resources.length;
-}
-
-/** All rewards of a territory level, the highest quality first. */
-function bestFirst(level: TableRows['FACTION_COLLECTION']): string {
-  // A reward is "type:id:count".
-  const idOf = (reward: string) => reward.split(':')[1];
-  const qualityOf = (reward: string) => TemplateReader.getTemplateById(TemplateReader.ITEM, idOf(reward))?.quality ?? 0;
-  return [...(findsOf(level) ?? []), ...splitList(yieldOf(level))]
-    .sort((a, b) => qualityOf(b) - qualityOf(a) || idOf(a).localeCompare(idOf(b)))
-    .join(',');
-}
-
-/** Updates the button for claiming the specialties of the cities. */
-export function showSpecialties(button: UiButton): void {
-  const canClaim = LegionData.canTakeSpecialties();
-  button.enabled = canClaim;
-  button.showRedPoint(canClaim);
-}
-
-/** Resources that the legion's cities have produced since the player's last levy. */
+/**
+ * Resources that the legion's cities have produced since the player's last levy, which he can take when enough time has
+ * passed. They depend on the legion's territory level, that is on the dominion points of its cities.
+ */
 export class LegionMapHarvest extends Page<'Legion/com_collection_main'> {
   private cities: CityCellData[] = [];
 
@@ -119,18 +75,15 @@ export class LegionMapHarvest extends Page<'Legion/com_collection_main'> {
     view.setPage('c_state', !hasCities);
     view.getChild('list_content').numItems = this.cities.length;
     view.getChild('text_title4').text = text(CITIES_TEXT, this.cities.length);
-    this.showBonuses();
+    // By how many percent each post in the legion, from the leader to the member, increases the levy.
+    const fame = TemplateReader.getTemplateById(TemplateReader.FACTION_FAME, CityData.getFameID());
+    const percentages = ([1, 2, 3, 4] as const).map((post) => (fame?.[`LegionLevyPeace${post}`] ?? 0) / 100);
+    view.getChild('text_member').text = text(BONUSES_TEXT, ...percentages);
+
     const firstLevel = LegionData.getFCData(1);
     // A legion without cities sees what the first one would bring.
     if (!hasCities && firstLevel) fillRewards(view.getChild('list_item2'), bestFirst(firstLevel));
     this.showLevel();
-  }
-
-  /** Shows by how many percent each post in the legion, from the leader to the member, increases the levy. */
-  private showBonuses(): void {
-    const fame = TemplateReader.getTemplateById(TemplateReader.FACTION_FAME, CityData.getFameID());
-    const percentages = ([1, 2, 3, 4] as const).map((post) => (fame?.[`LegionLevyPeace${post}`] ?? 0) / 100);
-    this.view.getChild('text_member').text = text(BONUSES_TEXT, ...percentages);
   }
 
   /** Shows the legion's territory level with its rewards, and the dominion points that the next level needs. */
@@ -143,6 +96,7 @@ export class LegionMapHarvest extends Page<'Legion/com_collection_main'> {
     const levelView = view.getChild('com_item1');
     view.setPage('c_max', !nextRow);
     view.getChild('text_title2').text = nextRow ? text(NEXT_TEXT, dominion, nextRow.exp) : '';
+
     levelView.setPage('c_infor', !row);
     levelView.getChild('text_title').text = text(Text.TERRITORY_LEVEL, level);
     // The legion has too few dominion points for level 1, so there is nothing to levy.
@@ -160,6 +114,7 @@ export class LegionMapHarvest extends Page<'Legion/com_collection_main'> {
   private updateTime(): void {
     showSpecialties(this.view.getChild('btn_techan'));
     this.view.getChild('text_techan').text = CityData.untilNewSpecialties();
+
     const levelView = this.view.getChild('com_item1');
     const secondsPassed = CharData.time - LegionData.HarvestTime;
     const secondsToWait = numberSetting(Setting.LOW_HOUR) - secondsPassed;
@@ -183,4 +138,51 @@ export class LegionMapHarvest extends Page<'Legion/com_collection_main'> {
     item.getChild('text_name').text = m_temCity?.name ?? '';
     item.getChild('text_time').text = text(Text.DOMINION, m_temCity?.dominate);
   }
+}
+
+/** Resources "type:id:count,…" that a territory level yields per hour. */
+const yieldOf = (row: TableRows['FACTION_COLLECTION']): string =>
+  hourlyYield(row.in_reward, levyBonus(), numberSetting(Setting.BASE_HOUR), 1);
+
+/** Items that a territory level yields with some luck. */
+export const findsOf = (row: TableRows['FACTION_COLLECTION']): readonly string[] | undefined =>
+  TemplateReader.getRateBoxItemArray(row.pro_reward);
+
+/** Lists the resources that a territory level yields per hour, with their names below the slots. */
+export function showYield(list: UiList, row: TableRows['FACTION_COLLECTION']): void {
+  const resources = splitList(yieldOf(row));
+  list.itemRenderer = (index: number, slot: UiComponent) =>
+    void ComSlot.setComSlot(slot, resources[index]).setShowName(true);
+  list.numItems = resources.length;
+}
+
+/** All rewards of a territory level, the highest quality first. */
+function bestFirst(level: TableRows['FACTION_COLLECTION']): string {
+  // A reward is "type:id:count".
+  const idOf = (reward: string) => reward.split(':')[1];
+  const qualityOf = (reward: string) => TemplateReader.getTemplateById(TemplateReader.ITEM, idOf(reward))?.quality ?? 0;
+  return [...(findsOf(level) ?? []), ...splitList(yieldOf(level))]
+    .sort((a, b) => qualityOf(b) - qualityOf(a) || idOf(a).localeCompare(idOf(b)))
+    .join(',');
+}
+
+/** Updates the button for claiming the specialties of the cities. */
+export function showSpecialties(button: UiButton): void {
+  const canClaim = LegionData.canTakeSpecialties();
+  button.enabled = canClaim;
+  button.showRedPoint(canClaim);
+}
+
+/** Bonus of the player's post on the levy, in ten-thousandths. Depends on the fame that the legion has by its cities. */
+function levyBonus(): number {
+  const fame = TemplateReader.getTemplateById(TemplateReader.FACTION_FAME, CityData.getFameID());
+  return fame?.[`LegionLevyPeace${LegionData.inst.ownJob as 1}`] ?? 0;
+}
+
+/** Text for the full hours since the last levy. The levy stops growing after the longest time, `MAX_HOUR`. */
+function gatheredHours(secondsPassed: number): string {
+  const mostSeconds = numberSetting(Setting.MAX_HOUR);
+  const hours = Math.floor(Math.min(secondsPassed, mostSeconds) / HOUR);
+  const isFull = secondsPassed >= mostSeconds;
+  return text(isFull ? FULL_TEXT : GATHERED_TEXT, hours);
 }

@@ -32,25 +32,12 @@ enum LevelPage {
   OWN,
 }
 
-function pageOfLevel(level: number, ownLevel: number): LevelPage {
-  if (level === ownLevel) return LevelPage.OWN;
-  return level > ownLevel ? LevelPage.HIGHER : LevelPage.LOWER;
-}
-
 export const isSeason = () => ManageBasis.CrossServerLogic.isCrossService();
 
-/** Help text for a season (contest between servers), with the bonus of the player's post for each resource. */
-function seasonHelp(): string {
-  const { ownJob: post } = LegionData.inst;
-  const fame = TemplateReader.getTemplateById(TemplateReader.FACTION_FAME, CityData.getFameID() || 1);
-  // "resource:bonus,…" with the bonus in ten-thousandths.
-  const bonuses = splitList(fame?.[`LegionLevy${post as 1}`]);
-  const percentages = bonuses.map((bonus) => Number(bonus.split(':')[1]) / 100);
-  const postName = TemplateReader.getTemplateById(TemplateReader.FACTION_JOB, post)?.name;
-  return TemplateReader.getLanguageById2(HELP_IN_SEASON_TEXT, postName, ...percentages);
-}
-
-/** Window with the levy from the legion's cities, and the territory levels that increase it. */
+/**
+ * Window with two tabs: the levy from the legion's cities, and the territory levels that increase it. The levy has a page of
+ * its own, in a season (contest between servers) another one than usual.
+ */
 export class LegionMapHarvestInfo extends QF_Window<'Legion/LegionMapHarvest_new'> {
   private page: LegionMapHarvest | LegionMapCrossHarvest | null = null;
   private record: LegionMapHarvestInfoData | null = null;
@@ -62,6 +49,7 @@ export class LegionMapHarvestInfo extends QF_Window<'Legion/LegionMapHarvest_new
     view.getChild('list_item').setRenderer(this, this.lvRender);
     view.getChild('btn_tab1').onClick(this, this.ShowInfo, [LEVY_TAB]);
     view.getChild('btn_tab2').onClick(this, this.ShowInfo, [LEVELS_TAB]);
+
     const help = view.getChild('btn_help');
     help.onClick(this, () => {
       if (isSeason()) openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { str: seasonHelp(), button: help });
@@ -83,31 +71,20 @@ export class LegionMapHarvestInfo extends QF_Window<'Legion/LegionMapHarvest_new
     return true;
   }
 
-  override onHide(): void {
-    super.onHide();
-    this.page?.onHide();
-  }
-
-  private markTab(): void {
-    this.view.getChild('btn_tab1').showRedPoint(LegionLogic.isHarvestShowRedDot());
-  }
-
   /** Shows a tab: the list of territory levels, or the page for the levy, which is created here. */
   private ShowInfo(tab: number): void {
     this.page?.onHide();
     const isLevy = tab === LEVY_TAB;
     if (isLevy) this.createLevyPage();
-    else this.showLevels();
+    else {
+      const list = this.view.getChild('list_item');
+      list.numItems = this.rows.length;
+      // Scrolls to the legion's present level.
+      list.scrollToView(Math.max(0, LegionData.getNowTZlevel() - 1), false, true);
+    }
     if (this.page) this.page.visible = isLevy;
     if (isLevy) this.page!.onDisplay(this.record);
     this.markTab();
-  }
-
-  /** Lists all territory levels and scrolls to the legion's present one. */
-  private showLevels(): void {
-    const list = this.view.getChild('list_item');
-    list.numItems = this.rows.length;
-    list.scrollToView(Math.max(0, LegionData.getNowTZlevel() - 1), false, true);
   }
 
   /** Creates the page for the levy. A season has another one, and may begin or end between two openings. */
@@ -120,6 +97,10 @@ export class LegionMapHarvestInfo extends QF_Window<'Legion/LegionMapHarvest_new
     const place = this.view.getChild('img_pos');
     this.page.setXY(place.x, place.y);
     this.view.addChild(this.page);
+  }
+
+  private markTab(): void {
+    this.view.getChild('btn_tab1').showRedPoint(LegionLogic.isHarvestShowRedDot());
   }
 
   /** Shows a territory level with its rewards. `c_state` selects the text that fits a lower, the present or a higher level. */
@@ -141,9 +122,30 @@ export class LegionMapHarvestInfo extends QF_Window<'Legion/LegionMapHarvest_new
     showYield(item.getChild('list_item1'), row);
     fillRewards(item.getChild('list_item2'), findsOf(row)?.join(','));
   }
+
+  override onHide(): void {
+    super.onHide();
+    this.page?.onHide();
+  }
 }
 
 /** How much dominion the legion must lose to fall back to a level: 21 if it has 120 and the next level needs 100. */
 function pointsToLose(dominion: number, neededForNextLevel: number): number {
   return dominion - neededForNextLevel + 1;
+}
+
+function pageOfLevel(level: number, ownLevel: number): LevelPage {
+  if (level === ownLevel) return LevelPage.OWN;
+  return level > ownLevel ? LevelPage.HIGHER : LevelPage.LOWER;
+}
+
+/** Help text for a season (contest between servers), with the bonus of the player's post for each resource. */
+function seasonHelp(): string {
+  const { ownJob: post } = LegionData.inst;
+  const fame = TemplateReader.getTemplateById(TemplateReader.FACTION_FAME, CityData.getFameID() || 1);
+  // "resource:bonus,…" with the bonus in ten-thousandths.
+  const bonuses = splitList(fame?.[`LegionLevy${post as 1}`]);
+  const percentages = bonuses.map((bonus) => Number(bonus.split(':')[1]) / 100);
+  const postName = TemplateReader.getTemplateById(TemplateReader.FACTION_JOB, post)?.name;
+  return TemplateReader.getLanguageById2(HELP_IN_SEASON_TEXT, postName, ...percentages);
 }
