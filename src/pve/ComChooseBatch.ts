@@ -31,7 +31,8 @@ enum StageState {
 
 /**
  * Window in which the player chooses the battle (stage) of the hero trials that the war council sweeps: it is won again
- * without being fought.
+ * without being fought. The list at the side has the chapters. `openChapter` lists the battles of one of them, and a tap on
+ * a battle stores the choice at once (`chooseStage`). The war council is redrawn when the window closes.
  */
 export class ComChooseBatch extends QF_Window<'ImperialHouse/win_choose'> {
   private chapters: number[] = [];
@@ -56,6 +57,7 @@ export class ComChooseBatch extends QF_Window<'ImperialHouse/win_choose'> {
     this.chapters = InstanceYXSLLogic.data.getAllPassLevel().aryChapter;
     const list = this.view.getChild('lst_fun');
     list.numItems = this.chapters.length;
+
     const viewedBefore = record.isBack() ? this.chapter : 0;
     const chapterOfChosenStage = chapterOf(chosenStage());
     this.openChapter(viewedBefore || chapterOfChosenStage || this.chapters[0]);
@@ -80,6 +82,7 @@ export class ComChooseBatch extends QF_Window<'ImperialHouse/win_choose'> {
     const { mapLevel: wonStages } = InstanceYXSLLogic.data.getAllPassLevel();
     this.stages = stagesOf(chapter).flatMap((id) => wonStages[chapter]?.[id] ?? []);
     this.view.getChild('lst_fun').selectedIndex = this.chapters.indexOf(chapter);
+
     const list = this.view.getChild('lis_item');
     list.numItems = this.stages.length;
     const chosenIndex = this.stages.findIndex(({ id }) => id === chosenStage());
@@ -117,6 +120,7 @@ export class ComChooseBatch extends QF_Window<'ImperialHouse/win_choose'> {
     item.setPage('c_choose', stateOf(stage));
     item.getChild('text_title').text = row?.name ?? '';
     fillRewards(item.getChild('list_rewards'), row?.rewards_show);
+
     const chooseButton = item.getChild('btn_choose');
     chooseButton.offAll(this);
     chooseButton.onClick(this, this.chooseStage, [id]);

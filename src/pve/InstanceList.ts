@@ -41,12 +41,10 @@ const CHANGES = [
   GameEventType.FB_INTERIOR_UPDATE_RED_DOT,
 ];
 
-function showText(label: UiObject & { text: string }, isVisible: boolean, text: string): void {
-  label.text = text;
-  label.visible = isVisible;
-}
-
-/** List of all battle modes except the main campaign. */
+/**
+ * List of all battle modes except the main campaign, with the attempts that the player has left in each. A tap opens the
+ * window of the mode (`openMode`). A link to this list may highlight a mode until the player scrolls or opens one.
+ */
 export class InstanceList extends QF_Dialog<'FuBen/InstanceList'> {
   private m_aryFBTem: ListRow[] = [];
   /** Index of the row that a link to this window highlights. */
@@ -71,23 +69,22 @@ export class InstanceList extends QF_Dialog<'FuBen/InstanceList'> {
       (id) => FunctionManage.inst.getOpenLV(id),
       CharData.lv,
     );
-    this.view.getChild('lst_content').numItems = this.m_aryFBTem.length;
+    const list = this.view.getChild('lst_content');
+    list.numItems = this.m_aryFBTem.length;
+
     const linkedMode = record && !record.isBack() ? Number(record.defaultID || record.tab || 0) : 0;
-    this.highlightMode(linkedMode);
+    this.m_nDefaultSelectIdx = linkedMode ? this.m_aryFBTem.findIndex(({ id }) => id === linkedMode) : NO_ROW;
+    if (this.m_nDefaultSelectIdx >= 0) {
+      list.scrollToView(this.m_nDefaultSelectIdx);
+      // The tutorial marks the row itself.
+      if (SysGameConfig.GUIDE_ONGOING) this.m_nDefaultSelectIdx = NO_ROW;
+      this.update();
+    }
+
     // Shortly after the login, some modes have not requested their data yet.
     for (const entry of instanceEntries.values()) entry.requestPending?.();
     for (const change of CHANGES) GameEventManager.on(change, this, this.updateSoon);
     return true;
-  }
-
-  /** Scrolls to a mode and highlights its row; 0 removes the highlight. */
-  private highlightMode(mode: number): void {
-    this.m_nDefaultSelectIdx = mode ? this.m_aryFBTem.findIndex(({ id }) => id === mode) : NO_ROW;
-    if (this.m_nDefaultSelectIdx < 0) return;
-    this.view.getChild('lst_content').scrollToView(this.m_nDefaultSelectIdx);
-    // The tutorial marks the row itself.
-    if (SysGameConfig.GUIDE_ONGOING) this.m_nDefaultSelectIdx = NO_ROW;
-    this.update();
   }
 
   private updateSoon(): void {
@@ -122,11 +119,13 @@ export class InstanceList extends QF_Dialog<'FuBen/InstanceList'> {
     item.data = id;
     item.setPage('cGuide', index === this.m_nDefaultSelectIdx);
     item.setPage('status', !isOpen);
+
     const picture = item.getChild('lod_bg');
     picture.url = ResConfig.getInstanceBg(mode.img);
     picture.grayed = !isOpen;
     item.getChild('text_name').text = mode.name;
     fillRewards(item.getChild('list_rewards'), mode.rewards);
+
     showText(
       item.getChild('text_open_level'),
       !isOpen,
@@ -135,6 +134,7 @@ export class InstanceList extends QF_Dialog<'FuBen/InstanceList'> {
     showText(item.getChild('text_count'), isOpen, InstanceListLogic.countText(id));
     showText(item.getChild('text_limit'), note !== WITHOUT_NOTE, note);
     item.getChild('img_red_dot').visible = InstanceListLogic.inst.isShowRedPoint(id);
+
     item.offAll(this);
     item.onClick(this, this.openMode, [mode]);
   }
@@ -154,4 +154,9 @@ export class InstanceList extends QF_Dialog<'FuBen/InstanceList'> {
       openPanel(panel, {}, thenGuideDone());
     }
   }
+}
+
+function showText(label: UiObject & { text: string }, isVisible: boolean, text: string): void {
+  label.text = text;
+  label.visible = isVisible;
 }

@@ -22,6 +22,7 @@ const RED_DOT_SWEEPS_SETTING = 909007;
 
 export type BattleResult = Reply<'ProtoCampaign_CampaignBattleCallBackReq'>;
 
+/** The player's progress in the mode "breaking the ranks", as the server has sent it. */
 export class InstanceBZLLData {
   curLayer = 1;
   /** Ids of the enemies whom the player has beaten in the current layer. */
@@ -67,6 +68,9 @@ export class InstanceBZLLData {
 /**
  * The mode "breaking the ranks": the player beats the guards of a layer one by one; a victory over their commander
  * opens the next layer.
+ *
+ * `fight` opens the team window. The result of the battle arrives in `recvBZLLChallenge` and waits in `data` until the window
+ * of the mode returns and shows it. `tick` requests the next sweep (rewards without a battle) when its time has come.
  */
 export class InstanceBZLLLogic {
   static data = new InstanceBZLLData();
@@ -138,10 +142,6 @@ export class InstanceBZLLLogic {
     Requests.send(API.ProtoCampaign_CampaignArmyResetReq, {}, { once: true });
   }
 
-  static recvBZLLChallenge(result: BattleResult): void {
-    InstanceBZLLLogic.data.battleInfo = result;
-  }
-
   /** Opens the team window for a battle. Heroes who have already beaten a guard of this layer cannot be selected. */
   static fight({ id, power_show: power, ban, bantxt: banTip }: EnemyRow): void {
     setUpFight({
@@ -152,6 +152,10 @@ export class InstanceBZLLLogic {
       banTip,
       heroes: heroCandidates(ban, InstanceBZLLLogic.data.aryUsed),
     });
+  }
+
+  static recvBZLLChallenge(result: BattleResult): void {
+    InstanceBZLLLogic.data.battleInfo = result;
   }
 
   static isShowRedDot(): boolean {

@@ -4,7 +4,6 @@ import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
-import { prompt } from '../../core/prompt';
 import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
@@ -17,11 +16,9 @@ import { type ChallengeTask, ChallengeTaskData, TaskState } from '../challengeTa
 import { ChallengeTaskLogic } from '../challengeTasks/ChallengeTaskLogic';
 import { challengeProgress } from '../challengeTasks/challengeProgress';
 import { drawChallenge } from '../challengeTasks/challengeRow';
-import { TurnOverData } from '../turnOver/TurnOverData';
-import { NO_TEAM_FITS_TEXT, orderSweeps } from './councilOrders';
-import { ANY_FUNCTION, FBInteriorLogic, type InteriorRow } from './FBInteriorLogic';
-import { interiorModes, MODE_CHANGES, ModePart } from './interiorModes';
-import { FBInteriorID } from './interiorRules';
+import { ANY_FUNCTION, FBInteriorLogic } from './FBInteriorLogic';
+import { MODE_CHANGES } from './interiorModes';
+import { onClickMopup, sweepsFor } from './taskSweeps';
 
 const DONE_OF_TEXT = 919001;
 const ALL_FUNCTIONS = 0;
@@ -38,18 +35,11 @@ enum TabsPage {
   ONLY_DAY,
 }
 
-/** The sweeps (victories without a battle) that would complete a challenge task. */
-interface TaskSweeps {
-  /** Id of the mode in the table `FB_INTERIOR`. */
-  id: number;
-  sweeps: number;
-  /** Price in gold for missing attempts, and for reward cards if they are turned over. */
-  cost: number;
-  /** Whether `sweeps` is more than the player can make today. */
-  exceedsToday: boolean;
-}
-
-/** Challenge tasks of all game modes, with buttons that complete them by sweeps (victories without a battle). */
+/**
+ * Challenge tasks of all game modes, with buttons that complete them by sweeps (victories without a battle). The player
+ * selects a mode in the list at the side, and a period in the tabs above. `showTasks` lists the tasks for both; `taskSweeps.ts`
+ * computes the sweeps.
+ */
 export class FBInteriorChallenge extends QF_Window<'ImperialHouse/Win_challenge'> {
   /** Function ids of the modes with tasks. The first entry, `ALL_FUNCTIONS`, shows the tasks of all modes. */
   private m_aryFunID: number[] = [];
@@ -79,6 +69,7 @@ export class FBInteriorChallenge extends QF_Window<'ImperialHouse/Win_challenge'
     this.m_aryFunID = openFunctions.length ? [ALL_FUNCTIONS, ...openFunctions] : [];
     if (!this.m_aryFunID.includes(this.selectedFunction)) this.selectedFunction = ALL_FUNCTIONS;
     this.refresh();
+
     for (const change of MODE_CHANGES) GameEventManager.on(change, this, this.refreshSoon);
     for (const code of CHALLENGE_CHANGES) GameEventManager.onMsg(code, this, this.refreshSoon);
     return true;
@@ -125,21 +116,25 @@ export class FBInteriorChallenge extends QF_Window<'ImperialHouse/Win_challenge'
     const { view, selectedFunction, isAllSelected } = this;
     view.setPage('c_show', this.tabsPage());
     const { period } = this;
-    if (!this.hasTab(period)) {
+    const hasTab = isAllSelected || period === Period.DAY || this.hasTasks(period);
+    if (!hasTab) {
       // Selects the tab for today, which all modes have. Its `change` event calls `showTasks` again.
       view.setPage('c_tab', Period.DAY);
       return;
     }
+
     this.tasks = isAllSelected
       ? this.nextTasks(period)
       : sortByState(ChallengeTaskData.inst.getMapInfo(selectedFunction, period));
     view.getChild('lis_item').numItems = this.tasks.length;
     view.getChild('text_num_day').text = view.getChild('text_num_week').text = this.progressOf(period);
-    this.showRedDots();
-  }
 
-  private hasTab(period: Period): boolean {
-    return this.isAllSelected || period === Period.DAY || this.hasTasks(period);
+    // The red dots mark the periods in which the player can claim a reward. The button claims those of the shown period.
+    const canClaimIn = (each: Period) => canClaimReward(selectedFunction, each);
+    TABS.forEach((name, each: Period) => view.getChild(name).showRedPoint(canClaimIn(each)));
+    const claimButton = view.getChild('btn_ok');
+    claimButton.enabled = canClaimIn(period);
+    claimButton.showRedPoint(claimButton.enabled);
   }
 
   private hasTasks(period: Period): boolean {
@@ -151,16 +146,6 @@ export class FBInteriorChallenge extends QF_Window<'ImperialHouse/Win_challenge'
     if (this.isAllSelected) return TabsPage.ALL;
     if (this.hasTasks(Period.WEEK)) return TabsPage.DAY_AND_WEEK;
     return this.hasTasks(Period.SEASON) ? TabsPage.DAY_AND_SEASON : TabsPage.ONLY_DAY;
-  }
-
-  /** Marks the periods in which the player can claim a reward, and enables the button that claims all of them. */
-  private showRedDots(): void {
-    const { view, period, selectedFunction } = this;
-    const canClaimIn = (each: Period) => canClaimReward(selectedFunction, each);
-    TABS.forEach((name, each: Period) => view.getChild(name).showRedPoint(canClaimIn(each)));
-    const claimButton = view.getChild('btn_ok');
-    claimButton.enabled = canClaimIn(period);
-    claimButton.showRedPoint(claimButton.enabled);
   }
 
   /**
@@ -176,15 +161,15 @@ export class FBInteriorChallenge extends QF_Window<'ImperialHouse/Win_challenge'
     return nextTasks.sort((a, b) => orderOf(a) - orderOf(b) || a.row.funid - b.row.funid);
   }
 
+  /**
+   * The player's progress in the selected mode. For all modes a text such as "Done: 2/7": in how many of them he has
+   * completed all tasks.
+   */
   private progressOf(period: Period): string {
     const { selectedFunction } = this;
-    if (this.isAllSelected) return this.completedText(period);
     // This window shows no progress text for the tower.
-    return selectedFunction === FunctionManageIdx.HOME_TOWER ? '' : challengeProgress(selectedFunction, period);
-  }
-
-  /** Text such as "Done: 2/7": in how many of the modes the player has completed all tasks. */
-  private completedText(period: Period): string {
+    if (selectedFunction === FunctionManageIdx.HOME_TOWER) return '';
+    if (!this.isAllSelected) return challengeProgress(selectedFunction, period);
     const taskLists = this.functions
       .map((id) => ChallengeTaskData.inst.getMapInfo(id, period))
       .filter(({ length }) => length);
@@ -218,6 +203,7 @@ export class FBInteriorChallenge extends QF_Window<'ImperialHouse/Win_challenge'
     item.getChild('z_money').visible = !!taskSweeps?.cost;
     item.getChild('lod_gold').url = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD);
     item.getChild('text_cost').text = String(taskSweeps?.cost ?? 0);
+
     const sweepButton = item.getChild('btn_push');
     sweepButton.offAll(this);
     if (!taskSweeps) return;
@@ -246,62 +232,4 @@ function orderOf(task: ChallengeTask): number {
   const taskSweeps = sweepsFor(task);
   const orderOfSweeps = !taskSweeps ? 2 : Number(taskSweeps.exceedsToday);
   return 3 * STATE_ORDER.indexOf(task.state) + orderOfSweeps;
-}
-
-/**
- * Number of sweeps (victories without a battle) that complete an open task, with their price; null if the player cannot
- * sweep the task's mode.
- */
-function sweepsFor({ row, goal, value: progress, state }: ChallengeTask): TaskSweeps | null {
-  const mode = FBInteriorLogic.rows.find(({ funId }) => funId === row.funid);
-  if (state !== TaskState.OPEN || !mode || !FBInteriorLogic.isMopupFun(mode.id)) return null;
-  const { id } = mode;
-  const sweeps = Math.ceil((goal - progress) / progressPerSweep(mode));
-  return { id, sweeps, cost: priceOf(id, sweeps), exceedsToday: sweeps > mostSweepsToday(id) };
-}
-
-/** How far one sweep advances the tasks of a mode. Tasks of the treasure hunt count the points of power it uses up. */
-const progressPerSweep = ({ id, funId }: InteriorRow): number =>
-  funId === FunctionManageIdx.INSTANCE_XB ? powerPerSweep(FBInteriorLogic.stageOf(id)) : 1;
-
-/** How often a mode can be swept today if the player buys all attempts. Tasks don't count elite stages. */
-function mostSweepsToday(id: number): number {
-  const withPurchases = true;
-  return FBInteriorLogic.getSurplusValue(id, ModePart.NORMAL_STAGES, withPurchases);
-}
-
-/** Gold for a number of sweeps: for missing attempts, and for the reward cards if the player wants them turned over. */
-function priceOf(id: number, sweeps: number): number {
-  const turnsCards = id === FBInteriorID.SCDB && FBInteriorLogic.turnsAllCards;
-  const cardsPrice = turnsCards ? TurnOverData.getAllCost(sweeps) : 0;
-  return FBInteriorLogic.getBuyCost(id, purchasesFor(id, sweeps)) + cardsPrice;
-}
-
-/** Points of power that a sweep of these ruins in the treasure hunt uses up. */
-const powerPerSweep = (ruins: number): number =>
-  TemplateReader.getTemplateById(TemplateReader.FB_DRUM, ruins)?.swapsteps ?? 1;
-
-/** How many attempts the player has to buy to sweep a mode `wantedSweeps` times; at most as many as are still sold today. */
-function purchasesFor(id: number, wantedSweeps: number): number {
-  const mode = interiorModes.get(id)!;
-  const stage = FBInteriorLogic.stageOf(id);
-  const mostPurchases = FBInteriorLogic.getSurplusBuyValue(id);
-  // In most modes, each purchase adds one sweep. The others have the function `wantedSweeps`.
-  const sweepsAfter = (purchases: number) =>
-    mode.sweeps?.(stage, purchases) ?? FBInteriorLogic.getSurplusValue(id, ModePart.NORMAL_STAGES) + purchases;
-  let purchases = 0;
-  while (purchases < mostPurchases && sweepsAfter(purchases) < wantedSweeps) purchases++;
-  return purchases;
-}
-
-/** Requests the sweeps that complete a task, or tells the player why they are not possible. */
-function onClickMopup({ id, sweeps, cost, exceedsToday }: TaskSweeps): void {
-  if (exceedsToday) prompt(Text.NO_ATTEMPT_LEFT);
-  else if (!FBInteriorLogic.isActive) prompt(Text.PRIVILEGE_IS_OVER);
-  else if (!FBInteriorLogic.isMopup(id)) prompt(Text.NOTHING_TO_SWEEP);
-  else {
-    const request = FBInteriorLogic.mopupText(id, [sweeps]);
-    if (request) orderSweeps(cost, { [id]: request });
-    else prompt(NO_TEAM_FITS_TEXT);
-  }
 }

@@ -26,18 +26,9 @@ const ATTEMPTS_TEXT = 109097;
 const NO_MORE_TEXT = 109098;
 const NEEDS_TRIAL_TEXT = 906016;
 
-/** Says what the player still needs to unlock an elite stage. */
-function conditionOf({ userLv: neededLevel, shilianNum: neededTrialStage }: EliteStage): string {
-  if (CharData.lv < neededLevel) return TemplateReader.getLanguageById2(Text.OPENS_AT_LEVEL, neededLevel);
-  const trialRecord = InstanceWJSLLogic.m_data?.maxPass ?? 0;
-  return trialRecord < neededTrialStage
-    ? TemplateReader.getLanguageById2(NEEDS_TRIAL_TEXT, neededTrialStage)
-    : TemplateReader.getLanguageById(Text.STAGE_BEFORE_FIRST);
-}
-
 /**
  * Window with the elite battles (stages) of the endless trial: the first victory is rewarded, and three stars allow
- * sweeps (victories without a battle).
+ * sweeps (victories without a battle). `update` draws the list of stages, and the selected stage with its buttons.
  */
 export class InstanceWJElite extends QF_Window<'FuBen/EliteWJ'> {
   private readonly SLElite = TemplateReader.getTemplateArray(TemplateReader.FBSHILIAN_ELITE);
@@ -57,15 +48,6 @@ export class InstanceWJElite extends QF_Window<'FuBen/EliteWJ'> {
     view.getChild('btn_add2').onClick(this, this.getBuyCountPage);
   }
 
-  private get stage() {
-    return this.SLElite[this.selected];
-  }
-
-  /** Whether the player can fight this stage. Stages that he has won stay unlocked. */
-  private isUnlocked(index: number): boolean {
-    return !!InstanceWJSLLogic.m_GQData?.[index] || index < InstanceWJSLLogic.getMaxPassLevel();
-  }
-
   /** Opens at the last unlocked stage. When another window has closed in front, the selection stays. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
@@ -83,11 +65,46 @@ export class InstanceWJElite extends QF_Window<'FuBen/EliteWJ'> {
     this.update();
   }
 
+  /** Draws the list of stages, and the selected stage: its boss, its rewards, and the buttons to fight, sweep and claim. */
   private update(): void {
-    const list = this.view.getChild('lst_boss');
+    const { view, stage, selected } = this;
+    const list = view.getChild('lst_boss');
     list.numItems = this.SLElite.length;
-    list.selectedIndex = this.selected;
-    this.showStage();
+    list.selectedIndex = selected;
+    ComFunConfig.createHeroSpineAni(view.getChild('lod_hero'), null, stage.hero);
+
+    const victory = InstanceWJSLLogic.m_GQData?.[selected];
+    const isClaimable = !!victory?.isClaimable;
+    const isClaimed = !!victory && !isClaimable;
+    const canSweep = victory?.stars === MOST_STARS;
+    view.setPage('c_state', canSweep);
+    const claimButton = view.getChild('btn_receive');
+    claimButton.enabled = isClaimable;
+    claimButton.showRedPoint(isClaimable);
+    claimButton.title = TemplateReader.getLanguageById(isClaimed ? Text.CLAIMED : Text.CLAIM);
+    const fightButton = view.getChild('btn_battle');
+    fightButton.enabled = this.isUnlocked(selected);
+    fightButton.showRedPoint(this.canWin(selected));
+
+    fillRewards(view.getChild('list_dropFirst'), stage.rewardFirst);
+    fillRewards(view.getChild('list_drop'), stage.reward);
+    const isStrongEnough = CharData.getTotalPower() >= stage.power;
+    const power = view.getChild('text_power');
+    power.text = ComFunConfig.frameValue2(stage.power);
+    power.color = isStrongEnough ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
+    view.getChild('title_arena').text = TemplateReader.getLanguageById2(
+      ATTEMPTS_TEXT,
+      VipData.getSurplusValue(BATTLE_TYPE),
+    );
+  }
+
+  private get stage() {
+    return this.SLElite[this.selected];
+  }
+
+  /** Whether the player can fight this stage. Stages that he has won stay unlocked. */
+  private isUnlocked(index: number): boolean {
+    return !!InstanceWJSLLogic.m_GQData?.[index] || index < InstanceWJSLLogic.getMaxPassLevel();
   }
 
   /** Whether a stage gets a red dot: the last unlocked one, if it was never won and the player is strong enough. */
@@ -118,40 +135,6 @@ export class InstanceWJElite extends QF_Window<'FuBen/EliteWJ'> {
     });
   }
 
-  /** Shows the selected stage: its boss, the rewards, and the buttons to fight, to sweep and to claim. */
-  private showStage(): void {
-    const { view, stage } = this;
-    ComFunConfig.createHeroSpineAni(view.getChild('lod_hero'), null, stage.hero);
-    this.showButtons();
-    fillRewards(view.getChild('list_dropFirst'), stage.rewardFirst);
-    fillRewards(view.getChild('list_drop'), stage.reward);
-    const isStrongEnough = CharData.getTotalPower() >= stage.power;
-    const power = view.getChild('text_power');
-    power.text = ComFunConfig.frameValue2(stage.power);
-    power.color = isStrongEnough ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
-    view.getChild('title_arena').text = TemplateReader.getLanguageById2(
-      ATTEMPTS_TEXT,
-      VipData.getSurplusValue(BATTLE_TYPE),
-    );
-  }
-
-  /** Shows the buttons that fight the selected stage, sweep it, and claim the reward for the first victory. */
-  private showButtons(): void {
-    const { view, selected } = this;
-    const victory = InstanceWJSLLogic.m_GQData?.[selected];
-    const isClaimable = !!victory?.isClaimable;
-    const isClaimed = !!victory && !isClaimable;
-    const canSweep = victory?.stars === MOST_STARS;
-    view.setPage('c_state', canSweep);
-    const claimButton = view.getChild('btn_receive');
-    claimButton.enabled = isClaimable;
-    claimButton.showRedPoint(isClaimable);
-    claimButton.title = TemplateReader.getLanguageById(isClaimed ? Text.CLAIMED : Text.CLAIM);
-    const fightButton = view.getChild('btn_battle');
-    fightButton.enabled = this.isUnlocked(selected);
-    fightButton.showRedPoint(this.canWin(selected));
-  }
-
   private getBuyCountPage(): void {
     buyAttempts(BATTLE_TYPE);
   }
@@ -165,6 +148,7 @@ export class InstanceWJElite extends QF_Window<'FuBen/EliteWJ'> {
     const mostPurchases = VipData.getMaxBuyValue(BATTLE_TYPE);
     const canBuy = mostPurchases > VipData.getBuyCount(BATTLE_TYPE);
     const hasMoreAtHigherVip = VipData.getNextVipLv(VipData.TYPE_SHILIANELITE, mostPurchases) !== -1;
+
     if (canBuy) this.getBuyCountPage();
     else if (!hasMoreAtHigherVip) prompt(NO_MORE_TEXT);
     else
@@ -175,4 +159,13 @@ export class InstanceWJElite extends QF_Window<'FuBen/EliteWJ'> {
       });
     return false;
   }
+}
+
+/** Says what the player still needs to unlock an elite stage. */
+function conditionOf({ userLv: neededLevel, shilianNum: neededTrialStage }: EliteStage): string {
+  if (CharData.lv < neededLevel) return TemplateReader.getLanguageById2(Text.OPENS_AT_LEVEL, neededLevel);
+  const trialRecord = InstanceWJSLLogic.m_data?.maxPass ?? 0;
+  return trialRecord < neededTrialStage
+    ? TemplateReader.getLanguageById2(NEEDS_TRIAL_TEXT, neededTrialStage)
+    : TemplateReader.getLanguageById(Text.STAGE_BEFORE_FIRST);
 }

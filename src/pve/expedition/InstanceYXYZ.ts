@@ -56,7 +56,11 @@ enum ChestState {
   CLAIMED,
 }
 
-/** Map of the expedition, with the enemies and rewards of the selected stage (battle). */
+/**
+ * Map of the expedition, with the enemies and rewards of the selected stage (battle). After each change of the expedition,
+ * `onRenderDundeon` draws the whole map and selects the next stage; `update` shows the selected one. The heroes' wounds stay
+ * until a reset begins a new expedition.
+ */
 export class InstanceYXYZ extends QF_Dialog<'FuBen/ChapterYuanZheng'> {
   /** Index of the stage (battle) whose enemies and rewards are shown. */
   private selected = 0;
@@ -76,18 +80,6 @@ export class InstanceYXYZ extends QF_Dialog<'FuBen/ChapterYuanZheng'> {
     view.getChild('btn_reset').onClick(this, this.onClickReset);
     view.getChild('btn_batch').onClick(this, this.onClickBatch);
     view.getChild('btn_shop').onClick(this, () => openPanel(PanelManageIdx.INSTANCE_YXYZ_SHOP));
-  }
-
-  /** Explains the expedition, and from which level how many stages can be swept (passed without a battle). */
-  override onClickHelp(): void {
-    openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
-      str: TemplateReader.getLanguageById2(
-        HELP_TEXT,
-        TemplateReader.getGameConfig(Setting.VALOUR_SWEEPS_FROM),
-        TemplateReader.getGameConfig(Setting.VALOUR_STAGES_SWEPT),
-      ),
-      button: this.m_btnHelp,
-    });
   }
 
   private get run() {
@@ -135,6 +127,7 @@ export class InstanceYXYZ extends QF_Dialog<'FuBen/ChapterYuanZheng'> {
     mark.setPage('c_now', isCurrent);
     repeatWhile(isCurrent, mark.getTransition('ani_sowrd'));
     mark.setPage('isTop', stage === run.maxPass);
+
     place.setPage('c_box', !!box);
     if (!box) return;
     const chest = place.getChild('com_box');
@@ -160,33 +153,28 @@ export class InstanceYXYZ extends QF_Dialog<'FuBen/ChapterYuanZheng'> {
         .getChild('com_dungeon')
         .setPage('c_chosen', i === selected),
     );
+
     view.getChild('text_name').text = stage.name;
     view.getChild('text_level').text = TemplateReader.getLanguageById(Text.LEVEL_WORD) + stage.level;
     view.getChild('text_power').text = ComFunConfig.frameValue2(num(stage.power));
     view.getChild('lst_formation').numItems = stage.defense.length;
     const rewards = rewardsFor(TemplateReader.getTemplateArray(TemplateReader.FB_YUANZHENG), CharData.lv);
     fillRewards(view.getChild('list_rewards'), rewards[selected]);
+
     const canFight = selected === run.curPro;
     view.getChild('btn_tiaozhan').enabled = view.getChild('ani_button').visible = canFight;
-    this.showReset(canFight);
-    this.showSweep();
-  }
 
-  /** A reset begins a new expedition. The red dot recommends it when the selected stage cannot be fought. */
-  private showReset(canFight: boolean): void {
-    const { run, view } = this;
+    // A reset begins a new expedition. The red dot recommends it when the selected stage cannot be fought.
     view.getChild('text_resetNum').text = TemplateReader.getLanguageById2(Text.RESETS_LEFT, run.resetsLeft);
-    const button = view.getChild('btn_reset');
-    button.enabled = run.resetsLeft > 0;
-    button.showRedPoint(button.enabled && !canFight);
-  }
+    const resetButton = view.getChild('btn_reset');
+    resetButton.enabled = run.resetsLeft > 0;
+    resetButton.showRedPoint(resetButton.enabled && !canFight);
 
-  /** A sweep passes stages without a battle. It is possible once in each expedition. */
-  private showSweep(): void {
-    const { view, stagesToSweep } = this;
-    const button = view.getChild('btn_batch');
-    button.enabled = !this.run.isBatch && stagesToSweep > 0;
-    button.title = button.enabled
+    // A sweep passes stages without a battle. It is possible once in each expedition.
+    const { stagesToSweep } = this;
+    const sweepButton = view.getChild('btn_batch');
+    sweepButton.enabled = !run.isBatch && stagesToSweep > 0;
+    sweepButton.title = sweepButton.enabled
       ? TemplateReader.getLanguageById2(SWEEP_STAGES_TEXT, stagesToSweep)
       : TemplateReader.getLanguageById(Text.SWEEP);
     view.getChild('text_batchdesc').text = batchNote();
@@ -234,6 +222,18 @@ export class InstanceYXYZ extends QF_Dialog<'FuBen/ChapterYuanZheng'> {
         ArrowState: BubblePosition.BELOW,
         BoxCom: this.view.getChild(STAGES[stage]).getChild('com_box'),
       });
+  }
+
+  /** Explains the expedition, and from which level how many stages can be swept (passed without a battle). */
+  override onClickHelp(): void {
+    openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
+      str: TemplateReader.getLanguageById2(
+        HELP_TEXT,
+        TemplateReader.getGameConfig(Setting.VALOUR_SWEEPS_FROM),
+        TemplateReader.getGameConfig(Setting.VALOUR_STAGES_SWEPT),
+      ),
+      button: this.m_btnHelp,
+    });
   }
 
   /** Begins a new expedition. If the player could still go on in this one, asks first. */
@@ -300,6 +300,7 @@ function batchNote(): string {
   const vipRows = TemplateReader.getTemplateArray(TemplateReader.VIP);
   const sweepsAll = !!vipRows.find(({ id }) => id === CharData.vipLv)?.yzBatch;
   if (sweepsAll) return TemplateReader.getLanguageById(SWEEP_ALL_TEXT);
+
   const neededVipLevel = vipRows.find(({ yzBatch }) => yzBatch > 0)?.id ?? 0;
   const { batchLimit: stagesNow } = InstanceYXYZLogic.data;
   const steps = batchSteps(TemplateReader.getGameConfig(Setting.VALOUR_SWEEPS));

@@ -123,7 +123,10 @@ export class InstanceYXYZData {
   }
 }
 
-/** The expedition of valour: twelve battles in a row. Heroes keep their wounds from battle to battle. */
+/**
+ * The expedition of valour: twelve battles in a row. Heroes keep their wounds from battle to battle. `fight` opens the team
+ * window for the next battle. After it, and after a reset or a sweep, the server sends the whole state (`recvYXYZInfo`).
+ */
 export class InstanceYXYZLogic {
   static data = new InstanceYXYZData();
 

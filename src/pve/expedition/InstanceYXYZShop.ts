@@ -55,6 +55,7 @@ export class InstanceYXYZShop extends QF_Window<'FuBen/YZShop'> {
     const { view } = this;
     view.getChild('list_items').numItems = this.goods.length;
     this.showFeaturedHero();
+
     const isRefreshFree = ShopLogic.getShopData(SHOP_TYPE_YXYZ_NORMAL).refreshFreeNum > 0;
     const { costItemID: coin, costItemValue: count } = ShopLogic.getRefreshPrice(SHOP_TYPE_YXYZ_NORMAL);
     view.setPage('c_cost', !isRefreshFree);

@@ -34,7 +34,10 @@ enum TabState {
   WON = 2,
 }
 
-/** Window of a hero challenge: battles that are fought one after another while the activity runs. */
+/**
+ * Window of a hero challenge: battles (stages) that are fought one after another while the activity runs. `refresh` draws it
+ * after each change of the activity, and `getInformation` shows one stage.
+ */
 export class GodWillChallenge extends ActivityWindow<'HeroChallenge/HeroChallenge'> {
   protected override readonly ignoresEarlyTaps = true;
   private activity!: ActivityInfo;
@@ -64,11 +67,6 @@ export class GodWillChallenge extends ActivityWindow<'HeroChallenge/HeroChalleng
     return super.onDisplay(record);
   }
 
-  override onHide(): void {
-    super.onHide();
-    leaveLadder(HERO_CHALLENGES, this.activity);
-  }
-
   /**
    * Draws the challenge after each change of the activity. After a victory, opens the next stage; otherwise stays at
    * the stage that the player is viewing.
@@ -76,30 +74,24 @@ export class GodWillChallenge extends ActivityWindow<'HeroChallenge/HeroChalleng
   refresh(activity: ActivityInfo): void {
     this.activity = activity;
     this.ladder = ladderOf(activity);
-    this.rememberForVictoryScreen();
+    // After a victory, the victory screen offers the next stage of this challenge.
+    ActivityLogic.GodWillID = activity.activityId;
+    ActivityLogic.GodWillTempleData = this.ladder;
     // Hides the activity's red dot for today.
     ActivityLogic.inst.openActionWnd(activity.activityId);
     const lastStage = this.ladder.at(-1);
     if (!lastStage) return;
-    this.showHero(lastStage.heroid);
+
+    const { view } = this;
+    ComFunConfig.createHeroSpineAni(view.getChild('lod_hero'), null, lastStage.heroid);
+    const hero = TemplateReader.getTemplateById(TemplateReader.HERO, lastStage.heroid);
+    ComFunConfig.getzZICON(view.getChild('lod_quality'), Number(hero?.potential));
+
     const { current: nextStage } = this;
     const hasAdvanced = nextStage !== this.nextStageBefore;
     const stageToShow = hasAdvanced ? nextStage : this.viewed;
     this.getInformation(stageToShow);
     this.nextStageBefore = nextStage;
-  }
-
-  /** After a victory, the victory screen offers the next stage of this challenge. */
-  private rememberForVictoryScreen(): void {
-    ActivityLogic.GodWillID = this.activity.activityId;
-    ActivityLogic.GodWillTempleData = this.ladder;
-  }
-
-  private showHero(id: number): void {
-    const { view } = this;
-    ComFunConfig.createHeroSpineAni(view.getChild('lod_hero'), null, id);
-    const hero = TemplateReader.getTemplateById(TemplateReader.HERO, id);
-    ComFunConfig.getzZICON(view.getChild('lod_quality'), Number(hero?.potential));
   }
 
   private get current(): number {
@@ -121,8 +113,10 @@ export class GodWillChallenge extends ActivityWindow<'HeroChallenge/HeroChalleng
     this.viewed = stage;
     // The tabs show the page of stages that contains the player's current one.
     TABS.forEach((name, i) => this.getTabData(view.getChild('com_tab').getChild(name), this.stagesBefore + i + 1));
+
     const row = this.ladder[stage - 1];
-    view.setPage('cState', isWon(this.activity, row));
+    const won = isWon(this.activity, row);
+    view.setPage('cState', won);
     // Low numbers can be written as a word.
     const number = TemplateReader.getLanguageById(GameDataConfig.CHINA_NUM[stage - 1]) || stage;
     view.getChild('text_num').text = TemplateReader.getLanguageById2(Text.STAGE_OF_SWEEP, number);
@@ -134,20 +128,13 @@ export class GodWillChallenge extends ActivityWindow<'HeroChallenge/HeroChalleng
       Text.POWER,
       ComFunConfig.frameValue2(row.powershow),
     );
-    this.showFightButton(stage);
-  }
 
-  /**
-   * The button fights the current stage. For every other stage it leads to the current one. When all stages are won,
-   * the last one is the current one, so its button is disabled.
-   */
-  private showFightButton(stage: number): void {
-    const row = this.ladder[stage - 1];
-    const won = isWon(this.activity, row);
+    // The button fights the current stage. For every other stage it leads to the current one. When all stages are won, the
+    // last one is the current one, so its button is disabled.
     const isCurrent = stage === this.current;
     const areAllStagesWon = won && isCurrent;
     const openText = isCurrent ? FIGHT_TEXT : TO_CURRENT_TEXT;
-    const button = this.view.getChild('btn_fight');
+    const button = view.getChild('btn_fight');
     button.title = TemplateReader.getLanguageById(won ? WON_TEXT : openText);
     button.enabled = !areAllStagesWon;
     button.showRedPoint(isCurrent && canBeat(this.activity, row));
@@ -165,6 +152,7 @@ export class GodWillChallenge extends ActivityWindow<'HeroChallenge/HeroChalleng
     tab.setPage('cState', isWon(this.activity, row) ? TabState.WON : TabState.TO_WIN);
     tab.setPage('cChoose', stage === this.viewed);
     tab.setPage('cRewards', !isHero);
+
     tab.getChild('text_num').text = count ? TemplateReader.getLanguageById2(Text.PLAIN_TIMES, count) : '';
     const slot = tab.getChild('com_slot');
     slot.setPage('cState', !isHero);
@@ -176,5 +164,10 @@ export class GodWillChallenge extends ActivityWindow<'HeroChallenge/HeroChalleng
   private getBattle(): void {
     if (this.viewed === this.current) fightStage(this.activity, this.ladder[this.current - 1]);
     else this.getInformation(this.current);
+  }
+
+  override onHide(): void {
+    super.onHide();
+    leaveLadder(HERO_CHALLENGES, this.activity);
   }
 }

@@ -89,6 +89,7 @@ class LadderList extends QF_Window<'HeroChallenge/herolist_main' | 'Activity/tim
     item.getChild('text_title').text = ladder.temActivityPlan.name;
     if (stage) ComFunConfig.createHeroSpineAni(item.getChild('com_hero').getChild('lod_hero'), null, stage.heroid);
     item.setPage('c_new', ActivityLogic.inst.isNewTPCW(ladder));
+
     const openButton = item.getChild('btn_choose');
     openButton.showRedPoint(!!stage && canBeat(ladder, stage));
     openButton.offAll(this);

@@ -33,7 +33,10 @@ const MIN_FORTRESSES = 3;
 const FORTRESSES_AHEAD = 2;
 const FORTRESSES_PER_PAGE = 3;
 
-/** Main window of the joint assaults: the fortresses, with buttons to join or create a team. */
+/**
+ * Main window of the joint assaults: the fortresses, with buttons to join or create a team. As soon as the player is in a team,
+ * this window closes and that of his room opens (`roomChanged`).
+ */
 export class InstanceDW extends QF_Dialog<'FuBen/ChapterTeam'> {
   private fortresses: FortressRow[] = [];
   private isInvited = false;
@@ -54,10 +57,6 @@ export class InstanceDW extends QF_Dialog<'FuBen/ChapterTeam'> {
     view.getChild('btn_xiezhu').onClick(this, this.chooseFortressesToHelp);
   }
 
-  override onClickHelp(): void {
-    explain(HELP_TEXT, this.m_btnHelp);
-  }
-
   private get state() {
     return InstanceDWLogic.inst.m_data;
   }
@@ -76,11 +75,13 @@ export class InstanceDW extends QF_Dialog<'FuBen/ChapterTeam'> {
       openPanel(PanelManageIdx.INSTANCE_DW_TEAM);
       return false;
     }
+
     super.onDisplay(record);
     this.isInvited = record?.param === INVITED;
     this.update();
     const lastIndex = this.state.passID + FORTRESSES_AHEAD - 1;
     this.view.getChild('lst_content').scrollToView(lastIndex);
+
     GameEventManager.on(GameEventType.INSTANCE_DW_UPDATE, this, this.roomChanged);
     GameEventManager.on(GameEventType.INSTANCE_SURPLUS_COUNT_UPDATE, this, this.attemptsChanged);
     GameEventManager.onMsg(Proto.API.ProtoOrganize_OrganizeGetAssistInstIdInfoReq, this, this.update);
@@ -95,6 +96,7 @@ export class InstanceDW extends QF_Dialog<'FuBen/ChapterTeam'> {
     const wasRemindedToday = InstanceDWLogic.tap !== 1;
     const hasAttempts = InstanceDWLogic.getSurplusCount() > 0;
     if (this.isInvited || wasRemindedToday || !hasAttempts) return;
+
     // Counts for today even if the player does not come from the list and sees no reminder.
     InstanceDWLogic.sendIsShowTips(TIP_SEEN);
     const comesFromList = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.INSTANCE_LIST);
@@ -155,10 +157,7 @@ export class InstanceDW extends QF_Dialog<'FuBen/ChapterTeam'> {
       fortress.userLv,
     );
     card.getChild('text_locked').text = lacksVictory ? TemplateReader.getLanguageById(Text.STAGE_BEFORE_FIRST) : '';
-    this.setUpButtons(card, fortress);
-  }
 
-  private setUpButtons(card: UiOf<'FuBen/assault_card'>, fortress: FortressRow): void {
     const joinButton = card.getChild('btn_add_team');
     const createButton = card.getChild('btn_create_team');
     joinButton.offAll(this);
@@ -171,6 +170,10 @@ export class InstanceDW extends QF_Dialog<'FuBen/ChapterTeam'> {
   private withHeroes(next: () => void): void {
     if (InstanceDWLogic.isNullTeam()) setUpAssaultTeam(next);
     else next();
+  }
+
+  override onClickHelp(): void {
+    explain(HELP_TEXT, this.m_btnHelp);
   }
 
   /**

@@ -51,7 +51,7 @@ export interface InstanceDWRoomData {
   aryPlayer: InstanceDWRoomPlayerData[];
 }
 
-/** Reads "uid,portrait:frame,name,power,has won,level,assists". */
+/** Reads a player from "uid,portrait:frame,name,power,has won,level,assists". */
 function readPlayer(text: string): InstanceDWRoomPlayerData {
   const [uid, strPlayerHead, name, power, state, lv, assists = '0'] = text.split(',');
   return {
@@ -65,10 +65,6 @@ function readPlayer(text: string): InstanceDWRoomPlayerData {
   };
 }
 
-/** Whether the player was in this room without having won there. */
-const hadNotWonIn = (room: InstanceDWRoomData | null | undefined): boolean =>
-  !!room?.aryPlayer.some(({ playerUID, state: hasWon }) => playerUID === CharData.playerUid && !hasWon);
-
 const readRoom = ({ uid, instId, password, otherInfos }: Messages['ProtoOrganize.RoomInfo']): InstanceDWRoomData => ({
   roomUID: uid,
   passID: instId,
@@ -76,6 +72,7 @@ const readRoom = ({ uid, instId, password, otherInfos }: Messages['ProtoOrganize
   aryPlayer: otherInfos.map(readPlayer),
 });
 
+/** The player's progress in the joint assaults, his room, and the rooms that he can join. */
 export class InstanceDWData {
   /** Id of the highest fortress that the player has won. */
   passID = 0;
@@ -91,7 +88,10 @@ export class InstanceDWData {
   aryRoom: InstanceDWRoomData[] | null = null;
 }
 
-/** Joint assaults: up to three players gather in a room and fight the same enemy. */
+/**
+ * Joint assaults: up to three players gather in a room and fight the same enemy. The server sends the room after each change
+ * (`recvRoom`), and the whole state when the player loses his room (`recvGetInfo`). `changed` then redraws the windows.
+ */
 export class InstanceDWLogic {
   private static _inst: InstanceDWLogic | null = null;
 
@@ -129,11 +129,6 @@ export class InstanceDWLogic {
     InstanceDWLogic.state.request();
   }
 
-  private static changed(): void {
-    GameEventManager.event(GameEventType.INSTANCE_DW_UPDATE);
-    GameEventManager.event(GameEventType.RED_DOT_UPDATE);
-  }
-
   /**
    * Receives the player's progress and his room. The server also sends them when the player has been removed from his
    * room, and when the room closes because all its players have won.
@@ -150,10 +145,13 @@ export class InstanceDWLogic {
       mapInstance: reply.npcData,
       ownRoom: reply.uid && reply.info ? readRoom(reply.info) : null,
     });
+
     const isRoomShown = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.INSTANCE_DW_TEAM);
     const isInRoom = !!reply.uid;
+    const ownEntryBefore = previousRoom?.aryPlayer.find(({ playerUID }) => playerUID === CharData.playerUid);
+    const hadNotWon = !!ownEntryBefore && !ownEntryBefore.state;
     // A room closes by itself only after all its players have won. Otherwise its leader has removed the player.
-    const wasRemoved = isRoomShown && !isInRoom && hadNotWonIn(previousRoom);
+    const wasRemoved = isRoomShown && !isInRoom && hadNotWon;
     if (wasRemoved) prompt(REMOVED_TEXT);
     InstanceDWLogic.changed();
   }
@@ -204,6 +202,11 @@ export class InstanceDWLogic {
     m_data.surplusInstr = reply.assistInstIdStr.split(',').filter(Boolean).map(Number);
     m_data.surplusCount = reply.surplusAssistCount;
     GameEventManager.eventMsg(API.ProtoOrganize_OrganizeGetAssistInstIdInfoReq, reply);
+  }
+
+  private static changed(): void {
+    GameEventManager.event(GameEventType.INSTANCE_DW_UPDATE);
+    GameEventManager.event(GameEventType.RED_DOT_UPDATE);
   }
 
   // Requests

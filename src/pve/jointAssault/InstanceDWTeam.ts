@@ -67,13 +67,11 @@ enum MemberPage {
 
 type Place = UiOf<'FuBen/ChapterTeamRoom.lst_content_item'>;
 
-/** Power of the enemy, reduced for each player in the room who has already won. */
-function powerIn({ aryPlayer }: InstanceDWRoomData, fortress: FortressRow): number {
-  const winners = aryPlayer.filter(({ state: hasWon }) => hasWon).length;
-  return bossPower(fortress.power_show, winners, Number(TemplateReader.getGameConfig(Setting.POWER_CUT_PER_HELPER)));
-}
-
-/** Room of a team: its players, the enemy, and invitations for free places. */
+/**
+ * Room of a team: its players, the enemy, and invitations for free places. Each player fights the enemy alone, and a victory
+ * weakens it for the others. `roomChanged` redraws the room after each change, and closes it when the player is out.
+ * Meanwhile, the room searches for helpers every few seconds (`scheduleSearch`).
+ */
 export class InstanceDWTeam extends QF_Dialog<'FuBen/ChapterTeamRoom'> {
   constructor() {
     super('FuBen/ChapterTeamRoom');
@@ -89,10 +87,6 @@ export class InstanceDWTeam extends QF_Dialog<'FuBen/ChapterTeamRoom'> {
         .onClick(this, () =>
           openPanel(PanelManageIdx.INSTANCE_DW_TEAM_PASSWORD, { type: PasswordUse.CHANGE, roomData: this.room }),
         );
-  }
-
-  override onClickHelp(): void {
-    explain(HELP_TEXT, this.m_btnHelp);
   }
 
   private get room() {
@@ -121,11 +115,6 @@ export class InstanceDWTeam extends QF_Dialog<'FuBen/ChapterTeamRoom'> {
     showChallengeButton(this, this.view.getChild('btn_challenge'), FunctionManageIdx.INSTANCE_DW);
     this.roomChanged();
     return true;
-  }
-
-  override onHide(): void {
-    timer.clear(this, this.searchHelper);
-    super.onHide();
   }
 
   /** Updates the room. If the player is no longer in it, returns to the list of fortresses. */
@@ -173,6 +162,7 @@ export class InstanceDWTeam extends QF_Dialog<'FuBen/ChapterTeamRoom'> {
     // In a room, each player can win only once.
     view.getChild('btn_combat').enabled = !hasWon;
     view.getChild('com_times').getChild('text_count').text = String(InstanceDWLogic.getSurplusCount());
+
     const card = view.getChild('com_item');
     showFortress(card, fortress, { power: powerIn(room, fortress) });
     card.setPage('c_btnShow', CardPlace.TEAM_ROOM);
@@ -188,17 +178,20 @@ export class InstanceDWTeam extends QF_Dialog<'FuBen/ChapterTeamRoom'> {
   /** Draws a place of the room: a member, or for a free place the buttons that invite other players. */
   private drawPlace(index: number, place: Place): void {
     const member = this.room?.aryPlayer[index];
-    const isLeader = !!member && index === 0;
-    const figure = place.getChild('lod_monster');
+    const isLeadersPlace = !!member && index === 0;
     place.name = `place_${index}`;
     place.setPage('c_empty', !member);
     place.setPage('c_success', pageOfMember(member));
-    place.setPage('c_house', isLeader);
+    place.setPage('c_house', isLeadersPlace);
+
+    const figure = place.getChild('lod_monster');
     const removeButton = place.getChild('btn_Kickout');
     const inviteWorldButton = place.getChild('btn_world_invite');
     const inviteLegionButton = place.getChild('btn_faction_invite');
     for (const child of [removeButton, figure, inviteWorldButton, inviteLegionButton]) child.offAll(this);
-    removeButton.visible = !!member && this.canRemove(member);
+    // The leader can remove other members who have not won yet. Those who have won help him.
+    removeButton.visible = !!member && this.isLeader && member.playerUID !== CharData.playerUid && !member.state;
+
     if (member) {
       this.drawMember(place, member);
       return;
@@ -206,11 +199,6 @@ export class InstanceDWTeam extends QF_Dialog<'FuBen/ChapterTeamRoom'> {
     clearHeroPortrait(figure);
     inviteWorldButton.onClick(this, this.invite, [WORLD_CHAT]);
     inviteLegionButton.onClick(this, this.invite, [LEGION_CHAT]);
-  }
-
-  /** The leader can remove other members who have not won yet. Those who have won help him. */
-  private canRemove({ playerUID, state: hasWon }: InstanceDWRoomPlayerData): boolean {
-    return this.isLeader && playerUID !== CharData.playerUid && !hasWon;
   }
 
   /** Shows a member by the hero of his portrait. A tap on the hero opens the member's profile. */
@@ -238,6 +226,10 @@ export class InstanceDWTeam extends QF_Dialog<'FuBen/ChapterTeamRoom'> {
       showInvitation(place, 'world', isVisible, data.cdWorldTime);
       showInvitation(place, 'faction', isVisible, data.cdFactionTime);
     }
+  }
+
+  override onClickHelp(): void {
+    explain(HELP_TEXT, this.m_btnHelp);
   }
 
   private invite(channel: number): void {
@@ -288,11 +280,22 @@ export class InstanceDWTeam extends QF_Dialog<'FuBen/ChapterTeamRoom'> {
     if (isAlone) this.askPlayer(TemplateReader.getLanguageById(ALONE_TEXT), setUp);
     else setUp();
   }
+
+  override onHide(): void {
+    timer.clear(this, this.searchHelper);
+    super.onHide();
+  }
 }
 
 function pageOfMember(member: InstanceDWRoomPlayerData | undefined): MemberPage {
   if (member?.isXZtag) return MemberPage.ASSISTS;
   return member?.state ? MemberPage.HAS_WON : MemberPage.PREPARES;
+}
+
+/** Power of the enemy, reduced for each player in the room who has already won. */
+function powerIn({ aryPlayer }: InstanceDWRoomData, fortress: FortressRow): number {
+  const winners = aryPlayer.filter(({ state: hasWon }) => hasWon).length;
+  return bossPower(fortress.power_show, winners, Number(TemplateReader.getGameConfig(Setting.POWER_CUT_PER_HELPER)));
 }
 
 /**

@@ -35,7 +35,10 @@ enum PlacePage {
 
 type MemberPlace = UiOf<'FuBen/com_teamList.lst_team_item.lstPlayer_item'>;
 
-/** Open teams for one fortress. */
+/**
+ * Open teams for one fortress, each with a button that joins it. `refresh` shows the rooms when the server has sent them.
+ * A player who was invited to a team joins it at once (`followInvitation`).
+ */
 export class InstanceDWTeamList extends QF_Window<'FuBen/com_teamList'> {
   private record!: InstanceDWTeamListData;
   private rooms: InstanceDWRoomData[] = [];
@@ -44,6 +47,7 @@ export class InstanceDWTeamList extends QF_Window<'FuBen/com_teamList'> {
    * player's finger.
    */
   private closedRooms = new Set<InstanceDWRoomData>();
+  /** True until the server has sent the rooms for the first time since the window opened. */
   private isFirstList = true;
 
   constructor() {
@@ -70,6 +74,7 @@ export class InstanceDWTeamList extends QF_Window<'FuBen/com_teamList'> {
     // Rooms that were listed when the window was open before are removed.
     this.isFirstList = true;
     this.showRooms();
+
     GameEventManager.on(GameEventType.INSTANCE_DW_UPDATE, this, this.stateChanged);
     GameEventManager.on(GameEventType.INSTANCE_DW_ROOM_LIST_UPDATE, this, this.refresh);
     // The refusal means that the room is gone or full, or has a new password: reload the list.
@@ -120,24 +125,16 @@ export class InstanceDWTeamList extends QF_Window<'FuBen/com_teamList'> {
     else if (room.aryPlayer.length >= ROOM_PLACES) prompt(Text.TEAM_IS_FULL);
     else if (this.mayJoin(passID)) this.join(room);
     else if (isInvitationNew) {
-      this.offerAttempt();
+      // Offers to buy the missing attempt, only once for each invitation. After the purchase, `InstanceDW` opens this list
+      // again.
+      record.isOut = false;
+      InstanceDWLogic.isLackTime = LackingAttempt.LACKING;
+      InstanceDWLogic.roomData = { roomID, passID };
+      buyAttempts(BATTLE_TYPE);
       return;
     }
     // The invitation is finished.
     record.roomID = 0;
-  }
-
-  /**
-   * Offers to buy the attempt that the player needs to follow his invitation; only once for each invitation. After the
-   * purchase, `InstanceDW` opens this list again.
-   */
-  private offerAttempt(): void {
-    const { record } = this;
-    const { roomID, passID } = record;
-    record.isOut = false;
-    InstanceDWLogic.isLackTime = LackingAttempt.LACKING;
-    InstanceDWLogic.roomData = { roomID, passID };
-    buyAttempts(BATTLE_TYPE);
   }
 
   /** Whether the player has an attempt left. Without one, he can only assist, in a fortress that he has won. */
@@ -162,9 +159,11 @@ export class InstanceDWTeamList extends QF_Window<'FuBen/com_teamList'> {
     item.getChild('text_name').text = (leader?.name ?? '') + TemplateReader.getLanguageById(TEAM_OF_TEXT);
     item.setPage('c_lock', !!room.password);
     item.setPage('c_select', room.roomUID === this.record.roomID);
+
     const members = item.getChild('lstPlayer');
     members.itemRenderer = (at: number, place: MemberPlace) => this.drawMember(place, room.aryPlayer[at]);
     members.numItems = ROOM_PLACES;
+
     const joinButton = item.getChild('btn_add_room');
     joinButton.enabled = room.aryPlayer.length < ROOM_PLACES && !this.closedRooms.has(room);
     joinButton.offAll(this);

@@ -40,24 +40,10 @@ enum DuelStatus {
   NOT_OWNED,
 }
 
-/** Says at which VIP level the player can replace his heroes more often. */
-function refreshNote(): string {
-  if (SysGameConfig.NOSHOWPAYFLAG) return '';
-  const betterVipLevel = InstanceDFDJLogic.getNextAddLevel();
-  return betterVipLevel === -1
-    ? TemplateReader.getLanguageById(Text.NO_ATTEMPT_LEFT)
-    : TemplateReader.getLanguageById2(MORE_BY_VIP_TEXT, betterVipLevel);
-}
-
-/** Number of souls (items) with which the player can recruit a hero. */
-function soulsToRecruit({ star, potential: quality }: { star: number; potential: number }): number {
-  const starRow = TemplateReader.getTemplateById(TemplateReader.HEROSTAR, star);
-  // The column `active` lists the number of souls for each quality, beginning with `AANDH_DEFUALT`.
-  const soulsByQuality = (starRow?.active ?? '').split(',');
-  return Number(soulsByQuality[quality - GameDataConfig.AANDH_DEFUALT]) || 0;
-}
-
-/** Main window of the peak duels: the heroes who can fight today, each with his opponent. */
+/**
+ * Main window of the peak duels: the heroes who can fight today, each with his opponent. A tap on a duel opens its levels
+ * (`openDetail`). The player can replace today's heroes (`refresh`), and claims one reward for all stars of the day.
+ */
 export class InstanceDF extends QF_Dialog<'FuBen/InstanceDF'> {
   constructor() {
     super('FuBen/InstanceDF');
@@ -67,10 +53,6 @@ export class InstanceDF extends QF_Dialog<'FuBen/InstanceDF'> {
     view.getChild('btn_reward').onClick(this, () => InstanceDFDJLogic.sendDianFengReward(true));
     view.getChild('btn_rank').onClick(this, () => openPanel(PanelManageIdx.INSTANCE_RANK));
     view.getChild('text_cost').icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD);
-  }
-
-  override onClickHelp(): void {
-    explain(HELP_TEXT, this.m_btnHelp);
   }
 
   /** Shows today's duels, and requests them and the daily reward again. */
@@ -108,12 +90,14 @@ export class InstanceDF extends QF_Dialog<'FuBen/InstanceDF'> {
     const { costNum, GiftisHad: isRewardClaimed, rewardInfo } = InstanceDFDJLogic;
     view.getChild('lst_DianFeng').numItems = InstanceDFDJLogic.dFData.length;
     view.getChild('text_cost').title = costNum ? String(costNum) : TemplateReader.getLanguageById(Text.FREE);
+
     const refreshesLeft = InstanceDFDJLogic.DFLeftTime();
     view.setPage('c_vipTips', refreshesLeft <= 0);
     view.getChild('txt_vipTips').text = refreshNote();
     const button = view.getChild('btn_refresh');
     button.enabled = refreshesLeft > 0;
     button.title = TemplateReader.getLanguageById2(REFRESH_COUNT_TEXT, refreshesLeft, InstanceDFDJLogic.DFAllTime());
+
     // Each further duel raises the reward, so the red dot waits for the last one.
     const isRewardFinal = !InstanceDFDJLogic.ChanllgeTimeLeft();
     const isClaimable = rewardInfo.starTotalNum > 0 && !isRewardClaimed;
@@ -128,7 +112,18 @@ export class InstanceDF extends QF_Dialog<'FuBen/InstanceDF'> {
     const status: DuelStatus = isOwned ? duel.state : DuelStatus.NOT_OWNED;
     card.name = `duel_${heroId}`;
     card.setPage('status', status);
-    this.drawDuellists(card, duel, status);
+
+    // Both duellists stand still after the duel. A hero who is not owned is grey and still.
+    const { heroID: hero } = ladderOf(heroId)!;
+    const { heroId: opponent } = opponentOf(duel, nextLevel);
+    const moves = status !== DuelStatus.WON;
+    const heroFigure = card.getChild('com_head_left').getChild('gra_hero');
+    showDuellist(heroFigure, hero, moves && isOwned);
+    heroFigure.grayed = !isOwned;
+    showDuellist(card.getChild('com_head_right').getChild('gra_hero'), opponent, moves);
+    card.getChild('text_name_left').text = heroName(hero);
+    card.getChild('text_name_right').text = heroName(opponent);
+
     const levelNumber = InstanceDFDJLogic.getIdxById(heroId, nextLevel) + 1;
     card.getChild('text_level').text = TemplateReader.getLanguageById(Text.LEVEL_NUMBER) + levelNumber;
     card.offAll(this);
@@ -136,19 +131,8 @@ export class InstanceDF extends QF_Dialog<'FuBen/InstanceDF'> {
     else if (status === DuelStatus.NOT_OWNED) card.onClick(this, this.toHero, [duel]);
   }
 
-  /** Draws a hero and his next opponent. Both stand still after the duel. A hero who is not owned is grey and still. */
-  private drawDuellists(card: UiOf<'FuBen/InstanceDF.lst_DianFeng_item'>, duel: Duel, status: DuelStatus): void {
-    const { heroID: hero } = ladderOf(duel.heroId)!;
-    const { maxLevel: nextLevel } = duel;
-    const { heroId: opponent } = opponentOf(duel, nextLevel);
-    const moves = status !== DuelStatus.WON;
-    const heroFigure = card.getChild('com_head_left').getChild('gra_hero');
-    const isOwned = status !== DuelStatus.NOT_OWNED;
-    showDuellist(heroFigure, hero, moves && isOwned);
-    heroFigure.grayed = !isOwned;
-    showDuellist(card.getChild('com_head_right').getChild('gra_hero'), opponent, moves);
-    card.getChild('text_name_left').text = heroName(hero);
-    card.getChild('text_name_right').text = heroName(opponent);
+  override onClickHelp(): void {
+    explain(HELP_TEXT, this.m_btnHelp);
   }
 
   private openDetail(duel: Duel): void {
@@ -185,4 +169,21 @@ export class InstanceDF extends QF_Dialog<'FuBen/InstanceDF'> {
       });
     else replaceHeroes();
   }
+}
+
+/** Says at which VIP level the player can replace his heroes more often. */
+function refreshNote(): string {
+  if (SysGameConfig.NOSHOWPAYFLAG) return '';
+  const betterVipLevel = InstanceDFDJLogic.getNextAddLevel();
+  return betterVipLevel === -1
+    ? TemplateReader.getLanguageById(Text.NO_ATTEMPT_LEFT)
+    : TemplateReader.getLanguageById2(MORE_BY_VIP_TEXT, betterVipLevel);
+}
+
+/** Number of souls (items) with which the player can recruit a hero. */
+function soulsToRecruit({ star, potential: quality }: { star: number; potential: number }): number {
+  const starRow = TemplateReader.getTemplateById(TemplateReader.HEROSTAR, star);
+  // The column `active` lists the number of souls for each quality, beginning with `AANDH_DEFUALT`.
+  const soulsByQuality = (starRow?.active ?? '').split(',');
+  return Number(soulsByQuality[quality - GameDataConfig.AANDH_DEFUALT]) || 0;
 }

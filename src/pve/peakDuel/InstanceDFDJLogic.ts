@@ -59,7 +59,10 @@ export function opponentOf({ data }: Pick<Duel, 'data'>, level: number): { heroI
   return { heroId, power };
 }
 
-/** The peak duels: single combat of heroes, with rising levels and a daily reward for the stars won. */
+/**
+ * The peak duels: single combat of heroes, with rising levels and a daily reward for the stars won. `recvDianFengInfo` stores
+ * today's duels, also after each fight and when the player has replaced his heroes.
+ */
 export class InstanceDFDJLogic {
   static dFData: Duel[] = [];
   /** Price in gold for replacing today's heroes. */

@@ -11,7 +11,6 @@ import { splitList, splitPlaces } from '../../core/splitList';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
-import type { UiList } from '../../engine/ui/UiList';
 import { HeroData } from '../../hero/heroes/HeroData';
 import { CharData } from '../../player/CharData';
 import { QF_Window } from '../../ui/framework/QF_Window';
@@ -26,7 +25,7 @@ const LEVELS_OF_ONE_LOOK = 3;
 
 /**
  * Window with the levels of one hero's duels. Won levels can be swept (won again without a fight), and the next level
- * can be fought.
+ * can be fought. `showLevel` draws the hero, and the opponent of the selected level.
  */
 export class InstanceDFDetail extends QF_Window<'FuBen/InstanceDFDetail'> {
   private duel!: Omit<InstanceDFDetailData, keyof ComPublicData>;
@@ -79,71 +78,66 @@ export class InstanceDFDetail extends QF_Window<'FuBen/InstanceDFDetail'> {
 
   /** Shows the hero and his opponent in the selected level, and the button to fight or sweep this level. */
   private showLevel(): void {
-    const { view, selected } = this;
+    const { view, duel, selected } = this;
     // A victory unlocks the next level only if the player's own level is high enough.
-    const { idx: lastUnlocked, hadIdx: lastWon } = this.duel;
-    this.showHero();
+    const { idx: lastUnlocked, hadIdx: lastWon } = duel;
+
+    const hero = HeroData.getHeroById(duel.id);
+    view.getChild('com_heroL').getChild('lod_hero').url = ResConfig.getHeroHalfUrl(this.ladder.heroID);
+    view.getChild('text_name_left').text = hero?.name ?? '';
+    view.getChild('com_powerL').getChild('text_power').text = ComFunConfig.frameValue2(hero?.strength ?? 0);
+    // While levels remain to be won, a button leads to the hero's page, where the player can make him stronger.
+    const levelsWon = lastWon + 1;
+    view.getChild('btn_jump').visible = levelsWon < this.levels.length;
+
     const list = view.getChild('lst_Select');
     list.numItems = this.levels.length;
     list.selectedIndex = selected;
+
     const isWon = selected <= lastWon;
     const isNext = selected === lastWon + 1;
     const isUnlocked = selected <= lastUnlocked;
-    this.showOpponent({ isPowerKnown: isWon || isNext });
+    const isPowerKnown = isWon || isNext;
+    const { heroId: opponent, power } = opponentOf(duel, this.levels[selected]);
+    view.getChild('com_heroR').getChild('lod_hero').url = ResConfig.getHeroHalfUrl(opponent);
+    view.getChild('text_name_right').text = heroName(opponent);
+    view.getChild('com_powerR').getChild('text_power').text = isPowerKnown ? ComFunConfig.frameValue2(power) : UNKNOWN;
+
     const button = view.getChild('btn_fight');
     button.visible = isUnlocked;
     button.title = TemplateReader.getLanguageById(isWon ? Text.SWEEP : Text.FIGHT);
   }
 
-  private showOpponent({ isPowerKnown }: { isPowerKnown: boolean }): void {
-    const { view } = this;
-    const { heroId, power } = opponentOf(this.duel, this.levels[this.selected]);
-    view.getChild('com_heroR').getChild('lod_hero').url = ResConfig.getHeroHalfUrl(heroId);
-    view.getChild('text_name_right').text = heroName(heroId);
-    view.getChild('com_powerR').getChild('text_power').text = isPowerKnown ? ComFunConfig.frameValue2(power) : UNKNOWN;
-  }
-
-  /** While levels remain to be won, a button leads to the hero's page, where the player can make him stronger. */
-  private showHero(): void {
-    const { view, duel } = this;
-    const hero = HeroData.getHeroById(duel.id);
-    view.getChild('com_heroL').getChild('lod_hero').url = ResConfig.getHeroHalfUrl(this.ladder.heroID);
-    view.getChild('text_name_left').text = hero?.name ?? '';
-    view.getChild('com_powerL').getChild('text_power').text = ComFunConfig.frameValue2(hero?.strength ?? 0);
-    const levelsWon = duel.hadIdx + 1;
-    view.getChild('btn_jump').visible = levelsWon < this.levels.length;
-  }
-
   /** Draws a level with its rewards. The next locked one says which player level unlocks it. */
   private drawLevel(index: number, cell: UiOf<'FuBen/InstanceDFDetail.lst_Select_item'>): void {
-    const { idx: lastUnlocked } = this.duel;
+    const { idx: lastUnlocked, hadIdx: lastWon } = this.duel;
     cell.getChild('title1').text = TemplateReader.getLanguageById(Text.LEVEL_NUMBER) + (index + 1);
     cell.getChild('title2').text = `X${index + 1}`;
     const isLocked = index > lastUnlocked;
     cell.setPage('status', isLocked);
     cell.setPage('type', Math.floor(index / LEVELS_OF_ONE_LOOK));
+
     const neededLevel = Number(splitPlaces(this.ladder.fblv)[index]);
     const condition = cell.getChild('text_lv');
     condition.visible = index === lastUnlocked + 1 && CharData.lv < neededLevel;
     condition.text = TemplateReader.getLanguageById2(NEEDS_LEVEL_TEXT, neededLevel);
-    this.drawRewards(index, cell.getChild('list_reward'));
-    cell.offAll(this);
-    cell.onClick(this, () => {
-      this.selected = index;
-      this.showLevel();
-    });
-  }
 
-  /** Lists the rewards of a level. The souls come first, and are marked until the player has won the level once. */
-  private drawRewards(index: number, list: UiList): void {
-    const isWon = index <= this.duel.hadIdx;
+    // The souls come first, and are marked until the player has won the level once.
+    const isWon = index <= lastWon;
     const rewards = this.rewardsOf(index, isWon);
+    const list = cell.getChild('list_reward');
     list.itemRenderer = (i: number, slot: UiOf<'FuBen/InstanceDFDetail.lst_Select_item.list_reward_item'>) => {
       const areSouls = i === 0;
       slot.setPage('c_first', areSouls && !isWon);
       ComSlot.setComSlot(slot.getChild('btn_item'), rewards[i]).setOnClickWithRow();
     };
     list.numItems = rewards.length;
+
+    cell.offAll(this);
+    cell.onClick(this, () => {
+      this.selected = index;
+      this.showLevel();
+    });
   }
 
   /** Each victory in a level brings souls and talent stones of the hero, the first one more souls than later ones. */

@@ -32,7 +32,8 @@ enum RewardState {
 const RATE_ANIMATION_MS = 100;
 
 /**
- * Daily reward of a mode. Its amounts are multiplied by a rate, which the player can raise before he claims the reward.
+ * Daily reward of a mode. Its amounts are multiplied by a rate, which the player can raise before he claims the reward
+ * (`raiseRate`). The reply to that calls `onRateChanged`.
  */
 export class InstanceDFReward extends QF_Window<'Common/Win2_BuyRewards'> {
   private reward!: InstanceDFRewardData;
@@ -73,6 +74,7 @@ export class InstanceDFReward extends QF_Window<'Common/Win2_BuyRewards'> {
     view.getChild('text_star').text = String(stars);
     // The setter writes the rate in the window.
     this.lastRandNum = rate;
+
     const isFree = price === 0;
     view.getChild('text_cost').title = String(price);
     view.getChild('text_cost').visible = price > 0;

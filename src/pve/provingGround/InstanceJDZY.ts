@@ -37,12 +37,10 @@ enum OpeningPage {
 
 type ChapterRow = RowOf<typeof TemplateReader.FB_CLASSIC_CHAPTER>;
 
-const lacksLevelFor = ({ userlv }: SectionRow): boolean => userlv > CharData.lv;
-
-/** Links contain the id of a chapter, such as 2, or of a section in it, such as 211. Returns 0 without a link. */
-const chapterOfLink = (id: number): number => (id > 100 ? Math.floor(id / 100) : id);
-
-/** The proving grounds: the chapters of the week, and the sections of the selected one. */
+/**
+ * The proving grounds: the chapters of the week, and the sections (battles) of the selected one. Each weekday has its own
+ * chapter, which can be fought only on that day. `update` draws the chapters, and `showChapter` the selected one.
+ */
 export class InstanceJDZY extends QF_Dialog<'FuBen/ChapterList'> {
   private chapters: ChapterRow[] = [];
   private m_aryBattleTem: SectionRow[] = [];
@@ -62,15 +60,14 @@ export class InstanceJDZY extends QF_Dialog<'FuBen/ChapterList'> {
     view.getChild('btn_add').onClick(this, this.onBuySurplusValue);
   }
 
-  override onClickHelp(): void {
-    explain(HELP_TEXT, this.m_btnHelp);
-  }
-
   /** Opens at today's chapter, or at the one that a link names. After a battle, the same chapter as before is shown. */
   override onDisplay(record: (ComPublicData & { tab?: number | string }) | null = null): boolean {
     super.onDisplay(record);
     this.chapters = TemplateReader.getTemplateArray(TemplateReader.FB_CLASSIC_CHAPTER);
-    const linkedChapter = chapterOfLink(record?.tab ?? 0);
+
+    // Links contain the id of a chapter, such as 2, or of a section in it, such as 211.
+    const link = record?.tab ?? 0;
+    const linkedChapter = link > 100 ? Math.floor(link / 100) : link;
     const returnsFromBattle = !!record?.isSceneBack;
     if (linkedChapter) {
       this.m_selectChapterID = linkedChapter;
@@ -82,6 +79,7 @@ export class InstanceJDZY extends QF_Dialog<'FuBen/ChapterList'> {
     // Makes `update` scroll the list to the section that the player can fight.
     this.scrolledSection = -1;
     this.update();
+
     InstanceJDZYLogic.inst.sendInstanceJDZYGetInfo();
     GameEventManager.on(GameEventType.INSTANCE_JDZY_UPDATE, this, this.update);
     GameEventManager.on(GameEventType.INSTANCE_SURPLUS_COUNT_UPDATE, this, this.update);
@@ -98,6 +96,7 @@ export class InstanceJDZY extends QF_Dialog<'FuBen/ChapterList'> {
   private update(): void {
     const showsToday = !this.isChapterSelected || !this.m_selectChapterID;
     if (showsToday) this.m_selectChapterID = InstanceJDZYLogic.today?.nID ?? 1;
+
     const { view, m_selectChapterID: id } = this;
     const list = view.getChild('lst_chapter');
     list.numItems = this.chapters.length;
@@ -106,6 +105,7 @@ export class InstanceJDZY extends QF_Dialog<'FuBen/ChapterList'> {
       ATTEMPTS_LEFT_TEXT,
       VipData.getSurplusValue(BATTLE_TYPE),
     );
+
     const chapter = this.chapters.find((row) => row.id === id);
     const progress = InstanceJDZYLogic.getData(id);
     if (!chapter) return;
@@ -127,17 +127,15 @@ export class InstanceJDZY extends QF_Dialog<'FuBen/ChapterList'> {
     this.m_aryBattleTem = allSections.filter(({ id }) => id <= lockedAfterIt);
     view.getChild('list_content').numItems = this.m_aryBattleTem.length;
     this.scrollToNewSection(lastWon);
-    this.showOpeningDay(chapter, !!isToday);
+
+    // Each chapter is open on one day of the week.
+    view.setPage('c_open', isToday ? OpeningPage.OPEN_TODAY : OpeningPage.OPENS_LATER);
+    const daysToWait = daysUntil(chapter.opentime, this.today);
+    view.getChild('text_open').text = TemplateReader.getLanguageById2(OPENS_IN_TEXT, daysToWait);
+
     // When the player has won all sections, the last one stays.
     const nextSection = allSections.find(({ id }) => id === nextToWin) ?? allSections.at(-1);
     fillRewards(view.getChild('lst_reward'), nextSection?.rewards);
-  }
-
-  /** Each chapter is open on one day of the week. */
-  private showOpeningDay({ opentime: weekday }: ChapterRow, isToday: boolean): void {
-    this.view.setPage('c_open', isToday ? OpeningPage.OPEN_TODAY : OpeningPage.OPENS_LATER);
-    const days = daysUntil(weekday, this.today);
-    this.view.getChild('text_open').text = TemplateReader.getLanguageById2(OPENS_IN_TEXT, days);
   }
 
   /**
@@ -179,6 +177,7 @@ export class InstanceJDZY extends QF_Dialog<'FuBen/ChapterList'> {
     item.name = `section_${id}`;
     item.setPage('status', status);
     item.setPage('c_next', status === SectionStatus.TO_FIGHT);
+
     item.getChild('text_limit').text = lacksLevelFor(section)
       ? TemplateReader.getLanguageById2(Text.OPENS_AT_LEVEL, section.userlv)
       : '';
@@ -190,17 +189,15 @@ export class InstanceJDZY extends QF_Dialog<'FuBen/ChapterList'> {
     item.getChild('text_needPower').text =
       TemplateReader.getLanguageById(Text.RECOMMENDED_POWER) + ComFunConfig.frameValue2(section.power_show);
     item.getChild('text_country').text = section.bantxt;
-    this.drawEnemies(item, id);
-    this.drawButton(item.getChild('btn_combat'), section, status);
-  }
 
-  private drawEnemies(item: UiOf<'FuBen/ChapterList.list_content_item'>, section: number): void {
-    const heroes = this.progress?.mapNpc.get(section) ?? [];
+    const enemies = this.progress?.mapNpc.get(id) ?? [];
     ENEMIES.forEach((name, i) => {
       const slot = item.getChild(name);
-      slot.visible = !!heroes[i];
-      if (heroes[i]) ComSlot.setComSlot(slot, `${GameDataConfig.COST_TYPE_HERO}:${heroes[i]}`);
+      slot.visible = !!enemies[i];
+      if (enemies[i]) ComSlot.setComSlot(slot, `${GameDataConfig.COST_TYPE_HERO}:${enemies[i]}`);
     });
+
+    this.drawButton(item.getChild('btn_combat'), section, status);
   }
 
   /** The player's progress in the selected chapter. */
@@ -234,6 +231,10 @@ export class InstanceJDZY extends QF_Dialog<'FuBen/ChapterList'> {
     else button.onClick(this, this.onClickHeroTeam, [section]);
   }
 
+  override onClickHelp(): void {
+    explain(HELP_TEXT, this.m_btnHelp);
+  }
+
   private onClickHeroTeam(section: SectionRow): void {
     if (hasAttempt(BATTLE_TYPE)) InstanceJDZYLogic.fight(section);
   }
@@ -246,3 +247,5 @@ export class InstanceJDZY extends QF_Dialog<'FuBen/ChapterList'> {
     buyAttempts(BATTLE_TYPE);
   }
 }
+
+const lacksLevelFor = ({ userlv }: SectionRow): boolean => userlv > CharData.lv;

@@ -72,7 +72,11 @@ const readTeam = (team: WireTeam): TowerTeam => ({
 
 const rowOf = (layer: number) => TemplateReader.getTemplateById(TemplateReader.TOWER_FOREVER, layer);
 
-/** Teams of all players in the tower, and the player's own. */
+/**
+ * Teams of all players in the tower, and the player's own. The tower has layers with several positions each; layer 1 is the
+ * top. A team starts in the reserve below the tower, and takes the position of a team that it beats. `init` receives all
+ * teams, and `updateTeam` each team that changes while the player has the tower open.
+ */
 export class TowerData {
   private static _inst: TowerData | null = null;
 
@@ -104,9 +108,11 @@ export class TowerData {
     const teamsOfOthers = reply.towerForeverObj
       .map(readTeam)
       .filter(({ playerUid }) => playerUid !== CharData.playerUid);
+
     const ownTeamsInTower = this.selfTeam.filter(({ layer }) => layer !== RESERVE);
     const teamsInTower = [...teamsOfOthers, ...ownTeamsInTower];
     this.mapHeroInfo = new Map(teamsInTower.map((team) => [keyOf(team.layer, team.position), team]));
+
     this.setWindow(reply);
     this.MaxLayer = reply.highPass;
   }
@@ -151,19 +157,18 @@ export class TowerData {
   updateTeam(wire: WireTeam): void {
     const team = { ...readTeam(wire), beforeLayer: 0 };
     const { playerUid, index, layer, position } = team;
-    if (playerUid === CharData.playerUid) this.updateOwnTeam(team);
+
+    const isOwn = playerUid === CharData.playerUid;
+    const ownPlace = isOwn ? this.selfTeam.findIndex((own) => own.index === index) : -1;
+    if (ownPlace >= 0) {
+      this.selfTeam[ownPlace] = team;
+      const isRecord = !this.MaxLayer || layer < this.MaxLayer;
+      if (layer !== RESERVE && isRecord) this.MaxLayer = layer;
+    }
+
     for (const [oldPosition, other] of this.mapHeroInfo)
       if (other.playerUid === playerUid && other.index === index) this.mapHeroInfo.delete(oldPosition);
     if (layer !== RESERVE) this.mapHeroInfo.set(keyOf(layer, position), team);
-  }
-
-  private updateOwnTeam(team: TowerTeam): void {
-    const place = this.selfTeam.findIndex(({ index }) => index === team.index);
-    if (place < 0) return;
-    this.selfTeam[place] = team;
-    const { layer } = team;
-    const isRecord = !this.MaxLayer || layer < this.MaxLayer;
-    if (layer !== RESERVE && isRecord) this.MaxLayer = layer;
   }
 
   /**

@@ -27,7 +27,6 @@ import { TEAMS } from './huntRules';
 import { InstanceXBLogic } from './InstanceXBLogic';
 import { turnPage } from '../turnPage';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
-import { UiObject } from '../../engine/ui/UiObject';
 
 const SWEEP_COSTS_TEXT = 915005;
 const STAGE_BEFORE_FIRST_TEXT = 915001;
@@ -51,7 +50,10 @@ enum RuinsPage {
   NEXT_LOCKED,
 }
 
-/** List of the ruins. The player explores them in order; explored ones can be swept (give rewards without a run). */
+/**
+ * List of the ruins. The player explores them in order; explored ones can be swept (give rewards without a run). A tap on the
+ * current ruins opens their map, where the run takes place (`enter`).
+ */
 export class InstanceXB extends QF_Dialog<'FuBen/com_xunbaolist'> {
   private m_aryFBTem: Ruins[] = [];
   /** Id of the first ruins that the player's level does not unlock yet. */
@@ -77,10 +79,6 @@ export class InstanceXB extends QF_Dialog<'FuBen/com_xunbaolist'> {
     });
   }
 
-  override onClickHelp(): void {
-    explain(Text.HUNT_HELP, this.m_btnHelp);
-  }
-
   private get hunt() {
     return InstanceXBLogic.inst;
   }
@@ -97,6 +95,7 @@ export class InstanceXB extends QF_Dialog<'FuBen/com_xunbaolist'> {
     // A new map would already include a step that the player has not seen yet, so that it could not be shown any more.
     const hasUnseenStep = !!hunt.m_nextData;
     if (hunt.m_data?.isInFb && !hasUnseenStep) InstanceXBLogic.sendGetFBInfo();
+
     GameEventManager.on(GameEventType.INSTANCE_XB_UPDATE, this, this.update);
     showPower(this);
     showRevivals(this);
@@ -160,14 +159,12 @@ export class InstanceXB extends QF_Dialog<'FuBen/com_xunbaolist'> {
     const bar = item.getChild('bar_hp');
     bar.max = ruins.evtcount;
     bar.value = this.hunt.m_data!.nowVal;
+
     item.offAll(this);
     item.onClick(this, this.enter, [ruins]);
-    this.setUpSweepButton(item.getChild('btn_fight'), ruins);
-  }
-
-  private setUpSweepButton(button: UiObject, ruins: Ruins): void {
-    button.offAll(this);
-    button.onClick(this, (info: PointerInfo) => {
+    const sweepButton = item.getChild('btn_fight');
+    sweepButton.offAll(this);
+    sweepButton.onClick(this, (info: PointerInfo) => {
       // The button is inside the ruins' card, which must not react as well.
       info.stop();
       this.onClickSaodang(ruins);
@@ -198,13 +195,16 @@ export class InstanceXB extends QF_Dialog<'FuBen/com_xunbaolist'> {
   private beginRun(): void {
     const heroCount = this.hunt.getTeamNum();
     const areTeamsFull = heroCount === TEAMS * MAX_TEAM_HEROES;
-    if (areTeamsFull) openMap();
+    if (areTeamsFull) {
+      openMap();
+      return;
+    }
     // A run needs at least one hero, so here the player has no choice.
-    else if (!heroCount) this.setTeams();
-    else this.askForFullTeams(Math.floor(heroCount / MAX_TEAM_HEROES));
-  }
-
-  private askForFullTeams(fullTeams: number): void {
+    if (!heroCount) {
+      this.setTeams();
+      return;
+    }
+    const fullTeams = Math.floor(heroCount / MAX_TEAM_HEROES);
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: MessageBoxKind.QUESTION,
       content: TemplateReader.getLanguageById2(FEW_TEAMS_TEXT, fullTeams),
@@ -220,6 +220,10 @@ export class InstanceXB extends QF_Dialog<'FuBen/com_xunbaolist'> {
       mapHero: structuredClone(this.hunt.MapHero),
       BatleType: BattleType.COMBAT_TYPE_XUNBAO,
     });
+  }
+
+  override onClickHelp(): void {
+    explain(Text.HUNT_HELP, this.m_btnHelp);
   }
 
   /** Sweeps explored ruins. If the player has too little power, offers to buy some. */

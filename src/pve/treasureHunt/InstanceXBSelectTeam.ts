@@ -43,7 +43,10 @@ interface Fighter {
   hp: number;
 }
 
-/** Chooses the team for a battle. Shows the health of all three teams, and revives fallen ones. */
+/**
+ * Chooses the team for a battle on the map of the ruins. Shows the health of all three teams. `fight` starts the battle, and
+ * `revive` heals a team whose heroes have fallen.
+ */
 export class InstanceXBSelectTeam extends QF_Window<'FuBen/revive'> {
   private record!: XBSelectTeamData;
   private readonly teams: Fighter[][] = [[], [], []];

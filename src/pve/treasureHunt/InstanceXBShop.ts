@@ -79,6 +79,7 @@ export class InstanceXBShop extends QF_Window<'FuBen/com_xunbao_shop'> {
     tabs.numItems = openShops.length;
     tabs.selectedIndex = openShops.indexOf(shop);
     tabs.visible = openShops.length > 1;
+
     // Sorts only when the shop changes. If bought goods moved away at once, the next tap would buy what has taken their
     // place.
     if (this.listedShop !== shop.sid) {
@@ -119,6 +120,7 @@ export class InstanceXBShop extends QF_Window<'FuBen/com_xunbao_shop'> {
     row.getChild('lod_cost').url = ResConfig.getUItemIconUrl(idIn(cost));
     row.getChild('text_discount').text = String(costCount(fullPrice));
     row.getChild('text_cost').text = String(costCount(cost));
+
     const button = row.getChild('btn_ok');
     button.offAll(this);
     button.onClick(this, this.buy, [goods]);
