@@ -8,7 +8,7 @@ import { Proto } from '../proto/Proto';
 import type { Page } from '../ui/framework/Page';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { CrossHegemonyCom } from './CrossHegemonyCom';
-import { CrossPersonalCom, type CrossPersonalData } from './CrossPersonalCom';
+import { CrossPersonalCom } from './CrossPersonalCom';
 import { CrossRankCom } from './CrossRankCom';
 import { type Achievement, type AchievementTab, FourWarWgbyData, type Mission, SeasonPage } from './FourWarWgbyData';
 import { seasonActivity } from './seasonTime';
@@ -228,7 +228,7 @@ export class CrossSupremacy extends QF_Window<'ActivityCross/CrossAchieve'> {
   /** Shows the content of the selected tab. */
   private showPage(): void {
     const previousPage = this.page;
-    const newPage = this.fillPage(this.m_aryTab[this.m_Tab - 1]);
+    const newPage = this.filledPage(this.m_aryTab[this.m_Tab - 1]);
     if (!newPage) return;
     this.page = newPage;
     if (previousPage !== newPage) previousPage?.onHide();
@@ -238,43 +238,30 @@ export class CrossSupremacy extends QF_Window<'ActivityCross/CrossAchieve'> {
   }
 
   /** Fills the page that belongs to a tab, and returns it. Null if the tab has no content. */
-  private fillPage({ missions, achievements, ranking }: Partial<Tab> = {}): Page | null {
-    if (ranking) return this.fillRankingPage(ranking);
-    if (missions) return this.fillMissionPage(missions);
-    return achievements ? this.fillAchievementPage() : null;
-  }
-
-  /** A goal that is shared by all players has a page of its own. The player's own missions are listed together. */
-  private fillMissionPage(missions: readonly Mission[]): Page {
-    const [firstMission] = missions;
-    const isSharedGoal = firstMission.missiontype === SHARED_GOAL;
-    return isSharedGoal ? this.fillGoalPage(firstMission) : this.fillPersonalPage({ type: 'mis', aryInfo: missions });
-  }
-
-  /** Shows the next achievement of the selected chain. */
-  private fillAchievementPage(): Page | null {
+  private filledPage({ missions, ranking }: Partial<Tab> = {}): Page | null {
+    const { pages } = this;
+    if (ranking) {
+      pages.ranking ??= new CrossRankCom();
+      pages.ranking.show({ info: ranking });
+      return pages.ranking;
+    }
+    const goal = missions?.[0];
+    // A goal that is shared by all players has a page of its own. The player's own missions are listed together.
+    if (goal?.missiontype === SHARED_GOAL) {
+      pages.goal ??= new CrossHegemonyCom();
+      pages.goal.show({ info: goal, selectTab: this.m_Tab });
+      return pages.goal;
+    }
     const selectedChain = this.chains[this.m_smallTab - 1];
-    if (!selectedChain) return null;
-    const nextAchievement = FourWarWgbyData.inst.getcurlineAchieve(selectedChain);
-    return this.fillPersonalPage({ type: 'ach', aryInfo: [nextAchievement] });
-  }
-
-  private fillGoalPage(goal: Mission): Page {
-    this.pages.goal ??= new CrossHegemonyCom();
-    this.pages.goal.show({ info: goal, selectTab: this.m_Tab });
-    return this.pages.goal;
-  }
-
-  private fillRankingPage(ranking: Ranking): Page {
-    this.pages.ranking ??= new CrossRankCom();
-    this.pages.ranking.show({ info: ranking });
-    return this.pages.ranking;
-  }
-
-  private fillPersonalPage(data: CrossPersonalData): Page {
-    this.pages.personal ??= new CrossPersonalCom(() => this.closeInterface());
-    this.pages.personal.show(data);
-    return this.pages.personal;
+    if (!missions && !selectedChain) return null;
+    pages.personal ??= new CrossPersonalCom(() => this.closeInterface());
+    // Of a chain of achievements, only the next one is shown.
+    pages.personal.show(
+      missions
+        ? { type: 'mis', aryInfo: missions }
+        : { type: 'ach', aryInfo: [FourWarWgbyData.inst.getcurlineAchieve(selectedChain)] },
+    );
+    return pages.personal;
   }
 
   /** Called when the progress has changed. */

@@ -45,7 +45,13 @@ const SHOWN_TEAMS = [0, 1, 2, 3, 4, 5];
 
 const pointsText = (score: number) => TemplateReader.getLanguageById2(Text.MATCH_POINTS, score);
 
-/** The player's three teams opposite those of the opponent, and the fights between them. */
+/**
+ * A God of War match: the player's three teams opposite those of the opponent. Before the match, the player can swap his
+ * teams and change their heroes (`editedTeams`).
+ *
+ * `startBattle` sends the teams. The reply calls `playFights`, which shows the three fights and opens the result window.
+ * Both windows close together.
+ */
 export class GodOfWarMatchEnd extends QF_Dialog<'Arena/GodArrangment'> {
   private readonly teams: GodOfWarMatchEndCom[];
 
@@ -88,12 +94,7 @@ export class GodOfWarMatchEnd extends QF_Dialog<'Arena/GodArrangment'> {
     for (const team of this.teams) team.onDisplay();
     this.resetTeams();
     this.update();
-    this.listen();
-    return true;
-  }
 
-  /** Follows the match and the changes that the player makes to his teams, while the window is open. */
-  private listen(): void {
     GameEventManager.onMsg(API.ProtoClash_ClashBattleReq, this, this.playFights);
     GameEventManager.onMsg(API.ProtoClash_ClashGetBaseInfoReq, this, this.closeAfterSeason, []);
     // The result window is open: shows the new score behind it.
@@ -104,6 +105,7 @@ export class GodOfWarMatchEnd extends QF_Dialog<'Arena/GodArrangment'> {
     GameEventManager.on(GameEventType.REQUEST_FAILED, this, (code) => {
       if (code === API.ProtoClash_ClashBattleReq) this.setBusy(false);
     });
+    return true;
   }
 
   protected override belongingsChanged(): void {
@@ -121,7 +123,9 @@ export class GodOfWarMatchEnd extends QF_Dialog<'Arena/GodArrangment'> {
     const wasAdvised = GameLocalStorage.getItem(ORDER_TIP_KEY);
     if (SysGameConfig.GUIDE_ONGOING || wasAdvised || !hasBetterOrder(ownPowers, enemyPowers)) return;
     GameLocalStorage.setItem(ORDER_TIP_KEY, '1');
-    this.showFinger();
+    // A hand moves from one team to another, as the player must do to swap them.
+    this.view.getChild('finger').visible = true;
+    this.view.getTransition('ani_finger').repeat();
     openPanel(P.GUIDE_DIALOG_TALK, {
       heroid: ADVISER_HERO,
       side: 1,
@@ -129,12 +133,6 @@ export class GodOfWarMatchEnd extends QF_Dialog<'Arena/GodArrangment'> {
       isNeedClosk: true,
       successCallback: Callback.of(this, this.hideFinger),
     });
-  }
-
-  /** Shows a hand that moves from one team to another, as the player must do to swap them. */
-  private showFinger(): void {
-    this.view.getChild('finger').visible = true;
-    this.view.getTransition('ani_finger').repeat();
   }
 
   /** Closes the window if a new season has begun, because the opponent can no longer be fought. */
@@ -190,37 +188,26 @@ export class GodOfWarMatchEnd extends QF_Dialog<'Arena/GodArrangment'> {
 
   /** Shows both players with their scores and grades, and their teams. */
   private update(): void {
+    const { enemyInfo: enemy, selfScore } = GodOfWarData.inst;
     this.showOwnTeams();
-    this.showEnemyTeams();
-    this.showOwnCard();
-    this.showEnemyCard();
-  }
-
-  private showEnemyTeams(): void {
-    const { enemyInfo: enemy } = GodOfWarData.inst;
     for (const [i, team] of this.teams.slice(TEAMS).entries()) {
       const { info: heroes, power } = enemy?.infos[i] ?? { info: [], power: 0 };
       team.setData(MAX_TEAM_HEROES, heroes);
       team.setPowerText(power);
     }
-  }
 
-  private showOwnCard(): void {
-    const card = this.view.getChild('com_player');
-    card.getChild('text_name').text = LegionData.getLegName(CharData.charName);
-    card.getChild('text_integral').text = pointsText(GodOfWarData.inst.selfScore);
-    PlayerHeadFrameLogic.updateHead(card.getChild('com_playerhead'));
-    showGrade(card);
-  }
+    const ownCard = this.view.getChild('com_player');
+    ownCard.getChild('text_name').text = LegionData.getLegName(CharData.charName);
+    ownCard.getChild('text_integral').text = pointsText(selfScore);
+    PlayerHeadFrameLogic.updateHead(ownCard.getChild('com_playerhead'));
+    showGrade(ownCard);
 
-  private showEnemyCard(): void {
-    const card = this.view.getChild('com_player2');
-    const { enemyInfo: enemy } = GodOfWarData.inst;
-    const score = enemy?.score ?? 0;
-    card.getChild('text_name2').text = enemy?.name ?? '';
-    card.getChild('text_integral2').text = pointsText(score);
-    PlayerHeadFrameLogic.showHeadOf(card.getChild('com_playerhead'), enemy?.icon);
-    showGrade(card, GodOfWarData.getTemGrades(score));
+    const enemyCard = this.view.getChild('com_player2');
+    const enemyScore = enemy?.score ?? 0;
+    enemyCard.getChild('text_name2').text = enemy?.name ?? '';
+    enemyCard.getChild('text_integral2').text = pointsText(enemyScore);
+    PlayerHeadFrameLogic.showHeadOf(enemyCard.getChild('com_playerhead'), enemy?.icon);
+    showGrade(enemyCard, GodOfWarData.getTemGrades(enemyScore));
   }
 
   private showOwnTeams(): void {

@@ -69,30 +69,26 @@ export class GodOfWarSettlement extends QF_Window<'Arena/GodLayer2'> {
     const { view } = this;
     const { type, style, strRewards } = record;
     view.setPage('c_type', type);
-    // After a match or a duel, `showChanges` replaces this outcome.
+    // After a match or a duel, `showMatch` and `showDuel` replace this outcome.
     this.showOutcome(style, style === SettlementStyle.WON);
     view.setPage('c_reward', !!strRewards);
     if (strRewards) ComSlot.setComSlot(view.getChild('com_item'), splitList(strRewards)[0]);
     const victoryFlash = view.getChild('ani_flash');
     if (isDefeat(record)) victoryFlash.visible = false;
     else victoryFlash.playOnce();
-    this.showChanges();
+
+    // Each contest shows in its own way what the fight has changed.
+    if (style === SettlementStyle.SCORE_CHANGE) this.showSummary();
+    else if (type === SettlementType.GOD_OF_WAR) this.showMatch();
+    else if (type === SettlementType.PANTHEON) this.showDuel();
+    else if (type === SettlementType.TOWER) view.getChild('lst_change').numItems = record.aryChande.length;
+    else if (type === SettlementType.OFFICER) this.showOffice();
     return true;
   }
 
   private showOutcome(style: SettlementStyle, isWon: boolean): void {
     this.view.setPage('c_style', style);
     this.view.getChild('text_result').text = resultText(isWon);
-  }
-
-  /** Shows what the fight has changed. Each contest has its own display. */
-  private showChanges(): void {
-    const { type, style, aryChande: movedTeams } = this.record;
-    if (style === SettlementStyle.SCORE_CHANGE) this.showSummary();
-    else if (type === SettlementType.GOD_OF_WAR) this.showMatch();
-    else if (type === SettlementType.PANTHEON) this.showDuel();
-    else if (type === SettlementType.TOWER) this.view.getChild('lst_change').numItems = movedTeams.length;
-    else if (type === SettlementType.OFFICER) this.showOffice();
   }
 
   override DisplaySuccess(): void {
@@ -122,39 +118,32 @@ export class GodOfWarSettlement extends QF_Window<'Arena/GodLayer2'> {
 
   /** Shows the score after a God of War match, and the promotion if the player has reached a higher grade. */
   private showMatch(): void {
-    const { changeValue: scoreChange } = this.record;
+    const { view } = this;
+    const { changeValue: scoreChange, style, defeatStrongWithWeak } = this.record;
     const score = GodOfWarData.inst.selfScore;
     const previousGrade = GodOfWarData.getTemGrades(score - scoreChange);
     this.grade = GodOfWarData.getTemGrades(score);
     const isPromoted = this.grade.id > previousGrade.id;
-    this.showOutcome(isPromoted ? SettlementStyle.PROMOTION : this.matchStyle, scoreChange > 0);
-    if (isPromoted) this.playPromotion(previousGrade);
-    else this.showGrade(this.grade);
-    this.showScore(score, scoreChange, this.grade);
-  }
+    if (isPromoted) {
+      this.showOutcome(SettlementStyle.PROMOTION, scoreChange > 0);
+      this.showGrade(previousGrade);
+      // The window cannot be closed until the new grade has replaced the old one.
+      this.setClosable(false);
+      view.getTransition('ani_rank').play(Callback.of(null, () => this.setClosable(true)));
+    } else {
+      const usualStyle = defeatStrongWithWeak ? SettlementStyle.UNDERDOG : SettlementStyle.MATCH;
+      const isExtraMatch = style === SettlementStyle.EXTRA_MATCH;
+      this.showOutcome(isExtraMatch ? style : usualStyle, scoreChange > 0);
+      this.showGrade(this.grade);
+    }
 
-  private get matchStyle(): SettlementStyle {
-    const { style, defeatStrongWithWeak } = this.record;
-    if (style === SettlementStyle.EXTRA_MATCH) return style;
-    return defeatStrongWithWeak ? SettlementStyle.UNDERDOG : SettlementStyle.MATCH;
-  }
-
-  /** Replaces the old grade by the new one. The window cannot be closed until then. */
-  private playPromotion(previousGrade: GradeRow): void {
-    this.showGrade(previousGrade);
-    this.setClosable(false);
-    this.view.getTransition('ani_rank').play(Callback.of(null, () => this.setClosable(true)));
-  }
-
-  /** Counts from the old score to the new one, and shows the score of the next grade, as in "1040/1050". */
-  private showScore(score: number, change: number, grade: GradeRow): void {
-    const { view } = this;
-    const changeText = change > 0 ? SCORE_GAINED_TEXT : SCORE_LOST_TEXT;
-    view.getChild('text_integral').text = TemplateReader.getLanguageById2(changeText, Math.abs(change));
-    const isTopGrade = grade.rankmax < 0;
-    view.getChild('text_integral_denominator').text = isTopGrade ? '' : `/${grade.rankmax + 1}`;
+    // Counts from the old score to the new one, and shows the score of the next grade, as in "1040/1050".
+    const changeText = scoreChange > 0 ? SCORE_GAINED_TEXT : SCORE_LOST_TEXT;
+    view.getChild('text_integral').text = TemplateReader.getLanguageById2(changeText, Math.abs(scoreChange));
+    const isTopGrade = this.grade.rankmax < 0;
+    view.getChild('text_integral_denominator').text = isTopGrade ? '' : `/${this.grade.rankmax + 1}`;
     const scoreText = view.getChild('text_integral_molecule');
-    ManageBasis.TweenEffect.playNum(score - change, score, scoreText, SCORE_ANIMATION_MS, false);
+    ManageBasis.TweenEffect.playNum(score - scoreChange, score, scoreText, SCORE_ANIMATION_MS, false);
   }
 
   /** Whether a tap closes the window, on its content and on the dark layer behind it. */
@@ -179,12 +168,8 @@ export class GodOfWarSettlement extends QF_Window<'Arena/GodLayer2'> {
     const change = view.getChild('text_pointChange');
     change.text = withSign(scoreChange);
     change.color = isWon ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
-    this.showPlaces();
-  }
 
-  /** Shows the old and the new place. A player who had no place before the duel has risen. */
-  private showPlaces(): void {
-    const { view } = this;
+    // A player who had no place before the duel has risen.
     const { rankOld: oldPlace, rank: place } = this.record;
     const hadPlace = !!oldPlace;
     const placesGained = hadPlace ? oldPlace - place : FIRST_PLACE_GAINED;

@@ -44,7 +44,10 @@ enum Outcome {
   LOST,
 }
 
-/** A duel in the pantheon: search animation, both teams, and the button that starts the fight. */
+/**
+ * A duel in the pantheon. The window first plays the search for the opponent (`playSearch`), then shows the button that
+ * starts the fight. The reply calls `playFight`, which shows the fight and opens the result window.
+ */
 export class PantheonArrangment extends QF_Dialog<'Arena/PantheonArrangment'> {
   private opponent!: NonNullable<PantheonArrangmentData['resp']>;
   private readonly figures = new HeroFigures(FIGURE_SCALE);
@@ -75,21 +78,24 @@ export class PantheonArrangment extends QF_Dialog<'Arena/PantheonArrangment'> {
     view.getChild('com_player').setPage('c_result', Outcome.NONE);
     view.getChild('btn_challenge').enabled = true;
     view.getChild('ani_fight').visible = view.getChild('ani_fight2').visible = false;
-    this.showOpponentPower();
-    this.showTeams();
-    this.showScore();
-    this.playSearch();
-    this.listen();
-    return true;
-  }
 
-  /** Shows the opponent's power, with a warning if the player's team is much weaker. */
-  private showOpponentPower(): void {
-    const { view } = this;
-    const power = num(this.opponent.power);
+    // Shows the opponent's power, with a warning if the player's team is much weaker.
+    const power = num(opponent.power);
     const smallestShare = 1 - numberSetting(WEAKER_WARNING_SETTING) / 100;
     view.getChild('text_powerR').text = ComFunConfig.frameValue2(power);
     view.getChild('text_power_tips').visible = PantheonData.inst.getMyPower() / power < smallestShare;
+    this.showTeams();
+    this.showScore();
+    this.playSearch();
+
+    GameEventManager.onMsg(API.ProtoTemple_TempleBattleReq, this, this.playFight);
+    GameEventManager.onMsg(API.ProtoTemple_TempleGetTempleRankInfoReq, this, this.showScore, []);
+    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.closeWithTemple);
+    GameEventManager.on(GameEventType.SKELETON_TEMPLET_COMPLETE, this, () => this.figures.showLoaded());
+    GameEventManager.on(GameEventType.REQUEST_FAILED, this, (code: number) => {
+      if (code === API.ProtoTemple_TempleBattleReq) this.view.getChild('btn_challenge').enabled = true;
+    });
+    return true;
   }
 
   /** Plays the search for the opponent, then shows the button that starts the fight. */
@@ -104,16 +110,6 @@ export class PantheonArrangment extends QF_Dialog<'Arena/PantheonArrangment'> {
       view.setPage('c_armyTeam', Phase.FIGHT);
     };
     this.match.play([...unknownPlayers(), opponent], { showsSearch: showAnimation, onFound: showFightButton });
-  }
-
-  private listen(): void {
-    GameEventManager.onMsg(API.ProtoTemple_TempleBattleReq, this, this.playFight);
-    GameEventManager.onMsg(API.ProtoTemple_TempleGetTempleRankInfoReq, this, this.showScore, []);
-    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.closeWithTemple);
-    GameEventManager.on(GameEventType.SKELETON_TEMPLET_COMPLETE, this, () => this.figures.showLoaded());
-    GameEventManager.on(GameEventType.REQUEST_FAILED, this, (code: number) => {
-      if (code === API.ProtoTemple_TempleBattleReq) this.view.getChild('btn_challenge').enabled = true;
-    });
   }
 
   /** Returns to the window of today's temple. */

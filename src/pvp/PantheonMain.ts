@@ -1,40 +1,23 @@
 import { explain } from '../core/explain';
-import { ComFunConfig } from '../core/ComFunConfig';
-import { DAY } from '../core/day';
 import { GameEventManager } from '../core/GameEventManager';
 import { thenGuideDone } from '../core/guide';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
-import { ResConfig } from '../core/ResConfig';
-import { TemplateReader } from '../core/TemplateReader';
-import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import { timer } from '../engine/Timers';
-import { LegionData } from '../legion/LegionData';
-import { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
 import { Proto } from '../proto/Proto';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
 import type { PantheonMainData } from './panelData';
 import { PantheonData } from './PantheonData';
 import { PantheonLogic } from './PantheonLogic';
 import { TEMPLES } from './pantheonRules';
+import { drawTemple, stateOf, TempleState } from './templeButton';
 import { showTempleRank } from './templeRows';
 
 const { API } = Proto;
 const REFRESH_MS = 600;
-const FIGHT_NOW_TEXT = 702096;
-const WORSHIP_TEXT = 701039;
-const OPENS_IN_TEXT = 702274;
 const HELP_TEXT = 9900042;
 const FADED_ALPHA = 0.4;
-
-/** Pages of a temple's controller `c_state`. */
-enum TempleState {
-  LOCKED,
-  OPEN,
-  HAS_WINNER,
-  NO_WINNER,
-}
 
 /** Pages of the window's controller `c_state`: whether the player has seen the tips of the day. */
 enum TipsPage {
@@ -42,11 +25,13 @@ enum TipsPage {
   SEEN,
 }
 
-type Hint = typeof FIGHT_NOW_TEXT | typeof WORSHIP_TEXT | 0;
-
 const temples = Array.from({ length: TEMPLES }, (_, i) => i + 1);
 
-/** Main window of the pantheon: the six temples of its current season, and the ranking of today's temple. */
+/**
+ * Main window of the pantheon: the six temples of the season, and the ranking of today's temple. Each day another temple is
+ * open. At the first visit of a day, the window first opens the tips, which explain today's rule (`onBaseInfo`). When the
+ * player closes them, they call `ShowAni`, which plays the opening of the temple.
+ */
 export class PantheonMain extends QF_Dialog<'Arena/PantheonMain'> {
   private record!: PantheonMainData;
   /** The tips of the day are open. Until they are closed, the temples are not updated. */
@@ -109,60 +94,34 @@ export class PantheonMain extends QF_Dialog<'Arena/PantheonMain'> {
     const hasOpponent = !!PantheonData.inst.MatchBattleTeam;
     if (returnsFromOtherWindow) this.view.setPage('c_state', TipsPage.SEEN);
     else if (hasOpponent) this.ShowGodOfWarMatching();
-    else this.showTips();
-  }
-
-  /** At the first visit of a day, explains the rule of today's temple. */
-  private showTips(): void {
-    const { inst } = PantheonData;
-    const isContestOver = inst.getPantheonEnd();
-    const areTipsDue = !isContestOver && !inst.isTipsShown;
-    this.view.setPage('c_state', areTipsDue ? TipsPage.TO_SHOW : TipsPage.SEEN);
-    if (!areTipsDue || this.areTipsOpen) return;
-    this.areTipsOpen = true;
-    openPanel(P.PANTHEON_TIPS);
+    else {
+      const { inst } = PantheonData;
+      const isContestOver = inst.getPantheonEnd();
+      const areTipsDue = !isContestOver && !inst.isTipsShown;
+      this.view.setPage('c_state', areTipsDue ? TipsPage.TO_SHOW : TipsPage.SEEN);
+      if (!areTipsDue || this.areTipsOpen) return;
+      this.areTipsOpen = true;
+      openPanel(P.PANTHEON_TIPS);
+    }
   }
 
   /** Updates all temples. Waits while the tips are open: today's temple is shown as open when they are closed. */
   private showTemples(): void {
     if (this.areTipsOpen) return;
-    for (const temple of temples) this.showTemple(temple);
-  }
+    for (const temple of temples) {
+      const button = this.button(temple);
+      const state = stateOf(temple);
+      const wasOpen = button.getController('c_state').selectedIndex === TempleState.OPEN;
+      // The last duels may have changed the winner.
+      if (wasOpen && PantheonData.inst.getPantheonEnd(temple)) PantheonLogic.sendGetTempleRankInfo();
+      drawTemple(button, temple, state);
 
-  /**
-   * Shows the state of a temple, a contest with its own ranking: when it opens, that it is open, or who has won it. Each
-   * day another temple is open.
-   */
-  private showTemple(temple: number): void {
-    const button = this.button(temple);
-    const state = stateOf(temple);
-    const isClosed = PantheonData.inst.getPantheonEnd(temple);
-    button.icon = ResConfig.getPantheonCityIcon(temple);
-    button.getChild('lod_emblem').url = ResConfig.getPantheonCityIcon2(temple);
-    button.title = TemplateReader.getTemplateById(TemplateReader.PANTHEON, temple)?.name ?? '';
-    this.showWayToNext(temple, state);
-    if (state === TempleState.LOCKED) button.getChild('text_openTime').text = openingText(temple);
-    const wasOpen = button.getController('c_state').selectedIndex === TempleState.OPEN;
-    // The last duels may have changed the winner.
-    if (isClosed && wasOpen) PantheonLogic.sendGetTempleRankInfo();
-    button.setPage('c_state', state);
-    showHint(button.getChild('com_tips'), hintFor(temple, state));
-    if (isClosed) this.showWinner(temple);
-  }
-
-  private showWinner(temple: number): void {
-    const [winner] = PantheonData.inst.ranking(temple);
-    if (!winner) return;
-    const button = this.button(temple);
-    button.getChild('text_name').text = LegionData.getLegName(winner.name, winner.factionUid);
-    PlayerHeadFrameLogic.showHeadOf(button.getChild('com_playerHead'), winner.icon);
-  }
-
-  /** Footsteps lead from each temple to the next one. Those that begin at the open temple are bright. */
-  private showWayToNext(temple: number, state: TempleState): void {
-    if (temple === TEMPLES) return;
-    const footsteps = this.view.getChild(`img_line${temple}` as 'img_line1');
-    footsteps.alpha = state === TempleState.OPEN ? 1 : FADED_ALPHA;
+      // Footsteps lead from each temple to the next one. Those that begin at the open temple are bright.
+      const isLast = temple === TEMPLES;
+      if (isLast) continue;
+      const footsteps = this.view.getChild(`img_line${temple}` as 'img_line1');
+      footsteps.alpha = state === TempleState.OPEN ? 1 : FADED_ALPHA;
+    }
   }
 
   /** Opens the window of a temple, unless it is still locked. */
@@ -187,31 +146,4 @@ export class PantheonMain extends QF_Dialog<'Arena/PantheonMain'> {
     inst.MatchBattleTeam = null;
     if (resp) openPanel(P.PANTHEON_ARRANGMENT, { resp });
   }
-}
-
-/** When a locked temple opens, if that is within a day. */
-function openingText(temple: number): string {
-  const seconds = PantheonData.inst.getPantheonNewTime(temple);
-  return seconds <= DAY
-    ? TemplateReader.getLanguageById2(OPENS_IN_TEXT, ComFunConfig.frameTime(seconds))
-    : TemplateReader.getLanguageById(Text.NOT_OPEN);
-}
-
-function stateOf(temple: number): TempleState {
-  const { inst } = PantheonData;
-  if (temple > inst.templeId) return TempleState.LOCKED;
-  if (!inst.getPantheonEnd(temple)) return TempleState.OPEN;
-  return inst.ranking(temple).length ? TempleState.HAS_WINNER : TempleState.NO_WINNER;
-}
-
-/** Text that invites the player to fight or to worship the winner; 0 for none. */
-function hintFor(temple: number, state: TempleState): Hint {
-  const { inst } = PantheonData;
-  if (state === TempleState.OPEN) return inst.getChallengeTimes() ? FIGHT_NOW_TEXT : 0;
-  return state === TempleState.HAS_WINNER && inst.IsNotWorshippedIdx(temple) ? WORSHIP_TEXT : 0;
-}
-
-function showHint(bubble: { visible: boolean; title: string }, hint: Hint): void {
-  bubble.visible = !!hint;
-  bubble.title = hint ? TemplateReader.getLanguageById(hint) : '';
 }

@@ -53,8 +53,10 @@ const MS_BETWEEN_FIGHTS = 1000;
 const MS_UNTIL_CLOSABLE = 3000;
 
 /**
- * Challenge for a city office (a player's official post in a city): the player's teams opposite those of the holder,
- * and their fights.
+ * Challenge for a city office (a player's official post in a city): the player's teams opposite those of the holder.
+ *
+ * `challenge` sends the teams. The reply calls `playFights`, which shows one fight after another and then the result. The
+ * window closes together with the window of the result.
  */
 export class WMapCityOfficerBattle extends QF_Dialog<'Arena/CityOfficerrrangment'> {
   private record!: WMapCityOfficerBattleData;
@@ -101,20 +103,23 @@ export class WMapCityOfficerBattle extends QF_Dialog<'Arena/CityOfficerrrangment
     if (!challenge?.CityTm || !challenge.OfficerTm) return false;
     super.onDisplay(record);
     guideDone();
-    if (!isContinued) this.setChallenge(record);
+    if (!isContinued) {
+      this.record = record;
+      this.aryGroup = [...record.aryGropu];
+      this.nTeamNum = teamsFor(record.OfficerTm!);
+    }
     this.setBusy(false);
     this.view.setPage('c_team', this.nTeamNum - 1);
     this.readHolder();
     this.showHeads();
     this.showTeams({ isEntry: true });
-    this.listen();
+    GameEventManager.on(E.OFFICER_BATTLE_RESULT, this, this.playFights);
+    GameEventManager.on(E.OFFICER_BATTLE_NEED_UPDATE, this, this.onHolderChanged);
+    GameEventManager.on(E.OFFICER_CITYPOS_ERROR, this, this.allowRetry);
+    GameEventManager.on(E.GODOFWAR_CHANGE_GROUP, this, this.swapTeams);
+    GameEventManager.on(E.GODOFWAR_SETTLEMENT_CLOSE, this, this.closeInterface);
+    GameEventManager.on(E.PANEL_HIDE_SUCCESS, this, this.onPanelClosed);
     return true;
-  }
-
-  private setChallenge(record: WMapCityOfficerBattleData): void {
-    this.record = record;
-    this.aryGroup = [...record.aryGropu];
-    this.nTeamNum = teamsFor(record.OfficerTm!);
   }
 
   /** Reads who holds the office now, his teams, and the health that earlier challenges have left to his heroes. */
@@ -124,15 +129,6 @@ export class WMapCityOfficerBattle extends QF_Dialog<'Arena/CityOfficerrrangment
     this.enemyTeams = readDefence(details?.initHeroStr ?? '');
     const health = ManageBasis.classes.CityData.heroHpStrToInfo(details?.heroHpStr ?? '');
     for (const { enemy } of this.rows) enemy.setEnemyHp(health);
-  }
-
-  private listen(): void {
-    GameEventManager.on(E.OFFICER_BATTLE_RESULT, this, this.playFights);
-    GameEventManager.on(E.OFFICER_BATTLE_NEED_UPDATE, this, this.onHolderChanged);
-    GameEventManager.on(E.OFFICER_CITYPOS_ERROR, this, this.allowRetry);
-    GameEventManager.on(E.GODOFWAR_CHANGE_GROUP, this, this.swapTeams);
-    GameEventManager.on(E.GODOFWAR_SETTLEMENT_CLOSE, this, this.closeInterface);
-    GameEventManager.on(E.PANEL_HIDE_SUCCESS, this, this.onPanelClosed);
   }
 
   /**
@@ -200,9 +196,15 @@ export class WMapCityOfficerBattle extends QF_Dialog<'Arena/CityOfficerrrangment
     this.rows.forEach((row, index) => {
       row.pair.visible = index < this.nTeamNum;
       if (!row.pair.visible) return;
-      if (isEntry) this.scaleRow(row);
+      if (isEntry) {
+        const scale = this.isNarrow ? NARROW_SCALE : 1;
+        for (const child of (row.pair as UiComponent).children) child.setScale(scale, scale);
+      }
       const enemyPower = this.showEnemyTeam(row, index);
-      this.showOwnTeam(row, index, enemyPower);
+      const ownTeam = this.aryGroup[index];
+      row.pair.getChild('title1').text = teamName(ownTeam - 1);
+      row.own.setData(MAX_TEAM_HEROES, this.teamOf(ownTeam));
+      row.own.setEnemyPower(enemyPower);
       row.own.clearState();
       row.enemy.clearState();
       if (isEntry) row.pair.getTransition(this.isNarrow ? 'ani_in2' : 'ani_in1').play();
@@ -212,11 +214,6 @@ export class WMapCityOfficerBattle extends QF_Dialog<'Arena/CityOfficerrrangment
   /** Four and five rows fit on the screen only if they are smaller. */
   private get isNarrow(): boolean {
     return this.nTeamNum >= MIN_TEAMS_FOR_NARROW;
-  }
-
-  private scaleRow({ pair }: Row): void {
-    const scale = this.isNarrow ? NARROW_SCALE : 1;
-    for (const child of (pair as UiComponent).children) child.setScale(scale, scale);
   }
 
   /**
@@ -233,13 +230,6 @@ export class WMapCityOfficerBattle extends QF_Dialog<'Arena/CityOfficerrrangment
     enemy.setData(MAX_TEAM_HEROES, heroes);
     enemy.setPowerText(power);
     return power;
-  }
-
-  private showOwnTeam({ pair, own }: Row, index: number, enemyPower: number): void {
-    const team = this.aryGroup[index];
-    pair.getChild('title1').text = teamName(team - 1);
-    own.setData(MAX_TEAM_HEROES, this.teamOf(team));
-    own.setEnemyPower(enemyPower);
   }
 
   /** Whether no player holds the office, so that guards defend it. */
