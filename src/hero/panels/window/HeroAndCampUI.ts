@@ -1,16 +1,12 @@
-import { ComFunConfig } from '../../../core/ComFunConfig';
 import { FunctionManage } from '../../../core/FunctionManage';
 import { FunctionManageIdx } from '../../../core/FunctionManageIdx';
-import { GameDataConfig } from '../../../core/GameDataConfig';
 import { GameEventManager } from '../../../core/GameEventManager';
 import { GameEventType } from '../../../core/GameEventType';
-import { GameLocalStorage } from '../../../core/GameLocalStorage';
 import { guideDone } from '../../../core/guide';
 import { ManageBasis } from '../../../core/ManageBasis';
 import { numberSetting } from '../../../core/numberSetting';
 import { openPanel } from '../../../core/openPanel';
 import { PanelManageIdx } from '../../../core/PanelManageIdx';
-import { Requests } from '../../../core/Requests';
 import { Setting } from '../../../core/settings';
 import { SysGameConfig } from '../../../core/SysGameConfig';
 import { SoundType } from '../../../core/SoundType';
@@ -26,26 +22,25 @@ import { Proto } from '../../../proto/Proto';
 import { QF_Dialog } from '../../../ui/framework/QF_Dialog';
 import { QF_SoundManager } from '../../../ui/framework/QF_SoundManager';
 import { CommonLabelController } from '../../../ui/widgets/CommonLabelController';
-import { TextPrompt } from '../../../ui/widgets/TextPrompt';
 import { ArmyClassData } from '../../troops/ArmyClassData';
 import { CampData } from '../../troops/CampData';
 import { HeroData } from '../../heroes/HeroData';
 import { HeroDataClass } from '../../heroes/HeroDataClass';
 import { PictureBookLogic } from '../../pictures/PictureBookLogic';
-import { type HeroPage, heroPages, type TroopPage, troopPages } from '../pages';
 import type { PageHost } from '../shared/UnitPage';
 import { findHeroArray, firstUnit, getFiveHero, getSameJobHero } from './firstUnit';
 import { HeroAndCampUIData, HeroRange } from './HeroAndCampUIData';
 import { HeroUI_Label } from './HeroUI_Label';
 import { HeroUI_SkillCombine } from './HeroUI_SkillCombine';
 import { activate, askRebirth, suiNum } from './recruiting';
-import { type ChangedPages, EVENTS, REPLIES, type WindowChanges } from './routing';
+import { EVENTS, REPLIES, type WindowChanges } from './routing';
 import { showNewStar } from './troopStar';
 import { UnitBodies } from './UnitBodies';
+import { UnitGains } from './UnitGains';
+import { UnitPages } from './UnitPages';
 import { getIconRed, canImproveTroops, needsTroops } from './unitIcon';
-import type { Kind, MissingHero, Mode, Unit, UnitList } from './unitList';
+import type { Kind, MissingHero, Mode, ShownUnit, Unit, UnitList } from './unitList';
 import { UnitPicker } from './UnitPicker';
-import { drawHeroTab, drawTroopTab, type UnitTab } from './unitTab';
 import { MessageBoxKind } from '../../../core/MessageBoxKind';
 import { clamp } from '../../../engine/clamp';
 import { WarGodRequest } from '../../../player/WarGodRequest';
@@ -53,14 +48,11 @@ import { WarGodRequest } from '../../../player/WarGodRequest';
 const { API } = Proto;
 
 const NEEDS_TROOPS_TEXT = 201212;
-const POWER_DELAY_MS = 100;
+const QUESTION_DELAY_MS = 100;
 /** Argument of `changePage`: opens the page of the first tab. */
 const FIRST_TAB = 1;
 const PAGE_SLIDE_MS = 300;
-const POWER_PLACEHOLDER = '2,222';
-const TROOP_PHANTOM_TAB = 4;
 const STAR_TAB = { hero: FunctionManageIdx.HERO_ASCEND_STAR, troop: 1 };
-const OPENED_UNION_KEY = 'local';
 /**
  * The arrows that lead to the previous and the next unit. `dotX` and `ARROW_DOT_Y` are the offsets of their red dots,
  * since the arrow pictures are smaller than their buttons.
@@ -87,8 +79,14 @@ enum ShownUnits {
 /** Side from which a unit slides in: -1 left, 1 right, 0 for a unit that appears at once. */
 type Direction = -1 | 0 | 1;
 
-/** The window that shows and trains heroes and troop types: an overview, and one page for each way to train them. */
-export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost {
+/**
+ * The window that shows and trains heroes and troop types: an overview, and one page for each way to train them.
+ *
+ * `init` chooses the first unit (a hero or a troop type). `select` shows a unit and, if a page is open, its page.
+ * `changePage` opens a page, and `onClose` returns to the overview. `changeMode` changes between a hero and his troops.
+ * When the player's units have changed, `applyChanges` redraws what `EVENTS` and `REPLIES` name.
+ */
+export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost, ShownUnit {
   static _inst: HeroAndCampUI | null = null;
 
   /** Whether the window shows heroes or troop types. */
@@ -97,20 +95,9 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   isUpStar = false;
   /** Id of the troop type for which the player looks for a hero; 0 for none. */
   bindArmyID = 0;
-  /** Ids of the pages that have a tab, in the order of the tabs. */
-  tabNumData: number[] = [];
   /** The selected hero or troop type. */
   onShowHeroData: Unit | undefined;
-  /** The open page. */
-  _CurrSelectPart: HeroPage | TroopPage | null = null;
-  readonly SelectPartIns = new Map<number, HeroPage>();
-  readonly SelectCampIns = new Map<number, TroopPage>();
   heroTransData = new HeroAndCampUIData();
-  /** Power of the selected unit before the next change. */
-  templateHeroStrength = 0;
-  /** Attributes of the selected troop type before the next change. */
-  lastProp: Record<string, number> = {};
-
   /** Shows name, level and attributes of the selected hero or troop type. */
   private readonly object_1 = new HeroUI_Label();
   /** Shows the skills of the selected hero or troop type. */
@@ -119,6 +106,8 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   /** Children of the window that ignore taps while the next hero or troop type slides in. */
   private readonly frozenChildren: UiObject[] = [];
   private readonly picker: UnitPicker;
+  private readonly pages: UnitPages;
+  private readonly gains: UnitGains;
 
   constructor() {
     super('Hero3/HeroUI');
@@ -150,10 +139,10 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
       picked: () => this.onClickItem(),
       filtered: () => this.changeJob(),
     });
+    this.pages = new UnitPages(view, this);
+    this.gains = new UnitGains(view.getChild('com_power'), this);
     for (const name of ['lst_uptabHero', 'lst_uptabCamp'] as const) {
-      const tabs = view.getChild(name);
-      tabs.itemRenderer = (index: number, tab: UnitTab) => this.drawTab(index, tab);
-      tabs.on('clickitem', this, () => {
+      view.getChild(name).on('clickitem', this, () => {
         this.selectHaveIndex();
         guideDone();
       });
@@ -164,21 +153,21 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     return this.showType !== ShownUnits.HEROES;
   }
 
-  private get mode(): Mode {
+  get mode(): Mode {
     return this.showsTroops ? 'troop' : 'hero';
   }
 
   /** The shown unit if the player owns it; else null. */
-  private get ownedUnit(): HeroDataClass | ArmyClassData | null {
+  get ownedUnit(): HeroDataClass | ArmyClassData | null {
     return this.hero ?? this.troop;
   }
 
-  private get hero(): HeroDataClass | null {
+  get hero(): HeroDataClass | null {
     const unit = this.onShowHeroData;
     return this.kind === 'owned' && unit instanceof HeroDataClass ? unit : null;
   }
 
-  private get troop(): ArmyClassData | null {
+  get troop(): ArmyClassData | null {
     const unit = this.onShowHeroData;
     return this.kind === 'owned' && unit instanceof ArmyClassData ? unit : null;
   }
@@ -189,20 +178,6 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
 
   get talentMask(): UiObject {
     return this.view.getChild('mask_talent');
-  }
-
-  /**
-   * Only the arrows react to taps while the next hero or troop type slides in, so that the player can browse quickly.
-   */
-  private freezeControls(): void {
-    const isArrow = (name: string) => ARROWS.some((arrow) => arrow.name === name);
-    const controls = this.view.children.filter(({ name, touchable }) => touchable && !isArrow(name));
-    for (const control of controls) control.touchable = false;
-    this.frozenChildren.push(...controls);
-  }
-
-  private unfreezeControls(): void {
-    for (const control of this.frozenChildren.splice(0)) control.touchable = true;
   }
 
   // Opening and closing
@@ -216,53 +191,67 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     super.onDisplay(opening);
     this.heroTransData = opening;
     this.showType = showsTroops ? ShownUnits.TROOPS : ShownUnits.HEROES;
-    this.resetWindow();
-    this.listen();
-    this.init(opening);
-    this.requestWarGodState();
-    return true;
-  }
 
-  /** Removes what the window has kept since it was last open. */
-  private resetWindow(): void {
     this.isUpStar = false;
     // `cantRfresh` is true while the player waits for the result of a refinement.
     CampData.inst.cantRfresh = false;
     HeroAndCampUI._inst = this;
     // Puts the large pictures back into the middle.
     this.bodies.recoverCom(this.mode);
-    const { object_1: nameAndAttributes } = this;
-    nameAndAttributes.ondisplay();
+    this.object_1.ondisplay();
+
+    this.listen();
+    this.init(opening);
+    this.requestWarGodState();
+    return true;
   }
 
-  /** Requests the state of the war god, whom the heroes unlock with their power. The reply updates his button. */
-  private requestWarGodState(): void {
-    PlayerLogic.sendWuShengUpgrade(WarGodRequest.GET_STATE);
+  /** Registers the listeners of the window. `EVENTS` and `REPLIES` name what is redrawn after an event or a reply. */
+  private listen(): void {
+    for (const [event, changes] of EVENTS) GameEventManager.on(event, this, this.applyChanges, [changes]);
+    for (const [code, changes] of REPLIES) GameEventManager.onMsg(code, this, this.applyChanges, [changes]);
+
+    GameEventManager.on(GameEventType.HERO_ACTIVE, this, this.onHeroesReceived);
+    GameEventManager.on(GameEventType.HERO_CAMP_GOTOPAGE, this, this.gotoLabel);
+    GameEventManager.on(GameEventType.SKELETON_TEMPLET_COMPLETE, this, this.onBodyRender);
+    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.FatecutDown);
+    GameEventManager.on(GameEventType.CAMP_SOLDIER_STAR, this, this.refreshArmyStar);
+    GameEventManager.on(GameEventType.ARMY_GET_HERO_EVENT, this, this.gotoOhterHero);
+    GameEventManager.on(GameEventType.HERO_BIND_SUP, this, this.showPanelSupPop);
+    this.gains.listen();
+
+    // The buttons of the war god, the picture book and the visits.
+    GameEventManager.on(GameEventType.HERO_WUSHENG_UPDATE, this, this.wushegnCombine);
+    GameEventManager.onMsg(API.ProtoPlayer_PlayerWushengUpgradeReq, this, this.wushegnCombine);
+    GameEventManager.onMsg(API.ProtoHero_HeroUpgradePictureReq, this, this.refreshPic);
+    GameEventManager.onMsg(API.ProtoInstance_InstanceGetInstInfoReq, this, this.refreshVist);
   }
 
   /** Selects the unit that `record` asks for, and opens the page if it asks for one. */
   private init(record: HeroAndCampUIData): void {
-    this.bindArmyID = seeksHeroForTroops(record) ? record.bindArmyID : 0;
+    // The player may look for a hero who could lead the troop type `bindArmyID`.
+    const seeksHeroForTroops = !!Number(record.selectTopJobPt) || !!Number(record.selectTopBackPt);
+    this.bindArmyID = seeksHeroForTroops ? record.bindArmyID : 0;
     this.showOverview();
+
     this.picker.initIconList(this.mode);
-    const seletOutHeroID = this.requestedUnit(record);
-    this.select(seletOutHeroID ? this.list.getIndexById(seletOutHeroID) : this.defaultIndex(record));
-    this.openTab(record);
-    this.suggestTroops(record, !!seletOutHeroID);
-  }
+    // A player who returns to the window sees the unit that he left.
+    const seletOutHeroID = record.back
+      ? Number(record.selectID)
+      : firstUnit(record, this.mode, this.list.groups, getIconRed);
+    // Only owned units have pages, but the list starts with units that are ready to be activated.
+    const defaultIndex = record.tab ? this.list.firstOwned : 0;
+    this.select(seletOutHeroID ? this.list.getIndexById(seletOutHeroID) : defaultIndex);
 
-  /**
-   * Position of the unit that is selected if `record` asks for none. Only owned units have pages, but the list starts
-   * with units that are ready to be activated.
-   */
-  private defaultIndex({ tab: requestedTab }: HeroAndCampUIData): number {
-    return requestedTab ? this.list.firstOwned : 0;
-  }
+    // The record asks for a page only once.
+    const jumpTab = record.tab || 0;
+    record.tab = 0;
+    if (jumpTab && this.kind === 'owned') this.changePage(this.pages.positionOfTab(jumpTab));
 
-  /** Id of the unit that `record` asks for; 0 for none. A player who returns to the window sees the unit he left. */
-  private requestedUnit(record: HeroAndCampUIData): number {
-    if (record.back) return Number(record.selectID);
-    return firstUnit(record, this.mode, this.list.groups, getIconRed);
+    const isHeroRequested = !!seletOutHeroID && !this.showsTroops;
+    if (record.isShowGuideFrame || (record.isShowBindArmyAni && isHeroRequested)) this.highlightTroopButton();
+    record.isShowGuideFrame = record.isShowBindArmyAni = false;
+    if (record.FromMainUnder && !record.back && !this.showsTroops) this.showMessageFromUnderUI();
   }
 
   private showOverview(): void {
@@ -275,81 +264,19 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     view.getChild('btn_picture').visible = FunctionManage.inst.IsOpen(FunctionManageIdx.ILLUSTRATED);
   }
 
-  /** Opens the page that `record` asks for, once. */
-  private openTab(record: HeroAndCampUIData): void {
-    const jumpTab = record.tab || 0;
-    record.tab = 0;
-    if (jumpTab && this.kind === 'owned') this.changePage(this.positionOfTab(jumpTab));
-  }
-
-  /**
-   * Position of a requested page among the tabs, from 1. `requestedTab` counts from 1 too: hero pages by their place in
-   * `HERO_FUNCTION_LEVEL`, troop pages by their id. Some of these pages may not have a tab yet.
-   */
-  private positionOfTab(requestedTab: number): number {
-    const index = requestedTab - 1;
-    const pageId = this.showsTroops ? index : GameDataConfig.HERO_FUNCTION_LEVEL[index];
-    // A number beyond the list leads to the last tab.
-    if (pageId === undefined) return this.tabNumData.length;
-    // 0 for a page that the player has not unlocked yet: `changePage` then opens the first one.
-    return this.tabNumData.indexOf(pageId) + 1;
-  }
-
-  /**
-   * Highlights the button that gives the hero troops if the window was opened for this. If the player has opened the
-   * heroes from the main bar, offers him a hero who still needs troops.
-   */
-  private suggestTroops(record: HeroAndCampUIData, isUnitRequested: boolean): void {
-    const isHeroRequested = isUnitRequested && !this.showsTroops;
-    if (record.isShowGuideFrame || (record.isShowBindArmyAni && isHeroRequested)) this.highlightTroopButton();
-    record.isShowGuideFrame = record.isShowBindArmyAni = false;
-    if (record.FromMainUnder && !record.back && !this.showsTroops) this.showMessageFromUnderUI();
-  }
-
-  /** Registers the listeners of the window. `EVENTS` and `REPLIES` name what is redrawn after an event or a reply. */
-  private listen(): void {
-    for (const [event, changes] of EVENTS) GameEventManager.on(event, this, this.applyChanges, [changes]);
-    for (const [code, changes] of REPLIES) GameEventManager.onMsg(code, this, this.applyChanges, [changes]);
-    this.listenForHeroes();
-    this.listenForTroops();
-    this.listenForButtons();
-  }
-
-  private listenForHeroes(): void {
-    GameEventManager.on(GameEventType.HERO_ACTIVE, this, this.onHeroesReceived);
-    GameEventManager.on(GameEventType.HERO_TALENT_POWER, this, this.talentPower);
-    GameEventManager.on(GameEventType.HERO_CAMP_GOTOPAGE, this, this.gotoLabel);
-    GameEventManager.on(GameEventType.SKELETON_TEMPLET_COMPLETE, this, this.onBodyRender);
-    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.FatecutDown);
-  }
-
-  private listenForTroops(): void {
-    GameEventManager.on(GameEventType.CAMP_SOLDIER_STAR, this, this.refreshArmyStar);
-    GameEventManager.on(GameEventType.CAMP_REFRESH_PROP, this, this.getLastAttribute);
-    GameEventManager.on(GameEventType.ARMY_GET_HERO_EVENT, this, this.gotoOhterHero);
-    GameEventManager.on(GameEventType.HERO_BIND_SUP, this, this.showPanelSupPop);
-  }
-
-  /** Events that change the buttons of the war god, the picture book and the visits. */
-  private listenForButtons(): void {
-    GameEventManager.on(GameEventType.HERO_WUSHENG_UPDATE, this, this.wushegnCombine);
-    GameEventManager.onMsg(API.ProtoPlayer_PlayerWushengUpgradeReq, this, this.wushegnCombine);
-    GameEventManager.onMsg(API.ProtoHero_HeroUpgradePictureReq, this, this.refreshPic);
-    GameEventManager.onMsg(API.ProtoInstance_InstanceGetInstInfoReq, this, this.refreshVist);
+  /** Requests the state of the war god, whom the heroes unlock with their power. The reply updates his button. */
+  private requestWarGodState(): void {
+    PlayerLogic.sendWuShengUpgrade(WarGodRequest.GET_STATE);
   }
 
   override resize(): void {
     super.resize();
-    this.coverNotch();
-    this.bodies?.changeCom();
-  }
-
-  /** Lets the picture behind the hero cover the whole stage. The rest of the window stays between the notches. */
-  private coverNotch(): void {
+    // The picture behind the hero covers the whole stage. The rest of the window stays between the notches.
     const { view } = this;
     const background = view.getChild('HeroBody').getChild('HeroBgLoad');
     background.x = -this.leftNotchOffset / view.scaleX;
     background.width = stage.width / view.scaleX;
+    this.bodies?.changeCom();
   }
 
   /** Closes the open page; on the overview closes the window. */
@@ -366,46 +293,32 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     this.requestWarGodState();
   }
 
-  /** Stores what is shown, because the player may return to this window. */
   override onHide(): void {
-    this.saveSelection();
+    // The window opens again with this unit and this page when the player returns to it.
+    const { heroTransData: record } = this;
+    record.selectID = Number(this.onShowHeroData?.id) || 0;
+    record.type = this.showType;
+    record.back = true;
+    record.tab = this.isPageOpen ? this.pages.numberOfOpenTab : 0;
     super.onHide();
-    for (const page of this.createdPages) page.onHide();
-    this.forgetNewUnits();
-    this.hideAttributeTexts();
-    const { object_1: label } = this;
-    label.onhide();
+    this.pages.onHide();
+
+    // The player has seen the new units now: their marks disappear.
+    HeroData.newHeroID = CampData.inst.newArmyID = 0;
+    HeroData.newActiveHeroID = {};
+    CampData.inst.newActiveArmyID = {};
+
+    // Floating texts about changed attributes appear only for the hero `upDataHeroId`, while his page is open.
+    HeroData.inst.upDataHeroId = 0;
+    CommonLabelController.clearData();
+    this.object_1.onhide();
     this.bodies.clear();
     this.unfreezeControls();
   }
 
-  /** Removes the marks of new units, which the player has seen now. */
-  private forgetNewUnits(): void {
-    HeroData.newHeroID = CampData.inst.newArmyID = 0;
-    HeroData.newActiveHeroID = {};
-    CampData.inst.newActiveArmyID = {};
-  }
-
-  /** Floating texts about changed attributes appear only for the hero `upDataHeroId`, while his page is open. */
-  private hideAttributeTexts(): void {
-    HeroData.inst.upDataHeroId = 0;
-    CommonLabelController.clearData();
-  }
-
-  /** Stores the shown unit and page in the record, with which the window opens again when the player returns to it. */
-  private saveSelection(): void {
-    const { heroTransData: record, onShowHeroData: unit } = this;
-    record.selectID = Number(unit?.id) || 0;
-    record.type = this.showType;
-    record.back = true;
-    record.tab = this.isPageOpen ? this.numberOfOpenTab : 0;
-  }
-
-  /** The number with which a record asks for the open page. `positionOfTab` is the inverse function. */
-  private get numberOfOpenTab(): number {
-    const pageId = this.tabNumData[this.tabs.selectedIndex];
-    const index = this.showsTroops ? pageId : GameDataConfig.HERO_FUNCTION_LEVEL.indexOf(pageId);
-    return index + 1;
+  protected override stopListening(): void {
+    super.stopListening();
+    this.gains.stopListening();
   }
 
   // The list of units
@@ -432,7 +345,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     this.picker.getListRefresh();
     this.onShowHeroData = this.picker.keepSelected(this.list.getIndexById(id));
     // The shown unit may have just been activated, and then has tabs.
-    this.refreshLstTap();
+    this.pages.refreshLstTap();
     this.onBodyRender();
   }
 
@@ -442,17 +355,21 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     const shownIndex = this.list.getIndexById(Number(this.onShowHeroData?.id));
     if (this.list.kindAt(index) === 'owned') {
       guideDone();
-      this.removeNewMark(this.list.units[index].id);
+      // The icon of a new unit is marked until the player taps it.
+      const newUnits = this.showsTroops ? CampData.inst.newActiveArmyID : HeroData.newActiveHeroID;
+      delete newUnits[this.list.units[index].id];
+      this.picker.redraw();
     }
     const slideDirection = Math.sign(index - shownIndex) as Direction;
     this.select(index, slideDirection);
   }
 
-  /** The icon of a new unit is marked until the player taps it. */
-  private removeNewMark(unitId: number): void {
-    const newUnits = this.showsTroops ? CampData.inst.newActiveArmyID : HeroData.newActiveHeroID;
-    delete newUnits[unitId];
-    this.picker.redraw();
+  /** Position of the unit that an arrow leads to. An open page only leads to units that have this page too. */
+  private neighbourIndex(by: -1 | 1): number {
+    const { list, picker, heroTransData } = this;
+    return this.isPageOpen
+      ? list.stepOnPage(picker.index, by, heroTransData.getHeroArray)
+      : list.step(picker.index, by, false);
   }
 
   /** Shows the previous or next unit. */
@@ -460,35 +377,6 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     if (!this.list.units.length) return;
     this.select(this.neighbourIndex(by), by);
     guideDone();
-  }
-
-  /**
-   * The position that an arrow leads to. An open page skips units that the player does not own. If the window was
-   * opened to improve a team (`getHeroArray`), the page steps only through its heroes.
-   */
-  private neighbourIndex(by: -1 | 1): number {
-    const { list, isPageOpen } = this;
-    const { index } = this.picker;
-    const stepFrom = (position: number) => list.step(position, by, isPageOpen);
-    const neighbour = stepFrom(index);
-    // The player may have selected a hero outside the team before he opened the page.
-    const staysInTeam = isPageOpen && this.isOfTeam(index);
-    return staysInTeam ? this.firstOfTeam(neighbour, stepFrom) : neighbour;
-  }
-
-  /** The first hero of the team, from the position `start` on. If the player no longer owns any, returns `start`. */
-  private firstOfTeam(start: number, stepFrom: (position: number) => number): number {
-    let candidate = start;
-    do {
-      if (this.isOfTeam(candidate)) return candidate;
-      candidate = stepFrom(candidate);
-    } while (candidate !== start);
-    return start;
-  }
-
-  /** Whether the unit at a position of the list belongs to the team that the window was opened to improve. */
-  private isOfTeam(index: number): boolean {
-    return this.heroTransData.getHeroArray.includes(this.list.units[index].id);
   }
 
   /**
@@ -506,37 +394,37 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
 
   /** Lets the large picture of a unit appear, with its voice, and fills the tabs for this unit. */
   private presentUnit(unit: Unit, direction: Direction): void {
-    // The mask also freezes the controls until the unit has arrived.
     if (direction) this.showMask();
     this.bodies.show(unit, this.kind === 'owned', direction, () => this.unfreezeControls());
-    this.playVoice(unit);
-    this.storePowerAndAttributes();
-    this.refreshLstTap();
-  }
-
-  /** Stores the present power and attributes of the unit. Later changes are shown as a difference from them. */
-  private storePowerAndAttributes(): void {
-    this.templateHeroStrength = this.ownedUnit?.power ?? 0;
-    this.getLastAttribute();
-  }
-
-  /** Own heroes introduce themselves. For other units, only stops the voice of the previous hero. */
-  private playVoice(unit: Unit): void {
+    // Own heroes introduce themselves. For other units, only stops the voice of the previous hero.
     const isOwnHero = this.kind === 'owned' && !this.showsTroops;
     if (isOwnHero) QF_SoundManager.playHeroShowSound(unit.id);
     else QF_SoundManager.stopSoundByFlag(SoundType.HERO);
+    this.gains.storeValues();
+    this.pages.refreshLstTap();
   }
 
-  /** Covers the window briefly while the next unit slides in. */
+  /**
+   * Covers the window briefly while the next unit slides in. Until it has arrived, only the arrows react to taps, so that
+   * the player can browse quickly.
+   */
   private showMask(): void {
     const { view } = this;
+    const isArrow = (name: string) => ARROWS.some((arrow) => arrow.name === name);
+    const controls = view.children.filter(({ name, touchable }) => touchable && !isArrow(name));
+    for (const control of controls) control.touchable = false;
+    this.frozenChildren.push(...controls);
+
     const mask = view.getChild('mask');
-    this.freezeControls();
     mask.visible = true;
     view.playTransition(
       'ani_mask',
       Callback.of(null, () => (mask.visible = false)),
     );
+  }
+
+  private unfreezeControls(): void {
+    for (const control of this.frozenChildren.splice(0)) control.touchable = true;
   }
 
   /** Draws everything around the picture of the selected unit; hides it if no unit matches the filters. */
@@ -546,17 +434,10 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     this.bodies.shownBody.visible = hasUnit;
     for (const name of ['heroName', 'heroSkill', 'font_btn', 'next_btn'] as const)
       view.getChild(name).visible = hasUnit;
-    this.showButtons();
-    if (unit) this.getObject(unit);
-    this.power();
-    this.showRedDots();
-  }
 
-  /** An owned unit can be raised, another one activated. For a hero, a bar shows how many souls this needs. */
-  private showButtons(): void {
-    const { view, onShowHeroData: unit } = this;
+    // An owned unit can be raised, another one activated. For a hero, a bar shows how many souls this needs.
     const isOwned = this.kind === 'owned';
-    const isMissing = !!unit && !isOwned;
+    const isMissing = hasUnit && !isOwned;
     const isMissingHero = isMissing && !this.showsTroops;
     view.getChild('btn_UpLevel').visible = view.getChild('com_power').visible = isOwned;
     view.getChild('btn_Active').visible = isMissing;
@@ -564,6 +445,10 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     // Line-ups (recommended teams) contain only heroes: hide the button for troop types.
     view.getChild('btn_herolineup').visible = !this.showsTroops;
     if (isMissingHero) suiNum(view.getChild('com_suiBar'), unit as MissingHero);
+
+    if (unit) this.getObject(unit);
+    this.gains.power();
+    this.showRedDots();
   }
 
   /** Updates the name and the skills of the selected unit. */
@@ -632,152 +517,55 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
 
   // Tabs and their pages
 
-  private get tabs() {
-    return this.view.getChild(this.showsTroops ? 'lst_uptabCamp' : 'lst_uptabHero');
-  }
-
-  /**
-   * Fills `tabNumData` with the tabs that have a page: values of `FunctionManageIdx` for a hero, tab numbers for a
-   * troop type.
-   */
-  private refreshLstTap(): void {
-    const { hero, troop } = this;
-    if (hero) this.tabNumData = HeroData.btnSelectVis(hero).filter((id) => heroPages.has(id));
-    else if (troop) this.tabNumData = troopTabs(troop);
-    else return;
-    this.tabs.numItems = this.tabNumData.length;
-  }
-
-  private drawTab(index: number, tab: UnitTab): void {
-    const { hero, troop } = this;
-    if (hero) drawHeroTab(tab, this.tabNumData[index], hero);
-    else if (troop) drawTroopTab(tab, this.tabNumData[index], troop);
-  }
-
   /**
    * Opens the page of a tab, counted from 1; 0 opens the first tab. With `preferQuality`, opens the quality page
    * instead if the hero's quality can rise. Only units that the player owns have pages.
    */
   changePage(position: number, preferQuality = false): void {
-    const hasPages = this.kind === 'owned' && this.tabNumData.length > 0;
+    const hasPages = this.kind === 'owned' && this.pages.tabNumData.length > 0;
     if (!hasPages) return;
     // The player no longer looks for a hero who could lead certain troops.
     this.bindArmyID = 0;
     this.view.getChild('lst_uptabHero').visible = !this.showsTroops;
     this.view.getChild('lst_uptabCamp').visible = this.showsTroops;
-    this.selectTab(this.indexOfTab(position, preferQuality));
+    this.pages.selectTab(this.indexOfTab(position, preferQuality));
     this.view.setPage('Herodetail', View.PAGE);
     // The large picture of the unit makes room for the page.
     this.bodies.setAside(true);
-    // Shows the page of the selected tab.
     this.selectHaveIndex();
     this.showRedDots();
-    if (SysGameConfig.GUIDE_ONGOING) this.continueTutorial();
-  }
 
-  private selectTab(index: number): void {
-    this.tabs.selectedIndex = index;
-    this.tabs.scrollToView(index);
-  }
-
-  private indexOfTab(position: number, preferQuality: boolean): number {
-    const { hero, tabNumData: pageIds } = this;
-    const qualityIndex = pageIds.indexOf(FunctionManageIdx.HERO_QUALITYID);
-    if (preferQuality && qualityIndex >= 0 && hero && HeroData.isQualityLevelUp(hero)) return qualityIndex;
-    if (this.isUpStar) return Math.max(0, pageIds.indexOf(STAR_TAB[this.mode]));
-    return clamp(position - 1, 0, pageIds.length - 1);
-  }
-
-  private continueTutorial(): void {
+    if (!SysGameConfig.GUIDE_ONGOING) return;
     GameEventManager.event(GameEventType.GUIDE_PLAYANIMATION);
     GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESS);
     // The tutorial points at the page, so it must wait until the page has stopped moving.
     timer.once(PAGE_SLIDE_MS, this, guideDone);
   }
 
-  private pageOf(id: number): HeroPage | TroopPage | undefined {
-    return this.hero ? this.createHeroInfoUi(id) : this.troop ? this.createCampInfoUi(id) : undefined;
-  }
-
-  /** Passes the shown unit to a page. */
-  private updatePage(id: number, mode?: number | boolean): void {
-    const { hero, troop } = this;
-    if (hero) this.createHeroInfoUi(id)?.setData(hero, mode);
-    else if (troop) this.createCampInfoUi(id)?.setData(troop, mode);
-  }
-
-  createHeroInfoUi(functionId: number): HeroPage | undefined {
-    return this.getOrCreatePage(this.SelectPartIns, functionId, heroPages.get(functionId));
-  }
-
-  createCampInfoUi(tab: number): TroopPage | undefined {
-    return this.getOrCreatePage(this.SelectCampIns, tab, troopPages.get(tab));
-  }
-
-  /** Pages are created when the player opens them for the first time. `make` is undefined if there is no such page. */
-  private getOrCreatePage<P extends HeroPage | TroopPage>(
-    pages: Map<number, P>,
-    id: number,
-    make: ((host: PageHost) => P) | undefined,
-  ): P | undefined {
-    const existing = pages.get(id);
-    if (existing || !make) return existing;
-    const page = make(this);
-    this.view.getChild('InfoPartUIBack').addChild(page);
-    pages.set(id, page);
-    return page;
+  private indexOfTab(position: number, preferQuality: boolean): number {
+    const { hero } = this;
+    const { tabNumData: pageIds } = this.pages;
+    const qualityIndex = pageIds.indexOf(FunctionManageIdx.HERO_QUALITYID);
+    if (preferQuality && qualityIndex >= 0 && hero && HeroData.isQualityLevelUp(hero)) return qualityIndex;
+    if (this.isUpStar) return Math.max(0, pageIds.indexOf(STAR_TAB[this.mode]));
+    return clamp(position - 1, 0, pageIds.length - 1);
   }
 
   /** Shows the page of the selected tab and hides all others. */
   private selectHaveIndex(): void {
-    const pageId = this.selectedPageId();
+    const pageId = this.pages.showSelected();
     if (pageId === undefined) return;
-    const openPage = this.pageOf(pageId);
-    if (!openPage) return;
-    for (const page of this.createdPages) page.visible = page === openPage;
-    this._CurrSelectPart = openPage;
-    this.updatePage(pageId);
-    this.prepareAttributeTexts();
-    const { hero } = this;
-    if (hero && pageId === FunctionManageIdx.HERO_UNION) this.saveUnionVisit(hero.uid);
-    const hasPhantomButton = this.canMakePhantoms(pageId);
-    this.view.setPage('c_manufacture', hasPhantomButton);
-  }
-
-  /** Function id of the selected tab, or of the first one if none is selected. */
-  private selectedPageId(): number | undefined {
-    const { tabNumData: pageIds, tabs } = this;
-    return pageIds[Math.max(0, tabs.selectedIndex)] ?? pageIds[0];
-  }
-
-  /** From now on, floating texts show how the attributes of this hero or troop type change. */
-  private prepareAttributeTexts(): void {
-    this.getLastAttribute();
+    // From now on, floating texts show how the attributes of this hero or troop type change.
+    this.gains.getLastAttribute();
     if (this.hero) HeroData.inst.upDataHeroId = this.hero.id;
-  }
-
-  private get createdPages(): (HeroPage | TroopPage)[] {
-    return [...this.SelectPartIns.values(), ...this.SelectCampIns.values()];
-  }
-
-  /** Whether the open page shows phantom cards, and the player has unlocked the making of such cards. */
-  private canMakePhantoms(pageId: number): boolean {
-    const { HERO_PHANTOM, ARMY_PHANTOM } = FunctionManageIdx;
-    if (this.showsTroops) return pageId === TROOP_PHANTOM_TAB && FunctionManage.inst.IsOpen(ARMY_PHANTOM);
-    return pageId === HERO_PHANTOM && FunctionManage.inst.IsOpen(HERO_PHANTOM);
-  }
-
-  /** Saves that the player has opened a hero's union page: this removes the red dot of its tab. */
-  private saveUnionVisit(uid: number): void {
-    if (Number(GameLocalStorage.getItem(OPENED_UNION_KEY + uid))) return;
-    GameLocalStorage.setItem(OPENED_UNION_KEY + uid, String(CharData.time));
-    this.refreshLstTap();
+    this.pages.saveVisit(pageId);
+    this.view.setPage('c_manufacture', this.pages.canMakePhantoms(pageId));
   }
 
   /** Called when a page leads to another page of the same hero, for example to his level. */
   gotoLabel(functionId: number): void {
     if (!this.isPageOpen) return;
-    this.selectTab(Math.max(0, this.tabNumData.indexOf(functionId)));
+    this.pages.selectTab(Math.max(0, this.pages.tabNumData.indexOf(functionId)));
     this.selectHaveIndex();
   }
 
@@ -802,31 +590,29 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     if (changes.list) this.onLstAndBodyC();
     this.reloadUnit();
     if (this.isPageOpen) {
-      this.updateChangedPage(this.showsTroops ? changes.troop : changes.hero);
-      this.refreshLstTap();
+      const changed = this.showsTroops ? changes.troop : changes.hero;
+      const { selectedPageId } = this.pages;
+      // The page plays an animation for some values of `mode`.
+      if (changed?.pages.includes(selectedPageId)) this.pages.updatePage(selectedPageId, changed.mode);
+      this.pages.refreshLstTap();
     }
     // Shows the changed attributes of a troop type as floating texts.
-    if (changes.attributes) this.getXiLianTips();
-    this.power();
-  }
-
-  /** Updates the open page if its data has changed. The page plays an animation for some values of `mode`. */
-  private updateChangedPage(changed: ChangedPages | undefined): void {
-    const openPageId = this.tabNumData[this.tabs.selectedIndex];
-    if (changed?.pages.includes(openPageId)) this.updatePage(openPageId, changed.mode);
+    if (changes.attributes) this.gains.getXiLianTips();
+    this.gains.power();
   }
 
   /** After a reconnection the server sends all heroes again: the open page may show outdated data. */
   private onHeroesReceived(isWholeList: number): void {
-    if (isWholeList && this.isPageOpen) this.updatePage(this.tabNumData[this.tabs.selectedIndex], false);
+    if (isWholeList && this.isPageOpen) this.pages.updatePage(this.pages.selectedPageId, false);
   }
 
   protected override belongingsChanged(): void {
     if (!this.isPageOpen) this.onLstAndBodyC();
     else {
-      this._CurrSelectPart?.refreshItem?.();
-      this._CurrSelectPart?.UpdataSilver?.();
-      this.refreshLstTap();
+      const { _CurrSelectPart: openPage } = this.pages;
+      openPage?.refreshItem?.();
+      openPage?.UpdataSilver?.();
+      this.pages.refreshLstTap();
       this.showRedDots();
     }
   }
@@ -837,67 +623,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   }
 
   private FatecutDown(): void {
-    if (this.isPageOpen) this._CurrSelectPart?.cutDown?.();
-  }
-
-  // Power and attributes
-
-  /** Shows the power of the selected unit. If it has risen, an animation shows the gain. */
-  power(): void {
-    const unit = this.ownedUnit;
-    if (!unit) return;
-    const { power: powerNow } = unit;
-    const powerText = powerNow ? ComFunConfig.frameValue2(powerNow) : POWER_PLACEHOLDER;
-    this.view.getChild('com_power').getChild('text_power').text = powerText;
-    // `talentPower` shows the gain of new talents when all of them have lit up.
-    const isGainShownLater = Requests.isOpen(API.ProtoHero_HeroActivateTalentReq, unit.uid);
-    if (!powerNow || isGainShownLater) return;
-    const { templateHeroStrength: previousPower } = this;
-    this.templateHeroStrength = powerNow;
-    const hasRisen = previousPower > 0 && powerNow > previousPower;
-    if (hasRisen) this.showGain(unit, previousPower);
-  }
-
-  /**
-   * Animates the gain in power of a unit. For the player's five strongest heroes, the gain of his whole team appears
-   * instead (`PowerUpDataShow`), except after a rebirth.
-   */
-  private showGain(unit: HeroDataClass | ArmyClassData, previousPower: number): void {
-    const isReborn = HeroData.rebirthUID === unit.uid;
-    if (!isReborn && HeroData.isBestFive2(unit.id)) return;
-    timer.once(POWER_DELAY_MS, this, PlayerLogic.HeroPowerUpDataShow, [previousPower, unit.power]);
-    if (isReborn) HeroData.rebirthUID = 0;
-  }
-
-  /** Called when new talents begin to light up, which takes `delay` milliseconds. Then shows the gain in power. */
-  private talentPower(delay: number): void {
-    const unit = this.ownedUnit;
-    const { templateHeroStrength: previousPower } = this;
-    const powerNow = unit?.power ?? 0;
-    this.showPowerWithoutGain(powerNow);
-    const hasChanged = powerNow > 0 && powerNow !== previousPower;
-    // The gain of the whole team appears instead if the unit is one of the player's five strongest heroes.
-    const showsGain = !!unit && hasChanged && !HeroData.isBestFive2(unit.id);
-    if (showsGain) timer.once(delay, this, PlayerLogic.HeroPowerUpDataShow, [previousPower, powerNow]);
-  }
-
-  /** `power` shows a gain only if the stored power was lower. */
-  private showPowerWithoutGain(powerNow: number): void {
-    this.templateHeroStrength = powerNow;
-    this.power();
-  }
-
-  private getLastAttribute(): void {
-    if (this.troop) this.lastProp = { ...CampData.inst.getAttribute(this.troop) };
-  }
-
-  /** Shows the changed attributes of a troop type as floating texts. */
-  private getXiLianTips(): void {
-    const { troop } = this;
-    if (!troop || ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.HERO_HEROTRAINING_UPDATE)) return;
-    TextPrompt.HideAll();
-    HeroData.getAttributeTips(CampData.inst.getAttribute(troop), this.lastProp);
-    this.getLastAttribute();
+    if (this.isPageOpen) this.pages._CurrSelectPart?.cutDown?.();
   }
 
   /**
@@ -908,7 +634,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     this.applyChanges({ troop: { pages: [STAR_TAB.troop] }, list: true });
     const troop = CampData.inst.getCamp(troopId);
     if (troop) showNewStar(troop);
-    this.getLastAttribute();
+    this.gains.getLastAttribute();
   }
 
   /** Shows the button of the war god, whom the heroes unlock with their power. He exists only in some editions. */
@@ -932,30 +658,22 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     guideDone();
     const partner = toTroops ? this.hero?.itArmy : this.troop?.ithero;
     const specialId = requestedId || partner || 0;
-    this.switchList(mode);
-    this.selectInNewList(specialId);
-  }
 
-  /** Selects a unit of the list that has just been filled. If a page was open, the first page of this unit opens. */
-  private selectInNewList(id: number): void {
+    this.showType = toTroops ? ShownUnits.TROOPS : ShownUnits.HEROES;
+    // The player no longer looks for a hero who could lead certain troops.
+    if (toTroops) this.bindArmyID = 0;
+    // The large pictures of the hero and his troops change places.
+    this.bodies.threeChnage(mode);
+    this.picker.initIconList(mode);
+
     const wasPageOpen = this.isPageOpen;
     this.view.playTransition(wasPageOpen ? 'ani_heroArmyChange2' : 'ani_heroArmyChange');
     // Closes the page, because `select` would also show a page of the new unit.
     if (wasPageOpen) this.view.setPage('Herodetail', View.OVERVIEW);
-    this.select(this.list.getIndexById(id));
+    this.select(this.list.getIndexById(specialId));
     const hasPages = this.kind === 'owned';
     if (wasPageOpen && hasPages) this.changePage(FIRST_TAB);
     else this.bodies.setAside(false);
-  }
-
-  /** Lists heroes or troop types. The large pictures of the hero and his troops change places. */
-  private switchList(mode: Mode): void {
-    const toTroops = mode === 'troop';
-    this.showType = toTroops ? ShownUnits.TROOPS : ShownUnits.HEROES;
-    // The player no longer looks for a hero who could lead certain troops.
-    if (toTroops) this.bindArmyID = 0;
-    this.bodies.threeChnage(mode);
-    this.picker.initIconList(mode);
   }
 
   /**
@@ -966,18 +684,14 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     if (!this.showsTroops) return;
     const { onShowHeroData: shownTroop } = this;
     const offeredTroop = armyId || Number(shownTroop?.id);
-    const heroId = this.heroWithoutTroops(range);
+    const heroId =
+      range === HeroRange.ANY
+        ? HeroData.getHeroState()
+        : getSameJobHero(range === HeroRange.CLOSE, findHeroArray(this.heroTransData));
     if (this.isPageOpen) this.onClose();
     this.changeMode('hero', heroId);
     this.bindArmyID = offeredTroop;
     if (isButtonHighlighted) this.highlightTroopButton();
-  }
-
-  /** Id of a strong hero without troops who fights at this range. */
-  private heroWithoutTroops(range: HeroRange): number {
-    if (range === HeroRange.ANY) return HeroData.getHeroState();
-    const isClose = range === HeroRange.CLOSE;
-    return getSameJobHero(isClose, findHeroArray(this.heroTransData));
   }
 
   private chooseTroops(): void {
@@ -992,7 +706,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   /** If a troop type has no hero yet, offers to open the page of a strong hero without troops, who could lead it. */
   private showMessageFromUnderUI(): void {
     const heroWithoutTroops = HeroData.HeroGetArmyNum() ? getFiveHero() : 0;
-    if (heroWithoutTroops) timer.once(POWER_DELAY_MS, this, this.getMessage, [heroWithoutTroops]);
+    if (heroWithoutTroops) timer.once(QUESTION_DELAY_MS, this, this.getMessage, [heroWithoutTroops]);
   }
 
   private getMessage(heroId: number): void {
@@ -1039,17 +753,6 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   }
 
   getHeroTabIdxById(functionId: number): number {
-    return this.tabNumData.indexOf(functionId);
+    return this.pages.tabNumData.indexOf(functionId);
   }
-}
-
-/** Whether the window opens to find a hero who could lead the troop type `bindArmyID`. */
-function seeksHeroForTroops({ selectTopJobPt, selectTopBackPt }: HeroAndCampUIData): boolean {
-  return !!Number(selectTopJobPt) || !!Number(selectTopBackPt);
-}
-
-/** Ids of the pages that the player has unlocked for a troop type. `btnCampLV` lists them as "title:page". */
-function troopTabs(troop: ArmyClassData): number[] {
-  const pageIds = CampData.inst.btnCampLV(troop).map((entry) => Number(entry.split(':')[1]));
-  return pageIds.filter((id) => troopPages.has(id));
 }

@@ -17,6 +17,15 @@ export function gradeOf(unit: Unit): number {
 
 export type Kind = 'ready' | 'owned' | 'missing';
 
+/** What the hero and troop window shows. `hero`, `troop` and `ownedUnit` are null if the player does not own the unit. */
+export interface ShownUnit {
+  readonly mode: Mode;
+  readonly hero: HeroDataClass | null;
+  readonly troop: ArmyClassData | null;
+  /** The hero or the troop type. */
+  readonly ownedUnit: HeroDataClass | ArmyClassData | null;
+}
+
 /** The units of a list in their order: ready to be activated, owned, not owned yet. */
 export interface Groups {
   CanActive: Unit[];
@@ -101,5 +110,23 @@ export class UnitList {
     const place = (index - first + by) % count;
     // Before the first unit, the remainder is negative.
     return first + ((place + count) % count);
+  }
+
+  /**
+   * The next position in a direction while a page is open. Units that the player does not own have no pages, so they are
+   * skipped. `team` has the ids of the heroes whom the window was opened to improve: the page steps only through these.
+   */
+  stepOnPage(index: number, by: 1 | -1, team: readonly number[]): number {
+    const isOfTeam = (position: number) => team.includes(this.units[position].id);
+    const next = this.step(index, by, true);
+    // The player may have selected a hero outside the team before he opened the page.
+    if (!isOfTeam(index)) return next;
+    let candidate = next;
+    do {
+      if (isOfTeam(candidate)) return candidate;
+      candidate = this.step(candidate, by, true);
+    } while (candidate !== next);
+    // The player no longer owns any hero of the team.
+    return next;
   }
 }

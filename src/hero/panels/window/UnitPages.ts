@@ -1,0 +1,172 @@
+import { FunctionManage } from '../../../core/FunctionManage';
+import { FunctionManageIdx } from '../../../core/FunctionManageIdx';
+import { GameDataConfig } from '../../../core/GameDataConfig';
+import { GameLocalStorage } from '../../../core/GameLocalStorage';
+import type { UiOf } from '../../../engine/ui/UiComponent';
+import { CharData } from '../../../player/CharData';
+import { HeroData } from '../../heroes/HeroData';
+import type { ArmyClassData } from '../../troops/ArmyClassData';
+import { CampData } from '../../troops/CampData';
+import { type HeroPage, heroPages, type TroopPage, troopPages } from '../pages';
+import type { PageHost } from '../shared/UnitPage';
+import type { ShownUnit } from './unitList';
+import { drawHeroTab, drawTroopTab, type UnitTab } from './unitTab';
+
+const TROOP_PHANTOM_TAB = 4;
+const OPENED_UNION_KEY = 'local';
+
+/**
+ * The pages for training the shown hero or troop type, and their tabs. `refreshLstTap` lists the tabs that the player has
+ * unlocked for this unit. `showSelected` shows the page of the selected tab, and `updatePage` passes it changed data.
+ */
+export class UnitPages {
+  /**
+   * Ids of the pages that have a tab, in the order of the tabs: values of `FunctionManageIdx` for a hero, tab numbers for
+   * a troop type.
+   */
+  tabNumData: number[] = [];
+  /** The open page. */
+  _CurrSelectPart: HeroPage | TroopPage | null = null;
+  readonly SelectPartIns = new Map<number, HeroPage>();
+  readonly SelectCampIns = new Map<number, TroopPage>();
+
+  constructor(
+    private readonly view: UiOf<'Hero3/HeroUI'>,
+    private readonly window: ShownUnit & PageHost,
+  ) {
+    for (const name of ['lst_uptabHero', 'lst_uptabCamp'] as const)
+      view.getChild(name).itemRenderer = (index: number, tab: UnitTab) => this.drawTab(index, tab);
+  }
+
+  private get showsTroops(): boolean {
+    return this.window.mode === 'troop';
+  }
+
+  // Tabs
+
+  private get tabs() {
+    return this.view.getChild(this.showsTroops ? 'lst_uptabCamp' : 'lst_uptabHero');
+  }
+
+  /** Lists the tabs of the shown unit that have a page. */
+  refreshLstTap(): void {
+    const { hero, troop } = this.window;
+    if (hero) this.tabNumData = HeroData.btnSelectVis(hero).filter((id) => heroPages.has(id));
+    else if (troop) this.tabNumData = troopTabs(troop);
+    else return;
+    this.tabs.numItems = this.tabNumData.length;
+  }
+
+  private drawTab(index: number, tab: UnitTab): void {
+    const { hero, troop } = this.window;
+    if (hero) drawHeroTab(tab, this.tabNumData[index], hero);
+    else if (troop) drawTroopTab(tab, this.tabNumData[index], troop);
+  }
+
+  selectTab(index: number): void {
+    this.tabs.selectedIndex = index;
+    this.tabs.scrollToView(index);
+  }
+
+  /** Id of the page of the selected tab. */
+  get selectedPageId(): number {
+    return this.tabNumData[this.tabs.selectedIndex];
+  }
+
+  /**
+   * Position of a requested page among the tabs, from 1. `requestedTab` counts from 1 too: hero pages by their place in
+   * `HERO_FUNCTION_LEVEL`, troop pages by their id. Some of these pages may not have a tab yet.
+   */
+  positionOfTab(requestedTab: number): number {
+    const index = requestedTab - 1;
+    const pageId = this.showsTroops ? index : GameDataConfig.HERO_FUNCTION_LEVEL[index];
+    // A number beyond the list leads to the last tab.
+    if (pageId === undefined) return this.tabNumData.length;
+    // 0 for a page that the player has not unlocked yet: `changePage` then opens the first one.
+    return this.tabNumData.indexOf(pageId) + 1;
+  }
+
+  /** The number with which a record asks for the open page. `positionOfTab` is the inverse function. */
+  get numberOfOpenTab(): number {
+    const { selectedPageId: pageId } = this;
+    const index = this.showsTroops ? pageId : GameDataConfig.HERO_FUNCTION_LEVEL.indexOf(pageId);
+    return index + 1;
+  }
+
+  // Pages
+
+  /** Shows the page of the selected tab, or of the first one if none is selected. Returns its id. */
+  showSelected(): number | undefined {
+    const { tabNumData: pageIds, tabs } = this;
+    const pageId = pageIds[Math.max(0, tabs.selectedIndex)] ?? pageIds[0];
+    if (pageId === undefined) return undefined;
+    const { hero, troop } = this.window;
+    const openPage = hero ? this.createHeroInfoUi(pageId) : troop ? this.createCampInfoUi(pageId) : undefined;
+    if (!openPage) return undefined;
+    for (const page of this.createdPages) page.visible = page === openPage;
+    this._CurrSelectPart = openPage;
+    this.updatePage(pageId);
+    return pageId;
+  }
+
+  /** Passes the shown unit to a page. `mode` says what has changed; see `UnitPage`. */
+  updatePage(id: number, mode?: number | boolean): void {
+    const { hero, troop } = this.window;
+    if (hero) this.createHeroInfoUi(id)?.setData(hero, mode);
+    else if (troop) this.createCampInfoUi(id)?.setData(troop, mode);
+  }
+
+  createHeroInfoUi(functionId: number): HeroPage | undefined {
+    return this.getOrCreatePage(this.SelectPartIns, functionId, heroPages.get(functionId));
+  }
+
+  createCampInfoUi(tab: number): TroopPage | undefined {
+    return this.getOrCreatePage(this.SelectCampIns, tab, troopPages.get(tab));
+  }
+
+  /** Pages are created when the player opens them for the first time. `make` is undefined if there is no such page. */
+  private getOrCreatePage<P extends HeroPage | TroopPage>(
+    pages: Map<number, P>,
+    id: number,
+    make: ((host: PageHost) => P) | undefined,
+  ): P | undefined {
+    const existing = pages.get(id);
+    if (existing || !make) return existing;
+    const page = make(this.window);
+    this.view.getChild('InfoPartUIBack').addChild(page);
+    pages.set(id, page);
+    return page;
+  }
+
+  private get createdPages(): (HeroPage | TroopPage)[] {
+    return [...this.SelectPartIns.values(), ...this.SelectCampIns.values()];
+  }
+
+  /** Saves that the player has opened a hero's union page: this removes the red dot of its tab. */
+  saveVisit(pageId: number): void {
+    const { hero } = this.window;
+    if (!hero || pageId !== FunctionManageIdx.HERO_UNION) return;
+    const key = OPENED_UNION_KEY + hero.uid;
+    if (Number(GameLocalStorage.getItem(key))) return;
+    GameLocalStorage.setItem(key, String(CharData.time));
+    this.refreshLstTap();
+  }
+
+  /** Whether a page shows phantom cards, and the player has unlocked the making of such cards. */
+  canMakePhantoms(pageId: number): boolean {
+    const { HERO_PHANTOM, ARMY_PHANTOM } = FunctionManageIdx;
+    if (this.showsTroops) return pageId === TROOP_PHANTOM_TAB && FunctionManage.inst.IsOpen(ARMY_PHANTOM);
+    return pageId === HERO_PHANTOM && FunctionManage.inst.IsOpen(HERO_PHANTOM);
+  }
+
+  /** Called when the window closes. */
+  onHide(): void {
+    for (const page of this.createdPages) page.onHide();
+  }
+}
+
+/** Ids of the pages that the player has unlocked for a troop type. `btnCampLV` lists them as "title:page". */
+function troopTabs(troop: ArmyClassData): number[] {
+  const pageIds = CampData.inst.btnCampLV(troop).map((entry) => Number(entry.split(':')[1]));
+  return pageIds.filter((id) => troopPages.has(id));
+}
