@@ -60,7 +60,8 @@ function hasVisits(cityId: number): boolean {
 
 /**
  * Lists the cities where the player can get souls of heroes (items that raise a hero's star), and highlights the heroes
- * whom he can challenge or visit for free now.
+ * whom he can challenge or visit for free now. `UpData` lists the heroes that match the filters; `HeroRenderer` draws
+ * one of them with his cities. A tap on a hero opens one of his cities (`GoTo`).
  */
 export class HeroFragmentDropTotal extends QF_Window<'Hero3/Com_visit'> {
   /** Ids of the cities by the hero who lives there. */
@@ -160,11 +161,8 @@ export class HeroFragmentDropTotal extends QF_Window<'Hero3/Com_visit'> {
     this.showSouls(hero, row);
     const isOwned = !!HeroData.getHeroAttributes(hero);
     ComSlot.setComSlot(row.getChild('btn_hero'), `${ComSlot.HERO}:${hero}:-1`).showAcquired(isOwned);
-    this.showVisitButtons(hero, cities, row);
-  }
 
-  /** Shows the buttons that open a city of the hero. The player must have cleared one of these cities to visit him. */
-  private showVisitButtons(hero: number, cities: readonly number[], row: HeroItem): void {
+    // The player must have cleared one of the hero's cities to visit him.
     const visit = row.getChild('btn_visit');
     visit.enabled = cities.some(isCleared);
     visit.title = TemplateReader.getLanguageById(visit.enabled ? VISIT_TEXT : Text.CITY_NOT_CLEARED);

@@ -58,14 +58,8 @@ export function setHeroProp(info: HeroInfo, withSkills = true, rebirth = false):
 function storeRecord(hero: HeroDataClass, info: HeroInfo): void {
   hero.uid = num(info.heroUid);
   hero.id = info.defId;
-  storeProgress(hero, info);
-  storeAttributes(hero, info);
-  for (const { type, lv: level, num: step } of info.heroAttack) raiseUnion(hero, type, level, step);
-  storeStatus(hero, formatHeroStatus(info.heroStatus, info.defId));
-}
 
-/** Stores what the player has improved: levels, stars, training, talents, second job, phantom cards and exchanges. */
-function storeProgress(hero: HeroDataClass, info: HeroInfo): void {
+  // What the player has improved.
   hero.lv = info.lv;
   hero.exp = info.exp;
   hero.costFood = foodOfLevel(info.lv);
@@ -78,31 +72,28 @@ function storeProgress(hero: HeroDataClass, info: HeroInfo): void {
   hero.equ4Valid = info.equ4Valid;
   hero.talentSite = info.talentSite;
   hero.wakeSite = info.wakenId;
-  storeSkillLevels(hero, info);
   [hero.secondJob, hero.jobSite] = jobOf(info.jobStr);
   hero.phantomInfo = info.phantomBodyInfo ? info.phantomBodyInfo.split(';') : [];
   hero.aryPhantomCards = wornCards(hero.phantomInfo);
+
+  // Levels of the battle skills. The server counts more levels than players see.
+  hero.OldFSkLv = [info.sk1Lv, info.sk2Lv, info.sk3Lv, info.sk4Lv];
+  hero.FSkLv = hero.OldFSkLv.map(shownSkillLevel);
+  // Levels of the skills that work while the hero is stationed.
+  hero.ASkLv = [info.inSk1Lv, info.inSk2Lv, info.inSk3Lv, info.inSk4Lv];
   hero.resonanceSks = info.resonanceSks
     ? info.resonanceSks.split(',')
     : [NO_EXCHANGE, NO_EXCHANGE, NO_EXCHANGE, NO_EXCHANGE];
-}
 
-/** Stores the levels of the battle skills, and of the skills that work while the hero is stationed. */
-function storeSkillLevels(hero: HeroDataClass, info: HeroInfo): void {
-  const battleLevels = [info.sk1Lv, info.sk2Lv, info.sk3Lv, info.sk4Lv];
-  // The server counts more levels than players see.
-  hero.OldFSkLv = battleLevels;
-  hero.FSkLv = battleLevels.map(shownSkillLevel);
-  hero.ASkLv = [info.inSk1Lv, info.inSk2Lv, info.inSk3Lv, info.inSk4Lv];
-}
-
-function storeAttributes(hero: HeroDataClass, info: HeroInfo): void {
   hero.attributes = {};
   refreshProps(attributeKeys.own, info.propvalue, hero);
   refreshProps(attributeKeys.inner, info.propsvalue, hero);
   hero.power = num(info.power) || NO_POWER;
   hero.itArmy = info.armyDefId;
   hero.strength = num(info.power) + troopPower(info.armyDefId);
+
+  for (const { type, lv: level, num: step } of info.heroAttack) raiseUnion(hero, type, level, step);
+  storeStatus(hero, formatHeroStatus(info.heroStatus, info.defId));
 }
 
 /**

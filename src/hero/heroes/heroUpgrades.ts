@@ -47,19 +47,12 @@ export function HeroStarUP(uid: Id, star: number, battlePlace: number, stationed
   if (!hero) return;
   const previousStar = hero.star;
   hero.star = star;
-  const gainedSkills = gainSkillsByStar(hero, previousStar, [battlePlace, stationedPlace]);
+  // The first stars of a hero unlock skills, the later ones awaken them.
+  const canAwakenSkill = star > GameDataConfig.HERO_WITHOUT_UPSKILL;
+  let gainedSkills: GainedSkills = {};
+  if (canAwakenSkill) gainedSkills = awakenSkill(hero, previousStar);
+  else if (!learnsByTraining()) gainedSkills = openSkills(hero, [battlePlace, stationedPlace], previousStar, star);
   showUpgrade(hero, Upgrade.STAR, gainedSkills, STAR_RAISED);
-}
-
-/** The first stars of a hero unlock skills, the later ones awaken them. Returns the skills that the new star brings. */
-function gainSkillsByStar(
-  hero: HeroDataClass,
-  previousStar: number,
-  unlockedPlaces: readonly [number, number],
-): GainedSkills {
-  const canAwakenSkill = hero.star > GameDataConfig.HERO_WITHOUT_UPSKILL;
-  if (canAwakenSkill) return awakenSkill(hero, previousStar);
-  return learnsByTraining() ? {} : openSkills(hero, unlockedPlaces, previousStar, hero.star);
 }
 
 /**
@@ -105,19 +98,16 @@ function openSkills(
   before: number,
   now: number,
 ): GainedSkills {
-  unlockBattleSkill(hero, battlePlace);
+  // A battle skill has two levels: one that the player sees, and one that the server counts.
+  unlock(hero.FSkLv, battlePlace);
+  unlock(hero.OldFSkLv, battlePlace);
   const battleSkill = newlyOpened(hero, SkillKind.BATTLE, before, now);
   markNew(newSkills, hero, battleSkill);
+
   unlock(hero.ASkLv, stationedPlace);
   const stationedSkill = newlyOpened(hero, SkillKind.STATIONED, before, now);
   markNew(newStationedSkills, hero, stationedSkill);
   return { ...(battleSkill && { skillID: battleSkill }), ...(stationedSkill && { skillSID: stationedSkill }) };
-}
-
-/** Sets the level of a battle skill as the player sees it, and as the server counts it. */
-function unlockBattleSkill(hero: HeroDataClass, place: number): void {
-  unlock(hero.FSkLv, place);
-  unlock(hero.OldFSkLv, place);
 }
 
 /** Gives the skill at this place level 1 if it is still locked. `place` is counted from 1; 0 for none. */

@@ -87,7 +87,9 @@ export function skillPrice(
   presentServerLevel: number,
   priceOf: (serverLevel: number) => string,
 ): { item: number; count: number } {
-  const { first, last } = serverLevelsToPay(shownLevel, presentServerLevel);
+  // Level 3 begins with server level 11: a skill with server level 8 pays for 9, 10 and 11.
+  const last = firstServerLevel(shownLevel);
+  const first = Math.max(last - SERVER_LEVELS_PER_LEVEL + 1, presentServerLevel + 1, FIRST_PRICED_LEVEL);
   let count = 0;
   for (let serverLevel = first; serverLevel <= last; serverLevel++) count += readPrice(priceOf(serverLevel)).count;
   return { item: readPrice(priceOf(last)).item, count };
@@ -96,17 +98,6 @@ export function skillPrice(
 function readPrice(price: string): { item: number; count: number } {
   const [, item, count] = price.split(':');
   return { item: Number(item) || 0, count: Number(count) || 0 };
-}
-
-/**
- * The server levels that a skill passes on its way to a shown level. Level 3 begins with server level 11: a skill with
- * server level 8 pays for 9, 10 and 11.
- */
-function serverLevelsToPay(shownLevel: number, presentServerLevel: number): { first: number; last: number } {
-  const last = firstServerLevel(shownLevel);
-  const firstOfFive = last - SERVER_LEVELS_PER_LEVEL + 1;
-  const firstUnpaid = presentServerLevel + 1;
-  return { first: Math.max(firstOfFive, firstUnpaid, FIRST_PRICED_LEVEL), last };
 }
 
 /**
@@ -152,15 +143,12 @@ export function talentSteps(
   let talent = find(site);
   const currentPage = talent?.page;
   while (talent && talent.page === currentPage && talent.lvlimit <= hero.level) {
-    steps.push({ cost: talentCost(hero.id, talent) });
+    // Silver and talent stones, of which each hero has his own.
+    const stones = `${GameDataConfig.COST_TYPE_ITEM}:${GameDataConfig.HERO_TALENT_STONE + hero.id}:${talent.num}`;
+    steps.push({ cost: `${talent.cost},${stones}` });
     talent = find(++site);
   }
   return steps;
-}
-
-/** Cost of a talent: silver and talent stones, of which each hero has his own. */
-function talentCost(heroId: number, { cost: silver, num: stoneCount }: TalentRow): string {
-  return `${silver},${GameDataConfig.COST_TYPE_ITEM}:${GameDataConfig.HERO_TALENT_STONE + heroId}:${stoneCount}`;
 }
 
 /** The awakening step that completes a star: the last digit of `wakeSite`. */

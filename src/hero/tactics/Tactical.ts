@@ -20,17 +20,7 @@ import { Page } from '../../ui/framework/Page';
 import { Proto } from '../../proto/Proto';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { showCost, showPrice, showSource } from '../../ui/widgets/costLine';
-import {
-  findStep,
-  isOpen,
-  type MethodRow,
-  methodRow,
-  TacticalData,
-  type TacticalGrant,
-  unitOf,
-  HEROES,
-  ONE_TACTIC,
-} from './TacticalData';
+import { findStep, isOpen, type MethodRow, methodRow, TacticalData, unitOf, HEROES, ONE_TACTIC } from './TacticalData';
 import { TacticalLogic } from './TacticalLogic';
 import { showSkill, showUnit, SITES, skillText, uidAt } from './tacticParts';
 import { stepKey, tacticOf } from './tacticRules';
@@ -59,11 +49,6 @@ enum SitePage {
 
 type TacticItem = UiOf<'Bag/Method.lst_method_item'>;
 
-function drawGrant({ name, type, base }: TacticalGrant, item: UiOf<'Bag/Method.lst_method_item.lst_prop_item'>): void {
-  item.getChild('text_prop').text = propName(name, type);
-  item.getChild('text_value').text = base > 0 ? `+${base}` : '';
-}
-
 /** The page of tactics. Tactics are formations that strengthen the whole army. */
 export class Tactical extends Page<'Bag/Method'> {
   private type = HEROES;
@@ -85,7 +70,11 @@ export class Tactical extends Page<'Bag/Method'> {
   /** Shows the tactics for heroes, or the tab `smallTab` if the player can already open it. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
-    this.openTab(record?.smallTab ?? 0);
+    // If the requested tab is still closed, the first one stays open.
+    const types = this.view.getChild('lst_type');
+    this.showType(0);
+    types.selectedIndex = record?.smallTab ?? 0;
+    if (types.selectedIndex > 0) this.showType(types.selectedIndex);
     GameEventManager.on(GameEventType.TACTICAL_REDUPDATE, this, this.update);
     for (const code of [
       API.ProtoTactical_TacticalUnlockAssistedSiteReq,
@@ -96,14 +85,6 @@ export class Tactical extends Page<'Bag/Method'> {
     ])
       GameEventManager.onMsg(code, this, this.update);
     return true;
-  }
-
-  /** Selects a tab when the page opens. If the tab is still closed, the first one stays open. */
-  private openTab(index: number): void {
-    const types = this.view.getChild('lst_type');
-    this.showType(0);
-    types.selectedIndex = index;
-    if (types.selectedIndex > 0) this.showType(types.selectedIndex);
   }
 
   /** Lists the tactics for heroes (`index` 0) or for troops (1). Those for troops need a higher level of the player. */
@@ -140,7 +121,18 @@ export class Tactical extends Page<'Bag/Method'> {
     const tactic = this.rows[index];
     const page = pageOf(tactic);
     item.setPage('c_state', page);
-    this.drawHead(tactic, item);
+    const record = TacticalData.inst.MapTactical[tactic.id];
+    item.getChild('icon').icon = ResConfig.getTacticalIcon(tactic.icon);
+    item.getChild('title').text = record
+      ? TemplateReader.getLanguageById2(Text.NAME_AND_LEVEL, tactic.name, record.lv)
+      : tactic.name;
+    const neededLevel = FunctionManage.inst.getOpenLV(tactic.functionid);
+    item.getChild('text_lock').text = TemplateReader.getLanguageById2(Text.OPENS_AT_LEVEL, neededLevel);
+    // A locked tactic shows its skill at level 1.
+    const skillLevel = record ? Number(findStep(stepKey(record))?.skilllv) : tactic.maxlv;
+    showSkill(item.getChild('btn_skill'), tactic.skill, skillLevel);
+    item.getChild('lbl_skill').title = skillText(tactic.skill, skillLevel);
+
     item.showRedPoint(page === TacticPage.UNLOCKED && TacticalData.isShowRedP(ONE_TACTIC, tactic.id));
     const openTactic = (info?: PointerInfo) => {
       info?.stop();
@@ -160,20 +152,6 @@ export class Tactical extends Page<'Bag/Method'> {
     }
   }
 
-  /** Shows picture, name and skill of a tactic. A locked tactic shows its skill at level 1. */
-  private drawHead(tactic: MethodRow, item: TacticItem): void {
-    const record = TacticalData.inst.MapTactical[tactic.id];
-    item.getChild('icon').icon = ResConfig.getTacticalIcon(tactic.icon);
-    item.getChild('title').text = record
-      ? TemplateReader.getLanguageById2(Text.NAME_AND_LEVEL, tactic.name, record.lv)
-      : tactic.name;
-    const neededLevel = FunctionManage.inst.getOpenLV(tactic.functionid);
-    item.getChild('text_lock').text = TemplateReader.getLanguageById2(Text.OPENS_AT_LEVEL, neededLevel);
-    const skillLevel = record ? Number(findStep(stepKey(record))?.skilllv) : tactic.maxlv;
-    showSkill(item.getChild('btn_skill'), tactic.skill, skillLevel);
-    item.getChild('lbl_skill').title = skillText(tactic.skill, skillLevel);
-  }
-
   /** Shows who is on the five sites (positions) of a tactic, and the attributes that all sites give together. */
   private drawSites(tactic: MethodRow, item: TacticItem): void {
     const sites = item.getChild('lst_hero');
@@ -182,8 +160,11 @@ export class Tactical extends Page<'Bag/Method'> {
     sites.numItems = SITES.length;
     const attributes = TacticalData.getAryPropByTactical(TacticalData.inst.MapTactical[tactic.id]);
     const list = item.getChild('lst_prop');
-    list.itemRenderer = (i: number, line: UiOf<'Bag/Method.lst_method_item.lst_prop_item'>) =>
-      drawGrant(attributes[i], line);
+    list.itemRenderer = (i: number, line: UiOf<'Bag/Method.lst_method_item.lst_prop_item'>) => {
+      const { name, type, base } = attributes[i];
+      line.getChild('text_prop').text = propName(name, type);
+      line.getChild('text_value').text = base > 0 ? `+${base}` : '';
+    };
     list.numItems = attributes.length;
   }
 

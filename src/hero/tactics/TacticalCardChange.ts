@@ -49,19 +49,6 @@ export function bonusOn(site: number, unit: Unit): number {
   return bonusOnSite(site, unit, Number(methodRow(site)?.type)).basePercent;
 }
 
-/** Shows a condition of a site with its bonus, in green if the unit there meets it, otherwise in red. */
-function drawCondition(
-  item: ConditionItem,
-  { text, bonusPercent, isMet }: { text: string; bonusPercent: number; isMet: boolean },
-): void {
-  item.getChild('text_ban').text = text;
-  const count = item.getChild('text_dec');
-  count.text = TemplateReader.getLanguageById2(Text.COUNT_OF_MOST, isMet ? 1 : 0, 1);
-  count.color = isMet ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
-  item.getChild('text_propup').text = TemplateReader.getLanguageById2(MORE_TEXT, bonusPercent);
-  item.setPage('c_color', isMet);
-}
-
 /** Shows a hero or troop type with the bonus and the attributes that it would give on this site of a tactic. */
 export function showCandidate(card: UnitCard, site: number, unit: Unit): void {
   const row = methodRow(site);
@@ -81,7 +68,10 @@ export function showCandidate(card: UnitCard, site: number, unit: Unit): void {
   showUnit(card.getChild('com_slot_hero'), type, unit);
 }
 
-/** Window to choose the unit for a site of a tactic. */
+/**
+ * Window to choose the unit (a hero or troop type) for a site of a tactic. `update` shows the conditions of the site, its
+ * present unit and the others. `placeUnit` puts the chosen one on the site and closes the window.
+ */
 export class TacticalCardChange extends QF_Window<'Bag/com_array'> {
   /** Conditions of the site for which the player chooses a unit, and the bonus of each in ten-thousandths. */
   static aryBan: string[] = [];
@@ -160,7 +150,13 @@ export class TacticalCardChange extends QF_Window<'Bag/com_array'> {
     list.itemRenderer = (index: number, item: ConditionItem) => {
       // `additions` has ten-thousandths.
       const bonusPercent = Math.round(additions[index] / 100);
-      drawCondition(item, { text: texts[index], bonusPercent, isMet: met[index] > 0 });
+      const isMet = met[index] > 0;
+      item.getChild('text_ban').text = texts[index];
+      const count = item.getChild('text_dec');
+      count.text = TemplateReader.getLanguageById2(Text.COUNT_OF_MOST, isMet ? 1 : 0, 1);
+      count.color = isMet ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
+      item.getChild('text_propup').text = TemplateReader.getLanguageById2(MORE_TEXT, bonusPercent);
+      item.setPage('c_color', isMet);
     };
     list.numItems = texts.length;
   }
@@ -189,13 +185,9 @@ export class TacticalCardChange extends QF_Window<'Bag/com_array'> {
       return;
     }
     card.setPage('c_state', this.current ? CardPage.REPLACE : CardPage.PLACE);
-    const isBestChoice = index === 0 && this.isBetterThanPresent(unit);
-    this.setButton(card, () => this.placeUnit(unit.uid), isBestChoice);
-  }
-
-  private isBetterThanPresent(unit: Unit): boolean {
     const presentBonus = this.current ? bonusOn(this.site, this.current) : 0;
-    return bonusOn(this.site, unit) > presentBonus;
+    const isBestChoice = index === 0 && bonusOn(this.site, unit) > presentBonus;
+    this.setButton(card, () => this.placeUnit(unit.uid), isBestChoice);
   }
 
   /** Moves a unit to this site. If the site has a unit, the player first sees what the exchange would change. */

@@ -129,18 +129,15 @@ export class HeroTeamLineUp extends QF_Window<'HeroTeam/com_lineup'> {
   /** Puts the heroes of a line-up into the team window, or makes them the player's wishes in the tavern. */
   private useLineUp(lineUp: LineUp): void {
     const heroes = idsOf(lineUp.heroid);
-    if (this.type === Use.WISHES) this.wishFor(heroes, idsOf(lineUp.heroid_leader));
-    else ManageBasis.PanelManage.getPanelById(PanelManageIdx.HERO_TEAM_WND, false)?.addHeroTeamToTeam(heroes);
+    if (this.type === Use.WISHES) {
+      const gradeOf = (id: number) => Number(TemplateReader.getTemplateById(TemplateReader.HERO, id)?.potential);
+      const isOwned = (id: number) => !!HeroData.getHeroById(id);
+      // Belongs to the tavern's window for wishes, which has opened this one.
+      const { handler } = this;
+      this.handler = null;
+      handler?.runWith(...wishesOf(heroes, idsOf(lineUp.heroid_leader), gradeOf, isOwned));
+    } else ManageBasis.PanelManage.getPanelById(PanelManageIdx.HERO_TEAM_WND, false)?.addHeroTeamToTeam(heroes);
     this.closeInterface();
-  }
-
-  /** Passes heroes to the tavern's window for wishes, which has opened this one with `handler`. */
-  private wishFor(heroes: readonly number[], leaders: readonly number[]): void {
-    const gradeOf = (id: number) => Number(TemplateReader.getTemplateById(TemplateReader.HERO, id)?.potential);
-    const isOwned = (id: number) => !!HeroData.getHeroById(id);
-    const { handler } = this;
-    this.handler = null;
-    handler?.runWith(...wishesOf(heroes, leaders, gradeOf, isOwned));
   }
 }
 

@@ -173,10 +173,8 @@ export class TeamBoard {
     const { com } = this.m_aryPos[start];
     const pointer = com.parent!.stageToLocal(press.x, press.y);
     com.setXY(pointer.x - press.dx, pointer.y - press.dy);
-    this.markTarget(start, this.placeAt(press.x, press.y, start));
-  }
 
-  private markTarget(start: number, target: number): void {
+    const target = this.placeAt(press.x, press.y, start);
     const stateOf = (position: number) => {
       if (position === start) return Drag.START;
       return position === target ? Drag.TARGET : Drag.NONE;

@@ -25,10 +25,6 @@ interface GainedLinks {
   count: number;
 }
 
-function linksOfHeroes(links: readonly Link[], heroIds: readonly number[]): Link[] {
-  return links.filter(({ heroA, heroB }) => heroIds.includes(heroA.id) || heroIds.includes(heroB.id));
-}
-
 /** Shows how many links the edited team has (skills that trigger skills of other heroes), and announces new links. */
 export class TeamLinks {
   private links: readonly Link[] = [];
@@ -49,52 +45,45 @@ export class TeamLinks {
     for (const name of ['ani_up', 'ani_down']) this.view.getChild('btn_assist').findTransition(name)?.stop(false);
   }
 
-  /** Updates the number of links after a change of the team, and announces the links of the heroes who have joined. */
+  /**
+   * Updates the number of links after a change of the team. Links of heroes who have joined are announced first, as the
+   * player has chosen: a short text says how many links each country has gained, or a window shows the links.
+   */
   updateLink(board: readonly (HeroDataClass | null)[], joinedIds: readonly number[]): void {
     this.links = BattleViewLogic.getFallBuffList(board.map((heroData) => ({ heroData })));
-    this.updateLinkWindow();
+    const { PanelManage } = ManageBasis;
+    // The window with all links stays open while the team changes.
+    if (PanelManage.IsPanelShow(PanelManageIdx.HERO_LINK))
+      PanelManage.getPanelById(PanelManageIdx.HERO_LINK, false)?.show(this.links);
     const activeLinks = this.links.filter(isActive);
     const previousCounts = this.m_mapCountryLinkValue;
     this.m_mapCountryLinkValue = countByCountry(activeLinks);
+
     if (!joinedIds.length) {
-      this.correctTotal(activeLinks.length);
+      // A short text that still announces more links disappears.
+      if (activeLinks.length < this.m_nLineEffect) this.stopTip();
+      this.showTotal(activeLinks.length);
       return;
     }
     const newLinksByCountry = gainedLinks(previousCounts, this.m_mapCountryLinkValue);
-    this.announceLinks(activeLinks, newLinksByCountry, joinedIds);
-  }
-
-  /** Shows the number of links if no hero has joined. A short text that still announces more links disappears. */
-  private correctTotal(linkCount: number): void {
-    const { m_nLineEffect: announcedCount } = this;
-    if (linkCount < announcedCount) this.stopTip();
-    this.showTotal(linkCount);
-  }
-
-  /**
-   * Announces the links of heroes who have joined, as the player has chosen: a short text says how many links each country
-   * has gained, or a window shows the links. Then the total on the button changes, and new links make it flash.
-   */
-  private announceLinks(
-    activeLinks: readonly Link[],
-    gainedByCountry: readonly GainedLinks[],
-    joinedIds: readonly number[],
-  ): void {
     const showTotal = () => {
       this.showTotal(activeLinks.length);
-      if (gainedByCountry.length) this.view.getChild('btn_assist').getChild('ani_light').playOnce();
+      if (newLinksByCountry.length) this.view.getChild('btn_assist').getChild('ani_light').playOnce();
     };
     if (wantsShortText()) {
       this.m_nLineEffect = activeLinks.length;
-      this.showShortText(gainedByCountry, showTotal);
-    } else showInWindow(linksOfHeroes(activeLinks, joinedIds), showTotal);
-  }
-
-  /** The window with the links stays open while the team changes. */
-  private updateLinkWindow(): void {
-    const { PanelManage } = ManageBasis;
-    if (PanelManage.IsPanelShow(PanelManageIdx.HERO_LINK))
-      PanelManage.getPanelById(PanelManageIdx.HERO_LINK, false)?.show(this.links);
+      this.showShortText(newLinksByCountry, showTotal);
+      return;
+    }
+    const linksOfJoined = activeLinks.filter(
+      ({ heroA, heroB }) => joinedIds.includes(heroA.id) || joinedIds.includes(heroB.id),
+    );
+    if (linksOfJoined.length)
+      openPanel(PanelManageIdx.HERO_TEAM_LINK_EFFECT, {
+        aryHero: linksOfJoined,
+        cHandler: Callback.of(null, showTotal),
+      });
+    else showTotal();
   }
 
   /** Shows the total number of links on the button. A change is animated. */
@@ -122,7 +111,11 @@ export class TeamLinks {
     tip.alpha = 1;
     tip.visible = true;
     const list = tip.getChild('list_ShowFloat');
-    list.itemRenderer = (index, line) => (line.getChild('title').text = textOf(newLinks[index]));
+    list.itemRenderer = (index, line) => {
+      const { country, count } = newLinks[index];
+      const { text: countryText } = HeroData.getCountry(country);
+      line.getChild('title').text = TemplateReader.getLanguageById2(GAINED_LINKS_TEXT, countryText, count);
+    };
     list.numItems = newLinks.length;
     const total = this.view.getChild('btn_assist').getChild('text_num').localToStage();
     const target = this.view.stageToLocal(total.x, total.y);
@@ -166,16 +159,4 @@ function gainedLinks(before: ReadonlyMap<number, number>, now: ReadonlyMap<numbe
   return [...now]
     .map(([country, count]) => ({ country, count: count - (before.get(country) ?? 0) }))
     .filter(({ count }) => count > 0);
-}
-
-/** Opens a window with new links. `onClose` is called when the player has seen them, or at once if there are none. */
-function showInWindow(newLinks: readonly Link[], onClose: () => void): void {
-  const cHandler = Callback.of(null, onClose);
-  if (newLinks.length) openPanel(PanelManageIdx.HERO_TEAM_LINK_EFFECT, { aryHero: newLinks, cHandler });
-  else onClose();
-}
-
-/** Says how many new links the heroes of a country have. */
-function textOf({ country, count }: GainedLinks): string {
-  return TemplateReader.getLanguageById2(GAINED_LINKS_TEXT, HeroData.getCountry(country).text, count);
 }

@@ -66,13 +66,11 @@ export function readRules(text: string): Rules {
   const parts = text.split(';').map((part) => readPart(part, isReverse));
   // "heronum" alone limits the whole team. Joined to conditions, it says how many units must meet them.
   const size = lastCount(parts.filter(({ isSingle }) => isSingle));
-  return { isReverse, groups: isReverse ? [joinParts(parts)] : parts.flatMap(groupsOf), size };
-}
-
-/** The group of a rule with "reverse": a unit that meets all its conditions is forbidden. */
-function joinParts(parts: readonly Part[]): Group {
+  if (!isReverse) return { isReverse, groups: parts.flatMap(groupsOf), size };
+  // A unit that meets the conditions of all parts is forbidden.
+  const conditions = parts.flatMap((part) => part.conditions);
   const count = lastCount(parts.filter(({ isSingle }) => !isSingle));
-  return { conditions: parts.flatMap(({ conditions }) => conditions), count };
+  return { isReverse, groups: [{ conditions, count }], size };
 }
 
 /** A single condition has a group for each value of its list, because different units may meet them. */
@@ -98,13 +96,13 @@ function readPart(text: string, isReverse: boolean): Part {
   // A list of values, as in "country:include:1,2", is allowed in a condition that stands alone, and in reverse rules.
   const canHaveLists = isSingle || isReverse;
   const entries = canHaveLists ? items.flatMap(readList) : items.map(readCondition);
-  return { isSingle, isEmpty: !items.length, ...separateCount(entries) };
-}
-
-/** Separates the required number of units ("heronum") from the conditions. */
-function separateCount(entries: readonly Condition[]): Group {
   const isCount = ({ type }: Condition) => type === HERO_NUM;
-  return { conditions: entries.filter((entry) => !isCount(entry)), count: entries.findLast(isCount) ?? null };
+  return {
+    isSingle,
+    isEmpty: !items.length,
+    conditions: entries.filter((entry) => !isCount(entry)),
+    count: entries.findLast(isCount) ?? null,
+  };
 }
 
 const lastCount = (parts: readonly Part[]): Count | null => parts.findLast(({ count }) => count)?.count ?? null;

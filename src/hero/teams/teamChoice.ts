@@ -148,18 +148,15 @@ export function fillTeam(team: TeamDraft): boolean {
   team.board.fill(null);
   placeBestHeroes(team, candidates);
   const isLegionMission = battleOf(team) === BattleType.COMBAT_TYPE_LEGION_TASK;
-  // The rules of a legion mission are only wishes: other heroes can fill the team.
-  if (team.m_banLogic && isLegionMission) fillUpForMission(team, candidates);
+  if (team.m_banLogic && isLegionMission) {
+    // The rules of a legion mission are only wishes: other heroes join until the team has the required number.
+    for (const { heroData } of candidates)
+      if (placedHeroes(team).length < team.m_param.nSpecifiedHeroValue) addToTeam(team, heroData.id);
+  }
   guardsToFront(team.board, (hero) => hero?.job === GUARD_JOB);
   const isAnyPlaced = placedHeroes(team).length > 0;
   if (!isAnyPlaced) previousTeam.forEach((hero, place) => (team.board[place] = hero));
   return isAnyPlaced;
-}
-
-/** Adds heroes until the team has the number that the legion mission requires. */
-function fillUpForMission(team: TeamDraft, candidates: readonly HeroTeam_Hero[]): void {
-  for (const { heroData } of candidates)
-    if (placedHeroes(team).length < team.m_param.nSpecifiedHeroValue) addToTeam(team, heroData.id);
 }
 
 /** Fills the empty team with the best heroes that the rules of the battle allow. */

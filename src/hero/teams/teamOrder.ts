@@ -89,25 +89,22 @@ interface Member {
   group: PlayerGroupsItemData;
 }
 
-/** Sorts two heroes by what their groups do and, for city wars, by the city. */
+/**
+ * Sorts two heroes by what their groups do: idle groups come first, then those in city wars, then all others in the order
+ * of `HeroState`. Groups in city wars are sorted by their city.
+ */
 function compareTasks(a: Member, b: Member): number {
   const haveSameTask = a.group.nState === b.group.nState;
-  if (!haveSameTask) return compareDifferentTasks(a, b);
+  if (!haveSameTask) {
+    // An idle group and one that waits for its battle in this city are equally free, so only their strength counts.
+    const areBothFree = isFree(a) && isFree(b);
+    return areBothFree ? byStrength(a.hero, b.hero) : a.group.nState - b.group.nState;
+  }
   const areInCityWars = a.group.nState === HeroState.CITY_WAR;
   if (!areInCityWars) return byStrength(a.hero, b.hero);
   const areInSameCity = a.group.getCityID() === b.group.getCityID();
-  return areInSameCity ? compareInWar(a, b) : compareCities(a, b);
-}
-
-/** Idle groups come first, then those in city wars, then all others in the order of `HeroState`. */
-function compareDifferentTasks(a: Member, b: Member): number {
-  // An idle group and one that waits for its battle in this city are equally free, so only their strength counts.
-  const areBothFree = isFree(a) && isFree(b);
-  return areBothFree ? byStrength(a.hero, b.hero) : a.group.nState - b.group.nState;
-}
-
-/** The city for which the team is set up comes before all other cities. */
-function compareCities(a: Member, b: Member): number {
+  if (areInSameCity) return compareInWar(a, b);
+  // The city for which the team is set up comes before all other cities.
   return Number(isInCity(b)) - Number(isInCity(a)) || a.group.getCityID() - b.group.getCityID();
 }
 

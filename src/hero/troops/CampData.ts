@@ -51,25 +51,15 @@ export class CampData {
     ownTroops.troopsById.clear();
     troopLists.featured.length = 0;
     this.firstRefresh = false;
-    this.clearNews();
-    this.clearPreviousValues();
-    this.initRefresh(0, 0);
-    this.cantRfresh = false;
-  }
-
-  /** Forgets which troop types and skills are marked as new. */
-  private clearNews(): void {
     this.newActiveArmyID = {};
     this.newArmyID = 0;
     this.campStarSkill = {};
-  }
-
-  /** Forgets the last upgrade: how many levels the player has asked for, and the values from before. */
-  private clearPreviousValues(): void {
     this.continuousUp = 0;
     this.campOldProp = {};
     this.lastAttibute = {};
     this.heroPreviousLv = this.CampBindHeroPower = 0;
+    this.initRefresh(0, 0);
+    this.cantRfresh = false;
   }
 
   /** Stores the refinement level and its experience. */

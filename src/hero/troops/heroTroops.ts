@@ -11,7 +11,6 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { heroName } from '../../core/names';
 import type { HeroDataClass } from '../heroes/HeroDataClass';
 import { getHeroById, heroesById, sortByStrength } from '../heroes/ownHeroes';
-import type { ArmyClassData } from './ArmyClassData';
 
 type Id = number | string;
 
@@ -97,21 +96,17 @@ export function HeroGetArmyNum(found?: { Job?: number }): boolean {
   if (!isOpen(FunctionManageIdx.HOME_CAMP)) return false;
   const heroes = Object.values(heroesById);
   const troops = ManageBasis.classes.CampData.inst.getActiveArmy();
-  const freeFamily = found && strongestFreeFamily(troops);
-  if (freeFamily) found.Job = freeFamily;
+  if (found) {
+    const freeTroops = troops.filter((troop) => !troop.ithero);
+    const [strongestTroop] = freeTroops.sort((a, b) => b.power - a.power);
+    if (strongestTroop) found.Job = familyOf(strongestTroop);
+  }
   const heroesWithTroops = heroes.filter((hero) => hero.itArmy > 0).length;
   // Each of these heroes leads one troop type.
   const troopsWithHero = heroesWithTroops;
   const isHeroFree = heroesWithTroops < heroes.length;
   const isTroopFree = troopsWithHero < troops.length;
   return isHeroFree && isTroopFree;
-}
-
-/** Family of the strongest troops that no hero leads. */
-function strongestFreeFamily(troops: readonly ArmyClassData[]): TroopFamily | undefined {
-  const freeTroops = troops.filter((troop) => !troop.ithero);
-  const [strongestTroop] = freeTroops.sort((a, b) => b.power - a.power);
-  return strongestTroop && familyOf(strongestTroop);
 }
 
 export function HeroIsHaveArmy(heroId: Id): boolean {
@@ -139,26 +134,20 @@ export function troopPower(troop: number): number {
  * troops that this hero led before; 0 for none.
  */
 export function setTips(heroId: number, previousLeaderId: number, troopId: number, previousTroopId: number): void {
-  const hasKeptTroop = previousTroopId === troopId;
-  const replacedTroopId = hasKeptTroop ? 0 : previousTroopId;
-  const hasOnlyLostTroop = !!replacedTroopId && !troopId;
+  const [hero, previousLeader] = [heroName(heroId), heroName(previousLeaderId)];
+  const [troop, previousTroop] = [troopName(troopId), troopName(previousTroopId)];
+  const hasReplacedTroop = !!previousTroopId && previousTroopId !== troopId;
+  const hasOnlyLostTroop = hasReplacedTroop && !troopId;
   if (hasOnlyLostTroop) {
-    prompt(LOST_TROOP_TEXT, troopName(replacedTroopId), heroName(heroId));
+    prompt(LOST_TROOP_TEXT, previousTroop, hero);
     return;
   }
-  announceNewTroop(heroId, previousLeaderId, troopId, replacedTroopId);
+  const haveExchangedTroops = !!previousLeaderId && hasReplacedTroop;
+  if (haveExchangedTroops) prompt(EXCHANGED_TROOPS_TEXT, troop, hero, previousTroop, previousLeader);
+  else if (previousLeaderId) prompt(TOOK_TROOP_TEXT, troop, previousLeader, hero);
+  else if (hasReplacedTroop) prompt(REPLACED_TROOP_TEXT, troop, previousTroop, hero);
+  else prompt(GOT_TROOP_TEXT, troop, hero);
   GameEventManager.event(GameEventType.HERO_BIND_SUP, [heroId, troopId]);
 }
 
 const troopName = (id: number) => String(TemplateReader.getTemplateById(TemplateReader.ARMY, id)?.name ?? '');
-
-/** Says that a hero has got troops, from whom, and which troops they replace. */
-function announceNewTroop(heroId: number, previousLeaderId: number, troopId: number, replacedTroopId: number): void {
-  const [hero, previousLeader] = [heroName(heroId), heroName(previousLeaderId)];
-  const [troop, replacedTroop] = [troopName(troopId), troopName(replacedTroopId)];
-  const haveExchangedTroops = !!previousLeaderId && !!replacedTroopId;
-  if (haveExchangedTroops) prompt(EXCHANGED_TROOPS_TEXT, troop, hero, replacedTroop, previousLeader);
-  else if (previousLeaderId) prompt(TOOK_TROOP_TEXT, troop, previousLeader, hero);
-  else if (replacedTroopId) prompt(REPLACED_TROOP_TEXT, troop, replacedTroop, hero);
-  else prompt(GOT_TROOP_TEXT, troop, hero);
-}

@@ -73,30 +73,16 @@ export class PictureSingleProp extends QF_Window<'Picture/star_up'> {
       : TemplateReader.getTemplateById(TemplateReader.ARMY, id)!;
   }
 
-  private upgrade(): void {
-    const { type, id } = this.record;
-    const unit = unitOf(type, id);
-    if (unit && stateOf(type, id) !== CardState.NO_ACTION) PictureBookLogic.sendUpgrade(type, unit.uid);
-  }
-
   private get next(): number {
     return nextLevel(this.level, this.row);
   }
 
-  /** Shows the picture now and after its next upgrade. */
+  /** Shows the picture now (on the left) and after its next upgrade (on the right), and what this upgrade needs. */
   private show(): void {
+    const { view, row } = this;
     const { type, id } = this.record;
     this.level = levelOf(type, id);
-    this.showButton();
-    this.showStars();
-    this.showAttributes();
-    this.view.getChild('text_tips').text = this.requirement();
-  }
 
-  /** Shows the button that creates or upgrades the picture. */
-  private showButton(): void {
-    const { view } = this;
-    const { type, id } = this.record;
     const hasPicture = this.level !== undefined;
     const canAct = stateOf(type, id) !== CardState.NO_ACTION;
     view.setPage('c_btnc', hasPicture);
@@ -105,13 +91,17 @@ export class PictureSingleProp extends QF_Window<'Picture/star_up'> {
     button.setPage('c_ani', canAct);
     button.enabled = canAct;
     button.getChild('face').title = TemplateReader.getLanguageById(hasPicture ? Text.UPGRADE : Text.ACTIVATE);
-  }
 
-  /** Shows the hero or troop type twice: left with the present stars of its picture, right with the next ones. */
-  private showStars(): void {
     const presentLevel = this.level ?? this.next;
     this.showUnit(1, presentLevel);
     this.showUnit(2, this.next);
+    for (const [name, column] of GAINS) {
+      const line = view.getChild(name);
+      line.visible = !!row[column];
+      line.getChild('text_prop1').text = String(valueAt(row[column], this.level));
+      line.getChild('text_prop2').text = String(valueAt(row[column], this.next));
+    }
+    view.getChild('text_tips').text = this.requirement();
   }
 
   /** Shows the hero or troop type on the left (1) or on the right (2), with the stars of a level of its picture. */
@@ -122,17 +112,6 @@ export class PictureSingleProp extends QF_Window<'Picture/star_up'> {
     ComSlot.setComSlot(view.getChild(`com_hero${side}`), `${slotKind}:${id}:0`).setOnClick(false);
     view.getChild(`text_heroname${side}`).text = row.name;
     view.getChild(`com_star${side}`).setPage('c_star', level);
-  }
-
-  /** Shows the attributes that the picture gives now and at its next level. */
-  private showAttributes(): void {
-    const { view, row } = this;
-    for (const [name, column] of GAINS) {
-      const line = view.getChild(name);
-      line.visible = !!row[column];
-      line.getChild('text_prop1').text = String(valueAt(row[column], this.level));
-      line.getChild('text_prop2').text = String(valueAt(row[column], this.next));
-    }
   }
 
   /** Says what the next upgrade needs, for example that the hero must have 4 stars. */
@@ -151,6 +130,13 @@ export class PictureSingleProp extends QF_Window<'Picture/star_up'> {
     if (hasUnitEnoughStars) return starsNeeded(nextStarOfPicture, kindAndName);
     const nextStarOfUnit = (unitOf(type, id)?.star ?? 0) + 1;
     return starsNeeded(nextStarOfUnit, kindAndName);
+  }
+
+  /** Creates or upgrades the picture. The reply calls `onReply`. */
+  private upgrade(): void {
+    const { type, id } = this.record;
+    const unit = unitOf(type, id);
+    if (unit && stateOf(type, id) !== CardState.NO_ACTION) PictureBookLogic.sendUpgrade(type, unit.uid);
   }
 
   /**

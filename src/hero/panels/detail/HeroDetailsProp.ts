@@ -29,29 +29,6 @@ enum JobSkills {
   NOTE,
 }
 
-/** The hero to show: one whom `record` names by his id, or another player's hero, whose data `record` contains. */
-function chooseHero(record: DetailRecord): AnyShown | null {
-  if (isOtherPlayersHero(record)) return otherPlayersHero(record);
-  const ownHero = record.isMax ? null : HeroData.getHeroAttributes(record.id ?? 0);
-  return ownHero ?? previewHero(record);
-}
-
-function otherPlayersHero(record: DetailRecord): AnyShown | null {
-  const { heroData, isMax = false, PropKey = null, InterPropKey = null, skChange } = record;
-  if (!heroData) return null;
-  return HeroData.inst.getHeroData({ ...copyOf(heroData), skChange }, isMax, PropKey, InterPropKey);
-}
-
-/** A hero as the hero table describes him, for players who do not own him. With `isMax`, he has the highest levels. */
-function previewHero({ id = 0, isMax = false, shareType, skChange }: DetailRecord): AnyShown | null {
-  const row = TemplateReader.getTemplateById(TemplateReader.HERO, id);
-  return row ? HeroData.inst.getHeroData({ ...row, defId: row.id, shareType, skChange }, isMax) : null;
-}
-
-function showTalentLevel(item: UiOf<'Hero3/skill_cell'>, level: number): void {
-  item.getChild('comSlot').getChild('text_num').text = TemplateReader.getLanguageById(Text.HERO_LEVEL, level);
-}
-
 /** Name, tags, skills and attributes of a hero. */
 export class HeroDetailsProp extends Page<'Hero3/com_HeroInfoPopup'> {
   private hero!: AnyShown;
@@ -82,7 +59,7 @@ export class HeroDetailsProp extends Page<'Hero3/com_HeroInfoPopup'> {
     return true;
   }
 
-  /** Shows the hero's name, level, job, star and tags. */
+  /** Shows the hero's name, level, job and star, and tags that say what he is good at. */
   private drawHeader(): void {
     const { view, hero } = this;
     HeroData.getHeroNameCom(hero, view);
@@ -91,13 +68,9 @@ export class HeroDetailsProp extends Page<'Hero3/com_HeroInfoPopup'> {
     job.getChild('lod_job').url = HeroData.HERO_JOB[hero.job - 1] ?? '';
     job.getChild('text_job').text = hero.secondJob ? secondJobName(hero.secondJob) : HeroData.getJobName(hero.job);
     view.getChild('com_star').setPage('c_star', hero.star);
-    this.drawTags();
-  }
 
-  /** Lists the tags that say what the hero is good at. A tap explains a tag. */
-  private drawTags(): void {
-    const tags = HeroData.getTip(this.hero.id);
-    const tagList = this.view.getChild('lst_goodAtList');
+    const tags = HeroData.getTip(hero.id);
+    const tagList = view.getChild('lst_goodAtList');
     tagList.itemRenderer = (index: number, tag: UiOf<'Hero3/detail_tag'>) => {
       tag.getChild('title').text = HeroData.getTipName(tags[index]);
       tag.width = tag.getChild('img_bg').width;
@@ -113,34 +86,31 @@ export class HeroDetailsProp extends Page<'Hero3/com_HeroInfoPopup'> {
 
   /** Lists one group of the hero's skills, for example his battle skills. */
   private changeList(group: Group): void {
+    const { job, secondJob } = this.hero;
     const block = this.view.getChild('com_skill');
     block.setPage('skillType', group);
     // Shows the background. The list that contains this page resets it whenever it draws its rows.
     block.setPage('c_bg', true);
-    this.showSecondJobs();
+    block.setPage('c_open', secondJob ? JobSkills.LIST : JobSkills.NOTE);
+    if (!secondJob) {
+      // The note names the two jobs that the hero can choose. Those of job 3 have the ids 301 and 302.
+      const jobNames = [secondJobName(100 * job + 1), secondJobName(100 * job + 2)];
+      block.getChild('text_nojob').text = TemplateReader.getLanguageById(TWO_JOBS_TEXT, jobNames);
+    }
+
     const cells = skillCells(this.hero, group, this.isMaxShow);
     const skillList = block.getChild(LISTS[group]);
     skillList.itemRenderer = (index: number, item: UiOf<'Hero3/skill_cell'>) => {
       this.drawSkill(cells[index], item);
+      const slot = item.getChild('comSlot');
       const isTalent = group === Group.TALENT;
       const isLast = index === cells.length - 1;
       // The talent skill has a cell for each of its levels, with arrows between them.
-      item.getChild('comSlot').setPage('c_arrow', isTalent && !isLast);
-      if (isTalent) showTalentLevel(item, index + 1);
+      slot.setPage('c_arrow', isTalent && !isLast);
+      if (isTalent) slot.getChild('text_num').text = TemplateReader.getLanguageById(Text.HERO_LEVEL, index + 1);
     };
     skillList.numItems = cells.length;
     skillList.clearSelection();
-  }
-
-  /** A note in the group of job skills names the two jobs that the hero can choose until he has a second job. */
-  private showSecondJobs(): void {
-    const { job, secondJob } = this.hero;
-    const block = this.view.getChild('com_skill');
-    block.setPage('c_open', secondJob ? JobSkills.LIST : JobSkills.NOTE);
-    if (secondJob) return;
-    // The second jobs of job 3 have the ids 301 and 302.
-    const jobNames = [secondJobName(100 * job + 1), secondJobName(100 * job + 2)];
-    block.getChild('text_nojob').text = TemplateReader.getLanguageById(TWO_JOBS_TEXT, jobNames);
   }
 
   /** Draws a skill; a tap describes it. */
@@ -157,15 +127,28 @@ export class HeroDetailsProp extends Page<'Hero3/com_HeroInfoPopup'> {
     slot.setPage('c_tips', showsMax);
     press(item, this, (info: PointerInfo) => {
       info.stop();
-      this.describe(cell);
+      openPanel(PanelManageIdx.COMMON_HERO_SKILL_TIPS, {
+        str: cell.popupData.join(':'),
+        desc: cell.popupDescription,
+        type: this.isFromTavern ? SkillOf.OFFERED_HERO : SkillOf.OWNED_HERO,
+      });
     });
   }
+}
 
-  private describe({ popupData, popupDescription }: SkillCell): void {
-    openPanel(PanelManageIdx.COMMON_HERO_SKILL_TIPS, {
-      str: popupData.join(':'),
-      desc: popupDescription,
-      type: this.isFromTavern ? SkillOf.OFFERED_HERO : SkillOf.OWNED_HERO,
-    });
+/**
+ * The hero to show: another player's hero, whose data `record` contains, or the player's own. A hero whom the player does
+ * not own is shown as the hero table describes him; with `isMax`, every hero is shown with the highest levels.
+ */
+function chooseHero(record: DetailRecord): AnyShown | null {
+  const { id = 0, isMax = false, shareType, skChange } = record;
+  if (isOtherPlayersHero(record)) {
+    const { heroData, PropKey = null, InterPropKey = null } = record;
+    if (!heroData) return null;
+    return HeroData.inst.getHeroData({ ...copyOf(heroData), skChange }, isMax, PropKey, InterPropKey);
   }
+  const ownHero = isMax ? null : HeroData.getHeroAttributes(id);
+  if (ownHero) return ownHero;
+  const row = TemplateReader.getTemplateById(TemplateReader.HERO, id);
+  return row ? HeroData.inst.getHeroData({ ...row, defId: row.id, shareType, skChange }, isMax) : null;
 }

@@ -60,7 +60,10 @@ export function fatesOf(record: DetailRecord): ShownFate[] {
 /** The bonds of a hero that the player has activated, or with `isMax` all his bonds at their highest level. */
 function fatesOfHero(heroId: number, isMax: boolean): ShownFate[] {
   const fateIds = splitList(TemplateReader.getTemplateById(TemplateReader.HERO, heroId)?.heroYuan);
-  if (isMax) return fateIds.map((fateId) => highestFate(fateId, heroId));
+  if (isMax) {
+    const highest = { lv: SysGameConfig.HERO_LV_MAX, star: SysGameConfig.HERO_MAX_STAR };
+    return fateIds.map((id) => ({ fate: fateOf(id), heroId, level: TOP_LEVEL, heroOfPlayer: () => highest }));
+  }
   const activeFates = fateIds.filter((fateId) => HeroData.getHeroFateLv(fateId) > 0);
   return activeFates.map((fateId) => ({
     fate: fateOf(fateId),
@@ -71,52 +74,26 @@ function fatesOfHero(heroId: number, isMax: boolean): ShownFate[] {
   }));
 }
 
-/** A bond at its highest level, whose heroes all have the highest level and star. */
-function highestFate(fateId: string, heroId: number): ShownFate {
-  const highest = { lv: SysGameConfig.HERO_LV_MAX, star: SysGameConfig.HERO_MAX_STAR };
-  return { fate: fateOf(fateId), heroId, level: TOP_LEVEL, heroOfPlayer: () => highest };
-}
-
-/** The active bonds of another player's hero. `heroYuan` lists the other heroes of all his bonds. */
+/**
+ * The active bonds of another player's hero. `heroYuan` lists the other heroes of all his bonds: their field `rank` is the
+ * id of the bond, `yuanStar` its level.
+ */
 function fatesOfOtherPlayer({ heroData: shownHero, heroYuan = [] }: DetailRecord): ShownFate[] {
   if (!shownHero) return [];
-  const otherHeroes = heroYuan.map(companionOf);
-  const fateIds = [...new Set(otherHeroes.map(({ fateId }) => fateId))].sort((a, b) => a - b);
-  return fateIds.map((fateId) => {
-    const companionsOfFate = otherHeroes.filter((hero) => hero.fateId === fateId);
-    return fateWith(companionsOfFate, shownHero);
-  });
-}
-
-/** The bond of another player's hero with these companions. */
-function fateWith(companionsOfFate: readonly Companion[], shownHero: Level & { defId: number }): ShownFate {
-  const [{ fateId, fateLevel }] = companionsOfFate;
   const { defId: shownId } = shownHero;
-  return {
-    fate: fateOf(fateId),
-    heroId: shownId,
-    level: fateLevel,
-    heroOfPlayer: (heroId) => (heroId === shownId ? shownHero : companionsOfFate.find(({ id }) => id === heroId)),
-  };
-}
-
-/** Another hero of a bond, with the id and the level of the bond. */
-interface Companion extends Level {
-  id: number;
-  fateId: number;
-  fateLevel: number;
-}
-
-/** Reads another hero of a bond (`heroYuan`). His field `rank` is the id of the bond, `yuanStar` its level. */
-function companionOf({
-  id,
-  lv,
-  star,
-  rank: fateId,
-  yuanStar,
-}: NonNullable<DetailRecord['heroYuan']>[number]): Companion {
-  // The server counts the levels from 1.
-  return { id: num(id), lv, star, fateId, fateLevel: Math.max((yuanStar || 0) - 1, 0) };
+  const fateIds = [...new Set(heroYuan.map(({ rank: fateId }) => fateId))].sort((a, b) => a - b);
+  return fateIds.map((fateId) => {
+    const companionsOfFate = heroYuan.filter(({ rank }) => rank === fateId);
+    const [{ yuanStar: fateLevel }] = companionsOfFate;
+    return {
+      fate: fateOf(fateId),
+      heroId: shownId,
+      // The server counts the levels from 1.
+      level: Math.max((fateLevel || 0) - 1, 0),
+      heroOfPlayer: (heroId) =>
+        heroId === shownId ? shownHero : companionsOfFate.find(({ id }) => num(id) === heroId),
+    };
+  });
 }
 
 /** Draws a bond: its heroes, level, attributes and skill. Heroes that the player does not own are grey. */

@@ -72,18 +72,14 @@ export class HeroShareUI extends QF_Window<'Hero3/HeroViewInfoPopup'> {
     this.showPower();
     this.setTitle({ strTitle: row.name });
     this.view.getChild('lod_halo').url = ResConfig.getHeroHaloUrl(row.potential);
-    this.showFirstTab();
+    // The player may have left the window on another tab.
+    for (const controller of ['c_tab', 'state', 'c_show'] as const) this.view.setPage(controller, FIRST_PAGE);
     this.soulOffers.show(record);
     // Must follow `soulOffers.show`, which leaves less room for the animated hero if the window sells souls.
     ComFunConfig.createHeroSpineAni(this.view.getChild('lod_spine'), null, heroID);
     this.view.getChild('list_info').numItems = SECTIONS;
     GameEventManager.on(GameEventType.ACTIVITY_UPDATE, this, this.drawOffers);
     return true;
-  }
-
-  /** The player may have left the window on another tab. */
-  private showFirstTab(): void {
-    for (const controller of ['c_tab', 'state', 'c_show'] as const) this.view.setPage(controller, FIRST_PAGE);
   }
 
   /** Hides the second tab, which lists where to get the hero's souls. */
@@ -112,13 +108,32 @@ export class HeroShareUI extends QF_Window<'Hero3/HeroViewInfoPopup'> {
     this.soulOffers.draw();
   }
 
-  /** Shows the hero's skills, bonds or attributes. Bonds are hidden until the player's level unlocks them. */
+  /** Draws the hero's skills, bonds or attributes. Bonds are hidden until the player's level unlocks them. */
   private drawSection(section: Section, row: UiComponent): void {
-    const isUnlocked =
-      section !== Section.FATES || FunctionManage.inst.getOpenLV(this.fateSection.feature) <= this.palyerLv;
+    const { feature: fateFeature, title: fateTitle } = this.fateSection;
+    const isUnlocked = section !== Section.FATES || FunctionManage.inst.getOpenLV(fateFeature) <= this.palyerLv;
     row.visible = isUnlocked;
-    if (isUnlocked) this.showPage(row, this.pageOf(section));
-    else row.height = 0;
+    if (!isUnlocked) {
+      row.height = 0;
+      return;
+    }
+
+    const page = this.pageOf(section);
+    // The list draws its rows repeatedly: removes the listeners that the page has had so far.
+    page.onHide();
+    row.addChild(page);
+    page.setXY(0, 0);
+    if (page instanceof HeroDetailPropSimple) {
+      const { shareType, isMax, id, heroData = null, PropKey = null, InterPropKey = null } = this.record;
+      const hero =
+        this.ownHero ?? HeroData.inst.getHeroDataByType(shareType, isMax, id, heroData, PropKey, InterPropKey);
+      page.onDisplay(new HeroDetailInfos(hero, Section.ATTRIBUTES, this.sections));
+    } else {
+      if (page instanceof HeroDtailsFate)
+        page.m_comBase.getChild('text_title').text = TemplateReader.getLanguageById(fateTitle);
+      page.onDisplay(this.record);
+    }
+    row.setSize(page.view.width, page.view.height);
   }
 
   /** The game feature that unlocks the section with the bonds, and the title of this section. */
@@ -128,39 +143,10 @@ export class HeroShareUI extends QF_Window<'Hero3/HeroViewInfoPopup'> {
     return { feature, title: title as TextId };
   }
 
-  /** Puts a page with the hero's skills, bonds or attributes into a row of the list, and fills the page. */
-  private showPage(row: UiComponent, page: SectionPage): void {
-    // The list draws its rows repeatedly: removes the listeners that the page has had so far.
-    page.onHide();
-    row.addChild(page);
-    page.setXY(0, 0);
-    this.fillPage(page);
-    row.setSize(page.view.width, page.view.height);
-  }
-
-  /** Shows the hero of this window in the page with his attributes, his bonds or his skills. */
-  private fillPage(page: SectionPage): void {
-    if (page instanceof HeroDetailPropSimple) {
-      page.onDisplay(this.attributes());
-      return;
-    }
-    const isPageOfBonds = page instanceof HeroDtailsFate;
-    if (isPageOfBonds)
-      page.m_comBase.getChild('text_title').text = TemplateReader.getLanguageById(this.fateSection.title);
-    page.onDisplay(this.record);
-  }
-
   private pageOf(section: Section): SectionPage {
     const page = this.pages.get(section) ?? createPage(section);
     this.pages.set(section, page);
     return page;
-  }
-
-  /** Data of the section that lists all attributes. */
-  private attributes(): HeroDetailInfos {
-    const { shareType, isMax, id, heroData = null, PropKey = null, InterPropKey = null } = this.record;
-    const hero = this.ownHero ?? HeroData.inst.getHeroDataByType(shareType, isMax, id, heroData, PropKey, InterPropKey);
-    return new HeroDetailInfos(hero, Section.ATTRIBUTES, this.sections);
   }
 }
 

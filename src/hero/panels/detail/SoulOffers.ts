@@ -82,21 +82,21 @@ export class SoulOffers {
     if (!offer) return;
     const { row, soulsLeft } = offer;
     for (const option of OPTIONS) this.drawOption(option, row);
-    this.drawTimesLeft(offer);
+
+    // The offer may limit how often the player can buy the third amount.
+    const thirdButton = this.view.getChild('btn_buy3');
+    const timesAllowed = Number(row.time3);
+    thirdButton.setPage('limited', timesAllowed > 0);
+    thirdButton.getChild('text_limted').text = TemplateReader.getLanguageById(
+      TIMES_LEFT_TEXT,
+      timesAllowed - offer.timesBought,
+    );
+
     this.drawOwnSouls(Number(row.hero));
     const { limitetime: soulsAtFirst } = row;
     const soulsLeftText = soulsLeft || `[color=${GameDataConfig.RGB_C_JINGSHIHONGColor}]0[/color]`;
     const soulsText = TemplateReader.getLanguageById(LEFT_TEXT, [soulsLeftText, soulsAtFirst]);
     this.view.getChild('text_limited').text = soulsText;
-  }
-
-  /** Shows how often the player can still buy the third amount, if the offer limits it. */
-  private drawTimesLeft({ row, timesBought }: Offer): void {
-    const button = this.view.getChild('btn_buy3');
-    const timesAllowed = Number(row.time3);
-    const isLimited = timesAllowed > 0;
-    button.setPage('limited', isLimited);
-    button.getChild('text_limted').text = TemplateReader.getLanguageById(TIMES_LEFT_TEXT, timesAllowed - timesBought);
   }
 
   private drawOption(option: Option, row: OfferRow): void {
@@ -133,14 +133,12 @@ export class SoulOffers {
     else if (amount > soulsLeft) prompt(TOO_FEW_TEXT);
     else if (isLimited && timesBought >= timesAllowed) prompt(USED_UP_TEXT);
     else if (!canPay(price)) showSource(price);
-    else this.sendPurchase(option, row);
-  }
-
-  private sendPurchase(option: Option, row: OfferRow): void {
-    // Stores which of the amounts the player has bought last.
-    ActivityLogic.Activity_GatherHero_BuyTimes = option;
-    // The last digit of the reward's id is the number of the chosen amount.
-    const rewardId = Number(`${row.id}${option}`);
-    ActivityLogic.sendGetReward(this.record!.activityId, rewardId, String(row[`item${option}`]));
+    else {
+      // Stores which of the amounts the player has bought last.
+      ActivityLogic.Activity_GatherHero_BuyTimes = option;
+      // The last digit of the reward's id is the number of the chosen amount.
+      const rewardId = Number(`${row.id}${option}`);
+      ActivityLogic.sendGetReward(this.record!.activityId, rewardId, String(row[`item${option}`]));
+    }
   }
 }

@@ -47,16 +47,6 @@ enum SlotState {
   LOCKED,
 }
 
-/** Shows the price "type:id:count" of a locked slot; red if the player cannot pay it. */
-function showPrice(row: UiOf<'Hero3/HeroInfoUI_Phantom.list_phantom_item'>, price: string): void {
-  const [, item] = price.split(':');
-  row.getChild('lod_icon').icon = ResConfig.getUItemIconUrl(item);
-  const priceText = row.getChild('text_cost');
-  const canAfford = CharData.getResValue(Number(item)) >= costCount(price);
-  priceText.text = String(costCount(price));
-  priceText.color = canAfford ? ENOUGH_COLOR : GameDataConfig.RGB_C_JINGSHIHONGColor;
-}
-
 /** The phantom cards of a hero or troop type, which change its appearance and attributes, and the slots for them. */
 export class HeroInfo_Phantom extends Page<'Hero3/HeroInfoUI_Phantom'> {
   private wearer: Wearer | undefined;
@@ -83,15 +73,11 @@ export class HeroInfo_Phantom extends Page<'Hero3/HeroInfoUI_Phantom'> {
     const currentUnit = this.side === 'hero' ? HeroData.getHeroById(id) : CampData.inst.getCamp(id);
     this.wearer = currentUnit ? wearerOf(this.side, currentUnit) : undefined;
     if (!currentUnit) return;
-    this.showName(currentUnit);
+    const name = this.view.getChild('com_heroname');
+    if (this.side === 'hero') HeroData.getHeroNameCom(currentUnit as HeroDataClass, name);
+    else CampData.inst.getHeroNameCom(currentUnit as ArmyClassData, name);
     this.showBonuses(cardsWornBy(this.wearer!).map(skinOf));
     this.view.getChild('list_phantom').numItems = this.wearer!.slots.length;
-  }
-
-  private showName(unit: HeroDataClass | ArmyClassData): void {
-    const name = this.view.getChild('com_heroname');
-    if (this.side === 'hero') HeroData.getHeroNameCom(unit as HeroDataClass, name);
-    else CampData.inst.getHeroNameCom(unit as ArmyClassData, name);
   }
 
   refreshItem(): void {
@@ -159,4 +145,14 @@ export class HeroInfo_Phantom extends Page<'Hero3/HeroInfoUI_Phantom'> {
     else if (this.side === 'hero') HeroLogic.sendOpenHeroPhantomBodyInfoTrenchReq(uid, slot);
     else CampLogic.sendOpenArmyPhantomBodyInfoTrenchReq(uid, slot);
   }
+}
+
+/** Shows the price "type:id:count" of a locked slot; red if the player cannot pay it. */
+function showPrice(row: UiOf<'Hero3/HeroInfoUI_Phantom.list_phantom_item'>, price: string): void {
+  const [, item] = price.split(':');
+  row.getChild('lod_icon').icon = ResConfig.getUItemIconUrl(item);
+  const priceText = row.getChild('text_cost');
+  const canAfford = CharData.getResValue(Number(item)) >= costCount(price);
+  priceText.text = String(costCount(price));
+  priceText.color = canAfford ? ENOUGH_COLOR : GameDataConfig.RGB_C_JINGSHIHONGColor;
 }

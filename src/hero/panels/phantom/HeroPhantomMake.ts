@@ -48,7 +48,10 @@ export function chanceOf(quality: number): string {
   return `${(chance ?? 0) / 100}%`;
 }
 
-/** Makes one phantom card out of two cards of the next lower quality. */
+/**
+ * Makes one phantom card out of two cards of the next lower quality. `update` lists the cards, and `onClickCard` chooses
+ * the two. `startMaking` plays an animation, after which `send` requests the new card. The reply calls `clear`.
+ */
 export class HeroPhantomMake extends QF_Window<'Hero3/win_manufacture'> {
   private tab = CardTab.HEROES;
   /** The listed cards, which the player can choose as materials. */
@@ -160,25 +163,20 @@ export class HeroPhantomMake extends QF_Window<'Hero3/win_manufacture'> {
 
   /** Draws the list of cards, the two chosen ones, and what can be made out of them. */
   private draw(): void {
-    const list = this.view.getChild('list_item_choosed');
+    const { view, quality, isComplete } = this;
+    const list = view.getChild('list_item_choosed');
     list.clearSelection();
     list.numItems = this.cards.length;
     this.cards.forEach((card, index) => this.isChosen(card) && list.addSelection(index));
-    this.materials.forEach((card, slot) => this.drawMaterial(card, MATERIAL_SLOTS[slot]));
-    this.drawTarget();
-  }
+    this.materials.forEach((card, index) => {
+      const slot = view.getChild(MATERIAL_SLOTS[index]);
+      if (card) ComSlot.setComSlot(slot, entryOf(card), false).setOnClick(false);
+      else ComSlot.clear(slot);
+      slot.setPage('equiped', !!card);
+      slot.setPage('is_show', !card);
+    });
 
-  private drawMaterial(card: Card | null, slotName: (typeof MATERIAL_SLOTS)[number]): void {
-    const slot = this.view.getChild(slotName);
-    if (card) ComSlot.setComSlot(slot, entryOf(card), false).setOnClick(false);
-    else ComSlot.clear(slot);
-    slot.setPage('equiped', !!card);
-    slot.setPage('is_show', !card);
-  }
-
-  /** Shows the quality of the new card and, after both materials are chosen, the chance that making it succeeds. */
-  private drawTarget(): void {
-    const { view, quality, isComplete } = this;
+    // The quality of the new card and, after both materials are chosen, the chance that making it succeeds.
     view.getChild('btn_get').enabled = isComplete;
     const target = view.getChild('btn_item0');
     target.getChild('lod_tab').url = ComSlot.HEROSKIN_ICON[quality ? quality + 1 : GameDataConfig.MAX_ITEM_QUALITY];

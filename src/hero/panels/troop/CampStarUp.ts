@@ -24,7 +24,7 @@ enum Page {
 
 /**
  * Window that opens when a row of support sites (upgrade steps of a troop type) is complete. If this row is now
- * complete in all four supports, a second page shows the bonuses of the new support star.
+ * complete in all four supports, a tap (`onTap`) leads to a second page with the bonuses of the new support star.
  */
 export class CampStarUp extends Celebration<'Hero3/com_star_up'> {
   private troop!: ArmyClassData;
@@ -63,22 +63,12 @@ export class CampStarUp extends Celebration<'Hero3/com_star_up'> {
     this.talentRoot = support;
     // Rows count from 0, stars from 1.
     this.previousStar = supportRow(lastSite);
-    this.showSupport();
-    const highlightIfNew = (line: UiOf<'Hero3/support_step'>, site: number): void => {
-      if (site === lastSite) line.playTransition('ani_show');
-    };
-    showHeroBonuses(this.view.getChild('lis_mun_item'), troop, support, lastSite, factorOf(troop), highlightIfNew);
-    // The troop window compares later changes with the attributes of this moment.
-    GameEventManager.event(GameEventType.CAMP_REFRESH_PROP, [CampData.inst.getCamp(troop.id)]);
-    this.show(Page.COMPLETE_ROW);
-  }
 
-  /** Draws the support (an upgrade of the troops) twice: with its stars until now, and for its new star. */
-  private showSupport(): void {
+    // Draws the support twice: with its stars until now, and for its new star.
     const { view, previousStar } = this;
-    const supportIndex = this.talentRoot - 1;
+    const supportIndex = support - 1;
     // Which heroes the support suits.
-    const condition = conditions(this.troop)[supportIndex];
+    const condition = conditions(troop)[supportIndex];
     const [before, after] = [view.getChild('btn_heroHead1'), view.getChild('btn_heroHead2')];
     for (const picture of [before, after]) {
       picture.setPage('c_icon', supportIndex);
@@ -89,6 +79,14 @@ export class CampStarUp extends Celebration<'Hero3/com_star_up'> {
     after.getChild('com_aniStar').setPage('c_star', previousStar + 1);
     // `onOpened` shows the stars after the animation.
     after.getChild('star').visible = false;
+
+    const highlightIfNew = (line: UiOf<'Hero3/support_step'>, site: number): void => {
+      if (site === lastSite) line.playTransition('ani_show');
+    };
+    showHeroBonuses(view.getChild('lis_mun_item'), troop, support, lastSite, factorOf(troop), highlightIfNew);
+    // The troop window compares later changes with the attributes of this moment.
+    GameEventManager.event(GameEventType.CAMP_REFRESH_PROP, [CampData.inst.getCamp(troop.id)]);
+    this.show(Page.COMPLETE_ROW);
   }
 
   private show(page: Page): void {

@@ -90,32 +90,25 @@ export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
     this._AmyAttribute = troop;
     this.RefreshType = Number(refreshType);
     CampData.inst.getHeroNameCom(troop, view.getChild('com_heroname'));
+
     const locks = readLocks(troop.id);
-    this.showValues(locks.slice(0, VALUES.length));
-    this.showSkills(locks.slice(VALUES.length));
+    VALUES.forEach(({ row, title, value, most }, index) => {
+      const line = view.getChild(row);
+      line.getChild('btn_lock').selected = locks[index];
+      line.getChild('title').text = TemplateReader.getLanguageById(title);
+      // The bar is full at the highest possible value.
+      line.getChild('bar_refresh').max = Number(troop.armyData[most]);
+      line.getChild('bar_refresh').value = troop[value];
+      showGrade(line.getChild('text_quality'), CampData.inst.getQulity(troop[value], troop.armyData, index));
+    });
+    this.skillLstselect = locks.slice(VALUES.length);
+    view.getChild('lst_skill').numItems = SKILL_SLOTS;
+
     // Shows the refinement level.
     this.getXiLian();
     view.setPage('c_open', this.isOpen);
     view.getChild('text_noopen').text = TemplateReader.getLanguageById(OPENS_AT_TEXT, CampData.WashStar);
     this.updatePrice();
-  }
-
-  /** Shows each refined value in a bar that is full at the highest possible value. */
-  private showValues(locks: readonly boolean[]): void {
-    const { _AmyAttribute: troop, view } = this;
-    VALUES.forEach(({ row, title, value, most }, index) => {
-      const line = view.getChild(row);
-      line.getChild('btn_lock').selected = locks[index];
-      line.getChild('title').text = TemplateReader.getLanguageById(title);
-      line.getChild('bar_refresh').max = Number(troop.armyData[most]);
-      line.getChild('bar_refresh').value = troop[value];
-      showGrade(line.getChild('text_quality'), CampData.inst.getQulity(troop[value], troop.armyData, index));
-    });
-  }
-
-  private showSkills(locks: boolean[]): void {
-    this.skillLstselect = locks;
-    this.view.getChild('lst_skill').numItems = SKILL_SLOTS;
   }
 
   refreshItem(): void {
@@ -137,21 +130,16 @@ export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
    * their number.
    */
   private saveLocks(): number {
-    const { locks: valueLocks, skillLstselect: skillLocks } = this;
-    const allLocks = [...valueLocks, ...skillLocks];
-    this.saveOnDevice(valueLocks, skillLocks);
-    shareLocks(this._AmyAttribute.id, allLocks);
-    const lockCount = allLocks.filter(Boolean).length;
-    this.xilianNeed(lockCount);
-    return lockCount;
-  }
-
-  private saveOnDevice(valueLocks: boolean[], skillLocks: boolean[]): void {
-    const { _AmyAttribute: troop } = this;
+    const { _AmyAttribute: troop, locks: valueLocks, skillLstselect: skillLocks } = this;
     const valuesText = CampData.inst.rememberXL(troop, ...valueLocks);
     const skillsText = CampData.inst.setlockSkill(skillLocks);
     GameLocalStorage.setItem(`army${troop.id}`, valuesText);
     GameLocalStorage.setItem(`armyskill${troop.id}`, skillsText);
+    const allLocks = [...valueLocks, ...skillLocks];
+    shareLocks(troop.id, allLocks);
+    const lockCount = allLocks.filter(Boolean).length;
+    this.xilianNeed(lockCount);
+    return lockCount;
   }
 
   /** Shows the price of a refinement, which rises with the number of locks. */
@@ -181,7 +169,9 @@ export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
   private warnOfLowGrade(index: number): void {
     const { _AmyAttribute: troop, view } = this;
     const lock = view.getChild(VALUES[index].row).getChild('btn_lock');
-    const isWorthLocking = this.gradeOf(index) >= WORTH_LOCKING;
+    const asNumber = true;
+    const grade = CampData.inst.getQulity(troop[VALUES[index].value], troop.armyData, index, asNumber);
+    const isWorthLocking = grade >= WORTH_LOCKING;
     if (!lock.selected || isWorthLocking) return;
     const unlock = () => {
       const isStillShown = this._AmyAttribute.id === troop.id;
@@ -196,13 +186,6 @@ export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
       cancelHandler: Callback.of(this, unlock),
       cantClose: true,
     });
-  }
-
-  /** The grade of a refined value, as a number that can be compared with `WORTH_LOCKING`. */
-  private gradeOf(index: number): number {
-    const { _AmyAttribute: troop } = this;
-    const asNumber = true;
-    return CampData.inst.getQulity(troop[VALUES[index].value], troop.armyData, index, asNumber);
   }
 
   // List of skills
@@ -238,16 +221,12 @@ export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
     row.onClick(this, () => {
       if (unseenSkills[troopAndSkill]) {
         delete unseenSkills[troopAndSkill];
-        this.redrawMarks();
+        GameEventManager.event(GameEventType.HERO_RED_POINT);
+        // Draws the list without the mark.
+        this.view.getChild('lst_skill').numItems = SKILL_SLOTS;
       }
       openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str });
     });
-  }
-
-  /** Redraws the red dots, and the list with the marks of new skills. */
-  private redrawMarks(): void {
-    GameEventManager.event(GameEventType.HERO_RED_POINT);
-    this.view.getChild('lst_skill').numItems = SKILL_SLOTS;
   }
 
   // Refinement level and refinement requests
@@ -294,18 +273,17 @@ export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
     const losesHighestValue = VALUES.some(
       ({ value, most }, i) => !locks[i] && troop[value] >= Number(troop.armyData[most]),
     );
-    if (losesHighestValue) askAboutHighestValue(send);
-    else send();
+    if (!losesHighestValue) {
+      send();
+      return;
+    }
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      state: MessageBoxKind.QUESTION,
+      content: TemplateReader.getLanguageById(AT_MOST_TEXT),
+      okHandler: Callback.of(null, send),
+      cantClose: true,
+    });
   }
-}
-
-function askAboutHighestValue(refine: () => void): void {
-  openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-    state: MessageBoxKind.QUESTION,
-    content: TemplateReader.getLanguageById(AT_MOST_TEXT),
-    okHandler: Callback.of(null, refine),
-    cantClose: true,
-  });
 }
 
 /** Shows the star that opens a skill slot. */

@@ -56,7 +56,10 @@ const enum RowPage {
 const ALL_JOBS = 0;
 const JOBS = [ALL_JOBS, 1, 2, 3, 4, 5] as const;
 
-/** Lists the troop types that a hero can take over. */
+/**
+ * Lists the troop types that a hero can take over. `fill` lists those of the chosen job in the chosen order, and `draw`
+ * draws one of them. `bind` gives it to the hero and closes the window.
+ */
 export class HeroGetArmy extends QF_Window<'Common/com_change'> {
   /** Id of the troop type whose button is highlighted; 0 for none. */
   bindArmyID = 0;
@@ -164,15 +167,6 @@ export class HeroGetArmy extends QF_Window<'Common/com_change'> {
       return;
     }
     row.setPage('c_army', this.pageOf(troop));
-    this.showTroop(row, troop);
-    row.getChild('text_lock').text = leaderText(troop);
-    this.showMatch(row, troop);
-    row.getChild('btn_2').setPage('c_ani', this.isHighlighted(troop));
-    for (const button of ['btn_2', 'btn_3'] as const) press(row.getChild(button), this, () => this.bind(troop));
-  }
-
-  /** Shows icon, name, job and power. */
-  private showTroop(row: Row, troop: ArmyClassData): void {
     const slotText = `${ComSlot.ARMY}:${troop.id}:${troop.lv}`;
     ComSlot.setComSlot(row.getChild('com_icon'), slotText, true, troop.star).setOnClick(false);
     const name = row.getChild('text_name');
@@ -180,12 +174,12 @@ export class HeroGetArmy extends QF_Window<'Common/com_change'> {
     name.color = ResConfig.getTxtQulityColor(troop.quality + 1);
     row.getChild('lod_job').icon = ResConfig.getHeroJob(troop.job);
     row.getChild('Com_power2').getChild('text_power').text = ComFunConfig.frameValue2(troop.power);
-  }
+    // Which hero leads the troops now.
+    row.getChild('text_lock').text = troop.ithero
+      ? TemplateReader.getLanguageById(SERVES_TEXT, heroName(troop.ithero))
+      : TemplateReader.getLanguageById(FREE_TEXT);
 
-  /**
-   * Shows how well the hero suits the troops. Until they have the star that unlocks support, the text names this star.
-   */
-  private showMatch(row: Row, troop: ArmyClassData): void {
+    // How well the hero suits the troops. Until they have the star that unlocks support, the text names this star.
     const matchText = row.getChild('text_pipei');
     const hasSupport = troop.star >= CampData.JCStar;
     matchText.visible = this.supportOpen;
@@ -193,6 +187,9 @@ export class HeroGetArmy extends QF_Window<'Common/com_change'> {
       `${CampData.inst.getPipei(troop.armyData, this.hero)}%`,
       CampData.JCStar,
     ]);
+
+    row.getChild('btn_2').setPage('c_ani', this.isHighlighted(troop));
+    for (const button of ['btn_2', 'btn_3'] as const) press(row.getChild(button), this, () => this.bind(troop));
   }
 
   /** Highlights the troops for which the window was opened, otherwise the first free ones for a hero without troops. */
@@ -222,11 +219,4 @@ export class HeroGetArmy extends QF_Window<'Common/com_change'> {
       .rowAt(this.troops.findIndex((troop) => troop.id === troopId)) as Row | null;
     return (row?.getChild('btn_2') as UiObject | undefined) ?? null;
   }
-}
-
-/** Says which hero leads the troops now. */
-function leaderText({ ithero: leaderId }: ArmyClassData): string {
-  return leaderId
-    ? TemplateReader.getLanguageById(SERVES_TEXT, heroName(leaderId))
-    : TemplateReader.getLanguageById(FREE_TEXT);
 }
