@@ -34,7 +34,11 @@ enum StoneList {
   NO_STONES,
 }
 
-/** Shows the sites (places for god stones) of an artifact, and a list of the loose stones that fit into them. */
+/**
+ * Shows the sites (places for god stones) of an artifact, and a list of the loose stones that fit into them. A tap on a
+ * site (`onStoneDetail`) shows its stone and the stones that fit there; a tap on a listed stone (`getDetails`) selects the
+ * best site for it. On the page for melting, both select what is melted.
+ */
 export class ArtifactStones {
   /** Number of the site that was selected last; 0 for none. */
   lastSelectIdx = 0;
@@ -186,17 +190,12 @@ export class ArtifactStones {
   private sorted(stones: StoneRecord[]): StoneRecord[] {
     const { selected: site } = this;
     if (!site || this.window.tab === ArtifactTab.MELT) return stones.sort(Artifacts.sortStone);
-    // `sortFunidStone` reads this site.
-    this.setSiteToImprove(site);
-    return stones.sort(Artifacts.sortFunidStone);
-  }
-
-  /** Sets the site that `sortFunidStone` reads. */
-  private setSiteToImprove(site: number): void {
+    // `sortFunidStone` reads these values.
     Artifacts.selectedTempleArtifact = this.window.record.id;
     Artifacts.selectedSelected = site;
     Artifacts.selectedFunid = artifactRow(this.idOf(site))?.itype ?? '';
     Artifacts.selectedStoneLv = this.stoneAt(site)?.stoneLv ?? 0;
+    return stones.sort(Artifacts.sortFunidStone);
   }
 
   show(stones: StoneRecord[]): void {
@@ -262,26 +261,22 @@ export class ArtifactStones {
       melting.toggle(stone);
       return;
     }
+    const { stoneUid } = stone;
     const site = this.bestSiteFor(stone);
-    if (site) this.offerForSite(stone, site);
-    else openPanel(PanelManageIdx.TEMPLE_ARTIFACT_STONE_INFO, { bagStoneUID: stone.stoneUid });
-  }
-
-  /** Selects the site that a loose stone fits, and shows the stone beside the one that is set there. */
-  private offerForSite({ stoneUid }: StoneRecord, site: number): void {
+    if (!site) {
+      openPanel(PanelManageIdx.TEMPLE_ARTIFACT_STONE_INFO, { bagStoneUID: stoneUid });
+      return;
+    }
     this.select(site);
-    this.sortAgainAndSelect(stoneUid);
+    // Lists the stones again, because their order depends on the selected site.
+    this.initBag();
+    this.getIDXbyUID(stoneUid);
+    // Shows the stone beside the one that is set there.
     openPanel(PanelManageIdx.TEMPLE_ARTIFACT_STONE_INFO, {
       bagStoneUID: stoneUid,
       site: this.idOf(site),
       inlayStoneUID: this.stoneAt(site)?.stoneUid ?? 0,
     });
-  }
-
-  /** Lists the stones again, because their order depends on the selected site. Then selects a stone in the list. */
-  private sortAgainAndSelect(stoneUid: number): void {
-    this.initBag();
-    this.getIDXbyUID(stoneUid);
   }
 
   /** Scrolls the list to a stone and selects it. */
@@ -302,11 +297,13 @@ export class ArtifactStones {
   /** Handles a tap on a site: prepares its stone for melting, or shows its stone and the loose stones that fit. */
   private onStoneDetail(site: number): void {
     ManageBasis.PanelManage.hidePanel(PanelManageIdx.TEMPLE_ARTIFACT_STONE_INFO);
-    this.stopComparing();
+    // Forgets the loose stone that was compared with that of the last site.
+    this.compareData = 0;
     const refusal = this.refusalText(site);
     if (refusal) {
       prompt(refusal);
-      this.selectPreviousSite();
+      // The tap has already marked the site as selected: marks the previous one again.
+      this.selected = this.lastSelectIdx;
       return;
     }
     this.select(site);
@@ -314,55 +311,29 @@ export class ArtifactStones {
     // The list shows only a few stones until the player selects a site.
     this.showsAll = true;
     this.window.melting.clear();
-    if (this.window.tab === ArtifactTab.MELT) this.showForMelting();
-    else this.showForSetting(site);
+    if (this.window.tab === ArtifactTab.MELT) {
+      this.window.melting.build();
+      this.RHRedPoint();
+      this.initBag({ scrollsUp: true });
+    } else {
+      this.initBag({ scrollsUp: true });
+      this.compareWithBest(site);
+    }
     if (SysGameConfig.GUIDE_ONGOING) guideDone();
-  }
-
-  /** Forgets the loose stone that was compared with that of the last site. */
-  private stopComparing(): void {
-    this.compareData = 0;
-  }
-
-  /** The tap on a site has already marked it as selected: marks the previous one again. */
-  private selectPreviousSite(): void {
-    this.selected = this.lastSelectIdx;
-  }
-
-  /** Shows the stone of the selected site, which melting can raise, and the loose stones to melt. */
-  private showForMelting(): void {
-    this.window.melting.build();
-    this.RHRedPoint();
-    this.initBag({ scrollsUp: true });
-  }
-
-  /** Shows the stone of a site, and the loose stones that can be set there. */
-  private showForSetting(site: number): void {
-    this.initBag({ scrollsUp: true });
-    this.compareWithBest(site);
   }
 
   /** Shows the stone of a site beside the best loose stone of the same kind, if that has a higher level. */
   private compareWithBest(site: number): void {
     const stone = this.stoneAt(site);
     if (!stone) return;
-    const betterStoneUid = this.selectBetterStone(stone);
+    const betterStoneUid = Artifacts.getMaxLv(stone.stoneLv, Artifacts.getFunidStone(stone.funid));
+    this.compareData = betterStoneUid;
+    if (betterStoneUid) this.getIDXbyUID(betterStoneUid);
     openPanel(PanelManageIdx.TEMPLE_ARTIFACT_STONE_INFO, {
       inlayStoneUID: stone.stoneUid,
       bagStoneUID: betterStoneUid,
       site: this.idOf(site),
     });
-  }
-
-  /**
-   * Selects the best loose stone of the same kind in the list, if it has a higher level than `stone`. Returns its uid; 0
-   * if there is none.
-   */
-  private selectBetterStone({ funid: kind, stoneLv: level }: StoneRecord): number {
-    const betterStoneUid = Artifacts.getMaxLv(level, Artifacts.getFunidStone(kind));
-    this.compareData = betterStoneUid;
-    if (betterStoneUid) this.getIDXbyUID(betterStoneUid);
-    return betterStoneUid;
   }
 
   /** The stone to which the tutorial points: the first of kind 1 and level 1, or else the first of the list. */

@@ -45,35 +45,25 @@ enum State {
 /** Page of the controller `singleClick` when the page opens. */
 const NOT_CLICKED = 0;
 
-interface Sum {
-  /** Share in hundredths of a percent. */
-  per: number;
-  base: number;
-}
-
-const itemOf = (cost: string) => Number(cost.split(':')[1]);
-const countOf = (cost: string) => Number(cost.split(':')[2]);
-
 /** Floating texts for the attributes that the artifacts' common level has gained, such as "Attack +1% +20". */
 function gainsBetween(previousLevel: number, newLevel: number) {
   // `attribute` is "key:kind", such as "atk:11".
   const previousSums = new Map(Artifacts.getFundProp(previousLevel).map(([sum, attribute]) => [attribute, sum]));
   return Artifacts.getFundProp(newLevel).flatMap(([sum, attribute]) => {
-    const gain = gainText(previousSums.get(attribute) ?? { per: 0, base: 0 }, sum);
-    if (!gain) return [];
+    const previous = previousSums.get(attribute) ?? { per: 0, base: 0 };
+    const percentGain = (sum.per - previous.per) / 100;
+    const flatGain = sum.base - previous.base;
+    if (!percentGain && !flatGain) return [];
+    const gain = [percentGain && `+${percentGain}%`, flatGain && `+${flatGain}`].filter(Boolean).join(' ');
     const [key] = attribute.split(':');
     return [{ des: `${sumName(attribute)} ${gain}`, moveType: 0, propertyID: TemplateReader.getPropertyID(key) }];
   });
 }
 
-/** Writes by how much a sum has grown, such as "+1% +20"; empty if it is unchanged. */
-function gainText(previous: Sum, sum: Sum): string {
-  const percentGain = (sum.per - previous.per) / 100;
-  const flatGain = sum.base - previous.base;
-  return [percentGain && `+${percentGain}%`, flatGain && `+${flatGain}`].filter(Boolean).join(' ');
-}
-
-/** The nine artifacts and their common level. */
+/**
+ * The nine artifacts and their common level, which the player raises with items. After each payment, `setData` draws the
+ * page, and the experience bar runs to its new value (`runBar`). Taps that raise the level are ignored meanwhile.
+ */
 export class TempleArtifact extends Page<'Temple/com_weaponMain'> {
   /** Replies after which the red dots of the artifacts can change. */
   static readonly _msgID = [
@@ -130,14 +120,10 @@ export class TempleArtifact extends Page<'Temple/com_weaponMain'> {
     this.setData(isWithoutAnimation);
     this.view.setPage('singleClick', NOT_CLICKED);
     this.view.getChild('btn_shop').visible = FunctionManage.inst.IsOpen(FunctionManageIdx.INSTANCE_DW);
-    this.followChanges();
-    return true;
-  }
-
-  private followChanges(): void {
     GameEventManager.onMsg(API.ProtoWeapon_WeaponUseItemUpLvReq, this, () => this.setData());
     for (const code of TempleArtifact._msgID) GameEventManager.onMsg(code, this, this.drawDots);
     GameEventManager.on(GameEventType.TEMPLE_ARTIFACT, this, this.drawButtons);
+    return true;
   }
 
   protected override belongingsChanged(): void {
@@ -163,17 +149,14 @@ export class TempleArtifact extends Page<'Temple/com_weaponMain'> {
     this.propObject = attributesAt(level);
     this.drawLevel(immediate);
     view.getChild('lst_propSpirit').numItems = this.propObject.length;
-    this.setCost(costOfNext(level));
+
+    // "type:id:count"
+    const cost = costOfNext(level);
+    [, this.levelItem, this.levelPrice] = cost.split(':').map(Number);
+    for (const name of ['text_cost', 'text_costFive'] as const)
+      ComSlot.setComSlot(view.getChild(name).getChild('icon'), cost, false).setOnClick(false);
     this.drawCosts();
     this.drawButtons();
-  }
-
-  /** Stores the items that the next level costs, "type:id:count", and shows their picture beside both prices. */
-  private setCost(cost: string): void {
-    this.levelItem = itemOf(cost);
-    this.levelPrice = countOf(cost);
-    for (const name of ['text_cost', 'text_costFive'] as const)
-      ComSlot.setComSlot(this.view.getChild(name).getChild('icon'), cost, false).setOnClick(false);
   }
 
   /** Plays the level-up effect and shows the gained attributes as floating texts. */
@@ -200,20 +183,15 @@ export class TempleArtifact extends Page<'Temple/com_weaponMain'> {
     view.getChild('text_level').text = TemplateReader.getLanguageById2(Text.BUILDING_LEVEL, level);
     view.getChild('text_cost').visible = !isTop;
     view.getChild('btn_add').enabled = !isTop;
+    const neededExperience = Artifacts.getArtifactLv(level + 1)?.exp ?? 1;
+    const { canClick: isBarStill } = this;
     if (isTop) this.setBar(1, 1, 'MAX');
-    else this.drawExperience(immediate);
+    else if (immediate) this.setBar(experience, neededExperience, `${experience}/${neededExperience}`);
+    // If the bar is still running, its text is corrected at the end.
+    else if (isBarStill) this.runBar(level - this.lastLv, neededExperience);
     // `runBar` compares the next gain with these values.
     this.lastExp = experience;
     this.lastLv = level;
-  }
-
-  /** Shows the experience for the next level in the bar. If the bar is still running, its text is corrected at the end. */
-  private drawExperience(immediate: boolean): void {
-    const { ArtiLv: level, ArtiExp: experience } = Artifacts;
-    const neededExperience = Artifacts.getArtifactLv(level + 1)?.exp ?? 1;
-    const { canClick: isBarStill } = this;
-    if (immediate) this.setBar(experience, neededExperience, `${experience}/${neededExperience}`);
-    else if (isBarStill) this.runBar(level - this.lastLv, neededExperience);
   }
 
   private setBar(value: number, max: number, title: string): void {
@@ -226,37 +204,28 @@ export class TempleArtifact extends Page<'Temple/com_weaponMain'> {
   /** Fills the bar once for each gained level, then up to the current experience. */
   private runBar(gainedLevels: number, neededExperience: number): void {
     const { ArtiExp: experience } = Artifacts;
-    this.canClick = false;
+    const bar = this.view.getChild('bar_exp');
     const hasNewLevel = gainedLevels > 0;
-    this.drawTitleOfRunningBar(hasNewLevel, neededExperience);
+    const hasGained = hasNewLevel || experience > this.lastExp;
+    this.canClick = false;
+    bar.getChild('title').text = hasGained
+      ? `${experience}/${neededExperience}`
+      : TemplateReader.getLanguageById(Text.UPGRADE);
+
     const msPerFill = BAR_RUN_MS / (gainedLevels + 1);
-    this.fillOncePerLevel(gainedLevels, msPerFill);
+    for (let i = 0; i < gainedLevels; i++)
+      timer.once(i * msPerFill + 1, null, () => {
+        bar.value = 0;
+        bar.tweenValue(bar.max, msPerFill * FILLING_SHARE);
+      });
     const lastFillStart = gainedLevels * msPerFill + BAR_DELAY_MS;
     const lastFillMs = hasNewLevel ? msPerFill : BAR_FILL_MS;
     timer.once(lastFillStart, this, () => {
-      const bar = this.view.getChild('bar_exp');
       bar.max = neededExperience;
       if (hasNewLevel) bar.value = 0;
       bar.tweenValue(experience, lastFillMs);
     });
     timer.once(lastFillStart + lastFillMs, this, this.barFinished);
-  }
-
-  private drawTitleOfRunningBar(hasNewLevel: boolean, neededExperience: number): void {
-    const { ArtiExp: experience } = Artifacts;
-    const hasGained = hasNewLevel || experience > this.lastExp;
-    this.view.getChild('bar_exp').getChild('title').text = hasGained
-      ? `${experience}/${neededExperience}`
-      : TemplateReader.getLanguageById(Text.UPGRADE);
-  }
-
-  private fillOncePerLevel(levels: number, msPerFill: number): void {
-    const bar = this.view.getChild('bar_exp');
-    for (let i = 0; i < levels; i++)
-      timer.once(i * msPerFill + 1, null, () => {
-        bar.value = 0;
-        bar.tweenValue(bar.max, msPerFill * FILLING_SHARE);
-      });
   }
 
   private barFinished(): void {
@@ -278,19 +247,16 @@ export class TempleArtifact extends Page<'Temple/com_weaponMain'> {
     const price = this.view.getChild('text_cost').getChild('title');
     price.text = ComFunConfig.frameColorCurrItem(this.levelItem, this.levelPrice);
     this.view.getChild('btn_add').showRedPoint(!isTop && Artifacts.redForCanUp());
-    this.drawSeveralLevels(isTop);
-  }
 
-  /** Draws the button for several levels and its price. At the highest level, only a disabled button remains. */
-  private drawSeveralLevels(isTop: boolean): void {
-    const { levels, price } = this.severalLevels();
+    // At the highest level, only a disabled button remains.
+    const { levels, price: priceOfSeveral } = this.severalLevels();
     const cost = this.view.getChild('text_costFive');
-    cost.getChild('title').text = ComFunConfig.frameColorCurrItem(this.levelItem, price);
+    cost.getChild('title').text = ComFunConfig.frameColorCurrItem(this.levelItem, priceOfSeveral);
     cost.visible = !isTop;
     const button = this.view.getChild('btn_addFive');
     button.title = TemplateReader.getLanguageById2(Text.RAISE_TIMES, isTop ? MOST_LEVELS_AT_ONCE : levels);
     button.enabled = !isTop;
-    button.showRedPoint(!isTop && BagData.inst.getItemNum(this.levelItem) >= price);
+    button.showRedPoint(!isTop && BagData.inst.getItemNum(this.levelItem) >= priceOfSeveral);
   }
 
   /** Artifacts are unlocked one after the other by the player's level. */

@@ -97,7 +97,10 @@ function gainTexts(index: number): string[] {
   });
 }
 
-/** The war drum: its level, its attributes and its six musical scores. */
+/**
+ * The war drum: its level, its attributes and its six musical scores. `setData` draws the whole page. When the player's
+ * belongings change, `draw` only updates the drum and the scores.
+ */
 export class TempleDrumPart extends Page<'Temple/TempleDrumPart'> {
   private readonly gains = levels().map((_level, index) => gainTexts(index));
   private readonly drum = new Skeleton();
@@ -121,17 +124,13 @@ export class TempleDrumPart extends Page<'Temple/TempleDrumPart'> {
     });
     view.getChild('btn_lvup').onClick(this, () => payOrSource(this.price) && PlayerLogic.sendUpgradeZhangu());
     view.getChild('com_cost').onClick(this, () => showSource(this.price, false));
-    this.bindPackButtons();
-    for (const score of SCORES) this.score(score).onClick(this, () => this.openScore(score));
-  }
-
-  private bindPackButtons(): void {
     for (const [name, fun] of PACK_BUTTONS) {
-      const button = this.view.getChild(name);
+      const button = view.getChild(name);
       const pack = packRow(fun);
       button.title = pack ? `${pack.symbol}${pack.num}` : '';
       button.onClick(this, () => pack && RechargeLogic.sendPlayerRechargeReq({ id: pack.id }));
     }
+    for (const score of SCORES) this.score(score).onClick(this, () => this.openScore(score));
   }
 
   private score(number: number) {
@@ -215,35 +214,28 @@ export class TempleDrumPart extends Page<'Temple/TempleDrumPart'> {
     view.getChild('com_star').setPage('c_star', drumLevel);
     view.getChild('text_DrumName').text = shownLevel().name;
     this.beatDrum();
-    this.showActivationGains();
     this.showPower();
     if (this.price) showCost(view.getChild('com_cost'), splitList(this.price)[0]);
-    this.showPackPrices();
+
+    // Advertises what the player gains by activating the drum: the first attribute of level 1.
+    const [{ key, share, flat }] = readProps(levels()[0].prop);
+    const name = TemplateReader.getPropertyToName(key);
+    view.getChild('text_banner4').text = TemplateReader.getLanguageById2(GAIN_TEXT, `${name} +${share / 100}%`);
+    view.getChild('text_banner5').text = TemplateReader.getLanguageById2(GAIN_TEXT, `${name} +${flat}`);
+
+    // Shows prices in colour gold, a currency that replaces money for some packs.
+    for (const [buttonName, fun] of PACK_BUTTONS) {
+      const pack = packRow(fun);
+      if (!pack) continue;
+      const button = view.getChild(buttonName);
+      CharData.updateColorGoldButton(ColorGoldSwitchType.ColorGoldSwitchType_DEFAULT, pack.id, button, pack.num);
+    }
   }
 
   /** Plays the drum's animation at its level. Does nothing until the drum is loaded. */
   private beatDrum(): void {
     const { spineact: animation } = shownLevel();
     if (this.drum.animationName !== animation) this.drum.play(animation);
-  }
-
-  /** Advertises what the player gains by activating the drum: the first attribute of level 1. */
-  private showActivationGains(): void {
-    const { view } = this;
-    const [{ key, share, flat }] = readProps(levels()[0].prop);
-    const name = TemplateReader.getPropertyToName(key);
-    view.getChild('text_banner4').text = TemplateReader.getLanguageById2(GAIN_TEXT, `${name} +${share / 100}%`);
-    view.getChild('text_banner5').text = TemplateReader.getLanguageById2(GAIN_TEXT, `${name} +${flat}`);
-  }
-
-  /** Shows prices in colour gold, a currency that replaces money for some packs. */
-  private showPackPrices(): void {
-    for (const [name, fun] of PACK_BUTTONS) {
-      const pack = packRow(fun);
-      if (!pack) continue;
-      const button = this.view.getChild(name);
-      CharData.updateColorGoldButton(ColorGoldSwitchType.ColorGoldSwitchType_DEFAULT, pack.id, button, pack.num);
-    }
   }
 
   private showPower(): void {
