@@ -69,7 +69,9 @@ enum Kind {
 }
 
 /**
- * Selects the player who gets a post: a legion post from its members, or a post at court from the strongest players.
+ * Selects the player who gets a post: a legion post from its members, or a post at court from the strongest players, whom
+ * `requestCandidates` requests. The buttons beside a player give him the post or take it away. The window closes when the
+ * post has got another holder.
  */
 export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
   private post!: CommonMinisterFilterParam;
@@ -102,7 +104,12 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
     this.view.setPage('type', this.kind);
     this.update();
     if (isForCourt) this.requestCandidates();
-    else this.followMembers();
+    else {
+      GameEventManager.onMsg(CHANGE_JOB, this, this.closeWithProfile);
+      GameEventManager.on(E.LEGION_MEMBER, this, this.membersChanged);
+      GameEventManager.on(E.REQUEST_FAILED, this, this.requestFailed);
+      GameEventManager.on(E.LEGION_EXIT, this, this.closeWithPopups);
+    }
     return true;
   }
 
@@ -117,13 +124,6 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
     this.view.getChild('lis_player').numItems = 0;
     this.view.getChild('text_input').title = '';
     for (const name of COLUMN_NAMES) this.view.getChild(name).setPage('status', sortPage());
-  }
-
-  private followMembers(): void {
-    GameEventManager.onMsg(CHANGE_JOB, this, this.closeWithProfile);
-    GameEventManager.on(E.LEGION_MEMBER, this, this.membersChanged);
-    GameEventManager.on(E.REQUEST_FAILED, this, this.requestFailed);
-    GameEventManager.on(E.LEGION_EXIT, this, this.closeWithPopups);
   }
 
   /** While the connection was lost, posts may have got new holders: reload the members. */

@@ -19,7 +19,7 @@ import { showMap } from '../../core/showMap';
 import { type SettingId, Setting } from '../../core/settings';
 import { splitList } from '../../core/splitList';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
-import { Text, type TextId } from '../../core/texts';
+import { Text } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import { timer } from '../../engine/Timers';
 import type { UiOf } from '../../engine/ui/UiComponent';
@@ -91,7 +91,11 @@ function priceOf(setting: SettingId, step: number): { text: string; item: number
 const priceOfNextSearch = () => priceOf(Setting.TREASURE_SEARCHES, PalaceData.inst.TQualityRefreshNum);
 const priceOfNextMove = () => priceOf(Setting.TREASURE_MOVES, PalaceData.inst.TAreaRefreshNum);
 
-/** The king's treasure on the field map: the king prepares and opens it; all players see where it is. */
+/**
+ * The king's treasure on the field map: the king searches for better chests, moves the treasure and opens it; all players
+ * see where it is. `updateTreasure` draws the window, and `showTimes` updates it every second. Searches and moves are shown
+ * with an animation, during which the window is not redrawn (`isAnimating`).
+ */
 export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
   private readonly panelOpener = new OpenOnReply(P.PALACE_TREASURE);
   private chests: { element: number; count: number | string }[] = [];
@@ -141,12 +145,7 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
     super.onDisplay(record);
     this.isAnimating = false;
     this.updateTreasure();
-    this.followTreasure();
-    return true;
-  }
 
-  /** Updates the window after replies and changes. Searches and moves are shown with an animation. */
-  private followTreasure(): void {
     for (const type of [E.PALACE_TREASURE_UPDATA, E.PALACE_TREASURE_DELETE])
       GameEventManager.on(type, this, () => this.updateTreasure());
     GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.showTimes);
@@ -164,6 +163,7 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
       API.ProtoFaction_FactionGetFactionSimpleInfoReq,
     ])
       GameEventManager.onMsg(code, this, () => this.updateTreasure());
+    return true;
   }
 
   protected override onNewDay(): void {
@@ -203,25 +203,18 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
   /** Shows the treasure's name, and how many chests of each kind it has. */
   private showChests(): void {
     const { view } = this;
-    this.updateTreasureRows();
-    this.chests = this.foundTreasure ? readChests(this.foundTreasure) : this.chestsBeforeSearch();
-    view.getChild('lst_item').numItems = this.chests.length;
-    // The shown name is always that of the lowest treasure.
-    view.getChild('text_name').text = this.lowestTreasure?.desc ?? '';
-  }
-
-  /** Finds the treasure of the king's last search, and the lowest one, in the table of treasures. */
-  private updateTreasureRows(): void {
     const treasures = TemplateReader.getTemplateArray(TemplateReader.HLMAPKINGDOMTREASURE).filter(
       ({ type }) => type === KINGS_TREASURE,
     );
     this.foundTreasure = treasures.find(({ id }) => id === this.ownTreasure?.treasureId);
     this.lowestTreasure = lowestOf(treasures);
-  }
-
-  /** Shows the kinds of chests of the lowest treasure, with "???" as their numbers, until the king's first search. */
-  private chestsBeforeSearch() {
-    return readChests(this.lowestTreasure).map(({ element }) => ({ element, count: UNKNOWN_COUNT }));
+    // Until the king's first search, shows the kinds of chests of the lowest treasure, with "???" as their numbers.
+    this.chests = this.foundTreasure
+      ? readChests(this.foundTreasure)
+      : readChests(this.lowestTreasure).map(({ element }) => ({ element, count: UNKNOWN_COUNT }));
+    view.getChild('lst_item').numItems = this.chests.length;
+    // The shown name is always that of the lowest treasure.
+    view.getChild('text_name').text = this.lowestTreasure?.desc ?? '';
   }
 
   /** Shows a kind of chests and their number. A tap shows what is in them. */
@@ -276,9 +269,13 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
     this.drawRefreshButtons(isClosed);
     const page = pageOf(stage, now);
     this.view.setPage('c_state', page);
-    this.drawOpenButtons(isClosed);
-    this.drawOpeningDeadline(now);
-    this.drawGatheringTime(page, now);
+
+    // The button that leads to the treasure is hidden from the king until he has opened it.
+    const canOpen = isClosed && this.isKing;
+    this.view.getChild('btn_go').visible = !canOpen;
+    // When no better chests can be found, a glow invites the king to open the treasure.
+    this.view.getChild('ani_open').visible = canOpen && this.isBest;
+    this.drawTexts(page, now);
   }
 
   private drawPrice(name: 'com_cost1' | 'com_cost2', { item, count }: { item: number; count: number }): void {
@@ -305,44 +302,25 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
     view.getChild('btn_refresh2').setPage('c_ani', move === Refresh.FREE);
   }
 
-  /** The button that leads to the treasure is hidden from the king until he has opened it. */
-  private drawOpenButtons(isClosed: boolean): void {
-    const { view } = this;
-    const canOpen = isClosed && this.isKing;
-    view.getChild('btn_go').visible = !canOpen;
-    // When no better chests can be found, a glow invites the king to open the treasure.
-    view.getChild('ani_open').visible = canOpen && this.isBest;
-  }
-
-  /** Shows how much time the king has left to open the treasure. */
-  private drawOpeningDeadline(now: number): void {
+  /** Shows how much time the king has left to open the treasure, and when players can gather the chests. */
+  private drawTexts(page: TreasurePage, now: number): void {
     const { view, ownTreasure } = this;
-    if (!ownTreasure) return;
-    const time = timeLeft(ownTreasure.LimitTime, now);
-    view.getChild('text_limited').text = TemplateReader.getLanguageById2(OPEN_WITHIN_TEXT, time);
-  }
-
-  /** Shows when players can gather the chests. */
-  private drawGatheringTime(page: TreasurePage, now: number): void {
-    if (page === TreasurePage.FREE_REFRESH) this.drawGatheringDelay(FREE_REFRESH_AND_GATHERING_TEXT);
-    else if (page === TreasurePage.PAID_REFRESHES) this.drawGatheringDelay(GATHERING_TEXT);
-    else if (page === TreasurePage.ANNOUNCED_OR_OPEN) this.drawGatheringCountdown(now);
-  }
-
-  /** Counts down to the beginning of the gathering, then to its end. */
-  private drawGatheringCountdown(now: number): void {
-    const { view, ownTreasure } = this;
-    if (!ownTreasure) return;
-    const text = gatheringTime(ownTreasure, now);
-    view.getChild('text_time').text = text;
-    // All players except the king see this text instead.
-    view.getChild('text_nopower_time').text = text;
-  }
-
-  /** Shows how long after the opening players can gather the chests. */
-  private drawGatheringDelay(text: TextId): void {
-    const minutes = numberSetting(Setting.TREASURE_NOTICE) / MINUTE;
-    this.view.getChild('text_time').text = TemplateReader.getLanguageById2(text, minutes);
+    if (ownTreasure) {
+      const time = timeLeft(ownTreasure.LimitTime, now);
+      view.getChild('text_limited').text = TemplateReader.getLanguageById2(OPEN_WITHIN_TEXT, time);
+    }
+    const isBeforeOpening = page === TreasurePage.FREE_REFRESH || page === TreasurePage.PAID_REFRESHES;
+    if (isBeforeOpening) {
+      // How long after the opening players can gather the chests.
+      const minutes = numberSetting(Setting.TREASURE_NOTICE) / MINUTE;
+      const text = page === TreasurePage.FREE_REFRESH ? FREE_REFRESH_AND_GATHERING_TEXT : GATHERING_TEXT;
+      view.getChild('text_time').text = TemplateReader.getLanguageById2(text, minutes);
+    } else if (page === TreasurePage.ANNOUNCED_OR_OPEN && ownTreasure) {
+      // Counts down to the beginning of the gathering, then to its end. All players except the king see the second text.
+      const text = gatheringTime(ownTreasure, now);
+      view.getChild('text_time').text = text;
+      view.getChild('text_nopower_time').text = text;
+    }
   }
 
   /**

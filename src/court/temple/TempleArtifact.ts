@@ -152,7 +152,9 @@ export class TempleArtifact extends Page<'Temple/com_weaponMain'> {
 
     // "type:id:count"
     const cost = costOfNext(level);
-    [, this.levelItem, this.levelPrice] = cost.split(':').map(Number);
+    const [, item, count] = cost.split(':');
+    this.levelItem = Number(item);
+    this.levelPrice = Number(count);
     for (const name of ['text_cost', 'text_costFive'] as const)
       ComSlot.setComSlot(view.getChild(name).getChild('icon'), cost, false).setOnClick(false);
     this.drawCosts();
