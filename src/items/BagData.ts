@@ -22,7 +22,10 @@ const TROOP_STANDARD = 1;
 const typeOf = (item: Pick<BagItem, 'temItem'>) => Number(item.temItem?.type);
 const numberOf = (item: BagItem, name: keyof RowOf<'Item'>) => Number(item.temItem?.[name] ?? 0);
 
-/** All items and all equipment of the player. */
+/**
+ * All items and all equipment of the player. The server sends everything after the login (`init`), and later each item
+ * that has changed (`updateItem`).
+ */
 export class BagData {
   static readonly BAG_TYPE_CONSUME = 0;
   static readonly BAG_TYPE_FRAGMENT = 1;
@@ -72,14 +75,13 @@ export class BagData {
     const key = isEquipment ? wire.equipUid : wire.itemId;
     if (count <= 0) store.delete(key);
     else store.set(key, BagData.changeItemData(store.get(key) ?? null, wire));
-    if (row.type === GameDataConfig.ITEM_TYPE_GEM) this.updateGem(row.funid, wire);
-  }
 
-  private updateGem(kind: number, gem: WireItem): void {
-    let gemsOfKind = this.m_mapDiamonds.get(kind);
-    if (!gemsOfKind) this.m_mapDiamonds.set(kind, (gemsOfKind = new Map()));
-    if (num(gem.num) <= 0) gemsOfKind.delete(gem.itemId);
-    else gemsOfKind.set(gem.itemId, gem);
+    if (row.type !== GameDataConfig.ITEM_TYPE_GEM) return;
+    // Gems are also listed by their kind.
+    let gemsOfKind = this.m_mapDiamonds.get(row.funid);
+    if (!gemsOfKind) this.m_mapDiamonds.set(row.funid, (gemsOfKind = new Map()));
+    if (count <= 0) gemsOfKind.delete(wire.itemId);
+    else gemsOfKind.set(wire.itemId, wire);
     GameEventManager.event(GameEventType.BAG_UPDATE_GEM);
   }
 

@@ -20,8 +20,9 @@ import * as suitSums from './suitSums';
 type WireSuit = Messages['ProtoSmithy.QuickEquip'];
 
 /**
- * The player's equipment, in several suits. Its functions are in separate files; the members of this class
- * refer to them.
+ * The player's equipment, in several suits. `init` stores the suits. Functions that read them are in separate files by
+ * subject: `lordSuits` (what a suit contains), `suitSums` (what it gives), `equipTexts`, `randomRolls`, `equipDots` and
+ * `gemDots` (red dots). Members of this class refer to them, for callers that use `EquipData`.
  */
 export class EquipData {
   private static _inst: EquipData | null = null;
@@ -63,37 +64,29 @@ export class EquipData {
   }
 
   /**
-   * Stores all suits as the server has sent them, after the login and after each change, and adds up what they give.
+   * Stores all suits as the server has sent them, after the login and after each change, and adds up what they give: the
+   * attributes of the worn pieces, and the bonuses for several pieces of a set.
    */
   init({ quickEquip }: Reply<'ProtoSmithy_SmithyGetQuickSaveEquipReq'>): void {
     this.haveInit = true;
     this.openSuitId = [];
     for (const suit of quickEquip) this.recoverEquip(suit);
-    this.addUpAttributes();
-    this.curEquipCount = lordSuits.suitIds().reduce((count, suit) => count + lordSuits.wornPieces(suit).length, 0);
-    GameEventManager.event(GameEventType.LORD_UPDATE_EQUIP);
-  }
 
-  /** Adds up what the worn equipment of all suits gives: the pieces, and the bonuses for several pieces of a set. */
-  private addUpAttributes(): void {
-    const setBonuses = this.findBestSetBonuses();
+    // If several suits have the same set bonus, only the best one works. `updatePropsBySuitId` stores it in `bestBonuses`.
+    const { bestBonuses, suitTotals } = suitSums;
+    bestBonuses.clear();
+    lordSuits.suitIds().forEach((suit) => suitSums.updatePropsBySuitId(suit));
+    const setBonuses = [...bestBonuses.values()].flatMap((bonusByCount) => [...bonusByCount.values()]);
     const pieceAttributes = suitSums.sumOfWornPieces();
-    suitSums.suitTotals.all = {
+    suitTotals.all = {
       objProp: pieceAttributes,
       arrProp: suitSums.sortedList(pieceAttributes),
       suitProps: setBonuses,
     };
     this.suitPropSum = suitSums.sumOfBonuses(setBonuses);
-  }
 
-  /** Updates each suit. If several suits have the same set bonus, only the best one works and is returned. */
-  private findBestSetBonuses(): suitSums.SuitBonus[] {
-    const { bestBonuses } = suitSums;
-    bestBonuses.clear();
-    // `updatePropsBySuitId` stores the set bonuses of a suit in `bestBonuses` if they are better than those of the
-    // other suits.
-    lordSuits.suitIds().forEach((suit) => suitSums.updatePropsBySuitId(suit));
-    return [...bestBonuses.values()].flatMap((bonusByCount) => [...bonusByCount.values()]);
+    this.curEquipCount = lordSuits.suitIds().reduce((count, suit) => count + lordSuits.wornPieces(suit).length, 0);
+    GameEventManager.event(GameEventType.LORD_UPDATE_EQUIP);
   }
 
   /** Stores a suit as the server has sent it. */

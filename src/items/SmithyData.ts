@@ -33,7 +33,13 @@ const placeOfRule = (ruleId: number) => ruleId % 10;
 /** Item ids in a reward text. The pieces of a forging rule are sorted by quality, the lowest first. */
 const itemIdsIn = (text: unknown) => BagData.ItemTemplateDataToArray(text).map((item) => item.itemID);
 
-/** Red dots for equipment that can be forged, and the materials that the player has chosen for each forging rule. */
+/**
+ * Red dots for equipment that can be forged, and the materials that the player has chosen for each forging rule.
+ *
+ * `isShowRedDot` searches for pieces that the player can forge better than those that he owns, and keeps the result. The
+ * result is forgotten when he gets a material or has forged a piece. For an empty or weak place of a suit,
+ * `checkEquipForge` advises what to forge.
+ */
 export class SmithyData {
   private static _inst: SmithyData | null = null;
 
@@ -108,16 +114,11 @@ export class SmithyData {
     for (const rule of rules) {
       // No piece of the set counts as forgeable if a rule is unknown.
       if (!rule) return false;
-      if (this.canForgeBetter(rule, position)) {
-        canForgeAny = true;
-        this.addRedDot(rule.id);
-      }
+      if (!this.canForgeBetter(rule, position)) continue;
+      canForgeAny = true;
+      if (!this.m_ShowRedP_Equip.includes(rule.id)) this.m_ShowRedP_Equip.push(rule.id);
     }
     return canForgeAny;
-  }
-
-  private addRedDot(ruleId: number): void {
-    if (!this.m_ShowRedP_Equip.includes(ruleId)) this.m_ShowRedP_Equip.push(ruleId);
   }
 
   /** Whether the player has materials to forge the piece of this rule in a better quality than he owns. */
@@ -158,9 +159,11 @@ export class SmithyData {
   checkFullNeed(materials: readonly RewardItem[]): { aryResult: RewardItem[]; maxForgeQuality: number } | null {
     const aryResult: RewardItem[] = [];
     for (const material of materials) {
-      const quality = bestQualityOf(material);
+      const { itemID, itemNum: needed } = material;
+      let quality = GameDataConfig.MAX_EQUIP_QUALITY;
+      while (quality && BagData.inst.getItemNum(Number(itemID) + quality) < needed) quality--;
       if (!quality) return null;
-      aryResult.push({ ...material, itemID: String(Number(material.itemID) + quality) });
+      aryResult.push({ ...material, itemID: String(Number(itemID) + quality) });
     }
     return { aryResult, maxForgeQuality: Math.max(0, ...aryResult.map(({ itemID }) => qualityOf(itemID))) };
   }
@@ -219,20 +222,9 @@ export class SmithyData {
   ): number {
     const materials = SmithyData.inst.checkFullNeed(BagData.ItemTemplateDataToArray(materialTexts));
     if (!materials || materials.maxForgeQuality <= quality) return 0;
-    return chanceAbove(quality, SmithyData.inst.getPossible(weight, materials.aryResult));
+    const chanceByQuality = SmithyData.inst.getPossible(weight, materials.aryResult);
+    return Object.entries(chanceByQuality)
+      .filter(([forgedQuality]) => Number(forgedQuality) > quality)
+      .reduce((sum, [, chance]) => sum + chance, 0);
   }
-}
-
-/** Chance that a forged piece has a higher quality than `limit`. */
-function chanceAbove(limit: number, chanceByQuality: Record<number, number>): number {
-  return Object.entries(chanceByQuality)
-    .filter(([quality]) => Number(quality) > limit)
-    .reduce((sum, [, chance]) => sum + chance, 0);
-}
-
-/** The best quality of a material of which the player has enough; 0 if there is none. */
-function bestQualityOf({ itemID, itemNum }: RewardItem): number {
-  let quality = GameDataConfig.MAX_EQUIP_QUALITY;
-  while (quality && BagData.inst.getItemNum(Number(itemID) + quality) < itemNum) quality--;
-  return quality;
 }

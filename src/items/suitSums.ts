@@ -15,6 +15,10 @@ import {
   wornPieces,
 } from './lordSuits';
 
+// What the player's equipment gives: the attributes of the worn pieces, the bonuses for several pieces of a set, and the
+// attributes from the levels of the places and from resonance. After each change of the equipment, `EquipData.init` calls
+// `updatePropsBySuitId` for each suit, and then adds up the suits in `suitTotals.all`. The other functions read these sums.
+
 export type Sums = Record<string, ParsedAttribute>;
 type WireSuit = Messages['ProtoSmithy.QuickEquip'];
 
@@ -98,15 +102,6 @@ export function getCurSuitPropIsAct(suit: number, set: number, _quality: number,
   return suit === 0 || bestBonuses.get(set)?.get(pieces)?.suitTab === suit;
 }
 
-/** The level of a place gives nothing while the place is empty. */
-const EMPTY_PLACE = null;
-
-const levelInOtherSuit = (other: WireSuit, place: number) =>
-  other.equips[place] ? (other.partInfo[place] ?? 0) : EMPTY_PLACE;
-
-const levelInOwnSuit = (suit: number, place: number) =>
-  getCurSuitEquip(suit, place) ? getCurSuitIntensify(suit, place) : EMPTY_PLACE;
-
 /**
  * Sum of the attributes from the levels of a suit's places, such as the helmet; `suit` 0 means all own suits. For another
  * player, `suit` is the number of his suit `other`.
@@ -115,8 +110,11 @@ export function getIntensifyPropforSuit(suit = 1, other: WireSuit | null = null)
   const sums: Sums = {};
   for (const suitId of suit ? [suit] : suitIds()) {
     for (const place of POSITIONS) {
-      const level = other ? levelInOtherSuit(other, place) : levelInOwnSuit(suitId, place);
-      if (level !== EMPTY_PLACE) addTexts(attributesOfLevel(suitId, place, level), sums);
+      // The level of a place gives nothing while the place is empty.
+      const isEmpty = other ? !other.equips[place] : !getCurSuitEquip(suitId, place);
+      if (isEmpty) continue;
+      const level = other ? (other.partInfo[place] ?? 0) : getCurSuitIntensify(suitId, place);
+      addTexts(attributesOfLevel(suitId, place, level), sums);
     }
   }
   return sortedList(sums);

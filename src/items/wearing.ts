@@ -20,6 +20,9 @@ import { EquipData } from './EquipData';
 import { setOf } from './equipRules';
 import { MessageBoxKind } from '../core/MessageBoxKind';
 
+// Putting on equipment, with its requests and replies. `wornEquip` asks the player first if necessary, `onClickAuto` sends
+// the request, and `recvEquipUpdate` is called when the pieces are put on.
+
 const { API } = Proto;
 const WEAR_SET_TOO_TEXT = 4001056;
 const SET_WORN_ELSEWHERE_TEXT = 4001075;
@@ -47,119 +50,6 @@ export function wornEquip(item: BagItem): void {
   const question = SysGameConfig.GUIDE_ONGOING ? null : questionAbout(setOf(item.itemID));
   if (question) openPanel(PanelManageIdx.COMMON_MESSAGEBOX, question);
   else onClickAuto(false);
-}
-
-/**
- * The message box before the chosen piece of this set is put on: whether to take it from another suit, whether to wear
- * the whole set, or both questions in one box. Null if there is nothing to ask.
- */
-function questionAbout(set: number) {
-  const isWornElsewhere = getOtherSuitSame(set);
-  const hasOtherPieces = chosen.wholeSet.length > 1;
-  const setName = TemplateReader.getTemplateById(TemplateReader.EQUIPSUIT, set)?.name ?? '';
-  if (isWornElsewhere) return hasOtherPieces ? askToMovePieceOrSet(setName) : askToMovePiece(setName);
-  return hasOtherPieces ? askForWholeSet(setName) : null;
-}
-
-const textAbout = (setName: string, id: TextId) => TemplateReader.getLanguageById(id, [setName]);
-
-const askToMovePiece = (setName: string) => ({
-  content: textAbout(setName, SET_WORN_ELSEWHERE_TEXT),
-  okHandler: Callback.of(null, onClickAuto, [false]),
-});
-
-/** The player can tick a box for the whole set. `onClickAuto` receives whether he has done so. */
-const askToMovePieceOrSet = (setName: string) => ({
-  state: MessageBoxKind.HIDEABLE_QUESTION,
-  content: textAbout(setName, SET_WORN_ELSEWHERE_TEXT),
-  noLongerStr: textAbout(setName, WHOLE_SET_TEXT),
-  IsParameters: true,
-  okHandler: Callback.of(null, onClickAuto),
-});
-
-const askForWholeSet = (setName: string) => ({
-  content: textAbout(setName, WEAR_SET_TOO_TEXT),
-  okHandler: Callback.of(null, onClickAuto, [true]),
-  ...leftButtonAnswer(Text.NO, Callback.of(null, onClickAuto, [false])),
-});
-
-/** Whether a piece of this set is worn in another unlocked suit. */
-export function getOtherSuitSame(set: number): boolean {
-  const equips = EquipData.inst;
-  return equips.suitIds.some(
-    (suit) =>
-      suit !== equips.m_curSelectSuitId &&
-      equips.isOpenBySuitId(suit) &&
-      equips.wornPieces(suit).some((piece) => setOf(piece.itemID) === set),
-  );
-}
-
-/** Puts on the chosen piece, or also the others of its set. */
-export function onClickAuto(wholeSet: boolean): void {
-  if (sendQuickSaveEquipReq(wholeSet ? chosen.wholeSet : chosen.piece)) EquipData.inst.lastEquip = chosen.piece;
-}
-
-/** Puts on pieces. Returns false if an earlier request has no reply yet. */
-export function sendQuickSaveEquipReq(uids: number[], operation = 1): boolean {
-  const suitId = EquipData.inst.m_curSelectSuitId;
-  return Requests.send(
-    API.ProtoSmithy_SmithyQuickSaveEquipReq,
-    { suitId, equipId: uids, operation },
-    { once: true, context: suitId, guide: currentGuideStep() },
-  );
-}
-
-/** The pieces are put on. */
-export function recvEquipUpdate(): void {
-  const equips = EquipData.inst;
-  // Use the suit of the request: the window may show another suit by now, or may be closed.
-  const suit = Number(Requests.answered ?? equips.m_curSelectSuitId);
-  GameEventManager.eventMsg(API.ProtoSmithy_SmithyQuickSaveEquipReq);
-  hideDotsOfPlaces(suit, equips.lastEquip);
-  equips.lastEquip = [];
-  if (SysGameConfig.GUIDE_ONGOING) continueTutorial();
-}
-
-/** The player has chosen these pieces, so better ones in his bag for the same places cause no red dot from now on. */
-function hideDotsOfPlaces(suit: number, chosenPieces: readonly number[]): void {
-  for (const uid of chosenPieces) {
-    const piece = BagData.inst.getItemInfo(uid);
-    if (piece) EquipData.inst.setRedPIgnored(suit, Number(piece.temItem?.funid));
-  }
-}
-
-/** Starts the next step of the tutorial, and soon asks the player to rate the game. */
-function continueTutorial(): void {
-  GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
-  const timerOwner = chosen;
-  timer.once(RATING_DELAY_MS, timerOwner, openPanel, [PanelManageIdx.COMMON_WELL_COMMENT, { tab: RATING_OCCASION }]);
-}
-
-export function sendUninstallEquipmentReq(equipUid: number, suitId: number): void {
-  Requests.send(API.ProtoSmithy_UninstallEquipmentReq, { equipUid, suitId }, { once: true });
-}
-
-export function recvUninstallEquipment({ equipUid }: Reply<'ProtoSmithy_UninstallEquipmentReq'>): void {
-  GameEventManager.eventMsg(API.ProtoSmithy_UninstallEquipmentReq, equipUid);
-}
-
-export function sendDecomposeEquipmentReq(equipUid: number): void {
-  const piece = BagData.inst.getItemInfo(equipUid);
-  if (!piece || piece.isWear) prompt(Text.STILL_WORN);
-  else Requests.send(API.ProtoSmithy_DecomposeEquipmentReq, { equipUid }, { once: true });
-}
-
-export function recvDecomposeEquipmentResp({ material }: Reply<'ProtoSmithy_DecomposeEquipmentReq'>): void {
-  showRewards(material.map(({ itemId, num }) => `${GameDataConfig.COST_TYPE_ITEM}:${itemId}:${num}`));
-}
-
-export function sendSmithyGetQuickSaveEquipReq(): void {
-  EquipData.inst.openSuitId = [];
-  Requests.send(API.ProtoSmithy_SmithyGetQuickSaveEquipReq);
-}
-
-export function recvEquipmentInfo(reply: Reply<'ProtoSmithy_SmithyGetQuickSaveEquipReq'>): void {
-  EquipData.inst.init(reply);
 }
 
 /**
@@ -196,4 +86,108 @@ function bestOfSet(pieces: readonly BagItem[], set: number): BagItem | undefined
 /** Compares two pieces of the same set for the same place: the ids of these rise with the quality. */
 function isBetter(piece: BagItem, other: BagItem): boolean {
   return piece.itemID > other.itemID;
+}
+
+/**
+ * The message box before the chosen piece of this set is put on: whether to take it from another suit, whether to wear
+ * the whole set, or both questions in one box. Null if there is nothing to ask.
+ */
+function questionAbout(set: number) {
+  const isWornElsewhere = getOtherSuitSame(set);
+  const hasOtherPieces = chosen.wholeSet.length > 1;
+  const setName = TemplateReader.getTemplateById(TemplateReader.EQUIPSUIT, set)?.name ?? '';
+  const textAboutSet = (id: TextId) => TemplateReader.getLanguageById(id, [setName]);
+
+  if (!isWornElsewhere && !hasOtherPieces) return null;
+  if (!isWornElsewhere)
+    return {
+      content: textAboutSet(WEAR_SET_TOO_TEXT),
+      okHandler: Callback.of(null, onClickAuto, [true]),
+      ...leftButtonAnswer(Text.NO, Callback.of(null, onClickAuto, [false])),
+    };
+  if (!hasOtherPieces)
+    return { content: textAboutSet(SET_WORN_ELSEWHERE_TEXT), okHandler: Callback.of(null, onClickAuto, [false]) };
+  return {
+    state: MessageBoxKind.HIDEABLE_QUESTION,
+    content: textAboutSet(SET_WORN_ELSEWHERE_TEXT),
+    // The player can tick a box for the whole set. `onClickAuto` receives whether he has done so.
+    noLongerStr: textAboutSet(WHOLE_SET_TEXT),
+    IsParameters: true,
+    okHandler: Callback.of(null, onClickAuto),
+  };
+}
+
+/** Whether a piece of this set is worn in another unlocked suit. */
+export function getOtherSuitSame(set: number): boolean {
+  const equips = EquipData.inst;
+  return equips.suitIds.some(
+    (suit) =>
+      suit !== equips.m_curSelectSuitId &&
+      equips.isOpenBySuitId(suit) &&
+      equips.wornPieces(suit).some((piece) => setOf(piece.itemID) === set),
+  );
+}
+
+/** Puts on the chosen piece, or also the others of its set. */
+export function onClickAuto(wholeSet: boolean): void {
+  if (sendQuickSaveEquipReq(wholeSet ? chosen.wholeSet : chosen.piece)) EquipData.inst.lastEquip = chosen.piece;
+}
+
+/** Puts on pieces. Returns false if an earlier request has no reply yet. */
+export function sendQuickSaveEquipReq(uids: number[], operation = 1): boolean {
+  const suitId = EquipData.inst.m_curSelectSuitId;
+  return Requests.send(
+    API.ProtoSmithy_SmithyQuickSaveEquipReq,
+    { suitId, equipId: uids, operation },
+    { once: true, context: suitId, guide: currentGuideStep() },
+  );
+}
+
+/** The pieces are put on. In the tutorial, this ends the step, and soon the player is asked to rate the game. */
+export function recvEquipUpdate(): void {
+  const equips = EquipData.inst;
+  // Use the suit of the request: the window may show another suit by now, or may be closed.
+  const suit = Number(Requests.answered ?? equips.m_curSelectSuitId);
+  GameEventManager.eventMsg(API.ProtoSmithy_SmithyQuickSaveEquipReq);
+
+  // The player has chosen these pieces, so better ones in his bag for the same places cause no red dot from now on.
+  for (const uid of equips.lastEquip) {
+    const piece = BagData.inst.getItemInfo(uid);
+    if (piece) equips.setRedPIgnored(suit, Number(piece.temItem?.funid));
+  }
+  equips.lastEquip = [];
+
+  if (!SysGameConfig.GUIDE_ONGOING) return;
+  GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
+  const timerOwner = chosen;
+  timer.once(RATING_DELAY_MS, timerOwner, openPanel, [PanelManageIdx.COMMON_WELL_COMMENT, { tab: RATING_OCCASION }]);
+}
+
+// Taking off and dismantling equipment, and loading the suits
+
+export function sendUninstallEquipmentReq(equipUid: number, suitId: number): void {
+  Requests.send(API.ProtoSmithy_UninstallEquipmentReq, { equipUid, suitId }, { once: true });
+}
+
+export function recvUninstallEquipment({ equipUid }: Reply<'ProtoSmithy_UninstallEquipmentReq'>): void {
+  GameEventManager.eventMsg(API.ProtoSmithy_UninstallEquipmentReq, equipUid);
+}
+
+export function sendDecomposeEquipmentReq(equipUid: number): void {
+  const piece = BagData.inst.getItemInfo(equipUid);
+  if (!piece || piece.isWear) prompt(Text.STILL_WORN);
+  else Requests.send(API.ProtoSmithy_DecomposeEquipmentReq, { equipUid }, { once: true });
+}
+
+export function recvDecomposeEquipmentResp({ material }: Reply<'ProtoSmithy_DecomposeEquipmentReq'>): void {
+  showRewards(material.map(({ itemId, num }) => `${GameDataConfig.COST_TYPE_ITEM}:${itemId}:${num}`));
+}
+
+export function sendSmithyGetQuickSaveEquipReq(): void {
+  EquipData.inst.openSuitId = [];
+  Requests.send(API.ProtoSmithy_SmithyGetQuickSaveEquipReq);
+}
+
+export function recvEquipmentInfo(reply: Reply<'ProtoSmithy_SmithyGetQuickSaveEquipReq'>): void {
+  EquipData.inst.init(reply);
 }

@@ -27,42 +27,16 @@ enum LevelBonuses {
 /** Returns the sum over all suits from functions of `EquipData` that take the number of a suit. */
 const ALL_SUITS = 0;
 
-function levelBonusesPage(fromLevels: SummedAttribute[], fromResonance: SummedAttribute[]): LevelBonuses {
-  if (!FunctionManage.inst.IsOpen(FunctionManageIdx.EQUIP_INTENSIFY)) return LevelBonuses.LOCKED;
-  if (!fromLevels.length) return LevelBonuses.NONE;
-  return fromResonance.length ? LevelBonuses.LEVELS_AND_RESONANCE : LevelBonuses.LEVELS;
-}
-
-/** Text such as "5%" or "5.25%". A `share` of 1 is 100%. */
-function percentText(share: number): string {
-  const value = Number((100 * share).toFixed(2));
-  return `${Number.isInteger(value) ? value : value.toFixed(2)}%`;
-}
-
-/** Attribute texts of a bonus for wearing `num` pieces of a set. */
-const textsOf = ({ tempSuitId, quality, num }: SuitBonus) => EquipData.parseSuitProp(tempSuitId)[quality]?.[num] ?? [];
-
 /** Pages of the controller `c_on`: how a set bonus is shown. */
 enum BonusLook {
   BRIGHT,
   PALE,
 }
 
-/** Writes an attribute of a set bonus, such as "Attack +3%", with the number of pieces that it needs. */
-function writeLine(item: UiOf<'Bag/sum_set'>, line: number, attribute: string, { quality, num }: SuitBonus): void {
-  const color = ComFunConfig.getColorOfQuality(quality);
-  const write = (child: string, text: string) => {
-    const label = item.findChild(child);
-    if (label) Object.assign(label, { text, color });
-  };
-  const { name, Per, base } = EquipData.StringToAttributes(attribute);
-  write(`text_name${line}`, name);
-  write(`text_propPercent${line}`, Per);
-  write(`text_prop${line}`, base);
-  write(`text_num${line}`, TemplateReader.getLanguageById(EquipData.inst.txtSuiNum[num]));
-}
-
-/** Window with the attributes from the player's equipment, for all suits or for one. */
+/**
+ * Window with the attributes from the player's equipment, for all suits or for one. `updateProp` shows those of the
+ * selected tab: three lists of attributes, and a list of the bonuses for several pieces of a set.
+ */
 export class BagPropertyPopup extends QF_Window<'Bag/PropTips'> {
   private m_arySuit: number[] = [];
 
@@ -109,6 +83,7 @@ export class BagPropertyPopup extends QF_Window<'Bag/PropTips'> {
     this.fill('lst_prop', fromPieces);
     this.fill('lst_propPosition', fromLevels);
     this.fill('lst_propRelation', fromResonance);
+
     const missingBonuses = isSingleSuit ? inst.getMissingPropforSuit(suit) : [];
     const setBonuses = [...inst.getPropforSuit(suit), ...missingBonuses].filter((bonus) => textsOf(bonus).length);
     const list = view.getChild('lst_propsuit');
@@ -156,4 +131,33 @@ export class BagPropertyPopup extends QF_Window<'Bag/PropTips'> {
   onClickHelp(): void {
     explain(HELP_TEXT, this.view.getChild('btn_help'));
   }
+}
+
+function levelBonusesPage(fromLevels: SummedAttribute[], fromResonance: SummedAttribute[]): LevelBonuses {
+  if (!FunctionManage.inst.IsOpen(FunctionManageIdx.EQUIP_INTENSIFY)) return LevelBonuses.LOCKED;
+  if (!fromLevels.length) return LevelBonuses.NONE;
+  return fromResonance.length ? LevelBonuses.LEVELS_AND_RESONANCE : LevelBonuses.LEVELS;
+}
+
+/** Text such as "5%" or "5.25%". A `share` of 1 is 100%. */
+function percentText(share: number): string {
+  const value = Number((100 * share).toFixed(2));
+  return `${Number.isInteger(value) ? value : value.toFixed(2)}%`;
+}
+
+/** Attribute texts of a bonus for wearing `num` pieces of a set. */
+const textsOf = ({ tempSuitId, quality, num }: SuitBonus) => EquipData.parseSuitProp(tempSuitId)[quality]?.[num] ?? [];
+
+/** Writes an attribute of a set bonus, such as "Attack +3%", with the number of pieces that it needs. */
+function writeLine(item: UiOf<'Bag/sum_set'>, line: number, attribute: string, { quality, num }: SuitBonus): void {
+  const color = ComFunConfig.getColorOfQuality(quality);
+  const write = (child: string, text: string) => {
+    const label = item.findChild(child);
+    if (label) Object.assign(label, { text, color });
+  };
+  const { name, Per, base } = EquipData.StringToAttributes(attribute);
+  write(`text_name${line}`, name);
+  write(`text_propPercent${line}`, Per);
+  write(`text_prop${line}`, base);
+  write(`text_num${line}`, TemplateReader.getLanguageById(EquipData.inst.txtSuiNum[num]));
 }

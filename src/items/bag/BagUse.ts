@@ -37,7 +37,12 @@ function amountPerItem(item: RowOf<'Item'>): number {
   return Number(item.data.split(':')[2]) || 1;
 }
 
-/** Window that asks how many of an item to use or to sell, or for which monster level to use it. */
+/**
+ * Window that asks how many of an item to use or to sell, or for which monster level to use it. `operType` of the record
+ * decides between these.
+ *
+ * Each change of the count or the level calls `update`, which limits it. `onClickOK` uses or sells the items.
+ */
 export class BagUse extends QF_Window<'Common/Win2_UseItem'> {
   private readonly amount = new Amount(this.view, this, this.step);
   private readonly m_nMaxUseNum = numberSetting(Setting.MOST_USED_AT_ONCE);
@@ -74,6 +79,36 @@ export class BagUse extends QF_Window<'Common/Win2_UseItem'> {
     return true;
   }
 
+  /** Shows the item and suggests how many of it to use. */
+  private init(): void {
+    const { view, record, row: item } = this;
+    // Forgets the callback of the panel that used this window before. `onCallback` sets the next one.
+    this.m_hCallBack = null;
+    this.setGrade(item.quality);
+    // Items that shorten a waiting time: allows no more than cover it, because the others would be wasted.
+    const { needValue: waitingSeconds } = record;
+    if (item.type === Data.ITEM_TYPE_CD && waitingSeconds)
+      record.maxValue = Math.ceil(waitingSeconds / amountPerItem(item));
+    view.setPage('control', record.operType);
+    this.updateCounts();
+
+    if (record.operType === UsePage.level) {
+      // The data of an item that calls a monster have the form "lowest level,highest level".
+      const [lowest, highest] = item.data.split(',').map(Number);
+      const levels = view.getChild('bar_mon');
+      levels.min = lowest;
+      // Players can hunt monsters up to one level above the strongest that they have beaten.
+      levels.max = clamp(CharData.huntWildLv + 1, lowest, highest);
+      levels.value = levels.min;
+    }
+
+    this.amount.suggest(this.suggested);
+    ComSlot.setComSlot(view.getChild('com_icon'), `${ComSlot.ITEM}:${item.id}:0`, false);
+    nameItem(view.getChild('txt_name'), item);
+    view.getChild('com_word').title = item.desc;
+    this.update();
+  }
+
   protected override belongingsChanged(): void {
     if (!BagData.inst.getItemNum(this.record.itemID)) return this.closeInterface();
     this.updateCounts();
@@ -90,41 +125,6 @@ export class BagUse extends QF_Window<'Common/Win2_UseItem'> {
   propose(count: number): void {
     this.amount.choose(count);
     this.update();
-  }
-
-  /** Shows the item and suggests how many of it to use. */
-  private init(): void {
-    const { view, record, row: item } = this;
-    // Forgets the callback of the panel that used this window before. `onCallback` sets the next one.
-    this.m_hCallBack = null;
-    this.setGrade(item.quality);
-    this.limitToWaitingTime();
-    view.setPage('control', record.operType);
-    this.updateCounts();
-    if (record.operType === UsePage.level) this.initMonsterLevels();
-    this.amount.suggest(this.suggested);
-    ComSlot.setComSlot(view.getChild('com_icon'), `${ComSlot.ITEM}:${item.id}:0`, false);
-    nameItem(view.getChild('txt_name'), item);
-    view.getChild('com_word').title = item.desc;
-    this.update();
-  }
-
-  /** If the items shorten a waiting time, allows no more than cover it, because the others would be wasted. */
-  private limitToWaitingTime(): void {
-    const { record, row: item } = this;
-    const { needValue: waitingSeconds } = record;
-    if (item.type === Data.ITEM_TYPE_CD && waitingSeconds)
-      record.maxValue = Math.ceil(waitingSeconds / amountPerItem(item));
-  }
-
-  /** Limits the levels of the monster that the item calls. The item's data has the form "lowest,highest". */
-  private initMonsterLevels(): void {
-    const levels = this.view.getChild('bar_mon');
-    const [lowest, highest] = this.row.data.split(',').map(Number);
-    levels.min = lowest;
-    // Players can hunt monsters up to one level above the strongest that they have beaten.
-    levels.max = clamp(CharData.huntWildLv + 1, lowest, highest);
-    levels.value = levels.min;
   }
 
   /** The suggested count: as many items as are needed, or all that can be used at once. */
@@ -162,28 +162,19 @@ export class BagUse extends QF_Window<'Common/Win2_UseItem'> {
 
   /** Limits the chosen count or level to what is possible, and shows the price of items that the player sells. */
   update(): void {
-    const { operType: page } = this.record;
-    const hasCount = page !== UsePage.once;
-    if (this.isSelling) this.limitSale();
-    else if (page === UsePage.level) this.limitMonsterLevel();
-    else if (hasCount) this.limitUse();
-  }
-
-  private limitSale(): void {
-    this.amount.limitTo(this.m_nHaveNum);
-    showPrice(this.view.getChild('com_sell_price'), this.row.price, this.amount.value);
-  }
-
-  private limitUse(): void {
-    const { maxTextPrompt: limitText } = this.record;
-    const wasTooHigh = this.amount.limitTo(this.m_nCurMaxUseNum);
-    if (wasTooHigh && limitText) prompt(limitText);
-  }
-
-  private limitMonsterLevel(): void {
-    const levels = this.view.getChild('bar_mon');
-    levels.value = clamp(levels.value, levels.min, levels.max);
-    this.view.getChild('text_name').text = TemplateReader.getLanguageById(LEVEL_TEXT, [levels.value]);
+    const { view, amount } = this;
+    const { operType: page, maxTextPrompt: limitText } = this.record;
+    if (this.isSelling) {
+      amount.limitTo(this.m_nHaveNum);
+      showPrice(view.getChild('com_sell_price'), this.row.price, amount.value);
+    } else if (page === UsePage.level) {
+      const levels = view.getChild('bar_mon');
+      levels.value = clamp(levels.value, levels.min, levels.max);
+      view.getChild('text_name').text = TemplateReader.getLanguageById(LEVEL_TEXT, [levels.value]);
+    } else if (page !== UsePage.once) {
+      const wasTooHigh = amount.limitTo(this.m_nCurMaxUseNum);
+      if (wasTooHigh && limitText) prompt(limitText);
+    }
   }
 
   onClickUseAll(): void {

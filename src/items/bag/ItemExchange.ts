@@ -26,6 +26,7 @@ type Side = 'm_selectLeft' | 'm_selectRight';
 
 /**
  * Window to exchange souls (items that unlock and improve a hero or troop) for those of another one of the same grade.
+ * The player taps each side to choose its souls in `ItemExchangeSelect`, and then confirms the exchange.
  */
 export class ItemExchange extends QF_Window<'Exchange/Exchange'> {
   /** The item that allows the exchange. */

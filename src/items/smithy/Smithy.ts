@@ -27,12 +27,10 @@ import type { SmithyDlgData, SuitRow } from './smithyRecords';
 const { API } = Proto;
 const HELP_TEXT = 9900137;
 
-/** Stores that the player has seen the smithy's red dot. */
-function rememberVisit(): void {
-  ComFunConfig.SaveLocalUserData('Smithy_RedDot', false);
-}
-
-/** Dialog with the equipment sets that can be forged, and the pieces of the selected set. */
+/**
+ * Dialog with the equipment sets that can be forged, and the pieces of the selected set. The button of a piece opens
+ * `SmithyForge`, where the player forges it.
+ */
 export class Smithy extends QF_Dialog<'Smithy/Smithy'> {
   private record: Partial<SmithyDlgData> = {};
   private sets: SuitRow[] = [];
@@ -60,8 +58,14 @@ export class Smithy extends QF_Dialog<'Smithy/Smithy'> {
     this.sets = TemplateReader.getTemplateArray(TemplateReader.EQUIPSUIT).filter((row) => row.open === 1);
     const wantedSet = this.sets.find((row) => row.sid === Number(this.record.sid));
     this.select(wantedSet ?? this.sets[0]);
-    this.showLord();
-    rememberVisit();
+
+    // The hero of the player's portrait wears what is forged here.
+    const hero = CharData.getHeadId;
+    ComFunConfig.createHeroSpineAni(this.view.getChild('lod_hero'), null, hero);
+    this.view.getChild('lod_halo').url = ownHeroHalo(hero);
+
+    // The player has seen the smithy's red dot.
+    ComFunConfig.SaveLocalUserData('Smithy_RedDot', false);
     GameEventManager.on(GameEventType.BAG_GET_MATERIAL, this, this.refresh);
     for (const code of [API.ProtoSmithy_SmithySynthesisReq, API.ProtoSmithy_SmithyForgingEquipReq])
       GameEventManager.onMsg(code, this, this.refresh);
@@ -77,24 +81,18 @@ export class Smithy extends QF_Dialog<'Smithy/Smithy'> {
     openPanel(PanelManageIdx.SMITHY_FORGE_WND, { PartID: Number(ruleId), quality });
   }
 
-  override onClickHelp(): void {
-    super.onClickHelp();
-    explain(HELP_TEXT, this.m_btnHelp);
+  /** Shows the pieces of a set. */
+  private select(set: SuitRow | undefined): void {
+    this.selectedSet = set;
+    this.rules = splitList(set?.rulesids).map(Number);
+    this.view.getChild('text_propDes').text = set?.describe ?? '';
+    this.refresh();
+    if (this.rules.length) this.view.getChild('lst_equip').scrollToView(0);
   }
 
-  /** Shows the hero of the player's portrait, who wears what is forged here. */
-  private showLord(): void {
-    const hero = CharData.getHeadId;
-    ComFunConfig.createHeroSpineAni(this.view.getChild('lod_hero'), null, hero);
-    this.view.getChild('lod_halo').url = ownHeroHalo(hero);
-  }
-
+  /** Draws the pieces and the sets, whose red dots change when the player gets materials or has forged a piece. */
   private refresh(): void {
     this.view.getChild('lst_equip').numItems = this.rules.length;
-    this.drawSets();
-  }
-
-  private drawSets(): void {
     const list = this.view.getChild('lst_suit');
     list.numItems = this.sets.length;
     if (this.selectedSet) list.selectedIndex = this.sets.indexOf(this.selectedSet);
@@ -104,14 +102,6 @@ export class Smithy extends QF_Dialog<'Smithy/Smithy'> {
     const { sid, name } = this.sets[index];
     tab.getChild('text_name').text = name;
     tab.showRedPoint(SmithyData.inst.aryRedSuit().includes(sid));
-  }
-
-  private select(set: SuitRow | undefined): void {
-    this.selectedSet = set;
-    this.rules = splitList(set?.rulesids).map(Number);
-    this.view.getChild('text_propDes').text = set?.describe ?? '';
-    this.refresh();
-    if (this.rules.length) this.view.getChild('lst_equip').scrollToView(0);
   }
 
   /** Draws the best piece that a forging rule can make, with its attributes and the button to forge it. */
@@ -140,5 +130,10 @@ export class Smithy extends QF_Dialog<'Smithy/Smithy'> {
 
   private onClickGem(): void {
     if (FunctionManage.inst.IsOpenAndPrompt(FunctionManageIdx.GEM)) openPanel(PanelManageIdx.SMITHY_MERGEGEM_WND);
+  }
+
+  override onClickHelp(): void {
+    super.onClickHelp();
+    explain(HELP_TEXT, this.m_btnHelp);
   }
 }

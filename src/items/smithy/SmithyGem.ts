@@ -57,24 +57,13 @@ interface Combination {
   used: number;
 }
 
-/** How to combine a gem into the next level; null if that is not possible. */
-function combinationOf(gem: number): Combination | null {
-  const next = Number(gemRow(gem)?.nxtId);
-  const [silver, gems] = BagData.ItemTemplateDataToArray(next > 0 ? gemRow(next)?.cost : '');
-  return silver && gems ? { next, price: silver.itemNum, currency: Number(silver.itemID), used: gems.itemNum } : null;
-}
-
-/** Whether the player has enough gems, and more money than the price. With exactly the price, he cannot combine them. */
-function canPay(gem: number, { used, price, currency }: Combination): boolean {
-  return ownedCount(gem) >= used && CharData.getResValue(currency) > price;
-}
-
-/** Number of gems that can be made at once, at least 1. */
-function mostCombinations(gems: number, money: number, { used, price }: Pick<Combination, 'used' | 'price'>): number {
-  return Math.max(1, Math.min(Math.floor(gems / used), Math.floor(money / price)));
-}
-
-/** Window to combine four gems of a level into one of the next level. */
+/**
+ * Window to combine four gems of a level into one of the next level. The player selects a gem in the list of those that
+ * he owns (`drawGems`), and `drawSelected` shows how it is combined.
+ *
+ * `combine` locks the window, sends the request and plays an animation. The later one of `animated` (the end of the
+ * animation) and `combined` (the reply) shows the new gems and unlocks the window.
+ */
 export class SmithyGem extends QF_Window<'Smithy/GemstoneConbine'> {
   private readonly kinds = gemKinds();
   private gems: BagItem[] = [];
@@ -127,9 +116,9 @@ export class SmithyGem extends QF_Window<'Smithy/GemstoneConbine'> {
     this.refresh();
   }
 
-  override onHide(): void {
-    super.onHide();
-    this.unlock();
+  private refresh(): void {
+    this.drawGems();
+    this.drawSelected();
   }
 
   // List of gems
@@ -145,11 +134,6 @@ export class SmithyGem extends QF_Window<'Smithy/GemstoneConbine'> {
     const index = this.gems.findIndex(({ itemID }) => itemID === Number(this.selected?.id));
     if (index < 0) list.clearSelection();
     else list.selectedIndex = index;
-  }
-
-  private refresh(): void {
-    this.drawGems();
-    this.drawSelected();
   }
 
   // The selected gem
@@ -199,11 +183,16 @@ export class SmithyGem extends QF_Window<'Smithy/GemstoneConbine'> {
     const priceForOne = view.getChild('com_costSingle');
     const priceForMany = view.getChild('com_costMany');
     priceForOne.visible = priceForMany.visible = !!combination;
-    const canCombine = !!combination && canPay(gem, combination);
-    for (const name of ['btn_merge', 'btn_autoMerge'] as const) view.getChild(name).enabled = canCombine;
-    if (!combination) return;
-    const { currency, price } = combination;
+    const buttons = [view.getChild('btn_merge'), view.getChild('btn_autoMerge')];
+    if (!combination) {
+      for (const button of buttons) button.enabled = false;
+      return;
+    }
+    const { currency, price, used } = combination;
     const money = CharData.getResValue(currency);
+    // With exactly the price, the player cannot combine the gems.
+    const canPay = ownedCount(gem) >= used && money > price;
+    for (const button of buttons) button.enabled = canPay;
     priceForOne.icon = priceForMany.icon = ResConfig.getUItemIconUrl(currency);
     priceForOne.title = ComFunConfig.frameAbridgeColorCurrAndNeed(money, price);
     const mostAtOnce = mostCombinations(ownedCount(gem), money, combination);
@@ -248,6 +237,7 @@ export class SmithyGem extends QF_Window<'Smithy/GemstoneConbine'> {
     SmithyLogic.sendSmithyStoneCombineReq({ bool: String(all), superiorId, lowerId });
   }
 
+  /** The animation has ended. */
   private animated(): void {
     this.combining = false;
     if (this.reward) this.showReward();
@@ -264,6 +254,7 @@ export class SmithyGem extends QF_Window<'Smithy/GemstoneConbine'> {
       this.reward = reward;
       if (!this.combining) this.showReward();
     }
+
     const { selected } = this;
     if (selected && !ownedCount(selected.id)) this.selected = itemRow(Number(gemRow(selected.id)?.nxtId)) ?? selected;
     this.refresh();
@@ -275,6 +266,7 @@ export class SmithyGem extends QF_Window<'Smithy/GemstoneConbine'> {
     showRewards([reward]);
   }
 
+  /** Ends the combination: stops its animation and forgets its reward. */
   private unlock(): void {
     this.combining = false;
     this.reward = '';
@@ -289,6 +281,23 @@ export class SmithyGem extends QF_Window<'Smithy/GemstoneConbine'> {
     ManageBasis.PanelManage.hidePanel(PanelManageIdx.SMITHY_DLG);
     openPanel(PanelManageIdx.BAG_DLG, { jumpStr: 'jumpSetStone', idx: 0 });
   }
+
+  override onHide(): void {
+    super.onHide();
+    this.unlock();
+  }
+}
+
+/** How to combine a gem into the next level; null if that is not possible. */
+function combinationOf(gem: number): Combination | null {
+  const next = Number(gemRow(gem)?.nxtId);
+  const [silver, gems] = BagData.ItemTemplateDataToArray(next > 0 ? gemRow(next)?.cost : '');
+  return silver && gems ? { next, price: silver.itemNum, currency: Number(silver.itemID), used: gems.itemNum } : null;
+}
+
+/** Number of gems that can be made at once, at least 1. */
+function mostCombinations(gems: number, money: number, { used, price }: Pick<Combination, 'used' | 'price'>): number {
+  return Math.max(1, Math.min(Math.floor(gems / used), Math.floor(money / price)));
 }
 
 /** The first attribute of a gem, such as "Attack  +40", or without its name "+40". */

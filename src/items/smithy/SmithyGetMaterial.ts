@@ -32,26 +32,10 @@ const WANTED_MARK = 3;
 /** Value of `type` in the record of the count window: it only asks for the count and buys nothing itself. */
 const ASKS_FOR_COUNT = 1;
 
-const idOf = (entry: string) => entry.split(':')[1];
-/** Ids of the items that a random box can contain. */
-const contentsOf = (box: string) =>
-  (TemplateReader.getRateBoxItemArray(box) ?? []).flatMap((entry) => splitList(entry)).map(idOf);
-
 /**
- * Whether the shop item `goods` contains a box that holds nothing but this material, in any quality. A box without
- * contents ends the search with false.
+ * Window that sells boxes of materials and opens them at once. It is opened for a material that the player lacks, and
+ * lists the boxes that contain this material, or all boxes of a set.
  */
-export function yieldsOnly(goods: number, material: number | string): boolean {
-  const withoutQuality = (id: string) => id.slice(0, -1);
-  for (const box of splitList(itemRow(goods)?.data)) {
-    const contents = contentsOf(box);
-    if (!contents.length) return false;
-    if (contents.every((id) => withoutQuality(id) === withoutQuality(String(material)))) return true;
-  }
-  return false;
-}
-
-/** Window that sells boxes of materials and opens them at once. */
 export class SmithyGetMaterial extends QF_Window<'Smithy/GetMaterial'> {
   private record!: SmithyGetMaterialData;
   private goods: ShopRow[] = [];
@@ -79,29 +63,25 @@ export class SmithyGetMaterial extends QF_Window<'Smithy/GetMaterial'> {
     this.refresh();
   }
 
-  /** Finds the boxes to sell: those of a set, or those that contain one material. */
+  /** Finds the boxes to sell: those that contain one material, or those that the shop sells for a set. */
   private findGoods(): void {
-    const { type, itemID, suitId } = this.record;
-    if (type === ONE_MATERIAL) this.findGoodsWith(itemID);
-    else this.findGoodsOfSet(suitId, itemID);
-  }
+    const { type, itemID: material, suitId: set } = this.record;
+    if (type === ONE_MATERIAL) {
+      // The material with quality 0 lists the shop entries of its boxes.
+      this.goods = splitList(itemRow(materialOf(material, 0))?.data).flatMap(
+        (id) => TemplateReader.getTemplateById(TemplateReader.SHOP, id) ?? [],
+      );
+      const containsMaterial = (row: ShopRow) =>
+        splitList(itemRow(soldItem(row))?.data).some((box) => contentsOf(box).includes(String(material)));
+      this.wanted = new Set(this.goods.filter(containsMaterial));
+      return;
+    }
 
-  private findGoodsWith(material: number): void {
-    // The material with quality 0 lists the shop entries of its boxes.
-    this.goods = splitList(itemRow(materialOf(material, 0))?.data).flatMap(
-      (id) => TemplateReader.getTemplateById(TemplateReader.SHOP, id) ?? [],
-    );
-    const containsMaterial = (row: ShopRow) =>
-      splitList(itemRow(soldItem(row))?.data).some((box) => contentsOf(box).includes(String(material)));
-    this.wanted = new Set(this.goods.filter(containsMaterial));
-  }
-
-  /** Finds the boxes that the shop sells for a set. Those with only the wanted material come first. */
-  private findGoodsOfSet(set: number, material: number): void {
     const allGoods = set > 0 ? goodsOf(set) : [];
     const wantedGoods = allGoods.filter((row) => yieldsOnly(soldItem(row), material));
     this.wanted = new Set(wantedGoods);
     const otherGoods = allGoods.filter((row) => !this.wanted.has(row)).sort((a, b) => a.id - b.id);
+    // Boxes with only the wanted material come first.
     this.goods = [...wantedGoods, ...otherGoods];
   }
 
@@ -127,10 +107,12 @@ export class SmithyGetMaterial extends QF_Window<'Smithy/GetMaterial'> {
     button.title = TemplateReader.getLanguageById(ownedBoxes ? Text.USE : Text.BUY);
     button.getChild('ani_light').visible = isWanted;
     button.offAll(this).onClick(this, this.buyOrOpen, [row]);
+
     const slotText = `${ComSlot.ITEM}:${box}:${ownedBoxes}`;
     ComSlot.setComSlot(line.getChild('com_icon'), slotText, ownedBoxes > 0).setAngleMark(isWanted ? WANTED_MARK : 0);
     nameItem(line.getChild('text_name'), itemRow(box));
     line.getChild('text_des').text = itemRow(box)?.desc ?? '';
+
     const priceLabel = line.getChild('com_cost');
     priceLabel.visible = !ownedBoxes;
     priceLabel.icon = ResConfig.getUItemIconUrl(costItem(row));
@@ -172,4 +154,23 @@ function goodsOf(set: number) {
   return ShopLogic.getShopData(GameDataConfig.SHOP_TYPE_EQUIP_MATERIAL)
     .aryItem.map(({ temShop }) => temShop)
     .filter((row) => row.tab === set);
+}
+
+const idOf = (entry: string) => entry.split(':')[1];
+/** Ids of the items that a random box can contain. */
+const contentsOf = (box: string) =>
+  (TemplateReader.getRateBoxItemArray(box) ?? []).flatMap((entry) => splitList(entry)).map(idOf);
+
+/**
+ * Whether the shop item `goods` contains a box that holds nothing but this material, in any quality. A box without
+ * contents ends the search with false.
+ */
+export function yieldsOnly(goods: number, material: number | string): boolean {
+  const withoutQuality = (id: string) => id.slice(0, -1);
+  for (const box of splitList(itemRow(goods)?.data)) {
+    const contents = contentsOf(box);
+    if (!contents.length) return false;
+    if (contents.every((id) => withoutQuality(id) === withoutQuality(String(material)))) return true;
+  }
+  return false;
 }
