@@ -97,8 +97,11 @@ const EVENTS_FOR_RED_DOTS = [
 ];
 
 /**
- * Window with a page each for equipment, war drum, artifacts, god beasts, reputation, military rank and tactics. A page
- * is created when it is first shown.
+ * Window with a page each for equipment, war drum, artifacts, god beasts, reputation, military rank and tactics. The
+ * features register their pages in `LordData`.
+ *
+ * `ShowInfo` shows the page of a tab, and creates it the first time. Replies to upgrades redraw the open page
+ * (`TempleInfoUpdate`). All other changes only update the red dots on the tabs.
  */
 export class Bag extends QF_Dialog<'Bag/Lord'> {
   private readonly rows = TemplateReader.getTemplateArray('Lord');
@@ -142,7 +145,7 @@ export class Bag extends QF_Dialog<'Bag/Lord'> {
     if (tabs.selectedIndex >= 0) this.ShowInfo(tabs.selectedIndex);
   }
 
-  /** While the window is open, upgrades redraw the page. All other changes only update the red dots on the tabs. */
+  /** Follows all changes of the pages while the window is open. */
   private listen(): void {
     const redrawPage = this.TempleInfoUpdate;
     for (const code of UPGRADES) GameEventManager.onMsg(code, this, redrawPage);
@@ -154,21 +157,6 @@ export class Bag extends QF_Dialog<'Bag/Lord'> {
     const updateRedDots = this.baguiUpdate;
     for (const type of EVENTS_FOR_RED_DOTS) GameEventManager.on(type, this, updateRedDots);
     GameEventManager.onMsg(API.ProtoSmithy_UninstallEquipmentReq, this, updateRedDots);
-  }
-
-  override onHide(): void {
-    super.onHide();
-    this.page?.onHide();
-  }
-
-  override resize(): void {
-    super.resize();
-    this.pages?.forEach((page, index) => page && this.place(page, index));
-  }
-
-  override closeInterfaceAndRestore(): void {
-    super.closeInterfaceAndRestore();
-    guideDone();
   }
 
   /** Shows the page of the tapped tab. If this page is already open, it stays unchanged. */
@@ -199,6 +187,11 @@ export class Bag extends QF_Dialog<'Bag/Lord'> {
     // The tutorial may have asked for this tab.
     guideDone();
     return true;
+  }
+
+  private isOpen(index: number): boolean {
+    const row = this.rows[index];
+    return !!row && FunctionManage.inst.IsOpen(row.leve);
   }
 
   /** Creates the page of a tab from the classes that the features have registered in `LordData`. */
@@ -268,11 +261,6 @@ export class Bag extends QF_Dialog<'Bag/Lord'> {
     this.view.getChild('lst_tab').numItems = this.rows.length;
   }
 
-  private isOpen(index: number): boolean {
-    const row = this.rows[index];
-    return !!row && FunctionManage.inst.IsOpen(row.leve);
-  }
-
   /** Draws a tab. A tab that is not unlocked takes no space. */
   private onRenderType(index: number, item: UiOf<'Bag/Lord.lst_tab_item'>): void {
     const isOpen = this.isOpen(index);
@@ -280,6 +268,21 @@ export class Bag extends QF_Dialog<'Bag/Lord'> {
     item.height = isOpen ? item.initHeight : 0;
     item.getChild('title').text = this.rows[index].name;
     item.getChild('img_red').visible = isOpen && this.getRedByIdx(index);
+  }
+
+  override onHide(): void {
+    super.onHide();
+    this.page?.onHide();
+  }
+
+  override resize(): void {
+    super.resize();
+    this.pages?.forEach((page, index) => page && this.place(page, index));
+  }
+
+  override closeInterfaceAndRestore(): void {
+    super.closeInterfaceAndRestore();
+    guideDone();
   }
 }
 

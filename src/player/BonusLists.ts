@@ -52,7 +52,11 @@ interface SeasonBonus {
 const TODAYS_BONUS = 'today';
 type Bonus = LastingBonus | SeasonBonus | typeof TODAYS_BONUS;
 
-/** Lists of the bonuses that the player has from the world, the season (contest of four servers) and used items. */
+/**
+ * The page of the profile with the player's bonuses, in two lists. The first has those from the world and from the season
+ * (contest of four servers), as described in the setting `BONUSES` and in the table of the season. The second has the
+ * buffs from used items with the time that they have left.
+ */
 export class BonusLists {
   private bonuses: Bonus[] = [];
   private buffs: [id: string, end: number][] = [];
@@ -93,20 +97,16 @@ export class BonusLists {
     item.setPage('c_state', Entry.LASTING);
     item.getChild('text_name').text = name;
     item.getChild('text_show').text = text;
+    const value = item.getChild('text_percent');
     const isForExperience = number === ExpBonus.WORLD_LEVEL || number === ExpBonus.SERVER_LEVEL;
-    if (isForExperience) {
-      this.showExperience(item, number, help);
+    if (!isForExperience) {
+      value.text = number === DYNASTY ? dynastyBonus() : '';
+      this.showHelp(item, help);
       return;
     }
-    item.getChild('text_percent').text = number === DYNASTY ? dynastyBonus() : '';
-    this.showHelp(item, help);
-  }
-
-  /** Shows a bonus on experience. The help text says how far behind the world level a player must be. */
-  private showExperience(item: Item, kind: ExpBonus, help: string): void {
-    const value = item.getChild('text_percent');
     value.color = GREEN;
-    value.text = `+${CharData.getAddPer(kind) / 100}%`;
+    value.text = `+${CharData.getAddPer(number) / 100}%`;
+    // The help text says how far behind the world level a player must be.
     const levelsBehindWorld = CharData.getWorldExpEffectMinLv(CharData.lv)?.minLv;
     this.showHelp(item, help, levelsBehindWorld === undefined ? [] : [levelsBehindWorld]);
   }

@@ -29,16 +29,12 @@ const REDRAW_AFTER_MS = 450;
 /** Kind of the red dot on buttons for upgrades that the player can pay. */
 const UPGRADE_DOT = 2;
 
-/** Returns the given rank if it has a skill, otherwise the next lower one that has. 1 if there is none. */
-function nearestRankWithSkill(selectedRank: number): number {
-  let rank = selectedRank;
-  while (rank > 1 && !rankRow(firstRowOf(rank))?.skill) rank--;
-  return rank;
-}
-
 /**
  * The page of the player's military rank. Each payment adds experience for the next star; after the last star follows
  * the next rank.
+ *
+ * The reply to a payment calls `eventMilitaryUpdate`, which moves the experience bar. For a new star, the page changes only
+ * when the bar is full: then `showNewStar` redraws it and presents the star.
  */
 export class Military extends Page<'Bag/Military'> {
   private readonly ranks = new Set(TemplateReader.getTemplateArray('Military').map((row) => rankOf(row.id))).size;
@@ -83,72 +79,37 @@ export class Military extends Page<'Bag/Military'> {
     return rankRow(nextStar) ? nextStar : firstRowOf(rankOf(this.rowId) + 1);
   }
 
-  /** Draws the player's rank, its bonuses and the next ones. `change` is what a payment has changed. */
-  update(change?: MilitaryChange): void {
+  /** Draws the player's rank, its experience and bonuses, and the next star. */
+  update(): void {
     const row = rankRow(this.rowId);
     if (!row) return;
-    if (change) {
-      const isNewStar = this.moveBar(change);
-      // The page still shows the old star until the bar is full. `showNewStar` then draws the page.
-      if (isNewStar) return;
-    } else this.setBar(MilitaryLogic.inst.m_nExp, row.exp);
-    this.showOwnRank(row.name);
-    this.showBonuses();
-    this.eventBagUpdate();
-    this.showReward();
+    const bar = this.view.getChild('com_expProgress');
+    Tween.clearAll(bar);
+    bar.max = row.exp;
+    bar.value = MilitaryLogic.inst.m_nExp;
+    this.writeBar(MilitaryLogic.inst.m_nExp);
+    this.drawAllButBar();
   }
 
-  /** Shows the player's rank with its stars. */
-  private showOwnRank(name: string): void {
-    const { view, rowId: id } = this;
+  private drawAllButBar(): void {
+    const { view, rowId: id, nextId } = this;
     const rank = rankOf(id);
     view.getChild('lst_military').numItems = this.ranks;
-    view.getChild('title_military').text = TemplateReader.getLanguageById2(RANK_TEXT, name);
+    view.getChild('title_military').text = TemplateReader.getLanguageById2(RANK_TEXT, rankRow(id)?.name);
     // With all stars, the button for the promotion replaces the bar.
     const hasAllStars = starOf(id) === rowsOfRank(rank).length - 1;
     view.setPage('c_type', hasAllStars);
     showStars(view.getChild('com_starMilitary'), id);
     view.getChild('lod_rank').url = ResConfig.getMilitaryIcon(rank);
-  }
 
-  /** Shows the bonuses of the player's star, and beside them those of the next star or rank. */
-  private showBonuses(): void {
-    const { rowId, nextId } = this;
-    this.showProps('lst_propNow', rankProps(rowId, MilitaryLogic.inst.m_nExp));
+    // The bonuses of the player's star, and beside them those of the next star or rank.
+    this.showProps('lst_propNow', rankProps(id, MilitaryLogic.inst.m_nExp));
     this.showProps('lst_propNext', rankProps(nextId, 0));
     const isHighestStar = !rankRow(nextId);
-    this.view.setPage('c_max', isHighestStar);
-  }
+    view.setPage('c_max', isHighestStar);
 
-  private setBar(value: number, max: number): void {
-    const bar = this.view.getChild('com_expProgress');
-    Tween.clearAll(bar);
-    bar.max = max;
-    bar.value = value;
-    this.writeBar(value);
-  }
-
-  /** Animates the experience bar after a payment. Returns whether the player has a new star. */
-  private moveBar(change: MilitaryChange): boolean {
-    const { view } = this;
-    const bar = view.getChild('com_expProgress');
-    bar.getChild('ani_up').playOnce();
-    const hasDoubleExperience = change.crit === 1;
-    if (hasDoubleExperience) view.getTransition('ani_critical').play();
-    const isNewStar = change.lastTemID !== change.curTemID;
-    const goal = isNewStar ? bar.max : change.curExp;
-    bar.tweenValue(goal, BAR_ANIMATION_MS);
-    this.writeBar(goal);
-    if (!isNewStar) return false;
-    this.stopAutoLevelup();
-    timer.once(REDRAW_AFTER_MS, this, this.showNewStar, [change]);
-    return true;
-  }
-
-  private showNewStar({ lastTemID, lastExp, curTemID, curExp }: MilitaryChange): void {
-    this.update();
-    this.showRank();
-    openPanel(PanelManageIdx.MILITARY_STAR, { lastTemID, lastExp, curTemID, curExp });
+    this.eventBagUpdate();
+    this.showReward();
   }
 
   private writeBar(value: number): void {
@@ -190,13 +151,10 @@ export class Military extends Page<'Bag/Military'> {
         ? TemplateReader.getLanguageById2(CLAIM_ONE_OF_TEXT, claimableCount)
         : TemplateReader.getLanguageById(Text.CLAIM);
     button.showRedPoint(MilitaryLogic.inst.isShowRedDot(MilitaryDot.DAILY_PAY));
-    const ownRank = rankOf(this.rowId);
-    this.showRewardOf(rankOfNextReward || ownRank);
-  }
 
-  /** Shows the items of a rank's daily reward, at most two. */
-  private showRewardOf(rank: number): void {
-    const rewards = splitList(rankRow(firstRowOf(rank))?.dailyReward);
+    const ownRank = rankOf(this.rowId);
+    // A reward has at most two items.
+    const rewards = splitList(rankRow(firstRowOf(rankOfNextReward || ownRank))?.dailyReward);
     for (const [i, name] of (['com_item', 'com_item1'] as const).entries()) {
       const slot = this.view.getChild(name);
       slot.visible = i in rewards;
@@ -226,16 +184,14 @@ export class Military extends Page<'Bag/Military'> {
 
   /** Shows the skill of the selected rank. When the page opens, a rank without a skill shows that of a lower rank. */
   updateSkillInfo(isOpening = false): void {
-    const selectedRank = this.view.getChild('lst_military').selectedIndex + 1;
-    this.showSkillOf(isOpening ? nearestRankWithSkill(selectedRank) : selectedRank);
-  }
-
-  /** Shows the skill of a rank. If the rank has none, the skill shown before stays. */
-  private showSkillOf(rank: number): void {
     const { view } = this;
+    let rank = view.getChild('lst_military').selectedIndex + 1;
+    if (isOpening) while (rank > 1 && !rankRow(firstRowOf(rank))?.skill) rank--;
     const firstStar = firstRowOf(rank);
     const row = rankRow(firstStar);
+    // The skill that was shown before stays.
     if (!row?.skill) return;
+
     const skill = TemplateReader.getTemplateById('Skill', row.skill);
     const isRankReached = this.rowId >= firstStar;
     view.setPage('c_lock', !isRankReached);
@@ -286,9 +242,33 @@ export class Military extends Page<'Bag/Military'> {
     if (this.cost) showSource(this.cost, false);
   }
 
+  /** Called after a payment (`change`), and when the rank or a daily reward has changed in another way. */
   private eventMilitaryUpdate(change?: MilitaryChange): void {
-    this.update(change);
-    if (change) this.showAttrUpdate(change);
+    if (!change) {
+      this.update();
+      return;
+    }
+    const isNewStar = change.lastTemID !== change.curTemID;
+    const bar = this.view.getChild('com_expProgress');
+    bar.getChild('ani_up').playOnce();
+    const hasDoubleExperience = change.crit === 1;
+    if (hasDoubleExperience) this.view.getTransition('ani_critical').play();
+    const goal = isNewStar ? bar.max : change.curExp;
+    bar.tweenValue(goal, BAR_ANIMATION_MS);
+    this.writeBar(goal);
+
+    if (isNewStar) {
+      this.stopAutoLevelup();
+      // The page shows the old star until the bar is full.
+      timer.once(REDRAW_AFTER_MS, this, this.showNewStar, [change]);
+    } else this.drawAllButBar();
+    this.showAttrUpdate(change);
+  }
+
+  private showNewStar({ lastTemID, lastExp, curTemID, curExp }: MilitaryChange): void {
+    this.update();
+    this.showRank();
+    openPanel(PanelManageIdx.MILITARY_STAR, { lastTemID, lastExp, curTemID, curExp });
   }
 
   /** Shows what a payment has added to the attributes, as floating texts. */

@@ -53,7 +53,10 @@ export enum AttributePart {
   FIXED = 2,
 }
 
-/** The player's military rank, its stars and the daily rewards of the ranks. */
+/**
+ * The player's military rank, its stars and the daily rewards of the ranks. The server sends them after the login, when
+ * the player unlocks the ranks, and each day. Each reply sends the event `MILITARY_UPDATE` to the page `Military`.
+ */
 export class MilitaryLogic {
   private static _inst: MilitaryLogic | null = null;
 

@@ -70,7 +70,10 @@ const ACCOUNT_DELETION_PLATFORMS: unknown[] = [Platform.BRELIN, Platform.BRELIN_
 /** Buttons of the legal documents. The position of a button is the page that it opens. */
 const DOCUMENTS = ['btn_privacy', 'btn_register', 'btn_child', 'btn_3sharelist'] as const;
 
-/** The player's profile, with his settings and bonuses. */
+/**
+ * The player's profile, with his settings and bonuses. `showPlayer` draws the profile again after each change. The other
+ * pages are drawn by `PlayerSettings` and `BonusLists`.
+ */
 export class PlayerHead extends QF_Window<'PlayerHead/PlayerHead'> {
   private readonly settings = new PlayerSettings(this.view);
   private readonly bonuses = new BonusLists(this.view);
@@ -123,20 +126,22 @@ export class PlayerHead extends QF_Window<'PlayerHead/PlayerHead'> {
     return true;
   }
 
-  override onHide(): void {
-    super.onHide();
-    this.bonuses.stop();
-  }
-
   /** Fills all pages: the player, his settings and his bonuses. */
   init(record: PlayerHeadData | null): void {
     const { view } = this;
     // When the player comes back to the window, the last page stays open.
     if (!record?.isBack()) view.setPage('PlayerHead', record?.tab ?? 0);
-    this.showMapLevel();
+
+    // At which level the field map opens. A level above the highest one means that it never opens.
+    const mapLevel = FunctionManage.inst.getOpenLV(FunctionManageIdx.RMAP);
+    const opensLater = CharData.lv < mapLevel && mapLevel <= SysGameConfig.HERO_LV_MAX;
+    view.setPage('c_open', opensLater);
+    view.getChild('text_tips').text = TemplateReader.getLanguageById2(MAP_OPENS_TEXT, mapLevel);
+
     this.showPlayer();
     this.bonuses.show();
     this.refreshSet();
+
     view.getChild('btn_service').visible = !!hostPage.vipkefu;
     view.setPage('c_delete', ACCOUNT_DELETION_PLATFORMS.includes(SysGameConfig.Platform));
     if (hostPage.showIpAdd) {
@@ -147,14 +152,6 @@ export class PlayerHead extends QF_Window<'PlayerHead/PlayerHead'> {
       );
     }
     view.setPage('c_channel', publisher());
-  }
-
-  /** Shows at which level the field map opens. A level above the highest one means that it never opens. */
-  private showMapLevel(): void {
-    const mapLevel = FunctionManage.inst.getOpenLV(FunctionManageIdx.RMAP);
-    const opensLater = CharData.lv < mapLevel && mapLevel <= SysGameConfig.HERO_LV_MAX;
-    this.view.setPage('c_open', opensLater);
-    this.view.getChild('text_tips').text = TemplateReader.getLanguageById2(MAP_OPENS_TEXT, mapLevel);
   }
 
   refreshSet(): void {
@@ -255,6 +252,11 @@ export class PlayerHead extends QF_Window<'PlayerHead/PlayerHead'> {
     // The texts of the tabs have consecutive ids.
     const text = (COUNT_TEXTS_TEXT + tab) as TextId;
     content.getChild('text_content3').text = TemplateReader.getLanguageById2(text, count ?? '0');
+  }
+
+  override onHide(): void {
+    super.onHide();
+    this.bonuses.stop();
   }
 }
 

@@ -43,7 +43,10 @@ enum TimeText {
   SHOWN = 2,
 }
 
-/** The window of all head frames. The player activates frames that he has won, and wears one of them. */
+/**
+ * The window of all head frames. The player activates frames that he has won, and wears one of them. The button under
+ * the selected frame sends the request, and the reply calls `eventPlayerHeadFrameUpdate`.
+ */
 export class PlayerHeadFrame extends QF_Window<'PlayerHead/ChangeFrame'> {
   private frames: PlayerHeadFrameItem[] = [];
   private props: string[] = [];

@@ -59,6 +59,8 @@ export class PlayerHeadLogic {
     GameEventManager.offAllCaller(PlayerHeadLogic);
   }
 
+  // Head picture
+
   /** Shows the new head at once. If the server refuses the change, the old head returns. */
   static changeHead(id: number): void {
     const oldHead = { id: CharData.getHeadId, path: CharData.m_playerHead };
@@ -89,6 +91,8 @@ export class PlayerHeadLogic {
     ManageBasis.SdkProcess.UserUploadData(UserUploadDataType.CHANG_AVATAR);
   }
 
+  // Gift codes
+
   static sendActivateGift(code: string): void {
     Requests.send(Proto.API.ProtoPlayer_PlayerActivateGiftReq, { code }, { once: true });
   }
@@ -101,6 +105,8 @@ export class PlayerHeadLogic {
     CharData.FollowGifts = reply.quilloGift;
     GameEventManager.eventMsg(Proto.API.ProtoPlayer_PlayerActivateGiftReq);
   }
+
+  // Settings that the server stores
 
   static sendSysConfigurationReq(): void {
     Requests.send(Proto.API.ProtoServer_SystemConfigurationReq);
@@ -126,7 +132,7 @@ export class PlayerHeadLogic {
     PlayerHeadLogic.settingArray[entry.defineType] = entry.checkStatus;
   }
 
-  // Table updates
+  // Table updates. `HotfixWindow` loads the versions in `hotfixArr`.
 
   /**
    * Called when newer tables exist. Asks the player to restart the game, to load all tables, or to load single versions

@@ -53,7 +53,10 @@ const FIRST_LIMIT = 10;
 const ROW_HEIGHT = 60;
 const POTIONS_HEIGHT = 204;
 
-/** The two lists of settings in the profile window, as the table PlayerSetting has them. */
+/**
+ * The two lists of settings in the profile window, as the table PlayerSetting has them. A row of the table names the
+ * function of this class that changes the setting. The row for potions has several controls, see `showPotions`.
+ */
 export class PlayerSettings {
   private readonly rows = TemplateReader.getTemplateArray('PlayerSetting');
   private shown: [Row[], Row[]] = [[], []];
@@ -142,7 +145,10 @@ export class PlayerSettings {
 
   // Potions that teams drink automatically
 
-  /** Shows whether teams drink potions, below which health, and whether they also do so after a defeat. */
+  /**
+   * Shows whether teams drink potions, below which health, and whether they also do so after a defeat. Each change is sent
+   * to the server.
+   */
   private showPotions(item: Item): void {
     const { settingArray } = PlayerHeadLogic;
     const limit = settingArray[ServerSetting.useBloodBottleRate];
@@ -151,16 +157,10 @@ export class PlayerSettings {
     drinkSwitch.selected = limit !== SWITCHED_OFF;
     const defeatSwitch = item.getChild('com_site2').getChild('btn_music');
     defeatSwitch.selected = settingArray[ServerSetting.useBloodBottleType] === SWITCHED_ON;
-    this.listenToPotions(item);
-  }
-
-  /** Sends each change of the settings for potions to the server. */
-  private listenToPotions(item: Item): void {
-    const drinkSwitch = item.getChild('com_site1').getChild('btn_music');
-    const defeatSwitch = item.getChild('com_site2').getChild('btn_music');
     const slider = item.getChild('Slider_team');
     const redraw = () => redrawPotions(item);
     redraw();
+
     for (const part of [drinkSwitch, defeatSwitch, slider]) part.offAll(this);
     drinkSwitch.onClick(this, (event: PointerInfo) => {
       // The row that contains the switch does not get this tap.

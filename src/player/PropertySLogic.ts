@@ -28,7 +28,11 @@ interface PropertyEntry {
   proValue_W: number;
 }
 
-/** The player's total attributes: capacities, production, and the cost of building and research. */
+/**
+ * The player's total attributes: capacities, production, and the cost of building and research. The server adds them up
+ * and sends them after the login and after each change. Bonuses for positions at court and in the legion are not part of
+ * these sums: callers add them.
+ */
 export class PropertySLogic {
   private static _inst: PropertySLogic | null = null;
   private store = new PropertySData();

@@ -42,12 +42,12 @@ export function frameOf(stage: Stage | undefined): number {
   return item ? Number(TemplateReader.getTemplateById('Item', item)?.data ?? 0) : 0;
 }
 
-/** Shows what the player has unlocked with a new stage. */
-function openUnlockWindow(lastTemID: number, curTemID: number): void {
-  openPanel(PanelManageIdx.REPUTATION_UNLOCK, { lastTemID, curTemID });
-}
-
-/** The page where items raise the player's reputation. */
+/**
+ * The page where items raise the player's reputation. Each level has several stages, and each payment buys the next one.
+ *
+ * The reply to a payment calls `eventReputationUpdate`, which redraws the page, moves the experience bar, and shows what
+ * the player has gained with a new stage.
+ */
 export class Reputation extends Page<'Temple/Reputation'> {
   private readonly auto = new AutoStep(Proto.API.ProtoPlayer_PlayerUpgradePrestigeReq, () => this.sendLevelup());
   private stageId = 0;
@@ -118,16 +118,6 @@ export class Reputation extends Page<'Temple/Reputation'> {
     return goal.id > this.stageId ? readProps(goal.prop) : null;
   }
 
-  /** Shows the cost of the next reputation stage, and red dots on the buttons if the player can pay this cost. */
-  private showMeans(): void {
-    const { view } = this;
-    const nextStage = stageAt(this.stageId + 1);
-    if (nextStage) this.showCost(nextStage.cost);
-    const isAffordable = ReputationLogic.isShowRedDot();
-    view.getChild('btn_Evolution_ltx').showRedPoint(isAffordable, UPGRADE_DOT);
-    view.getChild('btn_OneKeyEvolution_ltx').showRedPoint(isAffordable, UPGRADE_DOT);
-  }
-
   /** Shows the level and the experience bar. After a payment, the bar moves from the old value to the new one. */
   private showBar(change?: ReputationChange): void {
     const { m_nLv, m_nExp } = ReputationLogic.inst;
@@ -135,37 +125,21 @@ export class Reputation extends Page<'Temple/Reputation'> {
     // Without the old level, which the server may not have sent yet, the bar can't move.
     const payment = change?.lastLV ? change : null;
     this.view.getChild('text_ltx0').text = TemplateReader.getLanguageById2(LEVEL_TEXT, payment?.lastLV ?? m_nLv);
-    if (payment) {
-      this.moveBar(payment);
+    if (!payment) {
+      Tween.clearAll(bar);
+      bar.max = this.getMaxExp();
+      bar.value = m_nExp;
+      bar.getChild('title').text = `${m_nExp}/${bar.max}`;
       return;
     }
-    Tween.clearAll(bar);
-    bar.max = this.getMaxExp();
-    bar.value = m_nExp;
-    bar.getChild('title').text = `${m_nExp}/${bar.max}`;
-  }
 
-  /** Moves the experience bar from the old value to the new one. If the player has reached a new level, to its end. */
-  private moveBar({ lastLV, lastExp, curLV, curExp }: ReputationChange): void {
-    const bar = this.view.getChild('com_bar').getChild('bar_1');
-    const isNewLevel = curLV > lastLV;
-    const goal = isNewLevel ? bar.max : curExp;
-    bar.value = lastExp;
+    const isNewLevel = payment.curLV > payment.lastLV;
+    const goal = isNewLevel ? bar.max : payment.curExp;
+    bar.value = payment.lastExp;
     bar.tweenValue(goal, BAR_ANIMATION_MS);
     // The new level appears when the bar is full.
     if (isNewLevel) timer.once(REDRAW_AFTER_MS, this, this.redraw);
     bar.getChild('title').text = `${goal}/${bar.max}`;
-  }
-
-  /** Shows the item that the next stage costs, and how many the player has. */
-  private showCost(cost: string): void {
-    const label = this.view.getChild('com_cost');
-    const loader = label.getChild('icon');
-    loader.component ??= UiPackage.createComponent('Common/Com_Slot_Default')!;
-    ComSlot.setComSlot(loader.component, cost, false).setOnClick(false);
-    // A tap on the picture must reach the label, which shows where to get the item.
-    loader.component.touchable = false;
-    label.title = ComFunConfig.frameColorCurrItem2(cost);
   }
 
   /** Shows the next head frame that can be reached. If there is none, shows the one that the player wears. */
@@ -180,6 +154,25 @@ export class Reputation extends Page<'Temple/Reputation'> {
     view.getChild('text_unlock').text = goal
       ? TemplateReader.getLanguageById2(NEXT_FRAME_TEXT, goal.lv)
       : TemplateReader.getLanguageById(OWN_FRAME_TEXT);
+  }
+
+  /** Shows the cost of the next reputation stage, and red dots on the buttons if the player can pay this cost. */
+  private showMeans(): void {
+    const { view } = this;
+    const nextStage = stageAt(this.stageId + 1);
+    if (nextStage) {
+      const label = view.getChild('com_cost');
+      const loader = label.getChild('icon');
+      loader.component ??= UiPackage.createComponent('Common/Com_Slot_Default')!;
+      ComSlot.setComSlot(loader.component, nextStage.cost, false).setOnClick(false);
+      // A tap on the picture must reach the label, which shows where to get the item.
+      loader.component.touchable = false;
+      label.title = ComFunConfig.frameColorCurrItem2(nextStage.cost);
+    }
+
+    const isAffordable = ReputationLogic.isShowRedDot();
+    view.getChild('btn_Evolution_ltx').showRedPoint(isAffordable, UPGRADE_DOT);
+    view.getChild('btn_OneKeyEvolution_ltx').showRedPoint(isAffordable, UPGRADE_DOT);
   }
 
   /** The experience from the start of the player's level to the next level. */
@@ -249,7 +242,10 @@ export class Reputation extends Page<'Temple/Reputation'> {
     // Automatic payments end at each new level.
     if (isNewLevel) this.stopAutoLevelup();
     const unlocksFrame = !!stageAt(newStage)?.rewards;
-    if (unlocksFrame) timer.once(UNLOCK_WINDOW_AFTER_MS, this, () => openUnlockWindow(lastStage, newStage));
+    if (unlocksFrame)
+      timer.once(UNLOCK_WINDOW_AFTER_MS, this, () =>
+        openPanel(PanelManageIdx.REPUTATION_UNLOCK, { lastTemID: lastStage, curTemID: newStage }),
+      );
     else this.showAttrUpdate(newStage, lastStage);
   }
 
