@@ -25,7 +25,13 @@ type Conditions = 'activityId' | 'windType' | 'disType' | 'moveType' | 'result' 
 const MS_UNTIL_RESULT = 500;
 const BOXES = 4;
 
-/** Archery event: a few shots each day, and reward boxes for the points. */
+/**
+ * Archery event: a few shots each day, and reward boxes for the points.
+ *
+ * The reply to `sendGetArrowScene` contains the number of shots and the conditions of the first one, such as the wind.
+ * The window reports each shot by `sendActivityArrowCourseReq`. Its reply contains the new score and the conditions of
+ * the next shot, and a moment later `showEndDialog` shows the result.
+ */
 export class ActivityArrowLogic {
   static readonly ARROW_ID = 127;
   /** True from drawing the bow until the result of the shot is shown. */

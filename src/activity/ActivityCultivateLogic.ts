@@ -51,7 +51,10 @@ export const PAID = 2;
 
 /**
  * Diligence tracks count how often the player does something. Each target has a free reward, and a paid reward for
- * players who have bought the stage.
+ * players who have bought the stage. The next stage opens when all free rewards of a stage are claimed.
+ *
+ * After a login, `sendCultivateGetReq` requests the claims in all stages. Later it claims single rewards.
+ * `recvCultivateGetResp` receives both kinds of replies.
  */
 export class ActivityCultivateLogic {
   private static hasReq = false;
@@ -71,6 +74,34 @@ export class ActivityCultivateLogic {
     ActivityCultivateLogic.hasReq = false;
     ActivityCultivateLogic.ActiveOnceShow = {};
     ActivityCultivateLogic.dataMap.clear();
+  }
+
+  /**
+   * Claims a reward of target `tid`: `tp` 1 is the free reward, 2 the paid one. `tid` 0 requests the list of claimed
+   * rewards in all stages, once per login.
+   */
+  static sendCultivateGetReq(tid: number, tp: number): void {
+    if (tid || !ActivityCultivateLogic.hasReq)
+      Requests.send(Proto.API.ProtoPlayer_CultivateGetReq, { tid, tp }, { once: `${tid}:${tp}` });
+    else GameEventManager.event(GameEventType.CULTIVATE_INIT);
+  }
+
+  /**
+   * Receives purchases and claims. The first reply after a login contains all stages. Later replies contain the stage
+   * in which the player has just bought or claimed something, and its new reward is shown.
+   */
+  static recvCultivateGetResp({ cultivateInfos }: Reply<'ProtoPlayer_CultivateGetReq'>): void {
+    const { dataMap, hasReq: hasAllStages } = ActivityCultivateLogic;
+    for (const [stage, info] of Object.entries(cultivateInfos)) {
+      const { award: claims } = info;
+      const claimsBefore = dataMap.get(stage)?.award ?? '';
+      dataMap.set(stage, infoFrom(info));
+      const hasNewClaim = hasAllStages && claims !== claimsBefore;
+      if (hasNewClaim) showClaimed(stage, claimsBefore, claims);
+    }
+    GameEventManager.event(hasAllStages ? GameEventType.CULTIVATE_UPDATE : GameEventType.CULTIVATE_INIT);
+    ActivityCultivateLogic.hasReq = true;
+    GameEventManager.event(GameEventType.ACTIVITY_UPDATE);
   }
 
   static targetsOf(type: number, tab?: number): Target[] {
@@ -152,43 +183,6 @@ export class ActivityCultivateLogic {
   static getShowRed(): boolean {
     return ActivityCultivateLogic.openTypes().some(({ id }) => ActivityCultivateLogic.getTypeRed(id));
   }
-
-  /**
-   * Claims a reward of target `tid`: `tp` 1 is the free reward, 2 the paid one. `tid` 0 requests the list of claimed
-   * rewards in all stages, once per login.
-   */
-  static sendCultivateGetReq(tid: number, tp: number): void {
-    if (tid || !ActivityCultivateLogic.hasReq)
-      Requests.send(Proto.API.ProtoPlayer_CultivateGetReq, { tid, tp }, { once: `${tid}:${tp}` });
-    else GameEventManager.event(GameEventType.CULTIVATE_INIT);
-  }
-
-  /**
-   * Receives purchases and claims. The first reply after a login contains all stages. Later replies contain the stage
-   * in which the player has just bought or claimed something, and its new reward is shown.
-   */
-  static recvCultivateGetResp({ cultivateInfos }: Reply<'ProtoPlayer_CultivateGetReq'>): void {
-    const { dataMap, hasReq: hasAllStages } = ActivityCultivateLogic;
-    for (const [stage, info] of Object.entries(cultivateInfos)) {
-      const { award: claims } = info;
-      const claimsBefore = dataMap.get(stage)?.award ?? '';
-      dataMap.set(stage, infoFrom(info));
-      const hasNewClaim = hasAllStages && claims !== claimsBefore;
-      if (hasNewClaim) showClaimed(stage, claimsBefore, claims);
-    }
-    GameEventManager.event(hasAllStages ? GameEventType.CULTIVATE_UPDATE : GameEventType.CULTIVATE_INIT);
-    ActivityCultivateLogic.hasReq = true;
-    GameEventManager.event(GameEventType.ACTIVITY_UPDATE);
-  }
-}
-
-/** Finds the claimed reward by comparing the digits of `award` before and after the claim. */
-function claimedIn(before: string, after: string): { position: number; kind: number } | null {
-  for (let index = 0; index < after.length; index++) {
-    const newBits = Number(after[index]) & ~Number(before[index] ?? 0);
-    if (newBits) return newBits === FREE || newBits === PAID ? { position: index + 1, kind: newBits } : null;
-  }
-  return null;
 }
 
 /**
@@ -202,11 +196,22 @@ function showClaimed(stage: string, claimsBefore: string, claims: string): void 
   const claimed = claimedIn(claimsBefore, claims);
   const target = targets.find(({ sort: position }) => position === claimed?.position);
   if (!claimed || !target) return;
+
   const isFree = claimed.kind === FREE;
   const rewards = (isFree ? target.freeRewards : target.payRewards).split(',');
   const wasOfferShown = ActivityCultivateLogic.ActiveOnceShow[stage];
   const canOfferPaidRewards = !wasOfferShown && !ActivityCultivateLogic.getBought(type, tab);
+
   if (!isFree || !canOfferPaidRewards) return showRewards(rewards);
   const paidRewards = targets.flatMap(({ payRewards }) => payRewards.split(','));
   openPanel(PanelManageIdx.WELFATE_OBTAIN_DOUBLEITEM, { item: rewards, Showitem: paidRewards, type, tab });
+}
+
+/** Finds the claimed reward by comparing the digits of `award` before and after the claim. */
+function claimedIn(before: string, after: string): { position: number; kind: number } | null {
+  for (let index = 0; index < after.length; index++) {
+    const newBits = Number(after[index]) & ~Number(before[index] ?? 0);
+    if (newBits) return newBits === FREE || newBits === PAID ? { position: index + 1, kind: newBits } : null;
+  }
+  return null;
 }

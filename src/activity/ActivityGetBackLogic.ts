@@ -36,7 +36,10 @@ export interface GetBackItemInfo {
   status: GETBACK_STATUS;
 }
 
-/** Players can claim the resources that they have missed while they were away. */
+/**
+ * Players can claim the resources that they have missed while they were away: half of them for free, the rest for a
+ * price. The server sends the missed resources after each login and when a new day begins.
+ */
 export class ActivityGetBackLogic {
   /** Bonus on claimed experience, as a fraction: 0.1 adds 10 %. */
   static rate = 0;
@@ -128,18 +131,14 @@ interface Claim {
 }
 
 /** The resources that a claim brings, for one feature or for all. */
-function rewardsOfClaim(claim: Claim, newStatusOf: (feature: GetBackItemInfo) => GETBACK_STATUS): string[] {
-  const claimedFeatures = ActivityGetBackLogic.resourcesArr.filter((feature) =>
-    includesFeature(claim, feature, newStatusOf(feature)),
-  );
-  return claimedFeatures.flatMap((feature) => fetched(feature, claim.isFree));
-}
-
-/** Whether a claim brings the resources of this feature. */
-function includesFeature({ functionId }: Claim, feature: GetBackItemInfo, newStatus: GETBACK_STATUS): boolean {
-  if (functionId) return functionId === feature.functionId;
+function rewardsOfClaim(
+  { functionId, isFree }: Claim,
+  newStatusOf: (feature: GetBackItemInfo) => GETBACK_STATUS,
+): string[] {
   // A claim for all features leaves out those that were claimed before: their state stays the same.
-  return newStatus > feature.status;
+  const isClaimed = (feature: GetBackItemInfo) =>
+    functionId ? functionId === feature.functionId : newStatusOf(feature) > feature.status;
+  return ActivityGetBackLogic.resourcesArr.filter(isClaimed).flatMap((feature) => fetched(feature, isFree));
 }
 
 /**

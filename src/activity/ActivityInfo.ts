@@ -44,29 +44,12 @@ export function rewardsByRow(text = ''): Map<number, string> {
   return new Map(splitList(text, '|').map((entry) => [Number(entry.split('_')[0]), entry.split('_')[1] ?? '']));
 }
 
-/** Table rows that describe an activity: when it runs, and what it offers. */
-interface DescribingRows {
-  plan?: ActivityPlanRow;
-  define?: ActivityDefineRow;
-}
-
-/** Finds the rows of an activity that operators have set up. The server sends only its type. */
-function findByType(type: number): DescribingRows {
-  const plan = TemplateReader.getTemplateByTextField(TemplateReader.SP_ACTIVITY_PLAN, 'type', type)[0];
-  const define = TemplateReader.getTemplateByTextField(TemplateReader.ACTIVITY_DEFINE, 'type', type)[0];
-  if (!plan) report(`ActivityLogic find ActivityPlan Failed! type:${type}`);
-  if (!define) report(`ActivityLogic find ActivityDefine Failed! type:${type}`);
-  return { plan, define };
-}
-
-/** Finds the rows of a regular activity. Its plan names the row in the table `ActivityDefine`. */
-function findByPlan(planId: number): DescribingRows {
-  const plan = TemplateReader.getTemplateById(TemplateReader.ACTIVITY_PLAN, planId);
-  const define = plan && TemplateReader.getTemplateById(TemplateReader.ACTIVITY_DEFINE, plan.define);
-  return { plan, define };
-}
-
-/** An activity that is announced or running, with the player's progress in each of its rows. */
+/**
+ * An activity that is announced or running, with the player's progress in each of its rows (tasks, offers or rewards).
+ *
+ * `update` takes over the whole activity when the server announces, begins or changes it. In between, the server sends
+ * only what has changed, and `ActivityLogic` stores it by `storeRow`, `addRecords` and `storeTexts`.
+ */
 export class ActivityInfo {
   activityId = 0;
   planId = 0;
@@ -135,6 +118,7 @@ export class ActivityInfo {
     this.status = record.status;
     // The record that closes an activity contains only its id and status.
     if (record.status === STATUS_CLOSED) return;
+
     Object.assign(this, {
       planId: record.planid,
       startTime: num(record.startTime) / 1000,
@@ -145,29 +129,21 @@ export class ActivityInfo {
       worldLv: record.worldLv,
     });
     this.resultInfo.update(record.resultInfo);
-    const isInTables = this.findPlanAndDefine(record);
-    if (!isInTables) return;
-    if (withRows && record.selfInfo) this.replaceProgress(record.selfInfo);
-    this.nTemplateIdx = record.index;
-    if (this.panel === ACTIVITY_TAB.ACTIVITY_POINTS_SHOP) this.loadReminders();
-  }
 
-  /** Replaces the player's progress, with all counters and records. */
-  private replaceProgress(selfInfo: OwnRows): void {
-    this.mapOtherInfo = {};
-    this.arySelfRecord = [];
-    this.storeRows(selfInfo);
-  }
-
-  /** Finds the table rows that describe the activity, and returns false if one is missing. */
-  private findPlanAndDefine({ isGm: isSetUpByOperators, defineId: type, planid }: BaseRecord): boolean {
-    const { plan, define } = isSetUpByOperators ? findByType(type) : findByPlan(planid);
-    if (!plan || !define) return false;
+    const { plan, define } = record.isGm ? findByType(record.defineId) : findByPlan(record.planid);
+    if (!plan || !define) return;
     this.temActivityPlan = plan;
     this.temActivityDefine = define;
     // Operators always choose what the recruitment wheel features.
     if (define.type === ActivityDefineType.LIMITRECUIT) this.isGM = true;
-    return true;
+
+    if (withRows && record.selfInfo) {
+      this.mapOtherInfo = {};
+      this.arySelfRecord = [];
+      this.storeRows(record.selfInfo);
+    }
+    this.nTemplateIdx = record.index;
+    if (this.panel === ACTIVITY_TAB.ACTIVITY_POINTS_SHOP) this.loadReminders();
   }
 
   /** Replaces the player's progress in all rows. Counters and records are added to the known ones. */
@@ -205,6 +181,15 @@ export class ActivityInfo {
     return this.mapItem.get(id)?.status ? this.tempRewards.get(id) : undefined;
   }
 
+  /** Fills the placeholders in a row's text with the items or heroes that the operators feature. */
+  filled(text: unknown): string {
+    return ComFunConfig.formate(String(text), ...this.aryGMReplace);
+  }
+
+  getGMReward(id: number): ActivityGmReward | undefined {
+    return this.aryGMReward.find((reward) => reward.id === id);
+  }
+
   /**
    * Remembers the requested reward until the reply arrives. The row alone does not show how often it was claimed, or
    * which of its rewards the player has chosen.
@@ -220,6 +205,17 @@ export class ActivityInfo {
   rewardOfClaim(row: number): string {
     return this.lastClaim.award.startsWith(String(row)) ? this.lastClaim.reward : '';
   }
+
+  /** Names of the activity's tables, joined by ",". */
+  getTemplateName(): string {
+    const type = this.temActivityDefine?.type;
+    if (type === ActivityDefineType.LIMITRECUIT) return 'Recruit';
+    if (type === ActivityDefineType.HERORECUIT) return 'HeroRecruit,HeroRecruitShop,FBHeroRecruit';
+    const names = (this.temActivityDefine?.template ?? '').split(',');
+    return names.map((name) => name + (this.nTemplateIdx > 0 ? this.nTemplateIdx : '')).join(',');
+  }
+
+  // Reminders: for some goods of the points shop, the player may not want a red dot.
 
   private get remindersKey(): string {
     return `${this.activityId}${SysGameConfig.GAME_STORAGE_ACTIVITY_POINTS_SHOP_RED_DOT}`;
@@ -246,22 +242,26 @@ export class ActivityInfo {
         .map(([row, flag]) => [Number(row), !!Number(flag)]),
     );
   }
+}
 
-  /** Fills the placeholders in a row's text with the items or heroes that the operators feature. */
-  filled(text: unknown): string {
-    return ComFunConfig.formate(String(text), ...this.aryGMReplace);
-  }
+/** Table rows that describe an activity: when it runs, and what it offers. */
+interface DescribingRows {
+  plan?: ActivityPlanRow;
+  define?: ActivityDefineRow;
+}
 
-  getGMReward(id: number): ActivityGmReward | undefined {
-    return this.aryGMReward.find((reward) => reward.id === id);
-  }
+/** Finds the rows of an activity that operators have set up. The server sends only its type. */
+function findByType(type: number): DescribingRows {
+  const plan = TemplateReader.getTemplateByTextField(TemplateReader.SP_ACTIVITY_PLAN, 'type', type)[0];
+  const define = TemplateReader.getTemplateByTextField(TemplateReader.ACTIVITY_DEFINE, 'type', type)[0];
+  if (!plan) report(`ActivityLogic find ActivityPlan Failed! type:${type}`);
+  if (!define) report(`ActivityLogic find ActivityDefine Failed! type:${type}`);
+  return { plan, define };
+}
 
-  /** Names of the activity's tables, joined by ",". */
-  getTemplateName(): string {
-    const type = this.temActivityDefine?.type;
-    if (type === ActivityDefineType.LIMITRECUIT) return 'Recruit';
-    if (type === ActivityDefineType.HERORECUIT) return 'HeroRecruit,HeroRecruitShop,FBHeroRecruit';
-    const names = (this.temActivityDefine?.template ?? '').split(',');
-    return names.map((name) => name + (this.nTemplateIdx > 0 ? this.nTemplateIdx : '')).join(',');
-  }
+/** Finds the rows of a regular activity. Its plan names the row in the table `ActivityDefine`. */
+function findByPlan(planId: number): DescribingRows {
+  const plan = TemplateReader.getTemplateById(TemplateReader.ACTIVITY_PLAN, planId);
+  const define = plan && TemplateReader.getTemplateById(TemplateReader.ACTIVITY_DEFINE, plan.define);
+  return { plan, define };
 }

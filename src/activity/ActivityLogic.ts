@@ -40,6 +40,7 @@ import { forgetMicro, getIsAutoShowMicro } from './channel/autoShowMicro';
 import * as activityStore from './heldActivities';
 import * as ladders from './ladders';
 import * as offersLeft from './offersLeft';
+import { getPayFirstHeroTab, isPayFirst } from './firstRecharge';
 import * as notices from './openingNotices';
 import { getPayDiscountInfo, getPayDiscountTMByIdx } from './payDiscount';
 import * as popUps from './popUps';
@@ -699,8 +700,8 @@ export class ActivityLogic {
   static readonly getTabInfo = shops.getTabInfo;
   static readonly findResourceGift = shops.findResourceGift;
   static readonly findRewardItem = shops.findRewardItem;
-  static readonly getPayFirstHeroTab = shops.getPayFirstHeroTab;
-  static readonly isPayFirst = shops.isPayFirst;
+  static readonly getPayFirstHeroTab = getPayFirstHeroTab;
+  static readonly isPayFirst = isPayFirst;
   static readonly isThreeDayTargetHaveShop = shops.isThreeDayTargetHaveShop;
   static readonly getLeftNum = shops.getLeftNum;
   static readonly getRightID = shops.getRightID;

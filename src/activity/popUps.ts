@@ -23,7 +23,9 @@ import { allActivities, getData, getDataByPanelID } from './heldActivities';
 import { PER_DAY } from './rowRules';
 import { getPanelIDByActID, isStart } from './runningActivities';
 
-// Windows that open automatically after a login.
+// Activities that open automatically. After a login, `choosePopUps` chooses the most urgent ones, `preloadPopUps` loads
+// their UI files, and `showNextPopUp` opens them one after another. `isPopPanelByPanelID` opens a certain activity at
+// other moments.
 
 const MAX_POPUPS = 2;
 /** A `mode` of the rules in `urgencyOf`. */
@@ -45,67 +47,6 @@ const COMPARISONS: Record<string, (days: number, than: number) => boolean> = {
   lte: (days, than) => days <= than,
   gte: (days, than) => days >= than,
 };
-
-const daysSince = (time: number) => TimeUtil.getTimeDiffDay(CharData.getCurServerTime(), time);
-
-/** Whether the age of the server fits a condition such as "gte", "7": at least 7 days. Without one, every age fits. */
-function fitsServerAge(comparison: string, days: string | undefined): boolean {
-  const compare = COMPARISONS[comparison];
-  if (!compare || days === undefined) return true;
-  return compare(daysSince(CharData.OpenSeverTimeStamp), Number(days));
-}
-
-/**
- * Urgency from the first rule that applies, or null. Rules are "mode:urgency[:comparison:days],…". Example:
- * "2:50:gte:7" means urgency 50, once a day (`mode` 2), on servers that are at least 7 days old.
- */
-export function urgencyOf(rules: string, lastOpened: number | undefined): number | null {
-  const wasOpenedToday = !!lastOpened && !CharData.isDayReset(lastOpened);
-  for (const rule of splitList(rules)) {
-    const [mode, urgency, comparison, days] = rule.split(':');
-    const isUsedUp = Number(mode) === ONCE_A_DAY && wasOpenedToday;
-    if (!isUsedUp && fitsServerAge(comparison, days)) return Number(urgency);
-  }
-  return null;
-}
-
-/** Day of a row in the three-day target, from 1. */
-const dayOfTarget = (id: number): number => Math.floor(id / PER_DAY);
-
-/** Whether the activity still offers the player something, today or on an earlier day. */
-function hasSomethingLeft(activity: ActivityInfo): boolean {
-  const unclaimedRows = [...activity.mapItem].filter(([, { status }]) => status !== CLAIMED);
-  const unclaimedIds = unclaimedRows.map(([id]) => id);
-  switch (activity.panel) {
-    case PanelManageIdx.ACTIVITY_THREE_DAY_TARGET:
-      return unclaimedIds.some((id) => dayOfTarget(id) <= currentDayOf(activity));
-    case PanelManageIdx.ACTIVITY_LIMITED_TIME_SIGN:
-      return canSignIn(activity);
-    // The wheel's other rows are drawn by chance, not claimed.
-    case PanelManageIdx.ACTIVITY_RECRUIT:
-      return unclaimedIds.some((id) => Number(tableRowOf(activity, id)?.type) === PRIZES_OF_WHEEL);
-    // The page with missed resources opens only once in a login.
-    case ACTIVITY_TAB.ACTIVITY_GETBACK: {
-      const { isFirstShow } = ActivityGetBackLogic;
-      return isFirstShow && ActivityGetBackLogic.getGetBackShowRed() && isStart(activity.activityId);
-    }
-    case ACTIVITY_TAB.ACTIVITY_SIGN_DAY:
-      return ActivitySignLogic.inst.wantsAttention;
-    default:
-      return unclaimedIds.length > 0;
-  }
-}
-
-/** Whether the player can still sign in for today or for a missed day. Such days have the status `WAITING`. */
-function canSignIn(activity: ActivityInfo): boolean {
-  const today = currentDayOf(activity);
-  const hasBegun = (id: number) => Number(tableRowOf(activity, id)?.day) <= today;
-  return [...activity.mapItem].some(([id, { status }]) => status === WAITING && hasBegun(id));
-}
-
-const currentDayOf = ({ startTime }: ActivityInfo): number => daysSince(startTime) + 1;
-
-const tableRowOf = (activity: ActivityInfo, id: number) => firstRows(activity).find((row) => row.id === id);
 
 /**
  * Ids of the activities that open automatically after a login: the most urgent ones that still have something to claim.
@@ -133,26 +74,74 @@ function mayOpenAutomatically({ isShow, status, temActivityPlan, temActivityDefi
   return isShow && hasRules && status !== STATUS_CLOSED && FunctionManage.inst.IsOpenEx(temActivityPlan.level1);
 }
 
-/** The panel that opens an activity, and its parameters. Pages open inside their dialog. */
-function placeOf(activity: ActivityInfo): { id: PanelManageIdx; record: ComPublicData } {
-  const { activityId, panel, temActivityDefine: define } = activity;
-  return IN_DIALOGS.includes(define.single)
-    ? { id: getPanelIDByActID(activityId), record: Object.assign(new ActivityParam(), { defaultActID: activityId }) }
-    : { id: panel, record: Object.assign(new ComPublicData(), { tab: activityId }) };
+/**
+ * Urgency from the first rule that applies, or null. Rules are "mode:urgency[:comparison:days],…". Example:
+ * "2:50:gte:7" means urgency 50, once a day (`mode` 2), on servers that are at least 7 days old.
+ */
+export function urgencyOf(rules: string, lastOpened: number | undefined): number | null {
+  const wasOpenedToday = !!lastOpened && !CharData.isDayReset(lastOpened);
+  for (const rule of splitList(rules)) {
+    const [mode, urgency, comparison, days] = rule.split(':');
+    const isUsedUp = Number(mode) === ONCE_A_DAY && wasOpenedToday;
+    if (!isUsedUp && fitsServerAge(comparison, days)) return Number(urgency);
+  }
+  return null;
 }
 
-/**
- * Opens a window. After a login, windows wait in a queue and open one after another. With `show` false, only the
- * window's UI files are loaded, so that it opens faster later.
- */
-export function popUp(
-  id: PanelManageIdx,
-  record: ComPublicData,
-  { show = true, shown = null }: { show?: boolean; shown?: Callback | null } = {},
-): void {
-  const { PopPanelLogic, PanelManage } = ManageBasis;
-  if (!show || PopPanelLogic.m_isPreviewPanel) PopPanelLogic.pop(show, id, record, shown);
-  else PanelManage.showPanel(id, record, shown);
+/** Whether the age of the server fits a condition such as "gte", "7": at least 7 days. Without one, every age fits. */
+function fitsServerAge(comparison: string, days: string | undefined): boolean {
+  const compare = COMPARISONS[comparison];
+  if (!compare || days === undefined) return true;
+  return compare(daysSince(CharData.OpenSeverTimeStamp), Number(days));
+}
+
+const daysSince = (time: number) => TimeUtil.getTimeDiffDay(CharData.getCurServerTime(), time);
+
+/** Whether the activity still offers the player something, today or on an earlier day. */
+function hasSomethingLeft(activity: ActivityInfo): boolean {
+  const unclaimedRows = [...activity.mapItem].filter(([, { status }]) => status !== CLAIMED);
+  const unclaimedIds = unclaimedRows.map(([id]) => id);
+  switch (activity.panel) {
+    case PanelManageIdx.ACTIVITY_THREE_DAY_TARGET:
+      return unclaimedIds.some((id) => dayOfTarget(id) <= currentDayOf(activity));
+    case PanelManageIdx.ACTIVITY_LIMITED_TIME_SIGN:
+      return canSignIn(activity);
+    // The wheel's other rows are drawn by chance, not claimed.
+    case PanelManageIdx.ACTIVITY_RECRUIT:
+      return unclaimedIds.some((id) => Number(tableRowOf(activity, id)?.type) === PRIZES_OF_WHEEL);
+    // The page with missed resources opens only once in a login.
+    case ACTIVITY_TAB.ACTIVITY_GETBACK: {
+      const { isFirstShow } = ActivityGetBackLogic;
+      return isFirstShow && ActivityGetBackLogic.getGetBackShowRed() && isStart(activity.activityId);
+    }
+    case ACTIVITY_TAB.ACTIVITY_SIGN_DAY:
+      return ActivitySignLogic.inst.wantsAttention;
+    default:
+      return unclaimedIds.length > 0;
+  }
+}
+
+/** Day of a row in the three-day target, from 1. */
+const dayOfTarget = (id: number): number => Math.floor(id / PER_DAY);
+
+/** Whether the player can still sign in for today or for a missed day. Such days have the status `WAITING`. */
+function canSignIn(activity: ActivityInfo): boolean {
+  const today = currentDayOf(activity);
+  const hasBegun = (id: number) => Number(tableRowOf(activity, id)?.day) <= today;
+  return [...activity.mapItem].some(([id, { status }]) => status === WAITING && hasBegun(id));
+}
+
+const currentDayOf = ({ startTime }: ActivityInfo): number => daysSince(startTime) + 1;
+
+const tableRowOf = (activity: ActivityInfo, id: number) => firstRows(activity).find((row) => row.id === id);
+
+/** Loads the UI files of the chosen activities, so that they open faster later. */
+export function preloadPopUps(waiting: readonly number[]): void {
+  for (const id of waiting) {
+    const activity = getData(id);
+    const place = activity && placeOf(activity);
+    if (place) popUp(place.id, place.record, { show: false });
+  }
 }
 
 /** Opens the next of the chosen activities. Activities that have ended are skipped. */
@@ -169,15 +158,6 @@ export function showNextPopUp(waiting: number[]): boolean {
     return true;
   }
   return false;
-}
-
-/** Loads the UI files of the chosen activities, so that they open faster later. */
-export function preloadPopUps(waiting: readonly number[]): void {
-  for (const id of waiting) {
-    const activity = getData(id);
-    const place = activity && placeOf(activity);
-    if (place) popUp(place.id, place.record, { show: false });
-  }
 }
 
 /**
@@ -198,4 +178,26 @@ function mayPopUp({ isPopPanel: wasOpened, mapItem }: ActivityInfo): boolean {
   const isUnlocked = isOpen(FunctionManageIdx.ACTIVITY_PAY_FIRST);
   const hasUnclaimed = [...mapItem.values()].some(({ status }) => status !== CLAIMED);
   return isUnlocked && !SysGameConfig.GUIDE_ONGOING && !wasOpened && hasUnclaimed;
+}
+
+/** The panel that opens an activity, and its parameters. Pages open inside their dialog. */
+function placeOf(activity: ActivityInfo): { id: PanelManageIdx; record: ComPublicData } {
+  const { activityId, panel, temActivityDefine: define } = activity;
+  return IN_DIALOGS.includes(define.single)
+    ? { id: getPanelIDByActID(activityId), record: Object.assign(new ActivityParam(), { defaultActID: activityId }) }
+    : { id: panel, record: Object.assign(new ComPublicData(), { tab: activityId }) };
+}
+
+/**
+ * Opens a window. After a login, windows wait in a queue and open one after another. With `show` false, only the
+ * window's UI files are loaded, so that it opens faster later.
+ */
+export function popUp(
+  id: PanelManageIdx,
+  record: ComPublicData,
+  { show = true, shown = null }: { show?: boolean; shown?: Callback | null } = {},
+): void {
+  const { PopPanelLogic, PanelManage } = ManageBasis;
+  if (!show || PopPanelLogic.m_isPreviewPanel) PopPanelLogic.pop(show, id, record, shown);
+  else PanelManage.showPanel(id, record, shown);
 }

@@ -3,15 +3,15 @@ import { GameDataConfig } from '../core/GameDataConfig';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { TemplateReader } from '../core/TemplateReader';
 import { dayOfRun } from '../core/day';
-import { itemRow } from '../items/itemRow';
 import { CharData } from '../player/CharData';
 import { choicesOf } from '../ui/widgets/boxContents';
 import type { ActivityInfo } from './ActivityInfo';
 import { CLAIMED } from './ActivityItemInfo';
 import { type ActivityRow, firstRows, isOnSale, isOpenRow, rowById, rowsOf, tablesOf } from './activityRows';
 import { dayOf } from './dayGrids';
-import { getData, getDataByDefineType, getDataByPanelID } from './heldActivities';
-import { isStart } from './runningActivities';
+import { getData, getDataByPanelID } from './heldActivities';
+
+// What the shops of the activities offer now. Other windows ask this, for example to lead to an offer with an item.
 
 /** Ids in the table `ActivityDefine` of shops with several tabs. */
 const WITH_TAB_NAMES = [25, 85, 86, 87];
@@ -25,10 +25,6 @@ export const RESOURCE_SUBTYPES: Partial<Record<number, number>> = {
   10005: 6,
   10006: 12,
 };
-/** Type of the first-recharge event in the table `ActivityDefine`. */
-const FIRST_RECHARGE = 1;
-/** Values of the item column `funid` for boxes from which the player chooses a reward. */
-const CHOICE_BOXES: number[] = [GameDataConfig.ITEM_USE_FUNID_3, GameDataConfig.ITEM_USE_FUNID_13];
 
 const activityOf = (panel: number): ActivityInfo | null => getDataByPanelID(panel);
 
@@ -78,34 +74,6 @@ function possibleRewards({ rewards }: ActivityRow): string[] {
   return [...fixedRewards.split(','), ...boxes.split(',').flatMap(choicesOf)];
 }
 
-/** Index of the tab in the first-recharge event that offers a hero, a troop type or an item; -1 for none. */
-export function getPayFirstHeroTab(type: number, id: number | string): number {
-  const activity = getDataByDefineType(FIRST_RECHARGE);
-  if (!activity) return -1;
-  const unclaimedIds = [...activity.mapItem].filter(([, { status }]) => status !== CLAIMED).map(([rowId]) => rowId);
-  const offersWanted = (rowId: number) => {
-    const row = rowById(activity, rowId);
-    return !!row && choicesIn(row).some((choice) => isFor(choice, type, Number(id)));
-  };
-  const wantedRow = unclaimedIds.sort((a, b) => a - b).find(offersWanted);
-  // Each row has a tab. Rows are numbered from 1.
-  return wantedRow === undefined ? -1 : wantedRow - 1;
-}
-
-/** All rewards that the player can choose from the boxes in a row. */
-function choicesIn(row: ActivityRow): string[] {
-  const rewards = [...String(row.rewards ?? '').split(','), String(row.rewards_hero ?? '')];
-  return rewards.flatMap(choicesOfReward);
-}
-
-/** 1 while the first-recharge event has rewards that are not claimed, else 0. */
-export function isPayFirst(): number {
-  const activity = getDataByDefineType(FIRST_RECHARGE);
-  if (!activity?.isShow || !isStart(activity.activityId)) return 0;
-  const hasUnclaimedReward = [...activity.mapItem.values()].some(({ status }) => status !== CLAIMED);
-  return hasUnclaimedReward ? 1 : 0;
-}
-
 /** Whether the shop of the three-day target sells an item today or on an earlier day. */
 export function isThreeDayTargetHaveShop(itemId: number): boolean {
   const activity = activityOf(PanelManageIdx.ACTIVITY_THREE_DAY_TARGET);
@@ -136,23 +104,4 @@ export function getRightID(): number {
 function isItem(reward: string, itemId: number): boolean {
   const [type, id] = reward.split(':').map(Number);
   return type === GameDataConfig.COST_TYPE_ITEM && id === itemId;
-}
-
-/** Rewards from which the player chooses if `reward` is a choice box, else none. */
-function choicesOfReward(reward: string): string[] {
-  const item = itemRow(reward.split(':')[1]);
-  return CHOICE_BOXES.includes(Number(item?.funid)) ? choicesOf(item!.data) : [];
-}
-
-/**
- * Whether `choice` is the wanted reward. For an item, `wantedId` is the hero or troop type in the item's `data` column.
- */
-function isFor(choice: string, wantedType: number, wantedId: number): boolean {
-  const [type, id] = choice.split(':').map(Number);
-  if (type !== wantedType) return false;
-  if (type === GameDataConfig.COST_TYPE_ITEM) {
-    const [heroOrTroop] = (itemRow(id)?.data ?? '').split(':');
-    return Number(heroOrTroop) === wantedId;
-  }
-  return (type === GameDataConfig.COST_TYPE_HERO || type === GameDataConfig.COST_TYPE_ARMY) && id === wantedId;
 }

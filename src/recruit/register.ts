@@ -1,4 +1,4 @@
-import { dueWith, openingChecks } from '../activity/openingNotices';
+import { dueWith, openingChecks } from '../activity/openingChecks';
 import { addHandlers, addHooks } from '../core/features';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';

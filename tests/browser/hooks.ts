@@ -1,5 +1,5 @@
 import { ActivityLogic } from '../../src/activity/ActivityLogic';
-import { openingChecks } from '../../src/activity/openingNotices';
+import { openingChecks } from '../../src/activity/openingChecks';
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { SysGameConfig } from '../../src/core/SysGameConfig';
 import { ServerMissionLogic } from '../../src/events/ServerMissionLogic';

@@ -33,7 +33,12 @@ function sumOf(targets: readonly Target[], rewards: 'freeRewards' | 'payRewards'
   return targets.reduce((sum, target) => sum + Number(target[rewards].split(':')[2]), 0);
 }
 
-/** Diligence tracks: rewards for things that the player does often, in several stages. */
+/**
+ * Page of the diligence tracks: rewards for things that the player does often, in several stages. The player selects a
+ * track and a stage. Below them are the targets of the stage, each with a free and a paid reward.
+ *
+ * `refresh` draws everything. When the page opens, it also requests the claims, whose reply causes another `refresh`.
+ */
 export class ActivityDiligence extends ActivityPage<'Activity/Diligence'> {
   protected override readonly background = 'camp';
   protected override readonly hero = 1005;
@@ -56,19 +61,6 @@ export class ActivityDiligence extends ActivityPage<'Activity/Diligence'> {
     view.getChild('lst_class').on('clickitem', this, this.sltClass);
   }
 
-  private sltType(): void {
-    const { selectedIndex } = this.view.getChild('lst_type');
-    this.type = ActivityCultivateLogic.openTypes()[selectedIndex].id;
-    this.isStageFixed = false;
-    this.binding.update();
-  }
-
-  private sltClass(): void {
-    this.tab = this.view.getChild('lst_class').selectedIndex + 1;
-    this.isStageFixed = true;
-    this.binding.update();
-  }
-
   /** Opens the track `record.tab`. */
   override onDisplay(record: ActivityParam): boolean {
     this.type = record.tab;
@@ -79,7 +71,7 @@ export class ActivityDiligence extends ActivityPage<'Activity/Diligence'> {
     return isShown;
   }
 
-  /** Draws the tabs of the open tracks, and the selected track. */
+  /** Draws the tabs of the open tracks, and the selected stage of the selected track. */
   refresh(): void {
     const { view } = this;
     const tracks = ActivityCultivateLogic.openTypes();
@@ -87,6 +79,7 @@ export class ActivityDiligence extends ActivityPage<'Activity/Diligence'> {
     view.getChild('com_road').visible = !!track;
     if (!track) return;
     this.type = track.id;
+
     const list = view.getChild('lst_type');
     list.setRenderer(this, (index: number, item: UiOf<'Activity/Diligence.lst_type_item'>) => {
       item.getChild('title').text = tracks[index].tab;
@@ -94,27 +87,25 @@ export class ActivityDiligence extends ActivityPage<'Activity/Diligence'> {
     });
     list.numItems = tracks.length;
     list.selectedIndex = tracks.indexOf(track);
+
     this.updateClass();
-    this.drawRoad(track);
+    const targets = ActivityCultivateLogic.targetsOf(this.type, this.tab);
+    this.drawRoad(track, targets);
+    this.drawTargets(track, targets);
   }
 
-  /**
-   * Selects the first stage with a reward to claim, or else the last one. When the server has sent what the player has
-   * claimed, the stage stays selected until he taps another one.
-   */
-  private chooseStage(stageCount: number): void {
-    if (this.isStageFixed) return;
-    const stages = Array.from({ length: stageCount }, (_, index) => index + 1);
-    const hasReward = (stage: number) => ActivityCultivateLogic.getTabRed(this.type, stage);
-    this.tab = stages.find(hasReward) ?? stageCount;
-    this.isStageFixed = ActivityCultivateLogic.isKnown;
-  }
-
-  /** Draws the open stages of the track, if there are several. */
+  /** Selects a stage of the track, and draws the tabs of the open stages if there are several. */
   private updateClass(): void {
     const { type: track } = this;
     const openStages = ActivityCultivateLogic.getMaxTab(track);
-    this.chooseStage(openStages);
+    if (!this.isStageFixed) {
+      const stages = Array.from({ length: openStages }, (_, index) => index + 1);
+      const hasReward = (stage: number) => ActivityCultivateLogic.getTabRed(track, stage);
+      this.tab = stages.find(hasReward) ?? openStages;
+      // Once the server has sent the claims, the stage changes only when the player taps another one.
+      this.isStageFixed = ActivityCultivateLogic.isKnown;
+    }
+
     const list = this.view.getChild('lst_class');
     list.visible = openStages > 1;
     list.setRenderer(this, (index: number, item: UiOf<'Activity/Diligence.lst_class_item'>) => {
@@ -125,16 +116,15 @@ export class ActivityDiligence extends ActivityPage<'Activity/Diligence'> {
     list.selectedIndex = this.tab - 1;
   }
 
-  /** Draws the selected stage: the player's progress, the sums of all rewards, and the offer of the paid rewards. */
-  private drawRoad(track: Track): void {
-    const { id: type, text: picture, textMission: deedText } = track;
-    const { tab: stage } = this;
+  /** Draws the player's progress in the stage, the sums of all rewards, and the offer of the paid rewards. */
+  private drawRoad({ text: picture, textMission: deedText }: Track, targets: readonly Target[]): void {
+    const { type, tab: stage } = this;
     const area = this.view.getChild('com_road');
-    const targets = ActivityCultivateLogic.targetsOf(type, stage);
     const reachedTargets = targets.filter(({ data: goal }) => ActivityCultivateLogic.getProc(type, goal));
     const isBought = ActivityCultivateLogic.getBought(type, stage);
     area.getChild('lod_title').url = ResConfig.getMainInterfaceRes(picture);
     area.getChild('text_mission').text = `${deedText}: ${ActivityCultivateLogic.getCurVal(type)}`;
+
     const total = sumOf(targets, 'freeRewards') + sumOf(targets, 'payRewards');
     area.getChild('text_sum').text = TemplateReader.getLanguageById2(TOTAL_TEXT, total);
     // The player misses the paid rewards of the targets that he has reached until he buys them.
@@ -145,14 +135,9 @@ export class ActivityDiligence extends ActivityPage<'Activity/Diligence'> {
     const bar = area.getChild('bar_lv');
     bar.max = targets.length;
     bar.value = reachedTargets.length;
-    this.drawUnlockButton(targets, isBought);
-    this.drawTargets(track, targets, isBought);
-  }
 
-  /** Draws the button that buys the paid rewards of the stage. */
-  private drawUnlockButton(targets: readonly Target[], isBought: boolean): void {
-    drawSaleButton(this.view.getChild('com_road').getChild('btn_buy2'), isBought ? CLAIMED : WAITING, {
-      product: productOfStage(this.type, this.tab)?.id,
+    drawSaleButton(area.getChild('btn_buy2'), isBought ? CLAIMED : WAITING, {
+      product: productOfStage(type, stage)?.id,
       ext: String(targets[0]?.id ?? ''),
       text: Text.UNLOCK,
       taken: Text.BOUGHT,
@@ -168,8 +153,13 @@ export class ActivityDiligence extends ActivityPage<'Activity/Diligence'> {
     ComSlot.setComSlot(this.view.getChild('com_road').getChild(slot), `${type}:${id}:${count}`);
   }
 
-  /** Lists the targets of a stage, and scrolls to the last reward that can be claimed. */
-  private drawTargets({ title, tips }: Track, targets: readonly Target[], isBought: boolean): void {
+  /**
+   * Lists the targets of the stage, and scrolls to the last reward that can be claimed. While nothing has changed, the
+   * list stays where it is.
+   */
+  private drawTargets({ title, tips }: Track, targets: readonly Target[]): void {
+    const { type, tab: stage } = this;
+    const isBought = ActivityCultivateLogic.getBought(type, stage);
     const list = this.view.getChild('com_road').getChild('lst_rewards');
     list.setRenderer(this, (index: number, item: UiOf<'Activity/track_column'>) => {
       const target = targets[index];
@@ -187,17 +177,25 @@ export class ActivityDiligence extends ActivityPage<'Activity/Diligence'> {
       });
     });
     list.numItems = targets.length;
-    this.scrollToReward(targets);
-  }
 
-  /** Scrolls to the last reward that can be claimed. While nothing has changed, the list stays where it is. */
-  private scrollToReward(targets: readonly Target[]): void {
     const isClaimable = (target: Target) =>
       [FREE, PAID].some((kind) => ActivityCultivateLogic.statusOf(target, kind) === CLAIMABLE);
     const lastClaimable = targets.findLastIndex(isClaimable);
-    const scroll = `${this.type} ${this.tab} ${lastClaimable}`;
-    const list = this.view.getChild('com_road').getChild('lst_rewards');
+    const scroll = `${type} ${stage} ${lastClaimable}`;
     if (scroll !== this.lastScroll) list.scrollToView(Math.max(lastClaimable, 0), false, true);
     this.lastScroll = scroll;
+  }
+
+  private sltType(): void {
+    const { selectedIndex } = this.view.getChild('lst_type');
+    this.type = ActivityCultivateLogic.openTypes()[selectedIndex].id;
+    this.isStageFixed = false;
+    this.binding.update();
+  }
+
+  private sltClass(): void {
+    this.tab = this.view.getChild('lst_class').selectedIndex + 1;
+    this.isStageFixed = true;
+    this.binding.update();
   }
 }

@@ -40,7 +40,6 @@ enum Picture {
 }
 
 enum Figure {
-  NONE,
   HERO,
   TROOP,
   BEAST,
@@ -48,12 +47,16 @@ enum Figure {
 
 /** What an id in the column `heroid` means, by its length. */
 function kindOf(id: string): Figure {
-  if (!id) return Figure.NONE;
   if (id.length === HERO_DIGITS) return Figure.HERO;
   return id.length === TROOP_DIGITS ? Figure.TROOP : Figure.BEAST;
 }
 
-/** Packs that are on sale for a limited time. In some of them, the player can choose a part of the contents. */
+/**
+ * Packs that are on sale for a limited time. In some of them, the player can choose a part of the contents.
+ *
+ * `drawPack` draws a pack: its picture, its texts, its contents and the button that buys it. `tick` runs every second,
+ * updates the times left, and redraws the page when a sale begins or ends.
+ */
 export class ActivityDirectShopingGift extends ActivityPage<'TimeDirect/TimeDirect'> {
   protected override readonly background = 'armoury';
   protected override readonly hero = 1205;
@@ -74,13 +77,6 @@ export class ActivityDirectShopingGift extends ActivityPage<'TimeDirect/TimeDire
     return super.onDisplay(record);
   }
 
-  /** The packs that are on sale now, on the tab of this page. */
-  private packsOf(activity: ActivityInfo): Pack[] {
-    return firstRows<Pack>(activity)
-      .filter((row) => isOnSale(activity, row) && (!this.m_tabName || row.tabname === this.m_tabName))
-      .sort((a, b) => a.sort - b.sort);
-  }
-
   refresh(activity: ActivityInfo): void {
     const packs = this.packsOf(activity);
     this.m_aryShowItem = packs.map(({ id }) => id);
@@ -89,17 +85,11 @@ export class ActivityDirectShopingGift extends ActivityPage<'TimeDirect/TimeDire
     list.numItems = packs.length;
   }
 
-  /** Updates the times left. Redraws the page when a sale begins or ends. */
-  override tick(activity: ActivityInfo): void {
-    super.tick(activity);
-    const packs = this.packsOf(activity);
-    // `m_aryShowItem` contains the ids of the packs that are shown now.
-    const hasChanged = String(packs.map(({ id }) => id)) !== String(this.m_aryShowItem);
-    if (hasChanged) return this.refresh(activity);
-    packs.forEach((pack, index) => {
-      const item = this.view.getChild('lst_item').rowAt(index) as Item | null;
-      if (item) item.getChild('text_time').text = timeText(activity, pack);
-    });
+  /** The packs that are on sale now, on the tab of this page. */
+  private packsOf(activity: ActivityInfo): Pack[] {
+    return firstRows<Pack>(activity)
+      .filter((row) => isOnSale(activity, row) && (!this.m_tabName || row.tabname === this.m_tabName))
+      .sort((a, b) => a.sort - b.sort);
   }
 
   /** Draws a pack with its price, its contents and the time left. */
@@ -110,48 +100,16 @@ export class ActivityDirectShopingGift extends ActivityPage<'TimeDirect/TimeDire
     this.drawPicture(pack, item);
     item.getChild('text_title').text = title;
     item.getChild('text_gift').text = text;
+
     const badge = item.getChild('com_badge');
     badge.visible = !!hasBadge;
     badge.getChild('title').text = ratio;
     item.getChild('text_paytime').text = TemplateReader.getLanguageById2(LEFT_TEXT, purchasesLeft);
     item.getChild('text_time').text = timeText(activity, pack);
+
     const isDiscounted = rechargeid > 0 && discount > 0;
     item.getChild('text_oldpirce').text = isDiscounted ? formerPriceOf(rechargeid, discount) : '';
     this.drawContents(activity, pack, item);
-  }
-
-  /**
-   * Draws the contents of a pack and the button that buys it. The contents are "fixed reward,…|choice box,…". The
-   * player must choose a reward from each box before he pays.
-   */
-  private drawContents(activity: ActivityInfo, pack: Pack, item: Item): void {
-    const { status } = stateOf(activity, pack);
-    const contents = LegionLogic.screenRewardByLegion(pack.rewards);
-    const [fixedRewards, choiceBoxes] = contents.split('|');
-    const hasChoice = !!choiceBoxes;
-    item.setPage('c_type', hasChoice);
-    // `com_choose` shows the fixed rewards too if the player has a choice.
-    fillRewards(item.getChild('lst_rewards'), hasChoice ? '' : fixedRewards);
-    const choice = item.getChild('com_choose');
-    if (hasChoice && status === WAITING) this.choices.showForSale(choice, pack.id, contents);
-    else if (hasChoice) this.choices.showBought(choice, contents, activity.tempRewards.get(pack.id));
-    this.drawBuyButton(activity, pack, item, { hasChoice });
-  }
-
-  /** Draws the button that buys a pack. Its payment also names the rewards that the player has chosen. */
-  private drawBuyButton(activity: ActivityInfo, pack: Pack, item: Item, { hasChoice }: { hasChoice: boolean }): void {
-    const { activityId } = activity;
-    const { id, rechargeid } = pack;
-    const order = `${activityId}_${id}`;
-    const ext = hasChoice ? () => this.choices.paymentText(item.getChild('com_choose'), order) : order;
-    // Packs without a product are free.
-    const sale = rechargeid > 0 ? { product: rechargeid, ext } : {};
-    const claim = () => ActivityLogic.sendGetReward(activityId, id);
-    drawSaleButton(item.getChild('btn_buy'), stateOf(activity, pack).status, sale, claim);
-  }
-
-  private onClickShowHorse(beast: number): void {
-    openPanel(PanelManageIdx.TEMPLE_GODBEASTLLLUSTRATION, { tab: beast });
   }
 
   /**
@@ -166,17 +124,18 @@ export class ActivityDirectShopingGift extends ActivityPage<'TimeDirect/TimeDire
     item.getChild('text_tips').text = splitPlaces(tips)[index] ?? '';
     item.getChild('lod_ani').url = '';
     item.getChild('lod_icon').url = ResConfig.getActionGiftIcon(icon);
-    this.drawFigure(id, item);
-    if (!id) this.drawTactic(rewards, item);
-  }
 
-  /** Shows a hero, troop or beast. Without an id, removes the figure that the item has shown before. */
-  private drawFigure(id: string, item: Item): void {
     const figure = item.getChild('com_hero').getChild('lod_hero');
     figure.visible = !!id;
+    // Removes the figure that the item has shown before.
     figure.url = '';
+    if (id) this.drawFigure(id, item);
+    else this.drawTactic(rewards, item);
+  }
+
+  private drawFigure(id: string, item: Item): void {
+    const figure = item.getChild('com_hero').getChild('lod_hero');
     const kind = kindOf(id);
-    if (kind === Figure.NONE) return;
     if (kind === Figure.HERO) ComFunConfig.createHeroSpineAni(figure, null, id);
     else if (kind === Figure.TROOP) figure.url = ResConfig.getArmyBustUrl(id);
     else figure.url = ResConfig.getHorseImgUrl(id);
@@ -185,6 +144,10 @@ export class ActivityDirectShopingGift extends ActivityPage<'TimeDirect/TimeDire
     const describeBeast = item.getChild('btn_tips');
     describeBeast.offAll(this);
     describeBeast.onClick(this, this.onClickShowHorse, [Number(id)]);
+  }
+
+  private onClickShowHorse(beast: number): void {
+    openPanel(PanelManageIdx.TEMPLE_GODBEASTLLLUSTRATION, { tab: beast });
   }
 
   /** Shows the tactic that an item in a pack teaches, if any item does. */
@@ -197,6 +160,45 @@ export class ActivityDirectShopingGift extends ActivityPage<'TimeDirect/TimeDire
     if (!tactic) return;
     item.getChild('text_tips').text = tactic.name;
     item.getChild('lod_ani').url = ResConfig.getTacticalIcon(tactic.icon);
+  }
+
+  /**
+   * Draws the contents of a pack and the button that buys it. The contents are "fixed reward,…|choice box,…". The
+   * player must choose a reward from each box before he pays.
+   */
+  private drawContents(activity: ActivityInfo, pack: Pack, item: Item): void {
+    const { activityId } = activity;
+    const { id, rechargeid } = pack;
+    const { status } = stateOf(activity, pack);
+    const contents = LegionLogic.screenRewardByLegion(pack.rewards);
+    const [fixedRewards, choiceBoxes] = contents.split('|');
+    const hasChoice = !!choiceBoxes;
+    item.setPage('c_type', hasChoice);
+    // `com_choose` shows the fixed rewards too if the player has a choice.
+    fillRewards(item.getChild('lst_rewards'), hasChoice ? '' : fixedRewards);
+    const choice = item.getChild('com_choose');
+    if (hasChoice && status === WAITING) this.choices.showForSale(choice, id, contents);
+    else if (hasChoice) this.choices.showBought(choice, contents, activity.tempRewards.get(id));
+
+    // The payment also names the rewards that the player has chosen.
+    const order = `${activityId}_${id}`;
+    const ext = hasChoice ? () => this.choices.paymentText(choice, order) : order;
+    // Packs without a product are free.
+    const sale = rechargeid > 0 ? { product: rechargeid, ext } : {};
+    drawSaleButton(item.getChild('btn_buy'), status, sale, () => ActivityLogic.sendGetReward(activityId, id));
+  }
+
+  /** Updates the times left. Redraws the page when a sale begins or ends. */
+  override tick(activity: ActivityInfo): void {
+    super.tick(activity);
+    const packs = this.packsOf(activity);
+    // `m_aryShowItem` contains the ids of the packs that are shown now.
+    const hasChanged = String(packs.map(({ id }) => id)) !== String(this.m_aryShowItem);
+    if (hasChanged) return this.refresh(activity);
+    packs.forEach((pack, index) => {
+      const item = this.view.getChild('lst_item').rowAt(index) as Item | null;
+      if (item) item.getChild('text_time').text = timeText(activity, pack);
+    });
   }
 }
 

@@ -40,6 +40,7 @@ const FIELD_MAP = 3;
 
 /**
  * Page with rewards in exchange for items that the player has found. Each offer can be taken a limited number of times.
+ * A button opens a list of the places where the player finds the items. The next tap beside this list closes it.
  */
 export class ActivityExchangeLimitedTime extends ActivityPage<'Welfare/TimeExchange'> {
   protected override readonly background = 'market';
@@ -71,12 +72,14 @@ export class ActivityExchangeLimitedTime extends ActivityPage<'Welfare/TimeExcha
       rewards: String(row.rewards),
       left: ActivityLogic.getLeftNum(activity, id),
     }));
+
     const list = this.view.getChild('lst_exchange');
     list.setRenderer(this, (index: number, item: UiOf<'Activity/exchange_row'>) =>
       this.drawOffer(item, activityId, this.offers[index]),
     );
     list.numItems = this.offers.length;
     this.view.getChild('com_empty').visible = !this.offers.length;
+
     const areSourcesShown = this.view.getChild('com_tips').visible;
     if (areSourcesShown) this.drawSources();
   }
@@ -86,6 +89,7 @@ export class ActivityExchangeLimitedTime extends ActivityPage<'Welfare/TimeExcha
     const isReminded = ActivityLogic.inst.isExchangeRecord(offer.id);
     drawExchangeRow(item, offer, isReminded, () => this.exchange(activityId, offer));
     if (!isStart(activityId)) item.getChild('btn_cost').enabled = false;
+
     const remind = item.getChild('btn_remind');
     remind.selected = isReminded;
     remind.offAll(this);
@@ -114,6 +118,16 @@ export class ActivityExchangeLimitedTime extends ActivityPage<'Welfare/TimeExcha
     if (sourceBox.visible) this.drawSources();
   }
 
+  /** Closes the list of sources, unless the player has tapped the list or the button that opens it. */
+  private onMouseUP({ stageX, stageY }: PointerInfo): void {
+    const sourceBox = this.view.getChild('com_tips');
+    const isTapOn = (part: UiObject) => {
+      const { x, y } = part.stageToLocal(stageX, stageY);
+      return x >= 0 && y >= 0 && x < part.width && y < part.height;
+    };
+    if (!isTapOn(sourceBox) && !isTapOn(this.view.getChild('btn_from'))) sourceBox.visible = false;
+  }
+
   /** Lists all items that the offers cost, and where the player finds them. */
   private drawSources(): void {
     const costs = this.offers.flatMap(({ cost }) => splitList(cost).map((entry) => entry.split(':').map(Number)));
@@ -133,6 +147,7 @@ export class ActivityExchangeLimitedTime extends ActivityPage<'Welfare/TimeExcha
     ComSlot.setComSlot(item.getChild('com_slot'), `${ComSlot.ITEM}:${id}:0`, false);
     item.getChild('text_name').text = row?.name ?? '';
     item.getChild('text_num').text = TemplateReader.getLanguageById2(Text.IN_STOCK, CharData.getResValue(id));
+
     const sources = TemplateReader.getDropFromById(row?.drop ?? '') ?? [];
     const links = item.getChild('lst_tips');
     links.setRenderer(this, (index: number, link: SourceLink) =>
@@ -153,15 +168,5 @@ export class ActivityExchangeLimitedTime extends ActivityPage<'Welfare/TimeExcha
       if (obstacle) prompt(obstacle);
       else ManageBasis.PanelManage.Jump(source.pl_id, linkParameters(source, item, needed, null));
     });
-  }
-
-  /** Closes the list of sources, unless the player has tapped the list or the button that opens it. */
-  private onMouseUP({ stageX, stageY }: PointerInfo): void {
-    const sourceBox = this.view.getChild('com_tips');
-    const isTapOn = (part: UiObject) => {
-      const { x, y } = part.stageToLocal(stageX, stageY);
-      return x >= 0 && y >= 0 && x < part.width && y < part.height;
-    };
-    if (!isTapOn(sourceBox) && !isTapOn(this.view.getChild('btn_from'))) sourceBox.visible = false;
   }
 }

@@ -36,6 +36,7 @@ const { NOT_GET, MONEY_GET } = GETBACK_STATUS;
 export class ActivityGetBack extends ActivityPage<'Welfare/GetBack'> {
   protected override readonly background = 'treasury';
   protected override readonly hero = 1008;
+  /** The listed game features, in the order that the player sees. */
   private rows: GetBackItemInfo[] = [];
 
   constructor() {
@@ -50,33 +51,29 @@ export class ActivityGetBack extends ActivityPage<'Welfare/GetBack'> {
     return super.onDisplay(record);
   }
 
-  /** Features whose resources are not yet claimed completely. */
-  private get openFeatures() {
-    return ActivityGetBackLogic.resourcesArr.filter(({ status }) => status !== MONEY_GET);
-  }
-
-  /**
-   * Sorts the game features. When the page opens, completed features are at the end. Afterwards, no feature changes its
-   * place while the player claims.
-   */
-  private updateRows(): void {
-    const completed = ActivityGetBackLogic.resourcesArr.filter(({ status }) => status === MONEY_GET);
-    const features = [...this.openFeatures, ...completed];
-    const inOldPlaces = keepRows(this.rows, features, ({ functionId }) => functionId);
-    // `keepRows` also keeps the features of the previous day after a new day has begun.
-    this.rows = inOldPlaces.filter((row) => features.includes(row));
-  }
-
   /** Lists the game features with the resources that the player missed there, and the price for all of them. */
   refresh(): void {
-    this.updateRows();
-    const { view, rows, openFeatures } = this;
+    const { view, openFeatures } = this;
+    const completed = ActivityGetBackLogic.resourcesArr.filter(({ status }) => status === MONEY_GET);
+    const features = [...openFeatures, ...completed];
+    // When the page opens, completed features are at the end. Afterwards, no feature changes its place while the player
+    // claims.
+    const inOldPlaces = keepRows(this.rows, features, ({ functionId }) => functionId);
+    // `keepRows` also keeps the features of the previous day after a new day has begun.
+    const rows = inOldPlaces.filter((row) => features.includes(row));
+    this.rows = rows;
+
     view.setPage('c_status', this.offer);
     const list = view.getChild('lst_getback');
     list.setRenderer(this, (index: number, item: Item) => this.drawRow(item, rows[index]));
     list.numItems = rows.length;
     showPrice(view.getChild('com_cost_all'), ActivityGetBackLogic.price, openFeatures.length);
     view.getChild('btn_half').showRedPoint(this.offer === Offer.HALF_FREE);
+  }
+
+  /** Features whose resources are not yet claimed completely. */
+  private get openFeatures() {
+    return ActivityGetBackLogic.resourcesArr.filter(({ status }) => status !== MONEY_GET);
   }
 
   /** What the player can still get, for the whole page. */
@@ -96,6 +93,7 @@ export class ActivityGetBack extends ActivityPage<'Welfare/GetBack'> {
       TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, functionId)?.name ?? '';
     this.drawResources(item, missed);
     showPrice(item.getChild('com_cost_all'), ActivityGetBackLogic.price);
+
     const [freeButton, payButton] = [item.getChild('btn_half'), item.getChild('btn_all')];
     // Rows are reused: remove the listeners for the previous feature.
     for (const button of [freeButton, payButton]) button.offAll(this);
@@ -125,6 +123,7 @@ export class ActivityGetBack extends ActivityPage<'Welfare/GetBack'> {
     const cost = `${type}:${id}:${price}`;
     const claim = () => claimRestForPrice(functionId);
     if (!canPay(cost)) return showSource(cost);
+
     // The player is only asked before he spends gold.
     const costsGold = id === GameDataConfig.RESOURCE_ID_GOLD;
     if (!costsGold) return claim();

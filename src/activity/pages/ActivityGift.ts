@@ -22,7 +22,10 @@ const FREE_PACK = 2;
 
 type PackCard = UiOf<'Activity/GiftPay.lst_shop_item'>;
 
-/** Packs on several tabs. Some are free for players who have reached a goal. */
+/**
+ * Packs on several tabs. Some are free for players who have reached a goal. If the page was opened because the player
+ * lacks a resource, `eventSwitchTab` shows the pack that contains it.
+ */
 export class ActivityGift extends ActivityPage<'Activity/GiftPay'> {
   protected override readonly background = 'market';
   protected override readonly hero = 1016;
@@ -51,30 +54,17 @@ export class ActivityGift extends ActivityPage<'Activity/GiftPay'> {
     const pack = giftFor(this.tabs, RESOURCE_SUBTYPES[missingResource], String(param || ''));
     if (!pack) return;
     this.choose(pack.tab);
-    this.draw(this.binding.activity!);
+    this.refresh(this.binding.activity!);
     this.view.getChild('lst_shop').scrollToView(pack.at);
     this.setComFlicker(this.view.getChild('lst_shop').rowAt(pack.at)!);
   }
 
-  private onClickTitleItem(): void {
-    this.choose(this.view.getChild('lst_item').selectedIndex);
-    this.binding.update();
-    this.view.getChild('lst_shop').scrollToView(0);
-  }
-
-  /** Selects the tab at an index. */
-  private choose(index: number): void {
-    this.tab = tabOf(this.tabs[index][0].id);
-  }
-
+  /** Draws the tabs, and the packs of the selected tab. */
   refresh(activity: ActivityInfo): void {
-    this.draw(activity);
-  }
-
-  /** Draws the tabs, and keeps the selected one. */
-  private drawTabs(): void {
-    const { tabs } = this;
-    const tabList = this.view.getChild('lst_item');
+    const { view } = this;
+    const tabs = giftTabs(activity);
+    this.tabs = tabs;
+    const tabList = view.getChild('lst_item');
     tabList.setRenderer(this, this.onRenderTitleItem);
     tabList.numItems = tabs.length;
     // While an app store reviews the game, all packs are on one tab.
@@ -83,20 +73,20 @@ export class ActivityGift extends ActivityPage<'Activity/GiftPay'> {
     // The selected tab disappears when its last pack is claimed: select the first tab.
     if (selectedIndex < 0 && tabs.length) this.choose(0);
     tabList.selectedIndex = Math.max(selectedIndex, 0);
-  }
 
-  /** Draws the tabs, and the packs of the selected tab. */
-  private draw(activity: ActivityInfo): void {
-    this.tabs = giftTabs(activity);
-    this.drawTabs();
-    const { view } = this;
-    const packs = this.tabs[view.getChild('lst_item').selectedIndex] ?? [];
+    const packs = tabs[tabList.selectedIndex] ?? [];
     const packList = view.getChild('lst_shop');
     packList.setRenderer(this, (index: number, item: PackCard) =>
       this.drawPack(item, packs[index], activity.activityId),
     );
     packList.numItems = packs.length;
     view.getChild('com_empty').visible = !packs.length;
+  }
+
+  private onRenderTitleItem(index: number, item: UiOf<'Activity/GiftPay.lst_item_item'>): void {
+    const packs = this.tabs[index];
+    item.getChild('title').text = packs[0].text_tab;
+    item.showRedPoint(packs.some(({ state }) => state.status === CLAIMABLE));
   }
 
   /** Draws a pack. Packs without a product are free. */
@@ -119,12 +109,6 @@ export class ActivityGift extends ActivityPage<'Activity/GiftPay'> {
     );
   }
 
-  private onRenderTitleItem(index: number, item: UiOf<'Activity/GiftPay.lst_item_item'>): void {
-    const packs = this.tabs[index];
-    item.getChild('title').text = packs[0].text_tab;
-    item.showRedPoint(packs.some(({ state }) => state.status === CLAIMABLE));
-  }
-
   /** Updates the times at which the packs of some tabs can be bought again. */
   override tick(activity: ActivityInfo): void {
     super.tick(activity);
@@ -135,6 +119,17 @@ export class ActivityGift extends ActivityPage<'Activity/GiftPay'> {
         TemplateReader.getLanguageById2(RENEWED_IN_TEXT, tabTitle, ComFunConfig.frameTime(Math.ceil(time - now))),
       );
     this.view.getChild('text_renewal').text = lines.join('\n');
+  }
+
+  private onClickTitleItem(): void {
+    this.choose(this.view.getChild('lst_item').selectedIndex);
+    this.binding.update();
+    this.view.getChild('lst_shop').scrollToView(0);
+  }
+
+  /** Selects the tab at an index. */
+  private choose(index: number): void {
+    this.tab = tabOf(this.tabs[index][0].id);
   }
 }
 

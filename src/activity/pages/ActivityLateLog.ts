@@ -45,7 +45,12 @@ function statusesOf({ mapOtherInfo, arySelfRecord: claimedIds }: ActivityInfo, d
   };
 }
 
-/** A reward for each day on which the player logs in. Players who pay once get a second reward for each day. */
+/**
+ * A reward for each day on which the player logs in. Players who pay once get a second reward for each day.
+ *
+ * The days are in a long row, which the page first scrolls to the last reward that can be claimed. Beside the row,
+ * `updateRight` shows the next especially good rewards. They change while the player scrolls.
+ */
 export class ActivityLateLog extends ActivityPage<'Activity/LateLog'> {
   protected override readonly background = 'courtyard';
   protected override readonly hero = 1019;
@@ -75,10 +80,6 @@ export class ActivityLateLog extends ActivityPage<'Activity/LateLog'> {
     return Math.max(lastClaimable, 0);
   }
 
-  private getRwd(rewardId: number): void {
-    ActivityLogic.sendGetLateLogReward(this.binding.m_activityId, rewardId);
-  }
-
   /** Lists the days with their free and paid rewards, and offers the payment that unlocks the paid rewards. */
   refresh(activity: ActivityInfo): void {
     const { view } = this;
@@ -92,6 +93,7 @@ export class ActivityLateLog extends ActivityPage<'Activity/LateLog'> {
       text: Text.UNLOCK,
       taken: Text.BOUGHT,
     });
+
     // The button claims all rewards at once.
     const hasClaimableReward = isShowRedDot(activity.activityId);
     view.getChild('btn_add').visible = hasClaimableReward;
@@ -117,6 +119,10 @@ export class ActivityLateLog extends ActivityPage<'Activity/LateLog'> {
     });
   }
 
+  private getRwd(rewardId: number): void {
+    ActivityLogic.sendGetLateLogReward(this.binding.m_activityId, rewardId);
+  }
+
   /** Shows the rewards of the next milestone beyond the visible part of the list, or of the last one at its end. */
   private updateRight(): void {
     const { cfgs: days, lastVisibleDay } = this;
@@ -127,6 +133,7 @@ export class ActivityLateLog extends ActivityPage<'Activity/LateLog'> {
     area.visible = !!nextMilestone;
     if (!nextMilestone) return;
     area.getChild('text_title2').text = nextMilestone.desc;
+
     const drawReward = (slot: UiComponent, reward: string) => {
       slot.visible = !!reward;
       if (reward) ComSlot.setComSlot(slot, splitList(reward)[0]);

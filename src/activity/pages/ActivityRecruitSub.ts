@@ -60,7 +60,13 @@ const PASSES: Record<number, Pass> = {
   },
 };
 
-/** Sells two passes. A pass gives recruitment rewards at once, and again every day. */
+/**
+ * Sells two passes. A pass gives recruitment rewards at once, and again every day. Owners of both passes can also claim a
+ * reward box every day.
+ *
+ * After a payment or a claim, the page only receives the new state of the pass. `showNewRewards` compares it with the
+ * state that was shown last, and opens a window with the new rewards.
+ */
 export class ActivityRecruitSub extends ActivityPage<'Activity/RecruitSub'> {
   protected override readonly background = 'tavern';
   protected override readonly hero = 1001;
@@ -86,11 +92,6 @@ export class ActivityRecruitSub extends ActivityPage<'Activity/RecruitSub'> {
     return isShown;
   }
 
-  private choose(type: number): void {
-    this.type = type;
-    this.binding.update();
-  }
-
   /** Draws the selected pass. The great pass is unlocked later than the small pass. */
   refresh(): void {
     const types = isOpen(FunctionManageIdx.ACTIVITY_RECRUIT_SUB2) ? [SMALL, GREAT] : [SMALL];
@@ -99,6 +100,7 @@ export class ActivityRecruitSub extends ActivityPage<'Activity/RecruitSub'> {
     const { m_data: passes } = ActivityRecruitSubLogic;
     // The server has not sent the passes yet.
     if (!passes[type]) return;
+
     const tabs = view.getChild('lst_rewards3');
     tabs.setRenderer(this, (index: number, item: UiOf<'Activity/RecruitSub.lst_rewards3_item'>) => {
       const { isOpen: isOwned, isGetRewrad: isClaimedToday } = passes[types[index]];
@@ -107,6 +109,7 @@ export class ActivityRecruitSub extends ActivityPage<'Activity/RecruitSub'> {
     });
     tabs.numItems = types.length;
     tabs.selectedIndex = types.indexOf(type);
+
     this.drawPass(passes[type]);
     // The reward box for owners of both passes
     view.getChild('com_both').visible = types.length > 1;
@@ -124,8 +127,10 @@ export class ActivityRecruitSub extends ActivityPage<'Activity/RecruitSub'> {
     fillPrizes(area.getChild('lst_rewards'), rewardsAtOnce, isOwned);
     fillPrizes(area.getChild('lst_rewards2'), dailyRewards, isClaimedToday);
     showNewRewards(pass, rewardsAtOnce, dailyRewards);
+
     const daysLeft = isOwned ? pass.leftDay : numberSetting(daysSetting);
     area.getChild('text_time').text = TemplateReader.getLanguageById2(Text.DAYS, daysLeft);
+
     const button = area.getChild('btn_add');
     const claim = () => ActivityRecruitSubLogic.sendGetRewardRecruitSub(type);
     if (isOwned) drawStateButton(button, isClaimedToday ? CLAIMED : CLAIMABLE, { go: null }, claim);
@@ -149,6 +154,11 @@ export class ActivityRecruitSub extends ActivityPage<'Activity/RecruitSub'> {
     const hadBothPasses = [SMALL, GREAT].every((type) => passes[type].invalidTime > 0);
     const isClaimedToday = hadBothPasses && CharData.checkComRwdSign(BOTH_PASSES, Marked.THIS_GAME_DAY);
     return isClaimedToday ? CLAIMED : WAITING;
+  }
+
+  private choose(type: number): void {
+    this.type = type;
+    this.binding.update();
   }
 }
 

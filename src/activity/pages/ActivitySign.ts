@@ -48,7 +48,10 @@ const PRIZE_ROW = 'ui://Welfare/sign_prize';
 
 type DayItem = UiOf<'Welfare/sign_day'>;
 
-/** The days of a sign-in cycle with their rewards, and a reward box for the total number of days. */
+/**
+ * The seven days of a sign-in cycle with their rewards, and a reward box for the total number of days. The player signs
+ * in by a tap on the day. After a recharge, he can claim the reward of the day a second time.
+ */
 export class ActivitySign extends ActivityPage<'Welfare/Sign'> {
   protected override readonly background = 'throne';
   private readonly logic = ActivitySignLogic.inst;
@@ -63,19 +66,6 @@ export class ActivitySign extends ActivityPage<'Welfare/Sign'> {
     return super.onDisplay(record);
   }
 
-  /** State of a day. Today's reward can be claimed a second time if the player recharges. */
-  private stateOf(day: number, reward: string): Day {
-    const { m_signValue: signedDays, m_isSign: hasSignedToday, m_rechargeState: secondClaim } = this.logic;
-    const currentDay = hasSignedToday ? signedDays : signedDays + 1;
-    if (day > currentDay) return Day.LATER;
-    if (day < currentDay) return Day.SIGNED;
-    if (!hasSignedToday) return Day.NOW;
-    const canBeClaimedTwice = ActivitySignLogic.checkItemCanAgain(reward);
-    if (!canBeClaimedTwice) return Day.SIGNED;
-    if (secondClaim === SecondClaim.AFTER_RECHARGE) return Day.AFTER_RECHARGE;
-    return secondClaim === SecondClaim.NOW ? Day.AGAIN : Day.SIGNED;
-  }
-
   /** Draws the seven days of the current sign-in cycle. */
   refresh(): void {
     const { view, logic } = this;
@@ -83,6 +73,7 @@ export class ActivitySign extends ActivityPage<'Welfare/Sign'> {
     // Row ids begin with 1.
     const firstRowOfCycle = logic.getTemInitID() - 1;
     view.getChild('text_value').text = TemplateReader.getLanguageById2(DAYS_SIGNED_TEXT, logic.m_signValue);
+
     const list = view.getChild('lst_item');
     list.setRenderer(this, (index: number, item: DayItem) => {
       item.name = `day_${index + 1}`;
@@ -91,6 +82,7 @@ export class ActivitySign extends ActivityPage<'Welfare/Sign'> {
     const dayCount = Math.min(ActivitySignLogic.MAX_SIGN_CYCLE, rows.length);
     list.itemProvider = (index) => (index === dayCount - 1 ? PRIZE_ROW : DAY_ROW);
     list.numItems = dayCount;
+
     // The reward of the last day is the best one, so it is shown large.
     const prize = rows[firstRowOfCycle + dayCount - 1]?.rewards;
     const prizeDay = list.children[dayCount - 1] as UiOf<'Welfare/sign_prize'>;
@@ -110,6 +102,46 @@ export class ActivitySign extends ActivityPage<'Welfare/Sign'> {
     item.showRedPoint(state === Day.NOW || state === Day.AGAIN);
     item.offAll(this);
     item.onClick(this, () => this.pressDay(state, rewards));
+  }
+
+  /** State of a day. Today's reward can be claimed a second time if the player recharges. */
+  private stateOf(day: number, reward: string): Day {
+    const { m_signValue: signedDays, m_isSign: hasSignedToday, m_rechargeState: secondClaim } = this.logic;
+    const currentDay = hasSignedToday ? signedDays : signedDays + 1;
+    if (day > currentDay) return Day.LATER;
+    if (day < currentDay) return Day.SIGNED;
+    if (!hasSignedToday) return Day.NOW;
+    const canBeClaimedTwice = ActivitySignLogic.checkItemCanAgain(reward);
+    if (!canBeClaimedTwice) return Day.SIGNED;
+    if (secondClaim === SecondClaim.AFTER_RECHARGE) return Day.AFTER_RECHARGE;
+    return secondClaim === SecondClaim.NOW ? Day.AGAIN : Day.SIGNED;
+  }
+
+  /** Draws the reward box for the total number of signed days. It moves while it can be claimed. */
+  private drawBox(): void {
+    const { box, m_signValue: signedDays } = this.logic;
+    const area = this.view.getChild('com_box');
+    area.visible = !!box;
+    if (!box) return;
+    area.getChild('text_value_reward').text = ComFunConfig.frameColorCurrAndNeed(signedDays, box.times);
+    fillRewards(area.getChild('lst_box'), box.rewards);
+
+    const chest = area.getChild('Sign_Reward');
+    const isClaimable = this.boxState === Box.CLAIMABLE;
+    chest.setPage('cState', this.boxState);
+    // Moves the red dot to the corner of the picture, which is smaller than its area.
+    chest.showRedPoint(isClaimable, 0, -14, 14);
+    for (const name of ['box', 'bg'] as const) {
+      const movement = chest.getTransition(name);
+      if (!isClaimable) movement.stop(true, false);
+      else if (!movement.playing) movement.repeat();
+    }
+  }
+
+  private get boxState(): Box {
+    const { box, m_signBoxID: daysOfLastBox, m_signValue: signedDays } = this.logic;
+    if (!box || daysOfLastBox >= box.times) return Box.TAKEN;
+    return signedDays >= box.times ? Box.CLAIMABLE : Box.LATER;
   }
 
   /** Signs in, or claims today's reward once more after a recharge. Other days only describe their reward. */
@@ -135,32 +167,6 @@ export class ActivitySign extends ActivityPage<'Welfare/Sign'> {
       content: TemplateReader.getLanguageById(ASK_RECHARGE_TEXT),
       okHandler: Callback.of(this, openRecharge),
     });
-  }
-
-  private get boxState(): Box {
-    const { box, m_signBoxID: daysOfLastBox, m_signValue: signedDays } = this.logic;
-    if (!box || daysOfLastBox >= box.times) return Box.TAKEN;
-    return signedDays >= box.times ? Box.CLAIMABLE : Box.LATER;
-  }
-
-  /** Draws the reward box for the total number of signed days. It moves while it can be claimed. */
-  private drawBox(): void {
-    const { box, m_signValue: signedDays } = this.logic;
-    const area = this.view.getChild('com_box');
-    area.visible = !!box;
-    if (!box) return;
-    area.getChild('text_value_reward').text = ComFunConfig.frameColorCurrAndNeed(signedDays, box.times);
-    fillRewards(area.getChild('lst_box'), box.rewards);
-    const chest = area.getChild('Sign_Reward');
-    const isClaimable = this.boxState === Box.CLAIMABLE;
-    chest.setPage('cState', this.boxState);
-    // Moves the red dot to the corner of the picture, which is smaller than its area.
-    chest.showRedPoint(isClaimable, 0, -14, 14);
-    for (const name of ['box', 'bg'] as const) {
-      const movement = chest.getTransition(name);
-      if (!isClaimable) movement.stop(true, false);
-      else if (!movement.playing) movement.repeat();
-    }
   }
 
   private pressBox(): void {

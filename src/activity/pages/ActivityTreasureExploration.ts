@@ -70,7 +70,13 @@ function prizesOf(activity: ActivityInfo): Prize[] {
   return rows.map((prize) => ({ ...prize, rewards: activity.filled(prize.rewards) }));
 }
 
-/** A treasure hunt with ten spots in each chapter. The best prize of a chapter opens the next chapter. */
+/**
+ * A treasure hunt with ten spots (places to dig) in each chapter. The best prize of a chapter opens the next chapter.
+ *
+ * A tap on a spot calls `dig`, which sends a request. When the reply arrives, `openSpot` redraws the page, and `drawSpot`
+ * starts the animation of the spot. At its end, `found` shows the prize. After the best prize, `askForNext` offers to go
+ * to the next chapter.
+ */
 export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureExploration'> {
   protected override readonly background = 'camp';
   protected override readonly hero = 1313;
@@ -98,10 +104,6 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
     bestPrizes.onClick(this, () => this.openWindow(PanelManageIdx.ACTIVITY_TREASURE_BEST, this.m_curChapter));
   }
 
-  private openWindow(panel: PanelManageIdx, type: number): void {
-    openPanel(panel, { activityId: this.binding.m_activityId, type });
-  }
-
   /** Opens the last open chapter. */
   override onDisplay(record: ActivityParam): boolean {
     this.m_comCD = false;
@@ -114,45 +116,6 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
     return isShown;
   }
 
-  /** Shows what the player has found at a spot, with an animation. */
-  private openSpot(spot: number): void {
-    // The player may have changed the chapter before the reply arrived.
-    this.m_curChapter = chapterOf(spot);
-    this.m_showMapId = spot;
-    this.binding.update();
-  }
-
-  /** While a spot is dug or opened, the player can neither dig another one nor change the chapter. */
-  private get isBusy(): boolean {
-    return this.m_comCD || Requests.isOpen(DIG);
-  }
-
-  private chaptersOf({ mapOtherInfo }: ActivityInfo): { lastOpen: number; count: number } {
-    const count = new Set(this.prizes.map(({ type }) => type)).size;
-    // `floor` is the last chapter whose best prize the player has found.
-    return { lastOpen: Math.min((mapOtherInfo.floor ?? 0) + 1, count), count };
-  }
-
-  /** Shows another chapter, if it is open. The first visit to a new chapter has an animation. */
-  private go(chapter: number): void {
-    const { activity } = this.binding;
-    if (!activity || this.isBusy || chapter < 1) return;
-    const { lastOpen } = this.chaptersOf(activity);
-    if (chapter > lastOpen) {
-      // The player must find the best prize of the current chapter first.
-      prompt(BEST_FIRST_TEXT);
-      return;
-    }
-    this.m_curChapter = chapter;
-    // Read before `refresh`, which marks the last chapter as seen.
-    const { nextTreasureRed: isLastChapterUnseen } = this;
-    const isFirstVisit = isLastChapterUnseen && chapter === lastOpen;
-    if (isFirstVisit) this.view.getChild('com_ground').getTransition('ani_use1').play();
-    this.refresh(activity);
-    // Redraws the red dot on the activity's tab.
-    if (isFirstVisit) GameEventManager.event(GameEventType.ACTIVITY_BOXTREASURE_UPDATE);
-  }
-
   /** Draws the current chapter: its best prize and its spots. */
   refresh(activity: ActivityInfo): void {
     this.prizes = prizesOf(activity);
@@ -161,13 +124,26 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
     // `nextTreasureRed` marks a new chapter until the player looks at it.
     const seesNewestChapter = this.m_curChapter === lastOpen;
     if (seesNewestChapter) this.nextTreasureRed = false;
+
     const digCost = TemplateReader.getGameConfig(Setting.DIG_COST);
     const canDig = canPay(digCost);
     this.drawChapterButtons(activity, canDig);
     this.drawTools(activity, digCost);
     const prizesOfChapter = this.prizes.filter(({ type: chapter }) => chapter === this.m_curChapter);
     this.drawBestPrize(activity, prizesOfChapter);
-    this.drawSpots(activity, Math.min(prizesOfChapter.length, SPOTS), canDig);
+
+    const list = this.view.getChild('com_ground').getChild('lst_spots');
+    list.setRenderer(this, (index: number, item: SpotItem) => {
+      item.name = `spot_${index + 1}`;
+      this.drawSpot(item, activity, getRelChapterId(this.m_curChapter, index + 1), canDig);
+    });
+    list.numItems = Math.min(prizesOfChapter.length, SPOTS);
+  }
+
+  private chaptersOf({ mapOtherInfo }: ActivityInfo): { lastOpen: number; count: number } {
+    const count = new Set(this.prizes.map(({ type }) => type)).size;
+    // `floor` is the last chapter whose best prize the player has found.
+    return { lastOpen: Math.min((mapOtherInfo.floor ?? 0) + 1, count), count };
   }
 
   /**
@@ -179,10 +155,12 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
     const { m_curChapter: current, nextTreasureRed: isLastChapterUnseen } = this;
     const ground = this.view.getChild('com_ground');
     ground.getChild('text_change').text = `${current}/${count}`;
+
     const openChapters = Array.from({ length: lastOpen }, (_, index) => index + 1);
     const chaptersToDig = canDig ? openChapters.filter((chapter) => this.hasSpotsLeft(activity, chapter)) : [];
     const canDigEarlier = chaptersToDig.some((chapter) => chapter < current);
     const canDigLater = chaptersToDig.some((chapter) => chapter > current);
+
     const back = ground.getChild('btn_left');
     back.visible = current > 1;
     back.showRedPoint(canDigEarlier);
@@ -204,6 +182,7 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
     ground.getChild('btn_have').url = ResConfig.getUItemIconUrl(tool);
     ground.getChild('text_number').text = TemplateReader.getLanguageById2(Text.PLAIN_TIMES, CharData.getResValue(tool));
     showPrice(ground.getChild('com_cost'), digCost);
+
     const [, taskTable = ''] = tablesOf(activity);
     const hasTaskReward = rowsOf(taskTable, activity.worldLv).some(
       ({ id }) => activity.mapItem.get(id)?.status === CLAIMABLE,
@@ -225,15 +204,6 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
     );
     ComSlot.setComSlot(area.getChild('btn_best'), bestPrize.rewards).setOnClick(false).setReceive(isHave);
     area.getChild('text_win').text = itemRow(bestPrize.rewards.split(':')[1])?.name ?? '';
-  }
-
-  private drawSpots(activity: ActivityInfo, count: number, canDig: boolean): void {
-    const list = this.view.getChild('com_ground').getChild('lst_spots');
-    list.setRenderer(this, (index: number, item: SpotItem) => {
-      item.name = `spot_${index + 1}`;
-      this.drawSpot(item, activity, getRelChapterId(this.m_curChapter, index + 1), canDig);
-    });
-    list.numItems = count;
   }
 
   /** Draws the prize that the player has found at a spot. At other spots, a tap digs. */
@@ -260,6 +230,19 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
     else prompt(NO_TOOL_TEXT);
   }
 
+  /** While a spot is dug or opened, the player can neither dig another one nor change the chapter. */
+  private get isBusy(): boolean {
+    return this.m_comCD || Requests.isOpen(DIG);
+  }
+
+  /** Shows what the player has found at a spot, with an animation. */
+  private openSpot(spot: number): void {
+    // The player may have changed the chapter before the reply arrived.
+    this.m_curChapter = chapterOf(spot);
+    this.m_showMapId = spot;
+    this.binding.update();
+  }
+
   /** Digs at a spot, then shows the prize. Until the end, the player cannot dig at another spot. */
   private playOpening(item: SpotItem, state: Spot, prize: Prize): void {
     this.m_comCD = true;
@@ -281,18 +264,15 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
     const isPageOpen = !!this.parent;
     if (isPageOpen && !isBest && canFly(foundRewards)) return flyRewards(foundRewards, () => spot);
     showRewards(foundRewards);
-    if (isPageOpen && isBest) this.offerNextChapter();
-  }
+    if (!isPageOpen || !isBest) return;
 
-  /** Marks the chapter that the best prize has opened with a red dot, and asks whether to go on to it. */
-  private offerNextChapter(): void {
     this.nextTreasureRed = true;
     this.binding.update();
     // Asks when the player has closed the window with the reward.
     GameEventManager.once(GameEventType.EVENT_SHOW_ACHIEVE, this, this.askForNext);
   }
 
-  /** Asks whether to go on to the next chapter. */
+  /** Asks whether to go on to the chapter that the best prize has opened. */
   private askForNext(): void {
     const { activity } = this.binding;
     if (!activity) return;
@@ -304,5 +284,30 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
       content: TemplateReader.getLanguageById(ASK_NEXT_TEXT),
       okHandler: Callback.of(this, () => this.go(this.m_curChapter + 1)),
     });
+  }
+
+  /** Shows another chapter, if it is open. The first visit to a new chapter has an animation. */
+  private go(chapter: number): void {
+    const { activity } = this.binding;
+    if (!activity || this.isBusy || chapter < 1) return;
+    const { lastOpen } = this.chaptersOf(activity);
+    if (chapter > lastOpen) {
+      // The player must find the best prize of the current chapter first.
+      prompt(BEST_FIRST_TEXT);
+      return;
+    }
+    this.m_curChapter = chapter;
+
+    // Read before `refresh`, which marks the last chapter as seen.
+    const { nextTreasureRed: isLastChapterUnseen } = this;
+    const isFirstVisit = isLastChapterUnseen && chapter === lastOpen;
+    if (isFirstVisit) this.view.getChild('com_ground').getTransition('ani_use1').play();
+    this.refresh(activity);
+    // Redraws the red dot on the activity's tab.
+    if (isFirstVisit) GameEventManager.event(GameEventType.ACTIVITY_BOXTREASURE_UPDATE);
+  }
+
+  private openWindow(panel: PanelManageIdx, type: number): void {
+    openPanel(panel, { activityId: this.binding.m_activityId, type });
   }
 }

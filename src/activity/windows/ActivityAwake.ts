@@ -37,7 +37,10 @@ const placeOf = ({ id }: RowState): { type: number; tab: number } => {
 };
 const isClaimable = ({ status }: RowState) => status === CLAIMABLE;
 
-/** Window with missions that bring points. The rewards for points include the fragments of a god beast. */
+/**
+ * Window with missions that bring points. The rewards for points include the fragments of a god beast, which the window
+ * shows beside the missions. The missions are sorted by type and tab: the player selects both.
+ */
 export class ActivityAwake extends ActivityWindow<'ActivityAwake/Awake'> {
   protected override readonly ignoresEarlyTaps = true;
   protected override readonly closesAtEnd = true;
@@ -75,23 +78,6 @@ export class ActivityAwake extends ActivityWindow<'ActivityAwake/Awake'> {
     return super.onDisplay(record);
   }
 
-  private onClickType(type: number): void {
-    [this.m_Type, this.m_tab] = [type, 0];
-    this.showFromTop();
-  }
-
-  private showFromTop(): void {
-    this.binding.update();
-    this.view.getChild('lst_mission').scrollToView(0);
-  }
-
-  private missionsOf = (type: number) => this.missions.filter((mission) => placeOf(mission).type === type);
-
-  /** Tabs of the selected type. */
-  private get m_arytab(): number[] {
-    return [...new Set(this.missionsOf(this.m_Type).map((mission) => placeOf(mission).tab))].sort((a, b) => a - b);
-  }
-
   /** Draws the missions of the selected type and tab, and the rewards for points. */
   refresh(activity: ActivityInfo): void {
     const [missions, pointRewards] = tablesOf(activity).map((table) =>
@@ -100,32 +86,29 @@ export class ActivityAwake extends ActivityWindow<'ActivityAwake/Awake'> {
         .map((row) => stateOf(activity, row)),
     );
     this.missions = missions;
-    this.keepSelectionValid();
-    this.drawTypes();
+
+    // Selects the first type, and its first tab, if nothing is selected or the selection has no missions any more.
+    const types: number[] = TYPES.filter((type) => this.missionsOf(type).length);
+    if (!types.includes(this.m_Type)) this.m_Type = types[0] ?? 0;
+    if (!this.m_arytab.includes(this.m_tab)) this.m_tab = this.m_arytab[0] ?? 0;
+
+    for (const type of TYPES) {
+      const button = this.typeButton(type);
+      button.visible = types.includes(type);
+      button.selected = type === this.m_Type;
+      button.showRedPoint(this.missionsOf(type).some(isClaimable));
+    }
     this.drawTabs();
     this.drawMissions(activity.activityId);
     this.drawPoints(activity, pointRewards);
     this.drawBeast(pointRewards);
   }
 
-  /**
-   * Selects the first type of missions, and the first tab of this type, if nothing is selected or the selection has no
-   * missions any more.
-   */
-  private keepSelectionValid(): void {
-    const types: number[] = TYPES.filter((type) => this.missionsOf(type).length);
-    if (!types.includes(this.m_Type)) this.m_Type = types[0] ?? 0;
-    if (!this.m_arytab.includes(this.m_tab)) this.m_tab = this.m_arytab[0] ?? 0;
-  }
+  private missionsOf = (type: number) => this.missions.filter((mission) => placeOf(mission).type === type);
 
-  /** Draws a button for each type that has missions. */
-  private drawTypes(): void {
-    for (const type of TYPES) {
-      const button = this.typeButton(type);
-      button.visible = this.missionsOf(type).length > 0;
-      button.selected = type === this.m_Type;
-      button.showRedPoint(this.missionsOf(type).some(isClaimable));
-    }
+  /** Tabs of the selected type. */
+  private get m_arytab(): number[] {
+    return [...new Set(this.missionsOf(this.m_Type).map((mission) => placeOf(mission).tab))].sort((a, b) => a - b);
   }
 
   /** Draws the tabs of the selected type. A single tab is not shown. */
@@ -171,11 +154,13 @@ export class ActivityAwake extends ActivityWindow<'ActivityAwake/Awake'> {
     const nextReward = rewards.find(isClaimable) ?? rewards.find(({ status }) => status === WAITING) ?? rewards.at(-1);
     const nextGoal = Number(nextReward?.row.param ?? 0);
     area.getChild('text_integral').text = ComFunConfig.frameColorCurrAndNeed(score, nextGoal);
+
     const list = area.getChild('lst_rewards');
     list.setRenderer(this, (index: number, item: PointsItem) =>
       this.drawPointsReward(item, activityId, rewards[index]),
     );
     list.numItems = rewards.length;
+
     const barsBeforeRewards = getBarLength(rewards);
     barsBeforeRewards.forEach(([value, max], index) => {
       const bar = area.findChild(`bar_rewards${index + 1}`) as UiProgressBar | null;
@@ -197,12 +182,6 @@ export class ActivityAwake extends ActivityWindow<'ActivityAwake/Awake'> {
     item.onClick(this, () => this.onClickReward(activityId, reward));
   }
 
-  /** Claims a reward, or describes it if it cannot be claimed now. */
-  private onClickReward(activityId: number, { id, row, status }: RowState): void {
-    if (status === CLAIMABLE) ActivityLogic.sendGetReward(activityId, id);
-    else openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str: String(row.rewards) });
-  }
-
   /** Shows the god beast of the last reward that consists of beast fragments. */
   private drawBeast(rewards: readonly RowState[]): void {
     const fragments = rewards
@@ -210,11 +189,28 @@ export class ActivityAwake extends ActivityWindow<'ActivityAwake/Awake'> {
       .filter((item) => item?.type === GameDataConfig.ITEM_TYPE_MOUNTS_FRAGMENT);
     const lastFragment = fragments.at(-1);
     const beast = lastFragment && TemplateReader.getTemplateById(TemplateReader.HORSE, lastFragment.data);
+
     const head = this.view.getChild('com_head');
     this.m_HorseId = beast?.id ?? 0;
     head.getChild('text_name').text = beast?.name ?? '';
     if (beast) showBeast(head.getChild('icon'), beast, beast.act_sc_xy, beast.act_dev_xy);
     else head.getChild('icon').url = '';
+  }
+
+  private onClickType(type: number): void {
+    [this.m_Type, this.m_tab] = [type, 0];
+    this.showFromTop();
+  }
+
+  private showFromTop(): void {
+    this.binding.update();
+    this.view.getChild('lst_mission').scrollToView(0);
+  }
+
+  /** Claims a reward, or describes it if it cannot be claimed now. */
+  private onClickReward(activityId: number, { id, row, status }: RowState): void {
+    if (status === CLAIMABLE) ActivityLogic.sendGetReward(activityId, id);
+    else openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str: String(row.rewards) });
   }
 
   /** Opens the description of the beast over the temple's page of beasts, so that the player returns to this page. */

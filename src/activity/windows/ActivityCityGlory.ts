@@ -64,7 +64,10 @@ const SORT_BY_TAB: Record<Tab, (states: readonly RowState[]) => readonly RowStat
   [Tab.WARS]: inClaimOrder,
 };
 
-/** Missions for heroes, cities and city wars. */
+/**
+ * Missions for heroes, cities and city wars, each on a tab of its own. Missions bring points, for which there are reward
+ * boxes. In city wars, the progress of the whole legion counts. The window requests it when it opens.
+ */
 export class ActivityCityGlory extends ActivityWindow<'Activity/Couple'> {
   protected override readonly ignoresEarlyTaps = true;
   protected override readonly closesAtEnd = true;
@@ -94,6 +97,15 @@ export class ActivityCityGlory extends ActivityWindow<'Activity/Couple'> {
     return true;
   }
 
+  /** Requests the progress of the whole legion. */
+  private onTimeUpdataActivity(): void {
+    ActivityLogic.sendGetActivityUpdateResultInfo(this.binding.m_activityId);
+  }
+
+  protected override onNewDay(): void {
+    this.onTimeUpdataActivity();
+  }
+
   private get tab(): Tab {
     return this.view.getController('c_type').selectedIndex + 1;
   }
@@ -105,23 +117,15 @@ export class ActivityCityGlory extends ActivityWindow<'Activity/Couple'> {
     this.view.getChild(list).scrollToView(Math.max(this.firstClaimable, 0));
   }
 
-  protected override onNewDay(): void {
-    this.onTimeUpdataActivity();
-  }
-
-  /** Requests the progress of the whole legion. */
-  private onTimeUpdataActivity(): void {
-    ActivityLogic.sendGetActivityUpdateResultInfo(this.binding.m_activityId);
-  }
-
   /** Draws the missions of the selected tab, and the reward boxes for the points that missions bring. */
   refresh(activity: ActivityInfo): void {
     const { view, tab } = this;
+    const { activityId } = activity;
     const [missionTable, boxTable] = tablesOf(activity);
     const missions = this.missionsOf(activity, missionTable);
-    const boxes = rowsOf(boxTable).map((row) => stateOf(activity, row));
     this.m_strTitle!.text = activity.temActivityDefine.name;
     this.drawTabs(missions);
+
     // Only the window of the hero couples, which uses the same component, needs this list.
     view.getChild('lst_two').visible = false;
     view.getChild('lst_city').visible = tab !== Tab.WARS;
@@ -129,9 +133,20 @@ export class ActivityCityGlory extends ActivityWindow<'Activity/Couple'> {
     const shown = SORT_BY_TAB[tab](missions.filter(({ row }) => Number(row.tab) === tab));
     // `showFirstReward` scrolls to this mission.
     this.firstClaimable = shown.findIndex(({ status }) => status === CLAIMABLE);
-    if (tab === Tab.WARS) this.drawWars(activity, shown);
-    else this.drawCards(activity, shown);
-    this.drawPoints(activity, boxes);
+    if (tab === Tab.WARS) {
+      const list = view.getChild('lst_answer');
+      list.setRenderer(this, (index: number, item: UiOf<'Activity/target_row'>) =>
+        this.MissionCityWarRenderer(item, activityId, shown[index]),
+      );
+      list.numItems = shown.length;
+    } else {
+      const list = view.getChild('lst_city');
+      list.setRenderer(this, (index: number, item: UiOf<'Activity/glory_card'>) =>
+        this.MissionCityRenderer(item, activityId, shown[index]),
+      );
+      list.numItems = shown.length;
+    }
+    this.drawPoints(activity, boxTable);
   }
 
   /** The missions that the server has sent. In city wars, the progress of the whole legion counts. */
@@ -140,32 +155,6 @@ export class ActivityCityGlory extends ActivityWindow<'Activity/Couple'> {
     return missions
       .filter(({ id }) => activity.mapItem.has(id))
       .map((mission) => (Number(mission.row.tab) === Tab.WARS ? this.withLegionProgress(activity, mission) : mission));
-  }
-
-  /** Draws the player's points, and the reward boxes for them. The server sends the points with each box. */
-  private drawPoints({ activityId }: ActivityInfo, boxes: readonly RowState[]): void {
-    const score = Math.max(0, ...boxes.map(({ count }) => count));
-    const scoreBoxes = boxes.map(({ row, status }) => ({
-      title: String(row.cost),
-      cost: Number(row.cost),
-      rewards: String(row.rewards),
-      status,
-    }));
-    drawScore(this.view.getChild('com_under'), score, scoreBoxes, (at) =>
-      ActivityLogic.sendGetReward(activityId, boxes[at].id),
-    );
-  }
-
-  /** Draws the tabs, with a red dot on each tab that has a reward to claim. */
-  private drawTabs(missions: readonly RowState[]): void {
-    const tabs = this.view.getChild('lst_left');
-    tabs.setRenderer(this, (index: number, item: UiOf<'Activity/Couple.lst_left_item'>) => {
-      const missionsOfTab = missions.filter(({ row }) => Number(row.tab) === index + 1);
-      item.text = TemplateReader.getLanguageById(TAB_TITLES[index]);
-      item.showRedPoint(missionsOfTab.some(({ status }) => status === CLAIMABLE));
-    });
-    tabs.numItems = TAB_TITLES.length;
-    tabs.selectedIndex = this.tab - 1;
   }
 
   /** Uses the progress of the whole legion, unless the server already lets the player claim the reward. */
@@ -178,12 +167,16 @@ export class ActivityCityGlory extends ActivityWindow<'Activity/Couple'> {
     return { ...mission, count, goal, status: isReached ? CLAIMABLE : WAITING };
   }
 
-  private drawCards({ activityId }: ActivityInfo, missions: readonly RowState[]): void {
-    const list = this.view.getChild('lst_city');
-    list.setRenderer(this, (index: number, item: UiOf<'Activity/glory_card'>) =>
-      this.MissionCityRenderer(item, activityId, missions[index]),
-    );
-    list.numItems = missions.length;
+  /** Draws the tabs, with a red dot on each tab that has a reward to claim. */
+  private drawTabs(missions: readonly RowState[]): void {
+    const tabs = this.view.getChild('lst_left');
+    tabs.setRenderer(this, (index: number, item: UiOf<'Activity/Couple.lst_left_item'>) => {
+      const missionsOfTab = missions.filter(({ row }) => Number(row.tab) === index + 1);
+      item.text = TemplateReader.getLanguageById(TAB_TITLES[index]);
+      item.showRedPoint(missionsOfTab.some(({ status }) => status === CLAIMABLE));
+    });
+    tabs.numItems = TAB_TITLES.length;
+    tabs.selectedIndex = this.tab - 1;
   }
 
   /** Draws the card of a mission about a hero or a city. */
@@ -199,12 +192,14 @@ export class ActivityCityGlory extends ActivityWindow<'Activity/Couple'> {
     const template = isCity ? TemplateReader.CITY : TemplateReader.HERO;
     item.text = TemplateReader.getTemplateById(template, target)?.name ?? '';
     item.getChild('text_kill').text = isCity ? TemplateReader.getLanguageById2(PROGRESS_TEXT, count, goal) : '';
+
     // Missions about heroes require a number of stars.
     const stars = item.getChild('lst_star');
     stars.setRenderer(this, (index: number, star: UiOf<'Activity/glory_card.lst_star_item'>) =>
       star.setPage('c_type', index < count),
     );
     stars.numItems = isCity ? 0 : goal;
+
     fillPrizes(item.getChild('lst_win'), String(row.rewards), status === CLAIMED);
     item.offAll(this);
     item.onClick(this, () => {
@@ -230,14 +225,6 @@ export class ActivityCityGlory extends ActivityWindow<'Activity/Couple'> {
     else showSource(soulOf(hero), false);
   }
 
-  private drawWars({ activityId }: ActivityInfo, missions: readonly RowState[]): void {
-    const list = this.view.getChild('lst_answer');
-    list.setRenderer(this, (index: number, item: UiOf<'Activity/target_row'>) =>
-      this.MissionCityWarRenderer(item, activityId, missions[index]),
-    );
-    list.numItems = missions.length;
-  }
-
   /** Draws a mission to conquer several cities, with the names of the cities and which of them the legion holds. */
   private MissionCityWarRenderer(item: UiOf<'Activity/target_row'>, activityId: number, mission: RowState): void {
     const isDone = mission.status !== WAITING;
@@ -256,5 +243,20 @@ export class ActivityCityGlory extends ActivityWindow<'Activity/Couple'> {
     const cityToConquer = cities.find((city) => !isHeldByLegion(city) && WorldMapData.getCityIsOpen(city));
     if (cityToConquer) toCity(cityToConquer, this);
     else prompt(CITY_CLOSED_TEXT);
+  }
+
+  /** Draws the player's points, and the reward boxes for them. The server sends the points with each box. */
+  private drawPoints(activity: ActivityInfo, boxTable: string): void {
+    const boxes = rowsOf(boxTable).map((row) => stateOf(activity, row));
+    const score = Math.max(0, ...boxes.map(({ count }) => count));
+    const scoreBoxes = boxes.map(({ row, status }) => ({
+      title: String(row.cost),
+      cost: Number(row.cost),
+      rewards: String(row.rewards),
+      status,
+    }));
+    drawScore(this.view.getChild('com_under'), score, scoreBoxes, (at) =>
+      ActivityLogic.sendGetReward(activity.activityId, boxes[at].id),
+    );
   }
 }

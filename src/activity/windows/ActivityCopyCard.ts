@@ -29,7 +29,12 @@ const NO_TAG = '---';
 /** Number of records of copied heroes that are shown. */
 const MOST_RECORDS = 30;
 
-/** The player drags a blank card (an item) onto another player's hero to get souls of that hero. */
+/**
+ * The player drags a blank card (an item) onto another player's hero to get souls of that hero.
+ *
+ * `carry` starts the drag. A drop on a hero sends a request, and `showWon` shows the souls when the reply arrives. Below
+ * the heroes, the records of other players scroll by.
+ */
 export class ActivityCopyCard extends ActivityWindow<'ActivityGoodFortune/com_getcard'> {
   /** The other player and his heroes. */
   private other!: ActivityCopyCardData;
@@ -70,25 +75,28 @@ export class ActivityCopyCard extends ActivityWindow<'ActivityGoodFortune/com_ge
       if (this.rewardToShow) showRewards(this.rewardToShow);
       this.rewardToShow = '';
     });
-    this.explainOnce(type);
+
+    // Explains the drag when the player sees a single hero, or the list, for the first time.
+    const seenKey = `copyCard${type + 1}`;
+    if (!GameLocalStorage.getJSON(seenKey)) {
+      GameLocalStorage.setJSON(seenKey, type + 1);
+      this.showHow();
+    }
     return true;
   }
 
-  /** Explains the drag with an animation when the player sees a single hero, or the list, for the first time. */
-  private explainOnce(type: number): void {
-    const seenKey = `copyCard${type + 1}`;
-    if (GameLocalStorage.getJSON(seenKey)) return;
-    GameLocalStorage.setJSON(seenKey, type + 1);
-    this.showHow();
-  }
-
-  /** Item id of the card. */
-  private get card(): number {
-    return Number(this.binding.activity?.temActivityDefine.itemid);
-  }
-
-  private get count(): number {
-    return CharData.getResValue(this.card);
+  /** Plays an animation in which a finger drags the card onto a hero. Until it ends, the window ignores taps. */
+  private showHow(): void {
+    const { view } = this;
+    const finger = view.getChild('img_finger');
+    finger.visible = true;
+    this.touchable = false;
+    view.getTransition('ani_guidelist').play(
+      Callback.of(this, () => {
+        finger.visible = false;
+        this.touchable = true;
+      }),
+    );
   }
 
   /** Draws the player's cards, the heroes on whom he can drop a card, and the latest records of copied heroes. */
@@ -100,14 +108,25 @@ export class ActivityCopyCard extends ActivityWindow<'ActivityGoodFortune/com_ge
     view.getChild('text_card').text = itemRow(this.card)?.name ?? '';
     // While a card is dragged, it is already missing in the number.
     if (!dragDrop.dragging) this.showCount(this.count);
+
     const heroList = view.getChild('lis_hero');
     heroList.itemRenderer = (index: number, slot: UiComponent) => this.drawHero(slot, this.heroes[index]);
     heroList.numItems = this.heroes.length;
+
     const recordList = view.getChild('lis_player');
     recordList.setRenderer(this, (index: number, item: UiOf<'ActivityGoodFortune/com_getcard.lis_player_item'>) => {
       item.getChild('text_desc').text = lineOf(records[index]);
     });
     recordList.numItems = Math.min(records.length, MOST_RECORDS);
+  }
+
+  /** Item id of the card. */
+  private get card(): number {
+    return Number(this.binding.activity?.temActivityDefine.itemid);
+  }
+
+  private get count(): number {
+    return CharData.getResValue(this.card);
   }
 
   /** Draws a hero of the other player. A card that is dropped on the hero brings souls of him. */
@@ -130,6 +149,15 @@ export class ActivityCopyCard extends ActivityWindow<'ActivityGoodFortune/com_ge
     recordList.scrollToView(this.shownRecord, true, true);
   }
 
+  /** The player drags a copy of the card, so that the card itself stays in its place. */
+  private carry(): void {
+    const card = this.view.getChild('com_icon');
+    card.stopDrag();
+    if (!this.count) return;
+    this.showCount(this.count - 1);
+    dragDrop.start(card, card.getChild('icon').url, this.card);
+  }
+
   /** Shows the number of cards that are left. A single card has a red dot instead of a number. */
   private showCount(cardsLeft: number): void {
     const card = this.view.getChild('com_icon');
@@ -140,33 +168,10 @@ export class ActivityCopyCard extends ActivityWindow<'ActivityGoodFortune/com_ge
     card.getChild('lbl_tips').title = String(cardsLeft);
   }
 
-  /** The player drags a copy of the card, so that the card itself stays in its place. */
-  private carry(): void {
-    const card = this.view.getChild('com_icon');
-    card.stopDrag();
-    if (!this.count) return;
-    this.showCount(this.count - 1);
-    dragDrop.start(card, card.getChild('icon').url, this.card);
-  }
-
   /** Shows what a card has brought. A new hero is presented in a window of his own before the reward is shown. */
   private showWon(reward: string): void {
     if (canFly([reward])) flyRewards([reward], () => this.target ?? this.view.getChild('com_icon'));
     else this.rewardToShow = reward;
-  }
-
-  /** Plays an animation in which a finger drags the card onto a hero. Until it ends, the window ignores taps. */
-  private showHow(): void {
-    const { view } = this;
-    const finger = view.getChild('img_finger');
-    finger.visible = true;
-    this.touchable = false;
-    view.getTransition('ani_guidelist').play(
-      Callback.of(this, () => {
-        finger.visible = false;
-        this.touchable = true;
-      }),
-    );
   }
 }
 

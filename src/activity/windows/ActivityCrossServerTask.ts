@@ -42,7 +42,12 @@ const PAYMENT_TYPES = [41, 1011];
 const isDaily = (rows: readonly ActivityRow[]) => !!rows[0] && isDailyReward(rows[0]);
 const isShop = (rows: readonly ActivityRow[]) => !!rows[0] && 'item' in rows[0];
 
-/** Window for the days before a season (contest of four servers), with rewards, missions and offers for each day. */
+/**
+ * Window for the days before a season (contest of four servers), with rewards, missions and offers for each day.
+ *
+ * `DayTabs` lets the player select a day and one of its tabs, and then calls `showFromTop`. It asks this window for the
+ * tabs of a day (`tabsOf`), their titles and their red dots.
+ */
 export class ActivityCrossServerTask extends ActivityWindow<'ActivityCross/CrossPreheat'> {
   protected override readonly ignoresEarlyTaps = true;
   /** Selects the day, and the tab of that day. */
@@ -67,12 +72,12 @@ export class ActivityCrossServerTask extends ActivityWindow<'ActivityCross/Cross
     return true;
   }
 
-  protected override onNewDay(): void {
-    this.requestResults();
-  }
-
   private requestResults(): void {
     ActivityLogic.sendGetActivityUpdateResultInfo(this.binding.m_activityId);
+  }
+
+  protected override onNewDay(): void {
+    this.requestResults();
   }
 
   get activity(): ActivityInfo {
@@ -81,70 +86,14 @@ export class ActivityCrossServerTask extends ActivityWindow<'ActivityCross/Cross
 
   private allRows = () => tablesOf(this.activity).flatMap((table) => rowsOf(table));
 
-  showFromTop(): void {
-    this.binding.update();
-    for (const list of ['lst_mission', 'lst_shop'] as const) this.view.getChild(list).scrollToView(0);
-  }
-
-  /** The rows of each tab of a day. Tabs without rows are left out. */
-  tabsOf(day: number): ActivityRow[][] {
-    const rows = this.allRows().filter((row) => dayOf(row) === day);
-    const groupOf = ({ id }: ActivityRow) => Math.floor((id % PER_DAY) / ROWS_PER_GROUP);
-    return GROUPS.map((group) => rows.filter((row) => groupOf(row) === group)).filter((tabRows) => tabRows.length);
-  }
-
-  titleOf(rows: readonly ActivityRow[]): string {
-    if (isDaily(rows)) return TemplateReader.getLanguageById(DAILY_REWARDS_TEXT);
-    return String(rows[0].name || TemplateReader.getLanguageById(Text.DISCOUNTS));
-  }
-
-  /** A tab has a red dot while it has a reward to claim. A shop also has it until the player has looked at it. */
-  wantsAttention(rows: readonly ActivityRow[], day: number): boolean {
-    const { tips: hasOffers, seen: hasSeenShop } = crossDays;
-    const isUnseenShop = isShop(rows) && hasOffers[day] && !hasSeenShop[day];
-    return isUnseenShop || rows.some((row) => this.stateOf(row).status === CLAIMABLE);
-  }
-
-  /** State of a row. While the server sends `WAITING`, a daily reward or a mission may already be claimable. */
-  private stateOf(row: ActivityRow): RowState {
-    const state = stateOf(this.activity, row);
-    if (state.status !== WAITING || isShop([row])) return state;
-    const isRunning = this.activity.status === STATUS_RUNNING;
-    if (!isDailyReward(row)) return this.missionState(state, isRunning);
-    const hasDayCome = dayOf(row) <= this.days.lastOpen;
-    const hasVipLevel = CharData.vipLv >= Number(row.vip || 0);
-    return { ...state, status: isRunning && hasDayCome && hasVipLevel ? CLAIMABLE : WAITING };
-  }
-
-  /** Adds the progress of a mission, which comes from the results that the server sends to all players. */
-  private missionState(mission: RowState, isRunning: boolean): RowState {
-    const { id, row } = mission;
-    const result = this.activity.resultInfo.mapActivityDatas.get(id);
-    const count = Math.max(Number(result?.proc ?? 0), mission.count);
-    const goal = Number(getActMaxNum(String(row.target), String(row.missiontype)));
-    const isReached = result && count > 0 && count >= goal;
-    return { ...mission, count, goal, status: isRunning && isReached ? CLAIMABLE : WAITING };
-  }
-
-  /** Draws the tabs, and what the selected tab shows for the selected day. */
+  /** Draws the tabs, and for the selected day its daily rewards, its missions or its shop. */
   refresh(activity: ActivityInfo): void {
-    const { days } = this;
-    this.updateShopDots(activity);
-    this.showRows(activity, days.rows);
-    days.draw();
-  }
-
-  /** Decides which shops have a red dot on their tab: those with an offer that the player has not seen yet. */
-  private updateShopDots(activity: ActivityInfo): void {
-    // Stores in `crossDays.tips` which shops still have an offer.
+    const { view, days } = this;
+    const { rows } = days;
+    // Stores in `crossDays.tips` which shops still have an offer. Their tabs have a red dot until the player has seen it.
     isShowCrossRed(rowsOf(tablesOf(activity)[SHOP_TABLE]), activity);
-    const { rows: shownRows, m_lastDaySelectIdx: selectedDay } = this.days;
-    if (isShop(shownRows)) crossDays.seen[selectedDay] = true;
-  }
+    if (isShop(rows)) crossDays.seen[days.m_lastDaySelectIdx] = true;
 
-  /** Shows the daily rewards, the missions or the shop of a day. */
-  private showRows(activity: ActivityInfo, rows: readonly ActivityRow[]): void {
-    const { view } = this;
     const states = rows.map((row) => this.stateOf(row));
     view.getChild('com_rewards').visible = isDaily(rows);
     view.getChild('lst_mission').visible = !isDaily(rows) && !isShop(rows);
@@ -152,6 +101,7 @@ export class ActivityCrossServerTask extends ActivityWindow<'ActivityCross/Cross
     if (isDaily(rows)) this.drawDailyRewards(states);
     else if (isShop(rows)) this.drawShop(activity, states);
     else this.drawMissions(activity, inMissionOrder(states));
+    days.draw();
   }
 
   /** Draws the free reward of the selected day, the reward for VIPs, and the bonus that all players have. */
@@ -192,12 +142,6 @@ export class ActivityCrossServerTask extends ActivityWindow<'ActivityCross/Cross
     );
   }
 
-  /** Where the button of a row leads before its reward can be claimed. Some rows lead nowhere. */
-  private wayOn(row: ActivityRow): WayOn {
-    const hasPlace = row.pl_id && row.pl_param;
-    return { go: hasPlace ? () => goToMission(row, this, PAYMENT_TYPES) : null };
-  }
-
   /** Lists the missions. A mission that leads nowhere has no button until its reward can be claimed. */
   private drawMissions({ activityId }: ActivityInfo, missions: readonly RowState[]): void {
     const list = this.view.getChild('lst_mission');
@@ -213,10 +157,63 @@ export class ActivityCrossServerTask extends ActivityWindow<'ActivityCross/Cross
     list.numItems = missions.length;
   }
 
+  /** Where the button of a row leads before its reward can be claimed. Some rows lead nowhere. */
+  private wayOn(row: ActivityRow): WayOn {
+    const hasPlace = row.pl_id && row.pl_param;
+    return { go: hasPlace ? () => goToMission(row, this, PAYMENT_TYPES) : null };
+  }
+
   private drawShop({ activityId }: ActivityInfo, offers: readonly RowState[]): void {
     const list = this.view.getChild('lst_shop');
     list.itemRenderer = (index: number, card: UiOf<'Activity/offer_card'>) =>
       drawDayOffer(card, activityId, offers[index]);
     list.numItems = offers.length;
+  }
+
+  /** State of a row. While the server sends `WAITING`, a daily reward or a mission may already be claimable. */
+  private stateOf(row: ActivityRow): RowState {
+    const state = stateOf(this.activity, row);
+    if (state.status !== WAITING || isShop([row])) return state;
+    const isRunning = this.activity.status === STATUS_RUNNING;
+    if (!isDailyReward(row)) return this.missionState(state, isRunning);
+    const hasDayCome = dayOf(row) <= this.days.lastOpen;
+    const hasVipLevel = CharData.vipLv >= Number(row.vip || 0);
+    return { ...state, status: isRunning && hasDayCome && hasVipLevel ? CLAIMABLE : WAITING };
+  }
+
+  /** Adds the progress of a mission, which comes from the results that the server sends to all players. */
+  private missionState(mission: RowState, isRunning: boolean): RowState {
+    const { id, row } = mission;
+    const result = this.activity.resultInfo.mapActivityDatas.get(id);
+    const count = Math.max(Number(result?.proc ?? 0), mission.count);
+    const goal = Number(getActMaxNum(String(row.target), String(row.missiontype)));
+    const isReached = result && count > 0 && count >= goal;
+    return { ...mission, count, goal, status: isRunning && isReached ? CLAIMABLE : WAITING };
+  }
+
+  // Called by `DayTabs`
+
+  showFromTop(): void {
+    this.binding.update();
+    for (const list of ['lst_mission', 'lst_shop'] as const) this.view.getChild(list).scrollToView(0);
+  }
+
+  /** The rows of each tab of a day. Tabs without rows are left out. */
+  tabsOf(day: number): ActivityRow[][] {
+    const rows = this.allRows().filter((row) => dayOf(row) === day);
+    const groupOf = ({ id }: ActivityRow) => Math.floor((id % PER_DAY) / ROWS_PER_GROUP);
+    return GROUPS.map((group) => rows.filter((row) => groupOf(row) === group)).filter((tabRows) => tabRows.length);
+  }
+
+  titleOf(rows: readonly ActivityRow[]): string {
+    if (isDaily(rows)) return TemplateReader.getLanguageById(DAILY_REWARDS_TEXT);
+    return String(rows[0].name || TemplateReader.getLanguageById(Text.DISCOUNTS));
+  }
+
+  /** A tab has a red dot while it has a reward to claim. A shop also has it until the player has looked at it. */
+  wantsAttention(rows: readonly ActivityRow[], day: number): boolean {
+    const { tips: hasOffers, seen: hasSeenShop } = crossDays;
+    const isUnseenShop = isShop(rows) && hasOffers[day] && !hasSeenShop[day];
+    return isUnseenShop || rows.some((row) => this.stateOf(row).status === CLAIMABLE);
   }
 }

@@ -44,16 +44,6 @@ enum Member {
 
 type MemberItem = UiOf<'Activity/couple_row.lst_two_item'>;
 
-/** Draws a hero of a set, and the reward for registering him. */
-function drawMember(item: MemberItem, hero: number, state: Member, reward: string): void {
-  item.name = `hero_${hero}`;
-  item.setPage('c_type', state);
-  item.showRedPoint(state === Member.OWNED);
-  item.getChild('com_icon').url = ResConfig.getHeroHalfUrl(hero);
-  item.text = heroName(hero);
-  fillPrizes(item.getChild('lst_win'), reward, state === Member.REGISTERED);
-}
-
 /** `type` begins with the goal: "goal,…". */
 const goalOf = ({ type }: Aim) => Number(type.split(',')[0]);
 
@@ -74,7 +64,11 @@ export function CoupleAimTMArrSort(aims: readonly Aim[], data: Pick<ActivityHero
 }
 
 /**
- * Sets of heroes who belong together. Each registered hero brings a reward, and the complete set brings another one.
+ * Sets of heroes who belong together. Each registered hero brings a reward, and the complete set brings another one. The
+ * last tab has missions. Their points open reward boxes.
+ *
+ * The window requests the state of the event when it opens. After that reply and after each claim, `showFirstReward`
+ * scrolls to the next reward.
  */
 export class ActivityHeroCouple extends ActivityWindow<'Activity/Couple'> {
   protected override readonly closesAtEnd = true;
@@ -111,15 +105,6 @@ export class ActivityHeroCouple extends ActivityWindow<'Activity/Couple'> {
     this.hasReply = true;
   }
 
-  protected override onNewDay(): void {
-    ActivityHeroCoupleLogic.sendGetLOLMsg();
-  }
-
-  /** Index of the selected tab. The first two tabs show sets of heroes, the last tab shows missions. */
-  private get tab(): number {
-    return this.view.getController('c_type').selectedIndex;
-  }
-
   /** Redraws the window, and scrolls to the first entry with a reward to claim. */
   private showFirstReward(): void {
     this.binding.update();
@@ -130,6 +115,15 @@ export class ActivityHeroCouple extends ActivityWindow<'Activity/Couple'> {
     }
     const firstClaimable = ActivityHeroCoupleData.inst.getRedPointByType(this.tab);
     if (firstClaimable >= 0) this.view.getChild('lst_two').scrollToView(firstClaimable);
+  }
+
+  protected override onNewDay(): void {
+    ActivityHeroCoupleLogic.sendGetLOLMsg();
+  }
+
+  /** Index of the selected tab. The first two tabs show sets of heroes, the last tab shows missions. */
+  private get tab(): number {
+    return this.view.getController('c_type').selectedIndex;
   }
 
   /** Draws the selected tab, and the reward boxes for points. */
@@ -144,40 +138,28 @@ export class ActivityHeroCouple extends ActivityWindow<'Activity/Couple'> {
     });
     tabs.numItems = TAB_TITLES.length;
     tabs.selectedIndex = tab;
+
     view.getChild('lst_two').visible = tab !== MISSIONS_TAB;
     view.getChild('lst_answer').visible = tab === MISSIONS_TAB;
     // Only `ActivityCityGlory`, which uses the same component, needs this list.
     view.getChild('lst_city').visible = false;
-    if (tab === MISSIONS_TAB) this.drawMissions();
-    else this.drawSets(data.getHeroCoupleByType(tab));
+
+    if (tab === MISSIONS_TAB) {
+      const missions = CoupleAimTMArrSort(data.CoupleAimTMArr, data);
+      const list = view.getChild('lst_answer');
+      list.setRenderer(this, (index: number, item: UiOf<'Activity/target_row'>) =>
+        this.MissionRenderer(item, missions[index]),
+      );
+      list.numItems = missions.length;
+    } else {
+      const sets = data.getHeroCoupleByType(tab);
+      const list = view.getChild('lst_two');
+      list.setRenderer(this, (index: number, item: UiOf<'Activity/couple_row'>) =>
+        this.HeroTeamRenderer(item, sets[index]),
+      );
+      list.numItems = sets.length;
+    }
     this.drawBoxes();
-  }
-
-  /** Draws the player's points, and the reward boxes for them. */
-  private drawBoxes(): void {
-    const data = ActivityHeroCoupleData.inst;
-    const boxStatus = (id: number, cost: number) => {
-      if (data.ReceivedBoxID[id]) return CLAIMED;
-      return data.score >= cost ? CLAIMABLE : WAITING;
-    };
-    const boxes = data.CoupleRewardsTMArr.map(({ id, cost, rewards }) => ({
-      id,
-      cost,
-      rewards,
-      title: String(cost),
-      status: boxStatus(id, cost),
-    }));
-    drawScore(this.view.getChild('com_under'), data.score, boxes, (at) =>
-      ActivityHeroCoupleLogic.sendGetMissionReward(BOX_REWARD, boxes[at].id),
-    );
-  }
-
-  private drawSets(sets: readonly Couple[]): void {
-    const list = this.view.getChild('lst_two');
-    list.setRenderer(this, (index: number, item: UiOf<'Activity/couple_row'>) =>
-      this.HeroTeamRenderer(item, sets[index]),
-    );
-    list.numItems = sets.length;
   }
 
   /** Draws a set of heroes, and the reward for having all of them. */
@@ -209,7 +191,12 @@ export class ActivityHeroCouple extends ActivityWindow<'Activity/Couple'> {
     list.setRenderer(this, (index: number, item: MemberItem) => {
       const hero = Number(members[index]);
       const state = stateOf(members[index]);
-      drawMember(item, hero, state, rewards[index]);
+      item.name = `hero_${hero}`;
+      item.setPage('c_type', state);
+      item.showRedPoint(state === Member.OWNED);
+      item.getChild('com_icon').url = ResConfig.getHeroHalfUrl(hero);
+      item.text = heroName(hero);
+      fillPrizes(item.getChild('lst_win'), rewards[index], state === Member.REGISTERED);
       item.offAll(this);
       item.onClick(this, () => this.ItemAccessOrReward(couple.id, hero, state));
     });
@@ -224,16 +211,6 @@ export class ActivityHeroCouple extends ActivityWindow<'Activity/Couple'> {
       const soul = TemplateReader.getTemplateById(TemplateReader.HERO, hero)?.needSoul;
       openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: Number(soul) });
     }
-  }
-
-  private drawMissions(): void {
-    const data = ActivityHeroCoupleData.inst;
-    const missions = CoupleAimTMArrSort(data.CoupleAimTMArr, data);
-    const list = this.view.getChild('lst_answer');
-    list.setRenderer(this, (index: number, item: UiOf<'Activity/target_row'>) =>
-      this.MissionRenderer(item, missions[index]),
-    );
-    list.numItems = missions.length;
   }
 
   /** Draws a mission with its progress. The button claims the reward, or leads to the place where it is earned. */
@@ -253,6 +230,25 @@ export class ActivityHeroCouple extends ActivityWindow<'Activity/Couple'> {
     const go = () => ManageBasis.PanelManage.Jump(mission.panel, mission.pl_param, this);
     drawStateButton(item.getChild('btn_ok'), status, { go }, () =>
       ActivityHeroCoupleLogic.sendGetMissionReward(MISSION_REWARD, mission.id),
+    );
+  }
+
+  /** Draws the player's points, and the reward boxes for them. */
+  private drawBoxes(): void {
+    const data = ActivityHeroCoupleData.inst;
+    const boxStatus = (id: number, cost: number) => {
+      if (data.ReceivedBoxID[id]) return CLAIMED;
+      return data.score >= cost ? CLAIMABLE : WAITING;
+    };
+    const boxes = data.CoupleRewardsTMArr.map(({ id, cost, rewards }) => ({
+      id,
+      cost,
+      rewards,
+      title: String(cost),
+      status: boxStatus(id, cost),
+    }));
+    drawScore(this.view.getChild('com_under'), data.score, boxes, (at) =>
+      ActivityHeroCoupleLogic.sendGetMissionReward(BOX_REWARD, boxes[at].id),
     );
   }
 }

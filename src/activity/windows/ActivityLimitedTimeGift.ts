@@ -18,7 +18,8 @@ import { WAITING } from '../ActivityItemInfo';
 import { ActivityLogic } from '../ActivityLogic';
 import { ActivityWindow } from '../ActivityWindow';
 import { showTroop } from '../showTroop';
-import { featuredTarget, skillOf, type StarCard, starCardsOf, type StarSkill } from '../starCards';
+import { featuredTarget, type StarCard, starCardsOf } from '../starCards';
+import { skillOf, type StarSkill } from '../starSkills';
 import { drawSaleButton, drawStateButton } from '../stateButton';
 import { timeLeft } from '../timeLeft';
 
@@ -32,15 +33,6 @@ const FIRST_SKILL_STAR = 1;
 const HEROES = 0;
 /** Page of the controller `c_cost`. The pages behind it belong to the three statuses of the paid gift. */
 const GIFT_LOCKED = 0;
-
-/**
- * Whether the player has not reached the star of a card. Gifts that can be claimed or were claimed stay unlocked when
- * the event features another hero.
- */
-const isLocked = ({ status }: StarCard): boolean => status.free === WAITING && status.paid === WAITING;
-
-/** Page of the controller `c_cost` for the paid gift of a card. */
-const pageOfPaidGift = (card: StarCard): number => (isLocked(card) ? GIFT_LOCKED : GIFT_LOCKED + 1 + card.status.paid);
 
 /** Label beside the skill that a star brings. Among the skills of heroes, only the first new one has a label. */
 function labelOf({ isTroops }: StarSkill, star: number): string {
@@ -63,23 +55,12 @@ export class ActivityLimitedTimeGift extends ActivityWindow<'Activity/StarCard'>
     place.getChild('btn_move').onClick(this, this.onClickJumpActivity);
   }
 
-  /** Leads to the event where the player gets the featured hero or troop type. */
-  private onClickJumpActivity(): void {
-    const { activity } = this.binding;
-    this.closeInterface();
-    if (activity) openPanel(activity.panel as Panel, { tab: activity.activityId });
-  }
-
   /** The window has no activity of its own: it shows the star cards of the event that is running. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     const tab = starCardActivity()?.activityId ?? 0;
     if (!super.onDisplay(Object.assign(new ComPublicData(), { tab, isPanelBack: !!record?.isBack() }))) return false;
     this.setMaskClick(false);
     return true;
-  }
-
-  override tick(activity: ActivityInfo): void {
-    this.view.getChild('com_place').getChild('text_time').text = timeLeft(activity);
   }
 
   /** Draws the featured hero or troop type, and a card for each star. */
@@ -107,10 +88,13 @@ export class ActivityLimitedTimeGift extends ActivityWindow<'Activity/StarCard'>
 
   /** Draws the free gift for a star, and the gift that costs money. */
   private drawCard(item: UiOf<'Activity/StarCard.lst_item_item'>, card: StarCard, activityId: number): void {
-    const { free, star, status, rewards } = card;
+    const { free, paid, star, status, rewards } = card;
+    // The player has not reached the star. Gifts that can be claimed or were claimed stay unlocked when the event
+    // features another hero.
+    const isLocked = status.free === WAITING && status.paid === WAITING;
     item.name = `card_${star}`;
     item.setPage('c_free', status.free);
-    item.setPage('c_cost', pageOfPaidGift(card));
+    item.setPage('c_cost', isLocked ? GIFT_LOCKED : GIFT_LOCKED + 1 + status.paid);
     item.getChild('star').setPage('c_star', star);
     this.drawStarSkill(item, card);
 
@@ -124,24 +108,15 @@ export class ActivityLimitedTimeGift extends ActivityWindow<'Activity/StarCard'>
       { title: TemplateReader.getLanguageById(Text.NOT_REACHED), go: explainLock },
       () => ActivityLogic.sendGetReward(activityId, free.id),
     );
-    fillRewards(item.getChild('lst_itemcost'), rewards.paid);
-    this.drawBuyButton(item.getChild('btn_cost'), card, activityId, explainLock);
-  }
 
-  /** Draws the button that buys the paid gift. While the gift is locked, a tap only says why. */
-  private drawBuyButton(
-    button: UiOf<'Activity/state_button'>,
-    card: StarCard,
-    activityId: number,
-    explainLock: () => void,
-  ): void {
-    const { paid, status } = card;
+    fillRewards(item.getChild('lst_itemcost'), rewards.paid);
+    const buyButton = item.getChild('btn_cost');
     const order = { product: paid.rechargeid, ext: `${activityId}_${paid.id}` };
-    drawSaleButton(button, status.paid, order, () => ActivityLogic.sendGetReward(activityId, paid.id));
-    if (!isLocked(card)) return;
-    // Replaces the purchase.
-    button.offAll(button);
-    button.onClick(button, explainLock);
+    drawSaleButton(buyButton, status.paid, order, () => ActivityLogic.sendGetReward(activityId, paid.id));
+    if (!isLocked) return;
+    // Replaces the purchase: a tap only says why the gift is locked.
+    buyButton.offAll(buyButton);
+    buyButton.onClick(buyButton, explainLock);
   }
 
   /** Shows the skill that the hero or troop type gets with a star. Some stars bring no skill. */
@@ -149,15 +124,28 @@ export class ActivityLimitedTimeGift extends ActivityWindow<'Activity/StarCard'>
     const { id, isHero } = featuredTarget();
     const kind = isHero ? GameDataConfig.COST_TYPE_HERO : GameDataConfig.COST_TYPE_ARMY;
     ComSlot.setComSlot(item.getChild('btn_hero'), `${kind}:${id}:0`, false);
+
     const skill = skillOf(card);
     const skillSlot = item.getChild('btn_slotskill');
     skillSlot.visible = !!skill;
     if (skill) ComSlot.setComSlot(skillSlot, skill.entry, false);
+
     // An awakened skill is shown next to the skill that it improves.
     const formerSlot = item.getChild('btn_slotformer');
     formerSlot.visible = !!skill?.former;
     if (skill?.former) ComSlot.setComSlot(formerSlot, skill.former, false);
     item.getChild('text_name').text = skill?.name ?? '';
     item.getChild('text_mon').text = skill ? labelOf(skill, card.star) : '';
+  }
+
+  override tick(activity: ActivityInfo): void {
+    this.view.getChild('com_place').getChild('text_time').text = timeLeft(activity);
+  }
+
+  /** Leads to the event where the player gets the featured hero or troop type. */
+  private onClickJumpActivity(): void {
+    const { activity } = this.binding;
+    this.closeInterface();
+    if (activity) openPanel(activity.panel as Panel, { tab: activity.activityId });
   }
 }

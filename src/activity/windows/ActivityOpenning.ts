@@ -32,7 +32,8 @@ import type { ActivityOpenningParam } from '../ActivityOpenningParam';
 import { getDataByDefineID } from '../heldActivities';
 import { heroesOfNotice } from '../noticeHeroes';
 import { NoticeLegends } from './NoticeLegends';
-import { getNowTmById, HideAllActivityNotice, isDue, type Notice, hideForToday } from '../openingNotices';
+import { isDue, type Notice } from '../openingChecks';
+import { getNowTmById, HideAllActivityNotice, hideForToday } from '../openingNotices';
 
 /** `OpenFun` of notices for auctions. Their ids contain the type of the auction, not the id of an activity. */
 const AUCTION_CHECK = 'OpenFun5';

@@ -39,15 +39,14 @@ function stepsOf(activity: ActivityInfo): RowState[] {
   return sentSteps.length ? sentSteps : steps;
 }
 
-/** Title of the button that leads to the recharge window. */
-function payTitle({ temActivityDefine: { jump_name2: titleForColourGold } }: ActivityInfo): string {
-  return (CharData.isColorGoldSwitch() && titleForColourGold) || TemplateReader.getLanguageById(Text.PAY);
-}
-
-/** Rewards for the total amount that a player has paid. Each step (an amount to be paid) brings a hero. */
+/**
+ * Rewards for the total amount that a player has paid. Each step (an amount to be paid) has a tab and brings a hero. The
+ * button claims the reward of the selected step, or leads to the recharge window.
+ */
 export class ActivityPayFirst extends ActivityWindow<'PayFirst/PayFirst'> {
   protected override readonly ignoresEarlyTaps = true;
   protected override readonly closesIntoButton = true;
+
   constructor() {
     super('PayFirst/PayFirst');
     const { view } = this;
@@ -70,12 +69,6 @@ export class ActivityPayFirst extends ActivityWindow<'PayFirst/PayFirst'> {
     return true;
   }
 
-  /** The step of the selected tab. */
-  private get step(): RowState | undefined {
-    const { activity } = this.binding;
-    return activity ? stepsOf(activity)[this.view.getController('cPayfirst').selectedIndex] : undefined;
-  }
-
   /**
    * Index of the step to show when the window opens: the requested step, the first step with a reward to claim, or the
    * first step that is not reached yet. Players who have not reached any step always see the first step.
@@ -89,41 +82,43 @@ export class ActivityPayFirst extends ActivityWindow<'PayFirst/PayFirst'> {
     return [firstWith(CLAIMABLE), firstWith(WAITING), steps.length - 1].find((index) => index >= 0) ?? 0;
   }
 
-  /** Draws the button that claims the reward of a step, or leads to the recharge window. */
-  private drawButton({ status }: RowState, activity: ActivityInfo): void {
-    this.view.setPage('c_btn', status === CLAIMED);
-    const button = this.view.getChild('btn_ok');
-    button.text = status === CLAIMABLE ? TemplateReader.getLanguageById(Text.CLAIM) : payTitle(activity);
-    button.showRedPoint(status === CLAIMABLE);
-  }
-
   /** Draws the selected step: the amount that is still to be paid, the rewards and the hero. */
   refresh(activity: ActivityInfo): void {
     const { view, step } = this;
     if (!step) return;
+
     const steps = stepsOf(activity);
     const hasReachedFirstStep = steps[0].status !== WAITING;
     view.setPage('c_show', hasReachedFirstStep);
     const paysWithColourGold = CharData.isColorGoldSwitch();
     view.setPage('c_czbuy', paysWithColourGold);
-    this.drawButton(step, activity);
+    view.setPage('c_btn', step.status === CLAIMED);
+    const isClaimable = step.status === CLAIMABLE;
+    const { jump_name2: titleForColourGold } = activity.temActivityDefine;
+    const payTitle = (paysWithColourGold && titleForColourGold) || TemplateReader.getLanguageById(Text.PAY);
+    const button = view.getChild('btn_ok');
+    button.text = isClaimable ? TemplateReader.getLanguageById(Text.CLAIM) : payTitle;
+    button.showRedPoint(isClaimable);
+
     const missingAmount = step.goal - step.count;
     view.getChild('text_num').text =
       missingAmount > 0 ? TemplateReader.getLanguageById2(MORE_TO_PAY_TEXT, amountText(missingAmount)) : '';
     this.drawRewards(step);
     this.drawHero(Number(step.row.heroid));
     view.getChild('com_place').getChild('lod_banner').url = ResConfig.getActivityOpenBg(String(step.row.png));
-    this.drawTabs(steps);
-  }
 
-  /** Draws a tab for each step, with the amount to be paid. */
-  private drawTabs(steps: readonly RowState[]): void {
     TABS.forEach((name, at) => {
-      const tab = this.view.getChild(name);
+      const tab = view.getChild(name);
       tab.visible = at < steps.length;
       tab.text = TemplateReader.getLanguageById2(PRICE_TEXT, steps[at]?.goal ?? 0);
       tab.showRedPoint(steps[at]?.status === CLAIMABLE);
     });
+  }
+
+  /** The step of the selected tab. */
+  private get step(): RowState | undefined {
+    const { activity } = this.binding;
+    return activity ? stepsOf(activity)[this.view.getController('cPayfirst').selectedIndex] : undefined;
   }
 
   /** Draws the rewards of a step, which gleam. The reward with the hero has its own place. */
@@ -133,6 +128,7 @@ export class ActivityPayFirst extends ActivityWindow<'PayFirst/PayFirst'> {
     ComSlot.setComSlot(heroSlot, heroReward).setOnClick(false).showSecondAniSlot(true);
     heroSlot.offAll(this);
     heroSlot.onClick(this, this.onClickSlot, [heroReward]);
+
     // While an app store reviews the game, the first step has an additional gift.
     const extraGift =
       GameConfig.iosVerify && id === FIRST_STEP_ID ? TemplateReader.getGameConfig(Setting.FIRST_GIFT_IN_REVIEW) : '';

@@ -1,7 +1,5 @@
 import { ComFunConfig } from '../../core/ComFunConfig';
 import type { ComPublicData } from '../../core/ComPublicData';
-import { isOpen } from '../../core/FunctionManage';
-import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
@@ -10,9 +8,6 @@ import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
-import { GuideMissionLogic } from '../../tasks/GuideMissionLogic';
-import { TASK_TYPE } from '../../tasks/TASK_TYPE';
-import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import type { ActivityInfo } from '../ActivityInfo';
 import { CLAIMABLE, WAITING } from '../ActivityItemInfo';
@@ -31,8 +26,6 @@ import { drawTargetRow } from '../targetRow';
 const MISSION_TABLE = 0;
 const SHOP_TABLE = 1;
 const TOTALS_TABLE = 2;
-/** Item that completed missions bring, as "type:id:count". */
-const TOKEN = '3:20090:0';
 const ROWS_PER_GROUP = 1000;
 /** Types of the missions that count payments. */
 const PAYMENT_TYPES = [41];
@@ -43,7 +36,12 @@ type TotalItem = UiOf<'ThreeDayTarget/ThreeDayTarget.com_sum.lst_slot_item'>;
 const tabNumberOf = ({ id }: ActivityRow): number => Math.floor((id % PER_DAY) / ROWS_PER_GROUP) - 1;
 const isShop = (rows: readonly ActivityRow[]) => !!rows[0] && 'item' in rows[0];
 
-/** Missions and offers that open day by day, and rewards for the total number of completed missions. */
+/**
+ * Missions and offers that open day by day, and rewards for the total number of completed missions.
+ *
+ * `DayTabs` lets the player select a day and one of its tabs, and then calls `showFromTop`. It asks this window for the
+ * tabs of a day (`tabsOf`), their titles and their red dots.
+ */
 export class ActivityThreeDayTarget extends ActivityWindow<'ThreeDayTarget/ThreeDayTarget'> {
   protected override readonly ignoresEarlyTaps = true;
   /** Selects the day, and the tab of that day. */
@@ -74,18 +72,6 @@ export class ActivityThreeDayTarget extends ActivityWindow<'ThreeDayTarget/Three
     return true;
   }
 
-  get activity(): ActivityInfo {
-    return this.binding.activity!;
-  }
-
-  private missions = () => rowsOf(tablesOf(this.activity)[MISSION_TABLE]);
-  private offers = () => rowsOf(tablesOf(this.activity)[SHOP_TABLE]);
-
-  showFromTop(): void {
-    this.binding.update();
-    for (const list of ['lst_item', 'lst_item_shop'] as const) this.view.getChild(list).scrollToView(0);
-  }
-
   /** Finds the best offer with an item, "type:id". Offers that are not bought yet come first, then those of today. */
   private offerOf(wantedItem: string): ActivityRow | undefined {
     const { lastOpen: today } = this.days;
@@ -96,25 +82,8 @@ export class ActivityThreeDayTarget extends ActivityWindow<'ThreeDayTarget/Three
       .sort((a, b) => Number(isBought(a)) - Number(isBought(b)) || Number(isFromToday(b)) - Number(isFromToday(a)))[0];
   }
 
-  /** The rows of each tab of a day: missions first, then the shop. */
-  tabsOf(day: number): ActivityRow[][] {
-    const tabs: ActivityRow[][] = [];
-    for (const row of [...this.missions(), ...this.offers()])
-      if (dayOf(row) === day) (tabs[tabNumberOf(row)] ??= []).push(row);
-    // The window cannot show a tab without rows: leave out everything from the first missing tab on.
-    const firstMissing = tabs.findIndex((rows) => !rows);
-    return firstMissing < 0 ? tabs : tabs.slice(0, firstMissing);
-  }
-
-  titleOf(rows: readonly ActivityRow[]): string {
-    return isShop(rows) ? TemplateReader.getLanguageById(Text.DISCOUNTS) : String(rows[0].name);
-  }
-
-  /** A shop has a red dot until the player has looked at it, other tabs while they have a reward to claim. */
-  wantsAttention(rows: readonly ActivityRow[], day: number): boolean {
-    const { tips: hasOffers, seen: hasSeenShop } = sevenDays;
-    if (isShop(rows)) return !!hasOffers[day] && !hasSeenShop[day];
-    return rows.some((row) => stateOf(this.activity, row).status === CLAIMABLE);
+  get activity(): ActivityInfo {
+    return this.binding.activity!;
   }
 
   /**
@@ -128,23 +97,20 @@ export class ActivityThreeDayTarget extends ActivityWindow<'ThreeDayTarget/Three
     const { rows, m_lastDaySelectIdx: day } = days;
     const picture = days.titlesOf(day)?.pic;
     view.getChild('com_sum').getChild('lod_img').url = picture ? ResConfig.getActivityOpenBg(String(picture)) : '';
+
     const showsShop = isShop(rows);
     view.getChild('lst_item').visible = !showsShop;
     view.getChild('lst_item_shop').visible = showsShop;
     const states = rows.map((row) => stateOf(activity, row));
     if (showsShop) this.drawShop(activity, states);
     else this.drawMissions(activity, inMissionOrder(states.filter(({ id }) => activity.mapItem.has(id))));
-    this.drawDays(day, { isShopShown: showsShop });
+
+    // Stores in `sevenDays.tips` which shops still have an offer. Their tabs have a red dot until the player has seen it.
+    isShowTreeRed(this.offers(), activity);
+    if (showsShop) sevenDays.seen[day] = true;
+    days.draw();
     const totals = rowsOf(tablesOf(activity)[TOTALS_TABLE]).map((row) => stateOf(activity, row));
     this.drawTotals(activity, totals);
-  }
-
-  /** Draws the days and their tabs. The tab of a shop has a red dot until the player has seen the shop. */
-  private drawDays(selectedDay: number, { isShopShown }: { isShopShown: boolean }): void {
-    // Updates `sevenDays.tips`: the days whose shop still has an offer.
-    isShowTreeRed(this.offers(), this.activity);
-    if (isShopShown) sevenDays.seen[selectedDay] = true;
-    this.days.draw();
   }
 
   /** Lists the missions. The button of a mission leads to the place where the player can complete it. */
@@ -180,6 +146,7 @@ export class ActivityThreeDayTarget extends ActivityWindow<'ThreeDayTarget/Three
       Math.min(missionsDone, nextGoal),
       nextGoal,
     );
+
     const list = this.view.getChild('com_sum').getChild('lst_slot');
     list.setRenderer(this, (index: number, item: TotalItem) => {
       this.drawTotal(item, activityId, totals[index]);
@@ -206,27 +173,35 @@ export class ActivityThreeDayTarget extends ActivityWindow<'ThreeDayTarget/Three
       else ComSlot.ShowItemInfo(type, itemId, count);
     });
   }
-}
 
-/** Shows where the player gets the tokens of the activity. */
-export class ActivityThreeDayTargetDrop extends QF_Window<'ThreeDayTarget/com_drop_layer'> {
-  constructor() {
-    super('ThreeDayTarget/com_drop_layer');
-    const { view } = this;
-    for (const at of [1, 2, 3, 4] as const) ComSlot.setComSlot(view.getChild(`com_slot_item${at}`), TOKEN);
-    const openAlone = (panel: PanelManageIdx, fields: object) => () => {
-      ManageBasis.PanelManage.hideAllNoMainUI();
-      openPanel(panel, fields);
-    };
-    view.getChild('btn_jump3').onClick(this, openAlone(PanelManageIdx.TASK_DLG, { taskType: TASK_TYPE.ACHIEVEMENT }));
-    view.getChild('btn_jump4').onClick(this, openAlone(PanelManageIdx.GUIDE_MISSION_DETAIL, {}));
+  // Called by `DayTabs`
+
+  showFromTop(): void {
+    this.binding.update();
+    for (const list of ['lst_item', 'lst_item_shop'] as const) this.view.getChild(list).scrollToView(0);
   }
 
-  override onDisplay(): boolean {
-    super.onDisplay();
-    this.view.getChild('btn_jump3').visible = isOpen(FunctionManageIdx.TASK_ACHIEVEMENT);
-    // When all guide missions are done, their window would be empty.
-    this.view.getChild('btn_jump4').visible = GuideMissionLogic.getMissionArrInfo().length > 0;
-    return true;
+  /** The rows of each tab of a day: missions first, then the shop. */
+  tabsOf(day: number): ActivityRow[][] {
+    const tabs: ActivityRow[][] = [];
+    for (const row of [...this.missions(), ...this.offers()])
+      if (dayOf(row) === day) (tabs[tabNumberOf(row)] ??= []).push(row);
+    // The window cannot show a tab without rows: leave out everything from the first missing tab on.
+    const firstMissing = tabs.findIndex((rows) => !rows);
+    return firstMissing < 0 ? tabs : tabs.slice(0, firstMissing);
   }
+
+  titleOf(rows: readonly ActivityRow[]): string {
+    return isShop(rows) ? TemplateReader.getLanguageById(Text.DISCOUNTS) : String(rows[0].name);
+  }
+
+  /** A shop has a red dot until the player has looked at it, other tabs while they have a reward to claim. */
+  wantsAttention(rows: readonly ActivityRow[], day: number): boolean {
+    const { tips: hasOffers, seen: hasSeenShop } = sevenDays;
+    if (isShop(rows)) return !!hasOffers[day] && !hasSeenShop[day];
+    return rows.some((row) => stateOf(this.activity, row).status === CLAIMABLE);
+  }
+
+  private missions = () => rowsOf(tablesOf(this.activity)[MISSION_TABLE]);
+  private offers = () => rowsOf(tablesOf(this.activity)[SHOP_TABLE]);
 }

@@ -84,7 +84,13 @@ export function doSltAns(chosen: readonly number[], option: number, max: number)
   return [...kept, option];
 }
 
-/** A survey with one question after the other. The answers are stored on the device until they are sent. */
+/**
+ * A survey for a reward, or a quiz about a game feature, with one question after the other. `refQue` shows a question, and
+ * `doSwitchNext` leads to the next one. In a quiz, a question must be answered correctly first.
+ *
+ * After the last question of a survey, `doReport` sends the answers, and the reply brings the reward. Until then they are
+ * stored on the device. In a quiz, the player claims the reward by a button.
+ */
 export class Activity_DiaoCha extends QF_Window<'Common/DiaoCha'> {
   private record!: DiaoChaParam;
   private questionArr: Question[] = [];
@@ -108,6 +114,40 @@ export class Activity_DiaoCha extends QF_Window<'Common/DiaoCha'> {
     input.on('change', this, () => {
       this.reportDt.answers[this.question.id] = input.text;
     });
+  }
+
+  /**
+   * Opens the survey of an activity (`isAct`), or a quiz about a game feature. `record.tab` is the id of the activity,
+   * or the number of the quiz.
+   */
+  override onDisplay(record: DiaoChaParam): boolean {
+    super.onDisplay(record);
+    this.record = record;
+    const { isAct: isSurvey } = this;
+    const surveyActivity = isSurvey ? getData(record.tab) : null;
+    const hasSurveyEnded = isSurvey && !surveyActivity;
+    if (hasSurveyEnded) return false;
+    this.questionSet = surveyActivity?.planId ?? record.tab;
+    this.questionArr = questionsOf(this.questionSet);
+    this.doHighLight = false;
+
+    this.view.setPage('c_type', isSurvey ? Kind.SURVEY : Kind.QUIZ);
+    const feature = TemplateReader.getTemplateById(TemplateReader.FunctionMissionType, this.questionSet);
+    this.setTitle({ strTitle: isSurvey ? TemplateReader.getLanguageById(SURVEY_TEXT) : (feature?.title ?? '') });
+    const hasNothingToShow = !this.questionArr.length && !this.isDone;
+    if (hasNothingToShow) return false;
+    fillRewards(this.view.getChild('lst_item'), this.rewards);
+    GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerGetComRwdSignReq, this, this.removeAct);
+    GameEventManager.on(GameEventType.ACTIVITY_UPDATE, this, this.closeAtEnd);
+
+    // Continues at the question at which the player stopped.
+    const stored = ComFunConfig.LoadLocalUserData(this.key) as Progress | false;
+    this.reportDt = stored || { season: this.questionSet, answers: {} };
+    const { curIdx: lastQuestion } = this.reportDt;
+    if (this.isDone) this.view.setPage('c_state', Page.DONE);
+    else if (lastQuestion !== undefined) this.refQue(lastQuestion);
+    else this.view.setPage('c_state', Page.START);
+    return true;
   }
 
   /** Whether this is the survey of an activity. Questions about a game feature have right answers instead. */
@@ -134,59 +174,9 @@ export class Activity_DiaoCha extends QF_Window<'Common/DiaoCha'> {
     return TemplateReader.getTemplateArray('FunctionMission').filter(({ type }) => type === this.questionSet);
   }
 
-  /**
-   * Opens the survey of an activity (`isAct`), or a quiz about a game feature. `record.tab` is the id of the activity,
-   * or the number of the quiz.
-   */
-  override onDisplay(record: DiaoChaParam): boolean {
-    super.onDisplay(record);
-    this.record = record;
-    const { isAct: isSurvey } = this;
-    const surveyActivity = isSurvey ? getData(record.tab) : null;
-    const hasSurveyEnded = isSurvey && !surveyActivity;
-    if (hasSurveyEnded) return false;
-    this.questionSet = surveyActivity?.planId ?? record.tab;
-    this.questionArr = questionsOf(this.questionSet);
-    this.doHighLight = false;
-    this.showTitle();
-    const hasNothingToShow = !this.questionArr.length && !this.isDone;
-    if (hasNothingToShow) return false;
-    fillRewards(this.view.getChild('lst_item'), this.rewards);
-    GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerGetComRwdSignReq, this, this.removeAct);
-    GameEventManager.on(GameEventType.ACTIVITY_UPDATE, this, this.closeAtEnd);
-    this.resume();
-    return true;
-  }
-
   private get rewards(): string {
     if (this.isAct) return TemplateReader.getGameConfig(Setting.SURVEY_REWARD);
     return this.missions.map((mission) => mission.rewards).join(',');
-  }
-
-  /** Loads the stored answers, and shows the page at which the player stopped. */
-  private resume(): void {
-    const stored = ComFunConfig.LoadLocalUserData(this.key) as Progress | false;
-    this.reportDt = stored || { season: this.questionSet, answers: {} };
-    const { curIdx: lastQuestion } = this.reportDt;
-    if (this.isDone) this.view.setPage('c_state', Page.DONE);
-    else if (lastQuestion !== undefined) this.refQue(lastQuestion);
-    else this.view.setPage('c_state', Page.START);
-  }
-
-  private showTitle(): void {
-    this.view.setPage('c_type', this.isAct ? Kind.SURVEY : Kind.QUIZ);
-    const feature = TemplateReader.getTemplateById(TemplateReader.FunctionMissionType, this.questionSet);
-    this.setTitle({ strTitle: this.isAct ? TemplateReader.getLanguageById(SURVEY_TEXT) : (feature?.title ?? '') });
-  }
-
-  override onHide(): void {
-    super.onHide();
-    const hasStarted = this.view.getController('c_state').selectedIndex !== Page.START;
-    if (hasStarted) this.storeProgress();
-  }
-
-  private storeProgress(): void {
-    ComFunConfig.SaveLocalUserData(this.key, this.reportDt);
   }
 
   private get isDone(): boolean {
@@ -208,23 +198,13 @@ export class Activity_DiaoCha extends QF_Window<'Common/DiaoCha'> {
     qa.getChild('lst_answer').visible = !isFreeText;
     qa.getChild('com_text').visible = isFreeText;
     qa.getChild('btn_next1').visible = shownIndex > 0;
+
     const answer = (this.reportDt.answers[question.id] ??= isFreeText ? '' : []);
     if (isFreeText) qa.getChild('com_text').getChild('text_input').text = String(answer);
     else this.refChoose(question, answer as number[]);
     // The player need not write a text, but he must choose an option.
     const canGoOn = isFreeText || answer.length > 0;
     this.refPro(canGoOn);
-  }
-
-  /** Shows how many questions are left, and the button that leads to the next question. */
-  private refPro(canGoOn: boolean): void {
-    const qa = this.view.getChild('com_qa');
-    const bar = qa.getChild('bar_persent');
-    [bar.max, bar.value] = [this.questionArr.length, this.index + 1];
-    const isLast = this.index === this.questionArr.length - 1;
-    const nextButton = qa.getChild('btn_next2');
-    nextButton.text = TemplateReader.getLanguageById(isLast ? Text.CONFIRM : NEXT_TEXT);
-    nextButton.enabled = canGoOn;
   }
 
   private refChoose(question: Question, chosen: readonly number[]): void {
@@ -253,6 +233,17 @@ export class Activity_DiaoCha extends QF_Window<'Common/DiaoCha'> {
       this.reportDt.answers[question.id] = doSltAns(chosen, index, question.max);
       this.refQue(this.index);
     });
+  }
+
+  /** Shows how many questions are left, and the button that leads to the next question. */
+  private refPro(canGoOn: boolean): void {
+    const qa = this.view.getChild('com_qa');
+    const bar = qa.getChild('bar_persent');
+    [bar.max, bar.value] = [this.questionArr.length, this.index + 1];
+    const isLast = this.index === this.questionArr.length - 1;
+    const nextButton = qa.getChild('btn_next2');
+    nextButton.text = TemplateReader.getLanguageById(isLast ? Text.CONFIRM : NEXT_TEXT);
+    nextButton.enabled = canGoOn;
   }
 
   /**
@@ -292,14 +283,24 @@ export class Activity_DiaoCha extends QF_Window<'Common/DiaoCha'> {
     if (this.isAct) ActivityLogic.removeActivity(this.record.tab);
   }
 
+  /** Claims the rewards. Those of a survey come with the reply to the answers. */
+  private tryReceive(): void {
+    if (!this.isAct) for (const { id } of this.missions) PlayerLogic.sendPlayerComRwdSign('diaochaFunc', String(id));
+    this.closeInterfaceAndRestore();
+  }
+
   /** Closes the survey when its activity has ended, because the answers would bring no reward. */
   private closeAtEnd(): void {
     if (this.isAct && !this.isDone && !getData(this.record.tab)) this.closeInterfaceAndRestore();
   }
 
-  /** Claims the rewards. Those of a survey come with the reply to the answers. */
-  private tryReceive(): void {
-    if (!this.isAct) for (const { id } of this.missions) PlayerLogic.sendPlayerComRwdSign('diaochaFunc', String(id));
-    this.closeInterfaceAndRestore();
+  override onHide(): void {
+    super.onHide();
+    const hasStarted = this.view.getController('c_state').selectedIndex !== Page.START;
+    if (hasStarted) this.storeProgress();
+  }
+
+  private storeProgress(): void {
+    ComFunConfig.SaveLocalUserData(this.key, this.reportDt);
   }
 }
