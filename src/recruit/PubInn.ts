@@ -29,7 +29,7 @@ import { Page } from '../ui/framework/Page';
 import { rewardTarget } from '../ui/widgets/flyRewards';
 import { refreshQuestion } from '../ui/widgets/refreshQuestion';
 import { MessageBoxKind } from '../core/MessageBoxKind';
-import { type CountedItem, type DrawRecord } from '../platform/QF_DataStatistics';
+import { type CountedItem } from '../platform/QF_DataStatistics';
 import { countedItem } from './drawRecord';
 import { UnitGrade } from './poolRules';
 
@@ -264,19 +264,15 @@ export class PubInn extends Page<'Pub/PubInn'> {
     const hasVoucher = !!ownedCount(this.m_cardId);
     const mustPayGold = !isFree && !hasVoucher;
     if (mustPayGold && ownedCount(RESOURCE_ID_GOLD) < price) showGoldSources(price);
-    else InnLogic.sendHeroFeteInnReq(this.feastRecord());
-  }
-
-  /** The record of a feast for analytics. */
-  private feastRecord(): DrawRecord {
-    return {
-      turnplate_type: '客栈',
-      turnplate_id: '1',
-      turnplate_times: 1,
-      turnplate_total_times: 0,
-      turnplate_result: [],
-      turnplate_cost: [this.feastCost()],
-    };
+    else
+      InnLogic.sendHeroFeteInnReq({
+        turnplate_type: '客栈',
+        turnplate_id: '1',
+        turnplate_times: 1,
+        turnplate_total_times: 0,
+        turnplate_result: [],
+        turnplate_cost: [this.feastCost()],
+      });
   }
 
   /** What the next feast costs, for its analytics record: nothing, a voucher or gold. */
@@ -349,28 +345,21 @@ export class PubInn extends Page<'Pub/PubInn'> {
 type OwnHero = ReturnType<typeof HeroData.getHeroById>;
 type HeroRow = RowOf<typeof TemplateReader.HERO>;
 
-function soulBarFor(ownHero: OwnHero): SoulBar {
-  if (!ownHero) return SoulBar.FOR_NEW_HERO;
-  return ownHero.star >= TOP_STAR ? SoulBar.HIDDEN : SoulBar.FOR_NEXT_STAR;
-}
-
 /** Shows how many souls of a hero the player has and, unless the hero has the highest star, how many he needs. */
 function showSouls(card: Card, row: HeroRow, ownHero: OwnHero): void {
-  const soulBar = soulBarFor(ownHero);
-  card.setPage('c_state', soulBar);
   const souls = ownedCount(row.needSoul);
   card.getChild('text_tip3').text = TemplateReader.getLanguageById(SOULS_TEXT, [souls]);
-  if (soulBar === SoulBar.HIDDEN) return;
-  const needed = soulsNeeded(row, ownHero);
+  const hasTopStar = !!ownHero && ownHero.star >= TOP_STAR;
+  if (hasTopStar) {
+    card.setPage('c_state', SoulBar.HIDDEN);
+    return;
+  }
+  card.setPage('c_state', ownHero ? SoulBar.FOR_NEXT_STAR : SoulBar.FOR_NEW_HERO);
   const bar = card.getChild('bar_fragment');
-  if (needed !== undefined) bar.max = needed;
-  bar.value = souls;
-}
-
-/** Number of souls for a hero's next star or, if the player does not have him, to get him. */
-function soulsNeeded(row: HeroRow, ownHero: OwnHero): number | undefined {
   const starRow = TemplateReader.getHeroStarById(ownHero ? ownHero.star + 1 : row.star);
-  if (!starRow) return undefined;
-  const soulsByPotential = splitPlaces(ownHero ? starRow.count : starRow.active);
-  return Number(soulsByPotential[row.potential - GameDataConfig.AANDH_DEFUALT]);
+  if (starRow) {
+    const neededByPotential = splitPlaces(ownHero ? starRow.count : starRow.active);
+    bar.max = Number(neededByPotential[row.potential - GameDataConfig.AANDH_DEFUALT]);
+  }
+  bar.value = souls;
 }

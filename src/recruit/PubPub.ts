@@ -131,11 +131,6 @@ export class PubPub extends Page<'Pub/Pub'> {
     if (!record?.isPanelBack) this.poolIndex = Math.max(this.pools.indexOf(record?.tab ?? PubTab.Senior), 0);
     this.showPool();
     pointAt(this.view, record?.arrow ?? '');
-    this.listenForChanges();
-    return true;
-  }
-
-  private listenForChanges(): void {
     GameEventManager.on(GameEventType.PUB_SHOW, this, () => this.view.getTransition('ani_recruit').play());
     GameEventManager.on(GameEventType.PUB_UPDATE, this, this.updateSoon);
     // The subscription button has flown to its place: the redrawn card shows it there.
@@ -143,6 +138,7 @@ export class PubPub extends Page<'Pub/Pub'> {
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.timeUpdate);
     GameEventManager.on(GameEventType.SKELETON_TEMPLET_COMPLETE, this, this.showFigures);
     GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerRecruitLevelInfoReq, this, this.updateSoon);
+    return true;
   }
 
   protected override belongingsChanged(): void {
@@ -193,19 +189,15 @@ export class PubPub extends Page<'Pub/Pub'> {
     arrow.getChild('img_red').visible = otherPool !== undefined && PubLogic.isPoolRed(otherPool);
   }
 
-  /** Shows whether the next draw is free, or when it will be. */
-  private showFreeDraw(tab: PubTab): void {
-    const { view } = this;
-    const isFree = PubLogic.inst.isFree(tab);
-    view.setPage('c_free', isFree);
-    view.setPage('c_freeTime', hasFreeDrawText(tab, isFree) ? FreeDrawText.SHOWN : FreeDrawText.HIDDEN);
-    view.getChild('text_gold2_free_time').text = freeDrawText(tab);
-  }
-
   /** Called every second: shows when the next draw is free, and when the event or the subscription ends. */
   timeUpdate(): void {
     const tab = this.getTab();
-    this.showFreeDraw(tab);
+    const isFree = PubLogic.inst.isFree(tab);
+    // A free senior draw is announced in the place of its price instead.
+    const hasFreeDrawText = tab === PubTab.Normal || (tab === PubTab.Senior && !isFree);
+    this.view.setPage('c_free', isFree);
+    this.view.setPage('c_freeTime', hasFreeDrawText ? FreeDrawText.SHOWN : FreeDrawText.HIDDEN);
+    this.view.getChild('text_gold2_free_time').text = freeDrawText(tab);
     showDrawDots(this.draws, tab);
     const card = this.view.getChild('list_recruit').getChildAt(this.poolIndex) as PoolCard | null;
     if (!card) return;
@@ -276,7 +268,11 @@ export class PubPub extends Page<'Pub/Pub'> {
     touchArea.offAll(this);
     touchArea.onClick(this, () => onClickSHowHero(id));
     this.drawSkills(featuredHero, card);
-    this.changeFigure(card, id);
+    const figure = this.figures.get(card);
+    if (figure?.id === id) return;
+    figure?.skeleton?.destroy();
+    this.figures.set(card, { id, skeleton: null });
+    this.showFigures();
   }
 
   /** Lists the skills of the featured hero; none if `hero` is 0. A tap shows the description of a skill. */
@@ -293,15 +289,6 @@ export class PubPub extends Page<'Pub/Pub'> {
       item.onClick(this, () => openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str: description }));
     };
     list.numItems = skills.length;
-  }
-
-  /** Replaces the animated hero on a pool's card, unless it already shows this hero. */
-  private changeFigure(card: PoolCard, heroId: number): void {
-    const figure = this.figures.get(card);
-    if (figure?.id === heroId) return;
-    figure?.skeleton?.destroy();
-    this.figures.set(card, { id: heroId, skeleton: null });
-    this.showFigures();
   }
 
   /** Adds the animated heroes whose skeletons are loaded. Called again whenever another skeleton is loaded. */
@@ -339,12 +326,6 @@ export class PubPub extends Page<'Pub/Pub'> {
     this.poolIndex += by;
     this.showPool({ animated: true });
   }
-}
-
-/** Whether a text about free draws is shown. A free senior draw is announced in the place of its price instead. */
-function hasFreeDrawText(tab: PubTab, isFree: boolean): boolean {
-  if (tab === PubTab.Normal) return true;
-  return tab === PubTab.Senior && !isFree;
 }
 
 /** Text about free draws: how many are left, or when the next one is possible. Empty for the pools of events. */

@@ -100,16 +100,6 @@ enum Portrait {
   TROOP = 3,
 }
 
-/** Adds up the counts of gifts with the same type and id. Each gift keeps the place of its first entry. */
-function mergeGifts(gifts: readonly string[]): string[] {
-  const sums = new Map<string, number>();
-  for (const gift of gifts) {
-    const [type, id, count] = gift.split(':');
-    sums.set(`${type}:${id}`, (sums.get(`${type}:${id}`) ?? 0) + Number(count));
-  }
-  return [...sums].map(([key, count]) => `${key}:${count}`);
-}
-
 /**
  * Animation of the heroes and items that the player has drawn. When the window closes, it lists the rewards of all
  * draws since it opened.
@@ -150,11 +140,19 @@ export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
     this.order?.cardClosed();
   }
 
-  /** Adds the rewards of a draw to the list that is shown at the end. */
+  /**
+   * Adds the rewards of a draw to the list that is shown at the end. Equal gifts become one entry, in the place of the
+   * first.
+   */
   gather(reward: readonly Drawn[], gift: readonly string[]): void {
     const allRewards = this.m_obtainData;
     allRewards.item.push(...reward.map(rewardEntry));
-    allRewards.gift = mergeGifts([...(allRewards.gift ?? []), ...gift]);
+    const giftCounts = new Map<string, number>();
+    for (const entry of [...(allRewards.gift ?? []), ...gift]) {
+      const [type, id, count] = entry.split(':');
+      giftCounts.set(`${type}:${id}`, (giftCounts.get(`${type}:${id}`) ?? 0) + Number(count));
+    }
+    allRewards.gift = [...giftCounts].map(([item, count]) => `${item}:${count}`);
   }
 
   /**
@@ -224,7 +222,13 @@ export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
     this.view.setPage('c_hide', Progress.REVEALING);
     this.bestEntry = bestOf(this.m_aryItem);
     this.placeCards();
-    this.showHalo();
+    // The halo behind the best card appears when this card turns.
+    const best = this.m_aryItem[this.bestEntry];
+    const hasHalo = !!best && isUnit(best);
+    const halo = this.view.getChild('lod_halo');
+    Tween.clearAll(halo);
+    halo.alpha = 0;
+    halo.url = hasHalo ? ResConfig.getHeroHaloUrl(colorOf(best) - 1) : '';
     for (const card of this.cards) hideCard(card);
     this.fillCards();
   }
@@ -237,16 +241,6 @@ export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
     this.view.setPage('c_type', isSingleCard);
     this.cardInMiddle = isSingleCard ? middle : this.cards[this.bestEntry];
     swapPlaces(this.cardInMiddle, middle);
-  }
-
-  /** Prepares the halo behind the best card. It appears when this card turns. */
-  private showHalo(): void {
-    const halo = this.view.getChild('lod_halo');
-    Tween.clearAll(halo);
-    halo.alpha = 0;
-    const best = this.m_aryItem[this.bestEntry];
-    const hasHalo = !!best && isUnit(best);
-    halo.url = hasHalo ? ResConfig.getHeroHaloUrl(colorOf(best) - 1) : '';
   }
 
   private showAllCards(): void {
@@ -332,7 +326,9 @@ export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
   private openCard(entry: number): boolean {
     const drawn = this.m_aryItem[entry];
     const isNew = !isDuplicate(drawn);
-    setNew(drawn.itemId, { isTroop: isTroop(drawn), isNew });
+    // The window reads from here whether the unit is new.
+    const newUnits = isTroop(drawn) ? CampLogic.getCampMap : HeroLogic.getHeroMap;
+    newUnits[drawn.itemId] = isNew;
     const skipCardIfNotOpened = Callback.of(this, (_window: unknown, isOpen: boolean) => {
       if (!isOpen) this.nextCard();
     });
@@ -376,12 +372,6 @@ export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
     const isRequested = PubLogic.onBuyMB(tab, buyType);
     if (isRequested) this.view.setPage('c_hide', Progress.WAITING);
   }
-}
-
-/** Stores whether a hero or troop type is new to the player. The window that introduces the unit reads this. */
-function setNew(id: number, { isTroop, isNew }: { isTroop: boolean; isNew: boolean }): void {
-  const newUnits = isTroop ? CampLogic.getCampMap : HeroLogic.getHeroMap;
-  newUnits[id] = isNew;
 }
 
 function tableOf(type: number) {
@@ -493,7 +483,11 @@ function showSouls(card: Card, item: RowOf<typeof TemplateReader.ITEM>): void {
   bar.max = needed;
   bar.value = owned;
   bar.getChild('title').text = `${owned}/${needed}`;
-  if (owned >= needed) card.setPage('c_state', soulArrowFor(hero));
+  if (owned < needed) return;
+  const canGetHero = !hero;
+  const showsNextStar = !!hero && hero.star < STARS_WITHOUT_ARROW;
+  if (canGetHero) card.setPage('c_state', SoulArrow.NEW_HERO);
+  else if (showsNextStar) card.setPage('c_state', SoulArrow.NEXT_STAR);
 }
 
 const isTroop = ({ itemType }: Drawn): boolean => itemType === GameDataConfig.COST_TYPE_ARMY;
@@ -505,9 +499,4 @@ function unitOf(drawn: Drawn): { armyID: number } | { heroID: number; heroStar: 
   if (isTroop(drawn)) return { armyID: itemId };
   // For this type of reward, `itemNum` is the number of the hero's stars.
   return { heroID: itemId, heroStar: itemType === GameDataConfig.COST_TYPE_HERO_STAR ? itemNum : 0 };
-}
-
-function soulArrowFor(hero: ReturnType<typeof HeroData.getHeroById>): SoulArrow {
-  if (!hero) return SoulArrow.NEW_HERO;
-  return hero.star < STARS_WITHOUT_ARROW ? SoulArrow.NEXT_STAR : SoulArrow.NONE;
 }

@@ -204,39 +204,28 @@ function entryOfRow(row: ShownRow, tables: PoolTables, player: PoolPlayer): Pool
 }
 
 /**
- * The entry of a hero or his souls; null while he is not in the player's pool. Some rows mean the hero whom the player
- * has chosen permanently.
+ * The entry of a hero or his souls; null while he is not in the player's pool. A hero whom the player can unlock by
+ * winning a city is in the pool, but locked.
  */
 function entryOfHero(
   entry: PoolEntry,
   row: ShownRow,
-  hero: number,
+  namedHero: number,
   tables: PoolTables,
   player: PoolPlayer,
 ): PoolEntry | null {
+  // At some recruit levels, the player chooses a hero permanently. The row of such a level names any hero, and means the
+  // chosen one.
   const isPlayersChoice = row.unlock === Unlock.PLAYERS_CHOICE;
-  return isPlayersChoice ? entryOfChoice(entry, row, tables, player) : entryIfInPool(entry, row, hero, player);
-}
-
-/**
- * At some recruit levels, the player chooses a hero permanently. The row of such a level names any hero, and means the
- * chosen one. Null before the choice.
- */
-function entryOfChoice(entry: PoolEntry, row: ShownRow, tables: PoolTables, player: PoolPlayer): PoolEntry | null {
-  const chosenHero = chosenFor(tables, player, row.lv);
-  if (!chosenHero) return null;
+  const hero = isPlayersChoice ? chosenFor(tables, player, row.lv) : namedHero;
+  if (!hero) return null;
   const [type, , count] = row.item.split(':').map(Number);
-  const isHero = type === GameDataConfig.COST_TYPE_HERO;
-  // Souls of heroes stay as they are, because their id is not that of a hero.
-  const item = isHero ? `${type}:${chosenHero}:${count}` : row.item;
-  return entryIfInPool({ ...entry, item }, row, chosenHero, player);
-}
-
-/** The entry of a hero or his souls. A hero whom the player can unlock by winning a city is in the pool, but locked. */
-function entryIfInPool(entry: PoolEntry, row: ShownRow, hero: number, player: PoolPlayer): PoolEntry | null {
-  if (isHeroInPool(row, hero, player)) return entry;
+  // Souls stay as they are, because their id is not that of a hero.
+  const namesOtherHero = isPlayersChoice && type === GameDataConfig.COST_TYPE_HERO;
+  const item = namesOtherHero ? `${type}:${hero}:${count}` : row.item;
+  if (isHeroInPool(row, hero, player)) return { ...entry, item };
   const isUnlockedByCity = row.unlock === Unlock.ALL_PLAYERS && row.cityId > 0;
-  return isUnlockedByCity ? { ...entry, locked: true } : null;
+  return isUnlockedByCity ? { ...entry, item, locked: true } : null;
 }
 
 /** Id of the hero or troop type that a reward brings, as a whole or as souls; 0 for none. */

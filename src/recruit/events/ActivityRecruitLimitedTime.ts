@@ -186,22 +186,18 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
     this.showFigure();
   }
 
-  /** The main prize is souls: shows the name of their hero or troop type. */
+  /** The main prize is souls: stores whose souls they are, and shows this hero or troop type. */
   private nameMainPrize(mainPrize: WheelRow): void {
+    // "type:id:count". The column `data` of a soul begins with the id of its owner.
     this.m_strRewardTDJ = this.rewardsOf(mainPrize);
-    this.storeTarget(this.m_strRewardTDJ);
-    const unitText = TemplateReader.getLanguageById(this.isTargetTroop ? Text.TROOPS : Text.HEROES);
-    this.view.getChild('text_banner').text = ComFunConfig.formate(mainPrize.banner, unitText);
-    this.showTargetName();
-  }
-
-  /** Stores the hero or troop type whose souls are the main prize ("type:id:count"). */
-  private storeTarget(mainPrize: string): void {
-    const [, soul] = mainPrize.split(':');
+    const [, soul] = this.m_strRewardTDJ.split(':');
     const [owner = ''] = TemplateReader.getTemplateById(TemplateReader.ITEM, soul)?.data.split(':') ?? [];
     const isTroop = owner.length === TROOP_DIGITS;
     this.m_nTargetType = isTroop ? GameDataConfig.COST_TYPE_ARMY : GameDataConfig.COST_TYPE_HERO;
     this.m_nTargetID = Number(owner) || 0;
+    const unitText = TemplateReader.getLanguageById(isTroop ? Text.TROOPS : Text.HEROES);
+    this.view.getChild('text_banner').text = ComFunConfig.formate(mainPrize.banner, unitText);
+    this.showTargetName();
   }
 
   /** Shows the name, the grade and a description of the hero or troop type. */
@@ -417,24 +413,20 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
   /** Moves the frame from one drawn prize to the next. For each of them, the frame turns around the wheel. */
   private scheduleTurns(drawnPrizes: readonly WheelRow[]): void {
     const msPerPlace = drawnPrizes.length === 1 ? MS_PER_PLACE : MS_PER_PLACE_OF_TEN;
+    // All timers of the animation run side by side.
+    const replacesEarlierTimers = false;
     let turnStart = 0;
     let framePlace = this.m_curIdx;
     for (const [i, { sort }] of drawnPrizes.entries()) {
       // The column `sort` numbers the places from 1.
       const prizePlace = sort - 1;
       const { visits, duration } = turnTo(framePlace, prizePlace, msPerPlace);
-      this.scheduleTurn(turnStart, visits, i + 1);
+      for (const { place, at } of visits)
+        timer.once(turnStart + at, this, this.moveFrame, [place], replacesEarlierTimers);
+      timer.once(turnStart + visits.at(-1)!.at, this, this.prizeReached, [i + 1], replacesEarlierTimers);
       turnStart += duration;
       framePlace = prizePlace;
     }
-  }
-
-  /** Moves the frame along the places of a turn, which begins after `start` milliseconds and ends at prize `count`. */
-  private scheduleTurn(start: number, visits: ReturnType<typeof turnTo>['visits'], count: number): void {
-    // All timers of the animation run side by side.
-    const replacesEarlierTimers = false;
-    for (const { place, at } of visits) timer.once(start + at, this, this.moveFrame, [place], replacesEarlierTimers);
-    timer.once(start + visits.at(-1)!.at, this, this.prizeReached, [count], replacesEarlierTimers);
   }
 
   /**
