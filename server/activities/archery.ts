@@ -21,6 +21,8 @@ import { profileOf } from '../player/profile';
 import { rankBy } from '../core/Standings';
 import { setting, table } from '../core/tables';
 
+// Archery, an event: each day the player has some arrows. His score brings reward boxes and a place in the ranking.
+
 const ARROWS_A_DAY = 10;
 const BULLSEYE = 10;
 /** Shortest time in milliseconds in which a player can aim and shoot an arrow. */

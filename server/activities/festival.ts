@@ -15,6 +15,9 @@ import { need } from '../core/Refusal';
 import { give, pay, multiplyRewards, mergeRewards } from '../player/rewards';
 import { numberSetting, type Row } from '../core/tables';
 
+// The parts of a festival: signing in, coins for deeds, goods for these coins, packs that change every day, and a
+// memory game
+
 const withCoin = (text: unknown, run: Run) => fillText(String(text), run.define.itemid);
 
 onActivity(PanelManageIdx.ACTIVITY_HOLIDAY_SIGN, signDays(Setting.MISSED_FESTIVAL_DAY_PRICE));

@@ -17,6 +17,8 @@ import { give, ITEM } from '../player/rewards';
 import { setting } from '../core/tables';
 import { visitsOf, wasAway } from '../player/visits';
 
+// Rewards for players who return after a long absence
+
 const DAYS_AWAY = 14;
 const GOLD_PER_MONEY = 2;
 const NOT_RETURNED = '-1';
@@ -31,8 +33,8 @@ const moneyRepaid = ({ repaid, taken, paid }: ReturnType<typeof visitsOf>) =>
   repaid ?? (taken.includes(REBATE) ? paid : 0);
 
 /**
- * Counts the days on which a player is online since he returned from a long absence. On the first one, he is offered the
- * rewards for his return. The number stays 0 for players who were never away for so long.
+ * Counts the days on which a player is online since he returned from a long absence. On the first one, he is offered
+ * the rewards for his return. The number stays 0 for players who were never away for so long.
  */
 function countDay({ player, now }: Context): void {
   const visits = visitsOf(player);
@@ -41,8 +43,8 @@ function countDay({ player, now }: Context): void {
 
   const hasJustReturned = wasAway(visits, DAYS_AWAY, now);
   if (hasJustReturned) {
-    // The player can claim the rewards, also if he has claimed them after an earlier absence. The rebate is for all money
-    // that he has ever paid, except what earlier rebates have repaid.
+    // The player can claim the rewards, also if he has claimed them after an earlier absence. The rebate is for all
+    // money that he has ever paid, except what earlier rebates have repaid.
     const repaid = moneyRepaid(visits);
     const paidEver = deedCountsOf(player)[Deed.PAID] ?? 0;
     Object.assign(visits, { paid: paidEver - repaid, taken: [], repaid, days: 1 });

@@ -10,6 +10,9 @@ import { row, type Row, table } from '../core/tables';
 import { ENDED_BY_HAND, startedByHand } from '../core/byHand';
 import { meetsCondition } from '../player/functions';
 
+// When activities run. Each plan of the calendar has its own kind of times, see `When`. A `Run` is one of the periods
+// in which the activity of a plan takes place.
+
 export const NO_END = -1;
 const ANNOUNCED_AHEAD = DAY;
 

@@ -11,6 +11,8 @@ import type { Player } from '../core/Player';
 import { row, table } from '../core/tables';
 import { translate } from '../core/translation';
 
+// The daily sign-in. Each sign-in has a reward, which a payment on the same day brings once more.
+
 const DAYS_PER_CYCLE = 7;
 /** Type of the items that a second sign-in on the same day does not bring again. */
 const ONCE_ONLY_ITEM = 15;

@@ -11,6 +11,9 @@ import { worldLevel } from '../lords/worldLevel';
 import { ofRun, type RunRecords } from './runRecords';
 import { announcedAt, isRunning, NO_END, type Run, runOf, runningActivities } from './schedule';
 
+// What all activities have in common: the rules that each kind of activity defines with `onActivity`, what a player has
+// done in one run of it, and the messages with which his client shows that.
+
 export { CLAIMABLE, OPEN, rewardStatus, TAKEN };
 
 const ANNOUNCED = 0;
@@ -153,7 +156,9 @@ interface SentState {
 }
 
 const NOTHING_SENT: SentState = { jsonRows: {}, counters: {}, jsonTexts: '{}', recordCount: 0 };
-/** What each client has received, by activity id. A player has an entry once his client has requested all activities. */
+/**
+ * What each client has received, by activity id. A player has an entry once his client has requested all activities.
+ */
 const sentStates = new WeakMap<Player, Map<number, SentState>>();
 
 const statusOf = (run: Run, now: number) => (isRunning(run, now) ? RUNNING : ANNOUNCED);
@@ -258,8 +263,8 @@ export function sendActivityChanges(
   const hasReward = granted.length > 0;
   if (!hasReward && !hasChanged && !hasNewTexts) return;
 
-  // In a message about granted rewards, the text `rewards` contains these: "row_reward|row_reward". In other messages it
-  // contains what the player has chosen from packs.
+  // In a message about granted rewards, the text `rewards` contains these: "row_reward|row_reward". In other messages
+  // it contains what the player has chosen from packs.
   const grantedText = granted.map(({ row, reward }) => `${row}_${reward}`).join('|');
   context[pushMethod]('ProtoActivity_ActivityUpdateItemReq', {
     activityId,
@@ -272,8 +277,8 @@ export function sendActivityChanges(
     tempStr: hasReward ? { ...texts, rewards: grantedText } : texts,
   });
 
-  // The granted rewards have taken the place of the player's choices. So the next message must contain his choices again:
-  // the empty text differs from all others.
+  // The granted rewards have taken the place of the player's choices. So the next message must contain his choices
+  // again: the empty text differs from all others.
   const hasReplacedChoices = hasReward && !!texts.rewards;
   const sentNow = sentStates.get(player)?.get(activityId);
   if (hasReplacedChoices && sentNow) sentNow.jsonTexts = '';

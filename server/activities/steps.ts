@@ -9,6 +9,8 @@ import { isRunning, rowsOf, type Run } from './schedule';
 import { CLAIMABLE, type Deeds, type Kind, rewardStatus } from './state';
 import type { TableRows } from '../../src/core/TableRows';
 
+// Activities that consist of steps: goals with a reward each. Many activities have the same rules, see `Steps`.
+
 interface Steps<T extends keyof TableRows> {
   /** Name of a table with the same columns as the activity's own table, from which the rows are read. */
   table: T;
@@ -31,8 +33,8 @@ interface Steps<T extends keyof TableRows> {
 type Step<T extends keyof TableRows> = Row<T> & { id: number; rewards: string };
 
 /**
- * Rules for activities with a list of steps. A step is a row of the table: a goal, and a reward that the player can claim
- * once, or once a day. `deeds` is what he has done in one `run` of the activity.
+ * Rules for activities with a list of steps. A step is a row of the table: a goal, and a reward that the player can
+ * claim once, or once a day. `deeds` is what he has done in one `run` of the activity.
  */
 export function steps<T extends keyof TableRows>(rules: Steps<T>) {
   /** The player's progress towards each goal, and whether he can claim its reward, by the step's id. */

@@ -31,6 +31,8 @@ import { need } from '../core/Refusal';
 import { give, ITEM, pay, mergeRewards } from '../player/rewards';
 import { numberSetting, type Row, setting } from '../core/tables';
 
+// War orders: the player earns experience, and each level that he reaches has a free reward and a paid one
+
 const PANEL = PanelManageIdx.ACTIVITY_WARORDER;
 const RESET_DAILY = 1;
 const levels = (run: Run) => [...rowsOf(run, 'WarOrder_1').values()] as LevelRow[];
@@ -107,8 +109,8 @@ onActivity(PANEL, {
   },
   owed: (_context, run, deeds) => openAwardsOf(run, deeds).map((award) => rewardOf(run, award)),
   /**
-   * Sells the paid rewards of all levels. There are two products: these rewards alone, and a dearer one that also raises
-   * the level.
+   * Sells the paid rewards of all levels. There are two products: these rewards alone, and a dearer one that also
+   * raises the level.
    */
   sell(_context, run, { counters }, product) {
     const { offers, levelsWithOrder } = termsOf(run.define.id);

@@ -23,6 +23,8 @@ import { hasFallen } from './veterans';
 import { hasReached, isKnownTo, isInTruce, sideOf } from './warRules';
 import { groupCounts, techOf, waitingOn, watchedCityIds, watchedCity } from './warReports';
 
+// Requests of players in a war for a city: watch it, send groups into it, and call the legion to it
+
 /**
  * Whether the legion may send troops to this side. Every legion may defend a city as soon as an NPC army is on its way.
  */

@@ -53,6 +53,9 @@ import { sendLegionInfo } from '../legion/legion';
 import { countLevelMission, onLevelMission, writeJournal } from '../legion/legionLevel';
 import { translate } from '../core/translation';
 
+// The cities of a legion: how it declares war on others, calls its members to a city, gives cities up and chooses its
+// main city
+
 const DECLARED_ALREADY_TEXT = 800299;
 /** Types of missions for the next legion level: owning cities, and winning city wars. */
 const CITIES_MISSION = 1003;
@@ -127,7 +130,8 @@ export function mayDeclare(server: GameServer, legion: Legion, city: City): bool
 /** Declares war on the city, which uses up one of the legion's declarations, and notifies the owner's legion. */
 export function useDeclaration(server: GameServer, legion: Legion, city: City): void {
   const territory = restoreDeclarations(server, legion);
-  // Used declarations come back one after the other. The time for the next one is already running if others are used up.
+  // Used declarations come back one after the other. The time for the next one is already running if others are used
+  // up.
   if (!territory.declared) territory.nextAt = Math.floor(server.now) + SECONDS_PER_DECLARATION;
   territory.declared++;
   declareWar(server, city, legion);
@@ -243,8 +247,8 @@ onBasicBonus(addSharedSource((player) => (membershipOf(player).legion ? cityBonu
 onBonus('city', (player) => (membershipOf(player).legion ? (cityBonusOf(player).yields ?? '') : ''));
 
 /**
- * Bonus for the yield of a member's own buildings, as "attribute_share_0,…". It depends on his post in the legion and on
- * the legion's fame.
+ * Bonus for the yield of a member's own buildings, as "attribute_share_0,…". It depends on his post in the legion and
+ * on the legion's fame.
  */
 const yieldBonus = (legion: Legion, uid: number): string =>
   splitList(row('FACTION_FAME', legion.fame)?.[`BuildingLevy${legion.members[uid].job}`])

@@ -11,6 +11,8 @@ import { runSteps, type Steps } from '../core/seconds';
 import { setting } from '../core/tables';
 import { climberOf } from './climber';
 
+// The ladders (rankings) of the arena, one for each stage. Computer players get their places by their power.
+
 export const STAGES = 4;
 export const OPPONENTS_OFFERED = 5;
 

@@ -37,6 +37,8 @@ import { renewWhenChanged } from '../core/renewals';
 import { give, holdGold, ITEM, pay } from '../player/rewards';
 import { numberSetting, row, setting } from '../core/tables';
 
+// Requests for the fight against the world boss, whom all players attack together
+
 const { COMBAT_TYPE_WORLDBOSS: TYPE } = BattleType;
 const FIELD_MAP_SETTINGS = { most: 918002, prices: 918003 } as const;
 const MOST_BUFFS_SETTING = 100111;

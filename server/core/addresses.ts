@@ -2,6 +2,8 @@ import type { IncomingMessage } from 'node:http';
 import { BlockList, isIP } from 'node:net';
 import { StartError } from './StartError';
 
+// Addresses of clients behind trusted proxies, and which pages may use a server for developers
+
 /** Parses a list of addresses and networks: "127.0.0.1,10.0.0.0/8". */
 export function proxiesOf(list: string): BlockList {
   const proxies = new BlockList();
@@ -19,8 +21,8 @@ export function proxiesOf(list: string): BlockList {
 }
 
 /**
- * The address from which a request reached the first of the trusted proxies. Each proxy adds the address of its sender at
- * the end of `forwarded`. A client can send false entries, so only those that a trusted proxy has added count.
+ * The address from which a request reached the first of the trusted proxies. Each proxy adds the address of its sender
+ * at the end of `forwarded`. A client can send false entries, so only those that a trusted proxy has added count.
  */
 function senderBeforeProxies(lastSender: string, forwarded: string[], proxies: BlockList): string {
   let address = lastSender;

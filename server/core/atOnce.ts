@@ -1,6 +1,9 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { GameServer } from './GameServer';
 
+// Changes that succeed as a whole or not at all. Before something changes, its state is kept in a snapshot. If the
+// change fails, the snapshots are restored.
+
 type Act = () => void;
 
 /** A snapshot of an object. `markForSaving` is called when the object differs from it, and after it was restored. */
@@ -23,9 +26,10 @@ interface Change {
 let current: Change | null = null;
 
 /**
- * Runs a change completely or not at all. If it throws, slices are restored, and functions of `afterSuccess` do not run,
- * so no message is sent. A change can contain others: to continue after a refusal, run the code that may be refused in an
- * `allOrNothing` of its own. `sendResult` is part of the change: an error in it rolls back everything too.
+ * Runs a change completely or not at all. If it throws, slices are restored, and functions of `afterSuccess` do not
+ * run, so no message is sent. A change can contain others: to continue after a refusal, run the code that may be
+ * refused in an `allOrNothing` of its own. `sendResult` is part of the change: an error in it rolls back everything
+ * too.
  */
 export function allOrNothing<T>(run: () => T, sendResult?: (result: T, hasChanged: boolean) => void): T {
   const outer = current;

@@ -11,6 +11,8 @@ import {
 import { allOrNothing, tryStep } from './atOnce';
 import type { Context } from './Context';
 
+// Where features register what the server does with a request, and when a player logs in, comes online or leaves
+
 /** Answers a request. If many players get the same reply, the handler may encode it once and return the bytes. */
 export type Handler<N extends RequestName> = (
   request: Request<N>,
@@ -117,8 +119,8 @@ export function answerRequest(name: RequestName, request: unknown, context: Cont
 }
 
 /**
- * Adds messages about everything else that a request has changed for the player, such as his progress in tasks. If one of
- * the handlers fails, the messages of the others are still sent: some handlers remember what they have sent.
+ * Adds messages about everything else that a request has changed for the player, such as his progress in tasks. If one
+ * of the handlers fails, the messages of the others are still sent: some handlers remember what they have sent.
  */
 export function addFollowingChanges(context: Context): void {
   // Together they look for changed slices only once.

@@ -3,6 +3,9 @@ import { GameConfig } from '../../src/core/GameConfig';
 import { tryStep } from './atOnce';
 import type { GameServer } from './GameServer';
 
+// Periods, such as days, weeks and seasons, whose results are computed when they end. If the server was stopped at that
+// moment, this happens at its next start.
+
 interface Period {
   /** When the current period ends, in server seconds. */
   until: (server: GameServer) => number;
@@ -97,8 +100,8 @@ function moveEnds({ world }: GameServer): void {
 const retries = new WeakMap<GameServer, Record<string, number>>();
 
 /**
- * Computes the results of all periods, such as days and seasons, that have ended by `time`, the earliest first. Then the
- * server's clock can run to the next end. If a settlement fails, it is repeated every minute.
+ * Computes the results of all periods, such as days and seasons, that have ended by `time`, the earliest first. Then
+ * the server's clock can run to the next end. If a settlement fails, it is repeated every minute.
  */
 export function settleEndedPeriods(server: GameServer, time = server.time ?? server.now): void {
   const { world } = server;

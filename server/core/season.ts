@@ -6,6 +6,9 @@ import type { Player } from './Player';
 import { type Row, row, setting, table } from './tables';
 import { translate } from './translation';
 
+// The seasons, in which this server competes with three others. They follow the calendar, but developers can start and
+// end them.
+
 /** A period in which this server competes with three others. `start` and `end` are in server seconds. */
 export interface Season {
   issue: number;
@@ -40,8 +43,8 @@ export function flagOf(realm: number): string {
 }
 
 /**
- * The row of the table `SCOPE` for the current season; before the first season, that of the first. Seasons after the last
- * row repeat it.
+ * The row of the table `SCOPE` for the current season; before the first season, that of the first. Seasons after the
+ * last row repeat it.
  */
 export function seasonRow({ season }: Pick<GameServer, 'season'>): Row<'SCOPE'> {
   return row('SCOPE', season?.issue ?? 1) ?? [...table('SCOPE').values()].at(-1)!;
@@ -60,8 +63,8 @@ function byCalendar({ now, openedAt }: Clock, later = 0): Season {
 }
 
 /**
- * The current season, or the last one. Null before the first, and after a developer has ended the season. If a developer
- * has started one since the last season of the calendar, that one counts.
+ * The current season, or the last one. Null before the first, and after a developer has ended the season. If a
+ * developer has started one since the last season of the calendar, that one counts.
  */
 export function seasonAt(clock: Clock): Season | null {
   const startByHand = seenByHand(clock)[SEASON_PLAN];

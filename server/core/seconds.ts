@@ -3,6 +3,8 @@ import type { GameServer } from './GameServer';
 import { runPendingTasks } from './later';
 import { settleEndedPeriods } from './periods';
 
+// What happens every second without a request. Long work is done in steps, between which the server answers requests.
+
 /** Long work, divided into steps. The server can answer requests between two steps. */
 export type Steps = Iterable<unknown>;
 

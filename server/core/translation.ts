@@ -4,6 +4,8 @@ import { fileURLToPath } from 'node:url';
 import { readJson } from './readJson';
 import { SourceError } from './SourceError';
 
+// The language of the game: translations of the tables and of the server's own texts
+
 /** The language of the game: the name of a file in content/languages, or empty for English. */
 export const LANGUAGE = process.env.GAME_LANGUAGE ?? '';
 export const LANGUAGES = fileURLToPath(new URL('../../content/languages/', import.meta.url));

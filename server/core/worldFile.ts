@@ -14,6 +14,8 @@ import { join } from 'node:path';
 import { HOUR } from '../../src/core/day';
 import { StartError } from './StartError';
 
+// The file of the world: opens, checks, closes and copies the database in which everything is saved
+
 /** Version of the database. Raise it when older servers can no longer work with the tables. */
 const DATABASE_VERSION = 2;
 
@@ -58,8 +60,8 @@ export function openWorld(folder?: string): Database.Database {
 }
 
 /**
- * Fails while another server uses the database, even if the lock file of that server was deleted: SQLite does not change
- * this mode of a database that is in use.
+ * Fails while another server uses the database, even if the lock file of that server was deleted: SQLite does not
+ * change this mode of a database that is in use.
  */
 const needUnused = (db: Database.Database) => db.exec('PRAGMA journal_mode = DELETE');
 
@@ -91,7 +93,9 @@ export function closeWorld(db: Database.Database): void {
   db.close();
 }
 
-/** Checks whether the second file of a database, which contains its latest changes, belongs to it and is not missing. */
+/**
+ * Checks whether the second file of a database, which contains its latest changes, belongs to it and is not missing.
+ */
 function checkChangesFile(file: string): void {
   if (!existsSync(file)) return;
   const needsChanges = needsChangesFile(file);

@@ -41,6 +41,9 @@ import { saveTeam, teamOf, teamsOf } from './teams';
 import { commonProps, trainingRow } from './heroAttributes';
 import { heroProps, HERO_ATTRIBUTES, STATIONED_ATTRIBUTES, heroRecord, troopUpdate, heroStatus } from './heroRecords';
 
+// Requests that raise a hero: his level, skills, training, rank, stars and quality. Also those that call a new hero for
+// souls, choose the soldiers of a hero, and save teams. Other features send changed heroes with `sendHeroProps`.
+
 const HIGHEST_STAR = 10;
 const HIGHEST_QUALITY = 6;
 /** `mode` of requests that raise more than one level. */

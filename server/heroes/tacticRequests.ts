@@ -14,6 +14,8 @@ import { sendHeroProps } from './heroRequests';
 import { onStrengths } from '../player/strengths';
 import { troopUpdate } from './heroRecords';
 
+// Requests for tactics: unlock them and their sites (positions), raise them, and choose who serves there
+
 const EXP_PER_ATTEMPT = 50;
 /** Chance that an attempt gives twice the experience. */
 const DOUBLE_CHANCE = 0.1;

@@ -61,6 +61,9 @@ import { firstsOf } from '../legion/crusades';
 import { payLegions } from '../legion/legionShares';
 import { translate } from '../core/translation';
 
+// What players see of a season: their progress and that of the four servers in missions and achievements, and the
+// rewards for it
+
 /** Progress of a player, of his server or of all servers for the client. */
 type Wgby = Init<Messages['ProtoFourWar.WgbyUpDt']>;
 /** Values by kind of progress, see `kindOf`, and by mission type or another key. */
@@ -95,8 +98,8 @@ const starsForAchievements = (): number[] =>
     .map(({ param }) => Number(param.split(',')[1]));
 
 /**
- * How many heroes in each troop group have enough stars for the achievements. The keys are "type_group_stars": the entry
- * that ends in "_2_8" counts the heroes with at least eight stars in the second group.
+ * How many heroes in each troop group have enough stars for the achievements. The keys are "type_group_stars": the
+ * entry that ends in "_2_8" counts the heroes with at least eight stars in the second group.
  */
 function starsInGroups(player: Player): Record<string, number> {
   const neededStars = starsForAchievements();
@@ -150,8 +153,8 @@ const recordList = (records: Records) =>
 const lastSentProgress = new WeakMap<Player, string>();
 
 /**
- * Sends a player the whole state of the season, which replaces what his client knows (`cover`): his own progress and the
- * rewards that he has claimed, the progress of this server, and that of all servers with the daily report.
+ * Sends a player the whole state of the season, which replaces what his client knows (`cover`): his own progress and
+ * the rewards that he has claimed, the progress of this server, and that of all servers with the daily report.
  */
 function sendSeason(context: Context): void {
   const { server, player } = context;
@@ -224,7 +227,9 @@ interface GoalProgress {
   shared: Shared;
 }
 
-/** Whether a goal is reached. Its `scope` says whose progress counts: 1 the player's, 2 his server's, 3 all servers'. */
+/**
+ * Whether a goal is reached. Its `scope` says whose progress counts: 1 the player's, 2 his server's, 3 all servers'.
+ */
 function isReached({ player, part, shared }: GoalProgress, { type, target, scope, time, reset }: Goal): boolean {
   const records = [ownRecords(player, part), shared.server, shared.all][scope - 1];
   const values = records?.[kindOf(time, reset)] ?? {};

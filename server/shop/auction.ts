@@ -20,6 +20,8 @@ import { numberSetting, type Row, row, table } from '../core/tables';
 import { translate } from '../core/translation';
 import { countDeed, Deed } from '../tasks/deeds';
 
+// The auction. Players and computer players bid for things, and all bidders share the gold that they bring.
+
 const SECONDS_BETWEEN_AUCTIONS = 1200;
 const BIDDING_SECONDS = 480;
 /** After a bid the auction continues for at least this many seconds, so that other players can still bid more. */

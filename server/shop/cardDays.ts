@@ -3,6 +3,8 @@ import type { Player } from '../core/Player';
 import { gameDay, nextDay } from '../core/daily';
 import { addOwed, renewWith, type PlayerNow } from '../core/records';
 
+// Cards, which are paid for once and bring a reward every day. Rewards that the player has not claimed are mailed.
+
 /** A product that is paid for once and brings a reward every day. */
 interface Card {
   /** Server time until which the card is paid for. */

@@ -23,6 +23,8 @@ import { numberSetting, row, type Row, table } from '../core/tables';
 import { reachedCount } from '../tasks/guideMissions';
 import { translate } from '../core/translation';
 
+// Offers that run for a limited time: rewards for payments, goods at half price, and gift packs
+
 const paidSinceStart = (context: Context, run: Run, deeds: Deeds) => countSince(context, run, deeds, Deed.PAID);
 const byId = (list: readonly (readonly [number | string, NonNullable<Shown['rows']>[string]])[]) =>
   Object.fromEntries(list);

@@ -13,6 +13,8 @@ import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
 import { type Row, row, table } from '../core/tables';
 
+// Packs that are offered to a player when he needs them: when he lacks a resource, or has reached a certain level
+
 const PACK_PRODUCTS = 3;
 const BOUGHT = 1;
 /** Id of the offer whose window clients open even if it has only one pack. */

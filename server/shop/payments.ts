@@ -14,6 +14,9 @@ import { type Row, row } from '../core/tables';
 import { addVipPoints } from '../player/vip';
 import { translate } from '../core/translation';
 
+// Orders for products that cost money. Each feature defines with `onSale` what its products bring. A player gets them
+// when his order is paid.
+
 type Product = Row<'RECHARGE'>;
 
 /**

@@ -16,6 +16,9 @@ import { need } from '../core/Refusal';
 import { setting, table } from '../core/tables';
 import { translate } from '../core/translation';
 
+// The glory privilege, with which building and research take less time. Players have it during a free trial and with a
+// card.
+
 const PRIVILEGES = translate('Privileges');
 const TRIAL_SECONDS = 3600;
 const CARD_DAYS = 30;

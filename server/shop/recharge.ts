@@ -14,6 +14,8 @@ import { give, ITEM } from '../player/rewards';
 import { type Row, row, setting, table } from '../core/tables';
 import { translate } from '../core/translation';
 
+// Requests with which players pay money, and what they get for it: gold, colour gold and cards
+
 const NO_PAYMENT_TEXT = 1003039;
 /** `type` of products that bring gold, and `fun` of those that bring colour gold if the server uses it. */
 const GOLD_PACKAGES = 1;

@@ -10,6 +10,8 @@ import { need } from '../core/Refusal';
 import { give, pay } from '../player/rewards';
 import { row, table } from '../core/tables';
 
+// Merchants who visit a player after some victories. Their shops close after a while.
+
 /** Numbers of victories on one day after which a merchant appears. */
 const VICTORIES_FOR_MERCHANT = [5, 15];
 

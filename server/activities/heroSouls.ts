@@ -1,28 +1,12 @@
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
-import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
-import { choiceText, claimPack, packState, sellPack } from '../activities/packs';
-import { isRunning, rowsOf, type Run, runningActivities } from '../activities/schedule';
-import { onActivity, OPEN, TAKEN } from '../activities/state';
+import { rowsOf, type Run } from './schedule';
+import { onActivity, OPEN, TAKEN } from './state';
 import { countUpTo } from '../core/daily';
-import { need, refuse } from '../core/Refusal';
+import { need } from '../core/Refusal';
 import { pay, parseRewards } from '../player/rewards';
-import { onSign } from '../player/signs';
-import { setting } from '../core/tables';
 
-// Gift packs whose contents the player chooses
-
-onActivity(PanelManageIdx.ACTIVITY_CHOOSE_GIFT, {
-  show: (_context, run, deeds) => ({
-    rows: Object.fromEntries([...rowsOf(run, 'GiftPay_1').values()].map((pack) => [pack.id, packState(deeds, pack)])),
-    texts: choiceText(deeds),
-  }),
-  claim: (_context, run, deeds, id) => claimPack(deeds, rowsOf(run, 'GiftPay_1').get(String(id))),
-  sell: (_context, run, deeds, product, [id, choices]) =>
-    sellPack(deeds, rowsOf(run, 'GiftPay_1').get(id), product, choices),
-});
-
-// Sale of hero souls
+// An activity that sells the souls of heroes. Each player can buy a limited number of souls of each hero.
 
 /** Number of the largest of the three offers for each hero. */
 const LARGEST_OFFER = 3;
@@ -44,7 +28,6 @@ function offerOf(run: Run, award: number) {
   };
 }
 
-/** Each player can buy a limited number of souls of each hero. */
 onActivity(PanelManageIdx.ACTIVITY_GATHER_HERO, {
   show: (_context, run, { taken: soulsBought, counters }) => ({
     rows: Object.fromEntries(
@@ -66,25 +49,4 @@ onActivity(PanelManageIdx.ACTIVITY_GATHER_HERO, {
     soulsBought[heroId] = soulsAfterwards;
     return { row: heroId, reward: souls };
   },
-});
-
-// Rewards for answering surveys. `signs` stores which surveys the player has answered.
-
-/** Reads which survey a player has answered. The value comes from the client as JSON. */
-function surveyOf(value: string): { season?: number; actId?: number } {
-  try {
-    return JSON.parse(value) ?? {};
-  } catch {
-    refuse();
-  }
-}
-
-onSign('diaocha', (value, context, signs) => {
-  const { season, actId } = surveyOf(value);
-  const surveys = runningActivities(context, ({ panelid }) => panelid === PanelManageIdx.ACTIVITY_DIAOCHA);
-  const run = surveys.find(({ activityId, plan }) => activityId === actId && plan.id === season);
-  need(run && isRunning(run, context.now), Text.IS_OVER);
-  need(!signs[`diaocha${season}`], Text.CLAIMED);
-  signs[`diaocha${season}`] = String(Math.floor(context.now));
-  return setting(Setting.SURVEY_REWARD);
 });
