@@ -29,7 +29,10 @@ type Activity = { temActivityPlan: { level1: unknown } } | null | undefined;
 const isForPlayer = (event: Activity) =>
   !!event && FunctionManage.inst.IsOpenEx(event.temActivityPlan.level1 as string);
 
-/** Requests and replies of the inn. Three heroes visit the inn, and the player buys feasts to get their souls. */
+/**
+ * Requests and replies of the inn. Three heroes visit the inn, and the player buys feasts to get their souls. Each reply is
+ * stored in `innData`, and `INN_UPDATE` redraws the inn.
+ */
 export class InnLogic {
   private static data: InnData | null = null;
 
@@ -55,47 +58,6 @@ export class InnLogic {
   private static stopWaitingForInn(): void {
     GameEventManager.offAllCaller(InnLogic);
     timer.clearAll(InnLogic);
-  }
-
-  /**
-   * Whether the player's recruit level is high enough for the inn. Does not check whether the inn's event is running.
-   */
-  static get isLevelReached(): boolean {
-    return PubLogic.inst.m_data.recuitLv >= numberSetting(INN_LEVEL);
-  }
-
-  static isShowRedDot(): boolean {
-    const isInnOpen = isForPlayer(begunEvent(ActivityDefineType.PUB_INN)) && InnLogic.isLevelReached;
-    return isInnOpen && InnLogic.isFeastFree;
-  }
-
-  /** Whether a feast is free now. The waiting time may have ended since the server's last reply. */
-  private static get isFeastFree(): boolean {
-    const { freeTimes, nextFreeTime } = InnLogic.innData;
-    const isWaitOver = nextFreeTime > 0 && !InnLogic.getInnNextBuyFreeTime();
-    return freeTimes > 0 || isWaitOver;
-  }
-
-  static getInnRefreshNeedGold(): number {
-    return refreshPrice(InnLogic.innData.refreshTimes, InnLogic.innData.lockedHeroes.length);
-  }
-
-  static getInnBuyNeedGold(): number {
-    return numberSetting(FEAST_PRICE);
-  }
-
-  static getInnMaxBuyNum(): number {
-    return VipData.getVipAnyTimes(PAID_FEASTS);
-  }
-
-  /** Number of feasts that the player can still buy today. */
-  static getInnBuyNum(): number {
-    return InnLogic.getInnMaxBuyNum() - InnLogic.innData.innFeteTimes;
-  }
-
-  /** Seconds until the next free feast. */
-  static getInnNextBuyFreeTime(): number {
-    return Math.max(InnLogic.innData.nextFreeTime - CharData.getCurServerTime(), 0);
   }
 
   /** Requests the state of the inn, unless the inn is still closed to the player. */
@@ -146,26 +108,25 @@ export class InnLogic {
   static recvHeroFeteInnResp(reply: Reply<'ProtoHero_HeroFeteInnReq'>): void {
     const { innFeteTimes, freeTimes, nextFreeTime, Item: rewards } = reply;
     Object.assign(InnLogic.innData, { innFeteTimes, freeTimes, nextFreeTime: num(nextFreeTime) });
+
     const analyticsRecord = Requests.answered as DrawRecord | undefined;
-    if (analyticsRecord) InnLogic.uploadRecord(analyticsRecord, reply);
+    if (analyticsRecord) {
+      const shownRewards = rewards.map(({ type, id, num: count }) => ({
+        itemType: type,
+        itemId: id,
+        itemNum: count,
+        owned: 0,
+      }));
+      completeRecord(analyticsRecord, shownRewards, [], innFeteTimes);
+      PubLogic.inst.m_data.Turnplate = analyticsRecord;
+      ManageBasis.DataStatistics?.TurnplateUpload(analyticsRecord);
+    }
+
     GameEventManager.event(GameEventType.INN_UPDATE);
     // The open page of the inn lets the rewards fly to the main interface.
     const areRewardsShown = GameEventManager.eventMsg(API.ProtoHero_HeroFeteInnReq, reply);
     if (!areRewardsShown) showRewards(rewards.map(({ type, id, num: count }) => `${type}:${id}:${count}`));
     GameEventManager.event(GameEventType.RED_DOT_UPDATE);
-  }
-
-  /** Completes the analytics record of a feast and uploads it. */
-  private static uploadRecord(record: DrawRecord, reply: Reply<'ProtoHero_HeroFeteInnReq'>): void {
-    const rewards = reply.Item.map(({ type, id, num: count }) => ({
-      itemType: type,
-      itemId: id,
-      itemNum: count,
-      owned: 0,
-    }));
-    completeRecord(record, rewards, [], reply.innFeteTimes);
-    PubLogic.inst.m_data.Turnplate = record;
-    ManageBasis.DataStatistics?.TurnplateUpload(record);
   }
 
   /** Locks the hero in a place of the inn (`lockStatus` 1) or unlocks him (0). A refresh keeps locked heroes. */
@@ -175,5 +136,44 @@ export class InnLogic {
 
   static recvHeroState({ innHeroStr }: Reply<'ProtoHero_HeroSetInnHeroStatusReq'>): void {
     InnLogic.updateHeroes(innHeroStr);
+  }
+
+  /**
+   * Whether the player's recruit level is high enough for the inn. Does not check whether the inn's event is running.
+   */
+  static get isLevelReached(): boolean {
+    return PubLogic.inst.m_data.recuitLv >= numberSetting(INN_LEVEL);
+  }
+
+  /** Whether a feast is free now. */
+  static isShowRedDot(): boolean {
+    const isInnOpen = isForPlayer(begunEvent(ActivityDefineType.PUB_INN)) && InnLogic.isLevelReached;
+    if (!isInnOpen) return false;
+    // The waiting time for a free feast may have ended since the server's last reply.
+    const { freeTimes, nextFreeTime } = InnLogic.innData;
+    const isWaitOver = nextFreeTime > 0 && !InnLogic.getInnNextBuyFreeTime();
+    return freeTimes > 0 || isWaitOver;
+  }
+
+  static getInnRefreshNeedGold(): number {
+    return refreshPrice(InnLogic.innData.refreshTimes, InnLogic.innData.lockedHeroes.length);
+  }
+
+  static getInnBuyNeedGold(): number {
+    return numberSetting(FEAST_PRICE);
+  }
+
+  static getInnMaxBuyNum(): number {
+    return VipData.getVipAnyTimes(PAID_FEASTS);
+  }
+
+  /** Number of feasts that the player can still buy today. */
+  static getInnBuyNum(): number {
+    return InnLogic.getInnMaxBuyNum() - InnLogic.innData.innFeteTimes;
+  }
+
+  /** Seconds until the next free feast. */
+  static getInnNextBuyFreeTime(): number {
+    return Math.max(InnLogic.innData.nextFreeTime - CharData.getCurServerTime(), 0);
   }
 }

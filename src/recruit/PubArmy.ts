@@ -66,7 +66,7 @@ type TroopPool = (typeof POOLS)[number];
 
 /**
  * Page of the troop pools. Each open pool (set of troop types that a draw can bring) has a card with its picture and
- * wishes.
+ * wishes. The arrows turn to another card (`turnCards`). The buttons below belong to the shown card (`showControls`).
  */
 export class PubArmy extends Page<'Pub/Pubarmy'> {
   /** Index of the shown card. */
@@ -104,6 +104,7 @@ export class PubArmy extends Page<'Pub/Pubarmy'> {
     PubLogic.sendHeroGetRecruitInfoReq();
     const wantedCard = record?.isPanelBack ? this.cardIndex : (record?.tab ?? 0);
     this.update(wantedCard);
+
     GameEventManager.on(GameEventType.PUB_SHOW, this, () => this.view.getTransition('ani_recruit').play());
     GameEventManager.on(GameEventType.PUB_UPDATE, this, this.updateSoon);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.timeUpdate);
@@ -137,6 +138,7 @@ export class PubArmy extends Page<'Pub/Pubarmy'> {
     // The shown pool has another index if a pool before it has just opened.
     const indexOfShownPool = Math.max(this.m_aryTab.indexOf(shownPool), 0);
     this.cardIndex = wantedCard in this.m_aryTab ? wantedCard : indexOfShownPool;
+
     this.drawCards();
     // Scroll only if necessary: a card that is still moving would jump to its final place.
     const mustScroll = wantedCard >= 0 || this.cardIndex !== previousIndex;
@@ -207,6 +209,7 @@ export class PubArmy extends Page<'Pub/Pubarmy'> {
     ComFunConfig.getzZICON(namePlate.getChild('lod_quality'), row?.quality ?? LOWEST_GRADE);
     namePlate.getChild('text_name').text = row?.name ?? '';
     item.getChild('com_hero').getChild('lod_halo').url = ResConfig.getHeroHaloUrl(row?.quality ?? LOWEST_GRADE);
+
     const picture = item.getChild('com_hero').getChild('lod_bg');
     picture.url = row ? ResConfig.getArmyBustUrl(id) : '';
     // The column `pub` has the form "x,y;scale". An empty one means position 0,0 and scale 1.
@@ -214,6 +217,7 @@ export class PubArmy extends Page<'Pub/Pubarmy'> {
     const [x, y] = position.split(',').map(Number);
     picture.setXY(x, y);
     picture.setScale(Number(scale) || 1, Number(scale) || 1);
+
     const touchArea = item.getChild('click');
     touchArea.offAll(this);
     touchArea.onClick(this, () => openPanel(PanelManageIdx.CAMP_SHARE, { id, isPreview: true }));
@@ -251,18 +255,16 @@ export class PubArmy extends Page<'Pub/Pubarmy'> {
   }
 }
 
-/** Id of the troop type on the card of a pool: a random one or, in the senior pool, the one that an event features. */
-function shownTroopOf(pool: TroopPool): number {
-  const featuredTroop = pool.tab === PubTab.Army_Senior ? troopOfEvent() : 0;
-  return featuredTroop || randomTroopOf(pool);
-}
+/**
+ * Id of the troop type on the card of a pool; 0 for none. In the senior pool, this is the one that a running event features.
+ * Otherwise a random one of the pool's `shownGrade`, which stays the same until the tavern is closed.
+ */
+function shownTroopOf({ tab, randomTroopField, shownGrade }: TroopPool): number {
+  const featuredTroop =
+    tab === PubTab.Army_Senior &&
+    (ActivityLogic.getActivityTimelimitRecruitArmyID() || ActivityLogic.getActivityGodRecruitArmyID());
+  if (featuredTroop) return featuredTroop;
 
-/** Id of the troop type that a running event features; 0 for none. */
-const troopOfEvent = (): number =>
-  ActivityLogic.getActivityTimelimitRecruitArmyID() || ActivityLogic.getActivityGodRecruitArmyID();
-
-/** A random troop type of the pool's `shownGrade`; 0 for none. The choice stays the same until the tavern is closed. */
-function randomTroopOf({ tab, randomTroopField, shownGrade }: TroopPool): number {
   const { inst } = PubLogic;
   if (!inst[randomTroopField]) {
     const troops = PubLogic.getArmyFromKaku(POOL_KINDS[tab], shownGrade);

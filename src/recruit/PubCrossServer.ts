@@ -49,17 +49,11 @@ const DRAW_FOR_LEVEL_TEXT = 702284;
 
 const openHero = (id: number) => openPanel(PanelManageIdx.HERO_SHARE, { id, isMax: true });
 
-/** Text about the recruit level. If the next level brings SSS heroes into the pool, the text announces them. */
-function levelText(): string {
-  const { m_data: data } = PubLogic.inst;
-  const sssLevel = data.getMinSssRecuitLv();
-  const doesNextLevelBringSss = data.recuitLv + 1 === sssLevel;
-  return doesNextLevelBringSss
-    ? TemplateReader.getLanguageById2(Text.SSS_FROM_LEVEL, sssLevel)
-    : TemplateReader.getLanguageById2(DRAW_FOR_LEVEL_TEXT);
-}
-
-/** Page of the cross-server pool. The tavern shows the page only while the pool's event is running. */
+/**
+ * Page of the cross-server pool. The tavern shows the page only while the pool's event is running. `update` shows the prices,
+ * `updateEmpires` the area with the event's hero, and `timeUpdate` the countdowns. The hero's animated figure appears when
+ * its skeleton is loaded (`showFigure`).
+ */
 export class PubCrossServer extends Page<'Pub/PubEmpires'> {
   /** The pool's event. Kept after the event has ended, until the window shows another page. */
   private m_actData: ActivityInfo | null = null;
@@ -100,6 +94,7 @@ export class PubCrossServer extends Page<'Pub/PubEmpires'> {
     PubLogic.sendHeroGetRecruitInfoReq();
     this.updateAll();
     pointAt(this.view, record?.arrow ?? '');
+
     GameEventManager.on(GameEventType.PUB_SHOW, this, () => this.view.getTransition('ani_recruit').play());
     GameEventManager.on(GameEventType.PUB_UPDATE, this, this.updateSoon);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.timeUpdate);
@@ -112,13 +107,6 @@ export class PubCrossServer extends Page<'Pub/PubEmpires'> {
 
   protected override belongingsChanged(): void {
     this.updateSoon();
-  }
-
-  override onHide(): void {
-    super.onHide();
-    hideArrow(this.view);
-    this.figure?.skeleton?.destroy();
-    this.figure = null;
   }
 
   private updateSoon(): void {
@@ -191,20 +179,17 @@ export class PubCrossServer extends Page<'Pub/PubEmpires'> {
     eventArea.getChild('text_des').text = format(Text.CERTAIN_PICK_IN, drawsToGoodHero);
     eventArea.getChild('text_des1').text = format(Text.CERTAIN_BEST_IN, drawsToBestHero);
     eventArea.getChild('text_des22').text = levelText();
-    this.showDrawsLeft();
-    eventArea.getChild('list_heroshow').numItems = this.m_aryHeroID.length;
-    this.showHero();
-  }
 
-  /** Shows how often the player can still draw during the event, if that is limited. */
-  private showDrawsLeft(): void {
+    // How often the player can still draw during the event, if that is limited.
     const { drawsLeft } = this;
-    const eventArea = this.view.getChild('btn_empires');
     eventArea.setPage('c_show', drawsLeft !== null);
     eventArea.setPage('c_show1', drawsLeft === 0);
-    const field = eventArea.getChild('text_num');
-    field.text = TemplateReader.getLanguageById2(DRAWS_LEFT_TEXT, drawsLeft ?? '');
-    field.color = drawsLeft ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
+    const drawsLeftField = eventArea.getChild('text_num');
+    drawsLeftField.text = format(DRAWS_LEFT_TEXT, drawsLeft ?? '');
+    drawsLeftField.color = drawsLeft ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
+
+    eventArea.getChild('list_heroshow').numItems = this.m_aryHeroID.length;
+    this.showHero();
   }
 
   /** Draws an SSS hero of the pool. */
@@ -225,6 +210,7 @@ export class PubCrossServer extends Page<'Pub/PubEmpires'> {
     namePlate.getChild('text_name').text = row?.name ?? '';
     const halo = this.view.getChild('btn_empires').getChild('com_hero').getChild('lod_halo');
     halo.url = ResConfig.getHeroHaloUrl(row?.potential ?? 0);
+
     const isShown = this.figure?.id === id;
     if (isShown) return;
     this.figure?.skeleton?.destroy();
@@ -259,4 +245,21 @@ export class PubCrossServer extends Page<'Pub/PubEmpires'> {
     if (buyType === BuyType.TEN) flashTen(this.draws);
     PubLogic.onBuyMB(PubTab.CROSS_SERVER, buyType);
   }
+
+  override onHide(): void {
+    super.onHide();
+    hideArrow(this.view);
+    this.figure?.skeleton?.destroy();
+    this.figure = null;
+  }
+}
+
+/** Text about the recruit level. If the next level brings SSS heroes into the pool, the text announces them. */
+function levelText(): string {
+  const { m_data: data } = PubLogic.inst;
+  const sssLevel = data.getMinSssRecuitLv();
+  const doesNextLevelBringSss = data.recuitLv + 1 === sssLevel;
+  return doesNextLevelBringSss
+    ? TemplateReader.getLanguageById2(Text.SSS_FROM_LEVEL, sssLevel)
+    : TemplateReader.getLanguageById2(DRAW_FOR_LEVEL_TEXT);
 }

@@ -33,7 +33,8 @@ const setting = (id: SettingId) => TemplateReader.getGameConfig(id);
 
 /**
  * The player's data in the tavern, where he recruits random heroes and troops (draws): numbers of draws, wishes and
- * levels.
+ * levels. `init` receives them. The functions below answer how many draws are left until a good hero is certain, and what
+ * the player can do by now.
  */
 export class PubData {
   static current = new PubData();
@@ -82,20 +83,15 @@ export class PubData {
     const { recruitRecoverTimestamp: nextFreeCommonDraw, recruitFreeTimes: freeCommonDrawsUsed } = reply;
     const { goldRecruitTotalTimes: seniorDraws, dayOneGoldRecruitTimes: cheapItemsBoughtToday } = reply;
     const { sjRecruitTotalTimes: godDrawsInAllEvents, sjInfo: chosenHeroes } = reply;
+
     this.hasArrived = true;
     this.jiuRecruitTime = num(nextFreeCommonDraw);
     this.m_nJiuUsedFreeValue = freeCommonDrawsUsed;
     this.m_nGodLifelongValue = godDrawsInAllEvents;
     this.m_goldDayOneValue = cheapItemsBoughtToday;
-    this.setSeniorTotal(seniorDraws);
-    this.storePools(reply);
     this.m_aryOptionalHero = [...chosenHeroes];
-    GameEventManager.event(GameEventType.PUB_UPDATE);
-    GameEventManager.event(GameEventType.RED_DOT_UPDATE);
-  }
 
-  /** Stores for each pool when its next draw is free, and how often the player has drawn from it. */
-  private storePools(reply: Reply<'ProtoHero_HeroGetRecruitInfoReq'>): void {
+    this.setSeniorTotal(seniorDraws);
     this.m_mapRecruitFreeTime
       .set(PubTab.Senior, num(reply.oneGoldRecoverTimestamp))
       .set(PubTab.HERORECUIT, num(reply.limitHeroRecoverTimestamp));
@@ -105,6 +101,9 @@ export class PubData {
       .set(PubTab.Army_Normal, reply.goldCommArmyRecruitTotalTimes)
       .set(PubTab.Army_Senior, reply.goldArmyRecruitTotalTimes)
       .set(PubTab.Normal, reply.recruitTotalTimes);
+
+    GameEventManager.event(GameEventType.PUB_UPDATE);
+    GameEventManager.event(GameEventType.RED_DOT_UPDATE);
   }
 
   /**

@@ -43,7 +43,10 @@ enum NewHeroes {
 /** Look of the red dot. */
 const DOT_STYLE = 2;
 
-/** Window with the benefits and rewards of each recruit level, which rises with the number of draws. */
+/**
+ * Window with the benefits and rewards of each recruit level, which rises with the number of draws. Each level has a free
+ * reward and one for gold, which are claimed one level after the other. The reply to a claim calls `update`.
+ */
 export class PubFeedBackBox extends QF_Window<'Pub/Com_box'> {
   /** Price of the shown reward for gold. */
   private needGold = 0;
@@ -65,10 +68,6 @@ export class PubFeedBackBox extends QF_Window<'Pub/Com_box'> {
     return true;
   }
 
-  private buyReward(): void {
-    if (!CharData.isShortOfGold(this.needGold)) PubLogic.sendGetRecruitLevelReward(LevelReward.FOR_GOLD);
-  }
-
   /** Shows the next rewards to claim, and what the current and the next recruit level bring. */
   update(): void {
     const { view } = this;
@@ -76,11 +75,13 @@ export class PubFeedBackBox extends QF_Window<'Pub/Com_box'> {
     const { recuitLv: level } = PubLogic.inst.m_data;
     this.showFreeReward();
     this.showPaidReward();
+
     const nextLevel = Math.min(level + 1, rows.length);
     view.getChild('text_now').text = `Lv.${level}`;
     view.getChild('text_next').text = `Lv.${nextLevel}`;
     showBonuses(view.getChild('list_now'), rows[level - 1]);
     showBonuses(view.getChild('list_next'), rows[nextLevel - 1]);
+
     this.showNewHeroes();
   }
 
@@ -109,6 +110,7 @@ export class PubFeedBackBox extends QF_Window<'Pub/Com_box'> {
     view.setPage('c_state', paidRewardPage());
     view.getChild('btn_buy2').enabled = boughtLevel < level;
     showRewardSlots(view.getChild('lst_reward2'), row?.reward2);
+
     this.needGold = costCount(row?.cost);
     const price = view.getChild('lab_cost');
     price.icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD);
@@ -125,6 +127,10 @@ export class PubFeedBackBox extends QF_Window<'Pub/Com_box'> {
     view.getChild('text_unlock').text = levelOfNext ? TemplateReader.getLanguageById(NEW_AT_TEXT, [levelOfNext]) : '';
     const nextHeroes = laterHeroes.filter((hero) => hero.level === levelOfNext);
     showHeroes(view.getChild('list_hero'), nextHeroes);
+  }
+
+  private buyReward(): void {
+    if (!CharData.isShortOfGold(this.needGold)) PubLogic.sendGetRecruitLevelReward(LevelReward.FOR_GOLD);
   }
 }
 

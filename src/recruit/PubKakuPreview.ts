@@ -50,7 +50,10 @@ enum EntryStyle {
 
 type EntryCell = UiOf<'Pub/pool_line.list_entry_item'>;
 
-/** Window with everything that a pool contains (all possible rewards of its draws). */
+/**
+ * Window with everything that a pool contains (all possible rewards of its draws). The list has two kinds of rows: a title
+ * above each grade (`drawTitle`), and lines with several rewards (`drawEntry`). The best hero stands beside the list.
+ */
 export class PubKakuPreview extends QF_Window<'Pub/Pubheroshow'> {
   private tab = PubTab.Senior;
   private m_seniorArrItem: PreviewRow[] = [];
@@ -69,16 +72,13 @@ export class PubKakuPreview extends QF_Window<'Pub/Pubheroshow'> {
     view.getChild('btn_des').onClick(this, () => openPanel(PanelManageIdx.PUB_FEED_BACK));
   }
 
-  private get helpText(): TextId {
-    return this.tab === PubTab.Senior && this.m_isHaveSSS ? SENIOR_WITH_SSS_TEXT : RULES[this.tab];
-  }
-
   /** Lists the rewards of the pool `record.tab`. Most pools have a title above the rewards of each grade. */
   override onDisplay(record: PubKakuPreviewData): boolean {
     super.onDisplay(record);
     const { tab } = record;
     this.tab = tab;
     this.setTitle({ strTitle: TemplateReader.getLanguageById(POOL_TITLES[tab]) });
+
     const heroSet = tab === PubTab.CROSS_SERVER ? shownHeroSet(record.cardBao) : NO_HERO_SET;
     const entries = PubLogic.getKuaku(POOL_KINDS[tab], heroSet).map(previewEntry);
     const hasTitles = tab !== PubTab.Normal && tab !== PubTab.God;
@@ -129,15 +129,15 @@ export class PubKakuPreview extends QF_Window<'Pub/Pubheroshow'> {
     list.numItems = entries.length;
   }
 
-  private drawEntry(entry: PreviewEntry, cell: EntryCell): void {
-    cell.setPage('c_style', entry.isUnit ? EntryStyle.UNIT : EntryStyle.ITEM);
+  /** Draws a hero, troop type or item of the pool. A tap opens its details. */
+  private drawEntry({ item, id, isUnit, isFeatured, lockedBy }: PreviewEntry, cell: EntryCell): void {
+    cell.setPage('c_style', isUnit ? EntryStyle.UNIT : EntryStyle.ITEM);
     cell.offAll(this);
-    if (entry.isUnit) this.drawUnit(entry, cell);
-    else ComSlot.setComSlot(cell.getChild('com_icon'), entry.item).setOnClick(true);
-  }
+    if (!isUnit) {
+      ComSlot.setComSlot(cell.getChild('com_icon'), item).setOnClick(true);
+      return;
+    }
 
-  /** Draws a hero or troop type of the pool. A tap opens its details. */
-  private drawUnit({ item, id, isFeatured, lockedBy }: PreviewEntry, cell: EntryCell): void {
     // Heroes of other pools can be locked until the player has won a city of the campaign. The pool of the limited hero
     // has no such locks.
     const lockingCity = this.tab === PubTab.HERORECUIT ? 0 : lockedBy;
@@ -151,11 +151,16 @@ export class PubKakuPreview extends QF_Window<'Pub/Pubheroshow'> {
     slot.getChild('text_city').text = lockingCity
       ? TemplateReader.getLanguageById(Text.CLEAR_TO_UNLOCK, cityName(lockingCity))
       : '';
+
     const isTroop = Number(item.split(':')[0]) === GameDataConfig.COST_TYPE_ARMY;
     cell.onClick(this, () => {
       if (isTroop) openPanel(PanelManageIdx.CAMP_SHARE, { id, isPreview: true });
       else openPanel(PanelManageIdx.HERO_SHARE, { id, isMax: true, isPub: true });
     });
+  }
+
+  private get helpText(): TextId {
+    return this.tab === PubTab.Senior && this.m_isHaveSSS ? SENIOR_WITH_SSS_TEXT : RULES[this.tab];
   }
 }
 
@@ -178,14 +183,13 @@ function titleAbove(grade: number, tab: PubTab): { page: number; text: TextId } 
 /** Collects the data of a reward "type:id:count" that decide its place and look in the list. */
 function previewEntry(item: string): PreviewEntry {
   const [type, id] = item.split(':').map(Number);
-  if (type === GameDataConfig.COST_TYPE_HERO) return heroEntry(item, id);
-  const isTroop = type === GameDataConfig.COST_TYPE_ARMY;
-  const row = TemplateReader.getTemplateById(isTroop ? TemplateReader.ARMY : TemplateReader.ITEM, id);
-  return { item, isUnit: isTroop, grade: row?.quality ?? 0, star: 0, id, isFeatured: false, lockedBy: 0 };
-}
+  if (type !== GameDataConfig.COST_TYPE_HERO) {
+    const isTroop = type === GameDataConfig.COST_TYPE_ARMY;
+    const row = TemplateReader.getTemplateById(isTroop ? TemplateReader.ARMY : TemplateReader.ITEM, id);
+    return { item, isUnit: isTroop, grade: row?.quality ?? 0, star: 0, id, isFeatured: false, lockedBy: 0 };
+  }
 
-/** A hero is shown as locked if he only joins the player's pool after a city that is not won yet. */
-function heroEntry(item: string, id: number): PreviewEntry {
+  // A hero is shown as locked if he only joins the player's pool after a city that is not won yet.
   const row = TemplateReader.getTemplateById(TemplateReader.HERO, id);
   const isAvailable = PubLogic.isShowHeroByRateShow(id);
   const unlockingCity = isAvailable ? 0 : PubLogic.getHeroCityID(id);

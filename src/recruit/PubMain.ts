@@ -62,27 +62,10 @@ interface PubTabEntry {
 }
 
 /**
- * Index of the tab on which the window opens. The record can name it by the kind of its event (`defineId`), by the id
- * of its event (`tab`) or by its position (`param` "tab_1"). Otherwise this is the event of the limited hero if
- * `preferEvent` is true, else the first tab.
+ * The tavern, with a tab for each open kind of recruitment. `switchTab` opens a tab and its page. `update` redraws the tabs,
+ * since they open and close with the events. The pages draw heroes and troops; they fire `PUB_SHOW` when a draw begins and
+ * `PUB_SHOW_ANI_END` when its rewards have been shown.
  */
-export function startTab(
-  tabs: readonly PubTabEntry[],
-  record: (Partial<ComPublicData> & { defineId?: number | string }) | null,
-  preferEvent: boolean,
-): number {
-  const { defineId: eventKind, tab: eventId, param = '' } = record ?? {};
-  const isOfKind = ({ activity }: PubTabEntry) => Number(activity?.temActivityDefine.id) === Number(eventKind);
-  const isOfEvent = ({ activity }: PubTabEntry) => Number(activity?.activityId) === Number(eventId);
-  if (eventKind && tabs.some(isOfKind)) return tabs.findIndex(isOfKind);
-  if (eventId && tabs.some(isOfEvent)) return tabs.findIndex(isOfEvent);
-  const [keyword, position] = String(param).split('_');
-  if (keyword === 'tab') return tabs[Number(position)] ? Number(position) : 0;
-  const tabOfLimitedHero = tabs.findIndex(({ kind }) => kind === HERORECUIT);
-  return preferEvent && tabOfLimitedHero >= 0 ? tabOfLimitedHero : 0;
-}
-
-/** The tavern, with a tab for each open kind of recruitment. */
 export class PubMain extends QF_Dialog<'Pub/Pubmain'> {
   /** The open tabs in their order. */
   private m_aryPubType: PubTabEntry[] = [];
@@ -111,27 +94,20 @@ export class PubMain extends QF_Dialog<'Pub/Pubmain'> {
     InnLogic.sendHeroGetInnInfoReq();
     PubLogic.sendHeroGetRecruitInfoReq();
     this.m_aryPubType = this.openTabs();
-    this.switchTab(this.tabToOpen(record), record);
+
+    // The tab that was open before another window covered this one, otherwise the tab that `startTab` selects.
+    const previousTab = this.indexOfOpenTab;
+    const isReopened = record?.isPanelBack === true && previousTab >= 0;
+    this.switchTab(isReopened ? previousTab : startTab(this.m_aryPubType, record, this.isEventFirst), record);
+
     for (const event of TAB_EVENTS) GameEventManager.on(event, this, this.update);
     GameEventManager.on(GameEventType.PUB_SHOW, this, this.eventPubShow);
     GameEventManager.on(GameEventType.PUB_SHOW_ANI_END, this, this.eventPubShowAniEnd);
     return true;
   }
 
-  /** The tab that was open before another window covered this one, otherwise the tab that `startTab` selects. */
-  private tabToOpen(record: ComPublicData | null): number {
-    const { indexOfOpenTab: previousTab } = this;
-    const isReopened = record?.isPanelBack === true;
-    if (isReopened && previousTab >= 0) return previousTab;
-    return startTab(this.m_aryPubType, record, this.isEventFirst);
-  }
-
   private get indexOfOpenTab(): number {
     return this.m_aryPubType.findIndex(({ kind }) => kind === this.openKind);
-  }
-
-  protected override onNewDay(): void {
-    InnLogic.sendHeroGetInnInfoReq();
   }
 
   /**
@@ -146,14 +122,6 @@ export class PubMain extends QF_Dialog<'Pub/Pubmain'> {
 
   protected override belongingsChanged(): void {
     this.update();
-  }
-
-  private ClickBtn(): void {
-    this.switchTab(this.view.getChild('lst_tab').selectedIndex);
-  }
-
-  private eventPubShow(): void {
-    this.view.getTransition('ani_recruit').play();
   }
 
   /** Whether draws also bring items for a running exchange event. Its column `dropid` has the form "type:id,…". */
@@ -173,6 +141,10 @@ export class PubMain extends QF_Dialog<'Pub/Pubmain'> {
       if (activity) tabs.push({ kind, activity });
     }
     return tabs.filter(({ kind }) => pubPages.has(kind));
+  }
+
+  protected override onNewDay(): void {
+    InnLogic.sendHeroGetInnInfoReq();
   }
 
   /**
@@ -216,6 +188,10 @@ export class PubMain extends QF_Dialog<'Pub/Pubmain'> {
     item.setPage('c_text', !!troopText);
   }
 
+  private ClickBtn(): void {
+    this.switchTab(this.view.getChild('lst_tab').selectedIndex);
+  }
+
   /**
    * Opens a tab. `record` is that of the window if the window has just opened. Returns false if there is no such tab.
    */
@@ -223,21 +199,17 @@ export class PubMain extends QF_Dialog<'Pub/Pubmain'> {
     const tab = this.m_aryPubType[index];
     if (!tab) return false;
     this.m_comPanel?.onHide();
-    const page = this.m_mapPanel.get(tab.kind) ?? this.createPage(tab.kind);
+
+    const { holder, make } = pubPages.get(tab.kind)!;
+    const page = this.m_mapPanel.get(tab.kind) ?? this.view.getChild(holder).addChild(make());
+    this.m_mapPanel.set(tab.kind, page);
     this.openKind = tab.kind;
     this.m_comPanel = page;
-    this.view.setPage('c_type', PAGE_OF_HOLDER[pubPages.get(tab.kind)!.holder]);
+    this.view.setPage('c_type', PAGE_OF_HOLDER[holder]);
     this.resize();
     page.onDisplay(record);
     this.drawTabs(index);
     return true;
-  }
-
-  private createPage(kind: number): PubPage {
-    const { holder, make } = pubPages.get(kind)!;
-    const page = this.view.getChild(holder).addChild(make());
-    this.m_mapPanel.set(kind, page);
-    return page;
   }
 
   /** Adapts the open page to the size of the window. */
@@ -249,6 +221,10 @@ export class PubMain extends QF_Dialog<'Pub/Pubmain'> {
     page.setSize(width, height);
     page.view.setSize(width, height);
     page.resize?.();
+  }
+
+  private eventPubShow(): void {
+    this.view.getTransition('ani_recruit').play();
   }
 
   /**
@@ -272,6 +248,27 @@ export class PubMain extends QF_Dialog<'Pub/Pubmain'> {
     // Other random heroes and troop types are shown when the tavern opens again.
     Object.assign(PubLogic.inst, { m_randomHero: 0, m_randomArmy: 0, m_randomArmyNormal: 0 });
   }
+}
+
+/**
+ * Index of the tab on which the window opens. The record can name it by the kind of its event (`defineId`), by the id
+ * of its event (`tab`) or by its position (`param` "tab_1"). Otherwise this is the event of the limited hero if
+ * `preferEvent` is true, else the first tab.
+ */
+export function startTab(
+  tabs: readonly PubTabEntry[],
+  record: (Partial<ComPublicData> & { defineId?: number | string }) | null,
+  preferEvent: boolean,
+): number {
+  const { defineId: eventKind, tab: eventId, param = '' } = record ?? {};
+  const isOfKind = ({ activity }: PubTabEntry) => Number(activity?.temActivityDefine.id) === Number(eventKind);
+  const isOfEvent = ({ activity }: PubTabEntry) => Number(activity?.activityId) === Number(eventId);
+  if (eventKind && tabs.some(isOfKind)) return tabs.findIndex(isOfKind);
+  if (eventId && tabs.some(isOfEvent)) return tabs.findIndex(isOfEvent);
+  const [keyword, position] = String(param).split('_');
+  if (keyword === 'tab') return tabs[Number(position)] ? Number(position) : 0;
+  const tabOfLimitedHero = tabs.findIndex(({ kind }) => kind === HERORECUIT);
+  return preferEvent && tabOfLimitedHero >= 0 ? tabOfLimitedHero : 0;
 }
 
 /** The event of a tab if the player can take part in it now, otherwise null. */

@@ -24,6 +24,8 @@ import {
 import { PubData } from './PubData';
 import { PubTab } from './PubTab';
 
+// Whether the player can draw from a pool now, and what a draw costs: nothing, items, or gold for the items that he lacks.
+
 /** Id of the VIP benefit that sets the price of ten senior draws, in percent. */
 const TEN_DRAW_RATE = 3;
 const FULL_RATE = 100;
@@ -46,17 +48,6 @@ const FUNCTIONS: Record<PubTab, FunctionManageIdx> = {
   [PubTab.Army_Normal]: FunctionManageIdx.PUB_ARMY_NORMAL,
   [PubTab.Army_Senior]: FunctionManageIdx.PUB_ARMY_SENIOR,
 };
-
-/** Reads a setting with the price "type:item:amount". */
-function priceIn(setting: SettingId): { item: number; amount: number } {
-  const [, item = 0, amount = 0] = TemplateReader.getGameConfig(setting).split(':').map(Number);
-  return { item, amount };
-}
-
-function drawPrice(tab: PubTab, buyType: number): { item: number; amount: number } {
-  const [priceOfOne, priceOfTen] = DRAW_COSTS[tab];
-  return priceIn(buyType === BuyType.ONE ? priceOfOne : priceOfTen);
-}
 
 /**
  * The event of this kind, or null if it has not begun. The client knows events before they begin, but they allow no
@@ -98,6 +89,17 @@ export function getNeedItemID(tab: PubTab, buyType = 0): number {
 /** Number of items that a draw costs. Without `buyType`, the number for ten draws. */
 export function getNeedItemValue(tab: PubTab, buyType: number = BuyType.TEN): number {
   return drawPrice(tab, buyType).amount;
+}
+
+/** Reads a setting with the price "type:item:amount". */
+function priceIn(setting: SettingId): { item: number; amount: number } {
+  const [, item = 0, amount = 0] = TemplateReader.getGameConfig(setting).split(':').map(Number);
+  return { item, amount };
+}
+
+function drawPrice(tab: PubTab, buyType: number): { item: number; amount: number } {
+  const [priceOfOne, priceOfTen] = DRAW_COSTS[tab];
+  return priceIn(buyType === BuyType.ONE ? priceOfOne : priceOfTen);
 }
 
 /** Whether the next draw is free. Draws of ten never are. */

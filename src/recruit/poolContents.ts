@@ -21,6 +21,9 @@ import { poolTables } from './poolTables';
 import { PubData } from './PubData';
 import { PubTab } from './PubTab';
 
+// What the player's pools contain now. `poolRules.ts` has the rules, which the server knows too. Here they are applied to the
+// player's own data, and a running event can add a hero.
+
 /** What the table says about heroes of the senior pool; null until it is needed. See `seniorHeroes`. */
 let mapHeroCityID: { table: readonly ShownRow[]; cities: Map<number, number>; rows: Map<number, ShownRow[]> } | null =
   null;
@@ -37,13 +40,6 @@ export function poolPlayer(): PoolPlayer {
   };
 }
 
-/** Whether the hero, troop type or item of a reward "type:id:count" has a table row. */
-function hasTableRow(entry: string): boolean {
-  const [type, id] = entry.split(':');
-  const table = TemplateReader.getTemplateByRewardType(type);
-  return !table || !!TemplateReader.getTemplateById(table, id);
-}
-
 /**
  * Possible rewards of a draw from a pool, as texts "type:id:count": those in the table, and the hero that a running event
  * features. `kind` is the pool's value in `POOL_KINDS`.
@@ -54,6 +50,13 @@ export function getKuaku(kind = ALL_KINDS, heroSet = NO_HERO_SET): string[] {
     .filter(hasTableRow);
   const featuredReward = featuredHeroIn(kind);
   return !featuredReward || rewards.includes(featuredReward) ? rewards : [...rewards, featuredReward];
+}
+
+/** Whether the hero, troop type or item of a reward "type:id:count" has a table row. */
+function hasTableRow(entry: string): boolean {
+  const [type, id] = entry.split(':');
+  const table = TemplateReader.getTemplateByRewardType(type);
+  return !table || !!TemplateReader.getTemplateById(table, id);
 }
 
 /**

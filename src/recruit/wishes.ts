@@ -28,6 +28,9 @@ import { poolTables } from './poolTables';
 import { PubData } from './PubData';
 import { PubTab } from './PubTab';
 
+// The player's wishes: heroes or troop types that he prefers in a pool, one in each open slot. Draws are possible only when all
+// wishes are made, so `isOpenPubWish` is called before each draw.
+
 const { API } = Proto;
 const MAKE_WISHES_TEXT = 702245;
 const MAKE_TROOP_WISHES_TEXT = 713061;
@@ -94,17 +97,12 @@ export function getOpenWishNextOpenRecruitNumber(): number {
 export function getWishHero(tab: PubTab): number[] {
   const savedWishes = PubData.current.m_mapWish.get(tab) ?? [];
   const wishes = Array.from({ length: getOpenWishPosNumber(tab) }, (_, slot) => savedWishes[slot] ?? 0);
-  const sssSlot = SSS_SLOTS[tab]?.slot ?? -1;
-  const sssWish = wishes[sssSlot] ?? 0;
-  // An SSS wish that the player can no longer make does not count.
-  if (sssWish > 0 && !canWishForSss(tab, sssWish)) wishes[sssSlot] = 0;
-  return wishes;
-}
 
-/** Whether a hero or troop type is among the SSS candidates of the pool. */
-function canWishForSss(tab: PubTab, id: number): boolean {
-  const sssBox = SSS_SLOTS[tab]?.box ?? 0;
-  return getWishKaku(tab)?.get(sssBox)?.includes(id) ?? false;
+  // An SSS wish that the player can no longer make does not count.
+  const { slot: sssSlot = -1, box: sssBox = 0 } = SSS_SLOTS[tab] ?? {};
+  const sssWish = wishes[sssSlot] ?? 0;
+  if (sssWish > 0 && !getWishKaku(tab)?.get(sssBox)?.includes(sssWish)) wishes[sssSlot] = 0;
+  return wishes;
 }
 
 export function getWishHeroStates(tab: PubTab): number[] {
@@ -135,7 +133,10 @@ export function isOpenPubWish(tab: PubTab = PubTab.Senior, prompts = false): boo
     return true;
   }
   if (!PubData.current.isWishOpen(tab)) return false;
-  const slotWithoutWish = firstEmptySlot(tab);
+
+  const wishes = getWishHero(tab);
+  // The first open slot in which the player can and must make a wish.
+  const slotWithoutWish = emptySlot(wishes, wishes.length, tab, getWishKaku(tab));
   const areAllMade = slotWithoutWish < 0;
   if (areAllMade) return false;
   if (prompts) prompt(isTroopPool(tab) ? MAKE_TROOP_WISHES_TEXT : MAKE_WISHES_TEXT);
@@ -143,12 +144,6 @@ export function isOpenPubWish(tab: PubTab = PubTab.Senior, prompts = false): boo
   const isOnlySssMissing = slotWithoutWish === SSS_SLOT;
   if (!isOnlySssMissing) openPanel(PanelManageIdx.PUB_WISH, { tab, isShowLineup: tab === PubTab.Senior });
   return true;
-}
-
-/** Index of the first open slot in which the player can and must make a wish; -1 for none. */
-function firstEmptySlot(tab: PubTab): number {
-  const wishes = getWishHero(tab);
-  return emptySlot(wishes, wishes.length, tab, getWishKaku(tab));
 }
 
 /**

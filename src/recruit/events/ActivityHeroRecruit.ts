@@ -40,7 +40,10 @@ const CLAIMED_IN_VIEW = 4;
 const ABOUT_TEXT = 9900218;
 const ABOUT_IN_SENIOR_TEXT = 9900155;
 
-/** Window of an event for one hero. Draws in his pool bring rewards, and shops offer items for him. */
+/**
+ * Window of an event for one hero. Draws in his pool bring rewards, and shops offer items for him. `refresh` draws the window,
+ * also when the animated figure of the hero has been loaded.
+ */
 export class ActivityHeroRecruit extends ActivityWindow<'RecruitLimitedTime/HeroRecruit'> {
   private figure: Skeleton | null = null;
   private shownHero = 0;
@@ -62,24 +65,19 @@ export class ActivityHeroRecruit extends ActivityWindow<'RecruitLimitedTime/Hero
     view.getChild('btn_tab3').onClick(this, () => openShop(HeroShop.GIFTS));
   }
 
-  /** Opens the tavern at the pool from which the hero can be drawn. */
-  private goToPool(): void {
-    // Cancels the event windows that have not opened yet after the login.
-    ManageBasis.PopPanelLogic.stopPopPanel();
-    openPanel(P.PUB_DLG, { tab: isLimitedHeroInSenior() ? PubTab.Senior : this.binding.m_activityId });
-  }
-
-  override onHide(): void {
-    super.onHide();
-    this.removeFigure();
-  }
-
   /** Shows the hero, the rewards for draws, and the prizes that players have won. */
   refresh(activity: ActivityInfo): void {
     this.showHero();
     this.showSteps(activity);
-    this.showRedDots(activity);
+
+    // Red dots mark the battles and the two shops if something waits there, or if the player has not seen the exchanges yet.
     const { view } = this;
+    const gifts = TemplateReader.getTemplateArray('HeroRecruitShop').filter(({ type }) => type === HeroShop.GIFTS);
+    const canClaimGift = gifts.some(({ id }) => activity.mapItem.get(id)?.status === CLAIMABLE);
+    view.getChild('btn_tab1').showRedPoint(challengesOf(activity).left > 0);
+    view.getChild('btn_tab2').showRedPoint(!ActivityHeroRecruitLogic.isFirstIn);
+    view.getChild('btn_tab3').showRedPoint(canClaimGift);
+
     const hasOtherHeroes = ActivityLogic.getActivityGodRecruitHeroIDs().length > 1;
     view.getChild('btn_change').visible = hasOtherHeroes;
     view.getChild('text_desc').text = guaranteeText();
@@ -88,14 +86,27 @@ export class ActivityHeroRecruit extends ActivityWindow<'RecruitLimitedTime/Hero
     rollRecords(this, view.getChild('lst_info'), records, SHOWN_RECORDS);
   }
 
-  /** Marks the battles and the two shops if something waits there, or if the player has not seen the exchanges yet. */
-  private showRedDots(activity: ActivityInfo): void {
-    const { view } = this;
-    const gifts = TemplateReader.getTemplateArray('HeroRecruitShop').filter(({ type }) => type === HeroShop.GIFTS);
-    const canClaimGift = gifts.some(({ id }) => activity.mapItem.get(id)?.status === CLAIMABLE);
-    view.getChild('btn_tab1').showRedPoint(challengesOf(activity).left > 0);
-    view.getChild('btn_tab2').showRedPoint(!ActivityHeroRecruitLogic.isFirstIn);
-    view.getChild('btn_tab3').showRedPoint(canClaimGift);
+  /** Shows the event's hero. */
+  private showHero(): void {
+    const hero = featuredHero();
+    if (!hero) return;
+    const heroArea = this.view.getChild('btn_hero');
+    heroArea.getChild('text_name').text = hero.name;
+    heroArea.getChild('text_name').color = gradeColor(hero.potential);
+    heroArea.getChild('text_story').text = hero.Desc;
+    ComFunConfig.getzZICON(heroArea.getChild('log_quality'), hero.potential);
+    heroArea.getChild('lod_halo').url = ResConfig.getHeroHaloUrl(hero.potential);
+
+    // The animated figure appears when it is loaded: `refresh` then calls this function again.
+    if (this.shownHero !== hero.id) this.removeFigure();
+    this.shownHero = hero.id;
+    this.figure ??= SkeletonTemplet.inst.createSkeleton(hero.id);
+    const isShown = !!this.figure?.parent;
+    if (!this.figure || isShown) return;
+    const placement = TemplateReader.getTemplateById(TemplateReader.HERO_RECRUIT, hero.id);
+    placeFigure(this.figure, placement?.act_sc_xy, placement?.act_dev_xy);
+    heroArea.getChild('com_hero').getChild('lod_hero').node.addChild(this.figure);
+    this.figure.play(0, true);
   }
 
   /** Lists the rewards for numbers of draws, and says how many draws are left until the next one. */
@@ -108,6 +119,7 @@ export class ActivityHeroRecruit extends ActivityWindow<'RecruitLimitedTime/Hero
     this.view.getChild('lbl_tips').text = nextStep
       ? TemplateReader.getLanguageById2(TO_GO_TEXT, nextStep.num - Number(draws))
       : '';
+
     const list = this.view.getChild('lst_rewards');
     const boxes = steps.map(({ id, num, rewards }) => ({
       title: TemplateReader.getLanguageById2(Text.DRAWS, num),
@@ -126,34 +138,23 @@ export class ActivityHeroRecruit extends ActivityWindow<'RecruitLimitedTime/Hero
       bar.value = boxes[index].status === WAITING ? Number(draws) - start : bar.max;
     };
     list.numItems = steps.length;
-    // Some of the claimed rewards stay visible.
-    list.scrollToView(Math.max(claimedInRow(boxes) - CLAIMED_IN_VIEW, 0));
+
+    // Scrolls to the first reward that is not claimed yet. Some of the claimed ones before it stay visible.
+    const firstUnclaimed = boxes.findIndex(({ status }) => status !== CLAIMED);
+    const claimedBefore = firstUnclaimed < 0 ? boxes.length : firstUnclaimed;
+    list.scrollToView(Math.max(claimedBefore - CLAIMED_IN_VIEW, 0));
   }
 
-  /** Shows the event's hero. */
-  private showHero(): void {
-    const hero = featuredHero();
-    if (!hero) return;
-    const heroArea = this.view.getChild('btn_hero');
-    heroArea.getChild('text_name').text = hero.name;
-    heroArea.getChild('text_name').color = gradeColor(hero.potential);
-    heroArea.getChild('text_story').text = hero.Desc;
-    ComFunConfig.getzZICON(heroArea.getChild('log_quality'), hero.potential);
-    heroArea.getChild('lod_halo').url = ResConfig.getHeroHaloUrl(hero.potential);
-    this.showFigure(hero.id);
+  /** Opens the tavern at the pool from which the hero can be drawn. */
+  private goToPool(): void {
+    // Cancels the event windows that have not opened yet after the login.
+    ManageBasis.PopPanelLogic.stopPopPanel();
+    openPanel(P.PUB_DLG, { tab: isLimitedHeroInSenior() ? PubTab.Senior : this.binding.m_activityId });
   }
 
-  /** Shows the animated figure of a hero if it is loaded. When it has loaded, `refresh` calls this function again. */
-  private showFigure(hero: number): void {
-    if (this.shownHero !== hero) this.removeFigure();
-    this.shownHero = hero;
-    this.figure ??= SkeletonTemplet.inst.createSkeleton(hero);
-    const isShown = !!this.figure?.parent;
-    if (!this.figure || isShown) return;
-    const placement = TemplateReader.getTemplateById(TemplateReader.HERO_RECRUIT, hero);
-    placeFigure(this.figure, placement?.act_sc_xy, placement?.act_dev_xy);
-    this.view.getChild('btn_hero').getChild('com_hero').getChild('lod_hero').node.addChild(this.figure);
-    this.figure.play(0, true);
+  override onHide(): void {
+    super.onHide();
+    this.removeFigure();
   }
 
   private removeFigure(): void {
@@ -174,10 +175,4 @@ function guaranteeText(): string {
   return hasSssHeroes
     ? TemplateReader.getLanguageById2(Text.CERTAIN_SSS_IN, data.getInevitableHeroSSSValue())
     : TemplateReader.getLanguageById2(Text.CERTAIN_SS_IN, data.getInevitableHeroSSValue());
-}
-
-/** Number of claimed rewards before the first one that is not claimed yet. */
-function claimedInRow(rewards: readonly { status: number }[]): number {
-  const firstUnclaimed = rewards.findIndex(({ status }) => status !== CLAIMED);
-  return firstUnclaimed < 0 ? rewards.length : firstUnclaimed;
 }

@@ -39,7 +39,10 @@ enum ShopPage {
 
 type OfferRow = RowOf<'HeroRecruitShop'>;
 
-/** Shop for the featured hero, with exchanges and with gifts for money. */
+/**
+ * Shop for the featured hero: one with exchanges and one with gifts for money. `onDisplay` chooses the
+ * shop, and `refresh` lists its offers.
+ */
 export class ActivityHeroRecruitShop extends ActivityWindow<'RecruitLimitedTime/com_herorecruit_shop'> {
   /** The shown shop: a value of `HeroShop`. */
   private type: number = HeroShop.EXCHANGES;
@@ -79,18 +82,22 @@ export class ActivityHeroRecruitShop extends ActivityWindow<'RecruitLimitedTime/
 
   /** Draws an exchange or a gift with its rewards and its price. */
   private drawOffer(card: UiOf<'Activity/offer_card'>, offer: OfferRow, activity: ActivityInfo): void {
-    const { id, time: limit, cost, discounticon: discount } = offer;
+    const { id, time: limit, times: limitPeriod, cost, discounticon: discount } = offer;
     const { activityId, mapItem } = activity;
     const { leftNum = limit, status = WAITING } = mapItem.get(id) ?? {};
     const { hero, shownRewards } = rewardsOfOffer(offer, activity);
+    // When none is left, a gift that was paid can still be claimed.
+    const isSoldOut = leftNum <= 0 && status === WAITING;
+    const limitText = limitPeriod === PER_DAY ? Text.LEFT_TODAY : Text.LEFT_OF;
     const shownOffer = {
       id,
       title: ComFunConfig.formate(offer.desc, hero?.name),
       rewards: shownRewards,
-      status: shownStatus(status, leftNum),
-      note: limitText(offer, leftNum),
+      status: isSoldOut ? SOLD_OUT : status,
+      note: TemplateReader.getLanguageById2(limitText, leftNum, limit),
       badge: discount ? `-${discount}%` : '',
     };
+
     const exchangeOrClaim = () => {
       if (this.isForExchanges) exchange(activityId, { id, rewards: shownRewards, cost, leftNum });
       else ActivityLogic.sendGetReward(activityId, id, shownRewards, cost);
@@ -99,16 +106,6 @@ export class ActivityHeroRecruitShop extends ActivityWindow<'RecruitLimitedTime/
     // The request for a gift also claims one that was paid in money.
     drawOfferCard(card, shownOffer, sale, exchangeOrClaim);
   }
-}
-
-/** An offer is sold out when none is left. A gift that was paid can still be claimed then. */
-function shownStatus(status: number, leftNum: number): number {
-  return leftNum <= 0 && status === WAITING ? SOLD_OUT : status;
-}
-
-/** Says how many more times the player can get an offer: today, or during the whole event. */
-function limitText({ time: limit, times: limitPeriod }: OfferRow, leftNum: number): string {
-  return TemplateReader.getLanguageById2(limitPeriod === PER_DAY ? Text.LEFT_TODAY : Text.LEFT_OF, leftNum, limit);
 }
 
 /** Exchanges once. If the player can afford several exchanges, opens a window to choose their number instead. */
