@@ -42,7 +42,10 @@ enum State {
   OVER,
 }
 
-/** Ranking of the servers in this evening's duel. */
+/**
+ * Ranking of the servers in this evening's duel, with a countdown to it. `updateEachSecond` notices when the duel begins
+ * or ends, and requests the scores that are then needed. The reply calls `update`.
+ */
 export class CrossServeFireRank extends Page<'Rise/Rise_ServerFire'> {
   private phase = Phase.BEFORE;
   private requestedAt = 0;
@@ -66,9 +69,12 @@ export class CrossServeFireRank extends Page<'Rise/Rise_ServerFire'> {
     return true;
   }
 
-  /** Activity of the duels; null before the first duel of a season. */
-  private get duelActivity(): ActivityInfo | null {
-    return ActivityLogic.inst.getDataByDefineType(ActivityDefineType.CROSSSERVICE);
+  private updateEachSecond(): void {
+    const phase = this.currentPhase();
+    if (phase !== this.phase) this.enterPhase(phase);
+    else if (phase === Phase.DURING && CharData.time >= this.requestedAt + SECONDS_BETWEEN_REQUESTS)
+      this.requestScores();
+    this.showTime();
   }
 
   private currentPhase(): Phase {
@@ -91,14 +97,6 @@ export class CrossServeFireRank extends Page<'Rise/Rise_ServerFire'> {
     ResouMapLogic.sendScoreInfo(Family.SEASON);
   }
 
-  private updateEachSecond(): void {
-    const phase = this.currentPhase();
-    if (phase !== this.phase) this.enterPhase(phase);
-    else if (phase === Phase.DURING && CharData.time >= this.requestedAt + SECONDS_BETWEEN_REQUESTS)
-      this.requestScores();
-    this.showTime();
-  }
-
   /** Shows the countdown to the duel, or that it is being fought or over. */
   private showTime(): void {
     const now = CharData.time;
@@ -113,12 +111,9 @@ export class CrossServeFireRank extends Page<'Rise/Rise_ServerFire'> {
     this.view.setPage('c_state', isFighting ? State.FIGHTING : State.OVER);
   }
 
-  /** Scores of the four servers, highest first: those of the current duel or, after it, those of the latest one. */
-  private get ranking(): ScoreInfo[] {
-    if (this.phase === Phase.BEFORE) return [];
-    const latestRound = Math.max(1, ResouMapData.FactionScoreHisArr.length);
-    const round = this.phase === Phase.DURING ? CURRENT_ROUND : latestRound;
-    return ResouMapData.getFactionScoreInfoArr(SHOWN_MAP, round, true);
+  /** Activity of the duels; null before the first duel of a season. */
+  private get duelActivity(): ActivityInfo | null {
+    return ActivityLogic.inst.getDataByDefineType(ActivityDefineType.CROSSSERVICE);
   }
 
   private update(): void {
@@ -129,6 +124,14 @@ export class CrossServeFireRank extends Page<'Rise/Rise_ServerFire'> {
     drawPlace(row, PlaceOf.DUEL, index + 1, GameDataConfig.RANK_AWARD_TYPE_116);
     const entry = this.ranking[index];
     if (entry) drawServer(row, entry.factionUid, entry.ownScore);
+  }
+
+  /** Scores of the four servers, highest first: those of the current duel or, after it, those of the latest one. */
+  private get ranking(): ScoreInfo[] {
+    if (this.phase === Phase.BEFORE) return [];
+    const latestRound = Math.max(1, ResouMapData.FactionScoreHisArr.length);
+    const round = this.phase === Phase.DURING ? CURRENT_ROUND : latestRound;
+    return ResouMapData.getFactionScoreInfoArr(SHOWN_MAP, round, true);
   }
 }
 

@@ -1,28 +1,20 @@
 import type { ActivityInfo } from '../activity/ActivityInfo';
-import { CLAIMABLE, CLAIMED, WAITING } from '../activity/ActivityItemInfo';
 import { ActivityLogic } from '../activity/ActivityLogic';
-import { drawSaleButton, priceOf } from '../activity/stateButton';
 import { ActivityDefineType } from '../core/ActivityDefineType';
 import { ComFunConfig } from '../core/ComFunConfig';
-import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
-import { ResConfig } from '../core/ResConfig';
-import { splitList } from '../core/splitList';
 import type { RowOf } from '../core/TemplateReader';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { measureText } from '../engine/ui/UiText';
-import { LegionLogic } from '../legion/LegionLogic';
 import { CharData } from '../player/CharData';
 import { CrossServerLogic } from '../pvp/CrossServerLogic';
 import { FlagOf, showServerFlag } from '../pvp/serverFlag';
 import { Page } from '../ui/framework/Page';
-import { ComSlot } from '../ui/widgets/ComSlot';
-import { showPrice } from '../ui/widgets/costLine';
 import { fillRewards } from '../ui/widgets/rewardStrip';
-import { slotContent } from '../ui/widgets/slotContent';
+import { drawGoods } from './preheatShop';
 import { ActivityCrossPreheatLogic, type PastSeason } from './ActivityCrossPreheatLogic';
 
 const REWARDS_SETTING = 1022004;
@@ -33,9 +25,6 @@ const SEASON_TEXT = 110060;
 const OUR_RANK_TEXT = 110066;
 const BEST_PLAYER_TEXT = 110067;
 const BEST_LEGION_TEXT = 110068;
-const BOUGHT_TEXT = 110059;
-const SOLD_OUT_TEXT = 108476;
-const NO_DAILY_REFRESH = -1;
 /** Types of the best legion and the best player in the results of a season. */
 const BEST_LEGION = -1;
 const BEST_PLAYER = -2;
@@ -54,7 +43,6 @@ enum Tab {
   HISTORY,
 }
 
-type Goods = RowOf<typeof TemplateReader.CROSSSERVICESHOP>;
 type Ranking = RowOf<typeof TemplateReader.CROSSS_RANK>;
 
 /** Length of a text in digits. Characters outside of ASCII are twice as wide as a digit, so each counts as two. */
@@ -74,6 +62,8 @@ const dashesFor = (text: string, dash: number, digit: number): string => {
 
 /**
  * Page for the days before a season (contest of four servers): its rewards, a shop, and the results of earlier seasons.
+ * `showTab` opens one of these three tabs. The results of each season are requested when the player looks at them: the reply
+ * calls `showHistory`.
  */
 export class CrossServicePreheat extends Page<'Rise/Rise_CrossPreheat'> {
   /** Number of the season whose results are shown; 0 for the latest one. */
@@ -164,76 +154,12 @@ export class CrossServicePreheat extends Page<'Rise/Rise_CrossPreheat'> {
     tabs.getChildAt(Tab.SHOP)?.showRedPoint(ActivityCrossPreheatLogic.getShopRedPoint());
   }
 
-  // Shop of the page
-
-  private get goods(): readonly Goods[] {
+  private get goods() {
     return TemplateReader.getTemplateArray(TemplateReader.CROSSSERVICESHOP);
   }
 
-  /** Draws goods of the shop with their discount, their price and how many of them the player has bought. */
   private drawGoods(index: number, card: UiOf<'Rise/cross_goods'>): void {
-    const goods = this.goods[index];
-    const { id, title, ratio: discountText, limit, refresh } = goods;
-    const leftToBuy = this.preheatActivity?.mapItem.get(id)?.leftNum ?? 0;
-    const boughtText = refresh === NO_DAILY_REFRESH ? BOUGHT_TEXT : Text.TODAY_OF;
-    card.name = `goods_${id}`;
-    card.getChild('title').text = title;
-    card.getChild('com_badge').visible = !!discountText;
-    card.getChild('com_badge').getChild('text_discounticon').text = discountText;
-    card.getChild('text_paytime').text = TemplateReader.getLanguageById2(boughtText, limit - leftToBuy, limit);
-    this.showOldPrice(goods, card);
-    this.showContent(goods, card);
-    this.drawBuyButton(goods, card);
-  }
-
-  /** Draws the button that buys goods. Goods for money are claimed with the same button after the payment. */
-  private drawBuyButton(goods: Goods, card: UiOf<'Rise/cross_goods'>): void {
-    const { id, rechargeid: product, pirce: cost } = goods;
-    const { preheatActivity: activity } = this;
-    const isForMoney = product > 0;
-    // The same request claims paid goods and buys goods for items.
-    const claim = () => activity && ActivityLogic.sendGetReward(activity.activityId, id);
-    const sale = isForMoney ? { product, ext: `${activity?.activityId}_${id}` } : { cost, buy: claim };
-    drawSaleButton(card.getChild('btn_buy'), this.saleStatus(goods), { ...sale, taken: SOLD_OUT_TEXT }, claim);
-  }
-
-  /** Goods that the player has paid for can be claimed. All others can be bought until they are sold out. */
-  private saleStatus({ id, rechargeid }: Goods): number {
-    const record = this.preheatActivity?.mapItem.get(id);
-    const isForMoney = rechargeid > 0;
-    if (isForMoney && record?.status === CLAIMABLE) return CLAIMABLE;
-    const canBuy = (record?.leftNum ?? 0) > 0;
-    return canBuy ? WAITING : CLAIMED;
-  }
-
-  /** Shows the price without the discount, in the currency in which the goods are sold: items, colour gold or money. */
-  private showOldPrice({ rechargeid, discount: oldPrice }: Goods, card: UiOf<'Rise/cross_goods'>): void {
-    const isForMoney = rechargeid > 0;
-    const isForColourGold = isForMoney && CharData.isColorGoldSwitch();
-    const hasIcon = !isForMoney || isForColourGold;
-    card.setPage('c_style', hasIcon);
-    if (!hasIcon) {
-      // Replaces the number in today's price, so that the currency sign stays in its place.
-      card.getChild('text_oldpirce').text = priceOf(rechargeid).replace(/[\d.]+/, oldPrice);
-      return;
-    }
-    const priceWithIcon = card.getChild('lbl_oldpirce');
-    if (isForColourGold) {
-      priceWithIcon.icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_COLOR_GOLD);
-      priceWithIcon.text = String(CharData.getRMBExchangeColorGold(Number(oldPrice)));
-    } else showPrice(priceWithIcon, oldPrice);
-  }
-
-  /** Lists the items that the goods contain. Items for members of a legion are left out for all other players. */
-  private showContent({ rewards }: Goods, card: UiOf<'Rise/cross_goods'>): void {
-    const entries = splitList(LegionLogic.screenRewardByLegion(rewards));
-    const list = card.getChild('lst_rewards');
-    list.setRenderer(this, (index: number, item: UiOf<'Rise/cross_goods.lst_rewards_item'>) => {
-      const [type, id] = entries[index].split(':').map(Number);
-      ComSlot.setComSlot(item.getChild('com_slot_item'), entries[index]);
-      item.getChild('title').text = slotContent(type, id).name;
-    });
-    list.numItems = entries.length;
+    drawGoods(this.goods[index], card, this.preheatActivity);
   }
 
   // Results of earlier seasons (contests of four servers)

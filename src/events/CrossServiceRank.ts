@@ -21,7 +21,10 @@ enum Tab {
   PLAYERS,
 }
 
-/** Rankings of the season, in which four servers compete: the servers, and their players. */
+/**
+ * Rankings of the season, in which four servers compete: the servers, and their players. `showTab` opens one of the two
+ * tabs and requests its ranking. The reply calls `onRanking`, which shows it.
+ */
 export class CrossServiceRank extends Page<'Rise/Rise_Cross'> {
   constructor() {
     super('Rise/Rise_Cross');
@@ -40,6 +43,80 @@ export class CrossServiceRank extends Page<'Rise/Rise_Cross'> {
     GameEventManager.onMsg(API.ProtoCrossRank_CrossRankInfoReq, this, this.onRanking);
     this.showTab(Tab.SERVERS);
     return true;
+  }
+
+  private showTab(tab: number): void {
+    this.view.getChild('lst_tab').selectedIndex = tab;
+    this.view.setPage('c_tab', tab);
+    this.update();
+    this.requestRanking();
+  }
+
+  private requestRanking(): void {
+    CrossRankLogic.sendRankInfo(this.rankType, this.arePlayersShown ? this.playerCount : SERVERS);
+  }
+
+  /**
+   * Redraws the ranking only if the reply belongs to the open tab. The player may have changed the tab after the
+   * request.
+   */
+  private onRanking({ rankType }: Reply<'ProtoCrossRank_CrossRankInfoReq'>): void {
+    if (rankType === this.rankType) this.update();
+  }
+
+  private update(): void {
+    const { view } = this;
+    if (this.arePlayersShown) {
+      view.getChild('lst_rank_personal').numItems = this.playerCount;
+      this.drawOwnRank();
+    } else view.getChild('lst_rank_country').numItems = SERVERS;
+
+    const season = ActivityLogic.inst.getDataByDefineType(ActivityDefineType.CROSSSERVICE_COMPETING);
+    if (!season) return;
+    // Results count from the start of the season until shortly before its end.
+    const dateOf = (time: number) => TimeUtil.getDateTimeStr(time, TimeUtil.ymd_hm);
+    view.getChild('text_time').text = TemplateReader.getLanguageById2(
+      Text.FROM_TO,
+      dateOf(season.startTime),
+      dateOf(season.endTime - COUNTS_END_BEFORE),
+    );
+  }
+
+  /** Draws the player's own rank below the ranking, because he may be too far down to be listed. */
+  private drawOwnRank(): void {
+    const row = this.view.getChild('com_rank_personal');
+    const ownEntry = this.ranking?.own;
+    const look = this.lookOf(ownEntry?.rank);
+    const hasReward = look === PlaceLook.ENTRY;
+    drawPlace(row, PlaceOf.PLAYER, ownEntry?.rank ?? 0, hasReward ? this.rewardType : 0);
+    // The layout without a reward shows `text_name2` instead of `text_name`.
+    row.setPage('c_data', look);
+    row.setPage('c_personal', true);
+    row.getChild('text_name').text = ownEntry?.name ?? '';
+    row.getChild('text_name2').text = CharData.charName;
+    row.getChild('text_dec').text = ownEntry ? scoreText(ownEntry.value) : '';
+  }
+
+  /** Only players who are in the list get a reward. */
+  private lookOf(ownRank: number | undefined): PlaceLook {
+    if (ownRank === undefined) return PlaceLook.UNRANKED;
+    return ownRank <= this.playerCount ? PlaceLook.ENTRY : PlaceLook.NO_REWARD;
+  }
+
+  private drawServer(index: number, place: PlaceRow): void {
+    drawPlace(place, PlaceOf.SERVER, index + 1, this.rewardType);
+    const entry = this.ranking?.templateRank[index];
+    if (entry) drawServer(place, num(entry.playerUid), entry.value);
+  }
+
+  private drawPlayer(index: number, row: PlaceRow): void {
+    drawPlace(row, PlaceOf.PLAYER, index + 1, this.rewardType);
+    const entry = this.ranking?.templateRank[index];
+    if (!entry) return;
+    row.setPage('c_data', PlaceLook.ENTRY);
+    row.setPage('c_personal', num(entry.playerUid) === CharData.playerUid);
+    row.getChild('text_name').text = entry.name;
+    row.getChild('text_dec').text = scoreText(entry.value);
   }
 
   /** Number of players in the ranking. Only they get a reward. */
@@ -65,84 +142,7 @@ export class CrossServiceRank extends Page<'Rise/Rise_Cross'> {
     return rankData?.rankType === this.rankType ? rankData.rank : undefined;
   }
 
-  private showTab(tab: number): void {
-    this.view.getChild('lst_tab').selectedIndex = tab;
-    this.view.setPage('c_tab', tab);
-    this.update();
-    this.requestRanking();
-  }
-
-  private requestRanking(): void {
-    CrossRankLogic.sendRankInfo(this.rankType, this.arePlayersShown ? this.playerCount : SERVERS);
-  }
-
   protected override onNewDay(): void {
     this.requestRanking();
-  }
-
-  /**
-   * Redraws the ranking only if the reply belongs to the open tab. The player may have changed the tab after the
-   * request.
-   */
-  private onRanking({ rankType }: Reply<'ProtoCrossRank_CrossRankInfoReq'>): void {
-    if (rankType === this.rankType) this.update();
-  }
-
-  private update(): void {
-    const { view } = this;
-    if (this.arePlayersShown) {
-      view.getChild('lst_rank_personal').numItems = this.playerCount;
-      this.drawOwnRank();
-    } else view.getChild('lst_rank_country').numItems = SERVERS;
-    this.showDates();
-  }
-
-  /** Shows from when to when results count. The season itself ends a little later. */
-  private showDates(): void {
-    const season = ActivityLogic.inst.getDataByDefineType(ActivityDefineType.CROSSSERVICE_COMPETING);
-    if (!season) return;
-    const dateOf = (time: number) => TimeUtil.getDateTimeStr(time, TimeUtil.ymd_hm);
-    this.view.getChild('text_time').text = TemplateReader.getLanguageById2(
-      Text.FROM_TO,
-      dateOf(season.startTime),
-      dateOf(season.endTime - COUNTS_END_BEFORE),
-    );
-  }
-
-  private drawServer(index: number, place: PlaceRow): void {
-    drawPlace(place, PlaceOf.SERVER, index + 1, this.rewardType);
-    const entry = this.ranking?.templateRank[index];
-    if (entry) drawServer(place, num(entry.playerUid), entry.value);
-  }
-
-  private drawPlayer(index: number, row: PlaceRow): void {
-    drawPlace(row, PlaceOf.PLAYER, index + 1, this.rewardType);
-    const entry = this.ranking?.templateRank[index];
-    if (!entry) return;
-    row.setPage('c_data', PlaceLook.ENTRY);
-    row.setPage('c_personal', num(entry.playerUid) === CharData.playerUid);
-    row.getChild('text_name').text = entry.name;
-    row.getChild('text_dec').text = scoreText(entry.value);
-  }
-
-  /** Only players who are in the list get a reward. */
-  private lookOf(ownRank: number | undefined): PlaceLook {
-    if (ownRank === undefined) return PlaceLook.UNRANKED;
-    return ownRank <= this.playerCount ? PlaceLook.ENTRY : PlaceLook.NO_REWARD;
-  }
-
-  /** Draws the player's own rank below the ranking, because he may be too far down to be listed. */
-  private drawOwnRank(): void {
-    const row = this.view.getChild('com_rank_personal');
-    const ownEntry = this.ranking?.own;
-    const look = this.lookOf(ownEntry?.rank);
-    const hasReward = look === PlaceLook.ENTRY;
-    drawPlace(row, PlaceOf.PLAYER, ownEntry?.rank ?? 0, hasReward ? this.rewardType : 0);
-    // The layout without a reward shows `text_name2` instead of `text_name`.
-    row.setPage('c_data', look);
-    row.setPage('c_personal', true);
-    row.getChild('text_name').text = ownEntry?.name ?? '';
-    row.getChild('text_name2').text = CharData.charName;
-    row.getChild('text_dec').text = ownEntry ? scoreText(ownEntry.value) : '';
   }
 }

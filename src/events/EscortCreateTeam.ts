@@ -46,7 +46,11 @@ const rowOf = (quality: number) => TemplateReader.getTemplateById(TemplateReader
 const areaName = (id: number | string | undefined) =>
   TemplateReader.getTemplateById(TemplateReader.HLMAPAREA, id ?? 0)?.name ?? '';
 
-/** The player chooses the quality of his next cart and the heroes who escort it. */
+/**
+ * Window in which the player prepares his next cart. He can first get a better one (`requestBetterCart`): the server's
+ * reply calls `showRefreshed`, an animation shows what he has won, and `UpData` then enables the buttons again. Afterwards
+ * he chooses the heroes who escort the cart (`chooseTeam`), and it sets off.
+ */
 export class EscortCreateTeam extends QF_Window<'AcEvent/Com_expressquility'> {
   /** Quality of the highlighted cart. During the search animation this is not the player's cart. */
   CurrShowQuality = 1;
@@ -99,12 +103,6 @@ export class EscortCreateTeam extends QF_Window<'AcEvent/Com_expressquility'> {
     this.UpData();
   }
 
-  /** Rewards that a cart of this quality would bring now. */
-  private rewardsOf(quality: number): string[] {
-    const row = rowOf(quality);
-    return splitList(cargo([row?.reward1 ?? '', row?.reward2 ?? ''], this.RewardRate));
-  }
-
   /**
    * Shows how much the rewards are raised now. They are doubled in certain hours, and grow with the number of the
    * player's carts that have set off today and are still on the road.
@@ -122,12 +120,6 @@ export class EscortCreateTeam extends QF_Window<'AcEvent/Com_expressquility'> {
     this.RewardRate = (isDouble ? 2 : 1) * cartsFactor;
   }
 
-  /** Gold for the best cart. The price depends on the quality that the player has already found. */
-  private bestPrice(): number {
-    const pricesByQuality = splitPlaces(TemplateReader.getGameConfig(Setting.ESCORT_BEST));
-    return Number(pricesByQuality[EscortData.inst.escortQuality - 1] ?? 0);
-  }
-
   /** Shows the carts, the rewards of the highlighted one, and what a better cart costs. */
   private UpData(): void {
     // The animation of a better cart has set this timer. It may still run if new data arrives before its end.
@@ -142,7 +134,11 @@ export class EscortCreateTeam extends QF_Window<'AcEvent/Com_expressquility'> {
     const hasBestCart = escortQuality >= BEST_CART;
     const isSearchFree = !searchesToday;
     view.getChild('text_time').text = TemplateReader.getLanguageById2(Text.ESCORTS_LEFT, escortsLeft, maxEscortNum);
-    this.showDurations();
+    for (const quality of QUALITIES) {
+      const timeOnRoad = ComFunConfig.frameTime((EscortData.inst.escortTime[quality] ?? 0) / 1000);
+      const cart = view.getChild(`com_quality${quality}`);
+      cart.getChild('text_time').text = TemplateReader.getLanguageById2(DURATION_TEXT, timeOnRoad);
+    }
     view.setPage('c_type', !isSearchFree);
     view.getChild('lab_money1').title = String(this.bestPrice());
     view.setPage('c_quility', hasBestCart);
@@ -152,15 +148,10 @@ export class EscortCreateTeam extends QF_Window<'AcEvent/Com_expressquility'> {
     this.enableSearch(!hasBestCart);
   }
 
-  /** Shows for each cart how long it will be on the road. */
-  private showDurations(): void {
-    for (const quality of QUALITIES) {
-      const seconds = (EscortData.inst.escortTime[quality] ?? 0) / 1000;
-      this.view.getChild(`com_quality${quality}`).getChild('text_time').text = TemplateReader.getLanguageById2(
-        DURATION_TEXT,
-        ComFunConfig.frameTime(seconds),
-      );
-    }
+  /** Gold for the best cart. The price depends on the quality that the player has already found. */
+  private bestPrice(): number {
+    const pricesByQuality = splitPlaces(TemplateReader.getGameConfig(Setting.ESCORT_BEST));
+    return Number(pricesByQuality[EscortData.inst.escortQuality - 1] ?? 0);
   }
 
   private highlightCart(shownQuality: number): void {
@@ -172,6 +163,12 @@ export class EscortCreateTeam extends QF_Window<'AcEvent/Com_expressquility'> {
   private showRewards(entries: string[]): void {
     this.RewardArr = entries;
     this.rewards.numItems = entries.length;
+  }
+
+  /** Rewards that a cart of this quality would bring now. */
+  private rewardsOf(quality: number): string[] {
+    const row = rowOf(quality);
+    return splitList(cargo([row?.reward1 ?? '', row?.reward2 ?? ''], this.RewardRate));
   }
 
   private drawReward(index: number, item: UiOf<'AcEvent/Com_expressquility.lst_item_item'>): void {
@@ -231,18 +228,18 @@ export class EscortCreateTeam extends QF_Window<'AcEvent/Com_expressquility'> {
     this.showGain(oldQuality, newQuality);
   }
 
-  /** Animates the amounts of the rewards from those of the previous cart to those of the better one. */
+  /**
+   * Animates the amounts of the rewards from those of the previous cart to those of the better one. They begin to grow row
+   * by row. When the last one has finished, `UpData` shows the new cart.
+   */
   private showGain(oldQuality: number, newQuality: number): void {
     const isBetter = newQuality > oldQuality;
     if (!isBetter) {
       this.UpData();
       return;
     }
-    this.growRewards(this.amountsOf(oldQuality), this.amountsOf(newQuality));
-  }
-
-  /** The amounts begin to grow row by row. When the last one has finished, `UpData` shows the new cart. */
-  private growRewards(oldAmounts: ReadonlyMap<string, number>, newAmounts: ReadonlyMap<string, number>): void {
+    const oldAmounts = this.amountsOf(oldQuality);
+    const newAmounts = this.amountsOf(newQuality);
     const oldAmountOf = (item: string) => oldAmounts.get(item) ?? 0;
     const hasNewKinds = oldAmounts.size !== newAmounts.size;
     // The list needs a row for each new kind of items. Its amount grows from 0.
@@ -255,16 +252,6 @@ export class EscortCreateTeam extends QF_Window<'AcEvent/Com_expressquility'> {
     timer.once(msUntilAllHaveGrown, this, this.UpData);
   }
 
-  /** Amounts of the rewards of a cart, by "type:id" of the item. */
-  private amountsOf(quality: number): Map<string, number> {
-    return new Map(
-      this.rewardsOf(quality).map((reward) => {
-        const [type, id, amount] = reward.split(':');
-        return [`${type}:${id}`, Number(amount)];
-      }),
-    );
-  }
-
   /** Flashes a reward and counts its amount up. */
   private countUpReward(index: number, from: number, to: number): void {
     const item = this.rewards.getChildAt(index) as UiOf<'AcEvent/Com_expressquility.lst_item_item'> | null;
@@ -273,6 +260,16 @@ export class EscortCreateTeam extends QF_Window<'AcEvent/Com_expressquility'> {
     flash.playOnce();
     const amount = item.getChild('btn_item').findChild('text_num');
     if (amount) TweenEffect.inst.playNum(from, to, amount, COUNT_UP_MS, false, 2);
+  }
+
+  /** Amounts of the rewards of a cart, by "type:id" of the item. */
+  private amountsOf(quality: number): Map<string, number> {
+    return new Map(
+      this.rewardsOf(quality).map((reward) => {
+        const [type, id, amount] = reward.split(':');
+        return [`${type}:${id}`, Number(amount)];
+      }),
+    );
   }
 
   // Sending the cart

@@ -17,7 +17,7 @@ type LogLine = Messages['ProtoEscort.EscortEventLog'];
 
 /**
  * Escorts: players send carts with goods, and other players can raid them. Holds all carts, and how many carts and
- * raids the player has left today.
+ * raids the player has left today. `EscortLogic` requests this data, and stores the replies here.
  */
 export class EscortData {
   private static _inst: EscortData | null = null;
@@ -70,20 +70,6 @@ export class EscortData {
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.checkDoubleHours);
   }
 
-  /** Forgets everything when the player logs out. */
-  clearData(): void {
-    GameEventManager.offAllCaller(this);
-    for (const store of [this.escortRewardMap, this.MyEscortRouteMap, this.AllEscortRouteMap]) store.clear();
-    this.escortQuality = 1;
-    this.refreshEscortNum = 0;
-    this.overEscortNum = 0;
-    this.overKEscortNum = 0;
-    this.escortExp = 0;
-    this.escortTime = [];
-    this.AllEscortLog = [];
-    this.wereDoubleHours = false;
-  }
-
   // Storing data from the server
 
   /** Stores the player's next cart, his claimed awards, and how many carts and raids he has left today. */
@@ -120,6 +106,14 @@ export class EscortData {
     this.MyEscortRouteMap.delete(cart);
   }
 
+  /** Called every second. Raises an event when the hours with double rewards begin or end. */
+  private checkDoubleHours(): void {
+    const isDouble = this.IsDoubleHours();
+    if (isDouble === this.wereDoubleHours) return;
+    this.wereDoubleHours = isDouble;
+    GameEventManager.event(GameEventType.ESCORT_DOUBLE_TIME);
+  }
+
   // Hours in which carts bring double rewards
 
   /** Hours with double rewards on the day of `time`, or `day` days later. */
@@ -144,14 +138,6 @@ export class EscortData {
     );
     const clockText = (at = 0) => (at ? TimeUtil.getDateTimeStr(at, TimeUtil.hm) : '');
     return { startTime: next?.startTime ?? 0, startStr: clockText(next?.startTime), endStr: clockText(next?.endTime) };
-  }
-
-  /** Called every second. Raises an event when the hours with double rewards begin or end. */
-  private checkDoubleHours(): void {
-    const isDouble = this.IsDoubleHours();
-    if (isDouble === this.wereDoubleHours) return;
-    this.wereDoubleHours = isDouble;
-    GameEventManager.event(GameEventType.ESCORT_DOUBLE_TIME);
   }
 
   // Red dots
@@ -184,5 +170,19 @@ export class EscortData {
   /** Whether the player has raids left. Other carts do not matter, because the smugglers' cart can always be raided. */
   isShowPlunderRedDot(_time = CharData.time): boolean {
     return this.isOpen && this.overKEscortNum > 0;
+  }
+
+  /** Forgets everything when the player logs out. */
+  clearData(): void {
+    GameEventManager.offAllCaller(this);
+    for (const store of [this.escortRewardMap, this.MyEscortRouteMap, this.AllEscortRouteMap]) store.clear();
+    this.escortQuality = 1;
+    this.refreshEscortNum = 0;
+    this.overEscortNum = 0;
+    this.overKEscortNum = 0;
+    this.escortExp = 0;
+    this.escortTime = [];
+    this.AllEscortLog = [];
+    this.wereDoubleHours = false;
   }
 }

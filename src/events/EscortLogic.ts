@@ -15,7 +15,10 @@ const SETS_OFF_FOR_TEXT = 1128010;
 const FIRST_CITY = 3002;
 const ALL_CARTS = 'all carts';
 
-/** Requests and replies about escorts. */
+/**
+ * Requests and replies about escorts (carts with goods). Each `recv…` stores a reply in `EscortData`, and then notifies the
+ * windows by `eventMsg`.
+ */
 export class EscortLogic {
   static receiveLogin(): void {
     const { EVERY_DAY_RESET, PLAYER_LV_UPDATE, LOGIN_REGISTER_SUCCESS } = GameEventType;

@@ -40,7 +40,10 @@ enum Raid {
 const MS_BETWEEN_REQUESTS = 30_000;
 const language = TemplateReader.getLanguageById2;
 
-/** Carts that the player can raid. The first row is the smugglers' cart. */
+/**
+ * Page with the carts that the player can raid. The first row is the smugglers' cart, which is always there. `UpData` lists
+ * the carts again when they have changed, `TimeUpData` updates their times every second.
+ */
 export class Escort_KFrequency extends Page<'AcEvent/Com_express_main2'> {
   private readonly list = this.view.getChild('list_expressplunder');
   private carts: EscortClasee[] = [];
@@ -68,17 +71,6 @@ export class Escort_KFrequency extends Page<'AcEvent/Com_express_main2'> {
     this.list.numItems = this.carts.length + 1;
   }
 
-  /** The cart in a row of the list; undefined for the first row, which shows the smugglers' cart. */
-  private cartInRow(index: number): EscortClasee | undefined {
-    return this.carts[index - 1];
-  }
-
-  private raidStateOf(cart: EscortClasee | undefined): Raid {
-    const { overKEscortNum: raidsLeft, kidnapEscort: mostRaidsOnCart } = EscortData.inst;
-    if (raidsLeft <= 0) return Raid.NO_RAIDS_LEFT;
-    return cart && cart.kidnapEscortNum >= mostRaidsOnCart ? Raid.LIMIT_REACHED : Raid.POSSIBLE;
-  }
-
   /** Draws a cart with its power and the rewards for a raid. The first row shows the smugglers' cart. */
   private drawCart(index: number, item: Row): void {
     const cart = this.cartInRow(index);
@@ -94,7 +86,11 @@ export class Escort_KFrequency extends Page<'AcEvent/Com_express_main2'> {
     item.getChild('text_express_name').text = cartRow?.name ?? '';
     item.getChild('com_quality1').setPage('c_star', cartRow?.quility ?? 0);
     fillRewards(item.getChild('lst_item'), cartRow?.rewards3);
-    if (cart) this.showOwner(cart, item);
+    if (cart) {
+      const raidsPossible = Math.max(0, EscortData.inst.kidnapEscort - cart.kidnapEscortNum);
+      item.getChild('text_own_time').text = language(RAIDS_POSSIBLE_TEXT, raidsPossible);
+      item.getChild('text_name').text = cart.playerName;
+    }
     const attack = item.getChild('btn_go');
     attack.offAll(this);
     // Carts of players are raided on the field map, the smugglers' cart at once.
@@ -102,11 +98,15 @@ export class Escort_KFrequency extends Page<'AcEvent/Com_express_main2'> {
     this.drawTime(item);
   }
 
-  /** Shows whose cart it is, and how many times it can still be raided. */
-  private showOwner({ kidnapEscortNum: raids, playerName }: EscortClasee, item: Row): void {
-    const raidsPossible = Math.max(0, EscortData.inst.kidnapEscort - raids);
-    item.getChild('text_own_time').text = language(RAIDS_POSSIBLE_TEXT, raidsPossible);
-    item.getChild('text_name').text = playerName;
+  /** Lets the player choose a team, then begins the battle against the smugglers. */
+  private attackSmugglers(): void {
+    openPanel(PanelManageIdx.HERO_TEAM_WND, {
+      nFormationID: BattleType.COMBAT_TYPE_ESCORT2,
+      aryHero: heroCandidates(),
+      hCallback: Callback.of(null, () =>
+        ManageBasis.classes.CampaginLogic.reqBattleInfo(BattleType.COMBAT_TYPE_ESCORT2, SYSTEM_STAGE),
+      ),
+    });
   }
 
   /** Called every second. Removes carts that have arrived, and updates the times of the others. */
@@ -128,14 +128,14 @@ export class Escort_KFrequency extends Page<'AcEvent/Com_express_main2'> {
       );
   }
 
-  /** Lets the player choose a team, then begins the battle against the smugglers. */
-  private attackSmugglers(): void {
-    openPanel(PanelManageIdx.HERO_TEAM_WND, {
-      nFormationID: BattleType.COMBAT_TYPE_ESCORT2,
-      aryHero: heroCandidates(),
-      hCallback: Callback.of(null, () =>
-        ManageBasis.classes.CampaginLogic.reqBattleInfo(BattleType.COMBAT_TYPE_ESCORT2, SYSTEM_STAGE),
-      ),
-    });
+  /** The cart in a row of the list; undefined for the first row, which shows the smugglers' cart. */
+  private cartInRow(index: number): EscortClasee | undefined {
+    return this.carts[index - 1];
+  }
+
+  private raidStateOf(cart: EscortClasee | undefined): Raid {
+    const { overKEscortNum: raidsLeft, kidnapEscort: mostRaidsOnCart } = EscortData.inst;
+    if (raidsLeft <= 0) return Raid.NO_RAIDS_LEFT;
+    return cart && cart.kidnapEscortNum >= mostRaidsOnCart ? Raid.LIMIT_REACHED : Raid.POSSIBLE;
   }
 }

@@ -28,7 +28,10 @@ enum Award {
   TAKEN,
 }
 
-/** The player's own carts, and the awards for his experience with escorts. */
+/**
+ * Page with the player's own carts, and the awards for his experience with escorts. Everything is drawn again every second
+ * (`UpData`), because the carts move.
+ */
 export class Escort_MyInfo extends Page<'AcEvent/Com_express_main1'> {
   private carts: EscortClasee[] = [];
   private readonly awards = TemplateReader.getTemplateArray(TemplateReader.EXPRESS_REWARD);
@@ -71,14 +74,10 @@ export class Escort_MyInfo extends Page<'AcEvent/Com_express_main1'> {
       data.maxEscortNum,
     );
     view.getChild('btn_send').enabled = data.overEscortNum > 0;
-    this.showDoubleHours();
-  }
 
-  /** Shows that rewards are doubled now, or in which hours they will be doubled next. */
-  private showDoubleHours(): void {
-    const data = EscortData.inst;
+    // Rewards are doubled in certain hours. Outside of them, the page shows when the next ones begin.
     const { startStr: start, endStr: end } = data.getRecentDoubleHours(CharData.time);
-    this.view.getChild('text_double').text = data.IsDoubleHours()
+    view.getChild('text_double').text = data.IsDoubleHours()
       ? TemplateReader.getLanguageById(DOUBLE_TEXT)
       : TemplateReader.getLanguageById2(DOUBLE_FROM_TEXT, start, end);
   }

@@ -48,7 +48,10 @@ const scoreOf = (entry: Messages['ProtoGodHero.GodHeroRank']): GodHeroScore => (
 /** Writes a countdown as "time:text id" or "time:text id:leader". */
 const countdown = (time: number, textId: number, ...leader: string[]): string => [time, textId, ...leader].join(':');
 
-/** Legendary heroes on the field map, who appear in waves, and the daily boxes. */
+/**
+ * Legendary heroes on the field map, who appear in waves, and the daily reward boxes there. There are two hunts: one belongs
+ * to a chapter of the server missions, the other runs every week. Also holds the rankings of the players who hunt.
+ */
 export class GodHeroLogic {
   /** Legendary heroes who belong to the server missions. */
   static GodHeroSeverInfos: GodHero[] = [];
@@ -128,22 +131,19 @@ export class GodHeroLogic {
    * id:leader of the latest wave". The time is -1 after the end, and the leader is missing before the first wave.
    */
   static getNxtTime(type: Legends, chapter: number): string {
-    const { start, end } = type === Legends.WEEKLY ? weeklyHunt() : huntOfChapter(chapter);
+    const { start, end } = timesOfHunt(type, chapter);
     const waves = TemplateReader.getTemplateArray(TemplateReader.GODHERO);
     const [latestWave, nextWave] = wavesAt(waves, type, CharData.time - start);
-    if (!latestWave) return GodHeroLogic.untilFirstWave(type, start);
+    if (!latestWave) {
+      // The first wave of the weekly hunt appears at its start.
+      if (type === Legends.WEEKLY) return countdown(start, Text.PHASE_STARTS_IN);
+      const secondsUntilWave = TemplateReader.getTemplateById(TemplateReader.GODHERO, firstWave(type))?.time ?? 0;
+      return countdown(start + secondsUntilWave, GodHeroLogic.notOpenLanguageID);
+    }
     const [leader] = latestWave.instanceids.split(',');
     if (nextWave) return countdown(start + nextWave.time, NEXT_WAVE_TEXT, leader);
     const isOver = end < CharData.time;
     return countdown(isOver ? OVER : end, Text.LEGENDS_END_IN, leader);
-  }
-
-  /** Countdown to the first wave of a hunt that begins at `start`. */
-  private static untilFirstWave(type: Legends, start: number): string {
-    // The first wave of the weekly hunt appears at its start.
-    if (type === Legends.WEEKLY) return countdown(start, Text.PHASE_STARTS_IN);
-    const secondsUntilWave = TemplateReader.getTemplateById(TemplateReader.GODHERO, firstWave(type))?.time ?? 0;
-    return countdown(start + secondsUntilWave, GodHeroLogic.notOpenLanguageID);
   }
 
   // Rankings
@@ -202,14 +202,12 @@ export class GodHeroLogic {
   }
 }
 
-/** Times of the weekly hunt; 0 while it is not announced. */
-function weeklyHunt(): { start: number; end: number } {
-  const activity = ManageBasis.ActivityLogic.getDataByDefineType(ActivityDefineType.GOD_HERO);
-  return { start: activity?.startTime ?? 0, end: activity?.endTime ?? 0 };
-}
-
-/** Times of the hunt that belongs to a chapter of the server missions. */
-function huntOfChapter(chapter: number): { start: number; end: number } {
+/** Times of the weekly hunt (0 while it is not announced) or of the hunt in a chapter of the server missions. */
+function timesOfHunt(type: Legends, chapter: number): { start: number; end: number } {
+  if (type === Legends.WEEKLY) {
+    const activity = ManageBasis.ActivityLogic.getDataByDefineType(ActivityDefineType.GOD_HERO);
+    return { start: activity?.startTime ?? 0, end: activity?.endTime ?? 0 };
+  }
   const missions = ManageBasis.classes.ServerMissionLogic.inst;
   return { start: missions.getChapterStarTime(chapter), end: missions.getChapterEndTime(chapter) };
 }

@@ -47,19 +47,10 @@ export class KingMissionData {
   ownRankVal = 0;
 }
 
-/** Parses a JSON text from the server. An unreadable text is reported. */
-function parse<T>(text: string, { ifEmpty, ifUnreadable }: { ifEmpty: T; ifUnreadable: T }): T {
-  try {
-    return text ? (JSON.parse(text) as T) : ifEmpty;
-  } catch (error) {
-    report(`king mission: unreadable ${text}`, error);
-    return ifUnreadable;
-  }
-}
-
 /**
  * Missions that the king gives to all players of the server. The missions are grouped into plans, which run one after
- * another.
+ * another. `recvGetInfo` stores everything that the server sends about them. The other methods say which plan runs, which
+ * missions it has, and whether the player can claim a reward.
  */
 export class KingMissionLogic {
   private static _inst: KingMissionLogic | null = null;
@@ -74,6 +65,49 @@ export class KingMissionLogic {
 
   static clearData(): void {
     KingMissionLogic.inst.m_data = new KingMissionData();
+  }
+
+  static sendGetInfo(type: KingMissionAsk, id = 0): void {
+    Requests.send(API.ProtoMission_KingMissionComReq, { type, id }, { once: `${type}_${id}` });
+  }
+
+  /** Stores what the server has sent about the missions. `type` decides which fields of the reply are filled. */
+  static recvGetInfo(reply: Reply<'ProtoMission_KingMissionComReq'>): void {
+    const { m_data: data } = KingMissionLogic.inst;
+    const { season: planID, rwdStr: claimedRewards, rankStr: ranking } = reply;
+    switch (reply.type) {
+      case KingMissionAsk.STATE:
+        data.planID = planID;
+        data.serverProgress = num(reply.serPro);
+        data.mapServerProgressReceived = parse(claimedRewards, {
+          ifEmpty: {},
+          ifUnreadable: data.mapServerProgressReceived,
+        });
+        break;
+      case KingMissionAsk.RANKING:
+        data.ownRank = reply.rank;
+        data.ownRankVal = num(reply.rankVal);
+        data.aryRankData = parse(ranking, { ifEmpty: [], ifUnreadable: data.aryRankData });
+        break;
+      case KingMissionAsk.PROGRESS:
+        data.serverProgress = num(reply.serPro);
+        break;
+      case KingMissionAsk.CLAIM:
+        KingMissionLogic.addClaimed(claimedRewards);
+        break;
+      case KingMissionAsk.NEW_PLAN:
+        // A new plan begins without progress and claimed rewards.
+        KingMissionLogic.inst.m_data = Object.assign(new KingMissionData(), { planID });
+        break;
+    }
+    GameEventManager.event(GameEventType.KING_MISSION_UPDATE);
+  }
+
+  /** Marks missions as claimed and shows their rewards. `text` is a JSON object with the rewards by mission id. */
+  private static addClaimed(text: string): void {
+    const rewards = parse<Record<string, string>>(text, { ifEmpty: {}, ifUnreadable: {} });
+    Object.assign(KingMissionLogic.inst.m_data.mapServerProgressReceived, rewards);
+    showRewards(Object.values(rewards).join(','));
   }
 
   static plans = (): readonly Plan[] => TemplateReader.getTemplateArray(TemplateReader.KING_MISSION_PLAN);
@@ -153,47 +187,14 @@ export class KingMissionLogic {
       (mission) => !KingMissionLogic.isReceived(mission.id) && isReached(mission),
     );
   }
+}
 
-  static sendGetInfo(type: KingMissionAsk, id = 0): void {
-    Requests.send(API.ProtoMission_KingMissionComReq, { type, id }, { once: `${type}_${id}` });
-  }
-
-  /** Stores what the server has sent about the missions. `type` decides which fields of the reply are filled. */
-  static recvGetInfo(reply: Reply<'ProtoMission_KingMissionComReq'>): void {
-    const { m_data: data } = KingMissionLogic.inst;
-    const { season: planID, rwdStr: claimedRewards, rankStr: ranking } = reply;
-    switch (reply.type) {
-      case KingMissionAsk.STATE:
-        data.planID = planID;
-        data.serverProgress = num(reply.serPro);
-        data.mapServerProgressReceived = parse(claimedRewards, {
-          ifEmpty: {},
-          ifUnreadable: data.mapServerProgressReceived,
-        });
-        break;
-      case KingMissionAsk.RANKING:
-        data.ownRank = reply.rank;
-        data.ownRankVal = num(reply.rankVal);
-        data.aryRankData = parse(ranking, { ifEmpty: [], ifUnreadable: data.aryRankData });
-        break;
-      case KingMissionAsk.PROGRESS:
-        data.serverProgress = num(reply.serPro);
-        break;
-      case KingMissionAsk.CLAIM:
-        KingMissionLogic.addClaimed(claimedRewards);
-        break;
-      case KingMissionAsk.NEW_PLAN:
-        // A new plan begins without progress and claimed rewards.
-        KingMissionLogic.inst.m_data = Object.assign(new KingMissionData(), { planID });
-        break;
-    }
-    GameEventManager.event(GameEventType.KING_MISSION_UPDATE);
-  }
-
-  /** Marks missions as claimed and shows their rewards. `text` is a JSON object with the rewards by mission id. */
-  private static addClaimed(text: string): void {
-    const rewards = parse<Record<string, string>>(text, { ifEmpty: {}, ifUnreadable: {} });
-    Object.assign(KingMissionLogic.inst.m_data.mapServerProgressReceived, rewards);
-    showRewards(Object.values(rewards).join(','));
+/** Parses a JSON text from the server. An unreadable text is reported. */
+function parse<T>(text: string, { ifEmpty, ifUnreadable }: { ifEmpty: T; ifUnreadable: T }): T {
+  try {
+    return text ? (JSON.parse(text) as T) : ifEmpty;
+  } catch (error) {
+    report(`king mission: unreadable ${text}`, error);
+    return ifUnreadable;
   }
 }

@@ -72,10 +72,10 @@ enum Arrows {
   BOTH,
 }
 
-const drawDot = (item: UiOf<'AcEvent/Index.list_Event_item'>, { id }: EventRow) =>
-  item.showRedPoint(eventKinds.get(id)!.hasNews(), 2, 0, 10);
-
-/** Event dialog: a list of all events of the server, and the page of the chosen event. */
+/**
+ * Event dialog: a list of all events of the server, and the page of the chosen event. `onClickItem` shows this page.
+ * `TimeUpData` updates the countdowns in the list every second. `UpData` draws the whole list again after a change.
+ */
 export class MainEvent extends QF_Dialog<'AcEvent/Index'> {
   /** Classes of the pages, by the column `template`. */
   static readonly COM_KEY: Record<string, new () => HubPage> = {
@@ -137,6 +137,32 @@ export class MainEvent extends QF_Dialog<'AcEvent/Index'> {
     return Math.max(0, bossIndex);
   }
 
+  /** Shows the page of the event that is selected in the list. */
+  private onClickItem(): void {
+    const row = this.eventData[this.list.selectedIndex];
+    if (!row) return;
+    if (row !== this.shownEvent) {
+      this.CurrSelectPart?.onHide();
+      this.shownEvent = row;
+      const page = this.SelectPartIns.get(row.template) ?? this.CreateEventUi(row.template);
+      page.onDisplay(row);
+      this.CurrSelectPart = page;
+      this.view.getChild('load_content').component = page;
+    }
+    // The dialog opens with the same data when the player returns from a battle: it must show this event again.
+    if (this.panelData) (this.panelData as MainEventData).tab = row.id;
+    // A step of the tutorial asks the player to choose an event.
+    if (SysGameConfig.GUIDE_ONGOING) GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
+    // Gives the page the size of its place in the dialog.
+    this.resize();
+  }
+
+  private CreateEventUi(template: string): HubPage {
+    const page = new MainEvent.COM_KEY[template]();
+    this.SelectPartIns.set(template, page);
+    return page;
+  }
+
   /** Requests what the list and the pages show, except data that the server sends without a request. */
   private requestData(): void {
     LimitTimeArenaLogic.sendLimitArenaInfo(false);
@@ -196,34 +222,6 @@ export class MainEvent extends QF_Dialog<'AcEvent/Index'> {
     if (idsOf(openEvents()) !== idsOf(this.eventData)) this.UpData();
   }
 
-  /** Shows the page of the event that is selected in the list. */
-  private onClickItem(): void {
-    const row = this.eventData[this.list.selectedIndex];
-    if (!row) return;
-    if (row !== this.shownEvent) this.showPage(row);
-    // The dialog opens with the same data when the player returns from a battle: it must show this event again.
-    if (this.panelData) (this.panelData as MainEventData).tab = row.id;
-    // A step of the tutorial asks the player to choose an event.
-    if (SysGameConfig.GUIDE_ONGOING) GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
-    // Gives the page the size of its place in the dialog.
-    this.resize();
-  }
-
-  private showPage(row: EventRow): void {
-    this.CurrSelectPart?.onHide();
-    this.shownEvent = row;
-    const page = this.SelectPartIns.get(row.template) ?? this.CreateEventUi(row.template);
-    page.onDisplay(row);
-    this.CurrSelectPart = page;
-    this.view.getChild('load_content').component = page;
-  }
-
-  private CreateEventUi(template: string): HubPage {
-    const page = new MainEvent.COM_KEY[template]();
-    this.SelectPartIns.set(template, page);
-    return page;
-  }
-
   override resize(): void {
     super.resize();
     const place = this.view?.getChild('load_content');
@@ -247,6 +245,9 @@ export class MainEvent extends QF_Dialog<'AcEvent/Index'> {
     this.shownEvent = null;
   }
 }
+
+const drawDot = (item: UiOf<'AcEvent/Index.list_Event_item'>, { id }: EventRow) =>
+  item.showRedPoint(eventKinds.get(id)!.hasNews(), 2, 0, 10);
 
 function arrowsFor(hasMoreAbove: boolean, hasMoreBelow: boolean): Arrows {
   if (hasMoreAbove && hasMoreBelow) return Arrows.BOTH;

@@ -3,24 +3,20 @@ import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
-import { num } from '../core/num';
 import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { Setting } from '../core/settings';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
-import { TimeUtil } from '../core/TimeUtil';
 import { CharData } from '../player/CharData';
 import type { Reply } from '../proto/Proto';
 import { PopUpState } from '../ui/framework/PopPanelLogic';
 import { CityData } from '../worldmap/CityData';
+import { NpcCounterattackInfo, NpcCounterattackResourceData } from './counterattack/NpcCounterattackInfo';
 import { ResetShow } from './cityReset/ResetShow';
-import { nextRound } from './counterattack/counterattackRules';
 import { GodHeroLogic } from './GodHeroLogic';
 import { Legends } from './godHeroRules';
-
-type State = Reply<'ProtoCityWar_CityWarGetActInfoReq'>;
 
 /** Whether a legion must declare war before it can attack cities of this grade. */
 export const needsDeclaration = (grade: number | undefined): boolean =>
@@ -37,73 +33,10 @@ const UNKNOWN_RESETS = -1;
 /** `mode` of `isPopPanel` that also announces a round shortly before it begins. */
 const WITH_ANNOUNCEMENT = 0;
 
-/** Progress of the counterattack, the event in which computer players attack the cities. Times are in seconds. */
-export class NpcCounterattackInfo {
-  /** Whether the first round of the counterattack has begun. */
-  isStart = false;
-  isEnd = false;
-  /** Start of the current round or, between two rounds, of the next one. */
-  startTime = 0;
-  endTime = 0;
-  curRound = 0;
-  maxRound = 0;
-  /** Number of resets of the world. Each reset takes the cities from the legions. */
-  resetTimes = 0;
-
-  /** Stores the progress from the server, or clears it. */
-  init(info?: State['cityWarInfo']): this {
-    return Object.assign(this, {
-      isStart: info?.isStart === 1,
-      isEnd: info?.isEnd === 1,
-      startTime: num(info?.startTime) / 1000,
-      endTime: num(info?.endTime) / 1000,
-      curRound: info?.curRound ?? 0,
-      maxRound: info?.maxRound ?? 0,
-      resetTimes: info?.resetTimes ?? 0,
-    });
-  }
-
-  /**
-   * Whether the first counterattack has not begun yet. The server already reports `isEnd` then, but with a start in the
-   * future.
-   */
-  isStillToCome(): boolean {
-    return this.isEnd && this.startTime > CharData.time;
-  }
-
-  /** Number of the current round. The server sends the number of the next round before that round begins. */
-  getCurRound(): number {
-    return this.startTime > CharData.time ? Math.max(0, this.curRound - 1) : this.curRound;
-  }
-
-  /** Start of the next round; 0 after the last one. */
-  getNextRoundTime(): number {
-    const { startTime } = this;
-    if (startTime > CharData.time) return startTime;
-    if (this.curRound >= this.maxRound) return 0;
-    const hours = TemplateReader.getGameConfig(Setting.COUNTERATTACK_HOURS);
-    return nextRound(startTime, TimeUtil.getMidNightTime(startTime), hours);
-  }
-}
-
-/** What all players together have achieved against the counterattack. */
-export class NpcCounterattackResourceData {
-  killNum = 0;
-  totalGold = 0;
-  aryItem: readonly { name: string; totalGold: number }[] = [];
-
-  init(result?: State['actRet']): this {
-    return Object.assign(this, {
-      killNum: result?.killNum ?? 0,
-      totalGold: result?.totalGold ?? 0,
-      aryItem: result?.warAct ?? [],
-    });
-  }
-}
-
 /**
  * Event in which armies of computer players attack the cities in several rounds. At its end the world is reset: the
- * legions lose their cities.
+ * legions lose their cities. `recvCityWarGetActInfoResp` receives its progress. `isPopPanel` opens its page for the player,
+ * once for each round.
  */
 export class NpcCounterattackLogic {
   private static _inst: NpcCounterattackLogic | null = null;
@@ -120,6 +53,91 @@ export class NpcCounterattackLogic {
   m_isShow = false;
 
   receiveLogin(): void {}
+
+  /**
+   * Stores the progress of the counterattack. If its end has just reset the world (legions lose their cities), shows the
+   * animation of the reset.
+   */
+  static recvCityWarGetActInfoResp({ cityWarInfo, actRet }: Reply<'ProtoCityWar_CityWarGetActInfoReq'>): void {
+    const { inst } = NpcCounterattackLogic;
+    // The event is known from now on, so its page can be shown.
+    inst.m_isShow = true;
+    inst.m_sInfo.init(cityWarInfo);
+    inst.m_sResource.init(actRet);
+    const { resetTimes } = inst.m_sInfo;
+    const wasWorldReset = NpcCounterattackLogic.storeResets(resetTimes);
+    GameEventManager.event(GameEventType.NPC_COUNTERATTACK_UPDATE);
+    if (wasWorldReset) {
+      ResetShow.beginWhenFree();
+      // The server level is shown beside the player's picture.
+      GameEventManager.event(GameEventType.PLAYER_HEAD_UPDATE);
+    }
+    // The first reset ends the server missions, to which these legendary heroes belong.
+    const areServerMissionsRunning = !resetTimes;
+    if (areServerMissionsRunning) GodHeroLogic.sendHeroAttackResetReq(Legends.MISSION);
+  }
+
+  /**
+   * Stores how often the world was reset, and the server's level, which rises with each reset. Returns whether the world
+   * was reset since the previous message.
+   */
+  private static storeResets(resets: number): boolean {
+    const previousResets = CharData.oldresetTimes;
+    CharData.oldresetTimes = resets;
+    const levels = NpcCounterattackLogic.getServerLvAry();
+    const serverLevel = levels[Math.min(resets, levels.length - 1)]?.minLv;
+    if (serverLevel !== undefined) CharData.severLv = serverLevel;
+    return previousResets !== UNKNOWN_RESETS && previousResets !== resets;
+  }
+
+  /**
+   * Opens the page of the event, once for each round: with `mode` 0 from 15 minutes before the round on, otherwise from
+   * its start on. With `show` false, only preloads the page. Returns whether a window was opened.
+   */
+  isPopPanel(mode = WITH_ANNOUNCEMENT, show = true): boolean {
+    if (!this.isPageDue(mode)) return false;
+    const mustWaitForTutorial = SysGameConfig.GUIDE_ONGOING && this.m_sInfo.startTime <= CharData.time;
+    if (show && mustWaitForTutorial) return false;
+    this.m_nPopPanelRound = this.m_sInfo.getCurRound();
+    if (show) return this.openPage();
+    const { PopPanelLogic, PanelManage } = ManageBasis;
+    PopPanelLogic.m_aryPreloadingRes.push(...(PanelManage.getPanelData(this.eventWindow)?.resName ?? []));
+    return false;
+  }
+
+  /** Whether a round that was not shown yet has begun or, with `mode` 0, begins in less than 15 minutes. */
+  private isPageDue(mode: number): boolean {
+    const haveLoginPopUpsEnded = ManageBasis.PopPanelLogic.m_nState === PopUpState.STOPPED;
+    const wasRoundShown = this.m_nPopPanelRound === this.m_sInfo.getCurRound();
+    if (!haveLoginPopUpsEnded || wasRoundShown || !this.isFought()) return false;
+    const secondsAhead = mode === WITH_ANNOUNCEMENT ? SECONDS_ANNOUNCED_AHEAD : 0;
+    return this.m_sInfo.startTime - CharData.time <= secondsAhead;
+  }
+
+  /** Whether the player takes part in a counterattack that is announced or running and has enough cities to attack. */
+  private isFought(): boolean {
+    return (
+      isOpen(FunctionManageIdx.NPC_COUNTER_ATTACK) &&
+      this.isStart() &&
+      !this.m_sInfo.isEnd &&
+      NpcCounterattackLogic.getHeldCityNum() >= numberSetting(Setting.COUNTERATTACK_CITIES)
+    );
+  }
+
+  /** Returns false if the window was open already. The window of the server missions then changes to the page. */
+  private openPage(): boolean {
+    const { eventWindow: window } = this;
+    const isWindowOpen = ManageBasis.PanelManage.IsPanelShow(window);
+    if (window === PanelManageIdx.NPC_COUNTERATTACK) return !isWindowOpen && openPanel(window);
+    if (!isWindowOpen) return openPanel(window, { tab: COUNTERATTACK_PAGE - 1 });
+    GameEventManager.event(GameEventType.SERVER_MISSION_UPDATE_CHAPTER, COUNTERATTACK_PAGE);
+    return false;
+  }
+
+  /** Window with the page of the event. After the first reset, the server missions are over and do not contain it. */
+  private get eventWindow() {
+    return this.m_sInfo.resetTimes ? PanelManageIdx.NPC_COUNTERATTACK : PanelManageIdx.SERVER_MISSION;
+  }
 
   clearData(): void {
     this.endEvent();
@@ -167,103 +185,5 @@ export class NpcCounterattackLogic {
     return TemplateReader.getTemplateArray(TemplateReader.WORLD_EXP_RATE)
       .filter(({ type }) => type === SERVER_LEVEL_TYPE)
       .sort((a, b) => a.id - b.id);
-  }
-
-  /**
-   * Stores the progress of the counterattack. If its end has just reset the world (legions lose their cities), shows the
-   * animation of the reset.
-   */
-  static recvCityWarGetActInfoResp({ cityWarInfo, actRet }: State): void {
-    const { inst } = NpcCounterattackLogic;
-    // The event is known from now on, so its page can be shown.
-    inst.m_isShow = true;
-    inst.m_sInfo.init(cityWarInfo);
-    inst.m_sResource.init(actRet);
-    const { resetTimes } = inst.m_sInfo;
-    const wasWorldReset = NpcCounterattackLogic.storeResets(resetTimes);
-    GameEventManager.event(GameEventType.NPC_COUNTERATTACK_UPDATE);
-    if (wasWorldReset) {
-      ResetShow.beginWhenFree();
-      // The server level is shown beside the player's picture.
-      GameEventManager.event(GameEventType.PLAYER_HEAD_UPDATE);
-    }
-    // The first reset ends the server missions, to which these legendary heroes belong.
-    const areServerMissionsRunning = !resetTimes;
-    if (areServerMissionsRunning) GodHeroLogic.sendHeroAttackResetReq(Legends.MISSION);
-  }
-
-  /**
-   * Stores how often the world was reset, and the server's level, which rises with each reset. Returns whether the world
-   * was reset since the previous message.
-   */
-  private static storeResets(resets: number): boolean {
-    const previousResets = CharData.oldresetTimes;
-    CharData.oldresetTimes = resets;
-    const serverLevel = NpcCounterattackLogic.serverLevelAfter(resets);
-    if (serverLevel !== undefined) CharData.severLv = serverLevel;
-    return previousResets !== UNKNOWN_RESETS && previousResets !== resets;
-  }
-
-  /** Each reset of the world raises the level of the server, until the highest one is reached. */
-  private static serverLevelAfter(resets: number): number | undefined {
-    const levels = NpcCounterattackLogic.getServerLvAry();
-    return levels[Math.min(resets, levels.length - 1)]?.minLv;
-  }
-
-  /**
-   * Opens the page of the event, once for each round: with `mode` 0 from 15 minutes before the round on, otherwise from
-   * its start on. With `show` false, only preloads the page. Returns whether a window was opened.
-   */
-  isPopPanel(mode = WITH_ANNOUNCEMENT, show = true): boolean {
-    if (!this.isPageDue(mode)) return false;
-    const mustWaitForTutorial = SysGameConfig.GUIDE_ONGOING && this.m_sInfo.startTime <= CharData.time;
-    if (show && mustWaitForTutorial) return false;
-    this.markRoundAsShown();
-    if (show) return this.openPage();
-    this.preloadPage();
-    return false;
-  }
-
-  private markRoundAsShown(): void {
-    this.m_nPopPanelRound = this.m_sInfo.getCurRound();
-  }
-
-  /** Whether a round that was not shown yet has begun or, with `mode` 0, begins in less than 15 minutes. */
-  private isPageDue(mode: number): boolean {
-    const haveLoginPopUpsEnded = ManageBasis.PopPanelLogic.m_nState === PopUpState.STOPPED;
-    const wasRoundShown = this.m_nPopPanelRound === this.m_sInfo.getCurRound();
-    if (!haveLoginPopUpsEnded || wasRoundShown || !this.isFought()) return false;
-    const secondsAhead = mode === WITH_ANNOUNCEMENT ? SECONDS_ANNOUNCED_AHEAD : 0;
-    return this.m_sInfo.startTime - CharData.time <= secondsAhead;
-  }
-
-  /** Whether the player takes part in a counterattack that is announced or running and has enough cities to attack. */
-  private isFought(): boolean {
-    return (
-      isOpen(FunctionManageIdx.NPC_COUNTER_ATTACK) &&
-      this.isStart() &&
-      !this.m_sInfo.isEnd &&
-      NpcCounterattackLogic.getHeldCityNum() >= numberSetting(Setting.COUNTERATTACK_CITIES)
-    );
-  }
-
-  /** Window with the page of the event. After the first reset, the server missions are over and do not contain it. */
-  private get eventWindow() {
-    return this.m_sInfo.resetTimes ? PanelManageIdx.NPC_COUNTERATTACK : PanelManageIdx.SERVER_MISSION;
-  }
-
-  private preloadPage(): void {
-    const { PopPanelLogic, PanelManage } = ManageBasis;
-    PopPanelLogic.m_aryPreloadingRes.push(...(PanelManage.getPanelData(this.eventWindow)?.resName ?? []));
-  }
-
-  /** Returns false if the window was open already. The window of the server missions then changes to the page. */
-  private openPage(): boolean {
-    const { eventWindow: window } = this;
-    const isWindowOpen = ManageBasis.PanelManage.IsPanelShow(window);
-    if (window === PanelManageIdx.NPC_COUNTERATTACK) return !isWindowOpen && openPanel(window);
-    if (!isWindowOpen) return openPanel(window, { tab: COUNTERATTACK_PAGE - 1 });
-    GameEventManager.event(GameEventType.SERVER_MISSION_UPDATE_CHAPTER, COUNTERATTACK_PAGE);
-    return false;
   }
 }

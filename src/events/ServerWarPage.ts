@@ -73,7 +73,11 @@ interface ServerWar {
   ask(): void;
 }
 
-/** Page of a war between servers: the participants, the time, the rewards, and the scores of the last war. */
+/**
+ * Page of a war between servers: the participants, the time, the rewards, and the scores of the last war. `update` draws the
+ * war, and `updateEachSecond` its countdown. The scores are requested when the page opens and when a war has ended: the reply
+ * calls `receiveScores`.
+ */
 export class ServerWarPage extends Page<'AcEvent/Com_KingWar'> {
   private state = State.AHEAD;
   private scoreRows: ScoreInfo[] = [];
@@ -112,11 +116,6 @@ export class ServerWarPage extends Page<'AcEvent/Com_KingWar'> {
     this.requestScores();
     this.update();
     return true;
-  }
-
-  private currentState(): State {
-    if (!this.war.isHeld()) return State.NONE;
-    return CharData.time > this.war.fightEnd() ? State.OVER : State.AHEAD;
   }
 
   /** Shows the servers that take part, and the rewards for each rank. */
@@ -169,6 +168,11 @@ export class ServerWarPage extends Page<'AcEvent/Com_KingWar'> {
     this.update();
   }
 
+  private currentState(): State {
+    if (!this.war.isHeld()) return State.NONE;
+    return CharData.time > this.war.fightEnd() ? State.OVER : State.AHEAD;
+  }
+
   /** Shows the time until the fight begins or ends. The player can join it only in this time. */
   private showCountdown(): void {
     const { view, war } = this;
@@ -205,11 +209,6 @@ export class ServerWarPage extends Page<'AcEvent/Com_KingWar'> {
     scores.getChild('lis_kingwar').numItems = this.scoreRows.length;
   }
 
-  private get columnHeads() {
-    const scores = this.view.getChild('com_list');
-    return COLUMNS.map((column) => scores.getChild(`com_player_rank${column}`));
-  }
-
   /** Sorts the players by the tapped column: first the highest scores at the top, with the next tap the lowest ones. */
   private doResort(index: number): void {
     const tapped = this.columnHeads[index];
@@ -235,6 +234,11 @@ export class ServerWarPage extends Page<'AcEvent/Com_KingWar'> {
       const score = player[SCORE_FIELDS[i]];
       item.getChild(`text_player_rank${column}`).text = ComFunConfig.frameValue2(score);
     });
+  }
+
+  private get columnHeads() {
+    const scores = this.view.getChild('com_list');
+    return COLUMNS.map((column) => scores.getChild(`com_player_rank${column}`));
   }
 }
 

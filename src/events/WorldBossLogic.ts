@@ -37,7 +37,10 @@ export enum Revival {
 /** Key of the player's unsent chat line at the world boss. */
 export const AT_WORLD_BOSS = 'world boss';
 
-/** Requests and replies about the world boss. */
+/**
+ * Requests and replies about the world boss, whom all players fight together. Each `recv…` stores a reply in
+ * `WorldBossData`, and then notifies the windows by `eventMsg`.
+ */
 export class WorldBossLogic {
   // Chat credit in seconds that the player's last line has left, and the time at which he sent it. The credit grows
   // again with time.
@@ -187,7 +190,11 @@ export class WorldBossLogic {
    */
   static sendWorldBossSendBulletChat(content: string): boolean {
     const now = CharData.time;
-    const creditLeft = WorldBossLogic.chatCredit(now) - numberSetting(LINES.cost);
+    const { BChatTotalTime: lastCredit, BChatBeforeTime: lastTime } = WorldBossLogic;
+    const fullCredit = numberSetting(LINES.most);
+    // Before his first line, the player has the full credit.
+    const credit = Number.isNaN(lastCredit) ? fullCredit : Math.min(fullCredit, lastCredit + now - lastTime);
+    const creditLeft = credit - numberSetting(LINES.cost);
     if (creditLeft < 0) {
       prompt(LINES.tooFast);
       return false;
@@ -199,14 +206,6 @@ export class WorldBossLogic {
       { content },
       { context: new SentMessage(AT_WORLD_BOSS, content) },
     );
-  }
-
-  /** Chat credit in seconds. Before his first line, the player has the full credit. */
-  private static chatCredit(now: number): number {
-    const { BChatTotalTime: lastCredit, BChatBeforeTime: lastTime } = WorldBossLogic;
-    const fullCredit = numberSetting(LINES.most);
-    if (Number.isNaN(lastCredit)) return fullCredit;
-    return Math.min(fullCredit, lastCredit + now - lastTime);
   }
 
   static recvWorldBossSendBulletChat(reply: Reply<'ProtoWorldBoss_WorldBossSendBulletChatReq'>): void {

@@ -46,12 +46,10 @@ export enum BossLook {
   ALIVE,
 }
 
-/** When an attack has begun. `time` is the end of the attacker's waiting time, which begins together with his attack. */
-const startOf = ({ time }: WorldBossBattleTeam): number => time - WorldBossData.inst.ResurrectionTime;
-
 /**
- * Animation of the boss and of all heroes who attack him. In each attack, a hero runs to the boss, strikes him for some
- * seconds, and then falls, unless he has killed the boss.
+ * Animation of the boss and of all heroes who attack him. `add` begins an attack: a hero runs to the boss, strikes him for
+ * some seconds, and then falls, unless he has killed the boss. `update` shows the current moment of all attacks in each
+ * frame.
  */
 export class BossBattle {
   /** Whether the heroes of other players are hidden. */
@@ -81,11 +79,6 @@ export class BossBattle {
     this.boss.visible = false;
     view.node.addChild(this.boss);
     this.boss.events.on('stopped', this, this.playNextMovement);
-  }
-
-  /** Called when a movement of the boss has ended. Starts the next one. */
-  private playNextMovement(): void {
-    if (!this.isBossFalling) this.boss.play(this.isStruck ? 'attack' : 'stand');
   }
 
   get isBossThere(): boolean {
@@ -131,21 +124,9 @@ export class BossBattle {
     this.boss.tint = Math.round(share * 0xff) * 0x010101;
   }
 
-  /** Shows how the boss dies: he falls, lies on the ground for a moment, and fades out. */
-  private showBossDeath(): void {
-    if (this.isBossFalling || !this.isBossThere) return;
-    this.isBossFalling = true;
-    this.boss.play('dead', false);
-    const removeBoss = Callback.of(null, () => {
-      this.hideBoss();
-      ShakeCamera.ins.init(this.view);
-    });
-    Tween.to(this.boss, { alpha: 0 }, FADE_OUT_MS, undefined, removeBoss, LIE_ON_GROUND_MS);
-  }
-
-  /** Position of an invisible element that marks a point of the scene. */
-  private markerOf(name: string): { x: number; y: number } {
-    return (this.view as UiComponent).findChild(name)!;
+  /** Called when a movement of the boss has ended. Starts the next one. */
+  private playNextMovement(): void {
+    if (!this.isBossFalling) this.boss.play(this.isStruck ? 'attack' : 'stand');
   }
 
   /** Sends a player's hero to the boss. */
@@ -182,7 +163,7 @@ export class BossBattle {
 
   /** Shows the current moment of all attacks, and removes the heroes whose attack is over. Called in every frame. */
   update(now: number): void {
-    const { worldBossBattleInfo: attacks, Hero_Total_Time: attackSeconds } = WorldBossData.inst;
+    const { worldBossBattleInfo: attacks, Hero_Total_Time: attackSeconds, ResurrectionTime } = WorldBossData.inst;
     this.isStruck = false;
     const { x, y } = this.view.getChild('g_boss');
     this.boss.position.set(x, y);
@@ -193,18 +174,18 @@ export class BossBattle {
         this.removeHero(uid, hero);
         continue;
       }
-      const secondsPassed = now - startOf(attack);
-      if (secondsPassed > attackSeconds) this.endAttack(uid, hero, attack);
-      else this.showAttack(hero, attack, secondsPassed);
+      // `time` is the end of the attacker's waiting time, which begins together with his attack.
+      const attackStart = attack.time - ResurrectionTime;
+      const secondsPassed = now - attackStart;
+      if (secondsPassed > attackSeconds) {
+        this.removeHero(uid, hero);
+        // The boss dies at the first blow. If no frame was drawn during the blows, he dies now.
+        if (attack.win) this.showBossDeath();
+        else if (uid === CharData.playerUid) this.onOwnDefeat();
+      } else {
+        this.showAttack(hero, attack, secondsPassed);
+      }
     }
-  }
-
-  /** Removes a hero whose attack is over. */
-  private endAttack(uid: number, hero: WorldBossHero, { win: hasKilledBoss }: WorldBossBattleTeam): void {
-    this.removeHero(uid, hero);
-    // The boss dies at the first blow. If no frame was drawn during the blows, he dies now.
-    if (hasKilledBoss) this.showBossDeath();
-    else if (uid === CharData.playerUid) this.onOwnDefeat();
   }
 
   /** Shows a hero as he is some seconds after the beginning of his attack: running, striking, or fallen. */
@@ -265,6 +246,18 @@ export class BossBattle {
     BattleTextPlay.addTxt(this.view.node, numberStyle, -damage, 1, x - shift, y, 0, false);
   }
 
+  /** Shows how the boss dies: he falls, lies on the ground for a moment, and fades out. */
+  private showBossDeath(): void {
+    if (this.isBossFalling || !this.isBossThere) return;
+    this.isBossFalling = true;
+    this.boss.play('dead', false);
+    const removeBoss = Callback.of(null, () => {
+      this.hideBoss();
+      ShakeCamera.ins.init(this.view);
+    });
+    Tween.to(this.boss, { alpha: 0 }, FADE_OUT_MS, undefined, removeBoss, LIE_ON_GROUND_MS);
+  }
+
   /** Removes a hero from the screen and keeps him for a later attack. */
   private removeHero(uid: number, hero: WorldBossHero): void {
     this.heroesPerPlace[hero.PosIdx]--;
@@ -272,6 +265,11 @@ export class BossBattle {
     this.heroes.delete(uid);
     hero.removeFromParent();
     this.unusedHeroes.push(hero);
+  }
+
+  /** Position of an invisible element that marks a point of the scene. */
+  private markerOf(name: string): { x: number; y: number } {
+    return (this.view as UiComponent).findChild(name)!;
   }
 
   /** Removes the boss and all heroes when the window closes. */

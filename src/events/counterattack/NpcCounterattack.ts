@@ -49,17 +49,10 @@ const CAPTIONS_OF_STAGE: Record<Stage, [first: number, second?: number]> = {
   [Stage.OVER]: [103],
 };
 
-/** Time until `end`, or an empty text if it has passed. */
-function countdownTo(end: number): string {
-  const secondsLeft = Math.ceil(end - CharData.time);
-  return secondsLeft > 0 ? ComFunConfig.frameTime(secondsLeft) : '';
-}
-
-const caption = (number?: number) => (number ? `ui://MonsterAtk/act_monster_text${number}` : '');
-
 /**
  * Window of the counterattack (computer players attack the cities): its progress, its rewards, and the button to the
- * battle.
+ * battle. `update` shows the current stage whenever the server has sent new data, and `timeUpdate` the countdowns every
+ * second. Both close the window when the event has ended.
  */
 export class NpcCounterattack extends QF_Window<'MonsterAtk/Counterattack'> {
   private defenders: LogItem[] = [];
@@ -89,19 +82,6 @@ export class NpcCounterattack extends QF_Window<'MonsterAtk/Counterattack'> {
     return true;
   }
 
-  override onHide(): void {
-    super.onHide();
-    ActivityLogic.inst.HideAllActivityNotice();
-  }
-
-  private writeText(
-    name: 'text_city' | 'text_city2' | 'text_kill' | 'text_gold' | 'text_num',
-    id: TextId,
-    value: unknown,
-  ) {
-    this.view.getChild(name).text = TemplateReader.getLanguageById2(id, value);
-  }
-
   /** Shows the stage of the counterattack, and what all players together have achieved against it. */
   update(): void {
     if (this.endIfOver()) {
@@ -117,6 +97,15 @@ export class NpcCounterattack extends QF_Window<'MonsterAtk/Counterattack'> {
     this.timeUpdate();
   }
 
+  /** The stage of the counterattack while the legions hold this number of cities. */
+  private stageAt(heldCities: number): Stage {
+    const { isEnd, curRound, startTime } = NpcCounterattackLogic.inst.m_sInfo;
+    if (isEnd) return Stage.OVER;
+    if (heldCities < numberSetting(Setting.COUNTERATTACK_CITIES)) return Stage.TOO_FEW_CITIES;
+    const isBeforeFirstRound = curRound === 1 && startTime > CharData.time;
+    return isBeforeFirstRound ? Stage.AHEAD : Stage.RUNS;
+  }
+
   /** Shows the captions, the button to the battle and the list of defenders as they are in a stage. */
   private showStage(stage: Stage): void {
     const { view } = this;
@@ -125,7 +114,12 @@ export class NpcCounterattack extends QF_Window<'MonsterAtk/Counterattack'> {
     view.getChild('lod_text').url = caption(firstCaption);
     view.getChild('lod_text2').url = caption(secondCaption);
     view.getChild('btn_jump').visible = this.hasBattleButton(stage);
-    if (stage === Stage.OVER) this.showFinalResults();
+    if (stage === Stage.OVER) {
+      const { aryItem: results } = NpcCounterattackLogic.inst.m_sResource;
+      this.listDefenders(
+        results.map(({ name, totalGold }) => Object.assign(new LogItem(), { playerName: name, goldNum: totalGold })),
+      );
+    }
     if (stage === Stage.RUNS) {
       CityWarLogic.cityWarAtkNpcRankReq();
       // Shows the ranking that the client already has until the reply arrives.
@@ -138,32 +132,6 @@ export class NpcCounterattack extends QF_Window<'MonsterAtk/Counterattack'> {
     if (stage === Stage.OVER) return false;
     const { startTime } = NpcCounterattackLogic.inst.m_sInfo;
     return stage !== Stage.AHEAD || startTime - CharData.time < SECONDS_BUTTON_IS_EARLY;
-  }
-
-  /** After the last round, the server sends the gold that each defender has earned. */
-  private showFinalResults(): void {
-    const { aryItem: results } = NpcCounterattackLogic.inst.m_sResource;
-    this.listDefenders(
-      results.map(({ name, totalGold }) => Object.assign(new LogItem(), { playerName: name, goldNum: totalGold })),
-    );
-  }
-
-  /** The stage of the counterattack while the legions hold this number of cities. */
-  private stageAt(heldCities: number): Stage {
-    const { isEnd, curRound, startTime } = NpcCounterattackLogic.inst.m_sInfo;
-    if (isEnd) return Stage.OVER;
-    if (heldCities < numberSetting(Setting.COUNTERATTACK_CITIES)) return Stage.TOO_FEW_CITIES;
-    const isBeforeFirstRound = curRound === 1 && startTime > CharData.time;
-    return isBeforeFirstRound ? Stage.AHEAD : Stage.RUNS;
-  }
-
-  /** Returns true if the event has ended. Then its data is cleared, and icons and pages are notified. */
-  private endIfOver(): boolean {
-    if (NpcCounterattackLogic.inst.isStart()) return false;
-    GameEventManager.offAllCaller(this);
-    NpcCounterattackLogic.inst.endEvent();
-    GameEventManager.event(GameEventType.NPC_COUNTERATTACK_UPDATE);
-    return true;
   }
 
   /** Updates the countdowns and moves the list of defenders on by a row. Called every second. */
@@ -181,6 +149,23 @@ export class NpcCounterattack extends QF_Window<'MonsterAtk/Counterattack'> {
       timeToNextRound && TemplateReader.getLanguageById2(Text.NEXT_ROUND_IN, timeToNextRound);
     this.writeText('text_num', Text.ROUND, `${info.getCurRound()}/${info.maxRound}`);
     if (this.defenders.length) this.view.getChild('lst_message').scrollPane?.scrollDown(1, true);
+  }
+
+  /** Returns true if the event has ended. Then its data is cleared, and icons and pages are notified. */
+  private endIfOver(): boolean {
+    if (NpcCounterattackLogic.inst.isStart()) return false;
+    GameEventManager.offAllCaller(this);
+    NpcCounterattackLogic.inst.endEvent();
+    GameEventManager.event(GameEventType.NPC_COUNTERATTACK_UPDATE);
+    return true;
+  }
+
+  private writeText(
+    name: 'text_city' | 'text_city2' | 'text_kill' | 'text_gold' | 'text_num',
+    id: TextId,
+    value: unknown,
+  ) {
+    this.view.getChild(name).text = TemplateReader.getLanguageById2(id, value);
   }
 
   // List of defenders and the gold that they have earned
@@ -225,13 +210,11 @@ export class NpcCounterattack extends QF_Window<'MonsterAtk/Counterattack'> {
     if (!hasFirstRoundBegun) this.showCityToConquer();
     // The server finds the attacked city with the fewest defenders. Its reply calls `leadToCity`.
     else if (isCityAttacked) CityWarLogic.sendCityWarGetMinNumReq();
-    else this.showNextTarget();
-  }
-
-  /** Between two rounds: shows one of the cities to which enemy armies are marching. */
-  private showNextTarget(): void {
-    const targets = CityData.getNpcAtkCityList(true);
-    this.leadToCity(targets[Math.floor(Math.random() * (targets.length - 1))] ?? 0);
+    else {
+      // Between two rounds: shows one of the cities to which enemy armies are marching.
+      const targets = CityData.getNpcAtkCityList(true);
+      this.leadToCity(targets[Math.floor(Math.random() * (targets.length - 1))] ?? 0);
+    }
   }
 
   /**
@@ -253,4 +236,17 @@ export class NpcCounterattack extends QF_Window<'MonsterAtk/Counterattack'> {
   leadToCity(city: number): void {
     if (toThreatenedCity(city)) this.closeInterface();
   }
+
+  override onHide(): void {
+    super.onHide();
+    ActivityLogic.inst.HideAllActivityNotice();
+  }
 }
+
+/** Time until `end`, or an empty text if it has passed. */
+function countdownTo(end: number): string {
+  const secondsLeft = Math.ceil(end - CharData.time);
+  return secondsLeft > 0 ? ComFunConfig.frameTime(secondsLeft) : '';
+}
+
+const caption = (number?: number) => (number ? `ui://MonsterAtk/act_monster_text${number}` : '');

@@ -41,7 +41,10 @@ interface ChapterView {
   getChild(name: 'com_mission'): UiOf<'Rise/chapter_reward'>;
 }
 
-/** Lower part of a chapter's page: its missions, and the reward for completing all of them. */
+/**
+ * Lower part of a chapter's page: its missions, and the reward for completing all of them. The page calls `draw` when
+ * something has changed, and `redrawMissions` every second.
+ */
 export class ChapterBlocks {
   private readonly slots: string;
   private readonly missions: UiList;
@@ -70,42 +73,9 @@ export class ChapterBlocks {
     this.reward.setPage('c_state', this.chapterReward());
   }
 
-  private chapterReward(): ChapterReward {
-    const { chapter } = this;
-    const isTaken = TaskLogic.m_mapChapterReward[ServerMissionLogic.getChapterTypeID(chapter)] > 0;
-    if (isTaken) return ChapterReward.TAKEN;
-    // When the chapters have ended, the server sends unclaimed rewards by mail.
-    const haveChaptersEnded = !ServerMissionLogic.inst.isFirstRound();
-    const canClaim = !haveChaptersEnded && ServerMissionLogic.isChapterReward(chapter);
-    return canClaim ? ChapterReward.CLAIMABLE : ChapterReward.UNFINISHED;
-  }
-
   /** Called every second, since rows may contain a countdown. */
   redrawMissions(): void {
     this.missions.numItems = this.missionCount;
-  }
-
-  clear(): void {
-    ComSlot_Base.clearSlot(this.slots);
-  }
-
-  private get rewards(): string[] {
-    return splitList(ActivityLogic.inst.getServerMissionReward(this.chapter));
-  }
-
-  /** Rewards of a chapter can only be claimed after it has begun, even if its missions are done already. */
-  private whenBegun(claim: () => void): void {
-    if (ServerMissionLogic.inst.getChapterID() >= this.chapter) claim();
-    else prompt(NOT_BEGUN_TEXT);
-  }
-
-  /** Shows an item of the reward for the whole chapter. */
-  private drawReward(index: number, row: UiOf<'Rise/reward_place'>): void {
-    row.setPage('cState', WITHOUT_GLOW);
-    const slot = ComSlot_Base.getSlot(this.slots, index).show(this.rewards[index]).setCNameshow(0);
-    slot.name = 'com_slot';
-    slot.setXY(4, 6);
-    row.addChildAt(slot, 0);
   }
 
   /** Shows a mission with its progress and reward. Missions of a later chapter may be hidden until it begins. */
@@ -160,5 +130,38 @@ export class ChapterBlocks {
     claimButton.onClick(this, () =>
       this.whenBegun(() => TaskLogic.sendServerMissionReward(TaskType.ServerMission, id)),
     );
+  }
+
+  private chapterReward(): ChapterReward {
+    const { chapter } = this;
+    const isTaken = TaskLogic.m_mapChapterReward[ServerMissionLogic.getChapterTypeID(chapter)] > 0;
+    if (isTaken) return ChapterReward.TAKEN;
+    // When the chapters have ended, the server sends unclaimed rewards by mail.
+    const haveChaptersEnded = !ServerMissionLogic.inst.isFirstRound();
+    const canClaim = !haveChaptersEnded && ServerMissionLogic.isChapterReward(chapter);
+    return canClaim ? ChapterReward.CLAIMABLE : ChapterReward.UNFINISHED;
+  }
+
+  /** Shows an item of the reward for the whole chapter. */
+  private drawReward(index: number, row: UiOf<'Rise/reward_place'>): void {
+    row.setPage('cState', WITHOUT_GLOW);
+    const slot = ComSlot_Base.getSlot(this.slots, index).show(this.rewards[index]).setCNameshow(0);
+    slot.name = 'com_slot';
+    slot.setXY(4, 6);
+    row.addChildAt(slot, 0);
+  }
+
+  /** Rewards of a chapter can only be claimed after it has begun, even if its missions are done already. */
+  private whenBegun(claim: () => void): void {
+    if (ServerMissionLogic.inst.getChapterID() >= this.chapter) claim();
+    else prompt(NOT_BEGUN_TEXT);
+  }
+
+  private get rewards(): string[] {
+    return splitList(ActivityLogic.inst.getServerMissionReward(this.chapter));
+  }
+
+  clear(): void {
+    ComSlot_Base.clearSlot(this.slots);
   }
 }

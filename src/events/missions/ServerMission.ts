@@ -15,6 +15,8 @@ import { currentMode, firstPage, hasTabNews, Mode, pageIn, tabCount, tabState, t
 
 /**
  * Window of the server missions with a tab for each chapter. After the chapters, its tabs show the events that follow.
+ * `updateType` opens the page of a tab. `followMode` notices when the chapters have ended or a season begins, and opens the
+ * pages that belong to this time.
  */
 export class ServerMission extends QF_Window<'Rise/Rise_Item'> {
   readonly m_mapActivityExamples = new Map<number, Page>();
@@ -37,7 +39,10 @@ export class ServerMission extends QF_Window<'Rise/Rise_Item'> {
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
     if (SysGameConfig.GUIDE_ONGOING) return false;
-    this.markThroneWarAsAnnounced();
+    // While this window is open, the player sees a running war for the throne. It need not open by itself to announce it.
+    const throneWarStart = DynastyLogic.inst.getStarTime();
+    const isThroneWar = throneWarStart <= CharData.time && CharData.time <= DynastyLogic.inst.getEndTime();
+    if (isThroneWar) ServerMissionLogic.inst.m_nActivePopDynastyTime = throneWarStart;
     // After another reset of the world, `followMode` shows the new pages.
     this.m_nCityResetTimes = NpcCounterattackLogic.inst.m_sInfo.resetTimes;
     this.view.getTransition('ani_open').play();
@@ -49,30 +54,6 @@ export class ServerMission extends QF_Window<'Rise/Rise_Item'> {
     GameEventManager.on(GameEventType.ACTIVITY_UPDATE, this, this.followMode);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.drawTabs);
     return true;
-  }
-
-  /** While this window is open, the player sees a running war. The window need not open by itself to announce it. */
-  private markThroneWarAsAnnounced(): void {
-    const throneWarStart = DynastyLogic.inst.getStarTime();
-    const isThroneWar = throneWarStart <= CharData.time && CharData.time <= DynastyLogic.inst.getEndTime();
-    if (isThroneWar) ServerMissionLogic.inst.m_nActivePopDynastyTime = throneWarStart;
-  }
-
-  override onHide(): void {
-    super.onHide();
-    this.leavePage();
-  }
-
-  /**
-   * Opens other pages after a reset of the world (legions lose their cities), and when a season (contest of four
-   * servers) begins or ends.
-   */
-  private followMode(): void {
-    const { resetTimes } = NpcCounterattackLogic.inst.m_sInfo;
-    const isUnchanged = currentMode() === this.mode && resetTimes === this.m_nCityResetTimes;
-    if (isUnchanged) return;
-    this.m_nCityResetTimes = resetTimes;
-    this.updateType(this.tabs.selectedIndex + 1);
   }
 
   /** Opens a page, numbered from 1. Pages are created once and kept until the mode changes. */
@@ -105,16 +86,28 @@ export class ServerMission extends QF_Window<'Rise/Rise_Item'> {
     return page;
   }
 
-  /** Called when the player taps a tab. A tap on the open tab changes nothing. */
-  private choose(): void {
-    const number = this.tabs.selectedIndex + 1;
-    if (this.m_comActivity !== this.m_mapActivityExamples.get(number)) this.updateType(number);
-  }
-
   private leavePage(): void {
     this.m_comActivity?.onHide();
     this.m_comActivity?.removeFromParent();
     this.m_comActivity = null;
+  }
+
+  /**
+   * Opens other pages after a reset of the world (legions lose their cities), and when a season (contest of four
+   * servers) begins or ends.
+   */
+  private followMode(): void {
+    const { resetTimes } = NpcCounterattackLogic.inst.m_sInfo;
+    const isUnchanged = currentMode() === this.mode && resetTimes === this.m_nCityResetTimes;
+    if (isUnchanged) return;
+    this.m_nCityResetTimes = resetTimes;
+    this.updateType(this.tabs.selectedIndex + 1);
+  }
+
+  /** Called when the player taps a tab. A tap on the open tab changes nothing. */
+  private choose(): void {
+    const number = this.tabs.selectedIndex + 1;
+    if (this.m_comActivity !== this.m_mapActivityExamples.get(number)) this.updateType(number);
   }
 
   private openNeighbourTab(step: number): void {
@@ -141,5 +134,10 @@ export class ServerMission extends QF_Window<'Rise/Rise_Item'> {
     for (const name of ['title', 'title2'] as const) item.getChild(name).text = tabTitle(mode, page);
     item.getChild('text_time').text = ComFunConfig.frameTime(Math.max(0, Math.floor(opensAt - CharData.time)));
     item.showRedPoint(hasTabNews(mode, page));
+  }
+
+  override onHide(): void {
+    super.onHide();
+    this.leavePage();
   }
 }

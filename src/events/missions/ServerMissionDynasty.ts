@@ -50,46 +50,9 @@ export enum Throne {
   ONE_LEGION,
 }
 
-/** Whether a war for the throne is fought at this hour. Must be called only while there is such a war. */
-function isFightOn(): boolean {
-  const war = ActivityLogic.inst.getDataByDefineType(ActivityDefineType.DYNASTY)!;
-  const { inst } = DynastyLogic;
-  const hasBegun = ActivityLogic.inst.isStart(war.activityId) && inst.getStarTime() <= CharData.time;
-  return hasBegun && CharData.time < inst.getEndTime();
-}
-
-/** Whether there is a king, or when the next war for the throne takes place. */
-function throneState(): Throne {
-  const war = ActivityLogic.inst.getDataByDefineType(ActivityDefineType.DYNASTY);
-  return war ? throneDuringWar(war.activityId) : throneWithoutWar();
-}
-
-function throneWithoutWar(): Throne {
-  // The first war for the throne takes place only after the counterattack.
-  if (!ServerMissionLogic.inst.isCounterattackOver()) return Throne.NOT_YET;
-  const hasKing = !!ministerOf(KING)?.playerUID;
-  return hasKing ? Throne.HELD : Throne.VACANT;
-}
-
-/** State of the throne from the announcement of a war until its results are no longer shown. */
-function throneDuringWar(activityId: number): Throne {
-  const { inst } = DynastyLogic;
-  const { aryGroup: groups } = inst.m_data;
-  // The legions fight in groups. A single legion has no opponent.
-  if (!groups.length) return Throne.NO_LEGIONS;
-  if (groups.length === 1 && groups[0].length === 1) return Throne.ONE_LEGION;
-  const forAllPlayers = true;
-  const hasBegun = ActivityLogic.inst.isStart(activityId, forAllPlayers);
-  if (!hasBegun) return Throne.WAR_NEAR;
-  const isDecided = inst.m_data.getCurState() === FINAL && CharData.time > inst.getEndTime();
-  return isDecided ? Throne.HELD : Throne.WAR;
-}
-
-const ministerOf = (post: number) => MinisterLogic.inst.getMinisterDataByMinisterID(post);
-
 /**
  * Page of the throne and its ministers: the page of the last chapter, which is still shown after all chapters have
- * ended.
+ * ended. `throneState` decides what the page shows. `countDown` runs every second and notices when this state changes.
  */
 export class ServerMissionDynasty extends Page<'Rise/Rise_King'> {
   private readonly blocks: ChapterBlocks;
@@ -127,11 +90,6 @@ export class ServerMissionDynasty extends Page<'Rise/Rise_King'> {
     return true;
   }
 
-  override onHide(): void {
-    super.onHide();
-    this.blocks.clear();
-  }
-
   /** Shows the king and his ministers, the state of the throne, who won the last war, and the chapter's mission. */
   private update(): void {
     const { view, blocks } = this;
@@ -149,16 +107,6 @@ export class ServerMissionDynasty extends Page<'Rise/Rise_King'> {
     this.countDown();
   }
 
-  /** Shows the king's name, and the hero whom he has chosen as his portrait. */
-  private drawKing(): void {
-    const { view } = this;
-    const king = ministerOf(KING);
-    view.getChild('text_player').text = nameOf(KING);
-    // `playerHeadInfo` begins with the hero's id, "hero:frame".
-    const hero = king?.playerUID ? Number(king.playerHeadInfo.split(':')[0]) : EMPTY_THRONE_HERO;
-    showHeroPortrait(view.getChild('lod_hero'), null, hero, { selection: true });
-  }
-
   /** Shows the state of the throne, with a note during the hours in which the war is fought. */
   private drawState(): void {
     const { view } = this;
@@ -167,6 +115,16 @@ export class ServerMissionDynasty extends Page<'Rise/Rise_King'> {
     const isWar = this.state === Throne.WAR;
     view.getChild('btn_add').setPage('ani', isWar);
     view.getChild('text_tips').visible = isWar && isFightOn();
+  }
+
+  /** Shows the king's name, and the hero whom he has chosen as his portrait. */
+  private drawKing(): void {
+    const { view } = this;
+    const king = ministerOf(KING);
+    view.getChild('text_player').text = nameOf(KING);
+    // `playerHeadInfo` begins with the hero's id, "hero:frame".
+    const hero = king?.playerUID ? Number(king.playerHeadInfo.split(':')[0]) : EMPTY_THRONE_HERO;
+    showHeroPortrait(view.getChild('lod_hero'), null, hero, { selection: true });
   }
 
   /** Called every second: shows the time until the next war for the throne, and redraws the state when it changes. */
@@ -197,6 +155,46 @@ export class ServerMissionDynasty extends Page<'Rise/Rise_King'> {
       openPanel(PanelManageIdx.AC_EVENT, { tab: EventTab.KING_WAR });
     }
   }
+
+  override onHide(): void {
+    super.onHide();
+    this.blocks.clear();
+  }
+}
+
+/** Whether there is a king, or when the next war for the throne takes place. */
+function throneState(): Throne {
+  const war = ActivityLogic.inst.getDataByDefineType(ActivityDefineType.DYNASTY);
+  return war ? throneDuringWar(war.activityId) : throneWithoutWar();
+}
+
+function throneWithoutWar(): Throne {
+  // The first war for the throne takes place only after the counterattack.
+  if (!ServerMissionLogic.inst.isCounterattackOver()) return Throne.NOT_YET;
+  const hasKing = !!ministerOf(KING)?.playerUID;
+  return hasKing ? Throne.HELD : Throne.VACANT;
+}
+
+/** State of the throne from the announcement of a war until its results are no longer shown. */
+function throneDuringWar(activityId: number): Throne {
+  const { inst } = DynastyLogic;
+  const { aryGroup: groups } = inst.m_data;
+  // The legions fight in groups. A single legion has no opponent.
+  if (!groups.length) return Throne.NO_LEGIONS;
+  if (groups.length === 1 && groups[0].length === 1) return Throne.ONE_LEGION;
+  const forAllPlayers = true;
+  const hasBegun = ActivityLogic.inst.isStart(activityId, forAllPlayers);
+  if (!hasBegun) return Throne.WAR_NEAR;
+  const isDecided = inst.m_data.getCurState() === FINAL && CharData.time > inst.getEndTime();
+  return isDecided ? Throne.HELD : Throne.WAR;
+}
+
+/** Whether a war for the throne is fought at this hour. Must be called only while there is such a war. */
+function isFightOn(): boolean {
+  const war = ActivityLogic.inst.getDataByDefineType(ActivityDefineType.DYNASTY)!;
+  const { inst } = DynastyLogic;
+  const hasBegun = ActivityLogic.inst.isStart(war.activityId) && inst.getStarTime() <= CharData.time;
+  return hasBegun && CharData.time < inst.getEndTime();
 }
 
 /** Shows the head frame that the holder of a post wears. */
@@ -208,3 +206,5 @@ function nameOf(post: number): string {
   const minister = ministerOf(post);
   return minister?.playerUID ? minister.playerName : TemplateReader.getLanguageById(Text.NONE_YET);
 }
+
+const ministerOf = (post: number) => MinisterLogic.inst.getMinisterDataByMinisterID(post);

@@ -41,7 +41,10 @@ enum OwnRank {
   NOT_RANKED,
 }
 
-/** Window of the king's current plan: the ranking, the missions of the whole server, and the personal missions. */
+/**
+ * Window of the king's current plan: the ranking, the missions of the whole server, and the personal missions. `showPage`
+ * opens one of these tabs. `update` draws it again whenever the server has sent new data.
+ */
 export class EveKingMissionRank extends QF_Window<'AcEvent/KingdomTask1'> {
   private readonly tabs = this.view.getChild('lst_tab');
   private readonly ranking = this.view.getChild('Com_sever');
@@ -74,18 +77,9 @@ export class EveKingMissionRank extends QF_Window<'AcEvent/KingdomTask1'> {
     return true;
   }
 
-  protected override onNewDay(): void {
-    KingMissionLogic.sendGetInfo(KingMissionAsk.RANKING);
-  }
-
   private showPage(): void {
     this.view.setPage('c_tab', this.tabs.selectedIndex);
     this.update();
-  }
-
-  /** Type of the rewards (`getRankAward`) for the ranking. The king's plans are repeated in cycles with other rewards. */
-  private get rewardType(): number {
-    return inPhase(KingMissionLogic.getCurPlan()?.ranktype ?? 0, KingMissionLogic.getCurPhase());
   }
 
   /** Shows the king's plan and the page of the selected tab. Closes the window when there is no plan any more. */
@@ -104,36 +98,12 @@ export class EveKingMissionRank extends QF_Window<'AcEvent/KingdomTask1'> {
       const page = view.getChild(tabs.selectedIndex === KingMissionPage.SERVER ? 'Com_paihang' : 'Com_personal');
       page.getChild('list_task').numItems = this.missions.length;
     }
-    this.markTabsWithRewards();
-    this.showTimeLeft();
-  }
-
-  /** Red points mark the tabs in which a mission's reward can be claimed. The ranking has no such rewards. */
-  private markTabsWithRewards(): void {
-    const { tabs } = this;
+    // Red points mark the tabs in which a mission's reward can be claimed. The ranking has no such rewards.
     for (let page = 0; page < tabs.numItems; page++) {
       const hasMissions = page > KingMissionPage.RANKING;
       tabs.getChildAt(page)?.showRedPoint(hasMissions && KingMissionLogic.isShowRedDot(page));
     }
-  }
-
-  /** Personal missions are listed only if the server has sent their progress. */
-  private get missions(): KingMission[] {
-    const page = this.tabs.selectedIndex;
-    return KingMissionLogic.missionsOf(page).filter(
-      ({ id }) => page !== KingMissionPage.OWN || KingMissionLogic.unitOf(id),
-    );
-  }
-
-  /** Shows the time until the end of the plan. Closes the window at its end. */
-  private showTimeLeft(): void {
-    const { time } = CharData;
-    if (!KingMissionLogic.isOn()) {
-      this.closeWithPopups();
-      return;
-    }
-    const left = ComFunConfig.frameTime(Math.max(0, KingMissionLogic.endTime() - time));
-    this.view.getChild('text_time').text = TemplateReader.getLanguageById2(Text.PHASE_ENDS_IN, left);
+    this.showTimeLeft();
   }
 
   /** Shows the player's own rank with its reward, and the list of all ranks. */
@@ -153,10 +123,30 @@ export class EveKingMissionRank extends QF_Window<'AcEvent/KingdomTask1'> {
     ranking.getChild('lst_rank').numItems = isLoading ? 0 : PLACES_SHOWN;
   }
 
+  /** Shows the time until the end of the plan. Closes the window at its end. */
+  private showTimeLeft(): void {
+    const { time } = CharData;
+    if (!KingMissionLogic.isOn()) {
+      this.closeWithPopups();
+      return;
+    }
+    const left = ComFunConfig.frameTime(Math.max(0, KingMissionLogic.endTime() - time));
+    this.view.getChild('text_time').text = TemplateReader.getLanguageById2(Text.PHASE_ENDS_IN, left);
+  }
+
+  protected override onNewDay(): void {
+    KingMissionLogic.sendGetInfo(KingMissionAsk.RANKING);
+  }
+
   private drawPlace(index: number, row: PrizeRow): void {
     const entry = KingMissionLogic.inst.m_data.aryRankData[index];
     const prize = TemplateReader.getRankAward(this.rewardType, index + 1);
     drawPrizePlace(row, index, entry && { name: entry.name, score: entry.val }, prize);
+  }
+
+  /** Type of the rewards (`getRankAward`) for the ranking. The king's plans are repeated in cycles with other rewards. */
+  private get rewardType(): number {
+    return inPhase(KingMissionLogic.getCurPlan()?.ranktype ?? 0, KingMissionLogic.getCurPhase());
   }
 
   /** All missions of the server have one common progress. */
@@ -170,6 +160,14 @@ export class EveKingMissionRank extends QF_Window<'AcEvent/KingdomTask1'> {
     const mission = this.missions[index];
     const { proc: progress, tar: goal, state } = KingMissionLogic.unitOf(mission.id)!;
     this.drawTask(row, mission, progress, goal, state > 0);
+  }
+
+  /** Personal missions are listed only if the server has sent their progress. */
+  private get missions(): KingMission[] {
+    const page = this.tabs.selectedIndex;
+    return KingMissionLogic.missionsOf(page).filter(
+      ({ id }) => page !== KingMissionPage.OWN || KingMissionLogic.unitOf(id),
+    );
   }
 
   /** Shows a mission with its progress and its reward. */
