@@ -29,7 +29,12 @@ const SLOW = 75;
 const FAST = 1000;
 const ANNOUNCEMENT_SOUND = 118;
 
-/** Announcements that move across the top of the screen, one after the other. */
+/**
+ * Announcements that move across the top of the screen, one after the other.
+ *
+ * `addNotice` adds an announcement to the queue, and opens the panel if necessary. `update` shows the first one. When it
+ * has left the screen, `finish` removes it and shows the next. After the last one the panel closes.
+ */
 export class ComAnnounce extends QF_Window<'MainInterface/Com_Announce'> {
   /** Announcements to show. While `running` is true, the first one is on the screen. */
   private m_aryQueue: { text: string; fast: boolean }[] = [];
@@ -62,12 +67,8 @@ export class ComAnnounce extends QF_Window<'MainInterface/Com_Announce'> {
     if (conditionKind === 'fun' && !FunctionManage.inst.IsOpen(Number(value))) return;
     const text = ComFunConfig.formate2(row.title, aryTextParam);
     if (!text.trim()) return;
-    ComAnnounce.show({ text, fast: row.ani_type === 1 });
-  }
 
-  /** Adds an announcement to the panel, which is opened if necessary. */
-  private static show(notice: { text: string; fast: boolean }): void {
-    const { PanelManage } = ManageBasis;
+    const notice = { text, fast: row.ani_type === 1 };
     const openedPanel = PanelManage.getPanelById(PanelManageIdx.COMMON_ANNOUNCE, false);
     if (openedPanel && PanelManage.IsPanelShow(PanelManageIdx.COMMON_ANNOUNCE)) openedPanel.append(notice);
     else
@@ -76,11 +77,6 @@ export class ComAnnounce extends QF_Window<'MainInterface/Com_Announce'> {
         {},
         Callback.of(null, (panel: ComAnnounce | null) => panel?.append(notice)),
       );
-  }
-
-  private append(notice: { text: string; fast: boolean }): void {
-    this.m_aryQueue.push(notice);
-    this.update();
   }
 
   override onDisplay(): boolean {
@@ -93,17 +89,17 @@ export class ComAnnounce extends QF_Window<'MainInterface/Com_Announce'> {
     return true;
   }
 
-  override onHide(): void {
-    super.onHide();
-    this.stop();
-  }
-
   override resize(): void {
     const content = this.view;
     if (!content) return;
     const scale = Math.min(stage.width / stage.designWidth, stage.height / stage.designHeight);
     content.setScale(scale, scale);
     content.setXY(stage.width / 2, TOP_Y);
+  }
+
+  private append(notice: { text: string; fast: boolean }): void {
+    this.m_aryQueue.push(notice);
+    this.update();
   }
 
   /** Shows the next announcement, or closes the panel if none is left. Does nothing while an announcement is shown. */
@@ -133,6 +129,7 @@ export class ComAnnounce extends QF_Window<'MainInterface/Com_Announce'> {
     QF_SoundManager.playOtherSound(ANNOUNCEMENT_SOUND);
   }
 
+  /** The text of the first announcement has left the screen. */
   private finish(): void {
     this.stop();
     this.m_aryQueue.shift();
@@ -148,5 +145,10 @@ export class ComAnnounce extends QF_Window<'MainInterface/Com_Announce'> {
   private clear(): void {
     this.m_aryQueue = [];
     this.closeInterface();
+  }
+
+  override onHide(): void {
+    super.onHide();
+    this.stop();
   }
 }

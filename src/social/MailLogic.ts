@@ -29,6 +29,11 @@ const PAGE_OF_ATTACKS = 2;
 /** Template ids of mails about payments, which are hidden if `NOSHOWPAYFLAG` is set. */
 const PAYMENT_MAILS = new Set([1001009, 1001010]);
 
+/**
+ * Requests, stores and sends the player's mails, battle reports included. The client requests all mails some seconds after
+ * the login, or earlier if the player opens the mailbox. Later ones arrive by `recvPushMail`. Each change calls
+ * `showChanges`, which updates the mailbox and the red dots.
+ */
 export class MailLogic {
   static readonly MAIL_TYPE_WAR_REPORT = WAR_REPORT;
   static readonly MAIL_TYPE_PERSONAL = 1;

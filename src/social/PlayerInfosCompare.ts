@@ -52,6 +52,9 @@ const MS_WITHOUT_CHANGE = 1000;
 /**
  * Window that compares the player's progress with another player's. Its buttons open panels in which the player can
  * improve.
+ *
+ * `OtherPlayerDataLogic` requests the comparison, and opens the window when it has arrived. While the window is open, the
+ * comparison is requested again after changes of the player's belongings, and drawn again.
  */
 export class PlayerInfosCompare extends QF_Window<'PlayerHead/PropContrast'> {
   /** For each row, the panel in which the player can improve the value, with its parameters; empty for none. */
@@ -101,27 +104,21 @@ export class PlayerInfosCompare extends QF_Window<'PlayerHead/PropContrast'> {
   /** Compares a value of both players by two bars, and offers the player to improve his own. */
   private drawRow(index: number, item: CompareRow): void {
     const row = OtherPlayerDataLogic.CompareData[index];
-    const { own, other, title } = row;
+    const { own, other, title, neededFunction } = row;
     item.setPage('c_line', index % 2);
     item.setPage('c_lolor', comparisonOf(own, other));
     item.getChild('text_title').text = TemplateReader.getLanguageById(title);
-    drawBar(item, 'L', row, this.isUnlockedByPlayer(row) ? own : null);
-    drawBar(item, 'R', row, this.isUnlockedByOther(row) ? other : null);
-    this.drawImproveButton(index, item);
-  }
 
-  /** The button leads to a panel that improves the value. If the player's value is not lower, `c_lolor` hides the button. */
-  private drawImproveButton(index: number, item: CompareRow): void {
-    const { own, other, neededFunction } = OtherPlayerDataLogic.CompareData[index];
+    const isUnlocked = neededFunction === undefined || FunctionManage.inst.IsOpen(neededFunction);
+    drawBar(item, 'L', row, isUnlocked ? own : null);
+    drawBar(item, 'R', row, this.isUnlockedByOther(row) ? other : null);
+
+    // The button leads to a panel that improves the value. If the player's value is not lower, `c_lolor` hides it.
     const improveButton = item.getChild('btn_up');
     const canImprove = !!this.links[index];
     improveButton.visible = canImprove;
     improveButton.offAll(this);
     if (own < other && canImprove) improveButton.onClick(this, () => this.getPageUp(index, neededFunction));
-  }
-
-  private isUnlockedByPlayer({ neededFunction }: Comparison): boolean {
-    return neededFunction === undefined || FunctionManage.inst.IsOpen(neededFunction);
   }
 
   /** The client only knows the other player's level, not what he has unlocked. */

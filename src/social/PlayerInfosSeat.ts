@@ -42,7 +42,12 @@ interface Window {
   closeInterface(): void;
 }
 
-/** Part of the window `PlayerInfos` about the shown player's post in the legion. */
+/**
+ * Part of the window `PlayerInfos` about the shown player's post in the legion: the benefits of the post, and buttons to
+ * challenge or impeach its holder, to give the post to another member, or to take it away.
+ *
+ * `display` is called when the window opens, `initChallengeUI` when the profile of the shown player has arrived.
+ */
 export class PlayerInfosSeat {
   private record!: PlayerInfosData;
   /**
@@ -83,17 +88,8 @@ export class PlayerInfosSeat {
     this.myInfo = LegionData.getLengionJobInfoByUid(CharData.playerUid);
     this.m_playerLegionInfos = LegionData.getLengionJobInfoByUid(record.uid);
     GameEventManager.on(GameEventType.LEGION_MEMBER, this, this.refreshOffice);
-    this.stopUpdatingScore();
-  }
-
-  /** `showScore` needs the shown player's profile. `initChallengeUI`, which is called with it, adds this listener again. */
-  private stopUpdatingScore(): void {
+    // `showScore` needs the shown player's profile. `initChallengeUI` adds this listener again.
     GameEventManager.off(GameEventType.LEGION_UPDATE, this, this.showScore);
-  }
-
-  hide(): void {
-    this.m_hChangeHand = null;
-    GameEventManager.offAllCaller(this);
   }
 
   /** Sets the function that changes the shown player's post in the legion. Used by the list of members. */
@@ -115,21 +111,13 @@ export class PlayerInfosSeat {
     const { view } = this.window;
     // A player cannot compare himself with himself, or challenge himself.
     view.getChild('txt_own').visible = view.getChild('btn_change').visible = !this.isOwn;
-    this.showPostButton(purpose);
-  }
 
-  private showPostButton(purpose: ProfileFor): void {
     if (purpose === ProfileFor.CONTEST) {
-      this.window.view.setPage('power', this.isOwn ? PostButton.HIDDEN : PostButton.CHALLENGE_OR_IMPEACH);
+      view.setPage('power', this.isOwn ? PostButton.HIDDEN : PostButton.CHALLENGE_OR_IMPEACH);
       return;
     }
     // `display` has already shown the button with which the leader hands over his post.
-    if (!this.isHandingOver) this.showLeadersActions();
-  }
-
-  /** Shows whether the player can impeach the leader, and whether he can give the post to another member. */
-  private showLeadersActions(): void {
-    const { view } = this.window;
+    if (this.isHandingOver) return;
     const canImpeach = LegionData.inst.isImpeach();
     view.setPage('power', canImpeach ? PostButton.CHALLENGE_OR_IMPEACH : PostButton.HIDDEN);
     view.getChild('btn_exc').enabled = view.getChild('btn_revoke').enabled = !this.isOwn;
@@ -160,7 +148,10 @@ export class PlayerInfosSeat {
     const colour = ownScore > holdersScore ? green : red;
     const ownText = TemplateReader.getLanguageById2(label, colour, ComFunConfig.frameValue2(ownScore));
     this.window.view.getChild('txt_own').text = ownText;
-    this.showContribution();
+
+    // How much the shown player has contributed to the legion.
+    const contribution = this.isOwn ? LegionData.inst.myOwnGongxian : this.other.FactionContribution;
+    this.window.view.getChild('playerinfo0').text = ComFunConfig.frameValue2(contribution);
   }
 
   /** Some posts are for the strongest members, the others for those who have contributed most to the legion. */
@@ -174,12 +165,6 @@ export class PlayerInfosSeat {
     return this.isForPower
       ? { ownScore: CharData.getTotalPower(), holdersScore: other.playerPower }
       : { ownScore: LegionData.inst.myOwnGongxian, holdersScore: other.FactionContribution };
-  }
-
-  /** Shows how much the shown player has contributed to the legion. */
-  private showContribution(): void {
-    const contribution = this.isOwn ? LegionData.inst.myOwnGongxian : this.other.FactionContribution;
-    this.window.view.getChild('playerinfo0').text = ComFunConfig.frameValue2(contribution);
   }
 
   /** Shows the new post after the legion's members have changed. */
@@ -311,5 +296,10 @@ export class PlayerInfosSeat {
 
   private get isHandingOver(): boolean {
     return this.window.view.getController('power').selectedIndex === PostButton.HAND_OVER;
+  }
+
+  hide(): void {
+    this.m_hChangeHand = null;
+    GameEventManager.offAllCaller(this);
   }
 }

@@ -62,7 +62,12 @@ enum OwnRow {
 /** Rank that the server gives to all players below the last place of the arena. */
 const rankBelowArena = () => ArenaData.maxLengthRank + 2;
 
-/** All rankings of the server: groups at the left, the selected ranking at the right. */
+/**
+ * All rankings of the server: groups at the left, the selected ranking at the right.
+ *
+ * `showRanking` selects a ranking and requests it. When it has arrived, `showReceived` calls `draw`. The table Rank has
+ * the rankings with their columns.
+ */
 export class TotalRank extends QF_Dialog<'Rank/Rank'> {
   private chosenGroup = 0;
   private selected: RankRow | null = null;
@@ -88,11 +93,6 @@ export class TotalRank extends QF_Dialog<'Rank/Rank'> {
     if (record?.isBack() && this.selected) this.showRanking(this.selected);
     else this.openGroup(groupAt(tab > 0 && tab <= GROUP_COUNT ? tab : 1), record?.idx);
     return true;
-  }
-
-  override onHide(): void {
-    super.onHide();
-    this.figures.clear();
   }
 
   protected override onNewDay(): void {
@@ -138,11 +138,7 @@ export class TotalRank extends QF_Dialog<'Rank/Rank'> {
     item.getChild('title').text = groupRow(index + 1)?.title ?? '';
     item.getChild('btn_select').offAll(this);
     item.getChild('btn_select').onClick(this, () => this.openGroup(group));
-    this.listRankings(item, rows, isOpen);
-  }
 
-  /** Lists the rankings of a group. A tap shows the ranking. */
-  private listRankings(item: UiOf<'Rank/rank_group'>, rows: RankRow[], isOpen: boolean): void {
     const list = item.getChild('list');
     list.height = LINE_HEIGHT * rows.length;
     list.itemRenderer = (position, button) => ((button as UiButton).title = rows[position].title);
@@ -165,15 +161,6 @@ export class TotalRank extends QF_Dialog<'Rank/Rank'> {
     this.draw(this.selected!, this.ranking);
   }
 
-  /** Shows the titles of the columns, such as "Rank:Lord:Power". `param2` has those for a contest between servers. */
-  private drawColumnTitles({ param, param2 }: RankRow): void {
-    const titles = (CrossServerLogic.inst.isCrossService() ? param2 : param).split(':');
-    const banner = this.view.getChild('com_banner');
-    // Page 0 has three columns, page 1 has four.
-    banner.setPage('cState', titles.length - 3);
-    titles.forEach((title, i) => setText(banner, `title_param${i + 1}`, title));
-  }
-
   /** Shows the first three places with portraits, the others as a list, and the player's own place below. */
   private draw(row: RankRow, { own, aryRank }: TotalRankData): void {
     const { view } = this;
@@ -184,7 +171,14 @@ export class TotalRank extends QF_Dialog<'Rank/Rank'> {
     if (otherPlaces && this.isJustSelected) view.getChild('lst_rank').scrollToView(0);
     this.isJustSelected = false;
     view.setPage('cRank', otherPlaces ? List.FILLED : List.EMPTY);
-    this.drawColumnTitles(row);
+
+    // The titles of the columns, such as "Rank:Lord:Power". `param2` has those for a contest between servers.
+    const titles = (CrossServerLogic.inst.isCrossService() ? row.param2 : row.param).split(':');
+    const banner = view.getChild('com_banner');
+    // Page 0 has three columns, page 1 has four.
+    banner.setPage('cState', titles.length - 3);
+    titles.forEach((title, i) => setText(banner, `title_param${i + 1}`, title));
+
     const personal = view.getChild('com_personal');
     personal.setPage('cRanktype', pageOfRanking);
     view.setPage('cState', own.rank ? OwnRow.RANKED : OwnRow.NOT_RANKED);
@@ -276,6 +270,11 @@ export class TotalRank extends QF_Dialog<'Rank/Rank'> {
     const hasHero = addData !== -1;
     if (panel === PanelManageIdx.COMMON_PLAYER_INFORMATION && uid) openPanel(panel, { uid });
     if (panel === PanelManageIdx.HERO_SHARE && hasHero) OtherPlayerDataLogic.sendOtherPlayerInfo(uid, Number(addData));
+  }
+
+  override onHide(): void {
+    super.onHide();
+    this.figures.clear();
   }
 }
 

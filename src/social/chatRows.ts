@@ -22,6 +22,9 @@ import { ChatLogic } from './ChatLogic';
 import { ChatTypeInterface } from './ChatTypeInterface';
 import { followChatLink, followCityLink } from './followChatLink';
 
+// Rows of the chat. `chatRowUrl` chooses the component for a message, and `drawChatRow` fills it: every row has the sender
+// above, and below a text, a text with a button, a card or an exchange offer.
+
 type Plain = UiOf<'Chat/ChatItem'>;
 type Card = UiOf<'Chat/ChatItemItem'>;
 type Linked = UiOf<'Chat/btn_LegionChatLinkL'>;
@@ -170,13 +173,6 @@ function drawText(row: Plain, line: ChatInfo, chat: ComponentBasis): void {
   else fitBubble(row, isOwnMessage(line));
 }
 
-/** Draws the button below a message, which opens what the message is about. */
-function drawLinkButton(card: Linked, line: ChatInfo): void {
-  card.getChild('btn_link').title = TemplateReader.getTemplateById(TemplateReader.CHAT_LINK, line.nLinkID)?.btn ?? '';
-  fitLinkedBubble(card);
-  markLegion(card, line);
-}
-
 /** Fits the bubble to its text, at the right side for the player's own messages, and the row to the bubble. */
 function fitBubble(row: Plain, isOwn: boolean): void {
   const content = row.getChild('text_content');
@@ -187,23 +183,22 @@ function fitBubble(row: Plain, isOwn: boolean): void {
   row.height = TEXT_TOP + content.textHeight + MARGIN / 2 + BELOW_BUBBLE;
 }
 
-/** Places the button below the text. Fits the height of the bubble to both, and the row to the bubble. */
-function fitLinkedBubble(row: Linked): void {
+/** Draws the button below a message, which opens what the message is about, and fits the bubble and the row to it. */
+function drawLinkButton(row: Linked, line: ChatInfo): void {
   const button = row.getChild('btn_link');
   const bubble = row.getChild('img_contentbg');
+  button.title = TemplateReader.getTemplateById(TemplateReader.CHAT_LINK, line.nLinkID)?.btn ?? '';
   button.y = TEXT_TOP + row.getChild('text_content').textHeight + ABOVE_BUTTON;
   bubble.height = button.y + button.height + BELOW_BUTTON - bubble.y;
   row.height = bubble.y + bubble.height + BELOW_BUBBLE;
-}
 
-/** Draws a message of a legion, such as a call for a crusade, as one of the player's own legion or of another one. */
-function markLegion(card: Linked, line: ChatInfo): void {
+  // Messages of a legion, such as a call for a crusade, have another look for those of the player's own legion.
   const legionPage = PAGE_OF_LEGION_CARD[line.nLinkID];
   if (legionPage === undefined) return;
   // The link value of a crusade is "city:legion:start time". Other messages belong to the author's legion.
   const owner = CRUSADE_LINKS.includes(line.nLinkID) ? Number(line.strLinkValue.split(':')[1]) : line.nFactionID;
-  card.setPage('c_state', legionPage);
-  card.setPage('c_own', owner === LegionData.inst.legionID ? Side.OWN : Side.OTHERS);
+  row.setPage('c_state', legionPage);
+  row.setPage('c_own', owner === LegionData.inst.legionID ? Side.OWN : Side.OTHERS);
 }
 
 const CARD_TITLES: Record<number, TextId> = {

@@ -36,6 +36,26 @@ const NOT_NOW_TEXT = 601860;
 
 type Follow = (values: number[], line: ChatInfo, chat: ComponentBasis) => void;
 
+/** Runs the action of a message's link, for example opens a panel or a city. */
+export function followChatLink(line: ChatInfo, chat: ComponentBasis): void {
+  const values = readLinkValue(line.nLinkID, line.strLinkValue);
+  if (line.nLinkID <= 0 || !values) return;
+  const row = TemplateReader.getTemplateById(TemplateReader.CHAT_LINK, line.nLinkID);
+  const follow = FOLLOW[line.nLinkID];
+  if (follow) follow(values, line, chat);
+  else if (row?.panel) ManageBasis.PanelManage.Jump(row.panel, row.pl_param, chat);
+}
+
+/** Shows the city whose name the player has tapped in a message. */
+export function followCityLink(target: string, chat: ComponentBasis): void {
+  const cityId = Number(target);
+  if (!canGoToCity(cityId)) return;
+  chat.closeInterface();
+  showCity(cityId);
+}
+
+// Actions of the links. `FOLLOW` below lists them by the id of the link.
+
 const toCell: Follow = ([x, y, map = 0], _line, chat) => {
   if (!FunctionManage.inst.IsOpenAndPrompt(FunctionManageIdx.RMAP)) return;
   chat.closeInterface();
@@ -120,6 +140,7 @@ const toCrusade: Follow = ([cityId, legion, start], { nLinkID }, chat) => {
   } else prompt(NOT_NOW_TEXT);
 };
 
+/** Actions by the id of the link. Other links open the panel that the table names. */
 const FOLLOW: Record<number, Follow> = {
   [ChatLink.LEGION]: ([LegionID], _line, chat) => {
     if (!FunctionManage.inst.IsOpenAndPrompt(FunctionManageIdx.LEGION)) return;
@@ -151,21 +172,3 @@ const FOLLOW: Record<number, Follow> = {
   [ChatLink.CALL_TO_DEFENCE]: toCityWar,
   [ChatLink.EXCHANGE]: exchange,
 };
-
-/** Runs the action of a message's link, for example opens a panel or a city. */
-export function followChatLink(line: ChatInfo, chat: ComponentBasis): void {
-  const values = readLinkValue(line.nLinkID, line.strLinkValue);
-  if (line.nLinkID <= 0 || !values) return;
-  const row = TemplateReader.getTemplateById(TemplateReader.CHAT_LINK, line.nLinkID);
-  const follow = FOLLOW[line.nLinkID];
-  if (follow) follow(values, line, chat);
-  else if (row?.panel) ManageBasis.PanelManage.Jump(row.panel, row.pl_param, chat);
-}
-
-/** Shows the city whose name the player has tapped in a message. */
-export function followCityLink(target: string, chat: ComponentBasis): void {
-  const cityId = Number(target);
-  if (!canGoToCity(cityId)) return;
-  chat.closeInterface();
-  showCity(cityId);
-}
