@@ -7,15 +7,8 @@ import { Text } from '../../core/texts';
 import { report } from '../../engine/report';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { QF_Window } from '../framework/QF_Window';
-import {
-  boxContents,
-  choiceSummary,
-  sortEntries,
-  type BoxContents,
-  NO_HEROES_PAGE,
-  REWARDS_PAGE,
-  OwnerMark,
-} from './boxContents';
+import { boxContents, choiceSummary, sortEntries, type BoxContents, NO_HEROES_PAGE, REWARDS_PAGE } from './boxContents';
+import { OwnerMark } from './ownership';
 import type { BoxViewInfoPopupData } from './BoxViewInfoPopupData';
 import { ComChooseItem, VIEW_ONLY, showOwnership } from './ComChooseItem';
 import { ComSlot } from './ComSlot';
@@ -28,15 +21,10 @@ const CHOICE_BOX_MARK = -2;
 /** Id of an entry `TYPE_ADD` for a slot without a picture. */
 const NO_PICTURE = 111;
 
-const rewardsWithoutBox = (rewards: BoxViewInfoPopupData['rewardsInfo']): BoxContents => ({
-  title: TemplateReader.getLanguageById(Text.REWARDS),
-  page: REWARDS_PAGE,
-  entries: splitList(rewards),
-  choiceBoxes: [],
-  showsCounts: true,
-});
-
-/** Shows the content of a box or a list of rewards. */
+/**
+ * Shows the content of a box or a list of rewards, before the player opens or claims them. `boxContents` finds out what a
+ * box contains. From some boxes the player can choose rewards: `chooser` lists the choices.
+ */
 export class BoxViewInfoPopup extends QF_Window<'Common/Com_ContentPreview'> {
   private readonly chooser = new ComChooseItem(this.view.getChild('com_choose'));
   private contents: BoxContents | null = null;
@@ -70,30 +58,28 @@ export class BoxViewInfoPopup extends QF_Window<'Common/Com_ContentPreview'> {
       report('传入数据有误, 解析不出!!!');
       return false;
     }
-    this.showLayout(page);
+    // The layout for the kind of box, by the name or the number of its page.
+    const layout = this.view.getController('c_funid');
+    if (typeof page === 'string') layout.selectedPage = page;
+    else layout.selectedIndex = page;
     this.view.getChild('text_title').text = title;
     contents.entries = sortEntries(entries);
     this.view.getChild('lst_item').numItems = rowCount;
     return true;
   }
 
-  /** Selects the layout for a kind of box, by the name or the number of its page. */
-  private showLayout(page: string | number): void {
-    const layout = this.view.getController('c_funid');
-    if (typeof page === 'string') layout.selectedPage = page;
-    else layout.selectedIndex = page;
-  }
-
-  protected override belongingsChanged(): void {
-    this.view.getChild('lst_item').refreshVirtualList();
-    this.chooser.redraw();
-  }
-
   /** Shows the name of the box `boxID`, and returns its content. Without a box, returns the given rewards. */
   private showBox({ boxID, rewardsInfo }: BoxViewInfoPopupData): BoxContents | null {
     const boxName = this.view.getChild('text_name');
     boxName.text = '';
-    if (!boxID) return rewardsWithoutBox(rewardsInfo);
+    if (!boxID)
+      return {
+        title: TemplateReader.getLanguageById(Text.REWARDS),
+        page: REWARDS_PAGE,
+        entries: splitList(rewardsInfo),
+        choiceBoxes: [],
+        showsCounts: true,
+      };
     const box = TemplateReader.getTemplateById(TemplateReader.ITEM, boxID);
     if (!box) {
       report(`BoxViewInfoPopup - 宝箱未找到  ItemID : ${boxID}`);
@@ -113,8 +99,29 @@ export class BoxViewInfoPopup extends QF_Window<'Common/Com_ContentPreview'> {
     const isChoiceBox = index >= entries.length;
     slot.visible = true;
     slot.setPage('is_show', isChoiceBox);
-    if (isChoiceBox) drawChoiceBox(slot, choiceBoxes[index - entries.length]);
-    else drawReward(slot, entries[index], showsCounts);
+    if (isChoiceBox) {
+      // The player has not chosen a reward from this box yet: show a question mark.
+      slot.data = `${ComSlot.ITEM}:${choiceBoxes[index - entries.length]}:${CHOICE_BOX_MARK}`;
+      ComSlot.setComSlot(slot, `${ComSlot.TYPE_ADD}:${NO_PICTURE}:1`, false).setOnClick(false);
+      slot.setPage('c_herostate', OwnerMark.NONE);
+      slot.setPage('c_own', false);
+      return;
+    }
+
+    const entry = entries[index];
+    slot.data = entry;
+    const [kind] = entry.split(':').map(Number);
+    const isUnit = kind === ComSlot.HERO || kind === ComSlot.ARMY;
+    // The list explains a tapped reward, not its slot. Slots would show the count of heroes and troops as a level.
+    ComSlot.setComSlot(slot, entry, showsCounts)
+      .setOnClick(false)
+      .showNum(showsCounts && !isUnit);
+    showOwnership(slot, entry);
+  }
+
+  protected override belongingsChanged(): void {
+    this.view.getChild('lst_item').refreshVirtualList();
+    this.chooser.redraw();
   }
 
   /** Explains the tapped reward. For a choice box, lists the names of its choices. */
@@ -134,24 +141,4 @@ export class BoxViewInfoPopup extends QF_Window<'Common/Com_ContentPreview'> {
     record.quality = grade;
     ManageBasis.PanelManage.showPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, record);
   }
-}
-
-/** Draws a question mark, because the player has not chosen a reward from this box yet. */
-function drawChoiceBox(slot: Slot, boxId: BoxContents['choiceBoxes'][number]): void {
-  slot.data = `${ComSlot.ITEM}:${boxId}:${CHOICE_BOX_MARK}`;
-  ComSlot.setComSlot(slot, `${ComSlot.TYPE_ADD}:${NO_PICTURE}:1`, false).setOnClick(false);
-  slot.setPage('c_herostate', OwnerMark.NONE);
-  slot.setPage('c_own', false);
-}
-
-/** Draws a reward. The count of heroes and troops is hidden, because slots show it as a level. */
-function drawReward(slot: Slot, entry: string, showsCounts: boolean): void {
-  slot.data = entry;
-  const [kind] = entry.split(':').map(Number);
-  const isUnit = kind === ComSlot.HERO || kind === ComSlot.ARMY;
-  // The list explains a tapped reward, not its slot.
-  ComSlot.setComSlot(slot, entry, showsCounts)
-    .setOnClick(false)
-    .showNum(showsCounts && !isUnit);
-  showOwnership(slot, entry);
 }

@@ -6,7 +6,8 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import { UiComponent } from '../../engine/ui/UiComponent';
 import type { UiList } from '../../engine/ui/UiList';
-import { choicesOf, ownership } from './boxContents';
+import { choicesOf } from './boxContents';
+import { ownership } from './ownership';
 import { ComSlot } from './ComSlot';
 
 /** Value of `setChooseSelect` with which the player can only look at the choices. */

@@ -87,7 +87,10 @@ function setPicture(component: UiObject | null, name: string, url: string): bool
   return !!loader;
 }
 
-/** The portrait of a hero or a troop type. */
+/**
+ * The portrait of a hero or a troop type. `create` fills a component, for example the cell of a list, or makes a new one.
+ * Components differ: each part is drawn only if the component has a child for it.
+ */
 export class ComHero extends ComponentBasis {
   m_objParam: ComHeroParam = {};
   m_Type: Subject = Subject.HERO;
@@ -106,19 +109,24 @@ export class ComHero extends ComponentBasis {
     return portrait;
   }
 
-  /** Empties the component of a portrait, for a place without a hero. */
-  static clearSlot(component: UiComponent): void {
-    for (const name of STATE_CONTROLLERS) component.setPage(name, FIRST_PAGE);
-    component.findChild('com_star')?.setPage('c_star', NO_STARS);
-    for (const name of PICTURE_LOADERS) {
-      const loader = component.findChild(name);
-      if (loader) loader.icon = '';
-    }
-    setPicture(component.findChild('com_icon'), 'lod_icon', '');
-    for (const name of TEXT_FIELDS) {
-      const field = component.findChild(name);
-      if (field) field.text = '';
-    }
+  /** Fills the component `com`, or a new one, with the hero or troop type that `param` selects. */
+  initUI(param: ComHeroParam): void {
+    this.m_objParam = param;
+    this.m_Type = param.type ?? Subject.HERO;
+    this.getHeroData();
+    const { m_temHero: unitRow } = this;
+    const view = param.com ?? (UiPackage.create('Common', param.comName ?? 'hero_card') as UiComponent);
+    if (view && !param.com) this.addChild(view);
+    this.m_comBase = view;
+    if (!view) return;
+    if (!unitRow) return ComHero.clearSlot(view);
+    this.m_cStatus = view.findController('status');
+    this.m_barArmyHp = view.findChild('com_hp') as UiProgressBar | null;
+    view.setPage('c_county', Number(unitRow.country) || 0);
+    view.setPage('c_type', this.m_Type === Subject.TROOP_OF_HERO);
+    this.showPictures(view, unitRow);
+    this.showTexts(view, unitRow);
+    this.showTroop(view);
   }
 
   get isArmy(): boolean {
@@ -151,31 +159,6 @@ export class ComHero extends ComponentBasis {
     if (heroID !== undefined) return null;
     if (!heroData) report('ComHero 数据错误');
     return heroData ?? null;
-  }
-
-  /** Fills the component `com`, or a new one, with the hero or troop type that `param` selects. */
-  initUI(param: ComHeroParam): void {
-    this.m_objParam = param;
-    this.m_Type = param.type ?? Subject.HERO;
-    this.getHeroData();
-    const { m_temHero: unitRow } = this;
-    const view = param.com ?? this.createView(param.comName);
-    this.m_comBase = view;
-    if (!view) return;
-    if (!unitRow) return ComHero.clearSlot(view);
-    this.m_cStatus = view.findController('status');
-    this.m_barArmyHp = view.findChild('com_hp') as UiProgressBar | null;
-    view.setPage('c_county', Number(unitRow.country) || 0);
-    view.setPage('c_type', this.m_Type === Subject.TROOP_OF_HERO);
-    this.showPictures(view, unitRow);
-    this.showTexts(view, unitRow);
-    this.showTroop(view);
-  }
-
-  private createView(component = 'hero_card'): UiComponent {
-    const view = UiPackage.create('Common', component) as UiComponent;
-    if (view) this.addChild(view);
-    return view;
   }
 
   /** Quality of the hero or troop type. */
@@ -238,6 +221,21 @@ export class ComHero extends ComponentBasis {
     field.text = troop
       ? TemplateReader.getLanguageById(LED_TROOP_TEXT, [troop.name, ResConfig.getTxtQulityColor(troop.quality + 1)])
       : TemplateReader.getLanguageById(NO_TROOP_TEXT);
+  }
+
+  /** Empties the component of a portrait, for a place without a hero. */
+  static clearSlot(component: UiComponent): void {
+    for (const name of STATE_CONTROLLERS) component.setPage(name, FIRST_PAGE);
+    component.findChild('com_star')?.setPage('c_star', NO_STARS);
+    for (const name of PICTURE_LOADERS) {
+      const loader = component.findChild(name);
+      if (loader) loader.icon = '';
+    }
+    setPicture(component.findChild('com_icon'), 'lod_icon', '');
+    for (const name of TEXT_FIELDS) {
+      const field = component.findChild(name);
+      if (field) field.text = '';
+    }
   }
 
   /** Shows the hit points as a share from 0 to 1. `undefined` hides the bar. */

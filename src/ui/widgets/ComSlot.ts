@@ -18,7 +18,7 @@ import { clamp } from '../../engine/clamp';
 import type { UiComponent } from '../../engine/ui/UiComponent';
 import type { UiLoader } from '../../engine/ui/UiLoader';
 import { UiPackage } from '../../engine/ui/UiPackage';
-import { OwnerMark } from './boxContents';
+import { OwnerMark } from './ownership';
 import { ADD_SIGN, CITY_WAR_SKILL, PHANTOM_SKIN, slotContent, slotPictures, TECH, Corner } from './slotContent';
 
 interface SlotRecord {

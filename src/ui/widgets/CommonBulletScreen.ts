@@ -21,7 +21,10 @@ interface Flight {
   delay: number;
 }
 
-/** Messages that fly across a panel in several lanes. */
+/**
+ * Messages that fly across a panel in several lanes: chat messages from the start of a lane to its end, and notices across
+ * the whole screen. `AddBulletCharShow` starts a message, and `removeBullet` is called when it has left the panel.
+ */
 export class CommonBulletScreen extends ComponentBasis {
   /** Number of messages on the panel. The panel compares it with its limit. */
   bulletNum = 0;
@@ -50,8 +53,13 @@ export class CommonBulletScreen extends ComponentBasis {
 
   /** Lets a chat message or a notice fly across the panel on a random lane. */
   AddBulletCharShow(data: BulletData, kind = CHAT): void {
-    const bullet = this.take(data, kind);
+    // Chat messages reuse the components of earlier messages.
+    const bullet = (kind === CHAT && this.freeBullets.pop()) || new WorldBossBulletChat();
+    bullet.visible = true;
+    bullet.setData(data, kind);
+    if (!bullet.parent) this.host.addChild(bullet);
     this.bulletNum++;
+
     bullet.lane = ComFunConfig.randRange(0, this.lanes - 1);
     const previousBullet = this.activeBullets.findLast((other) => other.lane === bullet.lane);
     this.activeBullets.push(bullet);
@@ -60,7 +68,7 @@ export class CommonBulletScreen extends ComponentBasis {
       kind === CHAT
         ? this.placeChat(bullet, randomDuration)
         : this.placeNotice(bullet, data.noticeId, previousBullet, randomDuration);
-    // `delayAfter` reads this for the next notice on the lane.
+    // `placeNotice` reads this for the next notice on the lane.
     bullet.delay = delay;
     Tween.to(bullet, end, duration, Ease.linear, Callback.of(this, this.removeBullet, [bullet]), delay);
   }
@@ -90,7 +98,10 @@ export class CommonBulletScreen extends ComponentBasis {
     const pixelsPerSecond = Number(TemplateReader.getTemplateById(TemplateReader.NOTICE, noticeId)?.ani_type) || 0;
     const hasSpeed = pixelsPerSecond > 0;
     const { y } = this.laneStart(bullet.lane);
-    const delay = hasSpeed ? this.delayAfter(previousBullet, pixelsPerSecond) : 0;
+    const hiddenWidth = previousBullet ? Math.abs(previousBullet.x) + previousBullet.width - stage.width : 0;
+    const mustWait = hasSpeed && !!previousBullet && hiddenWidth > 0;
+    const delay = mustWait ? (hiddenWidth / pixelsPerSecond) * 1000 + previousBullet.delay : 0;
+
     const rightEdge = stage.width;
     // 0 in a panel that is as wide as the stage.
     const leftEdge = this.host.width - stage.width;
@@ -100,6 +111,14 @@ export class CommonBulletScreen extends ComponentBasis {
     // The notice flies on until its end has left the screen, too.
     const endX = leftEdge - bullet.width;
     return { end: { x: endX, y }, duration: msPerPixel * (rightEdge - endX), delay };
+  }
+
+  private removeBullet(bullet: WorldBossBulletChat): void {
+    this.activeBullets.splice(this.activeBullets.indexOf(bullet), 1);
+    this.bulletNum--;
+    bullet.visible = false;
+    if (bullet.kind === NOTICE) bullet.dispose();
+    else this.freeBullets.push(bullet);
   }
 
   /** Adds a message that stays at the start of a random lane and does not fly. */
@@ -128,33 +147,8 @@ export class CommonBulletScreen extends ComponentBasis {
     }
   }
 
-  /** Returns a component with the message. Chat messages reuse those of earlier messages. */
-  private take(data: BulletData, kind: number): WorldBossBulletChat {
-    const bullet = (kind === CHAT && this.freeBullets.pop()) || new WorldBossBulletChat();
-    bullet.visible = true;
-    bullet.setData(data, kind);
-    if (!bullet.parent) this.host.addChild(bullet);
-    return bullet;
-  }
-
   private laneStart(lane: number): Spot {
     const point = this.host.findChild(`g_bulletPoint${lane}`);
     return { x: point?.x ?? stage.width, y: point?.y ?? 0 };
-  }
-
-  /** Milliseconds until the previous notice on the lane is completely on the screen. */
-  private delayAfter(previous: WorldBossBulletChat | undefined, pixelsPerSecond: number): number {
-    if (!previous) return 0;
-    const x = Math.abs(previous.x);
-    const hiddenWidth = x + previous.width - stage.width;
-    return hiddenWidth > 0 ? (hiddenWidth / pixelsPerSecond) * 1000 + previous.delay : 0;
-  }
-
-  private removeBullet(bullet: WorldBossBulletChat): void {
-    this.activeBullets.splice(this.activeBullets.indexOf(bullet), 1);
-    this.bulletNum--;
-    bullet.visible = false;
-    if (bullet.kind === NOTICE) bullet.dispose();
-    else this.freeBullets.push(bullet);
   }
 }

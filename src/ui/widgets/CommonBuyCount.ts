@@ -29,18 +29,10 @@ const NOTHING_BOUGHT_TEXT = 905006;
 const ENERGY_FOR_GOLD_TEXT = 105703;
 const ATTEMPTS_FOR_GOLD_TEXT = 105696;
 
-/** If the player lacks only an attempt to join the team that has invited him, he joins when he has bought one. */
-function joinTeamAfterPurchase(): void {
-  const { InstanceDWLogic } = ManageBasis.classes;
-  if (InstanceDWLogic.isLackTime) InstanceDWLogic.isLackTime = LackingAttempt.BOUGHT;
-}
-
-/** The player lacks an attempt and has bought none, so he does not join the team that has invited him. */
-function dropInvitation(): void {
-  ManageBasis.classes.InstanceDWLogic.isLackTime = LackingAttempt.NONE;
-}
-
-/** Buys several additional attempts at once. */
+/**
+ * Buys several additional attempts at once, for example for a trial. The server allows a number of purchases per day, which
+ * depends on the VIP level, and each can cost more than the one before.
+ */
 export class CommonBuyCount extends QF_Window<'Common/Win2_BuyTimes'> {
   private purchaseID = 0;
   private buyCount = 1;
@@ -75,15 +67,6 @@ export class CommonBuyCount extends QF_Window<'Common/Win2_BuyTimes'> {
     // day begins.
     GameEventManager.on(GameEventType.INSTANCE_SURPLUS_COUNT_UPDATE, this, this.refresh);
     return true;
-  }
-
-  /** Reminds a player who lacks an attempt to join a team that he has bought none. */
-  override onHide(): void {
-    super.onHide();
-    const lacksAttempt = ManageBasis.classes.InstanceDWLogic.isLackTime === LackingAttempt.LACKING;
-    if (!lacksAttempt) return;
-    dropInvitation();
-    prompt(NOTHING_BOUGHT_TEXT);
   }
 
   /** How often the player may buy per day. Depends on his VIP level. */
@@ -137,7 +120,8 @@ export class CommonBuyCount extends QF_Window<'Common/Win2_BuyTimes'> {
     const price = CommonBuyCount.getBuyCost(this.purchaseID, this.buyCount);
     if (ManageBasis.CharData.isShortOfGold(price)) return;
     // A player who lacked an attempt for a team's battle joins that team after the purchase.
-    joinTeamAfterPurchase();
+    const { InstanceDWLogic } = ManageBasis.classes;
+    if (InstanceDWLogic.isLackTime) InstanceDWLogic.isLackTime = LackingAttempt.BOUGHT;
     ManageBasis.classes.VipLogic.sendCampaignTogetherBuyPurchase(this.purchaseID, null, this.buyCount);
     this.closeInterface();
   }
@@ -169,6 +153,20 @@ export class CommonBuyCount extends QF_Window<'Common/Win2_BuyTimes'> {
     openPanel(PanelManageIdx.RECHARGE_DLG, { tab: RechargeTab.VIP });
     if (this.parent) this.closeInterface();
   }
+
+  /** Reminds a player who lacks an attempt to join a team that he has bought none. */
+  override onHide(): void {
+    super.onHide();
+    const lacksAttempt = ManageBasis.classes.InstanceDWLogic.isLackTime === LackingAttempt.LACKING;
+    if (!lacksAttempt) return;
+    dropInvitation();
+    prompt(NOTHING_BOUGHT_TEXT);
+  }
+}
+
+/** The player lacks an attempt and has bought none, so he does not join the team that has invited him. */
+function dropInvitation(): void {
+  ManageBasis.classes.InstanceDWLogic.isLackTime = LackingAttempt.NONE;
 }
 
 function boughtToday(purchaseID: number): number {

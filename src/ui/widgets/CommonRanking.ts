@@ -38,7 +38,10 @@ const OWN_ROW_PAGE = 0;
 /** Page of "rank" without a medal. The first three pages show the medals of the first three ranks. */
 const NO_MEDAL = 3;
 
-/** A ranking table that any feature can fill. */
+/**
+ * A ranking table that any feature can fill. `nType` of the record decides how the rows look. While the window is open,
+ * the feature can pass new ranks to `updateOpenRanking`.
+ */
 export class CommonRanking extends QF_Window<'Common/Win_Rank'> {
   private record!: CommonRankingParam;
 
@@ -73,11 +76,6 @@ export class CommonRanking extends QF_Window<'Common/Win_Rank'> {
     shown.update();
   }
 
-  override onHide(): void {
-    super.onHide();
-    this.setTitle({ nLanguageID: TITLE_TEXT });
-  }
-
   /** Shows the titles of the columns, all ranks, and the player's own rank in a row or as a text. */
   update(): void {
     const { record, view } = this;
@@ -90,12 +88,8 @@ export class CommonRanking extends QF_Window<'Common/Win_Rank'> {
     view.setPage('c_text', isPlotRanking ? TipPage.PLOT_RANKING : TipPage.NONE);
     view.getChild('btn_help').visible = !!record.nHelpId;
     view.getChild('lst_content').numItems = record.aryItem.length;
-    this.showOwnRank();
-  }
 
-  /** Shows the player's own rank below the list: in a row like the others, or only as a number. */
-  private showOwnRank(): void {
-    const { record, view } = this;
+    // The player's own rank below the list: in a row like the others, or only as a number.
     const { nOwnRank } = record;
     const hasOwnRow = WITH_OWN_ROW.includes(record.nType);
     view.setPage('c_type', hasOwnRow);
@@ -124,7 +118,14 @@ export class CommonRanking extends QF_Window<'Common/Win_Rank'> {
     row.getChild('text_name').text = this.playerName(nameText);
     this.drawHead(row, item);
     row.getChild('text_score').text = score || NO_VALUE;
-    drawRewards(row, splitList(rewards));
+
+    const rewardEntries = splitList(rewards);
+    const list = row.getChild('lst_item');
+    list.itemRenderer = (index, cell) => {
+      const [type, itemID, itemValue] = rewardEntries[index].split(':').map(Number);
+      ComSlot.createEx(cell, { type, itemID, itemValue, isClick: true });
+    };
+    list.numItems = rewardEntries.length;
   }
 
   /** The player's name, with the flag of his legion if `nameText` has the form "name,flag". */
@@ -156,13 +157,9 @@ export class CommonRanking extends QF_Window<'Common/Win_Rank'> {
     const { nHelpId } = this.record;
     if (nHelpId) explain(nHelpId, this.view.getChild('btn_help'));
   }
-}
 
-function drawRewards(row: Row, rewards: readonly string[]): void {
-  const list = row.getChild('lst_item');
-  list.itemRenderer = (index, cell) => {
-    const [type, itemID, itemValue] = rewards[index].split(':').map(Number);
-    ComSlot.createEx(cell, { type, itemID, itemValue, isClick: true });
-  };
-  list.numItems = rewards.length;
+  override onHide(): void {
+    super.onHide();
+    this.setTitle({ nLanguageID: TITLE_TEXT });
+  }
 }

@@ -23,7 +23,10 @@ enum ChallengeButton {
 }
 const UNKNOWN_LEVEL = 99;
 
-/** Shows the team of an opponent: its owner and up to five heroes, with buttons to challenge it. */
+/**
+ * Shows the team of an opponent: its owner and up to five heroes, with buttons to challenge it. The buttons send an event
+ * to the window that has opened this one.
+ */
 export class CommonTeamView extends QF_Window<'Common/Win2_TeamView'> {
   private team = new CommonTeamViewData();
   private battleType = 0;
@@ -45,7 +48,15 @@ export class CommonTeamView extends QF_Window<'Common/Win2_TeamView'> {
     this.position = record.position;
     if (!record.isBack()) this.team = copyTeam(record);
     this.battleType = record.battleType;
-    this.prepareButtons(record);
+
+    const { btn4Obj: firstTarget, btn5Obj: secondTarget, btnName, nShowBtnSelect: buttonsPage } = record;
+    const { view } = this;
+    if (buttonsPage >= 0) view.setPage('showbtn', buttonsPage);
+    const customTitle = firstTarget ? btnName : '';
+    view.getChild('btn_challenge').title = customTitle || TemplateReader.getLanguageById(Text.FIGHT);
+    this.setTarget(view.getChild('btn_challenge'), firstTarget, ChallengeButton.FIRST);
+    this.setTarget(view.getChild('btn_challenge2'), secondTarget, ChallengeButton.SECOND);
+
     this.fill();
     // Wait for the server's team only if the record has no heroes. Otherwise a late reply about the previous opponent
     // would replace this team.
@@ -54,32 +65,10 @@ export class CommonTeamView extends QF_Window<'Common/Win2_TeamView'> {
     return true;
   }
 
-  /** Shows the buttons that `record` asks for. A button without data does nothing. */
-  private prepareButtons(record: CommonTeamViewData): void {
-    const { btn4Obj: firstTarget, btn5Obj: secondTarget, btnName, nShowBtnSelect: buttonsPage } = record;
-    const { view } = this;
-    if (buttonsPage >= 0) view.setPage('showbtn', buttonsPage);
-    const customTitle = firstTarget ? btnName : '';
-    view.getChild('btn_challenge').title = customTitle || TemplateReader.getLanguageById(Text.FIGHT);
-    this.setTarget(view.getChild('btn_challenge'), firstTarget, ChallengeButton.FIRST);
-    this.setTarget(view.getChild('btn_challenge2'), secondTarget, ChallengeButton.SECOND);
-  }
-
-  /** Sets what a button sends with its event. */
+  /** Sets what a button sends with its event. A button without data does nothing. */
   private setTarget(button: UiObject, target: unknown, which: ChallengeButton): void {
     button.offClick(this, this.challenge);
     if (target) button.onClick(this, this.challenge, [target, which]);
-  }
-
-  override onHide(): void {
-    super.onHide();
-    this.dropHeads();
-    for (const name of ['btn_challenge', 'btn_challenge2'] as const)
-      this.view.getChild(name).offClick(this, this.challenge);
-  }
-
-  private dropHeads(): void {
-    for (const head of this.heads.splice(0)) head.dispose();
   }
 
   /** Shows the opponent and his heroes. Without known heroes, all places are empty. */
@@ -138,6 +127,17 @@ export class CommonTeamView extends QF_Window<'Common/Win2_TeamView'> {
     );
     this.team = team;
     this.fill();
+  }
+
+  override onHide(): void {
+    super.onHide();
+    this.dropHeads();
+    for (const name of ['btn_challenge', 'btn_challenge2'] as const)
+      this.view.getChild(name).offClick(this, this.challenge);
+  }
+
+  private dropHeads(): void {
+    for (const head of this.heads.splice(0)) head.dispose();
   }
 }
 

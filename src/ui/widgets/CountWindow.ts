@@ -20,7 +20,10 @@ interface CountRecord {
   onCallbackOK: Callback | null;
 }
 
-/** Lets the player choose a number, limited by the remaining stock and the player's money. */
+/**
+ * Window in which the player chooses a number, limited by the remaining stock and his money. Subclasses say what is sold
+ * at which price, and buy it. Other panels can open the window only to ask for a number (`asksForCount`).
+ */
 export abstract class CountWindow<
   R extends CountRecord,
   K extends 'Shop/ShopBuy' | 'Common/Com_ShopBuy',
@@ -51,11 +54,6 @@ export abstract class CountWindow<
   /** Total price of `count` items. */
   protected abstract priceOf(count: number): number;
   protected abstract buy(count: number): void;
-
-  override onHide(): void {
-    super.onHide();
-    if (this.record) this.record.onCallbackOK = null;
-  }
 
   protected override belongingsChanged(): void {
     this.updata();
@@ -94,20 +92,17 @@ export abstract class CountWindow<
     const allowed = Math.min(available, affordable);
     // A player who cannot pay for one item still sees its price, in red.
     this.m_numBuy = this.asksForCount ? allowed : Math.max(allowed, this.leastShownCount);
-    if (available > affordable) this.promptTooExpensive();
-    else if (wanted > stock) prompt(Text.NONE_LEFT_FOR_YOU);
+    const paysForNone = affordable === 0;
+    if (available > affordable) {
+      if (this.asksForCount && paysForNone) prompt(Text.PAYS_FOR_NONE);
+      else prompt(Text.NOT_ENOUGH_OF, itemName(this.costId));
+    } else if (wanted > stock) prompt(Text.NONE_LEFT_FOR_YOU);
     this.updata();
   }
 
   /** Only without any stock, the window shows 0. */
   private get leastShownCount(): number {
     return Math.min(1, this.m_curLeftNum);
-  }
-
-  private promptTooExpensive(): void {
-    const paysForNone = this.affordable === 0;
-    if (this.asksForCount && paysForNone) prompt(Text.PAYS_FOR_NONE);
-    else prompt(Text.NOT_ENOUGH_OF, itemName(this.costId));
   }
 
   /** Lowers the number, but not below 1. */
@@ -142,5 +137,10 @@ export abstract class CountWindow<
       record.onCallbackOK?.run();
     } else this.buy(count);
     this.closeInterface();
+  }
+
+  override onHide(): void {
+    super.onHide();
+    if (this.record) this.record.onCallbackOK = null;
   }
 }

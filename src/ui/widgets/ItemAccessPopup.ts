@@ -45,13 +45,12 @@ const RESOURCES_WITH_PACKS: number[] = [
   GameDataConfig.RESOURCE_ID_TIE,
 ];
 
-/** Opens the window where the player can buy gold. If he has less than `needed`, `isShortOfGold` asks him first. */
-function offerGold(needed: number): void {
-  const hasAsked = ManageBasis.CharData.isShortOfGold(needed);
-  if (!hasAsked) openPanel(PanelManageIdx.RECHARGE_DLG);
-}
-
-/** Lists where an item can be obtained, with a link to each place. Other panels can embed it as a page. */
+/**
+ * Lists where an item can be obtained, with a link to each place. Other panels can embed it as a page.
+ *
+ * A tap on a source or on one of its places calls `choose`, which closes the popup. When it has closed, `finish` follows
+ * the link.
+ */
 export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
   /** The record of the popup that was opened last. */
   static ItemInfo: ItemAccessPopupData | null = null;
@@ -114,70 +113,26 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
     if (record.isBack()) return false;
     const { itemID, demandNum, owned } = record;
     if (itemID === GameDataConfig.RESOURCE_ID_GOLD) {
-      offerGold(demandNum);
+      // `isShortOfGold` asks a player who has too little whether he wants to buy gold.
+      const hasAsked = ManageBasis.CharData.isShortOfGold(demandNum);
+      if (!hasAsked) openPanel(PanelManageIdx.RECHARGE_DLG);
       return false;
     }
     // The server may then offer a pack with this resource.
     if (RESOURCES_WITH_PACKS.includes(itemID)) ManageBasis.classes.TriggerGiftLogic.sendLackRes(itemID);
     this.textColor = record.color ? LIGHT_TEXT_COLOR : DARK_TEXT_COLOR;
     this.wantedItem = { itemID, demandNum, owned };
-    this.forgetChoice();
-    this.keepRecord(record);
+    // Forgets the source that the player has chosen when the popup was open before.
+    this.chosenSource = this.chosenPlace = this.hideCallback = null;
+    const previousRecord = ItemAccessPopup.ItemInfo;
+    ItemAccessPopup.ItemInfo = record;
+    if (previousRecord && previousRecord !== record) previousRecord.recover();
+
     this.fill(record);
     super.onDisplay(record);
     // `finish` sets this to false, so that the link of the chosen source is followed only once.
     this.isShow = true;
     return true;
-  }
-
-  /** Forgets the source that the player has chosen when the popup was open before. */
-  private forgetChoice(): void {
-    this.chosenSource = this.chosenPlace = this.hideCallback = null;
-  }
-
-  /** Keeps the record of the open popup, and returns the previous one to the pool. */
-  private keepRecord(record: ItemAccessPopupData): void {
-    const previousRecord = ItemAccessPopup.ItemInfo;
-    ItemAccessPopup.ItemInfo = record;
-    if (previousRecord && previousRecord !== record) previousRecord.recover();
-  }
-
-  /**
-   * Updates the amounts and whether each source is available. The order stays, so that no row moves under the player's
-   * finger.
-   */
-  protected override belongingsChanged(): void {
-    this.showOwned();
-    this.view.getChild('lst_Access').numItems = this.listedSources.length;
-  }
-
-  override onHideSuccess(): void {
-    super.onHideSuccess();
-    this.finish();
-  }
-
-  override resize(): void {
-    if (!this.isEmbedded) super.resize();
-  }
-
-  /** Follows the tapped source, but only if the item can be obtained there now. */
-  onClickAccess(index: number): void {
-    const source = this.listedSources[index];
-    if (!source || source.funid === FunctionManageIdx.ACTIVITY_HERO || !this.mayOpen(source)) return;
-    // The player taps one of the places instead, see `drawPlace`.
-    if (sources.hasPlaces(source)) return;
-    // Without a legion, the tap leads to the window for joining one.
-    if (sources.lacksLegion(source) || sources.leadsToItem(source, this.itemId)) this.choose(source, null);
-  }
-
-  private get itemId(): number {
-    return this.wantedItem.itemID;
-  }
-
-  /** Whether the player has unlocked the feature of the source. If not, a message says when he will. */
-  private mayOpen({ funid: feature }: Source): boolean {
-    const isForEverybody = feature <= 0;
-    return isForEverybody || FunctionManage.inst.IsOpenAndPrompt(feature);
   }
 
   /** Shows the item, a note about it, and its sources. */
@@ -249,12 +204,50 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
     });
   }
 
+  /**
+   * Updates the amounts and whether each source is available. The order stays, so that no row moves under the player's
+   * finger.
+   */
+  protected override belongingsChanged(): void {
+    this.showOwned();
+    this.view.getChild('lst_Access').numItems = this.listedSources.length;
+  }
+
+  override resize(): void {
+    if (!this.isEmbedded) super.resize();
+  }
+
+  /** Follows the tapped source, but only if the item can be obtained there now. */
+  onClickAccess(index: number): void {
+    const source = this.listedSources[index];
+    if (!source || source.funid === FunctionManageIdx.ACTIVITY_HERO || !this.mayOpen(source)) return;
+    // The player taps one of the places instead, see `drawPlace`.
+    if (sources.hasPlaces(source)) return;
+    // Without a legion, the tap leads to the window for joining one.
+    if (sources.lacksLegion(source) || sources.leadsToItem(source, this.itemId)) this.choose(source, null);
+  }
+
+  private get itemId(): number {
+    return this.wantedItem.itemID;
+  }
+
+  /** Whether the player has unlocked the feature of the source. If not, a message says when he will. */
+  private mayOpen({ funid: feature }: Source): boolean {
+    const isForEverybody = feature <= 0;
+    return isForEverybody || FunctionManage.inst.IsOpenAndPrompt(feature);
+  }
+
   /** Closes the popup. `finish` then follows the link of the chosen source. */
   private choose(source: Source, place: number | null): void {
     this.chosenSource = source;
     this.chosenPlace = place;
     if (this.isEmbedded) this.finish();
     else this.closeInterface();
+  }
+
+  override onHideSuccess(): void {
+    super.onHideSuccess();
+    this.finish();
   }
 
   /** Runs the callback that `onClickGoTo` has set, then follows the link of the source that the player has chosen. */
@@ -268,11 +261,8 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
     this.hideCallback = null;
     this.chosenSource = null;
     callback?.run();
-    if (source) this.followLink(source);
-  }
+    if (!source) return;
 
-  /** Leads the player to the source that he has chosen, or to the window for joining a legion if he needs one there. */
-  private followLink(source: Source): void {
     const { PanelManage } = ManageBasis;
     if (sources.lacksLegion(source)) {
       PanelManage.Jump(...LEGION_JOIN_LINK, this);

@@ -45,6 +45,9 @@ const RESULT_TEXT: Record<number, TextId> = { 1: 501037, 2: 503007 };
 /**
  * Shows the rewards of a sweep pass by pass, then offers the next step. A sweep wins a beaten stage again without a
  * battle, once in each pass.
+ *
+ * After the animation of the title, `revealNext` adds a row every `ROW_INTERVAL_MS`. The last row is the summary: it shows
+ * the button for the next step, such as the training of a hero. A tap shows all remaining rows at once.
  */
 export class ObtainItem_Swap extends QF_Window<'Common/ObtainItem_swap'> {
   static readonly DEFAULT_DISPLAY_TEXTID = 106034;
@@ -86,21 +89,6 @@ export class ObtainItem_Swap extends QF_Window<'Common/ObtainItem_swap'> {
     this.showMoney();
   }
 
-  /** Empties the window. */
-  override onHide(): void {
-    super.onHide();
-    const { view } = this;
-    view.getChild('List').numItems = 0;
-    this.results = null;
-    this.shownRowCount = 0;
-    const movie = view.getChild('ani_title');
-    movie.visible = false;
-    movie.playing = false;
-    // The window from which the player has started the sweep stays open if he can train the hero or continue the sweep.
-    const shownOffer: NextStep = view.getController('c_button').selectedIndex;
-    if (shownOffer === NextStep.NONE) this.hideOpener();
-  }
-
   private get passCount(): number {
     return this.results?.data.length ?? 0;
   }
@@ -120,32 +108,6 @@ export class ObtainItem_Swap extends QF_Window<'Common/ObtainItem_swap'> {
     const { type2: offer, heroUid } = this.results ?? {};
     if (offer === NextStep.CONTINUE_SWEEP) return NextStep.CONTINUE_SWEEP;
     return offer === NextStep.TRAIN_HERO && heroUid ? NextStep.TRAIN_HERO : NextStep.NONE;
-  }
-
-  /** The first call shows all remaining rows, the second one closes the window. */
-  override closeInterface(): void {
-    const { passCount } = this;
-    if (!passCount || this.isAllShown) {
-      super.closeInterface();
-      this.hideOpener();
-      return;
-    }
-    this.showAllRows(passCount);
-  }
-
-  /** Skips the animation: shows all passes and the summary at once. */
-  private showAllRows(passCount: number): void {
-    const list = this.view.getChild('List');
-    timer.clear(this, this.revealNext);
-    this.view.getChild('ani_title').visible = false;
-    this.view.getChild('ani_title').playing = false;
-    const summary = 1;
-    this.shownRowCount = passCount + summary;
-    list.scrollPane?.cancelDragging();
-    // `drawSummary` makes the list touchable again.
-    list.touchable = false;
-    list.numItems = this.shownRowCount;
-    list.scrollToView(passCount, true);
   }
 
   /** Plays the animation of the title, then begins to show the passes. */
@@ -190,7 +152,16 @@ export class ObtainItem_Swap extends QF_Window<'Common/ObtainItem_swap'> {
     row.setPage('c_baoji', noteOf(note));
     row.getChild('text_baoji').text = note;
     row.getChild('num').text = heading;
-    showPassRewards(row, splitList(rewards));
+
+    const rewardEntries = splitList(rewards);
+    const list = row.getChild('list_rewards');
+    list.itemRenderer = (i, cell) => {
+      const [, id, count] = rewardEntries[i].split(':').map(Number);
+      const slot = ComSlot.setComSlot(cell, rewardEntries[i]);
+      // Experience is shown with the part that the player's bonus adds.
+      if (id === GameDataConfig.RESOURCE_ID_EXP) slot.showAddExp(true, count);
+    };
+    list.numItems = rewardEntries.length;
   }
 
   /** Most sweeps only pass the rewards. Others give a pass its own number, heading or note. */
@@ -227,10 +198,6 @@ export class ObtainItem_Swap extends QF_Window<'Common/ObtainItem_swap'> {
     const money = this.view.getChild('com_money_value');
     money.getChild('icon').url = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_SILVER);
     money.getChild('title').text = ComFunConfig.frameColorCurrSilver(this.trainingPrice);
-  }
-
-  private onListPress(info: PointerInfo): void {
-    if (!isOverRow(this.view.getChild('List'), info)) this.closeInterface();
   }
 
   /** Does the next step that the button offers: trains the hero or continues the sweep. */
@@ -275,22 +242,53 @@ export class ObtainItem_Swap extends QF_Window<'Common/ObtainItem_swap'> {
     );
   }
 
+  private onListPress(info: PointerInfo): void {
+    if (!isOverRow(this.view.getChild('List'), info)) this.closeInterface();
+  }
+
+  /** The first call shows all remaining rows, the second one closes the window. */
+  override closeInterface(): void {
+    const { passCount } = this;
+    if (!passCount || this.isAllShown) {
+      super.closeInterface();
+      this.hideOpener();
+      return;
+    }
+
+    // Skip the animation.
+    const list = this.view.getChild('List');
+    timer.clear(this, this.revealNext);
+    this.view.getChild('ani_title').visible = false;
+    this.view.getChild('ani_title').playing = false;
+    const summary = 1;
+    this.shownRowCount = passCount + summary;
+    list.scrollPane?.cancelDragging();
+    // `drawSummary` makes the list touchable again.
+    list.touchable = false;
+    list.numItems = this.shownRowCount;
+    list.scrollToView(passCount, true);
+  }
+
+  /** Empties the window. */
+  override onHide(): void {
+    super.onHide();
+    const { view } = this;
+    view.getChild('List').numItems = 0;
+    this.results = null;
+    this.shownRowCount = 0;
+    const movie = view.getChild('ani_title');
+    movie.visible = false;
+    movie.playing = false;
+    // The window from which the player has started the sweep stays open if he can train the hero or continue the sweep.
+    const shownOffer: NextStep = view.getController('c_button').selectedIndex;
+    if (shownOffer === NextStep.NONE) this.hideOpener();
+  }
+
   /** Closes the window from which the player has started the sweep for a hero's training. */
   private hideOpener(): void {
     const { PanelManage } = ManageBasis;
     if (PanelManage.IsPanelShow(PanelManageIdx.HERO_DROP_ITEM)) PanelManage.hidePanel(PanelManageIdx.HERO_DROP_ITEM);
   }
-}
-
-/** Experience is shown with the part that the player's bonus adds. */
-function showPassRewards(row: Row, rewards: readonly string[]): void {
-  const list = row.getChild('list_rewards');
-  list.itemRenderer = (i, cell) => {
-    const [, id, count] = rewards[i].split(':').map(Number);
-    const slot = ComSlot.setComSlot(cell, rewards[i]);
-    if (id === GameDataConfig.RESOURCE_ID_EXP) slot.showAddExp(true, count);
-  };
-  list.numItems = rewards.length;
 }
 
 function noteOf(text: string): Note {

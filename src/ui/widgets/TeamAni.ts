@@ -20,7 +20,10 @@ const FIRST_DEPTH = 10;
 const TRAIL_DEPTH = 99;
 const SOLDIER_SHADOW = 0.4;
 
-/** A formation: a hero in front of a block of soldiers, all facing the same direction. */
+/**
+ * A formation: a hero in front of a block of soldiers, all facing the same direction. `refresh` shows a hero with his
+ * soldiers. Formations are reused: `recover` puts one back into `pool`, and `create` takes it from there.
+ */
 export class TeamAni extends Container {
   static readonly pool: TeamAni[] = [];
   static armyNum = 9;
@@ -91,52 +94,17 @@ export class TeamAni extends Container {
     this.armyId = armyId;
     this.dir = dir;
     this.showTrail(withTrail ? ComFunConfig.getTailingByHeroId(heroId)?.[0] : undefined);
-    this.placeHero(heroId, heroScale);
-    const hasSoldiers = armyId > 0;
-    this.showSoldiers(hasSoldiers);
-    if (hasSoldiers) this.placeSoldiers(armyId, soldierScale);
-    this.sort();
-  }
 
-  /** Places the hero at 0, 0, which is the pivot of a formation without soldiers. */
-  private placeHero(heroId: number, scale: number): void {
-    this.place(0, heroId, ResConfig.ANI_HERO, scale, 0, 0);
+    // The hero stands at 0, 0, which is the pivot of a formation without soldiers.
+    this.place(0, heroId, ResConfig.ANI_HERO, heroScale, 0, 0);
     this.pivot.set(0, 0);
-  }
-
-  private showSoldiers(isVisible: boolean): void {
+    const hasSoldiers = armyId > 0;
     for (let i = 0; i < this.shadows.length; i++) {
       const isHero = i === 0;
-      this.shadows[i].visible = this.units[i].visible = isHero || isVisible;
+      this.shadows[i].visible = this.units[i].visible = isHero || hasSoldiers;
     }
-  }
-
-  set behavior(value: string | number) {
-    for (const unit of this.units) unit.behavior = value;
-  }
-
-  set interval(value: number) {
-    for (const unit of this.units) unit.ani.interval = value;
-  }
-
-  playAni(behavior: string | number, dir: number, end: Callback | null = null, lastFrame = false, loop = false): void {
-    for (const unit of this.units) unit.playAni(behavior, dir, end, lastFrame, loop);
-  }
-
-  clean(): void {
-    for (const unit of this.units) unit.clean();
-    this.showTrail(undefined);
-    this.heroId = 0;
-    this.armyId = 0;
-    this.dir = 0;
-  }
-
-  recover(): void {
-    this.clean();
-    this.removeFromParent();
-    this.visible = false;
-    Tween.clearAll(this);
-    if (!TeamAni.pool.includes(this)) TeamAni.pool.push(this);
+    if (hasSoldiers) this.placeSoldiers(armyId, soldierScale);
+    this.sort();
   }
 
   /** Places the soldiers behind the hero. */
@@ -209,15 +177,42 @@ export class TeamAni extends Container {
     const currentTrail = isStillOwn ? this.trail : null;
     if (currentTrail && String(currentTrail.effid) === newTrail) return;
     currentTrail?.recover();
-    this.trail = newTrail ? this.playTrail(newTrail) : null;
-  }
+    this.trail = null;
+    if (!newTrail) return;
 
-  /** Plays the effect at the hero's feet until `showTrail` replaces it. */
-  private playTrail(effect: string): Trail | null {
+    // Plays at the hero's feet until this function replaces it.
     const [x, y, height] = [0, 0, 0];
     const autoRemove = false;
     const { BattleEffectPlay } = ManageBasis.classes;
-    return (BattleEffectPlay.playEffect(effect, [this, this], x, y, height, autoRemove, this.dir) ??
+    this.trail = (BattleEffectPlay.playEffect(newTrail, [this, this], x, y, height, autoRemove, this.dir) ??
       null) as Trail | null;
+  }
+
+  set behavior(value: string | number) {
+    for (const unit of this.units) unit.behavior = value;
+  }
+
+  set interval(value: number) {
+    for (const unit of this.units) unit.ani.interval = value;
+  }
+
+  playAni(behavior: string | number, dir: number, end: Callback | null = null, lastFrame = false, loop = false): void {
+    for (const unit of this.units) unit.playAni(behavior, dir, end, lastFrame, loop);
+  }
+
+  clean(): void {
+    for (const unit of this.units) unit.clean();
+    this.showTrail(undefined);
+    this.heroId = 0;
+    this.armyId = 0;
+    this.dir = 0;
+  }
+
+  recover(): void {
+    this.clean();
+    this.removeFromParent();
+    this.visible = false;
+    Tween.clearAll(this);
+    if (!TeamAni.pool.includes(this)) TeamAni.pool.push(this);
   }
 }

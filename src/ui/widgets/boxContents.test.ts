@@ -2,7 +2,8 @@ import { beforeAll, describe, expect, it } from 'vitest';
 import { ManageBasis } from '../../core/ManageBasis';
 import { TemplateReader } from '../../core/TemplateReader';
 import { table } from '../framework/testing/panels';
-import { boxContents, choiceSummary, ownership, sortEntries } from './boxContents';
+import { boxContents, choiceSummary, sortEntries } from './boxContents';
+import { ownership } from './ownership';
 
 beforeAll(() => {
   TemplateReader.useTables({
