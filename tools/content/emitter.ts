@@ -29,12 +29,6 @@ import {
 /** Whether `src` is the path of a picture file, not the name of a package item. */
 const isFile = (src: string) => /\.[a-z]+$/.test(src);
 
-/** Names of the children that take the space which hidden ones leave free. */
-function growingNames({ children }: Element): string[] | undefined {
-  const names = children.flatMap(({ attrs }) => (attrs.grow && attrs.name ? [attrs.name] : []));
-  return names.length ? names : undefined;
-}
-
 const SHARE_BY_ALIGNMENT = { left: 0, center: 0.5, right: 1 };
 
 /**
@@ -89,39 +83,11 @@ function listScroll(a: Record<string, string>): Record<string, unknown> {
   };
 }
 
-/** Puts a value at the index of each page: [null, 4, 4] for the value 4 and the pages "1,2". */
-function valuesByPage(pages: string, value: unknown): unknown[] {
-  const chosenPages = pages.split(',').map(Number);
-  return Array.from({ length: Math.max(...chosenPages) + 1 }, (_, page) => (chosenPages.includes(page) ? value : null));
-}
-
 /** "0.5" scales both directions, "0.5 1" each by its own factor. */
 const scaleOf = (text: string): number[] => {
   const factors = numbers(text);
   return factors.length === 1 ? [Number(text), Number(text)] : factors;
 };
-
-/** A group: its children are shown and hidden together. With `live`, they also close up when one of them is hidden. */
-function groupData(element: Element): Record<string, unknown> {
-  const { live, gap, justify } = element.attrs;
-  if (!live) return { kind: 'group' };
-  return {
-    kind: 'group',
-    layout: element.tag === 'row' ? 'horizontal' : 'vertical',
-    gap: gap ? numbers(gap)[0] : undefined,
-    centred: justify === 'center' || undefined,
-    fillers: growingNames(element),
-  };
-}
-
-/** The coloured rectangle behind a container with the attribute `fill`. */
-const rectangleData = ({ attrs: a }: Element): Record<string, unknown> => ({
-  kind: 'graph',
-  shape: 'rect',
-  fill: color(a.fill),
-  fillAlpha: a.fillalpha ? Number(a.fillalpha) : undefined,
-  corner: a.corner ? Number(a.corner) : undefined,
-});
 
 /** Splits "title=Shop; icon=ui://Shop/coin" into names and values. */
 const readPairs = (text: string): Record<string, string> =>
@@ -205,28 +171,28 @@ export class Emitter {
    * name becomes a group.
    */
   private container(element: Element, conditions: string[], outerGroup: string | undefined): void {
-    const { name, live: closesGaps, skin, fill } = element.attrs;
+    const { name, live: closesGaps, skin, tint, fill, fillalpha, corner } = element.attrs;
     if (closesGaps && !name)
       throw new SourceError(element.file, element.line, 'only what has a name closes up when a child is hidden');
     const hasBackground = !!(skin || fill);
     const isGroup = !!name && !hasBackground;
-    if (hasBackground) this.addBackground(element, conditions, outerGroup);
-    if (isGroup) this.add({ ...this.commonData(element, conditions, outerGroup), ...groupData(element) }, 'UiGroup');
+    const common = hasBackground || isGroup ? this.commonData(element, conditions, outerGroup) : {};
+    if (skin) {
+      const src = this.builder.url(skin, element);
+      this.add({ ...common, kind: 'image', src, color: tint ? color(tint) : undefined }, 'UiImage');
+    } else if (fill) {
+      const rectangle = {
+        kind: 'graph',
+        shape: 'rect',
+        fill: color(fill),
+        fillAlpha: fillalpha ? Number(fillalpha) : undefined,
+        corner: corner ? Number(corner) : undefined,
+      };
+      this.add({ ...common, ...rectangle }, 'UiGraph');
+    } else if (isGroup) this.add({ ...common, ...groupData(element) }, 'UiGroup');
+
     const groupOfChildren = isGroup ? name : outerGroup;
     for (const child of element.children) this.element(child, conditions, groupOfChildren);
-  }
-
-  /** Adds the picture (`skin`) or the coloured rectangle (`fill`) behind a container. */
-  private addBackground(element: Element, conditions: string[], group: string | undefined): void {
-    const common = this.commonData(element, conditions, group);
-    if (element.attrs.skin) this.add({ ...common, ...this.skinData(element) }, 'UiImage');
-    else this.add({ ...common, ...rectangleData(element) }, 'UiGraph');
-  }
-
-  /** The picture behind a container with the attribute `skin`. */
-  private skinData(element: Element): Record<string, unknown> {
-    const { skin, tint } = element.attrs;
-    return { kind: 'image', src: this.builder.url(skin, element), color: tint ? color(tint) : undefined };
   }
 
   /**
@@ -253,24 +219,19 @@ export class Emitter {
   private gearsOf(element: Element, conditions: string[]): GearData[] | undefined {
     // `show="c_tab:0 c_open:1"` has two conditions.
     const singleConditions = conditions.flatMap((condition) => condition.trim().split(/\s+/));
-    const visibilityGears = singleConditions.map((condition) => this.visibilityGear(condition, element));
-    const gears = [...visibilityGears, ...this.lookGears(element)];
-    return gears.length ? gears : undefined;
-  }
+    const visibilityGears = singleConditions.map((condition): GearData => {
+      // "c_tab:0,2": the element is visible only on the pages 0 and 2 of "c_tab".
+      const [controller, pages] = condition.split(':');
+      this.needController(controller, element);
+      return { controller, property: 'visible', pages: pages.split(',').map(Number) };
+    });
 
-  /** The gears of all `<look>` elements inside an element: one for each property and controller. */
-  private lookGears(element: Element): LookGear[] {
-    const gears: LookGear[] = [];
+    const lookGears: LookGear[] = [];
     for (const look of element.children.filter((child) => child.tag === 'look'))
-      for (const gear of this.gearsOfLook(look, element)) addLook(gears, gear);
-    return gears;
-  }
+      for (const gear of this.gearsOfLook(look, element)) addLook(lookGears, gear);
 
-  /** Reads a condition such as "c_tab:0,2": the element is visible only on the pages 0 and 2 of "c_tab". */
-  private visibilityGear(condition: string, element: Element): GearData {
-    const [controller, pages] = condition.split(':');
-    this.needController(controller, element);
-    return { controller, property: 'visible', pages: pages.split(',').map(Number) };
+    const gears = [...visibilityGears, ...lookGears];
+    return gears.length ? gears : undefined;
   }
 
   /**
@@ -296,13 +257,6 @@ export class Emitter {
       anchor: hasAnchor || undefined,
       ...appearanceOf(element),
     };
-  }
-
-  /** The corner radius of a picture: the same as that of frames, or none if the picture fills the screen. */
-  private pictureCorner(element: Element): number | undefined {
-    const { corner } = element.attrs;
-    if (corner) return Number(corner) || undefined;
-    return this.places.get(element)!.width < SCREEN_WIDTH ? PICTURE_CORNER : undefined;
   }
 
   /** The data that only elements with this tag have. */
@@ -369,6 +323,10 @@ export class Emitter {
   /** A place for a picture that the game chooses while it runs. `fit` says how the picture fills the place. */
   private loaderData(element: Element): Record<string, unknown> {
     const { attrs: a } = element;
+    // Without a radius of its own, a picture has corners like frames, unless it fills the screen.
+    const fillsScreen = this.places.get(element)!.width >= SCREEN_WIDTH;
+    const usualCorner = fillsScreen ? undefined : PICTURE_CORNER;
+    const corner = a.corner ? Number(a.corner) || undefined : usualCorner;
     return {
       kind: 'loader',
       url: this.sourceUrl(a.url, element),
@@ -378,7 +336,7 @@ export class Emitter {
       shrinkOnly: flag(a.shrink) || undefined,
       autoSize: flag(a.auto) || undefined,
       color: a.color ? color(a.color) : undefined,
-      corner: a.fit === 'cover' ? this.pictureCorner(element) : undefined,
+      corner: a.fit === 'cover' ? corner : undefined,
     };
   }
 
@@ -430,26 +388,18 @@ export class Emitter {
     };
   }
 
-  /** The page that a button selects: `tie="c_tab:1"` sets the controller "c_tab" to page 1 when it is tapped. */
-  private tiedPage(element: Element): { controller: string; page: number } | undefined {
-    const { tie } = element.attrs;
-    if (!tie) return undefined;
-    const [controller, page] = tie.split(':');
-    this.needController(controller, element);
-    return { controller, page: Number(page) };
-  }
-
   /** What one use of a component sets in it: its title, icon and texts, and the pages of its controllers. */
   private instanceData(element: Element): Record<string, unknown> {
     const { attrs } = element;
     const toNumber = (text: string | undefined) => (text ? Number(text) : undefined);
-    // A button can select a page of a controller when it is tapped.
-    const related = this.tiedPage(element);
+    // A button with `tie="c_tab:1"` sets the controller "c_tab" to page 1 when it is tapped.
+    const [tiedController, tiedPage] = attrs.tie?.split(':') ?? [];
+    if (tiedController) this.needController(tiedController, element);
     return {
       title: attrs.title,
       icon: attrs.icon && this.iconUrl(attrs.icon, element),
       selected: flag(attrs.selected) || undefined,
-      related,
+      related: tiedController ? { controller: tiedController, page: Number(tiedPage) } : undefined,
       titleSize: toNumber(attrs.titleSize),
       titleColor: attrs.titlecolor ? color(attrs.titlecolor) : undefined,
       texts: attrs.texts ? readPairs(attrs.texts) : undefined,
@@ -498,16 +448,14 @@ export class Emitter {
 
   /**
    * The address of the component that a list shows for each entry. The list names it with the attribute `item`, or
-   * contains an `<item>` from which it is built.
+   * contains an `<item>` from which it is built. The size of an `<item>` is "width height", where "*" is the size of the
+   * list.
    */
   private listItem(list: Element): string | undefined {
     const namedItem = list.attrs.item ? this.builder.url(list.attrs.item, list) : undefined;
-    const innerItem = list.children.find((child) => child.tag === 'item');
-    return innerItem ? this.buildListItem(list, innerItem) : namedItem;
-  }
+    const item = list.children.find((child) => child.tag === 'item');
+    if (!item) return namedItem;
 
-  /** Builds the component of an `<item>`. Its size is "width height", where "*" is the size of the list. */
-  private buildListItem(list: Element, item: Element): string {
     const place = this.places.get(list)!;
     const [w, h] = (item.attrs.size ?? '').trim().split(/[\s,]+/);
     const width = w === '*' ? Math.round(place.width) : Number(w);
@@ -544,12 +492,18 @@ export class Emitter {
     const { on, tween, ...changes } = look.attrs;
     const [controller, pages] = (on ?? '').split(':');
     this.needController(controller, look);
-    return Object.entries(changes).map(([property, text]) => ({
-      controller,
-      property: property as GearData['property'],
-      values: valuesByPage(pages, this.lookValue(property, text, owner)),
-      tween: tween ? { ms: Number(tween) } : undefined,
-    }));
+    const changedPages = pages.split(',').map(Number);
+    const pageCount = Math.max(...changedPages) + 1;
+    return Object.entries(changes).map(([property, text]) => {
+      const value = this.lookValue(property, text, owner);
+      return {
+        controller,
+        property: property as GearData['property'],
+        // The index is the page: [null, 4, 4] for the value 4 on the pages 1 and 2.
+        values: Array.from({ length: pageCount }, (_, page) => (changedPages.includes(page) ? value : null)),
+        tween: tween ? { ms: Number(tween) } : undefined,
+      };
+    });
   }
 
   /** The value that a `<look>`, such as `<look on="button:1" xy="0 4"/>`, gives to a property of the element around it. */
@@ -675,4 +629,18 @@ function addLook(gears: LookGear[], gear: LookGear): void {
   const length = Math.max(earlier.values.length, gear.values.length);
   // If both looks change the same page, the later one wins.
   earlier.values = Array.from({ length }, (_, page) => gear.values[page] ?? earlier.values[page] ?? null);
+}
+
+/** A group: its children are shown and hidden together. With `live`, they also close up when one of them is hidden. */
+function groupData({ attrs, tag, children }: Element): Record<string, unknown> {
+  const { live, gap, justify } = attrs;
+  if (!live) return { kind: 'group' };
+  return {
+    kind: 'group',
+    layout: tag === 'row' ? 'horizontal' : 'vertical',
+    gap: gap ? numbers(gap)[0] : undefined,
+    centred: justify === 'center' || undefined,
+    // The children that take the space which hidden ones leave free.
+    fillers: children.flatMap((child) => (child.attrs.grow && child.attrs.name ? [child.attrs.name] : [])),
+  };
 }
