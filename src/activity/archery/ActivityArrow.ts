@@ -42,13 +42,22 @@ enum Wind {
 
 const settingPairs = (setting: (typeof Setting)[keyof typeof Setting]) => pairs(TemplateReader.getGameConfig(setting));
 
-/** The archery range: press the bow, aim, and let go. The server sends wind, distance and movement of the target. */
+/**
+ * The archery range. For each shot, the server sends the wind, and the distance and movement of the target.
+ *
+ * `shootDown` begins a shot when the player presses the bow. `aim` moves the bow with his finger, and `shootDownAni` draws
+ * it in each frame. `shootUp` sends the result when he lets go, and `showHit` shows the arrow in the target. A moment
+ * after the reply, `refreshUi` prepares the next shot.
+ */
 export class ActivityArrow extends QF_Dialog<'Arrow/Arrow'> {
   private readonly range: UiOf<'Arrow/Arrow.com_range'>;
   private readonly circleCenterPos: Spot;
   private readonly tarCirclePos: Spot;
   private readonly shootPos: Spot;
+  /** Trembling of the aim. Null while the player is not aiming. */
   private tremor: Tremor | null = null;
+  /** Time of the last tremble, or 0. */
+  private lastTremble = 0;
   /** Time at which the bow was drawn, and where the finger touched it. */
   private drawnAt = 0;
   private grip: Spot = { x: 0, y: 0 };
@@ -94,15 +103,6 @@ export class ActivityArrow extends QF_Dialog<'Arrow/Arrow'> {
     return true;
   }
 
-  override onHide(): void {
-    super.onHide();
-    this.resetBow();
-  }
-
-  private closeAtEnd(): void {
-    if (ActivityLogic.inst.areKnown && !getDataByDefineID(Archery.ARROW_ID)) this.closeWithPopups();
-  }
-
   /** Prepares the next shot: resets the bow, and shows the new conditions, the arrows left and the points. */
   private refreshUi(): void {
     Archery.isPlaying = false;
@@ -112,26 +112,21 @@ export class ActivityArrow extends QF_Dialog<'Arrow/Arrow'> {
     range.getChild('com_circle').getChild('img_hit').visible = false;
     this.showAim(true);
     range.getChild('text_tips').visible = arrowsLeft > 0;
-    this.showConditions();
-    range.getChild('com_side').getChild('text_mark').text = String(score);
-    range.getChild('text_leftTime').text = TemplateReader.getLanguageById2(ARROWS_LEFT_TEXT, arrowsLeft);
-    this.drawBoxes();
-  }
 
-  /** Shows the wind, and draws the target smaller the farther away it is. */
-  private showConditions(): void {
-    const { range } = this;
     const { windType, disType: distance } = Archery.shootData;
-    const winds = settingPairs(Setting.WINDS);
-    const [drift, strength] = winds[windType];
+    const [drift, strength] = settingPairs(Setting.WINDS)[windType];
     const wind = range.getChild('com_wind');
     wind.getChild('text_num').text = String(strength);
     wind.setPage('c_wind', windPage(drift));
-    const targetPlaces = settingPairs(Setting.ARCHERY_DISTANCES);
-    const [scale, y] = targetPlaces[distance];
+    // The target is drawn smaller the farther away it is.
+    const [scale, y] = settingPairs(Setting.ARCHERY_DISTANCES)[distance];
     const target = range.getChild('com_circle');
     target.setScale(scale, scale);
     target.y = y;
+
+    range.getChild('com_side').getChild('text_mark').text = String(score);
+    range.getChild('text_leftTime').text = TemplateReader.getLanguageById2(ARROWS_LEFT_TEXT, arrowsLeft);
+    this.drawBoxes();
   }
 
   /** Draws the boxes with rewards for reaching a number of points. */
@@ -159,12 +154,14 @@ export class ActivityArrow extends QF_Dialog<'Arrow/Arrow'> {
     if (arrowsLeft <= 0) return prompt(Text.NO_ARROWS_LEFT);
     Archery.isPlaying = true;
     this.drawnAt = timer.now;
+
     // The bow keeps this distance from the finger, so that it does not jump when the finger moves.
     const { x, y } = this.range.stageToLocal(info.stageX, info.stageY);
     this.grip = { x: x - this.circleCenterPos.x, y: y - this.circleCenterPos.y };
     this.tremor = new Tremor(numberSetting(Setting.ARCHERY_TREMOR), numberSetting(Setting.ARCHERY_TREMOR_STEP));
     this.range.getChild('text_tips').visible = false;
     this.range.getChild('com_touch').alpha = AIMING_ALPHA;
+
     stage.on('move', this, this.aim);
     stage.on('up', this, this.shootUp);
   }
@@ -182,16 +179,13 @@ export class ActivityArrow extends QF_Dialog<'Arrow/Arrow'> {
   private moveTarget(): void {
     const target = this.range.getChild('com_circle');
     const isShot = this.releasedAt || target.getChild('img_hit').visible;
-    if (!isShot) target.x = this.tarCirclePos.x + this.sweepOfTarget();
+    if (!isShot) {
+      const [secondsEachWay] = settingPairs(Setting.ARCHERY_MOVEMENTS)[Archery.shootData.moveType];
+      const [[left], [right]] = settingPairs(Setting.ARCHERY_SWEEP);
+      const seconds = (timer.now - this.openedAt) / MS_PER_SECOND;
+      target.x = this.tarCirclePos.x + sweep(seconds, secondsEachWay, [left, right]);
+    }
     this.shootDownAni();
-  }
-
-  /** How far the moving target is from its resting place now, in pixels. */
-  private sweepOfTarget(): number {
-    const [secondsEachWay] = settingPairs(Setting.ARCHERY_MOVEMENTS)[Archery.shootData.moveType];
-    const [[left], [right]] = settingPairs(Setting.ARCHERY_SWEEP);
-    const seconds = (timer.now - this.openedAt) / MS_PER_SECOND;
-    return sweep(seconds, secondsEachWay, [left, right]);
   }
 
   /** Pulls the arrow back while the player aims. When the bow is fully drawn, the aim trembles. */
@@ -202,6 +196,7 @@ export class ActivityArrow extends QF_Dialog<'Arrow/Arrow'> {
     const { drawnShare } = this;
     const isFullyDrawn = drawnShare === 1;
     if (tremor && isFullyDrawn) this.bowShake(tremor);
+
     const [[pullX, pullY]] = settingPairs(Setting.ARCHERY_PULL);
     range.getChild('img_arrow').setXY(this.shootPos.x + drawnShare * pullX, this.shootPos.y + drawnShare * pullY);
     const scale = 1 - MARK_SHRINKAGE * drawnShare;
@@ -220,6 +215,13 @@ export class ActivityArrow extends QF_Dialog<'Arrow/Arrow'> {
     return drawn * Math.max(1 - sprungBack, 0);
   }
 
+  /** Lets the aim tremble, at regular intervals. */
+  private bowShake(tremor: Tremor): void {
+    const pause = numberSetting(Setting.ARCHERY_TREMOR_TICK);
+    for (this.lastTremble ||= timer.now; timer.now - this.lastTremble >= pause; this.lastTremble += pause)
+      tremor.tick(this.isInRoom);
+  }
+
   /**
    * Whether the aiming mark, at this distance from the bow handle, is still inside the area that the setting
    * `ARCHERY_ROOM` allows.
@@ -234,19 +236,13 @@ export class ActivityArrow extends QF_Dialog<'Arrow/Arrow'> {
     return x >= -left - halfWidth && x <= right + halfWidth && y >= -top - halfHeight && y <= bottom + halfHeight;
   };
 
-  private lastTremble = 0;
-  private bowShake(tremor: Tremor): void {
-    const pause = numberSetting(Setting.ARCHERY_TREMOR_TICK);
-    for (this.lastTremble ||= timer.now; timer.now - this.lastTremble >= pause; this.lastTremble += pause)
-      tremor.tick(this.isInRoom);
-  }
-
   /** Called when the player lets the bow go. Sends the result; the hit appears when the bow has sprung back. */
   private shootUp(): void {
     const shot = Archery.shootData;
     const { x, y } = this.hitPosition();
     shot.offX = x;
     shot.offY = y;
+
     const ringRadii = settingPairs(Setting.ARCHERY_RINGS).map(([radius]) => radius);
     const result = getScore(Math.hypot(x, y), numberSetting(Setting.ARCHERY_RADIUS), ringRadii);
     const useTime = MS_PER_TENTH * Math.floor((timer.now - this.drawnAt) / MS_PER_TENTH);
@@ -255,15 +251,6 @@ export class ActivityArrow extends QF_Dialog<'Arrow/Arrow'> {
     this.releasedAt = timer.now;
     timer.once(MS_TO_SPRING_BACK, this, this.showHit, [{ x, y }]);
     Archery.sendActivityArrowCourseReq({ ...shot, result, useTime });
-  }
-
-  /** Shows where the arrow has hit the target. */
-  private showHit({ x, y }: Spot): void {
-    this.resetBow();
-    this.showAim(false);
-    const hit = this.range.getChild('com_circle').getChild('img_hit');
-    hit.visible = true;
-    hit.setXY(x - hit.width / 2, y - hit.height / 2);
   }
 
   /**
@@ -278,6 +265,15 @@ export class ActivityArrow extends QF_Dialog<'Arrow/Arrow'> {
       x: (aimingMark.x - target.x) / target.scaleX + drift,
       y: (aimingMark.y - target.y) / target.scaleX,
     };
+  }
+
+  /** Shows where the arrow has hit the target. */
+  private showHit({ x, y }: Spot): void {
+    this.resetBow();
+    this.showAim(false);
+    const hit = this.range.getChild('com_circle').getChild('img_hit');
+    hit.visible = true;
+    hit.setXY(x - hit.width / 2, y - hit.height / 2);
   }
 
   /** Arrow and aiming mark are hidden after a shot, because they would cover the hit. */
@@ -296,6 +292,15 @@ export class ActivityArrow extends QF_Dialog<'Arrow/Arrow'> {
     const handle = this.range.getChild('com_touch');
     handle.setXY(this.circleCenterPos.x, this.circleCenterPos.y);
     handle.alpha = 1;
+  }
+
+  private closeAtEnd(): void {
+    if (ActivityLogic.inst.areKnown && !getDataByDefineID(Archery.ARROW_ID)) this.closeWithPopups();
+  }
+
+  override onHide(): void {
+    super.onHide();
+    this.resetBow();
   }
 }
 

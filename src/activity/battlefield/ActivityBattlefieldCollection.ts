@@ -40,7 +40,11 @@ const pageClasses: Record<number, new () => ActivityPage> = {
   [Tab.BATTLEFIELD_RANK]: ActivityBattlefieldCollectionBattlefieldRank,
 };
 
-/** A series of battlefield events, with a tab for each. */
+/**
+ * A series of battlefield events, with a tab and a page for each. Their times follow from the start of the series. Events
+ * that are over can still be opened, later ones cannot. The tabs are redrawn every second, because the next one shows the
+ * time until its event begins.
+ */
 export class ActivityBattlefieldCollection extends ActivityWindow<'ActivityOpen/com_openactivity'> {
   private readonly pages = new Map<number, ActivityPage>();
   private current: { defineId: number; page: ActivityPage } | null = null;
@@ -54,14 +58,6 @@ export class ActivityBattlefieldCollection extends ActivityWindow<'ActivityOpen/
     const tabs = this.view.getChild('lst_tab');
     tabs.setRenderer(this, this.onRenderTypeItem);
     tabs.on('clickitem', this, () => this.onClickTypeItem(tabs.selectedIndex));
-  }
-
-  /** The events of the series. `delay`: seconds from the start of the series to that of the event. */
-  private get events() {
-    const { activity } = this.binding;
-    return activity
-      ? firstRows(activity).map(({ define, time }) => ({ defineId: Number(define), delay: Number(time) }))
-      : [];
   }
 
   /**
@@ -79,17 +75,6 @@ export class ActivityBattlefieldCollection extends ActivityWindow<'ActivityOpen/
     return true;
   }
 
-  override onHide(): void {
-    super.onHide();
-    this.leavePage();
-  }
-
-  private leavePage(): void {
-    this.current?.page.onHide();
-    this.current?.page.removeFromParent();
-    this.current = null;
-  }
-
   /** Opens the page of an event, unless the player already sees it. */
   private updateType(index: number): void {
     const { defineId } = this.events[index] ?? this.events[0];
@@ -100,12 +85,56 @@ export class ActivityBattlefieldCollection extends ActivityWindow<'ActivityOpen/
       if (!page) return;
       this.leavePage();
       this.pages.set(pageId, page);
+
       page.fit(this.view.getChild('lod_page'));
       page.onDisplay(new BattlefieldCollectionParam(this.binding.m_activityId, defineId));
       this.view.addChild(page);
       this.current = { defineId, page };
     }
     this.drawTabs();
+  }
+
+  private leavePage(): void {
+    this.current?.page.onHide();
+    this.current?.page.removeFromParent();
+    this.current = null;
+  }
+
+  refresh({ temActivityDefine: define }: ActivityInfo): void {
+    this.m_strTitle!.text = define.name;
+    this.drawTabs();
+  }
+
+  override tick(): void {
+    this.drawTabs();
+  }
+
+  private drawTabs(): void {
+    const tabs = this.view.getChild('lst_tab');
+    tabs.numItems = this.events.length;
+    tabs.selectedIndex = this.events.findIndex(({ defineId }) => defineId === this.current?.defineId);
+  }
+
+  /** Draws the tab of an event, with the time until it begins if it is the next one. */
+  private onRenderTypeItem(index: number, item: UiOf<'ActivityOpen/com_openactivity.lst_tab_item'>): void {
+    const { defineId, delay } = this.events[index];
+    const definition = TemplateReader.getTemplateById(TemplateReader.ACTIVITY_DEFINE, defineId);
+    const runningEvent = getDataByDefineID(defineId);
+    const state = this.stateOf(index);
+    const secondsToStart = this.binding.activity!.startTime + delay - CharData.getCurServerTime();
+    item.name = `event_${index + 1}`;
+    item.setPage('c_State', state);
+    item.getChild('title').text = definition?.name ?? '';
+    item.getChild('text_time').text = state === State.NEXT ? ComFunConfig.frameTime(Math.ceil(secondsToStart)) : '';
+    item.showRedPoint(state === State.RUNS && !!runningEvent && ActivityLogic.isShowRedDot(runningEvent.activityId));
+  }
+
+  /** The events of the series. `delay`: seconds from the start of the series to that of the event. */
+  private get events() {
+    const { activity } = this.binding;
+    return activity
+      ? firstRows(activity).map(({ define, time }) => ({ defineId: Number(define), delay: Number(time) }))
+      : [];
   }
 
   private stateOf(index: number): State {
@@ -130,32 +159,8 @@ export class ActivityBattlefieldCollection extends ActivityWindow<'ActivityOpen/
     this.drawTabs();
   }
 
-  /** Draws the tab of an event, with the time until it begins if it is the next one. */
-  private onRenderTypeItem(index: number, item: UiOf<'ActivityOpen/com_openactivity.lst_tab_item'>): void {
-    const { defineId, delay } = this.events[index];
-    const definition = TemplateReader.getTemplateById(TemplateReader.ACTIVITY_DEFINE, defineId);
-    const runningEvent = getDataByDefineID(defineId);
-    const state = this.stateOf(index);
-    const secondsToStart = this.binding.activity!.startTime + delay - CharData.getCurServerTime();
-    item.name = `event_${index + 1}`;
-    item.setPage('c_State', state);
-    item.getChild('title').text = definition?.name ?? '';
-    item.getChild('text_time').text = state === State.NEXT ? ComFunConfig.frameTime(Math.ceil(secondsToStart)) : '';
-    item.showRedPoint(state === State.RUNS && !!runningEvent && ActivityLogic.isShowRedDot(runningEvent.activityId));
-  }
-
-  private drawTabs(): void {
-    const tabs = this.view.getChild('lst_tab');
-    tabs.numItems = this.events.length;
-    tabs.selectedIndex = this.events.findIndex(({ defineId }) => defineId === this.current?.defineId);
-  }
-
-  refresh({ temActivityDefine: define }: ActivityInfo): void {
-    this.m_strTitle!.text = define.name;
-    this.drawTabs();
-  }
-
-  override tick(): void {
-    this.drawTabs();
+  override onHide(): void {
+    super.onHide();
+    this.leavePage();
   }
 }

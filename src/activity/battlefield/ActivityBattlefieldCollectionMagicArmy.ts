@@ -33,7 +33,10 @@ enum Portrait {
   ELSEWHERE,
 }
 
-/** Rewards for clearing campaign cities (winning all stages of a city). */
+/**
+ * Rewards for clearing campaign cities (winning all stages of a city). The list is a road: the player's portrait stands at
+ * the last city that he has cleared. After the event, the page shows what he had reached before its end.
+ */
 export class ActivityBattlefieldCollectionMagicArmy extends BattlefieldPage<'ActivityOpen/ThreadMission'> {
   /** Number of players who have cleared each city, by city id. */
   private readonly counts = new Map<number, number>();
@@ -75,6 +78,55 @@ export class ActivityBattlefieldCollectionMagicArmy extends BattlefieldPage<'Act
     this.view.getChild('lst_city').numItems = rows.length;
   }
 
+  /** Draws a city with its reward, the player's portrait, and the number of players who have cleared the city. */
+  private onRenderItemItem(index: number, item: UiOf<'ActivityOpen/ThreadMission.lst_city_item'>): void {
+    const { rows } = this;
+    const row = rows[index];
+    const city = Number(row.target);
+    const status = this.getItemStatus(row.id);
+    const isFinalCity = index === rows.length - 1;
+    item.name = `city_${row.id}`;
+    item.setPage('c_style', index % ROW_STYLES);
+    item.setPage('c_end', isFinalCity);
+    item.setPage('c_process', this.isPlayerAt(index) ? Portrait.IN_THIS_ROW : Portrait.ELSEWHERE);
+    // A city of unknown state looks like one that is not cleared.
+    item.setPage('c_state', Math.max(status, WAITING));
+
+    const reward = item.getChild('com_rewards');
+    ComSlot.setComSlot(reward, String(row.rewards)).setOnClick(false);
+    reward.showRedPoint(status === CLAIMABLE);
+    item.offAll(this);
+    item.onClick(this, this.onClickRow, [row]);
+
+    this.drawCityPicture(item.getChild('lod_city'), city);
+    item.getChild('text_cityname').text = cityName(city);
+    PlayerHeadFrameLogic.updateHead(item.getChild('com_playerhead').getChild('com_herohead'));
+
+    const players = this.counts.get(city);
+    item.getChild('text_num').text =
+      players === undefined ? '' : TemplateReader.getLanguageById2(Text.DONE_BY, players);
+  }
+
+  /** A tap on the picture leads to the city. A tap beside it belongs to the row, and claims the reward. */
+  private drawCityPicture(picture: UiLoader, city: number): void {
+    picture.url = ResConfig.getCityIconByID(city);
+    picture.offAll(this);
+    picture.onClick(this, (info: PointerInfo) => {
+      info.stop();
+      this.onClickCity(city);
+    });
+  }
+
+  /**
+   * Whether the player's portrait stands at this city: he has cleared it, but not the next one. No city has the portrait
+   * when all are cleared.
+   */
+  private isPlayerAt(index: number): boolean {
+    const [city, nextCity] = this.rows.slice(index);
+    const isCleared = ({ id }: ActivityRow) => this.getItemStatus(id) > WAITING;
+    return !!nextCity && isCleared(city) && !isCleared(nextCity);
+  }
+
   /** State of the reward for a city. After the event, only cities that were cleared before its end count. */
   getItemStatus(id: number): number {
     const { running } = this;
@@ -95,50 +147,8 @@ export class ActivityBattlefieldCollectionMagicArmy extends BattlefieldPage<'Act
     return part && plan ? activity.startTime + Number(part.time) + plan.time : 0;
   }
 
-  /**
-   * Whether the player's portrait stands at this city: he has cleared it, but not the next one. No city has the portrait
-   * when all are cleared.
-   */
-  private isPlayerAt(index: number): boolean {
-    const [city, nextCity] = this.rows.slice(index);
-    const isCleared = ({ id }: ActivityRow) => this.getItemStatus(id) > WAITING;
-    return !!nextCity && isCleared(city) && !isCleared(nextCity);
-  }
-
-  /** Draws a city with its reward, the player's portrait, and the number of players who have cleared the city. */
-  private onRenderItemItem(index: number, item: UiOf<'ActivityOpen/ThreadMission.lst_city_item'>): void {
-    const { rows } = this;
-    const row = rows[index];
-    const city = Number(row.target);
-    const status = this.getItemStatus(row.id);
-    const isFinalCity = index === rows.length - 1;
-    item.name = `city_${row.id}`;
-    item.setPage('c_style', index % ROW_STYLES);
-    item.setPage('c_end', isFinalCity);
-    item.setPage('c_process', this.isPlayerAt(index) ? Portrait.IN_THIS_ROW : Portrait.ELSEWHERE);
-    // A city of unknown state looks like one that is not cleared.
-    item.setPage('c_state', Math.max(status, WAITING));
-    const reward = item.getChild('com_rewards');
-    ComSlot.setComSlot(reward, String(row.rewards)).setOnClick(false);
-    reward.showRedPoint(status === CLAIMABLE);
-    item.offAll(this);
-    item.onClick(this, this.onClickRow, [row]);
-    this.drawCityPicture(item.getChild('lod_city'), city);
-    item.getChild('text_cityname').text = cityName(city);
-    PlayerHeadFrameLogic.updateHead(item.getChild('com_playerhead').getChild('com_herohead'));
-    const players = this.counts.get(city);
-    item.getChild('text_num').text =
-      players === undefined ? '' : TemplateReader.getLanguageById2(Text.DONE_BY, players);
-  }
-
-  /** A tap on the picture leads to the city. A tap beside it belongs to the row, and claims the reward. */
-  private drawCityPicture(picture: UiLoader, city: number): void {
-    picture.url = ResConfig.getCityIconByID(city);
-    picture.offAll(this);
-    picture.onClick(this, (info: PointerInfo) => {
-      info.stop();
-      this.onClickCity(city);
-    });
+  protected showTime(text: string): void {
+    this.view.getChild('text_time').text = text;
   }
 
   /** Claims the reward of a city. If it cannot be claimed, shows what the reward is. */
@@ -157,9 +167,5 @@ export class ActivityBattlefieldCollectionMagicArmy extends BattlefieldPage<'Act
     const reachableCity = WorldMapData.JudgeCityJump(city) ? city : WorldMapData.getMaxCityId();
     this.leave();
     toCity(reachableCity, this);
-  }
-
-  protected showTime(text: string): void {
-    this.view.getChild('text_time').text = text;
   }
 }

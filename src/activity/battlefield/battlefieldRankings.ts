@@ -24,7 +24,10 @@ const LEGION_RANKING = -203;
 /** Value of `type` in rows with a target score. */
 const TARGET_ROW = 2;
 
-/** Ranking of legions in a battlefield event, and the targets of the player's own legion. */
+/**
+ * Ranking of legions in a battlefield event, and the targets of the player's own legion. While the event runs, subclasses
+ * provide the current ranking (`placesOf`). Afterwards the page shows the final one (`finalPlaces`).
+ */
 abstract class RankingPage extends BattlefieldPage<'ActivityOpen/LegionRank' | 'ActivityOpen/BattlefieldRank'> {
   constructor(component: 'ActivityOpen/LegionRank' | 'ActivityOpen/BattlefieldRank', about: TextId) {
     super(component);
@@ -69,37 +72,30 @@ abstract class RankingPage extends BattlefieldPage<'ActivityOpen/LegionRank' | '
     });
   }
 
-  /** Shows the score of the player's legion and its next reward. */
+  /**
+   * Shows the score of the player's legion, and the next target with its reward. After the event, shows the final score,
+   * whose rewards can no longer be claimed.
+   */
   private updateScore(activity: ActivityInfo): void {
     const { running } = this;
-    if (running) this.showProgress(running);
-    else this.showFinalScore(activity);
-  }
-
-  /** Shows the first target whose reward is not claimed, or the last target if all are claimed. */
-  private showProgress(running: ActivityInfo): void {
     const targets = this.targetsOf(running);
-    const target = targets.find(({ status }) => status !== CLAIMED) ?? targets.at(-1);
-    if (!target) return;
-    this.drawTarget(target, target.count);
-    this.view.getChild('com_target').getChild('btn_target_ok').visible = true;
-    this.drawClaimButton(running, target);
-  }
-
-  /** Shows the final score after the event. Its rewards can no longer be claimed. */
-  private showFinalScore(activity: ActivityInfo): void {
     const finalScore = this.record(activity)?.mapOtherInfo.warScore ?? 0;
-    const target = nextTarget(this.targetsOf(null), finalScore);
+    const unclaimed = targets.find(({ status }) => status !== CLAIMED) ?? targets.at(-1);
+    const target = running ? unclaimed : nextTarget(targets, finalScore);
     if (!target) return;
-    this.drawTarget(target, finalScore);
-    this.view.getChild('com_target').getChild('btn_target_ok').visible = false;
-  }
 
-  /** Draws the score of the player's legion, and a target with its reward. */
-  private drawTarget({ goal, row }: RowState, score: number): void {
     const area = this.view.getChild('com_target');
-    area.getChild('text_target').text = `${score}/${goal}`;
-    fillRewards(area.getChild('lst_target_rewards'), String(row.rewards));
+    area.getChild('text_target').text = `${running ? target.count : finalScore}/${target.goal}`;
+    fillRewards(area.getChild('lst_target_rewards'), String(target.row.rewards));
+
+    const button = area.getChild('btn_target_ok');
+    button.visible = !!running;
+    if (!running) return;
+    drawStateButton(button, target.status, { go: null }, () =>
+      ActivityLogic.sendGetReward(running.activityId, target.id),
+    );
+    // The next target is a claimed one only if all targets are claimed.
+    if (target.status === CLAIMED) button.text = TemplateReader.getLanguageById(ALL_CLAIMED_TEXT);
   }
 
   /** The scores that legions get rewards for, with the player's progress while the event is running. */
@@ -110,13 +106,6 @@ abstract class RankingPage extends BattlefieldPage<'ActivityOpen/LegionRank' | '
       // Some tables have the goals in the column `target`, others in `ranking`.
       goal: Number(row.target || row.ranking),
     }));
-  }
-
-  private drawClaimButton({ activityId }: ActivityInfo, { id, status }: RowState): void {
-    const button = this.view.getChild('com_target').getChild('btn_target_ok');
-    drawStateButton(button, status, { go: null }, () => ActivityLogic.sendGetReward(activityId, id));
-    // The next target is a claimed one only if all targets are claimed.
-    if (status === CLAIMED) button.text = TemplateReader.getLanguageById(ALL_CLAIMED_TEXT);
   }
 
   protected showTime(text: string): void {

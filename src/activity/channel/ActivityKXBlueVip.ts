@@ -85,7 +85,10 @@ const ORDER: Record<VipStatus, number> = {
   [VipStatus.TAKEN]: 2,
 };
 
-/** Gifts for members of the host platform, with buttons to buy a membership. */
+/**
+ * Gifts for members of the host platform, with buttons to buy a membership. The tabs lead to the gifts for a membership,
+ * for levels, and for each day. `showPage` draws the selected tab.
+ */
 export class ActivityKXBlueVip extends ActivityWindow<'PlatformActivitiesKX/com_BlueMain'> {
   private activity!: ChannelActivity;
   private page = Page.MEMBERSHIP;
@@ -115,82 +118,26 @@ export class ActivityKXBlueVip extends ActivityWindow<'PlatformActivitiesKX/com_
    * has "blue" and "yellow" memberships, each with its own activity.
    */
   refresh(activity: ChannelActivity): void {
+    const { view } = this;
     this.activity = activity;
     this.yellow = activity.temActivityDefine.id === YELLOW_DEFINE;
-    if (this.isOpening) this.showFirstPage(activity);
-    this.showColour();
-    this.drawTabs();
-    this.showPage();
-    this.showPurchases();
-  }
+    if (this.isOpening) {
+      [this.page] = this.tabPages;
+      showPictures(activity, view.getChild('lod_bg'), view.getChild('gp_banner'), view.getChild('gp_hero'));
+    }
 
-  /** Draws the tabs, and selects the first one when the window opens. */
-  private drawTabs(): void {
-    const tabs = this.view.getChild('text_tab2');
-    tabs.numItems = this.tabPages.length;
-    if (this.isOpening) tabs.selectedIndex = 0;
-    this.isOpening = false;
-  }
-
-  private showFirstPage(activity: ChannelActivity): void {
-    const { view } = this;
-    [this.page] = this.tabPages;
-    showPictures(activity, view.getChild('lod_bg'), view.getChild('gp_banner'), view.getChild('gp_hero'));
-  }
-
-  /** Draws the window and its buttons in the colour of the membership, blue or yellow. */
-  private showColour(): void {
-    const { view } = this;
+    // The window and its buttons have the colour of the membership.
     view.setPage('c_type', this.yellow);
     for (const name of ['btn_blue1', 'btn_buy', 'btn_buy2'] as const)
       view.getChild(name).setPage('c_type', this.buttonLook);
-  }
 
-  /**
-   * There is a button for the normal, the super and the yearly membership. Each says "buy", or "renew" if the player
-   * has this membership. A super or yearly membership includes the normal one.
-   */
-  private showPurchases(): void {
-    const { view } = this;
-    const membership = LoginLogic.PlayerBlueVipInfo?.power ?? Membership.NONE;
-    const hasNormal = membership > Membership.NONE;
-    const hasSuper = membership === Membership.SUPER || membership === Membership.SUPER_YEARLY;
-    const hasYearly = membership === Membership.YEARLY || membership === Membership.SUPER_YEARLY;
-    view.getChild('btn_blue1').setPage('state', hasNormal ? Purchase.RENEW : Purchase.BUY);
-    view.getChild('btn_blue2').setPage('state', hasSuper ? Purchase.RENEW : Purchase.BUY);
-    view.getChild('btn_yellow2').setPage('state', hasYearly ? Purchase.RENEW_YEARLY : Purchase.BUY_YEARLY);
-  }
+    const tabs = view.getChild('text_tab2');
+    tabs.numItems = this.tabPages.length;
+    if (this.isOpening) tabs.selectedIndex = 0;
+    this.isOpening = false;
 
-  private get buttonLook(): ButtonLook {
-    return this.yellow ? ButtonLook.YELLOW : ButtonLook.BLUE;
-  }
-
-  /** The pages in the order of their tabs. Only the activity for yellow memberships has an overview. */
-  private get tabPages(): Page[] {
-    const pagesOfBoth = [Page.MEMBERSHIP, Page.LEVEL, Page.DAILY];
-    return this.yellow ? [Page.OVERVIEW, ...pagesOfBoth] : pagesOfBoth;
-  }
-
-  private rows(page: Page): ChannelRow[] {
-    const table = TABLES[page];
-    return table === null ? [] : rowsOfKind(this.activity, table);
-  }
-
-  private status(row: ChannelRow | undefined, page: Page): VipStatus {
-    return row ? LoginLogic.getBlueVipStatusByTemp(row, this.activity, page === Page.LEVEL) : VipStatus.NOT_ENTITLED;
-  }
-
-  private renderTab(index: number, tab: UiComponent): void {
-    const page = this.tabPages[index];
-    tab.getChild('title').text = TemplateReader.getLanguageById(
-      ((this.yellow ? YELLOW_TABS_TEXT : BLUE_TABS_TEXT) + index) as TextId,
-    );
-    tab.showRedPoint(this.rows(page).some((row) => this.status(row, page) === VipStatus.CLAIMABLE));
-  }
-
-  private chooseTab(): void {
-    this.page = this.tabPages[this.view.getChild('text_tab2').selectedIndex];
     this.showPage();
+    this.showPurchases();
   }
 
   private showPage(): void {
@@ -273,6 +220,53 @@ export class ActivityKXBlueVip extends ActivityWindow<'PlatformActivitiesKX/com_
       .onClick(this, () => {
         if (status === VipStatus.CLAIMABLE) claim(this.activity.activityId, row.id);
       });
+  }
+
+  /**
+   * There is a button for the normal, the super and the yearly membership. Each says "buy", or "renew" if the player
+   * has this membership. A super or yearly membership includes the normal one.
+   */
+  private showPurchases(): void {
+    const { view } = this;
+    const membership = LoginLogic.PlayerBlueVipInfo?.power ?? Membership.NONE;
+    const hasNormal = membership > Membership.NONE;
+    const hasSuper = membership === Membership.SUPER || membership === Membership.SUPER_YEARLY;
+    const hasYearly = membership === Membership.YEARLY || membership === Membership.SUPER_YEARLY;
+    view.getChild('btn_blue1').setPage('state', hasNormal ? Purchase.RENEW : Purchase.BUY);
+    view.getChild('btn_blue2').setPage('state', hasSuper ? Purchase.RENEW : Purchase.BUY);
+    view.getChild('btn_yellow2').setPage('state', hasYearly ? Purchase.RENEW_YEARLY : Purchase.BUY_YEARLY);
+  }
+
+  private renderTab(index: number, tab: UiComponent): void {
+    const page = this.tabPages[index];
+    tab.getChild('title').text = TemplateReader.getLanguageById(
+      ((this.yellow ? YELLOW_TABS_TEXT : BLUE_TABS_TEXT) + index) as TextId,
+    );
+    tab.showRedPoint(this.rows(page).some((row) => this.status(row, page) === VipStatus.CLAIMABLE));
+  }
+
+  /** The pages in the order of their tabs. Only the activity for yellow memberships has an overview. */
+  private get tabPages(): Page[] {
+    const pagesOfBoth = [Page.MEMBERSHIP, Page.LEVEL, Page.DAILY];
+    return this.yellow ? [Page.OVERVIEW, ...pagesOfBoth] : pagesOfBoth;
+  }
+
+  private rows(page: Page): ChannelRow[] {
+    const table = TABLES[page];
+    return table === null ? [] : rowsOfKind(this.activity, table);
+  }
+
+  private status(row: ChannelRow | undefined, page: Page): VipStatus {
+    return row ? LoginLogic.getBlueVipStatusByTemp(row, this.activity, page === Page.LEVEL) : VipStatus.NOT_ENTITLED;
+  }
+
+  private get buttonLook(): ButtonLook {
+    return this.yellow ? ButtonLook.YELLOW : ButtonLook.BLUE;
+  }
+
+  private chooseTab(): void {
+    this.page = this.tabPages[this.view.getChild('text_tab2').selectedIndex];
+    this.showPage();
   }
 
   private claimMembership(index: number): void {

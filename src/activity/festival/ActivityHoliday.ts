@@ -39,7 +39,10 @@ const sectionClasses: Partial<Record<number, new () => ActivityPage>> = {
 
 type SectionTab = UiOf<'Holiday/Holiday.lst_tab_item'>;
 
-/** Window of a festival: a tab for each of its sections, and buttons that open its games. */
+/**
+ * Window of a festival: a tab for each of its sections, and buttons that open its games. Each section is an activity with a
+ * page of its own. `showSection` opens the page, and `refresh` draws everything around it.
+ */
 export class ActivityHoliday extends ActivityWindow<'Holiday/Holiday'> {
   private readonly pages = new Map<number, ActivityPage>();
   private page: ActivityPage | null = null;
@@ -62,22 +65,6 @@ export class ActivityHoliday extends ActivityWindow<'Holiday/Holiday'> {
     place.getChild('btn_gamesdrop').onClick(this, this.onClickDrop);
   }
 
-  private clickGame(): void {
-    const { game } = this.parts;
-    if (game) openPanel(game.panel as PanelManageIdx, { tab: game.activityId });
-  }
-
-  private onClickDrop(): void {
-    this.closeInterfaceAndRestore();
-    openPanel(PanelManageIdx.ACTIVITY_HOLIDAY_COINDROP_MENU);
-  }
-
-  /** The sections and the game of the festival. */
-  private get parts() {
-    const { activity } = this.binding;
-    return activity ? partsOf(activity) : { sections: [], game: null };
-  }
-
   /** Opens the section that `record` names, otherwise the one that was open last. */
   override onDisplay(record: ActivityParam | null = null): boolean {
     this.leaveSection();
@@ -94,40 +81,30 @@ export class ActivityHoliday extends ActivityWindow<'Holiday/Holiday'> {
     return true;
   }
 
-  override onHide(): void {
-    super.onHide();
-    this.leaveSection();
+  /** Opens the page of a section, unless it is open already. Then redraws the tabs. */
+  private showSection(section: ActivityInfo | undefined, param: unknown = '', isPanelBack = false): void {
+    const isPageOpen = !!this.page && section?.activityId === this.shownId;
+    if (section && !isPageOpen) {
+      const { activityId, panel } = section;
+      this.leaveSection();
+      this.shownId = activityId;
+      const PageClass = sectionClasses[panel];
+      const page = this.pages.get(panel) ?? (PageClass ? new PageClass() : null);
+      if (page) {
+        this.pages.set(panel, page);
+        page.fit(this.view.getChild('lod_tab'));
+        page.onDisplay(Object.assign(new ActivityParam(), { defaultActID: activityId, param, isPanelBack }));
+        this.page = page;
+        this.view.addChild(page);
+      }
+    }
+    this.binding.update();
   }
 
   private leaveSection(): void {
     this.page?.onHide();
     this.page?.removeFromParent();
     this.page = null;
-  }
-
-  /** Opens the page of a section, unless it is open already. Then redraws the tabs. */
-  private showSection(section: ActivityInfo | undefined, param: unknown = '', isPanelBack = false): void {
-    const isPageOpen = !!this.page && section?.activityId === this.shownId;
-    if (section && !isPageOpen) this.openPage(section, param, isPanelBack);
-    this.binding.update();
-  }
-
-  /** Replaces the page that is shown by that of a section. */
-  private openPage({ activityId, panel }: ActivityInfo, param: unknown, isPanelBack: boolean): void {
-    this.leaveSection();
-    const page = this.pageFor(panel);
-    this.shownId = activityId;
-    page?.fit(this.view.getChild('lod_tab'));
-    page?.onDisplay(Object.assign(new ActivityParam(), { defaultActID: activityId, param, isPanelBack }));
-    if (page) this.view.addChild((this.page = page));
-  }
-
-  /** The page for the panel of a section; null if this window has none for it. */
-  private pageFor(panel: number): ActivityPage | null {
-    const PageClass = sectionClasses[panel];
-    const page = this.pages.get(panel) ?? (PageClass ? new PageClass() : null);
-    if (page) this.pages.set(panel, page);
-    return page;
   }
 
   /** Draws the tabs of the sections, the player's festival coins and the buttons of the games. */
@@ -144,12 +121,18 @@ export class ActivityHoliday extends ActivityWindow<'Holiday/Holiday'> {
     const look = Number(define.param2) || 0;
     view.setPage('c_day', look);
     this.m_strTitle!.text = define.name;
+
     const tabs = view.getChild('lst_tab');
     tabs.setRenderer(this, (index: number, item: SectionTab) => this.drawTab(item, sections[index]));
     tabs.numItems = sections.length;
     tabs.selectedIndex = shownSection ? sections.indexOf(shownSection) : -1;
     this.showGameRed(game);
-    this.showCoins(sections);
+
+    // The festival's coin is an item, which one of the sections names.
+    const coin = sections.find(({ temActivityDefine }) => temActivityDefine.itemid)?.temActivityDefine.itemid;
+    const coins = place.getChild('com_coins');
+    coins.visible = !!coin;
+    if (coin) showPrice(coins, `${GameDataConfig.COST_TYPE_ITEM}:${coin}:${CharData.getResValue(Number(coin))}`);
     const hasCoinGame = !!getDataByDefineType(ActivityDefineType.HOLIDAY_COIN);
     place.getChild('btn_gamesdrop').visible = hasCoinGame;
   }
@@ -159,14 +142,6 @@ export class ActivityHoliday extends ActivityWindow<'Holiday/Holiday'> {
     item.text = nameOf(define);
     item.getChild('icon').url = ActivitySdkNewLogic.getSdkIcon({ id: define.id, icon: define.icon }, OF_ACTIVITY);
     item.showRedPoint(ActivityLogic.isShowRedDot(activityId));
-  }
-
-  /** Shows how many festival coins the player has. The coin is an item, which one of the sections names. */
-  private showCoins(sections: readonly ActivityInfo[]): void {
-    const coin = sections.find(({ temActivityDefine: define }) => define.itemid)?.temActivityDefine.itemid;
-    const coins = this.view.getChild('com_place').getChild('com_coins');
-    coins.visible = !!coin;
-    if (coin) showPrice(coins, `${GameDataConfig.COST_TYPE_ITEM}:${coin}:${CharData.getResValue(Number(coin))}`);
   }
 
   private showGameRed(game: ActivityInfo | null): void {
@@ -179,6 +154,27 @@ export class ActivityHoliday extends ActivityWindow<'Holiday/Holiday'> {
     // Requests the rows of sections that have just begun.
     for (const { activityId } of this.parts.sections) isStart(activityId);
     this.view.getChild('com_place').getChild('text_time').text = timeLeft(activity);
+  }
+
+  /** The sections and the game of the festival. */
+  private get parts() {
+    const { activity } = this.binding;
+    return activity ? partsOf(activity) : { sections: [], game: null };
+  }
+
+  private clickGame(): void {
+    const { game } = this.parts;
+    if (game) openPanel(game.panel as PanelManageIdx, { tab: game.activityId });
+  }
+
+  private onClickDrop(): void {
+    this.closeInterfaceAndRestore();
+    openPanel(PanelManageIdx.ACTIVITY_HOLIDAY_COINDROP_MENU);
+  }
+
+  override onHide(): void {
+    super.onHide();
+    this.leaveSection();
   }
 }
 

@@ -35,7 +35,12 @@ const m_MaxRow = 4;
 
 type Card = UiOf<'Holiday/Cardmain.lst_card_item'>;
 
-/** A memory game: the player turns two cards at a time to find pairs of heroes. */
+/**
+ * A memory game: the player turns two cards at a time to find pairs of heroes.
+ *
+ * Each tap on a card calls `turnUp`. When two cards are open, `checkResult` removes them (`match`) or turns them back, and
+ * `endTurn` allows the next tap. After the last pair, the reward is claimed, and the reply deals the next game.
+ */
 export class ActivityHolidayGameCard extends QF_Dialog<'Holiday/Cardmain'> implements ActivityView {
   private readonly binding = new ActivityBinding(this, [GameEventType.ACTIVITY_HOLIDAY_GAME_UPDATE]);
   /** True while cards are turned over: taps are ignored. */
@@ -49,10 +54,6 @@ export class ActivityHolidayGameCard extends QF_Dialog<'Holiday/Cardmain'> imple
     cards.on('clickitem', this, (card: Card) => this.turnUp(cards.getChildIndex(card) + 1, card));
   }
 
-  override onClickHelp(): void {
-    explain(HELP_TEXT, this.m_btnHelp);
-  }
-
   /** Continues the stored game. After the last pair, a new game begins as soon as the reward is claimed. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
@@ -63,16 +64,8 @@ export class ActivityHolidayGameCard extends QF_Dialog<'Holiday/Cardmain'> imple
     if (!isRunning) return false;
     // The server has not sent the id of the game's table row yet, so no cards can be dealt.
     if (!boardOf(this.binding.activity!)) return false;
-    this.dealAfterClaim();
-    Game.initGameInfo(this.binding.activity!);
-    this.binding.update();
-    // Two cards may still be open from that turn.
-    this.checkResult();
-    return true;
-  }
 
-  /** Begins the next game as soon as the server has answered the claim of the reward for the last one. */
-  private dealAfterClaim(): void {
+    // The next game begins as soon as the server has answered the claim of the reward for the last one.
     const dealNext = () => this.activity && Game.dealNext(this.activity);
     GameEventManager.onMsg(CLAIM, this, dealNext);
     GameEventManager.on(GameEventType.REQUEST_FAILED, this, (code: number, errno: number) => {
@@ -80,21 +73,13 @@ export class ActivityHolidayGameCard extends QF_Dialog<'Holiday/Cardmain'> imple
       // next time.
       if (code === CLAIM && errno !== NO_ANSWER) dealNext();
     });
-  }
 
-  override onHide(): void {
-    super.onHide();
-    GameEventManager.offAllCaller(this);
-    this.binding.close();
+    Game.initGameInfo(this.binding.activity!);
+    this.binding.update();
+    // Two cards may still be open from that turn.
+    this.checkResult();
+    return true;
   }
-
-  /** If the activity ends during a game, the player may finish that game. */
-  leave(): void {
-    if (this.activity && Game.isUnderWay) this.refresh(this.activity);
-    else this.closeWithPopups();
-  }
-
-  tick(): void {}
 
   /** Draws the cards, the rewards for finding all pairs, and the bonus for finding them in a few turns. */
   refresh(activity: ActivityInfo): void {
@@ -105,7 +90,8 @@ export class ActivityHolidayGameCard extends QF_Dialog<'Holiday/Cardmain'> imple
     const { view } = this;
     const board = boardOf(activity);
     if (!board) return;
-    const { line: columns, lineup: rows } = board;
+
+    const { line: columns, lineup: rows, rewards, rewards1: bonus, time: turnsForBonus } = board;
     view.getChild('lod_bg').url = pictureOf(activity);
     const list = view.getChild('lst_card');
     list.width = CARD_WIDTH * columns;
@@ -113,15 +99,10 @@ export class ActivityHolidayGameCard extends QF_Dialog<'Holiday/Cardmain'> imple
     const scale = Math.min(1, m_MaxRow / rows);
     list.setScale(scale, scale);
     list.setRenderer(this, (index: number, card: Card) => this.drawCard(index + 1, card));
-    list.numItems = Game.HolidayCardGameInfo!.cards.length;
-    this.drawPrizes(activity, board);
-  }
+    const { cards, baseStatus, otherStatus, turnTimes } = Game.HolidayCardGameInfo!;
+    list.numItems = cards.length;
 
-  /** Shows the rewards for finding all pairs, the bonus for finding them in a few turns, and the turns so far. */
-  private drawPrizes(activity: ActivityInfo, board: NonNullable<ReturnType<typeof boardOf>>): void {
-    const { rewards, rewards1: bonus, time: turnsForBonus } = board;
-    const { baseStatus, otherStatus, turnTimes } = Game.HolidayCardGameInfo!;
-    const side = this.view.getChild('com_side');
+    const side = view.getChild('com_side');
     const areRewardsClaimed = !!baseStatus;
     const isBonusClaimed = !!otherStatus;
     fillPrizes(side.getChild('lst_day'), withCoinId(rewards, activity), areRewardsClaimed);
@@ -140,27 +121,12 @@ export class ActivityHolidayGameCard extends QF_Dialog<'Holiday/Cardmain'> imple
     );
   }
 
-  private cardAt(pos: number): Card {
-    return this.view.getChild('lst_card').getChildAt(pos - 1) as Card;
-  }
-
   /** The player has tapped a card. */
   private turnUp(pos: number, card: Card): void {
     const isFaceDown = Game.HolidayCardGameInfo!.mapCard[pos].status === CardState.BACK;
     if (this.m_noActFlag || !isFaceDown) return;
     this.m_noActFlag = true;
     this.flip(pos, card, CardState.FACE, MS_PER_HALF_TURN, () => this.checkResult(true));
-  }
-
-  /** Turns a card over. The new side is saved before the animation, so that nothing is lost if the window closes. */
-  private flip(pos: number, card: Card, side: CardState, msPerHalfTurn: number, onEnd: () => void): void {
-    Game.saveHolidaCardGameStatus(pos, side);
-    // The card becomes narrow, changes its side, and becomes wide again.
-    const showNewSide = () => {
-      card.setPage('c_updown', Game.HolidayCardGameInfo!.mapCard[pos].status);
-      Tween.to(card, { scaleX: 1 }, msPerHalfTurn, Ease.linear, Callback.of(this, onEnd));
-    };
-    Tween.to(card, { scaleX: 0 }, msPerHalfTurn, Ease.linear, Callback.of(this, showNewSide));
   }
 
   /**
@@ -174,6 +140,7 @@ export class ActivityHolidayGameCard extends QF_Dialog<'Holiday/Cardmain'> imple
       this.m_noActFlag = false;
       return;
     }
+
     // Ignores taps until the turn has ended.
     this.m_noActFlag = true;
     if (isNewTurn) Game.saveHolidaCardGameInfo('turnTimes', game.turnTimes + 1);
@@ -185,13 +152,10 @@ export class ActivityHolidayGameCard extends QF_Dialog<'Holiday/Cardmain'> imple
       // If a new day has begun during the animation, other cards were dealt: only end the turn.
       if (game !== Game.HolidayCardGameInfo) this.endTurn();
       else if (isPair) this.match(positions);
-      else this.turnBack(positions);
+      else
+        for (const pos of positions)
+          this.flip(pos, this.cardAt(pos), CardState.BACK, MS_PER_HALF_TURN_BACK, () => this.endTurn());
     });
-  }
-
-  private turnBack(positions: readonly number[]): void {
-    for (const pos of positions)
-      this.flip(pos, this.cardAt(pos), CardState.BACK, MS_PER_HALF_TURN_BACK, () => this.endTurn());
   }
 
   /** Removes a pair that the player has found. After the last pair, claims the reward. */
@@ -212,5 +176,38 @@ export class ActivityHolidayGameCard extends QF_Dialog<'Holiday/Cardmain'> imple
   private endTurn(): void {
     this.m_noActFlag = false;
     this.binding.update();
+  }
+
+  /** Turns a card over. The new side is saved before the animation, so that nothing is lost if the window closes. */
+  private flip(pos: number, card: Card, side: CardState, msPerHalfTurn: number, onEnd: () => void): void {
+    Game.saveHolidaCardGameStatus(pos, side);
+    // The card becomes narrow, changes its side, and becomes wide again.
+    const showNewSide = () => {
+      card.setPage('c_updown', Game.HolidayCardGameInfo!.mapCard[pos].status);
+      Tween.to(card, { scaleX: 1 }, msPerHalfTurn, Ease.linear, Callback.of(this, onEnd));
+    };
+    Tween.to(card, { scaleX: 0 }, msPerHalfTurn, Ease.linear, Callback.of(this, showNewSide));
+  }
+
+  private cardAt(pos: number): Card {
+    return this.view.getChild('lst_card').getChildAt(pos - 1) as Card;
+  }
+
+  tick(): void {}
+
+  /** If the activity ends during a game, the player may finish that game. */
+  leave(): void {
+    if (this.activity && Game.isUnderWay) this.refresh(this.activity);
+    else this.closeWithPopups();
+  }
+
+  override onHide(): void {
+    super.onHide();
+    GameEventManager.offAllCaller(this);
+    this.binding.close();
+  }
+
+  override onClickHelp(): void {
+    explain(HELP_TEXT, this.m_btnHelp);
   }
 }

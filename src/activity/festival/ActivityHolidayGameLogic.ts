@@ -86,7 +86,13 @@ export class ActivityHolidayGameInfo {
   }
 }
 
-/** The memory game. Its cards are stored, so that the player can continue after closing the window or the client. */
+/**
+ * The memory game. Its cards are stored after each change, so that the player can continue after closing the window or the
+ * client.
+ *
+ * `initGameInfo` loads the game when the window opens. `checkGetReward` claims the reward when all pairs are found, and
+ * `dealNext` begins the next game after that.
+ */
 export class ActivityHolidayGameLogic {
   static HolidayCardGameInfo: ActivityHolidayGameInfo | null = null;
 
@@ -100,14 +106,9 @@ export class ActivityHolidayGameLogic {
     ActivityHolidayGameLogic.checkGetReward(activity);
   }
 
-  /**
-   * Deals new cards after the reward for finding all pairs is claimed. Some servers do not send new values then, so
-   * `checkUpdateInfo` would not deal any.
-   */
-  static dealNext(activity: ActivityInfo): void {
-    if (!ActivityHolidayGameLogic.HolidayCardGameInfo?.isCleared) return;
-    ActivityHolidayGameLogic.updateGameInfo(activity);
-    GameEventManager.event(GameEventType.ACTIVITY_HOLIDAY_GAME_UPDATE);
+  static updateGameInfo(activity: ActivityInfo): void {
+    ActivityHolidayGameLogic.HolidayCardGameInfo = new ActivityHolidayGameInfo().init(activity);
+    ActivityHolidayGameLogic.saveGameInfo();
   }
 
   /**
@@ -124,17 +125,13 @@ export class ActivityHolidayGameLogic {
     GameEventManager.event(GameEventType.ACTIVITY_HOLIDAY_GAME_UPDATE);
   }
 
-  static updateGameInfo(activity: ActivityInfo): void {
-    ActivityHolidayGameLogic.HolidayCardGameInfo = new ActivityHolidayGameInfo().init(activity);
-    ActivityHolidayGameLogic.saveGameInfo();
-  }
-
   /** Claims the reward if all pairs are found. The bonus is added if the player has needed only a few turns. */
   static checkGetReward(activity: ActivityInfo): void {
     const info = ActivityHolidayGameLogic.HolidayCardGameInfo;
     if (!info?.isCleared) return;
     const { time: turnsForBonus = Infinity, rewards = '', rewards1: bonus = '' } = boardOf(activity) ?? {};
     const isInTime = info.turnTimes <= turnsForBonus;
+
     // The player can play several times a day, but wins the rewards and the bonus only once.
     const { baseStatus: hasWonToday, otherStatus: hasWonBonusToday } = info;
     const won: string[] = [];
@@ -142,6 +139,16 @@ export class ActivityHolidayGameLogic {
     if (isInTime && !hasWonBonusToday) won.push(bonus);
     const rewardText = won.filter(Boolean).join(',');
     ActivityLogic.sendGetReward(activity.activityId, isInTime ? IN_TIME : TOO_LATE, withCoinId(rewardText, activity));
+  }
+
+  /**
+   * Deals new cards after the reward for finding all pairs is claimed. Some servers do not send new values then, so
+   * `checkUpdateInfo` would not deal any.
+   */
+  static dealNext(activity: ActivityInfo): void {
+    if (!ActivityHolidayGameLogic.HolidayCardGameInfo?.isCleared) return;
+    ActivityHolidayGameLogic.updateGameInfo(activity);
+    GameEventManager.event(GameEventType.ACTIVITY_HOLIDAY_GAME_UPDATE);
   }
 
   static get isUnderWay(): boolean {

@@ -35,7 +35,10 @@ const CHOICE_HEIGHT = 258;
 
 type PackRow = UiOf<'Holiday/Com_shop.lst_shop_item'>;
 
-/** Packs for each day of the festival: free, for items, or for money. */
+/**
+ * Packs for each day of the festival: free, for items, or for money. The player selects a day by its tab. Packs of later
+ * days cannot be seen yet.
+ */
 export class ActivityHolidayShop extends ActivityPage<'Holiday/Com_shop'> {
   private readonly choices = new PackChoices();
   private m_day = 1;
@@ -56,11 +59,6 @@ export class ActivityHolidayShop extends ActivityPage<'Holiday/Com_shop'> {
       this.binding.update();
       if (isOpen) this.view.getChild('lst_shop').scrollToView(0);
     });
-  }
-
-  private selectDay(day: number): void {
-    this.m_day = day;
-    this.listed = [];
   }
 
   /** Opens the first day with a free pack, or else the current day. */
@@ -84,6 +82,7 @@ export class ActivityHolidayShop extends ActivityPage<'Holiday/Com_shop'> {
   refresh(activity: ActivityInfo): void {
     const packs = rowStates(activity);
     this.drawDays(activity, packs);
+
     const isSoldOut = (pack: RowState) => saleStatus(pack) === CLAIMED;
     const sorted = packs
       .filter((pack) => dayOf(pack) === this.m_day && activity.mapItem.has(pack.id))
@@ -108,7 +107,7 @@ export class ActivityHolidayShop extends ActivityPage<'Holiday/Com_shop'> {
     days.selectedIndex = this.m_day - 1;
   }
 
-  /** Draws a pack with its discount, its contents, and how many times it can still be bought. */
+  /** Draws a pack with its discount, its contents, how many times it can still be bought, and the button for that. */
   private drawPack(activity: ActivityInfo, pack: RowState, item: PackRow): void {
     const { id, row, left } = pack;
     item.name = `order${id}`;
@@ -117,6 +116,7 @@ export class ActivityHolidayShop extends ActivityPage<'Holiday/Com_shop'> {
     item.setPage('c_tab', hasDiscount);
     item.getChild('com_badge').getChild('text_ratio').text = String(row.descratio ?? '');
     this.drawContents(activity, pack, item);
+
     // Green while the pack can still be bought, otherwise red.
     const color = left > 0 ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
     item.getChild('text_paytime').text = TemplateReader.getLanguageById2(
@@ -124,7 +124,24 @@ export class ActivityHolidayShop extends ActivityPage<'Holiday/Com_shop'> {
       ComFunConfig.frameColor(left, color),
       Number(row.time),
     );
-    this.drawBuyButton(activity.activityId, pack, item);
+
+    const { activityId } = activity;
+    // The payment also names the rewards that the player has chosen.
+    const order = `${activityId}_${id}`;
+    const hasChoice = String(row.rewards).includes('|');
+    // After a payment in money, the same request claims the pack.
+    const buyOrClaim = () => ActivityLogic.sendGetReward(activityId, id);
+    const sale: Sale = {
+      product: Number(row.rechargeid),
+      ext: hasChoice ? () => this.choices.paymentText(item.getChild('com_choose'), order) : order,
+      cost: String(row.cost ?? ''),
+      buy: buyOrClaim,
+      activityId,
+      taken: Text.SOLD_OUT,
+    };
+    const button = item.getChild('btn_buy');
+    drawSaleButton(button, saleStatus(pack), sale, buyOrClaim);
+    button.showRedPoint(isFree(pack));
   }
 
   /** Draws the rewards in a pack. In some packs, the player chooses one of several rewards before he buys them. */
@@ -140,28 +157,9 @@ export class ActivityHolidayShop extends ActivityPage<'Holiday/Com_shop'> {
     fillRewards(item.getChild('lst_slotitem'), hasChoice ? '' : rewards);
   }
 
-  /** Draws the button that buys a pack. After a payment in money, the same request claims it. */
-  private drawBuyButton(activityId: number, pack: RowState, item: PackRow): void {
-    const { id, row } = pack;
-    const buyOrClaim = () => ActivityLogic.sendGetReward(activityId, id);
-    const sale: Sale = {
-      product: Number(row.rechargeid),
-      ext: this.paymentTextOf(activityId, pack, item),
-      cost: String(row.cost ?? ''),
-      buy: buyOrClaim,
-      activityId,
-      taken: Text.SOLD_OUT,
-    };
-    const button = item.getChild('btn_buy');
-    drawSaleButton(button, saleStatus(pack), sale, buyOrClaim);
-    button.showRedPoint(isFree(pack));
-  }
-
-  /** Tells the server with a payment in money which pack is paid, and which rewards the player has chosen. */
-  private paymentTextOf(activityId: number, { id, row }: RowState, item: PackRow): Sale['ext'] {
-    const packText = `${activityId}_${id}`;
-    const hasChoice = String(row.rewards).includes('|');
-    return hasChoice ? () => this.choices.paymentText(item.getChild('com_choose'), packText) : packText;
+  private selectDay(day: number): void {
+    this.m_day = day;
+    this.listed = [];
   }
 }
 

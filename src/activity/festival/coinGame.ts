@@ -1,4 +1,5 @@
 import { clamp } from '../../engine/clamp';
+
 // The coin game: its positions and times, without any drawing.
 
 /** An item that can fall. */
@@ -82,12 +83,16 @@ export const catchesText = (caught: ReadonlyMap<number, number>): string =>
     .map(([id, count]) => `${id}:${count},`)
     .join('');
 
-/** A game of one minute. `ActivityHolidayCoinDrop` draws it. */
+/**
+ * A game of one minute: items fall, and the hero runs left and right to catch them. `ActivityHolidayCoinDrop` sets the
+ * direction in which he runs, calls `advance` in each frame, and draws the result.
+ */
 export class CoinGame {
   readonly aryCoin: ActivityCoinUnit[] = [];
   /** Number of catches by row id. The item that was caught last is the last entry. */
   readonly objRewards = new Map<number, number>();
   heroX: number;
+  /** Direction in which the hero runs: -1 left, 1 right, 0 while he stands. */
   m_moveType: Side = 0;
   private time = 0;
   private stunnedUntil = 0;
@@ -121,10 +126,6 @@ export class CoinGame {
     return this.time < this.stunnedUntil;
   }
 
-  private nextDropTime(now: number): number {
-    return now + Math.max(1, Math.floor(this.random() * LONGEST_PAUSE));
-  }
-
   /**
    * Moves the hero and the items, and drops the next item when it is due. After the end of the game, only the items that
    * are still falling move.
@@ -132,17 +133,60 @@ export class CoinGame {
   advance(seconds: number): void {
     this.time += seconds;
     const canHeroRun = !this.gameisOver && !this.m_bYun;
-    if (canHeroRun) this.moveHero(seconds);
+    if (canHeroRun) {
+      const x = this.heroX + (this.m_moveType * HERO_SPEED * seconds) / STEP;
+      this.heroX = clamp(x, this.hero.width / 2, this.stage.width - this.hero.width / 2);
+    }
+
     if (!this.gameisOver && this.time >= this.nextAt) {
       this.nextAt = this.nextDropTime(Math.floor(this.time));
       this.drop();
     }
+
     for (const thing of [...this.aryCoin]) this.move(thing, seconds);
   }
 
-  private moveHero(seconds: number): void {
-    const x = this.heroX + (this.m_moveType * HERO_SPEED * seconds) / STEP;
-    this.heroX = clamp(x, this.hero.width / 2, this.stage.width - this.hero.width / 2);
+  /** Drops an item, alternately left and right of the middle. Position and speed differ from those of the last item. */
+  private drop(): void {
+    const middle = this.stage.width / 2;
+    const distance = this.nextDistance(middle - MARGIN);
+    const { lastFuhao: lastSide } = this;
+    const side = -lastSide;
+    const speed = this.nextSpeed();
+    // Remembered for the next item.
+    Object.assign(this, { lastCoinX: distance, lastFuhao: side, lastCoinSpeed: speed });
+
+    const totalWeight = this.rows.reduce((sum, { prop }) => sum + prop, 0);
+    const row = randCoin(this.rows, Math.floor(this.random() * (totalWeight + 1)));
+    const heightAboveStage = LOWEST_START + this.random() * START_RANGE;
+    this.aryCoin.push({
+      row,
+      x: clamp(middle + side * distance, 0, this.stage.width - ITEM_SIZE),
+      y: -heightAboveStage,
+      speed,
+      secondsUntilRemoved: row.time,
+    });
+  }
+
+  /** Distance of the next item from the middle, at most `longest`. Tries to keep away from that of the last item. */
+  private nextDistance(longest: number): number {
+    const { random, lastCoinX: lastDistance } = this;
+    let distance = random() * longest;
+    for (let tries = 0; tries < MOST_TRIES && Math.abs(lastDistance - distance) <= MIN_DISTANCE; tries++)
+      distance = random() * longest;
+    return distance;
+  }
+
+  /** Speed of the next item. If it is similar to that of the last item, a second attempt counts. */
+  private nextSpeed(): number {
+    const randomSpeed = () => SLOWEST + this.random() * (FASTEST - SLOWEST);
+    const speed = randomSpeed();
+    const isSimilar = Math.abs(speed - this.lastCoinSpeed) < MIN_SPEED_DIFFERENCE;
+    return isSimilar ? randomSpeed() : speed;
+  }
+
+  private nextDropTime(now: number): number {
+    return now + Math.max(1, Math.floor(this.random() * LONGEST_PAUSE));
   }
 
   /** Lets an item fall. It is caught when it touches the hero, and disappears after some time on the ground. */
@@ -179,48 +223,5 @@ export class CoinGame {
 
   private remove(thing: ActivityCoinUnit): void {
     this.aryCoin.splice(this.aryCoin.indexOf(thing), 1);
-  }
-
-  /** Drops an item, alternately left and right of the middle. Position and speed differ from those of the last item. */
-  private drop(): void {
-    const middle = this.stage.width / 2;
-    const distance = this.nextDistance(middle - MARGIN);
-    const { lastFuhao: lastSide } = this;
-    const side = -lastSide;
-    const speed = this.nextSpeed();
-    // Remembered for the next item.
-    Object.assign(this, { lastCoinX: distance, lastFuhao: side, lastCoinSpeed: speed });
-    const row = this.nextRow();
-    const heightAboveStage = LOWEST_START + this.random() * START_RANGE;
-    this.aryCoin.push({
-      row,
-      x: clamp(middle + side * distance, 0, this.stage.width - ITEM_SIZE),
-      y: -heightAboveStage,
-      speed,
-      secondsUntilRemoved: row.time,
-    });
-  }
-
-  /** Chooses the next item at random. Items with a higher `prop` are chosen more often. */
-  private nextRow(): DropRow {
-    const totalWeight = this.rows.reduce((sum, { prop }) => sum + prop, 0);
-    return randCoin(this.rows, Math.floor(this.random() * (totalWeight + 1)));
-  }
-
-  /** Distance of the next item from the middle, at most `longest`. Tries to keep away from that of the last item. */
-  private nextDistance(longest: number): number {
-    const { random, lastCoinX: lastDistance } = this;
-    let distance = random() * longest;
-    for (let tries = 0; tries < MOST_TRIES && Math.abs(lastDistance - distance) <= MIN_DISTANCE; tries++)
-      distance = random() * longest;
-    return distance;
-  }
-
-  /** Speed of the next item. If it is similar to that of the last item, a second attempt counts. */
-  private nextSpeed(): number {
-    const randomSpeed = () => SLOWEST + this.random() * (FASTEST - SLOWEST);
-    const speed = randomSpeed();
-    const isSimilar = Math.abs(speed - this.lastCoinSpeed) < MIN_SPEED_DIFFERENCE;
-    return isSimilar ? randomSpeed() : speed;
   }
 }

@@ -42,7 +42,13 @@ const ENDED_TEXT: TextId = 108383;
 const LEADS_TEXT: TextId = 108381;
 const NOBODY_YET_TEXT: TextId = 108382;
 
-/** The quiz: all players are in one arena, and each walks to the quadrant of the answer that he thinks is right. */
+/**
+ * The quiz: all players are in one arena, and each walks to the quadrant of the answer that he thinks is right.
+ *
+ * A player enters the arena when he opens the window (`sendQuestEnterReq`), and leaves it when he closes the window
+ * (`quitQuest`). Meanwhile the server sends who enters, leaves and moves, each question and its answer, and after each
+ * question the leaders of the ranking.
+ */
 export class ActivityQALogic {
   static playerDts: Record<number, QA_PlayerInfo> = {};
   /** The whole ranking, and the short one with the leaders. The best players come first. */
@@ -64,21 +70,14 @@ export class ActivityQALogic {
     ActivityQALogic.rankChanged = true;
   }
 
+  // The arena and its questions
+
   static sendQuestEnterReq(): void {
     Requests.send(API.ProtoQuest_QuestEnterReq);
   }
 
   static recvEnterResp({ players }: Reply<'ProtoQuest_QuestEnterReq'>): void {
     for (const player of players) ActivityQALogic.playerDts[num(player.playerUid)] ??= new QA_PlayerInfo().init(player);
-    GameEventManager.event(GameEventType.QA_ENTERORMOVE);
-  }
-
-  static sendMoveAndAnserReq(answer: number, playerUid: number, pos: string): void {
-    Requests.send(API.ProtoQuest_QuestMoveAndAnswerReq, { answer, playerUid, pos });
-  }
-
-  static recvQuestMoveAndAnswerResp({ moves }: Reply<'ProtoQuest_QuestMoveAndAnswerReq'>): void {
-    for (const { playerUid, pos } of moves) ActivityQALogic.playerDts[num(playerUid)]?.moveTo(pos);
     GameEventManager.event(GameEventType.QA_ENTERORMOVE);
   }
 
@@ -91,12 +90,45 @@ export class ActivityQALogic {
     GameEventManager.event(GameEventType.QA_ENTERORMOVE);
   }
 
+  static sendMoveAndAnserReq(answer: number, playerUid: number, pos: string): void {
+    Requests.send(API.ProtoQuest_QuestMoveAndAnswerReq, { answer, playerUid, pos });
+  }
+
+  static recvQuestMoveAndAnswerResp({ moves }: Reply<'ProtoQuest_QuestMoveAndAnswerReq'>): void {
+    for (const { playerUid, pos } of moves) ActivityQALogic.playerDts[num(playerUid)]?.moveTo(pos);
+    GameEventManager.event(GameEventType.QA_ENTERORMOVE);
+  }
+
   /** Called when a question is asked, and when its answer is shown. */
   static recvStateSysResp({ questInfo }: Reply<'ProtoQuest_QuestStateSysReq'>): void {
     if (!questInfo) return;
     (ActivityQALogic.questInfo ??= new QA_QuestInfo()).init(questInfo);
     GameEventManager.event(GameEventType.QA_QUEST_UPDATE);
   }
+
+  /** Whether questions are being asked now. */
+  static get isAnswering(): boolean {
+    const quiz = getDataByDefineType(ActivityDefineType.QA);
+    if (quiz?.status !== STATUS_RUNNING) return false;
+    const secondsPerQuestion = numberSetting(Setting.QUIZ_ANSWER_TIME) + numberSetting(Setting.QUIZ_PAUSE);
+    return TimeUtil.curStimeStamp < quiz.startTime + numberSetting(Setting.QUIZ_QUESTIONS) * secondsPerQuestion;
+  }
+
+  /** Keeps the question for a player who comes back, because not every server sends it again. */
+  static quitQuest(): void {
+    const { questInfo } = ActivityQALogic;
+    ActivityQALogic.clearData();
+    ActivityQALogic.questInfo = questInfo;
+    ActivityQALogic.sendQuestQuitReq();
+  }
+
+  static sendQuestQuitReq(): void {
+    Requests.send(API.ProtoQuest_QuestQuitReq);
+  }
+
+  static recvQuestQuitResp(): void {}
+
+  // The ranking
 
   /** Requests the whole ranking, unless it is known. */
   static sendQuestRankReq(): void {
@@ -117,32 +149,10 @@ export class ActivityQALogic {
     GameEventManager.event(isShort ? GameEventType.QA_SRANK_UPDATE : GameEventType.QA_CRANK_UPDATE);
   }
 
-  static sendQuestQuitReq(): void {
-    Requests.send(API.ProtoQuest_QuestQuitReq);
-  }
-
-  static recvQuestQuitResp(): void {}
-
-  /** Keeps the question for a player who comes back, because not every server sends it again. */
-  static quitQuest(): void {
-    const { questInfo } = ActivityQALogic;
-    ActivityQALogic.clearData();
-    ActivityQALogic.questInfo = questInfo;
-    ActivityQALogic.sendQuestQuitReq();
-  }
-
   /** Shows the final ranking of a quiz that has ended. */
   static refRankLog(planId: number): void {
     ActivityQALogic.rankDt = readRankLog(ActivityLogic.rankLog.get(planId) ?? '');
     ActivityQALogic.rankChanged = true;
-  }
-
-  /** Whether questions are being asked now. */
-  static get isAnswering(): boolean {
-    const quiz = getDataByDefineType(ActivityDefineType.QA);
-    if (quiz?.status !== STATUS_RUNNING) return false;
-    const secondsPerQuestion = numberSetting(Setting.QUIZ_ANSWER_TIME) + numberSetting(Setting.QUIZ_PAUSE);
-    return TimeUtil.curStimeStamp < quiz.startTime + numberSetting(Setting.QUIZ_QUESTIONS) * secondsPerQuestion;
   }
 
   /** Text that names the leader, or says that the quiz is over. */

@@ -5,7 +5,6 @@ import { GameEventType } from '../../core/GameEventType';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
-import type { TableRows } from '../../core/TableRows';
 import { TemplateReader } from '../../core/TemplateReader';
 import { DAY } from '../../core/day';
 import { Text } from '../../core/texts';
@@ -14,14 +13,13 @@ import { CharData } from '../../player/CharData';
 import type { ActivityInfo } from '../ActivityInfo';
 import { ActivityLogic } from '../ActivityLogic';
 import { type ActivityRankData, onRanking } from '../ActivityRankData';
-import type { ActivityRankItem } from '../ActivityRankItem';
 import { firstRows, tablesOf } from '../activityRows';
 import { ActivityWindow } from '../ActivityWindow';
 import { getDataByPanelID } from '../heldActivities';
-import { drawBoard, MAX_RANK, type Placed } from './drawBoard';
+import { drawBoard, MAX_RANK } from './drawBoard';
+import { entryOf, type RankingTab as Tab, titlesOf } from './entryTexts';
 import { opensAt, RankPhase, rankPhase, settlesAt, sortTab, spanOf } from './openRankTimes';
 
-type Tab = TableRows['OpenRank_1'];
 type TabItem = UiOf<'Rank/OpenRank.lst_tab_item'>;
 
 const FINAL_RANK_TEXT = 108209;
@@ -35,10 +33,6 @@ const SECONDS_ENDING_SOON = DAY;
 /** The rewards for a rank are in the row `FIRST_REWARD_ROW` + 1000 × ranking + rank. */
 const FIRST_REWARD_ROW = 2_000_000;
 const ROWS_PER_RANKING = 1000;
-/** Column with the rank, for which there is a title but no text in the entries. */
-const RANK_COLUMN = 1;
-/** Column of the first text that the server sends for an entry. */
-const FIRST_COLUMN = 2;
 
 /** Value of `head` with which the board shows the player's own portrait. */
 const OWN_HEAD = 'own';
@@ -57,8 +51,11 @@ enum TabState {
 const pictureOf = (name: string) => (name ? ResConfig.getActivityRankIcon(name) : '');
 
 /**
- * Rankings during the first weeks of a server. Each ranking opens and ends at its own time, and rewards the best
+ * Rankings during the first weeks of a server. Each ranking has a tab, opens and ends at its own time, and rewards the best
  * players or legions.
+ *
+ * When the window opens, it requests all rankings, and redraws whenever one arrives. `tick` updates the times every second.
+ * When the selected ranking opens or ends, `tick` redraws everything.
  */
 export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
   private tabs: Tab[] = [];
@@ -77,15 +74,6 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
     });
   }
 
-  private onClickTabItem(): void {
-    this.binding.update();
-    this.view.getChild('com_board').getChild('lst_rank').scrollToView(0);
-  }
-
-  private get tab(): Tab | undefined {
-    return this.tabs[Math.max(this.view.getChild('lst_tab').selectedIndex, 0)];
-  }
-
   /**
    * Opens the first tab and requests the rankings. `record.panelID` can name the activity by its panel instead of its
    * id.
@@ -99,6 +87,7 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
     if (!super.onDisplay(record)) return false;
     // A tap beside the window must not close it.
     this.setMaskClick(false);
+
     this.tabs = sortedTabs(this.binding.activity!);
     onRanking(this, (type, ranking) => {
       this.rankings.set(type, ranking);
@@ -108,10 +97,6 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
     this.view.getChild('lst_tab').selectedIndex = 0;
     this.binding.update();
     return true;
-  }
-
-  protected override onNewDay(): void {
-    this.requestRankings();
   }
 
   /** Requests the rankings, except final ones that are known already. */
@@ -124,6 +109,10 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
     ActivityLogic.sendGetActivityUpdateResultInfo(activity.activityId);
   }
 
+  protected override onNewDay(): void {
+    this.requestRankings();
+  }
+
   /** Draws the ranking of the selected tab. */
   refresh(activity: ActivityInfo): void {
     const { tab } = this;
@@ -133,10 +122,15 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
     this.phase = rankPhase(tab, spanOf(activity), now);
     const finalRanking = activity.resultInfo.mapRank.get(tab.ranktype);
     const ranking = finalRanking ?? this.rankings.get(tab.ranktype);
+
     this.view.getChild('lod_hero').url = pictureOf(tab.icon3);
     this.drawRanking(tab, ranking);
     this.view.getChild('com_board').getChild('text_mine').text = this.ownText(tab, ranking?.own?.rank ?? 0);
     this.drawTimes(activity, now);
+  }
+
+  private get tab(): Tab | undefined {
+    return this.tabs[Math.max(this.view.getChild('lst_tab').selectedIndex, 0)];
   }
 
   /** Draws the entries of a ranking. In some rankings, a tap on an entry opens the player's profile. */
@@ -171,26 +165,19 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
         ? TemplateReader.getLanguageById2(FINAL_RANK_TEXT, rank)
         : TemplateReader.getLanguageById(NOT_RANKED_TEXT);
     }
+
     const neededLevel = tab.funid ? FunctionManage.inst.getOpenLV(tab.funid) : 0;
     if (!rank && CharData.lv < neededLevel)
       return TemplateReader.getLanguageById2(Text.LEVEL_UNLOCKS, neededLevel, tab.functionname);
     return TemplateReader.getLanguageById2(Text.OWN_RANK, rank || '--');
   }
 
-  override tick(activity: ActivityInfo): void {
-    const now = CharData.getCurServerTime();
-    const hasNewPhase = !!this.tab && rankPhase(this.tab, spanOf(activity), now) !== this.phase;
-    if (hasNewPhase) {
-      this.refresh(activity);
-      ActivityLogic.sendGetActivityUpdateResultInfo(activity.activityId);
-    } else this.drawTimes(activity, now);
-  }
-
-  /** Shows when the rankings open, and when their ranks become final. */
+  /** Shows when the ranking opens, or when its ranks become final, and redraws the tabs with the times of their rankings. */
   private drawTimes(activity: ActivityInfo, now: number): void {
     const { tab, phase } = this;
     if (!tab) return;
     const event = spanOf(activity);
+
     const nextPhaseAt = phase === RankPhase.CLOSED ? opensAt(tab, event) : settlesAt(tab, event);
     const timeLeft = ComFunConfig.frameTime(Math.ceil(nextPhaseAt - now));
     const texts: Record<RankPhase, string> = {
@@ -200,16 +187,13 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
     };
     this.view.setPage('cTime', TIME_PAGES[phase]);
     this.view.getChild('com_board').getChild('text_time').text = texts[phase];
-    this.drawTabs(event);
-  }
 
-  /** Draws the tabs with the times of their rankings, and keeps the selected tab. */
-  private drawTabs(event: ReturnType<typeof spanOf>): void {
     const { tabs } = this;
     const list = this.view.getChild('lst_tab');
     const { selectedIndex } = list;
     list.setRenderer(this, (index: number, item: TabItem) => this.onRenderTabItem(item, tabs[index], event));
     list.numItems = tabs.length;
+    // Keeps the selected tab.
     list.selectedIndex = Math.max(selectedIndex, 0);
   }
 
@@ -224,6 +208,20 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
     item.setPage('c_state', tabState(rankPhase(tab, event, now), secondsLeft));
     item.getChild('text_time').text = ComFunConfig.frameTime(Math.ceil(Math.max(secondsLeft, 0)));
   }
+
+  override tick(activity: ActivityInfo): void {
+    const now = CharData.getCurServerTime();
+    const hasNewPhase = !!this.tab && rankPhase(this.tab, spanOf(activity), now) !== this.phase;
+    if (hasNewPhase) {
+      this.refresh(activity);
+      ActivityLogic.sendGetActivityUpdateResultInfo(activity.activityId);
+    } else this.drawTimes(activity, now);
+  }
+
+  private onClickTabItem(): void {
+    this.binding.update();
+    this.view.getChild('com_board').getChild('lst_rank').scrollToView(0);
+  }
 }
 
 function sortedTabs(activity: ActivityInfo): Tab[] {
@@ -236,33 +234,3 @@ function tabState(phase: RankPhase, secondsLeft: number): TabState {
   if (phase === RankPhase.SETTLED) return TabState.SETTLED;
   return secondsLeft < SECONDS_ENDING_SOON ? TabState.ENDS_SOON : TabState.RUNS;
 }
-
-/** Titles of the board's two columns. `param` contains those of all the ranking's columns: "rank:name:…:value". */
-const titlesOf = (tab: Tab): [string, string] => nameAndValue(tab, tab.param.split(':'), RANK_COLUMN);
-
-/** Name and value of an entry, from the texts that the server sends for it, and the badge of a platform membership. */
-function entryOf(tab: Tab, { aryParam: texts, kxBlue }: ActivityRankItem): Placed {
-  const [name, value] = nameAndValue(tab, texts);
-  return { name, value: tab.itspower ? ComFunConfig.frameValue2(Number(value)) : value, kxBlue };
-}
-
-/**
- * Joins the texts of an entry to a name and a value, because the board has only these two columns. Example: "Ann",
- * "Wolves", "120" become "Ann · Wolves" and "120". Without a column for the value, "Ann" and "Wolves · 120".
- */
-function nameAndValue(
-  { itsname: nameColumn, itspower: valueColumn }: Tab,
-  texts: readonly string[],
-  columnOfFirstText = FIRST_COLUMN,
-): [string, string] {
-  const textIn = (column: number) => texts[column - columnOfFirstText] ?? '';
-  // The board shows the rank itself.
-  const columnsShownSeparately = [RANK_COLUMN, nameColumn, valueColumn];
-  const otherTexts = texts.filter((_text, index) => !columnsShownSeparately.includes(columnOfFirstText + index));
-  const nameAndOthers = nameColumn ? [textIn(nameColumn), ...otherTexts] : otherTexts;
-  if (valueColumn) return [joined(nameAndOthers), textIn(valueColumn)];
-  const [name = '', ...others] = nameAndOthers;
-  return [name, joined(others)];
-}
-
-const joined = (texts: readonly string[]): string => texts.filter(Boolean).join(' · ');

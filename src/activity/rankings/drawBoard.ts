@@ -11,6 +11,9 @@ import { CharData } from '../../player/CharData';
 import { PlayerHeadFrameLogic } from '../../player/PlayerHeadFrameLogic';
 import { medalPage } from '../../ui/widgets/medals';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
+import type { ActivityInfo } from '../ActivityInfo';
+import { rowById } from '../activityRows';
+import { PLACE_ROWS } from '../rowRules';
 
 type Row = UiOf<'Activity/place_row'>;
 
@@ -73,6 +76,15 @@ export const unrankedLegion = (): Placed & { rank: number } => ({
   value: '--',
   rank: 0,
 });
+
+/** Rewards for the ranks of a legion ranking, for members and for the leader. */
+export function rewardsByPlace(activity: ActivityInfo): Required<Pick<Board, 'rewardsOf' | 'leaderRewardsOf'>> {
+  const rowOf = (place: number) => rowById(activity, PLACE_ROWS + place);
+  return {
+    rewardsOf: (place) => String(rowOf(place)?.rewards ?? ''),
+    leaderRewardsOf: (place) => String(rowOf(place)?.rewards_leader ?? ''),
+  };
+}
 
 /**
  * Draws a row of a ranking with the rewards for its rank. `place` is 0 for a player who is not ranked. A rank without an

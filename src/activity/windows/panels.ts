@@ -4,7 +4,9 @@ export { ActivityArrowRank, ActivityArrowResult } from '../archery/archeryPopups
 export { Activity_QA } from '../quiz/Activity_QA';
 export { QAResult } from '../quiz/QAResult';
 export { ActivityRank } from '../rankings/ActivityRank';
-export { ActivityBattlefieldRank, ActivityCityWarRank, ActivityLegionRank } from '../rankings/legionBoards';
+export { ActivityBattlefieldRank } from '../rankings/ActivityBattlefieldRank';
+export { ActivityCityWarRank } from '../rankings/ActivityCityWarRank';
+export { ActivityLegionRank } from '../rankings/ActivityLegionRank';
 export { Activity_RwdPreTip } from './Activity_RwdPreTip';
 export { ActivityAwake } from './ActivityAwake';
 export { ActivityCrossServerTask } from './ActivityCrossServerTask';
