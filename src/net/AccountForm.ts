@@ -19,7 +19,10 @@ const ENTER_PASSWORD_TEXT = 1106141;
 const YOUR_ACCOUNT_TEXT = 1106137;
 const YOUR_ACCOUNT_IS_NOT_KEPT_TEXT = 1106151;
 
-/** The login form, and the window that creates a new account. */
+/**
+ * The login form, and the window that creates a new account: with a chosen name and password, or with random ones. Both
+ * begin the login by `useAccount`. Accounts with random names are stored on this device, and the form offers them again.
+ */
 export class AccountForm {
   static readonly GAME_STORAGE_ACCOUNT = 'GAME_ACCOUNT';
   /** `autocomplete` value of the password field, with which browsers fill in a saved password. */
@@ -146,8 +149,12 @@ export class AccountForm {
    */
   private useAccount(account: string, typedPassword: string, { isNew = false } = {}): boolean {
     const problem = problemOf(account, typedPassword);
-    this.showProblem(problem);
+    // The text appears as a floating line, or in the form while package `Common` is not loaded.
+    const canFloat = ResourcesManager.AlreadyLoadedUI.get('Common');
+    if (problem && canFloat) prompt(problem);
+    this.visibleForm.findChild('text_next')!.text = problem && !canFloat ? TemplateReader.getLanguageById(problem) : '';
     if (problem) return false;
+
     storage.setText(AccountForm.GAME_STORAGE_ACCOUNT, account);
     // Browsers offer to save the password when its form is submitted.
     this.visibleForm.findChild('text_input_code')!.submit();
@@ -157,16 +164,6 @@ export class AccountForm {
     login.isKnown = isKnown;
     LoginLogic.sendGetLoginInfoMsg(login);
     return true;
-  }
-
-  /**
-   * Shows `text` as a floating line, or in the form while package `Common` is not loaded. `null` clears the form's
-   * message.
-   */
-  private showProblem(text: TextId | null): void {
-    const canFloat = ResourcesManager.AlreadyLoadedUI.get('Common');
-    if (text && canFloat) prompt(text);
-    this.visibleForm.findChild('text_next')!.text = text && !canFloat ? TemplateReader.getLanguageById(text) : '';
   }
 
   /** The window for new accounts if it is open, otherwise the login form. */

@@ -23,7 +23,6 @@ import { textures } from '../engine/Textures';
 import { timer } from '../engine/Timers';
 import { closesKeyboardOnly } from '../engine/ui/endsWriting';
 import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
-import type { UiObject } from '../engine/ui/UiObject';
 import { UiPackage } from '../engine/ui/UiPackage';
 import { root } from '../engine/ui/UiRoot';
 import { UserUploadDataType } from '../platform/UserUploadDataType';
@@ -32,6 +31,7 @@ import { SceneBasis } from '../ui/framework/SceneBasis';
 import { MessageBox } from '../ui/widgets/MessageBox';
 import { TextPrompt } from '../ui/widgets/TextPrompt';
 import { AccountForm } from './AccountForm';
+import { BRELIN_CHANNELS, hasSeenAgreement, showChannel } from './channelLook';
 import { LoginLogic } from './LoginLogic';
 import { PageButtons } from './PageButtons';
 import { currentNotices, type Notice, NoticeWindow } from './NoticeWindow';
@@ -43,7 +43,6 @@ import { MessageBoxKind } from '../core/MessageBoxKind';
 const NO_SUCH_SERVER_TEXT = 105770;
 const OPENS_AT_TEXT = 105781;
 const SERVERS_TEXT = 105722;
-const AGREEMENT_TEXT = 105788;
 const SERVER_LIST_INTERVAL_MS = 5000;
 const PACKAGE = 'res/fg/NewLogin.fui';
 const ATLAS = 'res/fg/NewLogin_atlas0.webp';
@@ -56,54 +55,10 @@ enum ServerButton {
   /** While the servers where the account has played are loading. */
   LOADING,
 }
-enum Title {
-  TAVO_IOS,
-  TAVO_ANDROID,
-}
-/** Pages of `c_channel`: which buttons the login screen shows on a distribution channel. */
-enum ChannelLook {
-  USUAL,
-  TAVO,
-  WITHOUT_AGREEMENT,
-  DUNSEL,
-  DUNSEL_KRPD,
-  CORVAK,
-  BRELIN_CHANNELS,
-}
 /** Refusals after which the player can correct the form: wrong password, unknown account. */
 const FORM_REFUSALS: readonly number[] = [4, Text.NO_SUCH_ACCOUNT, Text.NOT_ON_THIS_SERVER];
 /** Longest time in seconds that `showServerName` waits for the list of servers where the account has played. */
 const SECONDS_FOR_RECENT_SERVERS = 500;
-
-const BRELIN_CHANNELS: readonly string[] = [
-  PlatformType.Brelin_Android,
-  PlatformType.Brelin_MV_Android1,
-  PlatformType.Brelin_MV_Android2,
-];
-/** Distribution channels (platforms that offer the game) that show their user agreement outside the game. */
-const CHANNELS_WITH_AGREEMENT: readonly string[] = [
-  PlatformType.Feyra_Android,
-  PlatformType.Dunsel_Android,
-  PlatformType.Dunsel_Android_KRPD,
-  PlatformType.Corvak_Android,
-];
-const CHANNEL_LOOKS: Record<string, ChannelLook> = {
-  [PlatformType.Feyra_Android]: ChannelLook.WITHOUT_AGREEMENT,
-  [PlatformType.Tavo_Android_New]: ChannelLook.TAVO,
-  [PlatformType.Dunsel_Android]: ChannelLook.DUNSEL,
-  [PlatformType.Dunsel_Android_KRPD]: ChannelLook.DUNSEL_KRPD,
-  [PlatformType.Corvak_Android]: ChannelLook.CORVAK,
-  [PlatformType.Brelin_Android]: ChannelLook.BRELIN_CHANNELS,
-};
-
-/** Which buttons the login screen shows on a distribution channel. On iOS, only Dunsel has an own look. */
-function lookOf(channel: string): ChannelLook {
-  if (SysGameConfig.EquipmentPlatform === EquipmentPlatformType.ios)
-    return channel === PlatformType.Dunsel_Ios ? ChannelLook.DUNSEL : ChannelLook.WITHOUT_AGREEMENT;
-  const hidesAgreement = hostPage.guaurl1 === 'noShow' || hostPage.guaurl2 === 'noShow';
-  const usualLook = hidesAgreement ? ChannelLook.WITHOUT_AGREEMENT : ChannelLook.USUAL;
-  return CHANNEL_LOOKS[channel] ?? usualLook;
-}
 
 /** Whether the client still waits for the list of servers where the account has played. */
 function isLoadingRecentServers(): boolean {
@@ -111,15 +66,14 @@ function isLoadingRecentServers(): boolean {
   return isRequested && TimeUtil.curTimeStamp - LoginLogic.getPlayerInfoTime <= SECONDS_FOR_RECENT_SERVERS;
 }
 
-/** Whether the player has seen the user agreement: in the game on this device, or outside the game. */
-function hasSeenAgreement(channel: string): boolean {
-  const wasShown = storage.getText(LoginLogic.GAME_SHOW_USER_AGREEMENT) === '1';
-  const isShownOutside =
-    SysGameConfig.EquipmentPlatform === EquipmentPlatformType.ios || CHANNELS_WITH_AGREEMENT.includes(channel);
-  return wasShown || isShownOutside;
-}
-
-/** The login screen: account, server, notices and user agreement. */
+/**
+ * The login screen: account, server, notices and user agreement.
+ *
+ * `SceneEnable` loads the files of the screen, and `loadSuc` shows it (`initUI`), or logs in automatically if the host page
+ * provides an account. The player first logs in with his account, in the form (`AccountForm`) or in the login of the
+ * distribution channel. Then `accountLoginSuc` shows the choice of a server. "Enter" calls `onGoLogin`, which sends the
+ * login request (`doLogin`). `LoginLogic` receives the reply and opens the game, or `loginRefused` is called.
+ */
 export class LoginScene extends SceneBasis {
   static readonly IMG_BG = 'res/bg/LoginBG/bg.jpg';
   static readonly IMG_LOGO = 'res/bg/LoginBG/logo.webp';
@@ -154,51 +108,33 @@ export class LoginScene extends SceneBasis {
     LoginScene._inst = this;
   }
 
-  // Entering and leaving the scene
+  // Entering the scene
 
   /** Opens the login screen, at the start and after each logout. Ends the previous session and loads the servers. */
   override SceneEnable(): void {
     super.SceneEnable();
-    forgetChannelLook();
+    // Undoes `takeChannelLook`, which has made this page look like a page of the previous account's channel.
+    if (SysGameConfig.EquipmentPlatform === EquipmentPlatformType.PC && LoginLogic.isInitPlatform) {
+      LoginLogic.isInitPlatform = false;
+      ManageBasis.SdkProcess.platform = '0';
+      hostPage.testchannel = '';
+    }
     stage.root.addChild(root.node);
     QF_SoundManager.playerMusic(SceneMusicType.LOGIN);
-    this.forgetPreviousVisit();
+
+    LoginScene.noticeList = [];
+    this.postponedTap = null;
+    this.readsAgreement = false;
     askHostPage('requestNotice');
     stage.on('resize', this, this.resize);
     stage.on('keydown', this, this.handleKey);
+
     endSession();
     timer.loop(SERVER_LIST_INTERVAL_MS, this, this.getServerList);
     GameEventManager.on(GameEventType.LOGIN_SERVERLIST_UPDATA, this, this.ServerListUpData);
     GameEventManager.on(GameEventType.LOGIN_REFUSED, this, this.loginRefused);
     this.loadRes();
     this.ServerListUpData();
-  }
-
-  private forgetPreviousVisit(): void {
-    LoginScene.noticeList = [];
-    this.postponedTap = null;
-    this.readsAgreement = false;
-  }
-
-  /** Removes the login screen and frees its pictures, because the game does not need them after the login. */
-  override SceneDisable(): void {
-    super.SceneDisable();
-    this.pageButtons.stop();
-    for (const view of [this.accountForm?.registerUI, this.serverListUI?.view, this.noticeUI?.view, this.mainUI])
-      view?.dispose();
-    this.accountForm = this.serverListUI = this.noticeUI = this.mainUI = null;
-    timer.clearAll(this);
-    loader.off('error', this, this.loadErr);
-    loader.remove(PACKAGE);
-    textures.release(ATLAS);
-    stage.off('resize', this, this.resize);
-    stage.off('keydown', this, this.handleKey);
-    GameEventManager.offAllCaller(this);
-  }
-
-  override onDestroy(): void {
-    super.onDestroy();
-    if (LoginScene._inst === this) LoginScene._inst = null;
   }
 
   /** Fits the login screen and its windows to the size of the page. */
@@ -243,11 +179,8 @@ export class LoginScene extends SceneBasis {
     this.initUI();
     // Loads the rest of the game two frames later, so that the login screen is drawn first.
     timer.frameOnce(2, this, LoginLogic.loadGame);
-    this.loadGameByHostPage();
-  }
 
-  /** Some host pages load a part of the game themselves. A login that the player has begun waits for that. */
-  private loadGameByHostPage(): void {
+    // Some host pages load a part of the game themselves. A login that the player has begun waits for that.
     if (typeof hostPage.doLoadMainGame !== 'function') return;
     askHostPage('doLoadMainGame', () => {
       hostPage.hasLoadMain = true;
@@ -255,14 +188,6 @@ export class LoginScene extends SceneBasis {
       hostPage.loadMainHandler = undefined;
       postponedLogin?.();
     });
-  }
-
-  /** Hides the loading screens of the app, the host page and the game. */
-  private endLoading(): void {
-    LoginScene.isOpen = true;
-    ManageBasis.SdkProcess.HideSplash();
-    askHostPage('hideLoad');
-    ManageBasis.PanelManage.hidePanel(PanelManageIdx.GAME_RES_LOADING);
   }
 
   /** Logs in without the form if the host page provides account and server. */
@@ -283,9 +208,15 @@ export class LoginScene extends SceneBasis {
     this.ServerListUpData();
     const server = servers.find(({ id }) => String(id) === String(hostPage.autoSid));
     if (!server) {
-      this.showUnknownServer();
+      this.initUI();
+      openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+        state: MessageBoxKind.NOTICE,
+        title: TemplateReader.getLanguageById(Text.WARNING),
+        content: TemplateReader.getLanguageById(NO_SUCH_SERVER_TEXT),
+      });
       return;
     }
+
     LoginLogic.selectServer = server;
     // `loginSuccess` only stores the account. `doLogin` logs in with it.
     ManageBasis.SdkProcess.loginSuccess(account);
@@ -297,15 +228,6 @@ export class LoginScene extends SceneBasis {
     if (mustWait) this.showMainScreen();
   }
 
-  private showUnknownServer(): void {
-    this.initUI();
-    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: MessageBoxKind.NOTICE,
-      title: TemplateReader.getLanguageById(Text.WARNING),
-      content: TemplateReader.getLanguageById(NO_SUCH_SERVER_TEXT),
-    });
-  }
-
   /** Shows the login screen after an automatic login has failed. */
   private showMainScreen(): void {
     if (this.mainUI) return;
@@ -313,7 +235,15 @@ export class LoginScene extends SceneBasis {
     this.accountLoginSuc();
   }
 
-  // Main screen, login of the account and start of the game
+  /** Hides the loading screens of the app, the host page and the game. */
+  private endLoading(): void {
+    LoginScene.isOpen = true;
+    ManageBasis.SdkProcess.HideSplash();
+    askHostPage('hideLoad');
+    ManageBasis.PanelManage.hidePanel(PanelManageIdx.GAME_RES_LOADING);
+  }
+
+  // Main screen and login of the account
 
   /** Shows the login screen: the login form, or the wait for the login of the distribution channel. */
   initUI(): void {
@@ -325,40 +255,106 @@ export class LoginScene extends SceneBasis {
     view.getChild('img_grey').visible = false;
     view.getChild('text_PlaceInfo').text = askHostPage<string>('getSdkPlaceInfo') || '';
     view.getChild('btn_call').visible = false;
+
     // `showChannel` hides the agreement's check box and `accountLoginSuc` shows it. `onSdkLogin` may call
     // `accountLoginSuc` at once, so `showChannel` must run before it.
-    this.showChannel(view);
-    this.openAccountLogin(view);
-    this.pageButtons.start();
-    this.resize();
-    this.endTutorial();
-    view.getChild('text_version').text = `Ver.${ClientVersion.buildVersionClient}.${ResConfig.CURR_VERSION}`;
-  }
-
-  /** Shows the login form, or opens the login of the distribution channel. */
-  private openAccountLogin(view: NonNullable<LoginScene['mainUI']>): void {
+    showChannel(view, this);
     const hasOwnForm = GameConfig.isUseSdk === 0;
     view.setPage('c_type', hasOwnForm ? FORM_PAGE : CHANNEL_PAGE);
     if (hasOwnForm) this.accountForm?.fill();
     else this.onSdkLogin();
-  }
+    this.pageButtons.start();
+    this.resize();
 
-  /** Ends a tutorial that was running at the logout, because its panels would cover the login screen. */
-  private endTutorial(): void {
+    // Ends a tutorial that was running at the logout, because its panels would cover the login screen.
     SysGameConfig.GUIDE_ONGOING = false;
     for (const panel of [PanelManageIdx.GUIDE_DIALOG_MASK, PanelManageIdx.GUIDE_DIALOG_TALK]) {
       if (ManageBasis.PanelManage.IsPanelShow(panel)) ManageBasis.PanelManage.hidePanel(panel);
     }
+    view.getChild('text_version').text = `Ver.${ClientVersion.buildVersionClient}.${ResConfig.CURR_VERSION}`;
   }
+
+  /** Creates the login screen with the actions of its buttons. */
+  private makeMain(): UiOf<'NewLogin/LoginMain'> | null {
+    const view = this.show('LoginMain') as UiOf<'NewLogin/LoginMain'> | null;
+    if (!view) return null;
+    this.mainUI = view;
+    this.accountForm = new AccountForm(view, () => view.setPage('c_type', SERVER_PAGE), this);
+    // The dark layer behind a window. The first tap on it only closes the keyboard of a phone.
+    view.getChild('img_grey').onClick(this, () => closesKeyboardOnly() || this.onClickBG());
+    view.getChild('btn_start').onClick(this, this.onSdkLogin);
+    view.getChild('btn_change').onClick(this, this.osSdkSwitchAcc);
+    view.getChild('btn_clean').onClick(this, this.onSdkCleanPri);
+    view.getChild('btn_detail').onClick(this, this.onClickServerList);
+    view.getChild('btn_goin').onClick(this, this.onGoLogin);
+    view.getChild('btn_check').onClick(this, this.showTipsUI, [false]);
+    view.getChild('btn_call').onClick(this, this.onClickNotice);
+    GameEventManager.on(GameEventType.LOGIN_ACCOUNT_LOGIN_SUC, this, this.accountLoginSuc);
+    return view;
+  }
+
+  /** Creates a window of the login screen. `name` is its component in the package `NewLogin`. */
+  show(name: string): UiComponent | null {
+    const view = UiPackage.create('NewLogin', name) as UiComponent | null;
+    return view && this.addChild(view);
+  }
+
+  /** Shows the dark layer behind the window that has just opened. */
+  showMask(): void {
+    if (this.mainUI) this.mainUI.getChild('img_grey').visible = true;
+    this.resize();
+  }
+
+  /** Opens the login window of the distribution channel. */
+  onSdkLogin(): void {
+    timer.clear(this, this.disSdkLogin);
+    if (this.mainUI) this.mainUI.getChild('btn_start').visible = false;
+    timer.once(4000, this, this.disSdkLogin);
+    ManageBasis.SdkProcess.Login();
+  }
+
+  /**
+   * Called if the login of the distribution channel takes longer than four seconds: shows `btn_start`, which starts it
+   * again.
+   */
+  disSdkLogin(): void {
+    if (this.mainUI) this.mainUI.getChild('btn_start').visible = true;
+  }
+
+  /** Called when the player wants to log in with another account: returns to the form or to the channel's login. */
+  osSdkSwitchAcc(): void {
+    LoginLogic.PlayerLoginInfo = LoginLogic.nextAccount = null;
+    // `accountLoginSuc` may still wait for the server list, and would then show the servers without an account.
+    timer.clear(this, this.accountLoginSuc);
+    this.forgetPostponedTap();
+
+    // Dunsel's next login opens at once. On other channels the player opens it with `btn_start`.
+    const channel = String(hostPage.testchannel);
+    const isDunsel = channel === PlatformType.Dunsel_Android;
+    if (isDunsel || BRELIN_CHANNELS.includes(channel)) ManageBasis.SdkProcess.Logout();
+    if (isDunsel) ManageBasis.SdkProcess.Login();
+    const hasOwnForm = GameConfig.isUseSdk === 0;
+    this.mainUI?.setPage('c_type', hasOwnForm ? FORM_PAGE : CHANNEL_PAGE);
+    this.disSdkLogin();
+  }
+
+  onSdkCleanPri(): void {
+    ManageBasis.SdkProcess.JsCommon('cleanPri', {});
+  }
+
+  // Account known: choice of the server, and taps that came too early
 
   /** Called once the account is known: shows the choice of a server, the notices and, in apps, the user agreement. */
   accountLoginSuc(): void {
     // `btn_start` is only for logins that take long.
     timer.clear(this, this.disSdkLogin);
     if (!hostPage.serverList) {
-      this.waitForServerList();
+      report('the list of servers is not there yet');
+      this.getServerList();
+      timer.once(200, this, this.accountLoginSuc);
       return;
     }
+
     this.mainUI?.setPage('c_type', SERVER_PAGE);
     this.ServerListUpData();
     const channel = String(hostPage.testchannel);
@@ -366,12 +362,6 @@ export class LoginScene extends SceneBasis {
     this.checkNoticeList();
     if (SysGameConfig.EquipmentPlatform !== EquipmentPlatformType.PC) this.offerAgreement(channel);
     this.runPostponedTap();
-  }
-
-  private waitForServerList(): void {
-    report('the list of servers is not there yet');
-    this.getServerList();
-    timer.once(200, this, this.accountLoginSuc);
   }
 
   /**
@@ -386,6 +376,19 @@ export class LoginScene extends SceneBasis {
     // `checkNoticeList` waits until the new notices are loaded.
     hostPage.notice = null;
     askHostPage('requestNotice');
+  }
+
+  /**
+   * Shows the user agreement in an app, once on each device. On the channel Brelin, the player must instead tick the box
+   * `btn_check` before his first login.
+   */
+  private offerAgreement(channel: string): void {
+    if (BRELIN_CHANNELS.includes(channel)) {
+      if (this.first_login && this.mainUI) this.mainUI.getChild('btn_check').selected = false;
+    } else if (!hasSeenAgreement(channel)) {
+      this.showTipsUI(true);
+    }
+    storage.setText(LoginLogic.GAME_SHOW_USER_AGREEMENT, '1');
   }
 
   /**
@@ -410,52 +413,7 @@ export class LoginScene extends SceneBasis {
     earlyTap.call(this);
   }
 
-  /** Opens the login window of the distribution channel. */
-  onSdkLogin(): void {
-    timer.clear(this, this.disSdkLogin);
-    if (this.mainUI) this.mainUI.getChild('btn_start').visible = false;
-    timer.once(4000, this, this.disSdkLogin);
-    ManageBasis.SdkProcess.Login();
-  }
-
-  /**
-   * Called if the login of the distribution channel takes longer than four seconds: shows `btn_start`, which starts it
-   * again.
-   */
-  disSdkLogin(): void {
-    this.showStartButton();
-  }
-
-  private showStartButton(): void {
-    if (this.mainUI) this.mainUI.getChild('btn_start').visible = true;
-  }
-
-  /** Called when the player wants to log in with another account: returns to the form or to the channel's login. */
-  osSdkSwitchAcc(): void {
-    LoginLogic.PlayerLoginInfo = LoginLogic.nextAccount = null;
-    // `accountLoginSuc` may still wait for the server list, and would then show the servers without an account.
-    timer.clear(this, this.accountLoginSuc);
-    this.forgetPostponedTap();
-    this.logOutOfChannel();
-    const hasOwnForm = GameConfig.isUseSdk === 0;
-    this.mainUI?.setPage('c_type', hasOwnForm ? FORM_PAGE : CHANNEL_PAGE);
-    this.showStartButton();
-  }
-
-  /**
-   * Ends the login of the distribution channel, if the channel needs that. Dunsel's next login opens at once; on other
-   * channels the player opens it with `btn_start`.
-   */
-  private logOutOfChannel(): void {
-    const channel = String(hostPage.testchannel);
-    const isDunsel = channel === PlatformType.Dunsel_Android;
-    if (isDunsel || BRELIN_CHANNELS.includes(channel)) ManageBasis.SdkProcess.Logout();
-    if (isDunsel) ManageBasis.SdkProcess.Login();
-  }
-
-  onSdkCleanPri(): void {
-    ManageBasis.SdkProcess.JsCommon('cleanPri', {});
-  }
+  // Start of the game
 
   /** Called when the player taps "Enter": logs in on the selected server. */
   onGoLogin(): void {
@@ -471,9 +429,16 @@ export class LoginScene extends SceneBasis {
       this.showTipsUI();
       return;
     }
-    this.disableBriefly(view.getChild('btn_goin'));
+
+    // A second tap within two seconds must not log in twice.
+    const button = view.getChild('btn_goin');
+    button.enabled = false;
+    timer.once(2000, this, () => {
+      if (!button.isDisposed) button.enabled = true;
+    });
+
     const isGameLoading = typeof hostPage.doLoadMainGame === 'function' && !hostPage.hasLoadMain;
-    // `loadGameByHostPage` calls the handler once the game is loaded.
+    // `loadSuc` calls the handler once the game is loaded.
     if (isGameLoading) hostPage.loadMainHandler = () => this.doLogin();
     else this.doLogin();
   }
@@ -706,92 +671,28 @@ export class LoginScene extends SceneBasis {
     return GameConfig.iosVerify || GameConfig.andVerify;
   }
 
-  /** Creates the login screen with the actions of its buttons. */
-  private makeMain(): UiOf<'NewLogin/LoginMain'> | null {
-    const view = this.show('LoginMain') as UiOf<'NewLogin/LoginMain'> | null;
-    if (!view) return null;
-    this.mainUI = view;
-    this.accountForm = new AccountForm(view, () => view.setPage('c_type', SERVER_PAGE), this);
-    // The dark layer behind a window. The first tap on it only closes the keyboard of a phone.
-    view.getChild('img_grey').onClick(this, () => closesKeyboardOnly() || this.onClickBG());
-    view.getChild('btn_start').onClick(this, this.onSdkLogin);
-    view.getChild('btn_change').onClick(this, this.osSdkSwitchAcc);
-    view.getChild('btn_clean').onClick(this, this.onSdkCleanPri);
-    view.getChild('btn_detail').onClick(this, this.onClickServerList);
-    view.getChild('btn_goin').onClick(this, this.onGoLogin);
-    view.getChild('btn_check').onClick(this, this.showTipsUI, [false]);
-    view.getChild('btn_call').onClick(this, this.onClickNotice);
-    GameEventManager.on(GameEventType.LOGIN_ACCOUNT_LOGIN_SUC, this, this.accountLoginSuc);
-    return view;
+  // Leaving the scene
+
+  /** Removes the login screen and frees its pictures, because the game does not need them after the login. */
+  override SceneDisable(): void {
+    super.SceneDisable();
+    this.pageButtons.stop();
+    for (const view of [this.accountForm?.registerUI, this.serverListUI?.view, this.noticeUI?.view, this.mainUI])
+      view?.dispose();
+    this.accountForm = this.serverListUI = this.noticeUI = this.mainUI = null;
+    timer.clearAll(this);
+    loader.off('error', this, this.loadErr);
+    loader.remove(PACKAGE);
+    textures.release(ATLAS);
+    stage.off('resize', this, this.resize);
+    stage.off('keydown', this, this.handleKey);
+    GameEventManager.offAllCaller(this);
   }
 
-  /** Creates a window of the login screen. `name` is its component in the package `NewLogin`. */
-  show(name: string): UiComponent | null {
-    const view = UiPackage.create('NewLogin', name) as UiComponent | null;
-    return view && this.addChild(view);
+  override onDestroy(): void {
+    super.onDestroy();
+    if (LoginScene._inst === this) LoginScene._inst = null;
   }
-
-  /** Shows the dark layer behind the window that has just opened. */
-  showMask(): void {
-    if (this.mainUI) this.mainUI.getChild('img_grey').visible = true;
-    this.resize();
-  }
-
-  /**
-   * Shows the user agreement in an app, once on each device. On the channel Brelin, the player must instead tick the box
-   * `btn_check` before his first login.
-   */
-  private offerAgreement(channel: string): void {
-    if (BRELIN_CHANNELS.includes(channel)) {
-      if (this.first_login && this.mainUI) this.mainUI.getChild('btn_check').selected = false;
-    } else if (!hasSeenAgreement(channel)) {
-      this.showTipsUI(true);
-    }
-    storage.setText(LoginLogic.GAME_SHOW_USER_AGREEMENT, '1');
-  }
-
-  /** Adapts title, logo, buttons and user agreement of the login screen to the distribution channel. */
-  private showChannel(view: UiOf<'NewLogin/LoginMain'>): void {
-    const { platform } = ManageBasis.SdkProcess;
-    if (platform === PlatformType.Tavo_Ios) view.setPage('c_title', Title.TAVO_IOS);
-    if (platform === PlatformType.Tavo_Android_New) view.setPage('c_title', Title.TAVO_ANDROID);
-    const channel = String(hostPage.testchannel);
-    view.setPage('c_channel', lookOf(channel));
-    // On iOS, the channels differ only in this page.
-    if (SysGameConfig.EquipmentPlatform === EquipmentPlatformType.ios) return;
-    if (channel === PlatformType.Dunsel_Android) view.getChild('btn_change').visible = false;
-    if (channel === PlatformType.Corvak_Android) view.getChild('img_logo').visible = false;
-    if (channel === PlatformType.Brelin_Android) this.prepareBrelinAgreement(view);
-  }
-
-  /**
-   * On the channel Brelin, a sentence with links to the texts stands beside the box `btn_check`. Both are hidden until
-   * `accountLoginSuc` shows them.
-   */
-  private prepareBrelinAgreement(view: UiOf<'NewLogin/LoginMain'>): void {
-    const sentence = view.getChild('text_protocol');
-    const check = view.getChild('btn_check');
-    sentence.text = TemplateReader.getLanguageById(AGREEMENT_TEXT);
-    sentence.on('link', this, this.showTipsUIDes);
-    check.getChild('text_read').text = '';
-    check.selected = sentence.visible = check.visible = false;
-  }
-
-  /** Disables the button for two seconds, so that a second tap does not log in twice. */
-  private disableBriefly(button: UiObject): void {
-    button.enabled = false;
-    timer.once(2000, this, () => {
-      if (!button.isDisposed) button.enabled = true;
-    });
-  }
-}
-
-/** Undoes `takeChannelLook`, which has made this page look like a page of the previous account's channel. */
-function forgetChannelLook(): void {
-  if (SysGameConfig.EquipmentPlatform !== EquipmentPlatformType.PC || !LoginLogic.isInitPlatform) return;
-  LoginLogic.isInitPlatform = false;
-  ManageBasis.SdkProcess.platform = '0';
-  hostPage.testchannel = '';
 }
 
 /** Ends the connection to the game server, and closes what may still be open from the game. */
