@@ -1,6 +1,5 @@
 import { Text } from '../core/texts';
 import { Container, Sprite, Texture } from 'pixi.js';
-import { ComFunConfig } from '../core/ComFunConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { SysGameConfig } from '../core/SysGameConfig';
@@ -9,13 +8,13 @@ import { UiPackage } from '../engine/ui/UiPackage';
 import { CharData } from '../player/CharData';
 import { ComponentBasis } from '../ui/framework/ComponentBasis';
 import { cellAt, cellCentre, type Point, type Rect } from './grid';
+import { attackableMarchAt, endOfPreview, nameOfCell, standsAt } from './dragTargets';
 import { ARROW_WIDTH, DrawnRoute, type MarchingClass } from './MarchingClass';
 import { packagePicture } from './pictures';
 import { RMap_ResTeamUILayer } from './RMap_ResTeamUILayer';
 import { ResouMapData } from './ResouMapData';
 import { ResouMapLogic } from './ResouMapLogic';
 import { arrowsInView } from './routeArrows';
-import { MarchKind } from './rules';
 import { TeamMoveData } from './TeamMoveData';
 import { marchOfTeam } from './travel';
 import { distanceBetween, distanceTravelled } from './ways';
@@ -41,9 +40,6 @@ const ARROW_MARGIN = 320;
 const SAME_PLACE = 24;
 /** Upper limit for the rows in `placeKey`: the height of a map in units of `SAME_PLACE`. */
 const MAX_ROWS = 4096;
-/** A dragged team targets a march, not the cell below it, within this many map pixels of the middle of its hero. */
-const MARCH_GRIP = 70;
-const FEET_TO_MIDDLE = 30;
 /** Map pixels from the target of a dragged team up to its name, so that the finger does not cover the name. */
 const NAME_DISTANCE = 130;
 const INFLUENCE_TEXT = Text.INFLUENCE;
@@ -53,7 +49,12 @@ enum TargetInfo {
   NAME,
 }
 
-/** Routes of all marches, and the preview of the route that a team would take to the point under the finger. */
+/**
+ * Routes of all marches as lines of arrows. `ArrowUpData` lays the arrows out several times a second.
+ *
+ * Also previews the route of an order: while the player drags a team over the map, `SimulaTionRouteUpData2` shows the way and
+ * the target again and again, and remembers both. When he releases the team, `SimulaTionRouteAtk` sends it there.
+ */
 export class RMap_TeamRouteLayer extends ComponentBasis {
   static inst: RMap_TeamRouteLayer | null = null;
 
@@ -157,66 +158,32 @@ export class RMap_TeamRouteLayer extends ComponentBasis {
 
   // Preview of the route for an order
 
-  private preview(from: Point, to: Point): void {
-    const whole = ({ x, y }: Point) => ({ x: Math.round(x), y: Math.round(y) });
-    this.SimulaTionRoute = [whole(from), whole(to)];
-    this.frames = FRAMES_PER_LAYOUT;
-  }
-
-  /** Ends the preview if `on` is false. */
-  SimulaTionRouteUpData(on: boolean): void {
-    if (on) return;
-    this.SimulaTionRoute = this.TeamDragPoint = null;
-    this.TeamDragBirthIdx = 0;
-    this.AtkHeroUids = '';
-    this.m_TeamDragShow.visible = false;
-    this.frames = FRAMES_PER_LAYOUT;
-    ResouMapData.TiledResInt?.ShowSeleteIlluminate(null);
-  }
-
   /**
    * Previews the route of the selected team to a point of the map, or ends the preview if `on` is false. A team that is
    * not on the map starts at the start area. If the player drags the team, a march near the point becomes its target.
    */
   SimulaTionRouteUpData2(on: boolean, target: Point, isDragged: boolean): void {
-    if (on) this.previewTo(target, isDragged);
-    else this.SimulaTionRouteUpData(false);
-  }
-
-  /** Shows how the selected team would march to a point: from its present position, or from the start area. */
-  private previewTo(target: Point, isDragged: boolean): void {
+    if (!on) return this.SimulaTionRouteUpData(false);
     const march = marchOfTeam(ResouMapData.CurrTeamUid);
     const startArea = march ? null : ResouMapData.CanStartBirthPoint();
     const start = march?.CurrPos ?? startArea?.pixelPoint;
     if (!start) return;
-    const targetMarch = isDragged ? this.attackableMarchAt(target) : null;
-    this.rememberOrder(startArea?.id ?? 0, targetMarch);
-    const canGoToCell = !march || !standsAt(march, target);
-    if (isDragged) this.setDragTarget(targetMarch, cellAt(target.x, target.y), canGoToCell);
-    this.preview(start, targetMarch?.CurrPos ?? endOfPreview(target));
-  }
-
-  /**
-   * Stores the order that the player gives if he releases the dragged team now. `startAreaId`: 0 if the team is already on
-   * the map.
-   */
-  private rememberOrder(startAreaId: number, targetMarch: MarchingClass | null): void {
-    this.TeamDragBirthIdx = startAreaId;
+    const targetMarch = isDragged ? attackableMarchAt(target) : null;
+    this.TeamDragBirthIdx = startArea?.id ?? 0;
     this.AtkHeroUids = targetMarch?.heroUIdsStr ?? '';
-  }
 
-  /** Stores and shows what the dragged team would reach: a march, otherwise the cell unless it is blocked. */
-  private setDragTarget(targetMarch: MarchingClass | null, cell: Point, canGoToCell: boolean): void {
-    const canReachCell = canGoToCell && !ResouMapData.getNoMoveNodeByXY(cell.x, cell.y);
-    this.TeamDragPoint = !targetMarch && canReachCell ? cell : null;
-    if (targetMarch || canReachCell) this.showTarget(targetMarch, cell);
-    else this.hideTarget();
-  }
-
-  /** The march near a point of the map that a dragged team can attack; null if there is none. */
-  private attackableMarchAt(point: Point): MarchingClass | null {
-    const marches = [...ResouMapData.getMarchingData().values()];
-    return marches.find((march) => march.IsShow && canBeAttacked(march) && isOver(march, point)) ?? null;
+    if (isDragged) {
+      const cell = cellAt(target.x, target.y);
+      const isAlreadyThere = !!march && standsAt(march, target);
+      const canReachCell = !isAlreadyThere && !ResouMapData.getNoMoveNodeByXY(cell.x, cell.y);
+      this.TeamDragPoint = !targetMarch && canReachCell ? cell : null;
+      if (targetMarch || canReachCell) this.showTarget(targetMarch, cell);
+      else {
+        this.m_TeamDragShow.visible = false;
+        ResouMapData.TiledResInt!.ShowSeleteIlluminate(null);
+      }
+    }
+    this.preview(start, targetMarch?.CurrPos ?? endOfPreview(target));
   }
 
   /**
@@ -243,11 +210,6 @@ export class RMap_TeamRouteLayer extends ComponentBasis {
     else map.ShowSeleteIlluminate(x, y);
   }
 
-  private hideTarget(): void {
-    this.m_TeamDragShow.visible = false;
-    ResouMapData.TiledResInt!.ShowSeleteIlluminate(null);
-  }
-
   /** Previews the return route of a march that gathers at `target`: to the start area of the player's side. */
   SimulaTionRouteUpData3(on: boolean, heroUids: string, target: Point): void {
     if (!on) return this.SimulaTionRouteUpData(false);
@@ -258,15 +220,17 @@ export class RMap_TeamRouteLayer extends ComponentBasis {
       startArea.moveDistance = distanceBetween(startArea.pixelPoint, target);
       this.TeamDragBirthIdx = startArea.id;
       this.preview(target, startArea.pixelPoint);
-    } else {
-      this.previewWithoutArrows(heroUids, target);
+      return;
     }
-  }
-
-  /** Removes the arrows of another order. A route from `target` to the march has none, because the march stands there. */
-  private previewWithoutArrows(heroUids: string, target: Point): void {
+    // Removes the arrows of another order. This route has none, because the march stands at `target`.
     const march = ResouMapData.getMarchingDataByUid(heroUids);
     if (march) this.preview(target, march.CurrPos);
+  }
+
+  private preview(from: Point, to: Point): void {
+    const whole = ({ x, y }: Point) => ({ x: Math.round(x), y: Math.round(y) });
+    this.SimulaTionRoute = [whole(from), whole(to)];
+    this.frames = FRAMES_PER_LAYOUT;
   }
 
   /** The player has released the dragged team: sends it to its target. */
@@ -278,25 +242,22 @@ export class RMap_TeamRouteLayer extends ComponentBasis {
     ResouMapLogic.MarchingTeamMove(new TeamMoveData({ ...place, groupUid, aimsHeroUidStr, isPrompt: false }));
   }
 
+  /** Ends the preview if `on` is false. */
+  SimulaTionRouteUpData(on: boolean): void {
+    if (on) return;
+    this.SimulaTionRoute = this.TeamDragPoint = null;
+    this.TeamDragBirthIdx = 0;
+    this.AtkHeroUids = '';
+    this.m_TeamDragShow.visible = false;
+    this.frames = FRAMES_PER_LAYOUT;
+    ResouMapData.TiledResInt?.ShowSeleteIlluminate(null);
+  }
+
   override onDestroy(): void {
     super.onDestroy();
     this.m_TeamDragShow.dispose();
     RMap_TeamRouteLayer.inst = null;
   }
-}
-
-/** Where the preview of a route to a point ends: in the middle of its cell, but on a blocked cell at the point itself. */
-function endOfPreview(point: Point): Point {
-  const { x, y } = cellAt(point.x, point.y);
-  const isBlocked = ResouMapData.getNoMoveNodeByXY(x, y);
-  return isBlocked ? point : cellCentre(x, y);
-}
-
-/** The name of the element or start area on a cell, otherwise its column and row. */
-function nameOfCell(x: number, y: number): string {
-  const element = ResouMapData.getMapResDataToXY(x, y);
-  const area = ResouMapData.JudgePosIsArea(x, y);
-  return element?.ResTM?.name ?? area?.name ?? ComFunConfig.getFormatName('', `(${x},${y})`);
 }
 
 /** The preview replaces all other arrows. Among these, looks with lower values are more important. */
@@ -325,28 +286,6 @@ function drawnRouteOf(march: MarchingClass, now: number) {
 
 /** The same key for all points within `SAME_PLACE` map pixels. */
 const placeKey = (x: number, y: number): number => Math.round(x / SAME_PLACE) * MAX_ROWS + Math.round(y / SAME_PLACE);
-
-/** Whether a point of the map is on the picture of a march. */
-const isOver = ({ CurrPos: feet }: MarchingClass, { x, y }: Point): boolean =>
-  Math.abs(feet.x - x) < MARCH_GRIP && Math.abs(feet.y - FEET_TO_MIDDLE - y) < MARCH_GRIP;
-
-/**
- * Whether a team stands at this point of the map. An order to go there would end its ambush or its work, so the player
- * releases a dragged team over itself to leave it there.
- */
-function standsAt(march: MarchingClass, point: Point): boolean {
-  const cell = cellAt(point.x, point.y);
-  const { point: ownCell } = march.aimsData;
-  const isOnOwnCell = cell.x === ownCell.x && cell.y === ownCell.y;
-  return march.getMarchIsStationed() && (isOnOwnCell || isOver(march, point));
-}
-
-/**
- * Whether the player can attack the march. Escorts (carts with goods) can be attacked even by allies of their owner.
- */
-function canBeAttacked(march: MarchingClass): boolean {
-  return march.marchingType === MarchKind.ESCORT ? !march.IsMy() : !march.IsSameLegionOrMy() && !march.isUnseen();
-}
 
 /** The colour of a march's route. A march that follows the player or threatens his side always has the hostile colour. */
 function getMarchingType(march: MarchingClass): Look {

@@ -27,6 +27,7 @@ import * as marchIndex from './marchIndex';
 import * as marchStatus from './marchStatus';
 import * as marchStore from './marchStore';
 import * as measures from './measures';
+import * as connectedPlots from './connectedPlots';
 import * as plots from './plots';
 import type { ScoreInfo } from './ScoreInfo';
 import * as scores from './scores';
@@ -299,7 +300,7 @@ export class ResouMapData {
   static readonly getServiceOccupiedForceValue = plots.getServiceOccupiedForceValue;
   static readonly getResAreaCodeByXY = plots.getResAreaCodeByXY;
   static readonly IsCanOccupiedByXY = plots.IsCanOccupiedByXY;
-  static readonly giveUpOccupy = plots.giveUpOccupy;
+  static readonly giveUpOccupy = connectedPlots.giveUpOccupy;
   static readonly isShowOccupy = plots.isShowOccupy;
   static readonly isShowOccupyTemporary = plots.isShowOccupyTemporary;
   static readonly getOccupiedServiceIDByXY = plots.getOccupiedServiceIDByXY;
@@ -309,9 +310,9 @@ export class ResouMapData {
   static readonly isPermissionAbandonOccupy = plots.isPermissionAbandonOccupy;
   static readonly setPlayerPlots = plots.setPlayerPlots;
   static readonly mayGiveUp = plots.mayGiveUp;
-  setCurrOccupiedMap = plots.setCurrOccupiedMap;
-  setOccupiedMapInfo = plots.setOccupiedMapInfo;
-  isCurrOccupied = plots.isCurrOccupied;
+  setCurrOccupiedMap = connectedPlots.setCurrOccupiedMap;
+  setOccupiedMapInfo = connectedPlots.setOccupiedMapInfo;
+  isCurrOccupied = connectedPlots.isCurrOccupied;
 
   // Data of the king war
 

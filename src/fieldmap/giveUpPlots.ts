@@ -5,7 +5,7 @@ import { TemplateReader } from '../core/TemplateReader';
 import { Callback } from '../engine/Callback';
 import { timer } from '../engine/Timers';
 import type { Point } from './grid';
-import { plotsLostWith } from './plots';
+import { plotsLostWith } from './connectedPlots';
 import { ResouMapLogic } from './ResouMapLogic';
 import { MessageBoxKind } from '../core/MessageBoxKind';
 

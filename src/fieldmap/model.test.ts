@@ -17,7 +17,7 @@ import { arrowsAlong } from './arrows';
 import { cellAt, cellCentre, cellKey, neighbours } from './grid';
 import { ManResClass } from './ManResClass';
 import { MarchingClass, MarchStatus } from './MarchingClass';
-import { plotsLostWith } from './plots';
+import { plotsLostWith } from './connectedPlots';
 import { ResouMapData } from './ResouMapData';
 import { ResouMapLogic } from './ResouMapLogic';
 import { factionScore } from './scores';

@@ -10,33 +10,23 @@ import { CharData } from '../player/CharData';
 import type { Messages } from '../generated/proto/messages';
 import { CrossServerLogic } from '../pvp/CrossServerLogic';
 import { AreaInfo, getMapResDataToXY } from './elements';
-import { cellKey, neighbours, type Point, cellOfText } from './grid';
+import { neighbours, type Point, cellOfText } from './grid';
 import { AREA, type ManResClass } from './ManResClass';
-import { hasPlot, plotsIn, type Rows, setPlot, addConnected, zoneValue } from './plotRows';
-import { storeOf, TREASURE_VARIANT } from './shownMap';
+import { hasPlot, plotsIn, type Rows, zoneValue } from './plotRows';
+import { storeOf } from './shownMap';
 import { homeOf } from './startAreas';
 import { ElementType } from './rules';
+
+// The plots of the treasure map: cells that each server has taken. A plot is permanent, or its server holds it for a limited
+// time. `setOccupySpaceInfo` stores the plots when the player enters the map, `UpDateOccupySpaceInfo` each later change.
+// `connectedPlots.ts` finds out what a server loses when it gives up plots.
 
 type PlotRecord = Pick<
   Messages['ProtoQinHuangTreasure.OccupySpaceInfo'],
   'serverId' | 'forceTime' | 'occupySpaceInfoMap' | 'occupyTemporaryCoordinateInfoMap'
 >;
 /** End times of temporary plots in server milliseconds, by row and column. */
-type Temporary = Map<number, Map<number, number>>;
-
-/** Input and result of the search for connected plots. */
-export interface GiveUpOccupieClass {
-  /** The plots reached so far. */
-  CurrOccupiedMap: Rows;
-  OccupySpaceInfo: Rows;
-  OccupyTemporarySpaceInfo: Temporary;
-  currTime: number;
-  ownServiceID: number;
-  /** Cells that are being given up, by `cellKey`. */
-  aOccupiedMap: CellKeys;
-}
-/** Keys of cells, as a set or as the keys of a map. */
-type CellKeys = Pick<ReadonlySet<number>, 'has'>;
+export type Temporary = Map<number, Map<number, number>>;
 
 export const OccupySpaceInfoMap = new Map<number, Rows>();
 export const OccupyTemporarySpaceInfoMap = new Map<number, Temporary>();
@@ -48,7 +38,7 @@ const ZONE_IDS = [5, 4, 3, 2, 1];
 const HOME_MIDDLE_CELL = 5;
 
 export const rowsOf = (server: number): Rows => OccupySpaceInfoMap.get(server) ?? new Map();
-const temporaryOf = (server: number): Temporary => OccupyTemporarySpaceInfoMap.get(server) ?? new Map();
+export const temporaryOf = (server: number): Temporary => OccupyTemporarySpaceInfoMap.get(server) ?? new Map();
 
 export function countBits(word: number): number {
   const cachedCount = OccupiedNumMap.get(word);
@@ -141,7 +131,8 @@ export function getOccupiedServiceIDByXY(x: number, y: number, time = CharData.t
   return [...OccupySpaceInfoMap.keys()].find((server) => holdsPlot(server, x, y, time)) ?? 0;
 }
 
-function* plotsOf(server: number): Generator<Point> {
+/** All plots that a server holds now. */
+export function* plotsOf(server: number): Generator<Point> {
   yield* plotsIn(rowsOf(server));
   for (const [y, columns] of temporaryOf(server))
     for (const [x, end] of columns) if (end / 1000 >= CharData.time) yield { x, y };
@@ -217,104 +208,4 @@ export function isOccupiedBoxByXY(x: number, y: number): ManResClass | null {
       .map((cell) => getMapResDataToXY(cell.x, cell.y, 0))
       .find((element) => element?.ResTM?.type === ElementType.RUIN) ?? null
   );
-}
-// Giving up plots
-
-export const isCurrOccupied = hasPlot;
-export const setOccupiedMapInfo = (x: number, y: number, rows: Rows): void => setPlot(rows, x, y, true);
-
-/**
- * Finds all plots of a server that are connected to a cell, except those that are being given up. Adds them to
- * `CurrOccupiedMap`.
- */
-export function setCurrOccupiedMap(x: number, y: number, context: GiveUpOccupieClass): Rows {
-  const { OccupySpaceInfo: rows, OccupyTemporarySpaceInfo: temporary, ownServiceID: server, currTime } = context;
-  const { CurrOccupiedMap: reached, aOccupiedMap: givenUp } = context;
-  const isKept = (column: number, row: number) =>
-    !givenUp.has(cellKey(column, row)) &&
-    (isShowOccupy(rows, column, row, server) || isShowOccupyTemporary(temporary, column, row, currTime));
-  return addConnected({ x, y }, reached, isKept);
-}
-
-/**
- * The plots that a server keeps if the cells in `givenUp` are given up: its start area, and all plots that stay
- * connected to it.
- */
-export function plotsKeptWithout(server: number, givenUp: CellKeys): Rows {
-  const keptPlots: Rows = new Map();
-  const startArea = getAreaByServiceID(server)?.point;
-  if (!startArea) return keptPlots;
-  setPlot(keptPlots, startArea.x, startArea.y, true);
-  addPlotsConnectedTo(startArea, server, givenUp, keptPlots);
-  return keptPlots;
-}
-
-/** Adds to `keptPlots` the plots of a server that are connected to a cell without those in `givenUp`. */
-function addPlotsConnectedTo({ x, y }: Point, server: number, givenUp: CellKeys, keptPlots: Rows): void {
-  setCurrOccupiedMap(x, y, {
-    CurrOccupiedMap: keptPlots,
-    OccupySpaceInfo: rowsOf(server),
-    OccupyTemporarySpaceInfo: temporaryOf(server),
-    currTime: CharData.time,
-    ownServiceID: server,
-    aOccupiedMap: givenUp,
-  });
-}
-
-/**
- * Number of plots that the player's server loses when it gives up some cells, including plots that are then cut off
- * from its start area.
- */
-export function plotsLostWith(cells: readonly Point[]): number {
-  const ownServer = CrossServerLogic.inst.getOwnServiceID();
-  const kept = plotsKeptWithout(ownServer, new Set(cells.map(({ x, y }) => cellKey(x, y))));
-  return [...plotsOf(ownServer)].filter(({ x, y }) => !hasPlot(kept, x, y)).length;
-}
-
-/**
- * Called when a server has given up plots: removes them, and those that are no longer connected to the server's start
- * area.
- */
-export function giveUpOccupy({
-  serverId,
-  coordinateInfo,
-}: {
-  serverId: number;
-  coordinateInfo: readonly { X: number; Y: number }[];
-}): void {
-  const hasStartArea = !!getAreaByServiceID(serverId);
-  if (hasStartArea) keepConnected(serverId, new Set(coordinateInfo.map(({ X, Y }) => cellKey(X, Y))));
-  else for (const { X, Y } of coordinateInfo) removePlot(serverId, X, Y);
-}
-
-/** Removes the plots in `givenUp`, and those that have lost their connection to the server's start area. */
-function keepConnected(server: number, givenUp: CellKeys): void {
-  const keptPlots = plotsKeptWithout(server, givenUp);
-  // `OccupySpaceInfoMap` has only the permanent plots. Start areas and temporary plots are stored elsewhere.
-  takeOutStartAreas(keptPlots);
-  takeOutTemporary(keptPlots, temporaryOf(server));
-  OccupySpaceInfoMap.set(server, keptPlots);
-}
-
-function takeOutStartAreas(keptPlots: Rows): void {
-  const cellsOfAreas = AreaInfo.get(TREASURE_VARIANT)?.values() ?? [];
-  for (const { point } of cellsOfAreas)
-    if (hasPlot(keptPlots, point.x, point.y)) setPlot(keptPlots, point.x, point.y, false);
-}
-
-/** Takes the temporary plots out of `keptPlots`, and deletes those that the server has lost from `temporary`. */
-function takeOutTemporary(keptPlots: Rows, temporary: Temporary): void {
-  for (const [y, endTimes] of temporary)
-    for (const x of [...endTimes.keys()]) {
-      const isTimeOver = !isShowOccupyTemporary(temporary, x, y);
-      const isLost = isTimeOver || !hasPlot(keptPlots, x, y);
-      if (isLost) endTimes.delete(x);
-      else setPlot(keptPlots, x, y, false);
-    }
-}
-
-function removePlot(server: number, x: number, y: number): void {
-  const rows = rowsOf(server);
-  if (hasPlot(rows, x, y)) setPlot(rows, x, y, false);
-  temporaryOf(server).get(y)?.delete(x);
 }
