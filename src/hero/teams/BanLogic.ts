@@ -12,7 +12,10 @@ interface Candidate {
   heroData: HeroDataClass;
 }
 
-/** The rules that say which heroes may join a team, or which heroes and troop types may wear a phantom card. */
+/**
+ * The rules that say which heroes may join a team, or which heroes and troop types may wear a phantom card. `checkTeam`
+ * checks a whole team and `banIsOk` a single unit. `autoTeam` chooses a team that keeps the rules.
+ */
 export class BanLogic {
   readonly aryBanData: readonly BanData[];
   readonly isReverse: boolean;
@@ -104,16 +107,13 @@ export class BanLogic {
         if (group.isFlag) break;
       }
     }
-    this.fill(team, candidates, () => this.aryBanData.every(isMet));
-    return team;
-  }
 
-  /** Adds other heroes, with whom the team must stay allowed, until it has the required size. */
-  private fill(team: number[], candidates: readonly Candidate[], isAllowed: () => boolean): void {
+    const areAllMet = () => this.aryBanData.every(isMet);
     for (const { heroData: hero } of candidates) {
-      if (this.isNumber(team.length)) return;
-      if (!team.includes(hero.id)) joinIfAllowed(team, hero.id, isAllowed);
+      if (this.isNumber(team.length)) break;
+      if (!team.includes(hero.id)) joinIfAllowed(team, hero.id, areAllMet);
     }
+    return team;
   }
 
   /**
@@ -129,7 +129,8 @@ export class BanLogic {
       const heroIds = candidates.map(({ heroData }) => heroData.id);
       group.aryHeroID = heroIds.filter((id) => this.meets(group, id, gradeOf(id)));
     }
-    const groupsMetBy = countEach(groups.flatMap(({ aryHeroID }) => aryHeroID));
+    const groupsMetBy = new Map<number, number>();
+    for (const id of groups.flatMap(({ aryHeroID }) => aryHeroID)) groupsMetBy.set(id, (groupsMetBy.get(id) ?? 0) + 1);
     const strengthOf = new Map(candidates.map(({ heroData }) => [heroData.id, heroData.strength]));
     for (const { aryHeroID } of groups)
       aryHeroID.sort((a, b) => groupsMetBy.get(b)! - groupsMetBy.get(a)! || strengthOf.get(b)! - strengthOf.get(a)!);
@@ -200,13 +201,6 @@ export class BanLogic {
 function bonusOfStar(star: number, kind: number): number {
   const starTable = kind === KIND_HERO ? TemplateReader.HEROSTAR : TemplateReader.ARMYSTAR;
   return Number(TemplateReader.getTemplateById(starTable, star)?.Method) || 0;
-}
-
-/** How often each hero occurs in a list of ids. */
-function countEach(heroIds: readonly number[]): Map<number, number> {
-  const counts = new Map<number, number>();
-  for (const id of heroIds) counts.set(id, (counts.get(id) ?? 0) + 1);
-  return counts;
 }
 
 /** Adds a hero to the team if the team is still allowed with him. Returns whether he has joined. */

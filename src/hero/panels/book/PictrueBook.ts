@@ -33,7 +33,8 @@ const TROOPS = PictureKind.TROOP;
 const KINDS: PictureKind[] = [HEROES, TROOPS];
 
 /**
- * Picture cards of all heroes and troop types. The player can create and upgrade the pictures of units that he owns.
+ * Picture cards of all heroes and troop types. The player can create and upgrade the pictures of units that he owns: a tap
+ * on a card opens a popup for that (`openCard`). When it closes, `afterCard` scrolls to the next card to upgrade.
  */
 export class PictrueBook extends QF_Dialog<'Picture/picture'> {
   private readonly cards: Record<PictureKind, PictureRow[]> = { [HEROES]: [], [TROOPS]: [] };

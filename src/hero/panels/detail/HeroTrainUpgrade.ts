@@ -83,43 +83,20 @@ export class HeroTrainUpgrade extends Celebration<'Hero3/com_upgrade_new'> {
     return true;
   }
 
-  /** Redraws the gains, because the hero's new attributes may arrive after the reply that opened this window. */
-  protected override belongingsChanged(): void {
-    const { id, datatype: isTroop } = this.m_PanelData as HeroTrainUpgradeData;
-    const hero = isTroop ? undefined : HeroData.getHeroById(id);
-    if (hero) this.showGains(HeroData.HeroPrePropstar, hero.attributes);
-  }
-
-  /** If the tutorial asks the player for this tap, the window closes even during the opening animation. */
-  private onTutorialTap(event: PointerInfo): void {
-    const area: UiGraph & { TrainClose?: boolean } = this.view.getChild('lod_point2');
-    if (area.TrainClose && SysGameConfig.GUIDE_ONGOING) {
-      event.stop();
-      this.onTap();
-    }
-    area.TrainClose = false;
-  }
-
-  override closeInterfaceAndRestore(): void {
-    super.closeInterfaceAndRestore();
-    guideDone();
-  }
-
-  override onHide(): void {
-    super.onHide();
-    this.newStarBurst.hide();
-    this.starBurst.hide();
-    ManageBasis.PanelManage.hidePanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP);
-    GameEventManager.event(GameEventType.EVENT_SHOW_ACHIEVE);
-  }
-
   /** Shows the hero or troop type before and after the upgrade, the gained attributes, and new or awakened skills. */
   private init(record: HeroTrainUpgradeData): void {
-    const { openType: upgrade, datatype: isTroop } = record;
+    const { view } = this;
+    const { openType: upgrade, datatype: isTroop, skillID, skillSID } = record;
     const skillChange = changedSkills(record);
-    this.chooseLayout(record, skillChange);
+    const hasTwoNewSkills = !!skillID && !!skillSID;
+    view.setPage('c_up', upgrade);
+    view.setPage('c_skill', skillChange);
+    view.setPage('c_num', hasTwoNewSkills);
+    // `showSupportByLeader` may change this page later.
+    view.setPage('c_open', Support.NONE);
     const msUntilStar = upgrade === Upgrade.STAR ? STAR_SHOWN_MS : 0;
-    this.celebrate(this.view.getTransition(OPENINGS[skillChange]), this.view.getChild('ani_flash'), msUntilStar);
+    this.celebrate(view.getTransition(OPENINGS[skillChange]), view.getChild('ani_flash'), msUntilStar);
+
     if (upgrade === Upgrade.TRAINING_RANK) this.showRanks(record);
     else this.showStars(record);
     const attributesBefore = isTroop ? CampData.inst.campOldProp : HeroData.HeroPrePropstar;
@@ -127,16 +104,6 @@ export class HeroTrainUpgrade extends Celebration<'Hero3/com_upgrade_new'> {
     if (skillChange === Skills.AWAKENED) this.showAwakened(record);
     else this.showUnlockedSkills(record);
     if (isTroop && upgrade === Upgrade.STAR) this.showSupportByLeader(record);
-  }
-
-  private chooseLayout({ openType, skillID, skillSID }: HeroTrainUpgradeData, skillChange: Skills): void {
-    const { view } = this;
-    const hasTwoNewSkills = !!skillID && !!skillSID;
-    view.setPage('c_up', openType);
-    view.setPage('c_skill', skillChange);
-    view.setPage('c_num', hasTwoNewSkills);
-    // `showSupportByLeader` may change this page later.
-    view.setPage('c_open', Support.NONE);
   }
 
   private setTitles(text: TextId): void {
@@ -157,7 +124,7 @@ export class HeroTrainUpgrade extends Celebration<'Hero3/com_upgrade_new'> {
     }
   }
 
-  /** Shows the unit twice with its previous star. An animation then adds the new star to the second picture. */
+  /** Shows the unit twice with its previous star. After a flash, the second picture gets the new star. */
   private showStars({ id, lv, star, datatype: isTroop, potential }: HeroTrainUpgradeData): void {
     const { view } = this;
     const isAwakeningStar = star > GameDataConfig.HERO_WITHOUT_UPSKILL;
@@ -168,16 +135,12 @@ export class HeroTrainUpgrade extends Celebration<'Hero3/com_upgrade_new'> {
     const unitBefore = { type, itemID: id, itemValue: lv, star: star - 1, potential: quality };
     ComSlot.createEx(view.getChild('btn_heroHead3'), unitBefore);
     const secondPicture = ComSlot.createEx(view.getChild('btn_heroHead4'), unitBefore);
-    this.animateNewStar(star, () => secondPicture?.setStar(star));
-  }
 
-  /** Adds the new star to the second picture of the unit, with a flash before it. */
-  private animateNewStar(star: number, addStar: () => void): void {
-    const stars = this.view.getChild('btn_heroHead4').getChild('com_aniStar');
+    const stars = view.getChild('btn_heroHead4').getChild('com_aniStar');
     stars.setPage('c_star', star);
     timer.once(STAR_FLASH_MS, this, () => this.newStarBurst.play(stars, stars.getChild('img_1')));
     timer.once(STAR_SHOWN_MS, this, () => {
-      addStar();
+      secondPicture?.setStar(star);
       this.starBurst.play(stars, stars.getChild('img_2'));
       QF_SoundManager.playOtherSound(STAR_SOUND);
     });
@@ -195,6 +158,13 @@ export class HeroTrainUpgrade extends Celebration<'Hero3/com_upgrade_new'> {
       const gain = Math.round((now[key] ?? 0) - (before[key] ?? 0));
       this.view.getChild(child).text = hasChanged ? `+${gain}` : '';
     }
+  }
+
+  /** Redraws the gains, because the hero's new attributes may arrive after the reply that opened this window. */
+  protected override belongingsChanged(): void {
+    const { id, datatype: isTroop } = this.m_PanelData as HeroTrainUpgradeData;
+    const hero = isTroop ? undefined : HeroData.getHeroById(id);
+    if (hero) this.showGains(HeroData.HeroPrePropstar, hero.attributes);
   }
 
   // Unlocked and awakened skills
@@ -283,6 +253,31 @@ export class HeroTrainUpgrade extends Celebration<'Hero3/com_upgrade_new'> {
         explainSupport(armyData, index + 1, { star: 0, heroMatch: FULL_MATCH });
       });
     }
+  }
+
+  // Closing the window
+
+  /** If the tutorial asks the player for this tap, the window closes even during the opening animation. */
+  private onTutorialTap(event: PointerInfo): void {
+    const area: UiGraph & { TrainClose?: boolean } = this.view.getChild('lod_point2');
+    if (area.TrainClose && SysGameConfig.GUIDE_ONGOING) {
+      event.stop();
+      this.onTap();
+    }
+    area.TrainClose = false;
+  }
+
+  override closeInterfaceAndRestore(): void {
+    super.closeInterfaceAndRestore();
+    guideDone();
+  }
+
+  override onHide(): void {
+    super.onHide();
+    this.newStarBurst.hide();
+    this.starBurst.hide();
+    ManageBasis.PanelManage.hidePanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP);
+    GameEventManager.event(GameEventType.EVENT_SHOW_ACHIEVE);
   }
 }
 

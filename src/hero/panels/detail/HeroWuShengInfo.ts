@@ -26,34 +26,10 @@ const ATTRIBUTE_BLOCKS = [
 
 type Values = Record<'atk' | 'def' | 'maxhp', number>;
 
-/** Reads "power from this level to the next:total power at the start of this level:attributes:highest level". */
-function readLevelInfo() {
-  const info = String(CharData.m_wushengInfo ?? '').split(':');
-  const [needPower = '0', needToTalPower = '0', wuShengProp = '', wuShengMaxLv = '0'] = info;
-  return {
-    needPower: Number(needPower),
-    needToTalPower: Number(needToTalPower),
-    wuShengProp,
-    wuShengMaxLv: Number(wuShengMaxLv),
-  };
-}
-
-/** What the present level of the war god gives, and how much of the power for the next level the player has. */
-function getRightInfo(): { needPower: number; progress: number; values: Values; isTop: boolean } {
-  const levelInfo = readLevelInfo();
-  const { needToTalPower: powerAtStart, wuShengMaxLv: highestLevel } = levelInfo;
-  const attributes = ComFunConfig.StringToAttributes(levelInfo.wuShengProp);
-  const valueOf = (key: string) => attributes[key]?.base ?? 0;
-  const level = Math.max(CharData.wushengLv, 1);
-  return {
-    needPower: levelInfo.needPower,
-    progress: CharData.totalwushengPower - powerAtStart,
-    isTop: level >= highestLevel,
-    values: { atk: valueOf('atk'), def: valueOf('def'), maxhp: valueOf('maxhp') },
-  };
-}
-
-/** Window of the war god, whose level depends on the power of all heroes and whose attributes strengthen all heroes. */
+/**
+ * Window of the war god, whose level depends on the power of all heroes and whose attributes strengthen all heroes.
+ * `getLevelUp` requests his next level. `UpDataWS` then shows what he has gained, as after every change of his power.
+ */
 export class HeroWuShengInfo extends QF_Window<'Hero3/HeroWuShengInfo'> {
   private oldProp: Values = { atk: 0, def: 0, maxhp: 0 };
   /** The power that the window shows. The number counts up until it reaches the current power. */
@@ -71,29 +47,6 @@ export class HeroWuShengInfo extends QF_Window<'Hero3/HeroWuShengInfo'> {
     GameEventManager.on(GameEventType.HERO_WUSHENG_UPDATE, this, this.UpDataWS);
     GameEventManager.on(GameEventType.REQUEST_FAILED, this, this.onRequestFailed);
     return true;
-  }
-
-  private onRequestFailed(code: number): void {
-    if (code === Proto.API.ProtoPlayer_PlayerWushengUpgradeReq) this.allowFloating();
-  }
-
-  override onHide(): void {
-    super.onHide();
-    this.stopMoving();
-    this.allowFloating();
-  }
-
-  /**
-   * Allows floating texts with gains of heroes again. An upgrade turns them off, and the window may close before the
-   * reply arrives.
-   */
-  private allowFloating(): void {
-    HeroData.inst.isFloatWorld = true;
-  }
-
-  private stopMoving(): void {
-    Tween.clearAll(this.counted);
-    Tween.clearAll(this.view.getChild('bar_expProgress').getChild('bar'));
   }
 
   private setData(): void {
@@ -169,4 +122,43 @@ export class HeroWuShengInfo extends QF_Window<'Hero3/HeroWuShengInfo'> {
     this.allowFloating();
     this.oldProp = newValues;
   }
+
+  override onHide(): void {
+    super.onHide();
+    this.stopMoving();
+    this.allowFloating();
+  }
+
+  private stopMoving(): void {
+    Tween.clearAll(this.counted);
+    Tween.clearAll(this.view.getChild('bar_expProgress').getChild('bar'));
+  }
+
+  private onRequestFailed(code: number): void {
+    if (code === Proto.API.ProtoPlayer_PlayerWushengUpgradeReq) this.allowFloating();
+  }
+
+  /**
+   * Allows floating texts with gains of heroes again. An upgrade turns them off, and the window may close before the
+   * reply arrives.
+   */
+  private allowFloating(): void {
+    HeroData.inst.isFloatWorld = true;
+  }
+}
+
+/** What the present level of the war god gives, and how much of the power for the next level the player has. */
+function getRightInfo(): { needPower: number; progress: number; values: Values; isTop: boolean } {
+  // "power from this level to the next:total power at the start of this level:attributes:highest level"
+  const info = String(CharData.m_wushengInfo ?? '').split(':');
+  const [needPower = '0', needToTalPower = '0', wuShengProp = '', wuShengMaxLv = '0'] = info;
+  const attributes = ComFunConfig.StringToAttributes(wuShengProp);
+  const valueOf = (key: string) => attributes[key]?.base ?? 0;
+  const level = Math.max(CharData.wushengLv, 1);
+  return {
+    needPower: Number(needPower),
+    progress: CharData.totalwushengPower - Number(needToTalPower),
+    isTop: level >= Number(wuShengMaxLv),
+    values: { atk: valueOf('atk'), def: valueOf('def'), maxhp: valueOf('maxhp') },
+  };
 }

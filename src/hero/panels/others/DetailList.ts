@@ -23,7 +23,8 @@ import {
   UnitKind,
   type UnitTraits,
 } from './sections';
-import { HeroDetailsTempleArtifact, HeroDtailsGodBeast } from './templeSections';
+import { HeroDetailsTempleArtifact } from './artifactSection';
+import { HeroDtailsGodBeast } from './beastSection';
 
 /** A section of a window about another player's hero or troops. */
 export interface Section {
@@ -77,31 +78,9 @@ const bookBonus = (entry: string) => {
 };
 
 /**
- * Attributes that the prosperity of a player's city gives. `text` has the form "territory level,prosperity level". The
- * territory level increases the attributes of the prosperity level.
+ * The sections of a window about another player's hero or troops, one below the other. `show` makes all sections, leaves
+ * out those that the player has not unlocked, and draws the others. `HeroInfoRender` puts them into the rows of the list.
  */
-function prosperityBonuses(text: string): { level: string; props: string[] } {
-  const [territoryLevel, level] = text.split(',');
-  const territoryRow = TemplateReader.getTemplateArray(TemplateReader.HOME_LV_UP).find(
-    ({ lv }) => lv === Number(territoryLevel),
-  );
-  const increaseRate = territoryRow?.rate ?? 0;
-  const increase = (value: string) => withTerritory(Number(value), increaseRate);
-  const prosperityRow = TemplateReader.getTemplateById(TemplateReader.BUILDING_BOOM, level);
-  // "name_share_value_type,…"
-  const props = splitList(prosperityRow?.prop).map((prop) => {
-    const [name, share, flat, ...type] = prop.split('_');
-    return [name, increase(share), increase(flat), ...type].join('_');
-  });
-  return { level, props };
-}
-
-/** A section whose title is entry `entry` of the setting, with `values` inserted into the title. */
-function sectionOf(entry: number, page: Page, fill: () => boolean, values?: unknown[]): Section {
-  return { entry, page, fill, values };
-}
-
-/** The sections of a window about another player's hero or troops, one below the other. */
 export class DetailList {
   private sections: readonly Section[] = [];
   /** Level of the player to whom the hero or the troops belong. */
@@ -165,29 +144,26 @@ export class DetailList {
   /** Draws a section. If it has nothing to show, returns it with a page that says so. */
   private fillSection(section: Section): Section {
     const hasContent = section.fill();
-    return hasContent ? section : { ...section, page: this.emptyPageFor(section.page) };
+    if (hasContent) return section;
+    const note = this.emptyPages.get(section.page) ?? new HeroDetailAddProp();
+    this.emptyPages.set(section.page, note);
+    note.show([]);
+    return { ...section, page: note };
   }
 
   /** Sections that only list attributes. `texts` has these attributes by the number of the section. */
   private bonusSections(texts: PlayerDetails['detailData'], kind: UnitKind): Section[] {
-    const { research, book } = this;
+    const { basics, research, book, prosperity } = this;
+    const basicSection = sectionOf(Entry.BASICS, basics, () => basics.show([texts[Entry.BASICS]]));
+    // The title contains the level of the prosperity.
+    const { level, props } = prosperityBonuses(texts[Entry.PROSPERITY] ?? '');
     return [
-      ...(kind === UnitKind.HERO ? [this.basicSection(texts[Entry.BASICS])] : []),
+      ...(kind === UnitKind.HERO ? [basicSection] : []),
       ...this.trainingSections(texts[Entry.TRAINING]),
       sectionOf(Entry.RESEARCH, research, () => research.show([texts[Entry.RESEARCH]])),
       sectionOf(Entry.BOOK, book, () => book.show(splitList(texts[Entry.BOOK]).map(bookBonus))),
-      this.prosperitySection(texts[Entry.PROSPERITY] ?? ''),
+      sectionOf(Entry.PROSPERITY, prosperity, () => prosperity.show(props), [level]),
     ];
-  }
-
-  private basicSection(attributes: string): Section {
-    return sectionOf(Entry.BASICS, this.basics, () => this.basics.show([attributes]));
-  }
-
-  /** The section with the attributes from the prosperity of the player's city, whose level is inserted into the title. */
-  private prosperitySection(text: string): Section {
-    const { level, props } = prosperityBonuses(text);
-    return sectionOf(Entry.PROSPERITY, this.prosperity, () => this.prosperity.show(props), [level]);
   }
 
   /**
@@ -238,25 +214,13 @@ export class DetailList {
     // Entries are counted from 1. The last one has the title of the phantom cards.
     const phantomEntry = this.funAry.length;
     const phantomSection = sectionOf(phantomEntry, this.phantoms, () => !!phantoms && this.phantoms.show(phantoms));
-    return kind === UnitKind.HERO ? [phantomSection] : [this.supportSection(texts[Entry.SUPPORT]), phantomSection];
-  }
-
-  /**
-   * The section with the attributes that a troop type has from its supports (upgrades). `text` has the form
-   * "star:attribute,…". All entries have the same star, which the title shows.
-   */
-  private supportSection(text: string | undefined): Section {
-    const supports = splitList(text).map((entry) => entry.split(':'));
+    if (kind === UnitKind.HERO) return [phantomSection];
+    // "star:attribute,…". All entries have the same star, which the title shows.
+    const supports = splitList(texts[Entry.SUPPORT]).map((entry) => entry.split(':'));
     const attributes = supports.map(([, attribute]) => attribute);
     const [titleValues] = supports;
-    return sectionOf(Entry.SUPPORT, this.support, () => this.support.show(attributes), titleValues);
-  }
-
-  private emptyPageFor(page: Page): Page {
-    const note = this.emptyPages.get(page) ?? new HeroDetailAddProp();
-    this.emptyPages.set(page, note);
-    note.show([]);
-    return note;
+    const supportSection = sectionOf(Entry.SUPPORT, this.support, () => this.support.show(attributes), titleValues);
+    return [supportSection, phantomSection];
   }
 
   /** Ids of the game feature that unlocks a section, and of the section's title. */
@@ -284,4 +248,29 @@ export class DetailList {
     page.setXY(0, 0);
     row.setSize(page.view.width, page.view.height);
   }
+}
+
+/** A section whose title is entry `entry` of the setting, with `values` inserted into the title. */
+function sectionOf(entry: number, page: Page, fill: () => boolean, values?: unknown[]): Section {
+  return { entry, page, fill, values };
+}
+
+/**
+ * Attributes that the prosperity of a player's city gives. `text` has the form "territory level,prosperity level". The
+ * territory level increases the attributes of the prosperity level.
+ */
+function prosperityBonuses(text: string): { level: string; props: string[] } {
+  const [territoryLevel, level] = text.split(',');
+  const territoryRow = TemplateReader.getTemplateArray(TemplateReader.HOME_LV_UP).find(
+    ({ lv }) => lv === Number(territoryLevel),
+  );
+  const increaseRate = territoryRow?.rate ?? 0;
+  const increase = (value: string) => withTerritory(Number(value), increaseRate);
+  const prosperityRow = TemplateReader.getTemplateById(TemplateReader.BUILDING_BOOM, level);
+  // "name_share_value_type,…"
+  const props = splitList(prosperityRow?.prop).map((prop) => {
+    const [name, share, flat, ...type] = prop.split('_');
+    return [name, increase(share), increase(flat), ...type].join('_');
+  });
+  return { level, props };
 }

@@ -24,7 +24,7 @@ import { TacticalData } from '../../tactics/TacticalData';
 import { fitTo } from '../detail/fitTo';
 import { type AttributeLine, attributeLines, showAttributes } from '../phantom/cards';
 import { LevelBadge } from '../shared/skillCell';
-import { stack } from './templeSections';
+import { stack } from './stack';
 
 type Suit = Messages['ProtoSmithy.QuickEquip'];
 

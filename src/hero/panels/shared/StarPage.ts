@@ -40,7 +40,7 @@ enum CostPage {
 
 /**
  * Raises the star of heroes and troop types for souls, stones and silver. If several of them are missing, `order` says
- * which one the player is told to get first.
+ * which one the player is told to get first. The pages of heroes and of troop types define the abstract functions.
  */
 export abstract class StarPage<Unit extends { star: number }, K extends StarComponent> extends Page<K> {
   protected unit!: Unit;
@@ -94,21 +94,16 @@ export abstract class StarPage<Unit extends { star: number }, K extends StarComp
     this.drawName(unit);
     common.getChild('com_xin').setPage('c_star', unit.star);
     common.setPage('c_full', this.costPage());
-    this.showBonuses();
-    this.drawSkills(unit);
-    this.refreshItem();
-    this.UpdataSilver();
-  }
-
-  /** Lists the bonuses of the current star beside those of the next one. */
-  private showBonuses(): void {
     const [nowProp, afterProp] = this.step.props.map(readProps);
     const gains = nowProp.map((bonus, i) => ({
       key: bonus.key,
       now: gainText(bonus),
       next: gainText(afterProp[i]),
     }));
-    showGains(this.common.getChild('lst_prop'), gains, this.atTop);
+    showGains(common.getChild('lst_prop'), gains, this.atTop);
+    this.drawSkills(unit);
+    this.refreshItem();
+    this.UpdataSilver();
   }
 
   private costPage(): CostPage {
@@ -120,17 +115,15 @@ export abstract class StarPage<Unit extends { star: number }, K extends StarComp
   refreshItem(): void {
     const { stones, souls } = this.step;
     showSouls(this.common.getChild('com_suiBar'), souls);
-    if (stones) this.showStones(stones);
+    if (stones) {
+      // "type:id:count"
+      const [kind, id] = stones.split(':');
+      const stoneBar = this.common.getChild('com_suiBar2');
+      ComSlot.setComSlot(stoneBar.getChild('com_slot'), `${kind}:${id}:0`, false).setOnClick(false);
+      stoneBar.getChild('bar_frag_long').max = costCount(stones);
+      stoneBar.getChild('bar_frag_long').value = CharData.getResValue(id);
+    }
     this.refreshBtnState();
-  }
-
-  /** `price` is "type:id:count". */
-  private showStones(price: string): void {
-    const stoneBar = this.common.getChild('com_suiBar2');
-    const [kind, id] = price.split(':');
-    ComSlot.setComSlot(stoneBar.getChild('com_slot'), `${kind}:${id}:0`, false).setOnClick(false);
-    stoneBar.getChild('bar_frag_long').max = costCount(price);
-    stoneBar.getChild('bar_frag_long').value = CharData.getResValue(id);
   }
 
   UpdataSilver(): void {

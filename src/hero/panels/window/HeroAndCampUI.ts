@@ -38,7 +38,7 @@ import { showNewStar } from './troopStar';
 import { UnitBodies } from './UnitBodies';
 import { UnitGains } from './UnitGains';
 import { UnitPages } from './UnitPages';
-import { getIconRed, canImproveTroops, needsTroops } from './unitIcon';
+import { getIconRed, canImproveTroops, needsTroops } from './unitDots';
 import type { Kind, MissingHero, Mode, ShownUnit, Unit, UnitList } from './unitList';
 import { UnitPicker } from './UnitPicker';
 import { MessageBoxKind } from '../../../core/MessageBoxKind';

@@ -9,7 +9,8 @@ import { HeroData } from '../../heroes/HeroData';
 import type { HeroDataClass } from '../../heroes/HeroDataClass';
 import { HeroLogic } from '../../heroes/HeroLogic';
 import { nameTabs } from '../../../ui/widgets/nameTabs';
-import { IconArmyRender, IconHeroRender, type UnitIcon, unitHasRedDot } from './unitIcon';
+import { unitHasRedDot } from './unitDots';
+import { IconArmyRender, IconHeroRender, type UnitIcon } from './unitIcon';
 import { getNeedData, type Kind, type Mode, type Unit, UnitList } from './unitList';
 
 interface PickerActions {

@@ -21,143 +21,6 @@ type Owned = HeroDataClass | ArmyClassData;
 /** Argument `close` of `getSameJobHero`: whether the hero must fight at close range. */
 const CLOSE_COMBAT = true;
 const DISTANT_COMBAT = false;
-const isSet = (value: unknown) => Number(value) === 1;
-const isCloseCombat = (job: number) => job <= GameDataConfig.CLOSE_HERO_MAX;
-const byPower = (a: { power: number; id: number }, b: { power: number; id: number }) =>
-  b.power - a.power || a.id - b.id;
-const ownHeroes = () => HeroData.sortedHeroes();
-const heroesOf = (ids: readonly number[]) => ids.flatMap((id) => HeroData.getHeroById(id) ?? []);
-
-/** The heroes to choose from: those of `getHeroArray`, or the campaign team if it is empty. */
-export function findHeroArray({ getHeroArray }: HeroAndCampUIData): HeroDataClass[] {
-  return heroesOf(getHeroArray?.length ? getHeroArray : HeroTeamLogic.getHeroTeam(BattleType.COMBAT_TYPE_ZX));
-}
-
-/**
- * Tries the `purposes` in their order, each with the team and then with all owned units. Returns the units that fit the
- * first purpose that any unit fits. If no unit fits any purpose, returns the team.
- */
-function ableUnits<U>(team: readonly U[], owned: readonly U[], ...purposes: ((unit: U) => boolean)[]): readonly U[] {
-  for (const can of purposes)
-    for (const units of [team, owned]) {
-      const able = units.filter(can);
-      if (able.length) return able;
-    }
-  return team;
-}
-
-/** What the player raises: the level, star or rank of a unit. */
-type Value = 'lv' | 'star' | 'rank';
-
-/** The units closest to `target`, such as "a hero of level 30", among those that have not reached it. */
-function closestBelow<V extends Value, U extends Record<V, number>>(
-  units: readonly U[],
-  value: V,
-  target: number,
-): U[] {
-  const highestBelow = Math.max(...units.map((unit) => unit[value]).filter((reached) => reached < target));
-  return units.filter((unit) => unit[value] === highestBelow);
-}
-
-/** The first unit with the lowest level, star or rank. Units that have reached `highest` cannot gain more. */
-function lowestOf<V extends Value, U extends Record<V, number>>(
-  units: readonly U[],
-  value: V,
-  highest: number,
-): U | undefined {
-  const lowest = Math.min(...units.map((unit) => unit[value]).filter((reached) => reached < highest));
-  return units.find((unit) => unit[value] === lowest);
-}
-
-/**
- * Id of the unit whose level, star or rank the player should raise next: the one closest to `target` or, if there is no
- * target (0), the lowest one. If no unit can be raised, returns the first one. With `prefersLast`, the last one of those
- * that are equally close to the target is chosen.
- */
-function getlow<V extends Value, U extends { id: number } & Record<V, number>>(
-  units: readonly U[],
-  value: V,
-  { target, highest, prefersLast = false }: { target: number; highest: number; prefersLast?: boolean },
-): number {
-  const closest = () => closestBelow(units, value, target).at(prefersLast ? -1 : 0);
-  const unitToRaise = target ? closest() : lowestOf(units, value, highest);
-  const chosenUnit = unitToRaise ?? units[0];
-  return chosenUnit?.id ?? 0;
-}
-
-/** Id of the hero or troop type whose level the player should raise next. Both have the same highest level. */
-const unitForLevel = (units: readonly { id: number; lv: number }[], target: number) =>
-  getlow(units, 'lv', { target, highest: SysGameConfig.HERO_LV_MAX });
-
-/** Id of the hero or troop type that should gain the next star. */
-const unitForStar = (units: readonly { id: number; star: number }[], target: number, highest: number) =>
-  getlow(units, 'star', { target, highest, prefersLast: true });
-
-/** Id of the hero who should reach the next training rank. */
-const heroForRank = (heroes: readonly HeroDataClass[], target: number) =>
-  getlow(heroes, 'rank', { target, highest: HeroData.getMaxRank(), prefersLast: true });
-
-/**
- * Whether an item for one of the hero's empty training slots can be won in an unlocked stage (battle of the campaign).
- */
-const canWinTraining = (hero: HeroDataClass) =>
-  trainingSlots(hero).some(
-    ({ filled, isReached, item }) => !filled && isReached && stagesWith(item).some(({ isLocked }) => !isLocked),
-  );
-
-const canFillSlot = (hero: HeroDataClass) => nextTraining(trainingSlots(hero)).kind === 'train';
-
-/** How many levels the hero's skills can gain before they reach his own level. */
-const skillGap = (hero: HeroDataClass) => hero.FSkLv.reduce((sum, level) => (level ? sum + hero.lv - level : sum), 0);
-
-const isFree = (hero: HeroDataClass) => !hero.heroState && !hero.itArmy;
-const strongest = (units: readonly { id: number; power: number }[]) => [...units].sort(byPower)[0]?.id ?? 0;
-
-const roundInterSameJob = (close: boolean, heroes: readonly HeroDataClass[]) =>
-  strongest(heroes.filter((hero) => isFree(hero) && isCloseCombat(hero.job) === close));
-const getAllHeroSameJob = (close: boolean) => roundInterSameJob(close, ownHeroes());
-
-/**
- * Id of the strongest hero without troops in the first troop group that has such a hero, even if this group is not at
- * home. `close` says whether he must fight at close range, or must not.
- */
-function getTroop(close: boolean): number {
-  if (!FunctionManage.inst.IsOpen(FunctionManageIdx.TROOPS)) return 0;
-  const suits = (hero: HeroDataClass) => !hero.itArmy && isCloseCombat(hero.job) === close;
-  for (const { aryValidHeroID } of ManageBasis.PlayerGroupsData?.getGroupsArray() ?? []) {
-    const heroId = strongest(heroesOf(aryValidHeroID).filter(suits));
-    if (heroId) return heroId;
-  }
-  return 0;
-}
-
-/**
- * Id of a hero without troops who fights at close range (`close` is true) or does not (`close` is false). If there is
- * none, a hero of the other kind is chosen. Searches `team` first, then the troop groups, then all heroes. If all have
- * troops, returns the strongest hero.
- */
-export function getSameJobHero(close: boolean, team: readonly HeroDataClass[]): number {
-  const searchTeam = (isClose: boolean) => roundInterSameJob(isClose, team);
-  for (const search of [searchTeam, getTroop, getAllHeroSameJob]) {
-    const heroId = search(close) || search(!close);
-    if (heroId) return heroId;
-  }
-  return getPowerBestHero();
-}
-
-/** The strongest of the player's best five heroes who has no troops and is not away. */
-export const getFiveHero = () => strongest(ownHeroes().filter((hero) => isFree(hero) && HeroData.isBestFive(hero.id)));
-const selectRedPointHero = (isMarked: (hero: HeroDataClass) => boolean) => ownHeroes().find(isMarked)?.id ?? 0;
-const getPowerBestHero = () => strongest(ownHeroes());
-const backNoArmyHero = () => ownHeroes().find((hero) => !hero.itArmy)?.id ?? 0;
-const getCampSup = () => CampData.inst.getArmyData().find((troop) => CampData.inst.isCanSup(troop))?.id ?? 0;
-
-/** Id of the strongest hero who can gain a talent now, else of the hero with the fewest talents. */
-function getTalentType(heroes: readonly HeroDataClass[]): number {
-  const canGain = (hero: HeroDataClass) => hero.star >= TALENT_STAR && HeroData.isTrain(hero);
-  const able = strongest(heroes.filter(canGain)) || strongest(ownHeroes().filter(canGain));
-  return able || ([...heroes].sort((a, b) => a.talentSite - b.talentSite || byPower(a, b))[0]?.id ?? 0);
-}
 
 /** A way to choose a unit: the field of the record that asks for it, and a function that returns the unit's id. */
 type Choice = [field: keyof HeroAndCampUIData, choose: () => number];
@@ -206,16 +69,6 @@ function heroChoices(record: HeroAndCampUIData): Choice[] {
   ];
 }
 
-/** Heroes with a training slot that can be filled now come before those who only have to pay for the next rank. */
-const trainableHeroes = (team: readonly HeroDataClass[]) =>
-  ableUnits(team, ownHeroes(), canFillSlot, (hero) => canTrain(hero), canWinTraining);
-
-/** Id of the hero whose skills can gain the most levels. */
-function withLargestSkillGap(heroes: readonly HeroDataClass[]): number {
-  const [heroWithMostToGain] = [...heroes].sort((a, b) => skillGap(b) - skillGap(a));
-  return heroWithMostToGain?.id ?? 0;
-}
-
 /**
  * The choices of tasks and the tutorial that ask the player to improve any troops. Troops that can gain the upgrade now
  * come first.
@@ -234,3 +87,142 @@ function troopChoices(record: HeroAndCampUIData, ownedTroops: readonly ArmyClass
     ['selectCampSup', getCampSup],
   ];
 }
+
+// Heroes and troops that should gain an upgrade
+
+/**
+ * Tries the `purposes` in their order, each with the team and then with all owned units. Returns the units that fit the
+ * first purpose that any unit fits. If no unit fits any purpose, returns the team.
+ */
+function ableUnits<U>(team: readonly U[], owned: readonly U[], ...purposes: ((unit: U) => boolean)[]): readonly U[] {
+  for (const can of purposes)
+    for (const units of [team, owned]) {
+      const able = units.filter(can);
+      if (able.length) return able;
+    }
+  return team;
+}
+
+/** What the player raises: the level, star or rank of a unit. */
+type Value = 'lv' | 'star' | 'rank';
+
+/**
+ * Id of the unit whose level, star or rank the player should raise next: the one closest to `target`, such as "a hero of
+ * level 30", or the lowest one if there is no target (0). If no unit can be raised, returns the first one. With
+ * `prefersLast`, the last one of those that are equally close to the target is chosen.
+ */
+function getlow<V extends Value, U extends { id: number } & Record<V, number>>(
+  units: readonly U[],
+  value: V,
+  { target, highest, prefersLast = false }: { target: number; highest: number; prefersLast?: boolean },
+): number {
+  const valuesBelow = (limit: number) => units.map((unit) => unit[value]).filter((reached) => reached < limit);
+  let unitToRaise: U | undefined;
+  if (target) {
+    const closest = Math.max(...valuesBelow(target));
+    unitToRaise = units.filter((unit) => unit[value] === closest).at(prefersLast ? -1 : 0);
+  } else {
+    // Units that have reached `highest` cannot gain more.
+    const lowest = Math.min(...valuesBelow(highest));
+    unitToRaise = units.find((unit) => unit[value] === lowest);
+  }
+  const chosenUnit = unitToRaise ?? units[0];
+  return chosenUnit?.id ?? 0;
+}
+
+/** Id of the hero or troop type whose level the player should raise next. Both have the same highest level. */
+const unitForLevel = (units: readonly { id: number; lv: number }[], target: number) =>
+  getlow(units, 'lv', { target, highest: SysGameConfig.HERO_LV_MAX });
+
+/** Id of the hero or troop type that should gain the next star. */
+const unitForStar = (units: readonly { id: number; star: number }[], target: number, highest: number) =>
+  getlow(units, 'star', { target, highest, prefersLast: true });
+
+/** Id of the hero who should reach the next training rank. */
+const heroForRank = (heroes: readonly HeroDataClass[], target: number) =>
+  getlow(heroes, 'rank', { target, highest: HeroData.getMaxRank(), prefersLast: true });
+
+/** Heroes with a training slot that can be filled now come before those who only have to pay for the next rank. */
+const trainableHeroes = (team: readonly HeroDataClass[]) =>
+  ableUnits(team, ownHeroes(), canFillSlot, (hero) => canTrain(hero), canWinTraining);
+
+const canFillSlot = (hero: HeroDataClass) => nextTraining(trainingSlots(hero)).kind === 'train';
+
+/**
+ * Whether an item for one of the hero's empty training slots can be won in an unlocked stage (battle of the campaign).
+ */
+const canWinTraining = (hero: HeroDataClass) =>
+  trainingSlots(hero).some(
+    ({ filled, isReached, item }) => !filled && isReached && stagesWith(item).some(({ isLocked }) => !isLocked),
+  );
+
+/** Id of the hero whose skills can gain the most levels. */
+function withLargestSkillGap(heroes: readonly HeroDataClass[]): number {
+  // How many levels the hero's skills can gain before they reach his own level.
+  const skillGap = (hero: HeroDataClass) => hero.FSkLv.reduce((sum, level) => (level ? sum + hero.lv - level : sum), 0);
+  const [heroWithMostToGain] = [...heroes].sort((a, b) => skillGap(b) - skillGap(a));
+  return heroWithMostToGain?.id ?? 0;
+}
+
+/** Id of the strongest hero who can gain a talent now, else of the hero with the fewest talents. */
+function getTalentType(heroes: readonly HeroDataClass[]): number {
+  const canGain = (hero: HeroDataClass) => hero.star >= TALENT_STAR && HeroData.isTrain(hero);
+  const able = strongest(heroes.filter(canGain)) || strongest(ownHeroes().filter(canGain));
+  return able || ([...heroes].sort((a, b) => a.talentSite - b.talentSite || byPower(a, b))[0]?.id ?? 0);
+}
+
+const selectRedPointHero = (isMarked: (hero: HeroDataClass) => boolean) => ownHeroes().find(isMarked)?.id ?? 0;
+const backNoArmyHero = () => ownHeroes().find((hero) => !hero.itArmy)?.id ?? 0;
+const getCampSup = () => CampData.inst.getArmyData().find((troop) => CampData.inst.isCanSup(troop))?.id ?? 0;
+
+// Heroes who could lead troops
+
+/** The heroes to choose from: those of `getHeroArray`, or the campaign team if it is empty. */
+export function findHeroArray({ getHeroArray }: HeroAndCampUIData): HeroDataClass[] {
+  return heroesOf(getHeroArray?.length ? getHeroArray : HeroTeamLogic.getHeroTeam(BattleType.COMBAT_TYPE_ZX));
+}
+
+/**
+ * Id of a hero without troops who fights at close range (`close` is true) or does not (`close` is false). If there is
+ * none, a hero of the other kind is chosen. Searches `team` first, then the troop groups, then all heroes. If all have
+ * troops, returns the strongest hero.
+ */
+export function getSameJobHero(close: boolean, team: readonly HeroDataClass[]): number {
+  const searchTeam = (isClose: boolean) => roundInterSameJob(isClose, team);
+  for (const search of [searchTeam, getTroop, getAllHeroSameJob]) {
+    const heroId = search(close) || search(!close);
+    if (heroId) return heroId;
+  }
+  return getPowerBestHero();
+}
+
+/**
+ * Id of the strongest hero without troops in the first troop group that has such a hero, even if this group is not at
+ * home. `close` says whether he must fight at close range, or must not.
+ */
+function getTroop(close: boolean): number {
+  if (!FunctionManage.inst.IsOpen(FunctionManageIdx.TROOPS)) return 0;
+  const suits = (hero: HeroDataClass) => !hero.itArmy && isCloseCombat(hero.job) === close;
+  for (const { aryValidHeroID } of ManageBasis.PlayerGroupsData?.getGroupsArray() ?? []) {
+    const heroId = strongest(heroesOf(aryValidHeroID).filter(suits));
+    if (heroId) return heroId;
+  }
+  return 0;
+}
+
+const getAllHeroSameJob = (close: boolean) => roundInterSameJob(close, ownHeroes());
+const roundInterSameJob = (close: boolean, heroes: readonly HeroDataClass[]) =>
+  strongest(heroes.filter((hero) => isFree(hero) && isCloseCombat(hero.job) === close));
+const getPowerBestHero = () => strongest(ownHeroes());
+
+/** The strongest of the player's best five heroes who has no troops and is not away. */
+export const getFiveHero = () => strongest(ownHeroes().filter((hero) => isFree(hero) && HeroData.isBestFive(hero.id)));
+
+const isFree = (hero: HeroDataClass) => !hero.heroState && !hero.itArmy;
+const isCloseCombat = (job: number) => job <= GameDataConfig.CLOSE_HERO_MAX;
+const isSet = (value: unknown) => Number(value) === 1;
+const ownHeroes = () => HeroData.sortedHeroes();
+const heroesOf = (ids: readonly number[]) => ids.flatMap((id) => HeroData.getHeroById(id) ?? []);
+const byPower = (a: { power: number; id: number }, b: { power: number; id: number }) =>
+  b.power - a.power || a.id - b.id;
+const strongest = (units: readonly { id: number; power: number }[]) => [...units].sort(byPower)[0]?.id ?? 0;

@@ -1,5 +1,3 @@
-import { FunctionManage } from '../../../core/FunctionManage';
-import { FunctionManageIdx } from '../../../core/FunctionManageIdx';
 import { GameDataConfig } from '../../../core/GameDataConfig';
 import { TemplateReader } from '../../../core/TemplateReader';
 import type { UiOf } from '../../../engine/ui/UiComponent';
@@ -9,9 +7,9 @@ import type { ArmyClassData } from '../../troops/ArmyClassData';
 import { CampData } from '../../troops/CampData';
 import { HeroData } from '../../heroes/HeroData';
 import type { HeroDataClass } from '../../heroes/HeroDataClass';
-import { HeroLogic } from '../../heroes/HeroLogic';
 import { SoulsFor } from '../../heroes/heroSouls';
 import type { ActivationCost } from '../../troops/troopActivation';
+import { unitHasRedDot } from './unitDots';
 import { gradeOf, type Kind, type MissingHero, type Mode, type Unit } from './unitList';
 
 export type UnitIcon = UiOf<'Hero3/unit_icon'>;
@@ -57,49 +55,52 @@ export const soulsToActivate = (hero: MissingHero): number =>
     SoulsFor.ACTIVATION,
   );
 
-/** Tabs that also show red dots for heroes who are not among the five strongest. */
-const ALWAYS_MARKED_TABS: readonly number[] = [
-  FunctionManageIdx.HERO_ASCEND_STAR,
-  FunctionManageIdx.HERO_ENTANGLEMENT,
-  FunctionManageIdx.HERO_PHANTOM,
-];
-
-/** Whether any page of the hero has a red dot that counts for his icon. */
-function specailIconRed(hero: HeroDataClass): boolean {
-  const strong = HeroData.isBestFive(hero.id);
-  return HeroData.btnSelectVis(hero).some(
-    (tab) => (strong || ALWAYS_MARKED_TABS.includes(tab)) && HeroData.HeroGetRed(tab, hero),
-  );
+/** Draws the icon of a hero. While the list shows only own heroes (`ownedOnly`), new ones have no mark. */
+export function IconHeroRender(
+  icon: UnitIcon,
+  hero: HeroDataClass | MissingHero,
+  kind: Kind,
+  ownedOnly: boolean,
+): void {
+  const isMarkedNew = !ownedOnly && HeroData.newActiveHeroID[hero.id];
+  drawUnit(icon, 'hero', hero, kind, isMarkedNew);
+  const isOfSeason = HeroData.isScopeHero(hero.id);
+  icon.setPage('c_tab', isOfSeason ? Ribbon.SEASON : Ribbon.NONE);
+  icon.getChild('text_season').text = isOfSeason ? TemplateReader.getLanguageById(SEASON_TEXT) : '';
+  blink(icon, kind === 'owned' ? heroUpgrade(hero as HeroDataClass) : Upgrade.NOT_OWNED);
+  // A bar shows how many of the souls that activate the hero the player has.
+  if (kind !== 'owned') setBarNum(icon, (hero as MissingHero).hadNeedSoul, soulsToActivate(hero as MissingHero));
 }
 
-/** Whether the hero's troops can be improved. */
-export function canImproveTroops(hero: HeroDataClass): boolean {
-  if (!hero.itArmy || !HeroLogic.isArmyBelongForce(hero.itArmy)) return false;
-  if (!FunctionManage.inst.IsOpen(FunctionManageIdx.TROOPS) && !HeroData.isBestFive(hero.id)) return false;
-  const troop = CampData.inst.getCamp(hero.itArmy);
-  return !!troop && CampData.inst.showRedorNot(troop);
+export function IconArmyRender(icon: UnitIcon, troop: ArmyClassData, kind: Kind, ownedOnly: boolean): void {
+  drawUnit(icon, 'troop', troop, kind, !ownedOnly && CampData.inst.newActiveArmyID[troop.id]);
+  blink(icon, kind === 'owned' ? troopUpgrade(troop) : Upgrade.NOT_OWNED);
+  if (kind !== 'owned') setArmyBarNum(icon, troop);
 }
 
-/** Whether the hero is one of the five strongest and has neither a task nor troops, although there are free troops. */
-export const needsTroops = (hero: HeroDataClass): boolean =>
-  HeroLogic.isBelongForce(hero.id) &&
-  HeroData.isBestFive(hero.id) &&
-  !hero.heroState &&
-  HeroData.HeroIsHaveArmy(hero.id);
-
-export function getIconRed(hero: HeroDataClass): boolean {
-  const strong = HeroData.isBestFive(hero.id);
-  if ((strong && HeroData.getCanStarUP(hero)) || HeroData.isShowQualityRedDot(hero)) return true;
-  return needsTroops(hero) || (HeroLogic.isBelongForce(hero.id) && (canImproveTroops(hero) || specailIconRed(hero)));
+/** Draws what icons of heroes and troop types have in common. Level and quality are shown only for owned units. */
+function drawUnit(icon: UnitIcon, mode: Mode, unit: Unit, kind: Kind, isNew: boolean): void {
+  const isOwned = kind === 'owned';
+  const type = mode === 'hero' ? ComSlot.HERO : ComSlot.ARMY;
+  const { lv = 0, potential: quality = 0 } = unit as Partial<HeroDataClass>;
+  const slotText = `${type}:${unit.id}:${isOwned ? lv : 0}`;
+  const showsLevel = true;
+  ComSlot.setComSlot(icon.getChild('slot'), slotText, showsLevel, unit.star || 0, isOwned ? quality : 0)
+    .setOnClick(false)
+    .setCountryVisible(false)
+    .setcolorByQuality(gradeOf(unit) + 1);
+  icon.setPage('c_lv', isOwned);
+  icon.setPage('c_quality', true);
+  // The red dot is at the corner of the portrait, which the child `Head` marks. The icon itself is larger.
+  const { x, y } = icon.getChild('Head');
+  icon.showRedPoint(unitHasRedDot(mode, unit, kind), 0, x - icon.width, y - 4);
+  icon.setPage('active', ownershipOf(kind, isNew));
+  icon.getChild('text_bingfu_num').visible = false;
 }
 
-const troopHasRedDot = (troop: ArmyClassData) =>
-  HeroLogic.isArmyBelongForce(troop.id) && CampData.inst.showRedorNot(troop);
-
-/** Whether the icon of a unit shows a red dot. Units ready to be activated always have one. */
-export function unitHasRedDot(mode: Mode, unit: Unit, kind: Kind): boolean {
-  if (kind !== 'owned') return kind === 'ready';
-  return mode === 'hero' ? getIconRed(unit as HeroDataClass) : troopHasRedDot(unit as ArmyClassData);
+function ownershipOf(kind: Kind, isNew: boolean): Ownership {
+  if (kind === 'owned') return isNew ? Ownership.NEW : Ownership.OWNED;
+  return kind === 'ready' ? Ownership.READY : Ownership.NOT_OWNED;
 }
 
 /**
@@ -160,14 +161,11 @@ function setArmyBarNum(icon: UnitIcon, troop: ArmyClassData): void {
   if (!item) return;
   const { itemId, itemNum: neededCount } = item;
   const ownedCount = CharData.getResValue(itemId);
-  if (canUseTechnology && !isTroopFragment(itemId)) setCountText(icon, ownedCount, neededCount);
-  else setBarNum(icon, ownedCount, neededCount);
-}
-
-/** Writes how many of the needed items the player has: green if they are enough, else red. */
-function setCountText(icon: UnitIcon, ownedCount: number, neededCount: number): void {
+  if (!canUseTechnology || isTroopFragment(itemId)) {
+    setBarNum(icon, ownedCount, neededCount);
+    return;
+  }
   const { RGB_C_ZiSeManZuLvColor: green, RGB_C_JINGSHIHONGColor: red } = GameDataConfig;
-  const countText = icon.getChild('text_bingfu_num');
   countText.text = TemplateReader.getLanguageById(HELD_OF_NEEDED_TEXT, [ownedCount, neededCount]);
   countText.color = ownedCount >= neededCount ? green : red;
 }
@@ -181,61 +179,4 @@ function activationState(costs: readonly ActivationCost[]): Ownership {
 function isTroopFragment(itemId: number): boolean {
   const item = TemplateReader.getTemplateById(TemplateReader.ITEM, itemId);
   return Number(item?.type) === FRAGMENT.type && Number(item?.funid) === FRAGMENT.funid;
-}
-
-/** Draws what icons of heroes and troop types have in common. Level and quality are shown only for owned units. */
-function drawUnit(icon: UnitIcon, mode: Mode, unit: Unit, kind: Kind, isNew: boolean): void {
-  const isOwned = kind === 'owned';
-  const type = mode === 'hero' ? ComSlot.HERO : ComSlot.ARMY;
-  const { lv = 0, potential: quality = 0 } = unit as Partial<HeroDataClass>;
-  const slotText = `${type}:${unit.id}:${isOwned ? lv : 0}`;
-  const showsLevel = true;
-  ComSlot.setComSlot(icon.getChild('slot'), slotText, showsLevel, unit.star || 0, isOwned ? quality : 0)
-    .setOnClick(false)
-    .setCountryVisible(false)
-    .setcolorByQuality(gradeOf(unit) + 1);
-  icon.setPage('c_lv', isOwned);
-  icon.setPage('c_quality', true);
-  showDotAtPortrait(icon, unitHasRedDot(mode, unit, kind));
-  icon.setPage('active', ownershipOf(kind, isNew));
-  icon.getChild('text_bingfu_num').visible = false;
-}
-
-/** Shows a red dot at the corner of the portrait, which the child `Head` marks. The icon itself is larger. */
-function showDotAtPortrait(icon: UnitIcon, hasDot: boolean): void {
-  const { x, y } = icon.getChild('Head');
-  icon.showRedPoint(hasDot, 0, x - icon.width, y - 4);
-}
-
-function ownershipOf(kind: Kind, isNew: boolean): Ownership {
-  if (kind === 'owned') return isNew ? Ownership.NEW : Ownership.OWNED;
-  return kind === 'ready' ? Ownership.READY : Ownership.NOT_OWNED;
-}
-
-/** Draws the icon of a hero. While the list shows only own heroes (`ownedOnly`), new ones have no mark. */
-export function IconHeroRender(
-  icon: UnitIcon,
-  hero: HeroDataClass | MissingHero,
-  kind: Kind,
-  ownedOnly: boolean,
-): void {
-  const isMarkedNew = !ownedOnly && HeroData.newActiveHeroID[hero.id];
-  drawUnit(icon, 'hero', hero, kind, isMarkedNew);
-  const isOfSeason = HeroData.isScopeHero(hero.id);
-  icon.setPage('c_tab', isOfSeason ? Ribbon.SEASON : Ribbon.NONE);
-  icon.getChild('text_season').text = isOfSeason ? TemplateReader.getLanguageById(SEASON_TEXT) : '';
-  if (kind === 'owned') blink(icon, heroUpgrade(hero as HeroDataClass));
-  else showSouls(icon, hero as MissingHero);
-}
-
-/** Shows how many of the souls that activate a hero the player has. Only own heroes have a blinking upgrade mark. */
-function showSouls(icon: UnitIcon, hero: MissingHero): void {
-  blink(icon, Upgrade.NOT_OWNED);
-  setBarNum(icon, hero.hadNeedSoul, soulsToActivate(hero));
-}
-
-export function IconArmyRender(icon: UnitIcon, troop: ArmyClassData, kind: Kind, ownedOnly: boolean): void {
-  drawUnit(icon, 'troop', troop, kind, !ownedOnly && CampData.inst.newActiveArmyID[troop.id]);
-  blink(icon, kind === 'owned' ? troopUpgrade(troop) : Upgrade.NOT_OWNED);
-  if (kind !== 'owned') setArmyBarNum(icon, troop);
 }
