@@ -82,7 +82,10 @@ export function troopSkills(refining: string, defaultSkill: number): { main: num
   return { main: mainGroup?.[0] ?? defaultSkill, others: otherSkills.reverse() };
 }
 
-/** Window that shows a hero or a troop type that the player has just won. */
+/**
+ * Window that shows a hero or a troop type that the player has just won. `showHero` or `showTroops` draws it. A tap closes
+ * it (`closeInterface`), but first offers new troops to a hero who has none.
+ */
 export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
   private pageData!: CommonHeroShowParam;
   private m_showType = HERO;
@@ -184,7 +187,12 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
   private showHero(): void {
     const { view, heroRow } = this;
     this.showHead(heroRow, heroRow.potential, this.star);
-    this.showTags(splitList(heroRow.tipsId));
+    // What the hero is good at, as ids of the table `Tips`.
+    const tagIds = splitList(heroRow.tipsId);
+    const tags = view.getChild('lst_goodAtList');
+    tags.itemRenderer = (index: number, tag: UiOf<'Common/Pubheroshow.lst_goodAtList_item'>) =>
+      (tag.getChild('text_des').text = HeroData.getTipName(tagIds[index]));
+    tags.numItems = tagIds.length;
     view.getChild('text_des').text = heroRow.Desc;
     this.skills = HeroData.getHeroFightingSkill(this.m_nTempleID);
     view.getChild('list_skill').numItems = this.skills.length;
@@ -193,14 +201,6 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
     this.removeFigure();
     this.showFigure();
     guideDone();
-  }
-
-  /** Lists what the hero is good at. `ids` are rows of the table `Tips`. */
-  private showTags(ids: readonly string[]): void {
-    const tags = this.view.getChild('lst_goodAtList');
-    tags.itemRenderer = (index: number, tag: UiOf<'Common/Pubheroshow.lst_goodAtList_item'>) =>
-      (tag.getChild('text_des').text = HeroData.getTipName(ids[index]));
-    tags.numItems = ids.length;
   }
 
   /** Shows a battle skill of the hero. A tap on the skill explains it. */
@@ -259,23 +259,14 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
     const normalAttack = Number(troop?.skills?.[0]) || 0;
     // If `possibleSkills` has no main skill, the normal attack is shown in its place.
     const { main, others } = troopSkills(possibleSkills, normalAttack);
-    this.listTroopSkills(others);
-    this.showMainSkill(main);
+    const otherSkills = view.getChild('lst_skill');
+    otherSkills.itemRenderer = (index: number, item: UiOf<'Common/Pubheroshow.lst_skill_item'>) =>
+      showTroopSkill(item.getChild('comSlot'), `${ComSlot.A_SKILLS}:${others[index]}:${SysGameConfig.HERO_LV_MAX}`);
+    otherSkills.numItems = others.length;
+    showTroopSkill(view.getChild('com_skill').getChild('comSlot'), `${ComSlot.A_SKILLS}:${main}:1`);
+    view.getChild('text_skillname').text = TemplateReader.getTemplateById(TemplateReader.ARMYSKILL, main)?.name ?? '';
+    view.getChild('text_des_army').text = CampData.inst.getactParam(main);
     view.getChild('lod_army').url = ResConfig.getArmyAllBodyUrl(this.m_nTempleID);
-  }
-
-  private showMainSkill(skill: number): void {
-    const { view } = this;
-    showTroopSkill(view.getChild('com_skill').getChild('comSlot'), `${ComSlot.A_SKILLS}:${skill}:1`);
-    view.getChild('text_skillname').text = TemplateReader.getTemplateById(TemplateReader.ARMYSKILL, skill)?.name ?? '';
-    view.getChild('text_des_army').text = CampData.inst.getactParam(skill);
-  }
-
-  private listTroopSkills(skills: readonly number[]): void {
-    const list = this.view.getChild('lst_skill');
-    list.itemRenderer = (index: number, item: UiOf<'Common/Pubheroshow.lst_skill_item'>) =>
-      showTroopSkill(item.getChild('comSlot'), `${ComSlot.A_SKILLS}:${skills[index]}:${SysGameConfig.HERO_LV_MAX}`);
-    list.numItems = skills.length;
   }
 
   // Showing whether the unit is new or a duplicate
@@ -320,21 +311,16 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
       if (SysGameConfig.GUIDE_ONGOING) ManageBasis.GuideMain?.RunGuide(SysGameConfig.GUIDE_CURSTEPID);
       return;
     }
-    if (this.showsNewTroops && this.doesTeamNeedTroops) {
+    const showsNewTroops = this.m_showType === TROOP && this.view.findController('c_hero')!.selectedIndex === NEW;
+    // Whether a hero of the campaign team leads no troops yet, and the player can change that.
+    const doesTeamNeedTroops = () =>
+      !HeroData.getZXIsEmptyArmy() && FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_CAMP);
+    if (showsNewTroops && doesTeamNeedTroops()) {
       this.offerTroops();
       return;
     }
     this.close();
     if (this.m_showType === HERO) this.offerHeroWindow();
-  }
-
-  private get showsNewTroops(): boolean {
-    return this.m_showType === TROOP && this.view.findController('c_hero')!.selectedIndex === NEW;
-  }
-
-  /** Whether a hero of the campaign team leads no troops yet, and the player can change that. */
-  private get doesTeamNeedTroops(): boolean {
-    return !HeroData.getZXIsEmptyArmy() && FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_CAMP);
   }
 
   /** Asks whether a hero should lead the new troops. Both answers close this window. */
@@ -359,8 +345,18 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
   private bindTroops(armyId: number): void {
     const range = this.troopRow.job > GameDataConfig.CLOSE_HERO_MAX ? HeroRange.FAR : HeroRange.CLOSE;
     const isHeroWindowOpen = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.HERO_CAMP_UI);
-    if (isHeroWindowOpen) suggestInOpenWindow(range, armyId);
-    else openWithSuggestion(range, armyId);
+    if (isHeroWindowOpen) {
+      const isButtonHighlighted = true;
+      GameEventManager.event(GameEventType.ARMY_GET_HERO_EVENT, [isButtonHighlighted, range, armyId]);
+    } else {
+      const wantedHero = range === HeroRange.CLOSE ? { selectTopJobPt: 1 } : { selectTopBackPt: 1 };
+      openPanel(PanelManageIdx.HERO_CAMP_UI, {
+        selectSingle: 1,
+        isShowGuideFrame: true,
+        ...wantedHero,
+        bindArmyID: armyId,
+      });
+    }
     this.close();
   }
 
@@ -395,23 +391,6 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
     rating.SHOW_COMMON_WELL_COMMENT = -1;
     ManageBasis.PanelManage.showPanel(PanelManageIdx.COMMON_WELL_COMMENT, due);
   }
-}
-
-/** Lets the open hero window show a hero who fights at this range, and highlight the button that gives him troops. */
-function suggestInOpenWindow(range: HeroRange, armyId: number): void {
-  const isButtonHighlighted = true;
-  GameEventManager.event(GameEventType.ARMY_GET_HERO_EVENT, [isButtonHighlighted, range, armyId]);
-}
-
-/** Opens the hero window with a hero who fights at this range, and with the highlighted button. */
-function openWithSuggestion(range: HeroRange, armyId: number): void {
-  const wantedHero = range === HeroRange.CLOSE ? { selectTopJobPt: 1 } : { selectTopBackPt: 1 };
-  openPanel(PanelManageIdx.HERO_CAMP_UI, {
-    selectSingle: 1,
-    isShowGuideFrame: true,
-    ...wantedHero,
-    bindArmyID: armyId,
-  });
 }
 
 function showTroopSkill(slot: UiOf<'Common/Com_Slot_Default'>, entry: string): void {

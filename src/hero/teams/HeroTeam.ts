@@ -85,7 +85,10 @@ const HERO_REPLIES = [
 
 type Cell = UiOf<'HeroTeam/candidate'>;
 
-/** Window to set up a team: above, the six positions of the team; below, the heroes to choose from. */
+/**
+ * Window to set up a team: above, the six positions of the team; below, the heroes to choose from. `showTeam` opens with
+ * the team that was used last. After each change of the team, `update` redraws both parts. `onClickSave` saves the team.
+ */
 export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.TeamWindow {
   static readonly MAX_POS_VALUE = TEAM_PLACES;
   static readonly MAX_HERO_VALUE = MAX_TEAM_HEROES;
@@ -185,8 +188,22 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
   override onDisplay(record: HeroTeamParam): boolean {
     super.onDisplay(record);
     this.m_param = record;
-    this.forgetPreviousTeam();
-    this.readRules(record);
+    // Forgets the previous team.
+    this.m_saveParam.init();
+    this.m_isDisplaySuccess = false;
+    this.links.clear();
+    this.m_strHeroID = '';
+    this.m_mapAddHeroID = [];
+    this.m_nListJobIdx = this.m_nListCountIdx = 0;
+    HeroTeam.FilterIdx = 0;
+
+    // Which heroes the battle allows, and how many.
+    this.m_temFormation = TemplateReader.getTemplateById(TemplateReader.FORMATION, this.type);
+    this.m_banLogic = record.strBan ? new BanLogic(record.strBan) : null;
+    const { min, max } = this.parseHeroNum(this.type);
+    this.m_nMinHeroValue = min;
+    this.m_nMaxHeroValue = max;
+
     record.aryHero ??= heroCandidates(record.strBan);
     this.sortCandidates(record.aryHero);
     const dispatchedGroups = API.ProtoCityWar_CityWarGetPlayerDispatchGroupReq;
@@ -197,25 +214,6 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     // The reply says which troop groups fight for this city. Defeated groups can be revived.
     ManageBasis.classes.CityWarLogic.getPlayerDispatchGroup(FOR_TEAM_WINDOW);
     return true;
-  }
-
-  /** Reads which heroes the battle allows, and how many. */
-  private readRules({ strBan }: HeroTeamParam): void {
-    this.m_temFormation = TemplateReader.getTemplateById(TemplateReader.FORMATION, this.type);
-    this.m_banLogic = strBan ? new BanLogic(strBan) : null;
-    const { min, max } = this.parseHeroNum(this.type);
-    this.m_nMinHeroValue = min;
-    this.m_nMaxHeroValue = max;
-  }
-
-  private forgetPreviousTeam(): void {
-    this.m_saveParam.init();
-    this.m_isDisplaySuccess = false;
-    this.links.clear();
-    this.m_strHeroID = '';
-    this.m_mapAddHeroID = [];
-    this.m_nListJobIdx = this.m_nListCountIdx = 0;
-    HeroTeam.FilterIdx = 0;
   }
 
   /** Shows the team that the player used last for this battle type, and the heroes to choose from. */
@@ -231,26 +229,16 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     TweenEffect.clearTweenEffect();
     guideDone();
     this.listen();
-    this.helpWithMissingHeroes();
-  }
 
-  /** Tells the player if he has too few heroes, and shows the button that leads to the tavern, where he can recruit. */
-  private helpWithMissingHeroes(): void {
-    if (this.lacksHeroesForGroup()) prompt(Text.NO_TEAM);
-    this.view.getChild('btn_jump').visible = this.needsNewHeroes();
-  }
-
-  /** Whether too few heroes are free for a troop group. A hero can belong to only one group. */
-  private lacksHeroesForGroup(): boolean {
+    // A hero can belong to only one troop group.
     const usableHeroes = candidatesOf(this).filter((candidate) => this.isUsable(candidate));
-    return this.type === BattleType.COMBAT_TYPE_GROUPS && usableHeroes.length < this.m_nMinHeroValue;
-  }
-
-  /** Whether the player has too few heroes for this battle, and can recruit others in the tavern. */
-  private needsNewHeroes(): boolean {
+    const lacksHeroesForGroup =
+      this.type === BattleType.COMBAT_TYPE_GROUPS && usableHeroes.length < this.m_nMinHeroValue;
+    if (lacksHeroesForGroup) prompt(Text.NO_TEAM);
+    // The button leads to the tavern, where the player can recruit heroes if he has too few for this battle.
     const isTavernOpen = !!FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_PUB);
     const hasTooFewHeroes = this.m_aryRecommendTeam.length < this.m_nMinHeroValue;
-    return isTavernOpen && hasTooFewHeroes && HeroLogic.getNoTownedHero().length > 0;
+    view.getChild('btn_jump').visible = isTavernOpen && hasTooFewHeroes && HeroLogic.getNoTownedHero().length > 0;
   }
 
   override DisplaySuccess(): void {
@@ -419,27 +407,17 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     GuideWeak.inst.removeWeakGuid(GUIDE_WEAK_TYPE.HERO_TEAM_COMBAT);
   }
 
-  /** Shows what the battle type requires, and empties the team. */
+  /** Shows what the battle type requires and the buttons that make sense for it, and empties the team. */
   private updateUI(): void {
     const { view } = this;
-    const { strBanTip, nEnemyPower } = this.m_param;
+    const { strBan, strBanTip, nEnemyPower, nCombatBtnLangId } = this.m_param;
     view.setPage('status', !!strBanTip);
     view.getChild('text_forbidden').text = strBanTip;
     view.setPage('c_enemy', nEnemyPower > 0);
     view.getChild('text_enemy').text = ComFunConfig.frameValue2(nEnemyPower);
     view.getChild('list_title').selectedIndex = this.m_nListJobIdx;
     view.getChild('list_county').selectedIndex = this.m_nListCountIdx;
-    this.showButtons();
-    // The first power is shown at once. Only later changes count up or down.
-    this.shownPower = -1;
-    this.board.fill(null);
-    this.figures.clear();
-  }
 
-  /** Shows the buttons that make sense for the battle type. A troop group also has a field for its name. */
-  private showButtons(): void {
-    const { view } = this;
-    const { strBan, nCombatBtnLangId } = this.m_param;
     const isTroopGroup = this.type === BattleType.COMBAT_TYPE_GROUPS;
     const isExpedition = this.type === BattleType.COMBAT_TYPE_ZSXY_ZS;
     const hasHeroRules = !!strBan;
@@ -448,12 +426,17 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     // Hides the button where only the strongest team is accepted, because recommended heroes may not belong to that
     // team.
     view.getChild('btn_recommendHero').visible = !choice.isStrongestTeamRequired(this);
-    // Only troop groups can be sorted by other values than power.
+    // Only troop groups can be sorted by other values than power, and have a name.
     view.getChild('com_team_item').visible = isTroopGroup;
     const okText = isTroopGroup ? Text.CONFIRM : nCombatBtnLangId || FIGHT_TEXT;
     view.getChild('btn_ok').getChild('title').text = TemplateReader.getLanguageById(okText);
     view.setPage('c_team', isTroopGroup);
     if (isTroopGroup) view.getChild('text_name').text = saving.groupName(this);
+
+    // The first power is shown at once. Only later changes count up or down.
+    this.shownPower = -1;
+    this.board.fill(null);
+    this.figures.clear();
   }
 
   // Showing the team
@@ -471,7 +454,8 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
 
   /** Lists the heroes of the job and the country that the player has chosen. */
   private updateHeroArray(): void {
-    this.storeGrades();
+    // The rules of a battle can require certain grades.
+    this.m_mapHeroPotential = new Map(candidatesOf(this).map(({ heroData: { id, potential } }) => [id, potential]));
     const country = this.m_nListCountIdx;
     const heroesOfJob = this.m_mapHeroData.get(this.m_nListJobIdx) ?? [];
     // The revival hint moves to the first defeated hero of the new list.
@@ -480,11 +464,6 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     this.view.getChild('list_hero').numItems = this.m_aryHero.length;
     const isListEmpty = !this.m_aryHero.length;
     this.view.setPage('c_own', isListEmpty);
-  }
-
-  /** Stores the grade of each hero, because the rules of a battle can require certain grades. */
-  private storeGrades(): void {
-    this.m_mapHeroPotential = new Map(candidatesOf(this).map(({ heroData: { id, potential } }) => [id, potential]));
   }
 
   /** Shows the heroes at their positions, and everything that depends on them: power, food, hints. */
@@ -633,14 +612,10 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     // A tap does not revive heroes who were defeated elsewhere, although they have the same page.
     const canReviveByTap = page === FALLEN_PAGE && hasFallen(this, candidate);
     const isBeginner = CharData.lv < REVIVAL_HINT_BELOW_LEVEL;
-    if (canReviveByTap && isBeginner) this.chooseHeroWithHint(id);
+    // The first defeated hero who is drawn has the hint, until the list changes.
+    if (canReviveByTap && isBeginner) this.m_nDieHeroID ||= id;
     const hasRevivalHint = this.m_nDieHeroID === id;
     cell.getChild('text_dead_tip').visible = hasRevivalHint;
-  }
-
-  /** The first defeated hero who is drawn has the hint, until the list changes. */
-  private chooseHeroWithHint(heroId: number): void {
-    this.m_nDieHeroID ||= heroId;
   }
 
   /** A tap on a hero in the list adds him to the team or removes him. A defeated hero can be revived instead. */

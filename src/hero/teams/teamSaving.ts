@@ -88,19 +88,13 @@ export function onClickSave(team: TeamWindow): void {
   }
   const ids = team.board.map((hero) => hero?.id ?? 0);
   const isTutorial = SysGameConfig.GUIDE_ONGOING;
-  if (isTutorial) completeTutorialStep();
-  // The tutorial accepts every team.
-  const canSave = isTutorial || isAccepted(team, ids);
+  if (isTutorial && !LATER_STEPS.includes(SysGameConfig.GUIDE_ACTION))
+    GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
+  // The tutorial accepts every team. Otherwise, a message or a window tells the player why the team cannot be saved.
+  const canSave = isTutorial || (mayFight(team, ids) && !warnOfMissingTroops(team) && !refuseWeakTeam(team));
   if (!canSave || warnOfStrongEnemy(team)) return;
   if (foodOf(team)) floatFood(team);
   onComplete(team, ids);
-}
-
-/** Whether the team can be saved. If not, a message or a window has told the player the reason. */
-function isAccepted(team: TeamWindow, ids: readonly number[]): boolean {
-  if (!mayFight(team, ids)) return false;
-  if (warnOfMissingTroops(team)) return false;
-  return !refuseWeakTeam(team);
 }
 
 /** The player ignores a warning: does not show it again while the window is open, and continues. */
@@ -109,35 +103,26 @@ function confirmWarning(team: TeamWindow, warning: 'isJumpBindArmy' | 'isJumpPow
   onClickSave(team);
 }
 
-function completeTutorialStep(): void {
-  const isStepDone = !LATER_STEPS.includes(SysGameConfig.GUIDE_ACTION);
-  if (isStepDone) GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
-}
-
-/** Whether the team may fight. If not, a message tells the player the reason. */
+/**
+ * Whether the team may fight: it has the right number of heroes and enough food, and keeps the rules. If not, a message
+ * tells the player the reason.
+ */
 function mayFight(team: TeamDraft, ids: readonly number[]): boolean {
-  const { m_nMinHeroValue: least } = team;
+  const { m_nMinHeroValue: least, m_nMaxHeroValue: most, m_banLogic: rules } = team;
   const count = placedHeroes(team).length;
   if (count < least) {
     if (count) prompt(WRONG_NUMBER_TEXT, count, least);
     else prompt(NO_HEROES_TEXT);
     return false;
   }
-  return !refuseTeam(team, ids);
-}
-
-/** Refuses a team that has too many heroes, not enough food, or breaks the rules. Returns whether it was refused. */
-function refuseTeam(team: TeamDraft, ids: readonly number[]): boolean {
-  const { m_nMaxHeroValue: most, m_banLogic: rules } = team;
-  const count = placedHeroes(team).length;
   const lacksFood = CharData.armyFood < foodOf(team);
   if (count > most) prompt(WRONG_NUMBER_TEXT, count, most);
   else if (lacksFood) showFoodSources(team);
   else if (rules && !rules.checkTeam(ids, team.m_mapHeroPotential))
     prompt(team.m_param.strBanTip || Text.AGAINST_RULES);
-  else return false;
+  else return true;
   QF_SoundManager.playOtherSound(REFUSED_SOUND);
-  return true;
+  return false;
 }
 
 /**
@@ -149,20 +134,15 @@ function warnOfMissingTroops(team: TeamWindow): boolean {
   const wasIgnored = team.m_saveParam.isJumpBindArmy;
   if (!isWarnedBattle || wasIgnored) return false;
   const lacksTroops = placedHeroes(team).some(({ heroState, itArmy }) => heroState === HeroState.NORMAL && !itArmy);
-  const freeFamily = lacksTroops ? familyOfFreeTroops() : null;
-  if (freeFamily === null) return false;
+  // `HeroGetArmyNum` stores the family of the strongest troops that a free hero could lead.
+  const freeTroops = { Job: 0 };
+  if (!lacksTroops || !HeroData.HeroGetArmyNum(freeTroops)) return false;
   openWarning(team, NO_TROOPS_LED_TEXT, {
     state: MessageBoxKind.QUESTION,
-    okHandler: Callback.of(null, chooseTroops, [team, freeFamily]),
+    okHandler: Callback.of(null, chooseTroops, [team, freeTroops.Job]),
     ...leftButtonAnswer(Text.GO_ON, Callback.of(null, confirmWarning, [team, 'isJumpBindArmy'])),
   });
   return true;
-}
-
-/** Family of the strongest troops that a free hero could lead; null if there is no free hero or no free troop type. */
-function familyOfFreeTroops(): number | null {
-  const found = { Job: 0 };
-  return HeroData.HeroGetArmyNum(found) ? found.Job : null;
 }
 
 /** Opens the page of a hero of the team who can lead troops of this family. */
@@ -262,22 +242,16 @@ export function onComplete(team: TeamWindow, ids: readonly number[]): void {
   }
   const strHeroList = ids.map((id) => (id ? HeroData.HeroIdToUId(id) : -1)).join(',');
   team.m_saveParam.sent = strHeroList;
-  HeroTeamLogic.sendSaveHeroTeam({ formationID: savedTeamId(team), strHeroList });
+  // The server stores one team for each battle type, but several for the fights for city offices.
+  const teamId = battle === BattleType.COMBAT_TYPE_OFFICER ? officerTeamId(team.m_param.nGroupUID) : battle;
+  HeroTeamLogic.sendSaveHeroTeam({ formationID: teamId, strHeroList });
+
   const isForArenaAttacks = battle === BattleType.COMBAT_TYPE_JJC;
-  if (isForArenaAttacks) useAsFirstDefenceTeam(strHeroList);
-}
-
-/** Key under which the server stores the team: the battle type. The fights for city offices have several teams. */
-function savedTeamId(team: TeamWindow): number {
-  const battle = battleOf(team);
-  return battle === BattleType.COMBAT_TYPE_OFFICER ? officerTeamId(team.m_param.nGroupUID) : battle;
-}
-
-/** The team for attacks also defends the player's rank in the arena until he has a team for that. */
-function useAsFirstDefenceTeam(strHeroList: string): void {
-  const formationID = BattleType.COMBAT_TYPE_JJCDEF;
-  const hasDefenceTeam = HeroTeamLogic.getHeroTeam(formationID).some(Boolean);
-  if (!hasDefenceTeam) HeroTeamLogic.sendSaveHeroTeam({ formationID, strHeroList });
+  if (!isForArenaAttacks) return;
+  // The team for attacks also defends the player's rank in the arena until he has a team for that.
+  const defence = BattleType.COMBAT_TYPE_JJCDEF;
+  const hasDefenceTeam = HeroTeamLogic.getHeroTeam(defence).some(Boolean);
+  if (!hasDefenceTeam) HeroTeamLogic.sendSaveHeroTeam({ formationID: defence, strHeroList });
 }
 
 /**

@@ -65,39 +65,6 @@ interface FateState {
   hasSilver: boolean;
 }
 
-/**
- * Level and price of a bond, and whether the player can raise it. He needs all heroes of the bond, each with at least
- * as many stars as the bond has levels.
- */
-function getIsAcTive(fate: Fate): FateState {
-  const level = HeroData.getHeroFateLv(fate.id);
-  const heroes = fate.heroes.map((id) => HeroData.getHeroAttributes(id));
-  const ownsAllHeroes = heroes.every((hero) => !!hero);
-  const hasNextLevel = level < fataMaxLv && !!fate.costs[level];
-  const price = costCount(fate.costs[level]);
-  return {
-    level,
-    price,
-    isActive: ownsAllHeroes && level > 0,
-    canRise: ownsAllHeroes && hasNextLevel && heroes.every((hero) => hero!.star >= level),
-    hasSilver: CharData.silver >= price,
-  };
-}
-
-/**
- * Attributes and skill of a bond before and after it rises from `level`. An activation, from level 0, has only the
- * values of the first level, as the old ones.
- */
-function valuesOfUpgrade({ props, skills }: Fate, level: number) {
-  if (level === 0) return { lastProp: props[0], lastskillId: skills[0] ?? 0 };
-  return {
-    lastProp: props[level - 1],
-    lastskillId: skills[level - 1] ?? 0,
-    newProp: props[level],
-    newskillId: skills[level] ?? 0,
-  };
-}
-
 /** Bonds between heroes, and skills that related heroes exchange. */
 export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
   private _heroAttributes: HeroDataClass | undefined;
@@ -124,27 +91,20 @@ export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
     this._heroAttributes = hero;
     // Plays an effect over a skill when the player has bought its exchange.
     GameEventManager.onMsg(API.ProtoHero_HeroOpen3sResonanceLocationReq, this, this.eventUnlockLocation);
-    this.chooseTab();
-    this.listFates(hero);
-    this.drawSkills();
-    this.showTabRedDots();
-    GameEventManager.event(GameEventType.HERO_IN_RED_DOT);
-  }
-
-  private listFates(hero: HeroDataClass | undefined): void {
     const { view } = this;
+    // The player must unlock exchanges before he sees tabs. The tab with the exchanges stays open if it was open.
+    const hasUnlockedExchanges = FunctionManage.inst.IsOpen(FunctionManageIdx.HERO_CHANGE_SK);
+    if (!hasUnlockedExchanges) view.setPage('c_tab', Tab.ONLY_FATES);
+    else if (this.tab !== Tab.EXCHANGES) view.setPage('c_tab', Tab.FATES);
+
     this._FateDataArr = splitList(hero?.heroYuan)
       .map(fateOf)
       .filter((fate) => !!fate);
     view.getChild('lst_Fate').numItems = this._FateDataArr.length;
     view.getChild('empty').visible = !this._FateDataArr.length && this.tab !== Tab.EXCHANGES;
-  }
-
-  /** Shows the tabs once the player has unlocked exchanges. The tab with the exchanges stays open if it was open. */
-  private chooseTab(): void {
-    const hasUnlockedExchanges = FunctionManage.inst.IsOpen(FunctionManageIdx.HERO_CHANGE_SK);
-    if (!hasUnlockedExchanges) this.view.setPage('c_tab', Tab.ONLY_FATES);
-    else if (this.tab !== Tab.EXCHANGES) this.view.setPage('c_tab', Tab.FATES);
+    this.drawSkills();
+    this.showTabRedDots();
+    GameEventManager.event(GameEventType.HERO_IN_RED_DOT);
   }
 
   UpdataSilver(): void {
@@ -184,14 +144,22 @@ export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
     showCompanions(row.getChild('lst_icon'), fate, heroId);
     row.getChild('text_attributes').title = [...attributeLines, skillLine].filter(Boolean).join('\n');
     this.showNextLevel(row, fate, state);
-    press(row.getChild('btn_more'), this, () => this.openFateDetail(fate.id));
+    press(row.getChild('btn_more'), this, () =>
+      openPanel(PanelManageIdx.HERO_FATE_DETAIL, { fateID: fate.id, heroId: this._heroAttributes!.id }),
+    );
   }
 
   /** Shows the price of the next level and the button that raises the bond, or the star that the heroes still need. */
   private showNextLevel(row: FateRow, fate: Fate, { level, canRise, price, hasSilver }: FateState): void {
     const lacksHero = fate.heroes.some((id) => !HeroData.getHeroAttributes(id));
+    const label = row.getChild('text_NNum');
+    const icon = row.getChild('lod_ItemIcon');
+    // "type:item:count"; undefined after the last level.
+    const currency = fate.costs[level]?.split(':')[1] ?? GameDataConfig.RESOURCE_ID_SILVER;
+    label.text = price ? ComFunConfig.frameColorCurrSilver(price) : '';
+    icon.url = ResConfig.getUItemIconUrl(currency);
     const isShowCon = canRise || lacksHero;
-    this.showPrice(row, fate.costs[level], price, isShowCon);
+    label.visible = icon.visible = isShowCon;
     const lacksOnlyStars = !canRise && !lacksHero && level < fataMaxLv;
     // A bond with 3 levels rises when its heroes have 3 stars.
     row.getChild('text_star').text = lacksOnlyStars ? TemplateReader.getLanguageById(Text.NEEDS_STAR, level) : '';
@@ -199,20 +167,6 @@ export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
     button.enabled = canRise;
     button.showRedPoint(canRise && hasSilver);
     press(button, this, () => this.ShowFateUi(fate));
-  }
-
-  /** `cost`: "type:item:count" of the next level; undefined for none. */
-  private showPrice(row: FateRow, cost: string | undefined, price: number, isVisible: boolean): void {
-    const label = row.getChild('text_NNum');
-    const icon = row.getChild('lod_ItemIcon');
-    const currency = cost?.split(':')[1] ?? GameDataConfig.RESOURCE_ID_SILVER;
-    label.text = price ? ComFunConfig.frameColorCurrSilver(price) : '';
-    icon.url = ResConfig.getUItemIconUrl(currency);
-    label.visible = icon.visible = isVisible;
-  }
-
-  private openFateDetail(fateID: number): void {
-    openPanel(PanelManageIdx.HERO_FATE_DETAIL, { fateID, heroId: this._heroAttributes!.id });
   }
 
   /**
@@ -251,10 +205,7 @@ export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
     this.highlightedSkills = [...Array(skillCount).keys()].filter((index) => this.isWorthHighlighting(index));
     this.view.getChild('lst_skill').numItems = skillCount;
     const areSkillsVisible = this.tab === Tab.EXCHANGES;
-    if (areSkillsVisible && this.highlightedSkills.length) this.rememberSeenHighlight();
-  }
-
-  private rememberSeenHighlight(): void {
+    if (!areSkillsVisible || !this.highlightedSkills.length) return;
     ComFunConfig.SaveLocalUserData(EXCHANGE_SEEN, String(Math.floor(TimeUtil.curStimeStamp)));
     GameEventManager.event(GameEventType.HERO_RED_POINT);
   }
@@ -281,7 +232,12 @@ export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
     this.showUsedSkill(row, index, state);
     if (state === Exchange.EXCHANGED) this.showLentSkill(row, index, partner);
     this.showObstacle(row, index, exchange);
-    this.showUnlockPrice(row, index);
+    // The price that unlocks the exchange of the skill. Only visible in the state `FOR_SALE`.
+    const price = exchangeSetting(Setting.EXCHANGE_PLACE_PRICES, index);
+    const priceLabel = row.getChild('com_cost');
+    priceLabel.title = ComFunConfig.frameValue(costCount(price));
+    ComSlot.setComSlot(priceLabel.getChild('icon'), price, false).setOnClick(false);
+
     const startButton = row.getChild('btn_skill');
     startButton.setPage('c_ani', this.highlightedSkills.includes(index));
     press(startButton, this, () => this.onClickChange(index, exchange));
@@ -300,14 +256,6 @@ export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
     reason.text = TemplateReader.getLanguageById(WAIT_TEXT, TimeUtil.numberToTime1(restSeconds));
     // `cutDown` counts the time down.
     this.waitSeconds.set(index, restSeconds);
-  }
-
-  /** Sets the price that unlocks the exchange of a skill. Only visible in the state `FOR_SALE`. */
-  private showUnlockPrice(row: SkillRow, index: number): void {
-    const price = exchangeSetting(Setting.EXCHANGE_PLACE_PRICES, index);
-    const label = row.getChild('com_cost');
-    label.title = ComFunConfig.frameValue(costCount(price));
-    ComSlot.setComSlot(label.getChild('icon'), price, false).setOnClick(false);
   }
 
   /** Shows the skill that the hero uses now. During an exchange, his list `FSkId` has that of the other hero. */
@@ -392,4 +340,37 @@ function lookOf(state: Exchange, level: number): Look {
 
 function ask(content: string, okHandler: Callback): void {
   openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { state: MessageBoxKind.QUESTION, content, okHandler });
+}
+
+/**
+ * Level and price of a bond, and whether the player can raise it. He needs all heroes of the bond, each with at least
+ * as many stars as the bond has levels.
+ */
+function getIsAcTive(fate: Fate): FateState {
+  const level = HeroData.getHeroFateLv(fate.id);
+  const heroes = fate.heroes.map((id) => HeroData.getHeroAttributes(id));
+  const ownsAllHeroes = heroes.every((hero) => !!hero);
+  const hasNextLevel = level < fataMaxLv && !!fate.costs[level];
+  const price = costCount(fate.costs[level]);
+  return {
+    level,
+    price,
+    isActive: ownsAllHeroes && level > 0,
+    canRise: ownsAllHeroes && hasNextLevel && heroes.every((hero) => hero!.star >= level),
+    hasSilver: CharData.silver >= price,
+  };
+}
+
+/**
+ * Attributes and skill of a bond before and after it rises from `level`. An activation, from level 0, has only the
+ * values of the first level, as the old ones.
+ */
+function valuesOfUpgrade({ props, skills }: Fate, level: number) {
+  if (level === 0) return { lastProp: props[0], lastskillId: skills[0] ?? 0 };
+  return {
+    lastProp: props[level - 1],
+    lastskillId: skills[level - 1] ?? 0,
+    newProp: props[level],
+    newskillId: skills[level] ?? 0,
+  };
 }

@@ -91,14 +91,11 @@ const areLearnedSkillsAtTop = ({ FSkLv }: HeroDataClass): boolean =>
 
 /** Text that says what the hero needs before a skill can rise: a new skill or a higher level. */
 function requirementOf(hero: HeroDataClass): string {
-  if (!areLearnedSkillsAtTop(hero))
-    return TemplateReader.getLanguageById(Text.RAISE_HERO, [hero.lv, levelForAllSkills(hero)]);
-  return TemplateReader.getLanguageById(learnsByTraining() ? Text.TRAIN_TO_LEARN : STAR_FIRST_TEXT);
-}
-
-/** The hero level that allows one more level for every skill. */
-function levelForAllSkills(hero: HeroDataClass): number {
-  return Math.min(SysGameConfig.HERO_LV_MAX, Math.max(...hero.FSkLv.map((level) => HeroData.getTMLv(level + 1))));
+  if (areLearnedSkillsAtTop(hero))
+    return TemplateReader.getLanguageById(learnsByTraining() ? Text.TRAIN_TO_LEARN : STAR_FIRST_TEXT);
+  const levelsForNext = hero.FSkLv.map((level) => HeroData.getTMLv(level + 1));
+  const levelForAllSkills = Math.min(SysGameConfig.HERO_LV_MAX, Math.max(...levelsForNext));
+  return TemplateReader.getLanguageById(Text.RAISE_HERO, [hero.lv, levelForAllSkills]);
 }
 
 function nextCost(hero: HeroDataClass, place: number): string {
@@ -148,29 +145,23 @@ export class HeroInfoUI_Skill extends Page<'Hero3/HeroInfoUI_Skill'> {
     if (!hero) return;
     const isOtherHero = hero !== this.hero;
     this.hero = hero;
-    this.listen();
+    // Replaces the listeners of the last call.
+    GameEventManager.on(GameEventType.HERO_SKILL_CLICK, this, this.setClickLevel);
+    GameEventManager.onMsg(API.ProtoHero_HeroOneKeyUpSkillReq, this, this.onAllRaised);
     HeroData.getHeroNameCom(hero, this.view.getChild('com_heroname'));
     this.drawAll(hero);
     const isNewView = mode === OPENED || isOtherHero;
     if (isNewView) {
       this.hideEffects();
       this.showFirstOf(this.shownKind);
-    } else this.updateSkills(mode === RISEN);
-  }
-
-  /** Replaces the listeners of the last call. */
-  private listen(): void {
-    GameEventManager.on(GameEventType.HERO_SKILL_CLICK, this, this.setClickLevel);
-    GameEventManager.onMsg(API.ProtoHero_HeroOneKeyUpSkillReq, this, this.onAllRaised);
-  }
-
-  /** Draws the skills again, and keeps the selected one. `hasRisen`: this skill has risen. */
-  private updateSkills(hasRisen: boolean): void {
+      return;
+    }
+    // The selected skill stays.
     this.drawList();
     this.showDescrip(this.place);
     const { skillUpType: hasGainedSeveralLevels } = HeroData.inst;
     // `setClickLevel` plays another effect for several levels.
-    if (hasRisen && !hasGainedSeveralLevels) this.playEffect(this.place, 'skill1');
+    if (mode === RISEN && !hasGainedSeveralLevels) this.playEffect(this.place, 'skill1');
   }
 
   private onAllRaised(): void {
@@ -189,13 +180,10 @@ export class HeroInfoUI_Skill extends Page<'Hero3/HeroInfoUI_Skill'> {
       return CharData.lv >= FunctionManage.inst.getOpenLV(FunctionManageIdx.HERO_SKILL_ALL) ? All.UNLOCKED : All.LOCKED;
     };
     view.setPage('c_all', stateOfAll());
-    this.showRequirement(hero);
-  }
 
-  /** Says what must happen before a skill of the hero can rise. No hero can exceed the player's level. */
-  private showRequirement(hero: HeroDataClass): void {
-    const requirement = this.view.getChild('text_lv');
-    const raisePlayerFirst = this.view.getChild('text_lv2');
+    // What must happen before a skill of the hero can rise. No hero can exceed the player's level.
+    const requirement = view.getChild('text_lv');
+    const raisePlayerFirst = view.getChild('text_lv2');
     const needsPlayerLevel = !areLearnedSkillsAtTop(hero) && hero.lv >= CharData.lv;
     requirement.visible = !needsPlayerLevel;
     raisePlayerFirst.visible = needsPlayerLevel;
@@ -235,7 +223,8 @@ export class HeroInfoUI_Skill extends Page<'Hero3/HeroInfoUI_Skill'> {
 
   /** Draws a skill with its level. A locked skill shows what unlocks it. */
   private skillRender(place: number, cell: Cell): void {
-    const { id: heroId } = this.hero!;
+    const hero = this.hero!;
+    const { id: heroId } = hero;
     const { skill, level } = this.skillAt(place);
     const isUnlocked = level > 0;
     const look = isUnlocked ? Look.learned : Look.locked;
@@ -250,17 +239,13 @@ export class HeroInfoUI_Skill extends Page<'Hero3/HeroInfoUI_Skill'> {
     }
     slot.setPage('c_tpye', this.shownKind);
     slot.getChild('txt_mask').text = isUnlocked ? '' : HeroData.getSkillMask(place, heroId, this.shownKind);
-    this.markSkill(place, cell, skill, level);
-  }
 
-  /** Marks a skill as new or as complete. Shows a red dot at battle skills that the player can raise now. */
-  private markSkill(place: number, cell: Cell, skill: number, level: number): void {
-    const hero = this.hero!;
+    // Marks a skill as new or as complete. Battle skills that the player can raise now have a red dot.
     const isBattle = this.isBattleShown;
-    const isNew = level > 0 && !!this.newSkills[`${hero.id}${skill}`];
+    const isNew = isUnlocked && !!this.newSkills[`${heroId}${skill}`];
     const isAtTopLevel = isBattle && level >= HeroData.HeroSkillLv;
     const markOfKnownSkill = isAtTopLevel ? Mark.TOP_LEVEL : Mark.NONE;
-    cell.getChild('comSlot').setPage('c_tips', isNew ? Mark.NEWLY_UNLOCKED : markOfKnownSkill);
+    slot.setPage('c_tips', isNew ? Mark.NEWLY_UNLOCKED : markOfKnownSkill);
     cell.showRedPoint(isBattle && !isNew && canRise(hero, place) && !isTooExpensive(nextCost(hero, place)));
   }
 

@@ -67,13 +67,10 @@ enum Activation {
 const PLACES = [0, 1, 2, 3, 4, 5, 6, 7, 8] as const;
 type Place = (typeof PLACES)[number];
 
-/** `reachedLevel`: 0 if the hero has not learned the skill. */
-function talentSkillState(reachedLevel: number, highestLevel: number): TalentSkill {
-  if (reachedLevel < 1) return TalentSkill.NOT_LEARNED;
-  return reachedLevel === highestLevel ? TalentSkill.HIGHEST_LEVEL : TalentSkill.LEARNED;
-}
-
-/** The talents of a hero: sites that are activated one after the other, nine to a page. */
+/**
+ * The talents of a hero: sites that are activated one after the other, nine to a page. `activateSites` sends the request.
+ * After the reply, `setData` lets the new sites light up (`showGains`), until `ChangePage` or a tap (`stopTween`) ends this.
+ */
 export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
   _HeroAttributes: HeroDataClass | undefined;
   /** The shown page of sites, counted from 0. */
@@ -147,8 +144,12 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
     if (!hero) return;
     this._HeroAttributes = hero;
     this.endAnimation();
-    const lastOldSite = this.siteBeforeActivation;
-    this.forgetActivation();
+    const { inst } = HeroData;
+    const wasActivated = hero.id === inst.upTalentHeroId;
+    // The last site that the hero had before his latest activation; his present one if he has no new sites.
+    const lastOldSite = wasActivated ? (inst.lastSite ?? hero.talentSite) : hero.talentSite;
+    // The new sites light up only once.
+    if (wasActivated) inst.lastSite = hero.talentSite;
     const newSites = hero.talentSite - lastOldSite;
     const hasNewSites = newSites > 0;
     // The window shows the hero's new power when the animation has ended.
@@ -164,49 +165,26 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
     return hero.lv < this.next.level ? State.NEEDS_HERO_LEVEL : State.OPEN;
   }
 
-  /** The last site that the hero had before his latest activation; his present one if he has no new sites. */
-  private get siteBeforeActivation(): number {
-    const { id, talentSite } = this.hero;
-    const { lastSite, upTalentHeroId: activatedHero } = HeroData.inst;
-    return id === activatedHero ? (lastSite ?? talentSite) : talentSite;
-  }
-
-  /** Called when the hero's new sites are shown, so that they light up only once. */
-  private forgetActivation(): void {
-    const { id, talentSite } = this.hero;
-    const { inst } = HeroData;
-    if (id === inst.upTalentHeroId) inst.lastSite = talentSite;
-  }
-
   /** Shows the page of sites that contains the next one, its cost, and the talent skill. */
   private showAll(): void {
-    const { view, next } = this;
-    const { talentSite } = this.hero;
-    this.Floor = Math.min(Math.floor(talentSite / SITES_PER_PAGE), this.pages - 1);
+    const { view, hero, next } = this;
+    this.Floor = Math.min(Math.floor(hero.talentSite / SITES_PER_PAGE), this.pages - 1);
     view.setPage('IsComplete', this.state);
     view.getChild('text_ltx3').text = TemplateReader.getLanguageById(NEEDS_LEVEL_TEXT, next.level);
     view.getChild('text_noopen').text = TemplateReader.getLanguageById(OPENS_AT_TEXT, HeroData.TFStar);
-    this.showCosts();
-    this.drawSites(talentSite);
-    this.showTalentSkillInfo();
-  }
 
-  /** Shows what the next sites cost, beside the silver and stones that the player has. */
-  private showCosts(): void {
-    this.showCostIcons();
-    // Stores the player's silver and stones: the next animation counts down from them.
-    HeroData.upDataNowUpSiver(this.hero);
-    this.showCountdown(false);
-    this.UpdataSilver();
-    this.showStones();
-  }
-
-  private showCostIcons(): void {
-    const { view, hero } = this;
     const silverIcon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_SILVER);
     view.getChild('com_cost_money').icon = view.getChild('com_cost_moneynew').icon = silverIcon;
     const stone = `${ComSlot.ITEM}:${GameDataConfig.HERO_TALENT_STONE + hero.id}:1`;
     ComSlot.setComSlot(view.getChild('com_cost_item').getChild('icon'), stone, false).setOnClick(false);
+    // Stores the player's silver and stones: the next animation counts down from them.
+    HeroData.upDataNowUpSiver(hero);
+    this.showCountdown(false);
+    this.UpdataSilver();
+    this.showStones();
+
+    this.drawSites(hero.talentSite);
+    this.showTalentSkillInfo();
   }
 
   /**
@@ -308,45 +286,34 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
     this.stopMovie = true;
     this.drawSites(lastOldSite);
     this.showCountdown(true);
-    const newSites = this.newSitesOnPage(lastOldSite);
+    const sitesOfPage = PLACES.map((place) => SITES_PER_PAGE * this.Floor + place + 1);
+    const newSites = sitesOfPage.filter((site) => site > lastOldSite && site <= this.hero.talentSite);
     newSites.forEach((site, i) => timer.once(MS_PER_SITE * i, this, () => this.ChangeSelected(site, lastOldSite)));
     // `ChangePage` ends the animation and removes the mask.
     timer.once(MS_PER_SITE * newSites.length, this, this.ChangePage);
   }
 
-  /** The talent sites of the shown page that the hero has activated after `lastOldSite`. */
-  private newSitesOnPage(lastOldSite: number): number[] {
-    const sitesOfPage = PLACES.map((place) => SITES_PER_PAGE * this.Floor + place + 1);
-    return sitesOfPage.filter((site) => site > lastOldSite && site <= this.hero.talentSite);
-  }
-
   /**
-   * Lights up a new site and shows what it gives. The shown silver and stones count down by the price of all sites since
-   * `lastOldSite`.
+   * Lights up a new site and shows what it gives: a window for a new level of the talent skill, or floating texts for
+   * attributes. The shown silver and stones count down by the price of all sites since `lastOldSite`.
    */
   private ChangeSelected(site: number, lastOldSite: number): void {
-    const place = ((site - 1) % SITES_PER_PAGE) as Place;
+    const { view, hero } = this;
     // The labels also show the price of the next site. After the last site of all there is none.
     const hasNextSite = site < HeroData.getMaxTalent();
-    if (hasNextSite) this.countDownTo(site, lastOldSite);
+    if (hasNextSite) {
+      const paidSites = site - lastOldSite;
+      const restOf = (currency: TalentCurrency) =>
+        HeroData.getCostUpTalentResourse(lastOldSite + 1, paidSites, currency);
+      view.getChild('com_cost_moneynew').title = restOf(TalentCurrency.SILVER);
+      view.getChild('com_cost_item').title = restOf(TalentCurrency.STONES);
+    }
+    const place = ((site - 1) % SITES_PER_PAGE) as Place;
     this.drawSite(place, true);
-    flash(this.view.getChild(`btn_talent${place}`).getChild('ani_active'));
-    this.announceGain(site);
-  }
-
-  /** Opens a window for a new level of the talent skill. Attributes appear as floating texts. */
-  private announceGain(site: number): void {
-    const givesSkill = talentToObject(this.hero.talentSkill).has(site);
+    flash(view.getChild(`btn_talent${place}`).getChild('ani_active'));
+    const givesSkill = talentToObject(hero.talentSkill).has(site);
     if (givesSkill) this.showHerpUpdata();
-    else HeroData.getAttributeTips(talentGains(this.hero)(site), {}, 0, 0, SHOW_VALUES);
-  }
-
-  /** Shows the silver and stones that the player had left after paying for the new sites up to `site`. */
-  private countDownTo(site: number, lastOldSite: number): void {
-    const paidSites = site - lastOldSite;
-    const restOf = (currency: TalentCurrency) => HeroData.getCostUpTalentResourse(lastOldSite + 1, paidSites, currency);
-    this.view.getChild('com_cost_moneynew').title = restOf(TalentCurrency.SILVER);
-    this.view.getChild('com_cost_item').title = restOf(TalentCurrency.STONES);
+    else HeroData.getAttributeTips(talentGains(hero)(site), {}, 0, 0, SHOW_VALUES);
   }
 
   /** Ends the animation. If the last page is not complete, a text may say why no further site was activated. */
@@ -392,14 +359,10 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
     view.getChild('text_skillname').text = skill.name;
     showTag(view.getChild('com_tips1'), firstSkill);
     view.getChild('com_tips2').title = TemplateReader.getLanguageById(Text.HERO_LEVEL, reachedLevel);
-    view.getChild('text_skilldesc').text = this.describeTalentSkill(firstSkill);
-  }
-
-  /** Describes the reached level of the talent skill, or the first one if the hero has not learned the skill. */
-  private describeTalentSkill(firstSkill: number): string {
-    const { id, talentSkill, talentSite } = this.hero;
-    const learnedSkills = HeroData.getTalentSkillAry(talentSkill, talentSite);
-    return learnedSkills.length ? HeroData.getSkillDescs(learnedSkills, id) : HeroData.getSkillDesc(firstSkill, 1, id);
+    const learnedSkills = HeroData.getTalentSkillAry(hero.talentSkill, hero.talentSite);
+    view.getChild('text_skilldesc').text = learnedSkills.length
+      ? HeroData.getSkillDescs(learnedSkills, hero.id)
+      : HeroData.getSkillDesc(firstSkill, 1, hero.id);
   }
 
   /** Opens the window that shows the new level of the talent skill next to the previous one. */
@@ -452,4 +415,10 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
     HeroData.upDataNowUpSiver(hero);
     HeroLogic.sendActivateHeroTalent(hero.uid, mode);
   }
+}
+
+/** `reachedLevel`: 0 if the hero has not learned the skill. */
+function talentSkillState(reachedLevel: number, highestLevel: number): TalentSkill {
+  if (reachedLevel < 1) return TalentSkill.NOT_LEARNED;
+  return reachedLevel === highestLevel ? TalentSkill.HIGHEST_LEVEL : TalentSkill.LEARNED;
 }

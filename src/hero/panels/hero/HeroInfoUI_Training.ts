@@ -75,7 +75,10 @@ function stateOfRank({ rank }: HeroDataClass, slots: TrainingSlot[]): Rank {
 const canPayFor = ({ filled, isReached, hasItem, hasSilver }: TrainingSlot): boolean =>
   !filled && isReached && hasItem && hasSilver;
 
-/** The training of a hero. Every rank has four slots; once all are filled, the rank can be raised. */
+/**
+ * The training of a hero. Every rank has four slots; once all are filled, the rank can be raised. `onUpRank` does either.
+ * After the reply, `setData` lights up the newly filled slots.
+ */
 export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
   private hero: HeroDataClass | undefined;
   private slots: TrainingSlot[] = [];
@@ -107,24 +110,22 @@ export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
     this.hero = hero;
     if (mode !== Mode.CHANGED) this.endAnimation();
     this.slots = trainingSlots(hero);
-    this.showRank(hero);
-    this.drawSlots(mode);
-    this.showCost();
-    this.showSkill();
-    this.showAttributes();
-    GameEventManager.event(GameEventType.HERO_IN_RED_DOT);
-  }
 
-  /** Shows the hero's name with his rank, and whether the button trains him or raises the rank. */
-  private showRank(hero: HeroDataClass): void {
     const { view } = this;
     const name = view.getChild('text_name');
     name.text = HeroData.getCurrHeroGrade(hero.id)?.Name ?? hero.name;
     name.color = SysGameConfig.HERO_RANK_COLOR[hero.potential + 1];
     const rankState = stateOfRank(hero, this.slots);
     view.setPage('Show', rankState);
+    // The button trains the hero or, if all slots are filled, raises the rank.
     const buttonText = rankState === Rank.COMPLETE ? Text.TRAINING_RANK_UP : Text.TRAIN;
     view.getChild('btn_UpRank').title = TemplateReader.getLanguageById(buttonText);
+
+    this.drawSlots(mode);
+    this.showCost();
+    this.showSkill();
+    this.showAttributes();
+    GameEventManager.event(GameEventType.HERO_IN_RED_DOT);
   }
 
   refreshItem(): void {
@@ -144,43 +145,29 @@ export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
     const canTrain = this.rankState === Rank.TRAINING && this.slots.some(canPayFor);
     this.view.getChild('btn_UpRank').showRedPoint(canTrain);
     // After other changes, some filled slots may still wait for their turn to light up.
-    const keepsFilledSlots = mode === Mode.CHANGED;
-    if (!keepsFilledSlots) this.showFilled(mode === Mode.TRAINED);
-  }
+    if (mode === Mode.CHANGED) return;
 
-  private drawSlot(entry: TrainingSlot): void {
-    const itemSlot = this.drawBonusAndItem(entry);
-    if (entry.filled) this.view.getChild(`com_material${entry.slot}`).showRedPoint(false);
-    else this.drawEmptySlot(entry, itemSlot);
-  }
-
-  /** Marks the filled slots. After a training (`hasTrained`), the newly filled ones light up one after the other. */
-  private showFilled(hasTrained: boolean): void {
+    // After a training, the newly filled slots light up one after the other. `IsTrain` has 0 for slots that were empty.
     const filledSlots = this.slots.filter(({ filled }) => filled);
-    const lightsUp = ({ slot }: TrainingSlot) => hasTrained && this.wasEmpty(slot);
-    const newlyFilled = filledSlots.filter(lightsUp);
+    const newlyFilled = filledSlots.filter(
+      ({ slot }) => mode === Mode.TRAINED && HeroData.IsTrain[`${this.hero!.id}${slot}`] === 0,
+    );
     for (const entry of filledSlots) if (!newlyFilled.includes(entry)) this.markFilled(entry.slot);
-    this.animateFilled(newlyFilled);
+    newlyFilled.forEach(({ slot }, i) => timer.once(MS_PER_SLOT * i, this, this.flash, [slot], false));
   }
 
-  /** Whether a slot was empty before the last training: `IsTrain` then has 0 for it. */
-  private wasEmpty(slot: TrainingSlot['slot']): boolean {
-    return HeroData.IsTrain[`${this.hero!.id}${slot}`] === 0;
-  }
-
-  /** Shows the attribute that a slot gives, and the item that fills it. Returns the part that shows the item. */
-  private drawBonusAndItem({ slot, key, bonus, item }: TrainingSlot): ComSlot {
+  /** Shows the attribute that a slot gives and the item that fills it. An empty slot also shows what the hero lacks. */
+  private drawSlot(entry: TrainingSlot): void {
+    const { slot, key, bonus, item, count, level, filled, isReached, hasItem, hasSilver } = entry;
     const part = this.view.getChild(`com_material${slot}`);
     part.getChild('text_prop').text = `${TemplateReader.getPropertyToName(key)} +${bonus}`;
     const itemSlot = ComSlot.setComSlot(part.getChild('com_item'), `${ComSlot.ITEM}:${item}:0`, false);
     itemSlot.setOnClick(false);
-    return itemSlot;
-  }
+    if (filled) {
+      part.showRedPoint(false);
+      return;
+    }
 
-  /** Shows the hero level or the items that a slot needs. */
-  private drawEmptySlot(entry: TrainingSlot, itemSlot: ComSlot): void {
-    const { slot, count, level, isReached, hasItem, hasSilver } = entry;
-    const part = this.view.getChild(`com_material${slot}`);
     const stateOf = () => {
       if (!isReached) return Slot.NEEDS_LEVEL;
       return hasItem && hasSilver ? Slot.READY : Slot.LACKS_ITEMS;
@@ -198,11 +185,6 @@ export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
   private markFilled(slot: TrainingSlot['slot']): void {
     HeroData.IsTrain[`${this.hero!.id}${slot}`] = 1;
     this.view.getChild(`com_material${slot}`).setPage('Show', Slot.FILLED);
-  }
-
-  /** Slots that have just been filled light up one after the other. */
-  private animateFilled(newlyFilled: readonly TrainingSlot[]): void {
-    newlyFilled.forEach(({ slot }, i) => timer.once(MS_PER_SLOT * i, this, this.flash, [slot], false));
   }
 
   private flash(slot: TrainingSlot['slot']): void {

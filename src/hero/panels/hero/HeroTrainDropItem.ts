@@ -274,13 +274,8 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
     showFood(row.getChild('text_swCost'), stage.food);
     showFood(row.getChild('text_swCost2'), this.sweepManyCost(stage));
     row.getChild('lod_swCost').url = row.getChild('lod_swCost2').url = ResConfig.getUItemIconUrl(RESOURCE_ID_FOOD);
-    this.drawStageButton(index, row);
-    press(row.getChild('btn_go2'), this, () => this.onSweepOnce(stage));
-  }
 
-  /** Draws the button that fights a stage or sweeps it many times. */
-  private drawStageButton(index: number, row: StageRow): void {
-    const stage = this.stages[index];
+    // The main button fights the stage or sweeps it many times.
     const button = row.getChild('btn_go');
     const titles: Record<StageAction, string> = {
       [StageAction.SWEEP_UNTIL_ENOUGH]: TemplateReader.getLanguageById(Text.UNTIL_ENOUGH),
@@ -293,6 +288,7 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
     const isFirstToFight = index === 0 && this.stages.every(({ stars }) => !stars);
     button.setPage('c_ani', isFirstToFight);
     press(button, this, () => this.onSweepMany(stage));
+    press(row.getChild('btn_go2'), this, () => this.onSweepOnce(stage));
   }
 
   private sweepManyCost(stage: TrainingStage): number {
@@ -314,27 +310,21 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
     const hasReachedCity = !!ManageBasis.classes.WorldMapData.WCityDataS.get(stage.cityID);
     if (!hasReachedCity) return;
     const hasWon = !!stage.stars;
-    if (!hasWon) this.openBattle(stage);
-    else if (this.missing) this.sweepUntilEnough(stage);
-    else
+    if (!hasWon) {
+      // The window with the battles of the city also shows the item that the training needs.
+      const { item, count, silver, slot } = this.slot!;
+      openPanel(PanelManageIdx.MAP_HEROFIGHTING, {
+        cityId: stage.cityID,
+        itemId: item,
+        itemNum: count,
+        training: { heroUid: this.record!.heroData!.uid, heroTrainIdx: slot, lackStr: silver },
+        fbid: stage.id,
+      });
+    } else if (this.missing) {
+      const affordableSweeps = Math.floor(CharData.armyFood / stage.food);
+      this.sendSweep({ stage, count: affordableSweeps, food: this.sweepManyCost(stage), isUntilEnough: true });
+    } else
       this.confirmIfEnough(() => this.sendSweep({ stage, count: SWEEPS_AT_ONCE, food: SWEEPS_AT_ONCE * stage.food }));
-  }
-
-  private sweepUntilEnough(stage: TrainingStage): void {
-    const affordableSweeps = Math.floor(CharData.armyFood / stage.food);
-    this.sendSweep({ stage, count: affordableSweeps, food: this.sweepManyCost(stage), isUntilEnough: true });
-  }
-
-  /** Opens the battles of the stage's city. The window also shows the item that the training needs. */
-  private openBattle(stage: TrainingStage): void {
-    const { item, count, silver, slot } = this.slot!;
-    openPanel(PanelManageIdx.MAP_HEROFIGHTING, {
-      cityId: stage.cityID,
-      itemId: item,
-      itemNum: count,
-      training: { heroUid: this.record!.heroData!.uid, heroTrainIdx: slot, lackStr: silver },
-      fbid: stage.id,
-    });
   }
 
   /** Asks before a sweep that the training does not need, because the player already has enough items. */

@@ -7,7 +7,7 @@ import { nextPrice } from '../../../core/nextPrice';
 import { openPanel } from '../../../core/openPanel';
 import { PanelManageIdx } from '../../../core/PanelManageIdx';
 import { prompt } from '../../../core/prompt';
-import { type Prop, readProps } from '../../../core/readProps';
+import { readProps } from '../../../core/readProps';
 import { Requests } from '../../../core/Requests';
 import { ResConfig } from '../../../core/ResConfig';
 import { Setting } from '../../../core/settings';
@@ -85,7 +85,6 @@ const LAST_LEVEL = 2;
 
 const PLACES = [1, 2, 3, 4, 5, 6, 7, 8, 9, 10] as const;
 type Place = (typeof PLACES)[number];
-type StepButton = UiOf<'Hero3/job_step'>;
 type JobItem = UiOf<'Hero3/com_transfer.lis_job_item'>;
 
 /**
@@ -149,25 +148,24 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
     const { claimData: requirements } = this;
     view.getChild('lis_claim').numItems = requirements.length;
     const hasLearnedStep = change === Change.STEP_LEARNED;
-    if (!hasLearnedStep) this.chooseTab(change);
+    if (!hasLearnedStep) {
+      // Ends the automatic learning. A hero without a second job first sees both jobs.
+      this.endRun();
+      const firstTab = hero.secondJob ? View.STEPS : View.JOBS;
+      this.show(change === Change.SAME_JOB ? this.openTab : firstTab);
+    }
     if (!hero.secondJob) return;
-    this.nameTabs();
-    this.setSite(hasLearnedStep);
-  }
 
-  /** Called when the hero has not learned a step: ends the automatic learning, and opens the tab that fits the change. */
-  private chooseTab(change: Change): void {
-    this.endRun();
-    this.show(change === Change.SAME_JOB ? this.openTab : this.firstTab);
+    // The tab with the steps has the name of the hero's second job; the tab with both jobs has the name of the other.
+    // A hero with the job 3 can have the second job 301 or 302.
+    const otherJob = 100 * hero.job + (hero.secondJob % 10 === 1 ? 2 : 1);
+    view.getChild('btn_L').title = secondJobName(hero.secondJob);
+    view.getChild('btn_R').title = secondJobName(otherJob);
+    this.setSite(hasLearnedStep);
   }
 
   private get openTab(): View {
     return this.view.findController('c_choose')!.selectedIndex;
-  }
-
-  /** The tab that opens first: the steps of the hero's second job, or both jobs if he has not chosen one. */
-  private get firstTab(): View {
-    return this.hero.secondJob ? View.STEPS : View.JOBS;
   }
 
   /**
@@ -180,15 +178,6 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
     const isSameHero = id === hero.id;
     if (animate && isSameHero && site !== hero.jobSite) return Change.STEP_LEARNED;
     return animate === false && isSameHero && job === hero.secondJob ? Change.SAME_JOB : Change.OTHER_JOB;
-  }
-
-  /** The tab with the steps has the name of the hero's second job; the tab with both jobs has the name of the other. */
-  private nameTabs(): void {
-    const { view, hero } = this;
-    // A hero with the job 3 can have the second job 301 or 302.
-    const otherJob = 100 * hero.job + (hero.secondJob % 10 === 1 ? 2 : 1);
-    view.getChild('btn_L').title = secondJobName(hero.secondJob);
-    view.getChild('btn_R').title = secondJobName(otherJob);
   }
 
   private show(page: View): void {
@@ -310,17 +299,13 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
     this.refreshItem();
     if (!hasLearnedStep) return;
     this.animateStep();
-    if (this.isLevelComplete) this.showCompletedLevel(level, atTop);
-  }
-
-  private showCompletedLevel(level: number, isLastLevel: boolean): void {
-    const { hero } = this;
-    openPanel(PanelManageIdx.HERO_JOB_STAR, {
-      siteID: hero.jobSite,
-      heroData: hero,
-      isLast: isLastLevel ? LAST_LEVEL : FURTHER_LEVEL,
-      LV: level,
-    });
+    if (this.isLevelComplete)
+      openPanel(PanelManageIdx.HERO_JOB_STAR, {
+        siteID: hero.jobSite,
+        heroData: hero,
+        isLast: atTop ? LAST_LEVEL : FURTHER_LEVEL,
+        LV: level,
+      });
   }
 
   /** Whether the last learned step was the final one of its level. */
@@ -336,20 +321,27 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
     const state = site > lastLearnedSite ? Step.NOT_LEARNED : Step.LEARNED;
     button.setPage('IsActivation', state);
     button.getChild('ani_active').visible = false;
-    this.drawLineTo(place, state);
+    // Line 1 leads to the second step, and no line to the first one.
+    const line = place - 1;
+    if (line) this.view.getChild(`lod_line${line as 1}`).setPage('c_line', state);
+
     const [attribute] = readProps(row?.prop);
     const givesSkill = !attribute;
     button.setPage('Show', givesSkill);
     // Removes the explanation of the skill that this button showed before.
     button.getChild('com_skill').offAll(explainSkill);
-    if (givesSkill) showStepSkill(button, skillRow(row?.skill));
-    else showStepAttribute(button, attribute, row!.icon);
-  }
-
-  /** Draws the line that leads to a step. Line 1 leads to the second step, and no line to the first one. */
-  private drawLineTo(place: Place, page: Step): void {
-    const line = place - 1;
-    if (line) this.view.getChild(`lod_line${line as 1}`).setPage('c_line', page);
+    if (!givesSkill) {
+      const { key, share, flat } = attribute;
+      const gain = share ? `${share / 100}%` : flat;
+      button.getChild('lod_icon').url = `${ResConfig.UI_HEROTRANSFER}${row!.icon}.png`;
+      button.getChild('text_add').text = `${HeroData.getLgIDbyNameText(key)} +${gain}`;
+      return;
+    }
+    const skill = skillRow(row?.skill);
+    const skillIcon = button.getChild('com_skill');
+    skillIcon.getChild('lod_skill').url = skill ? ResConfig.getHeroSkillUrl(skill.icon || skill.id) : '';
+    button.getChild('text_skill').text = skill?.name ?? '';
+    if (skill) explainSkill(skillIcon, skill.id);
   }
 
   /**
@@ -379,18 +371,14 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
     const affordable = affordableSteps(jobSteps(hero));
     showPrices([view.getChild('com_costMore1'), view.getChild('com_costMore2')], affordable.cost);
     view.getChild('btn_Up_one').title = TemplateReader.getLanguageById(LEARN_TIMES_TEXT, affordable.count);
-    this.showNextCost(silver, item);
-    if (mode === SHOW_SOURCE) showMissing(silver, item);
-    return canPayNext;
-  }
-
-  private showNextCost(silver: string, item: string): void {
-    const itemLabel = this.view.getChild('com_cost_item');
+    const itemLabel = view.getChild('com_cost_item');
     ComSlot.setComSlot(itemLabel.getChild('icon'), item, false).setOnClick(false);
     itemLabel.title = ComFunConfig.frameColorCurrItem2(item);
-    const silverLabel = this.view.getChild('com_cost_moneynew');
+    const silverLabel = view.getChild('com_cost_moneynew');
     silverLabel.icon = ResConfig.getUItemIconUrl(silver.split(':')[1]);
     silverLabel.title = ComFunConfig.frameColorCurrSilver(costCount(silver));
+    if (mode === SHOW_SOURCE) showMissing(silver, item);
+    return canPayNext;
   }
 
   /** Whether the player can pay for the next step. If not, shows where to get what is missing. */
@@ -441,19 +429,6 @@ function showGoldPrice(item: JobItem, price: number): void {
     price ? String(price) : TemplateReader.getLanguageById(Text.FREE),
     price > CharData.gold ? GameDataConfig.RGB_C_JINGSHIHONGColor : GameDataConfig.RGB_C_ZiSeManZuLvColor,
   );
-}
-
-function showStepAttribute(button: StepButton, { key, share, flat }: Prop, icon: string): void {
-  const gain = share ? `${share / 100}%` : flat;
-  button.getChild('lod_icon').url = `${ResConfig.UI_HEROTRANSFER}${icon}.png`;
-  button.getChild('text_add').text = `${HeroData.getLgIDbyNameText(key)} +${gain}`;
-}
-
-function showStepSkill(button: StepButton, skill: ReturnType<typeof skillRow>): void {
-  const skillIcon = button.getChild('com_skill');
-  skillIcon.getChild('lod_skill').url = skill ? ResConfig.getHeroSkillUrl(skill.icon || skill.id) : '';
-  button.getChild('text_skill').text = skill?.name ?? '';
-  if (skill) explainSkill(skillIcon, skill.id);
 }
 
 /** Shows where to get the item of a step, or the silver if only that is missing. */

@@ -20,7 +20,7 @@ import type { ItemAccessPopupData } from '../../../ui/widgets/ItemAccessPopupDat
 import { HeroData } from '../../heroes/HeroData';
 import { bookExperience, experienceIn } from '../../heroes/heroLevels';
 import { showGains } from './gains';
-import { countingTime, levelPlan, type Fill } from './levelPlan';
+import { countingTime, levelPlan } from './levelPlan';
 import { Page } from '../../../ui/framework/Page';
 import { MessageBoxKind } from '../../../core/MessageBoxKind';
 
@@ -65,7 +65,8 @@ export const playerExperience = (text: TextId = Text.PLAYER_LEVEL_FIRST): Source
 
 /**
  * Raises heroes and troop types with experience books: by one level, or as far as the books last. No unit can exceed
- * the player's level.
+ * the player's level. `requestLevels` sends the request. After the reply, `setData` animates the gained levels. The pages
+ * of heroes and of troop types define the abstract functions.
  */
 export abstract class LevelPage<Unit extends Levelled> extends Page<'Hero3/HeroInfoUI_Up'> {
   protected unit!: Unit;
@@ -113,23 +114,16 @@ export abstract class LevelPage<Unit extends Levelled> extends Page<'Hero3/HeroI
     this.unit = unit;
     this.drawUnit();
     this.refreshItem();
-    const isRequestAnswered = mode === AFTER_REPLY && this.hasAnswerFor(unit);
-    if (isRequestAnswered) this.showGainedLevels();
-    else this.drawLevel();
-  }
-
-  /** Animates the levels that the unit has gained by the request, if its level before is known. */
-  private showGainedLevels(): void {
+    const isRequestAnswered = mode === AFTER_REPLY && this.requestedId === unit.id && !this.isReplyForOther(unit);
+    if (!isRequestAnswered) {
+      this.drawLevel();
+      return;
+    }
     this.requestedId = 0;
     const { from: levelBefore, all: wantsAllLevels } = this.lastRequest();
-    const canCountUp = levelBefore > 0 && this.unit.lv >= levelBefore;
+    const canCountUp = levelBefore > 0 && unit.lv >= levelBefore;
     if (canCountUp) this.sliderBar(levelBefore, wantsAllLevels);
     else this.drawLevel();
-  }
-
-  /** Whether the player has raised this unit, and the reply that has just arrived is not for another one. */
-  private hasAnswerFor(unit: Unit): boolean {
-    return this.requestedId === unit.id && !this.isReplyForOther(unit);
   }
 
   /** Shows name, level, experience and attributes of the unit, and what the next level adds to the attributes. */
@@ -195,39 +189,28 @@ export abstract class LevelPage<Unit extends Levelled> extends Page<'Hero3/HeroI
 
   /**
    * Animates the levels that the unit has gained since `levelBefore`: fills the bar once for each level and counts the
-   * number up. The animation is quick if the player has asked for all possible levels.
+   * number up. The animation is quick if the player has asked for all possible levels. `getClick` ends it.
    */
   private sliderBar(levelBefore: number, isQuick: boolean): void {
     const { view, unit } = this;
     const gainedLevels = unit.lv - levelBefore;
     // The player may raise the unit again during the animation.
     this.enableButtons(unit.lv < CharData.lv);
-    this.showShareInBar();
     // The text already has the experience in the new level, which the bar has not reached yet.
     const hidesExperience = isQuick && gainedLevels > 0;
     view.getChild('text_exp').visible = !hidesExperience;
-    this.animateBar(levelPlan(gainedLevels, isQuick, this.atTop));
-    this.tweenEffectLv(levelBefore, countingTime(gainedLevels, isQuick));
-  }
 
-  /**
-   * Lets the bar count from 0 to 1 instead of showing experience, since every level needs a different amount. The bar
-   * looks the same as before.
-   */
-  private showShareInBar(): void {
-    const bar = this.view.getChild('bar_expProgress');
+    // The bar counts from 0 to 1 instead of showing experience, since every level needs a different amount. It looks the
+    // same as before.
+    const bar = view.getChild('bar_expProgress');
     const filledShare = bar.max ? Math.min(bar.value / bar.max, 1) : 0;
     bar.max = 1;
     bar.value = filledShare;
-  }
 
-  /**
-   * Starts all movements of the experience bar with their delays. Each gained level fills the bar, which is then emptied
-   * for the next one. The last movement stops at the unit's present experience.
-   */
-  private animateBar(plan: readonly Fill[]): void {
-    const bar = this.view.getChild('bar_expProgress');
-    const presentShare = this.atTop ? 1 : Math.min((this.unit.exp || 0) / this.next.exp, 1);
+    // Each gained level fills the bar, which is then emptied for the next one. The last movement stops at the unit's
+    // present experience.
+    const presentShare = this.atTop ? 1 : Math.min((unit.exp || 0) / this.next.exp, 1);
+    const plan = levelPlan(gainedLevels, isQuick, this.atTop);
     for (const movement of plan) {
       const { msUntilEmpty, msUntilStart, durationMs, fillsBar, hasSound } = movement;
       if (msUntilEmpty !== undefined) timer.once(msUntilEmpty, this, () => (bar.value = 0));
@@ -235,6 +218,7 @@ export abstract class LevelPage<Unit extends Levelled> extends Page<'Hero3/HeroI
       const onEnd = Callback.of(this, this.endMovement, [hasSound, isLast]);
       Tween.to(bar, { value: fillsBar ? 1 : presentShare }, durationMs, undefined, onEnd, msUntilStart);
     }
+    this.tweenEffectLv(levelBefore, countingTime(gainedLevels, isQuick));
   }
 
   private endMovement(hasSound: boolean | undefined, isLast: boolean): void {

@@ -18,7 +18,6 @@ import { HeroData } from '../../heroes/HeroData';
 import type { HeroDataClass } from '../../heroes/HeroDataClass';
 import { SkillKind } from '../../heroes/skillOpenings';
 import { SkillList } from '../../heroes/skillSets';
-import type { ActivationCost } from '../../troops/troopActivation';
 import { SkillOf } from '../detail/skillRecords';
 import { awakeningStage } from '../shared/awakening';
 import { fateOf } from '../shared/fates';
@@ -223,9 +222,12 @@ export class HeroUI_SkillCombine extends Page<'Hero3/com_skillShow'> {
       const lastActivatedStep = troop.talentSite[supportNumber];
       const supportStars = CampData.inst.getRealStar(lastActivatedStep);
       showCondition(row, troop, index, supportStars);
-      press(row, this, () =>
-        explainSupport(troop, supportNumber, { star: supportStars, heroMatch: leaderMatch(troop) }),
-      );
+      press(row, this, () => {
+        const leader = troop.ithero ? TemplateReader.getTemplateById(TemplateReader.HERO, troop.ithero) : undefined;
+        // How well the hero who leads the troops suits them, in percent.
+        const heroMatch = leader ? CampData.inst.getPipei(troop.armyData, leader) : MATCH_WITHOUT_HERO;
+        explainSupport(troop, supportNumber, { star: supportStars, heroMatch });
+      });
     };
     list.numItems = supportState === Support.HIDDEN ? 0 : conditions(troop).length;
   }
@@ -235,17 +237,19 @@ export class HeroUI_SkillCombine extends Page<'Hero3/com_skillShow'> {
     const part = this.view.getChild('Com_Property');
     const costs = CampData.inst.beActived(troop.armyData);
     const items = costs.filter(({ itemType }) => itemType === ComSlot.ITEM);
-    const technologyStep = technologyIn(costs);
+    // A technology is always the first of the costs.
+    const [firstCost] = costs;
+    const technologyStep =
+      firstCost?.itemType === TECHNOLOGY
+        ? TemplateReader.getTemplateById(TemplateReader.TECH_PROGRESS, firstCost.itemId)
+        : undefined;
     if (technologyStep) {
       part.setPage('activeType', items.length ? Activation.ITEMS_AND_TECHNOLOGY : Activation.TECHNOLOGY);
       this.showTechnology(technologyStep);
     } else part.setPage('activeType', Activation.ITEMS);
-    this.showActivationItems(items);
-  }
 
-  /** Lists items with the owned and the needed number. A tap shows where to get more. */
-  private showActivationItems(items: readonly ActivationCost[]): void {
-    const list = this.view.getChild('Com_Property').getChild('lst_item');
+    // Each item has the owned and the needed number. A tap shows where to get more.
+    const list = part.getChild('lst_item');
     list.itemRenderer = (index: number, row: Row<'Com_Property.lst_item'>) => {
       const { itemId, itemNum } = items[index];
       ComSlot.createEx(row.getChild('com_slot'), { itemID: itemId });
@@ -262,18 +266,15 @@ export class HeroUI_SkillCombine extends Page<'Hero3/com_skillShow'> {
     const technology = TemplateReader.getTemplateById(TemplateReader.TECH_TREE, technologyId);
     const treeRoot = TechLogic.getRoodID(technologyId);
     part.getChild('lod_icon').url = technology ? ResConfig.getTechTreeIconUrl(technology.id) : '';
-    part.getChild('text_techtitle2').text = academyLevelText(step, treeRoot);
+    // "kind:building:level". A step without a condition has that of its technology tree.
+    const condition = step.unlock || TemplateReader.getTemplateById(TemplateReader.TECH_TREE, treeRoot)?.prebuilding;
+    part.getChild('text_techtitle2').text = condition
+      ? TemplateReader.getLanguageById(ACADEMY_LEVEL_TEXT, condition.split(':')[2])
+      : '';
     press(part.getChild('btn_tech'), this, () =>
       openPanel(PanelManageIdx.TECH_DLG, { techID: treeRoot, uplevelTechID: technologyId }),
     );
   }
-}
-
-/** Says which academy level a step of a technology needs. A step without a condition has that of its technology tree. */
-function academyLevelText({ unlock }: RowOf<typeof TemplateReader.TECH_PROGRESS>, treeRoot: number): string {
-  // "kind:building:level"
-  const condition = unlock || TemplateReader.getTemplateById(TemplateReader.TECH_TREE, treeRoot)?.prebuilding;
-  return condition ? TemplateReader.getLanguageById(ACADEMY_LEVEL_TEXT, condition.split(':')[2]) : '';
 }
 
 function lookOf(isOwned: boolean, level: number): Look {
@@ -298,12 +299,6 @@ function explainSkill(
 function supportOf(troop: ArmyClassData): Support {
   if (!FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_CAMP_SUP)) return Support.HIDDEN;
   return troop.star >= CampData.JCStar ? Support.OPEN : Support.NEEDS_STAR;
-}
-
-/** How well the hero who leads the troops suits them, in percent. */
-function leaderMatch(troop: ArmyClassData): number {
-  const leader = troop.ithero ? TemplateReader.getTemplateById(TemplateReader.HERO, troop.ithero) : undefined;
-  return leader ? CampData.inst.getPipei(troop.armyData, leader) : MATCH_WITHOUT_HERO;
 }
 
 /** The blocks for bonds and talents appear when the player has unlocked these. Bonds also need a skill to show. */
@@ -342,12 +337,6 @@ function showLearnedSkill(row: TroopSkill, skill: number, grade: SkillGrade): vo
   showGrade(slot.getChild('text_quality'), CampData.inst.getColorByGrade(grade)!);
   row.touchable = true;
   press(row, row, () => openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str }));
-}
-
-/** The technology step that activates a troop type, if there is one. A technology is always the first of the costs. */
-function technologyIn([firstCost]: readonly ActivationCost[]) {
-  if (firstCost?.itemType !== TECHNOLOGY) return undefined;
-  return TemplateReader.getTemplateById(TemplateReader.TECH_PROGRESS, firstCost.itemId);
 }
 
 /** Shows the star that opens a slot. The first slot is open from the beginning, but can be empty. */

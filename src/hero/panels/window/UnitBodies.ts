@@ -54,47 +54,6 @@ interface BodyActions {
   addTroops(): void;
 }
 
-function drawTroops(body: Body, troopId: number): void {
-  const troops = body.getChild('btn_army');
-  troops.getChild('icon').url = troopId ? ResConfig.getArmyBustUrl(troopId) : '';
-  troops.visible = troopId > 0;
-}
-
-/** A hero has a button that shows his troops, and one that gives him troops. */
-function showHeroButtons(body: Body, troopId: number, isOwned: boolean): void {
-  body.getChild('btn_change').visible = troopId > 0;
-  body.getChild('btn_add').visible = isOwned && FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_CAMP);
-  body.getChild('btn_bangding').visible = false;
-}
-
-/** Troops have only a mark that says that a hero leads them. */
-function showTroopButtons(body: Body, heroId: number): void {
-  body.getChild('btn_change').visible = body.getChild('btn_add').visible = false;
-  body.getChild('btn_bangding').visible = heroId > 0;
-}
-
-/** The picture behind is smaller than the one in front. */
-function scalePictures(body: Body, isHeroInFront: boolean): void {
-  const heroScale = isHeroInFront ? FRONT : HERO_BEHIND;
-  const troopScale = isHeroInFront ? TROOP_BEHIND : FRONT;
-  body.getChild('btn_hero').getChild('g_ani').setScale(heroScale, heroScale);
-  body.getChild('btn_army').getChild('icon').setScale(troopScale, troopScale);
-}
-
-/** The hero and his troops stand side by side, the ones in front nearer to the middle. */
-function placePictures(body: Body, isHeroInFront: boolean): void {
-  const [hero, troops] = [body.getChild('btn_hero'), body.getChild('btn_army')];
-  hero.x = isHeroInFront ? HERO_X.front : HERO_X.behind;
-  if (!hero.visible) troops.x = TROOPS_X.alone;
-  else troops.x = isHeroInFront ? TROOPS_X.behind : TROOPS_X.front;
-}
-
-/** Arranges children of a body one above the other, the first one at the back. Its other children keep their order. */
-function orderLayers(body: Body, layers: readonly UiObject[]): void {
-  const lowestIndex = Math.min(...layers.map((layer) => body.getChildIndex(layer)));
-  layers.forEach((layer, i) => body.setChildIndex(layer, lowestIndex + i));
-}
-
 /**
  * The large animated heroes and troops of the window. Each of the three `bodies` shows a hero with his troops. While
  * one body slides out, the next one slides in.
@@ -222,24 +181,28 @@ export class UnitBodies {
   /** Draws a hero with his troops, or troops with the hero who leads them. */
   private draw(unit: Unit, owned: boolean): void {
     const body = this.shownBody;
-    const { heroId, troopId } = this.pairOf(unit);
+    const isHeroInFront = this.mode === 'hero';
+    // 0 for a hero without troops, or troops without a hero.
+    const { itArmy: troopsOfHero = 0, ithero: leaderOfTroops = 0 } = unit as { itArmy?: number; ithero?: number };
+    const heroId = isHeroInFront ? unit.id : leaderOfTroops;
+    const troopId = isHeroInFront ? troopsOfHero : unit.id;
     this.drawHero(body, heroId);
-    drawTroops(body, troopId);
-    if (this.mode === 'hero') showHeroButtons(body, troopId, owned);
-    else showTroopButtons(body, heroId);
+    const troops = body.getChild('btn_army');
+    troops.getChild('icon').url = troopId ? ResConfig.getArmyBustUrl(troopId) : '';
+    troops.visible = troopId > 0;
+
+    // A hero has a button that shows his troops, and one that gives him troops. Troops only have a mark that says that a
+    // hero leads them.
+    body.getChild('btn_change').visible = isHeroInFront && troopId > 0;
+    body.getChild('btn_add').visible =
+      isHeroInFront && owned && FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_CAMP);
+    body.getChild('btn_bangding').visible = !isHeroInFront && heroId > 0;
     body.getChild('lod_halo').url = ResConfig.getHeroHaloUrl(gradeOf(unit));
     this.showGroupState(body, owned ? heroId : 0);
     // Puts the hero or, in the mode for troops, his troops in front.
     this.changeAllObjIndex(body);
     // Names the city that the player must conquer for a hero whom he does not own.
     this.getHeroFromCity(body, heroId, owned);
-  }
-
-  /** Ids of a hero and his troops, if `unit` is one of them; 0 for a hero without troops, or troops without a hero. */
-  private pairOf(unit: Unit): { heroId: number; troopId: number } {
-    const { itArmy: troopsOfHero, ithero: leaderOfTroops } = unit as { itArmy?: number; ithero?: number };
-    if (this.mode === 'hero') return { heroId: unit.id, troopId: troopsOfHero ?? 0 };
-    return { heroId: leaderOfTroops ?? 0, troopId: unit.id };
   }
 
   /** Shows the animated figure of a hero; none for the id 0, or until its animation file has loaded. */
@@ -275,8 +238,16 @@ export class UnitBodies {
     orderLayers(body, [back, embersBehind, front, embersInFront]);
     front.alpha = 1;
     back.alpha = BEHIND_ALPHA;
-    scalePictures(body, isHeroInFront);
-    placePictures(body, isHeroInFront);
+
+    // The picture behind is smaller than the one in front, which is nearer to the middle.
+    const heroScale = isHeroInFront ? FRONT : HERO_BEHIND;
+    const troopScale = isHeroInFront ? TROOP_BEHIND : FRONT;
+    hero.getChild('g_ani').setScale(heroScale, heroScale);
+    troops.getChild('icon').setScale(troopScale, troopScale);
+    hero.x = isHeroInFront ? HERO_X.front : HERO_X.behind;
+    if (!hero.visible) troops.x = TROOPS_X.alone;
+    else troops.x = isHeroInFront ? TROOPS_X.behind : TROOPS_X.front;
+
     const { skeleton: animatedHero } = this.figures[this.bodies.indexOf(body)];
     if (isHeroInFront) animatedHero?.resume();
     else animatedHero?.pause();
@@ -320,16 +291,12 @@ export class UnitBodies {
     const { shownBody } = this;
     // Sets the page of the body for its new place.
     this.changeAllObjIndex(shownBody);
-    this.stopSlide(shownBody);
+    // The body may still be sliding in. A stopped movement does not call `finishSlide` itself.
+    Tween.clearAll(shownBody);
+    this.finishSlide();
     // The body changes its size, but its buttons do not.
     this.keepButtonSize(shownBody);
     Tween.to(shownBody, { x: this.bodyX, scaleX: this.bodyScale, scaleY: this.bodyScale }, ASIDE_MS, Ease.sineOut);
-  }
-
-  /** Stops a body that may still be sliding in. A stopped movement does not call `finishSlide` itself. */
-  private stopSlide(body: Body): void {
-    Tween.clearAll(body);
-    this.finishSlide();
   }
 
   /** Called after the window has changed its size. */
@@ -358,4 +325,10 @@ export class UnitBodies {
     cityText.visible = city > 0 && !ManageBasis.classes.WorldMapData.getCityIsClearance(city);
     if (cityText.visible) cityText.text = TemplateReader.getLanguageById(JOINS_AFTER_TEXT, [cityName(city)]);
   }
+}
+
+/** Arranges children of a body one above the other, the first one at the back. Its other children keep their order. */
+function orderLayers(body: Body, layers: readonly UiObject[]): void {
+  const lowestIndex = Math.min(...layers.map((layer) => body.getChildIndex(layer)));
+  layers.forEach((layer, i) => body.setChildIndex(layer, lowestIndex + i));
 }
