@@ -26,11 +26,6 @@ const FIRST_GRADE = 5;
 const GRADES = ['btn_ss', 'btn_s', 'btn_a', 'Btn_b'] as const;
 const ALL_GRADES = 'all';
 
-/** The first tab shows the heroes of all grades. The others show one grade each, from the highest down. */
-function gradeOfTab(tab: number): number | typeof ALL_GRADES {
-  return tab === 0 ? ALL_GRADES : FIRST_GRADE - (tab - 1);
-}
-
 type HeroItem = UiOf<'Hero3/Com_visit.list_hero_item'>;
 
 /** What a city offers to the player now. */
@@ -42,22 +37,6 @@ enum CityPage {
   NOT_CLEARED,
   FREE_VISITS,
 }
-
-const progressOf = (cityId: number) => ManageBasis.classes.WorldMapData.WCityDataS.get(cityId);
-const isCleared = (cityId: number): boolean => !!ManageBasis.classes.WorldMapData.getCityIsClearance(cityId);
-
-/** Whether the player can fight the city's hero for the first time, or visit him for free. */
-function hasFreeAction(cityId: number): boolean {
-  const city = progressOf(cityId);
-  return !!city && (!city.passHeroValid || city.baifangFreeTimes > 0);
-}
-
-/** Whether the player can fight the city's hero for the first time, or visit him, even if he must pay for the visit. */
-function hasVisits(cityId: number): boolean {
-  const city = progressOf(cityId);
-  return !!city && (!city.passHeroValid || city.baifangTimes > 0);
-}
-
 /**
  * Lists the cities where the player can get souls of heroes (items that raise a hero's star), and highlights the heroes
  * whom he can challenge or visit for free now. `UpData` lists the heroes that match the filters; `HeroRenderer` draws
@@ -225,4 +204,25 @@ export class HeroFragmentDropTotal extends QF_Window<'Hero3/Com_visit'> {
   AddVisit(): void {
     openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: RESOURCE_ID_VISIT });
   }
+}
+
+/** The first tab shows the heroes of all grades. The others show one grade each, from the highest down. */
+function gradeOfTab(tab: number): number | typeof ALL_GRADES {
+  return tab === 0 ? ALL_GRADES : FIRST_GRADE - (tab - 1);
+}
+
+const progressOf = (cityId: number) => ManageBasis.classes.WorldMapData.WCityDataS.get(cityId);
+
+const isCleared = (cityId: number): boolean => !!ManageBasis.classes.WorldMapData.getCityIsClearance(cityId);
+
+/** Whether the player can fight the city's hero for the first time, or visit him for free. */
+function hasFreeAction(cityId: number): boolean {
+  const city = progressOf(cityId);
+  return !!city && (!city.passHeroValid || city.baifangFreeTimes > 0);
+}
+
+/** Whether the player can fight the city's hero for the first time, or visit him, even if he must pay for the visit. */
+function hasVisits(cityId: number): boolean {
+  const city = progressOf(cityId);
+  return !!city && (!city.passHeroValid || city.baifangTimes > 0);
 }

@@ -44,30 +44,6 @@ export enum CardUse {
 export type UnitCard = UiOf<'Bag/tactic_unit'>;
 type ConditionItem = UiOf<'Bag/com_array.lst_ban_item'>;
 
-/** Bonus in percent that a hero or troop type has on this site (position for one unit) of a tactic. */
-export function bonusOn(site: number, unit: Unit): number {
-  return bonusOnSite(site, unit, Number(methodRow(site)?.type)).basePercent;
-}
-
-/** Shows a hero or troop type with the bonus and the attributes that it would give on this site of a tactic. */
-export function showCandidate(card: UnitCard, site: number, unit: Unit): void {
-  const row = methodRow(site);
-  const type = Number(row?.type);
-  const bonus = bonusOn(site, unit);
-  const attributes = TacticalData.getAryProp(row?.prop ?? '', { basePercent: bonus });
-  const list = card.getChild('lst_prop');
-  list.itemRenderer = (index: number, item: UiOf<'Bag/unit_prop'>) => {
-    const { name, type: kind, base } = attributes[index];
-    item.getChild('title').text = `${propName(name, kind)}:`;
-    item.getChild('text_num').text = base ? `+${base}` : '';
-  };
-  list.numItems = attributes.length;
-  const table = type === HEROES ? TemplateReader.HERO : TemplateReader.ARMY;
-  card.getChild('text_name').text = String(TemplateReader.getTemplateById<string>(table, unit.id)?.name ?? '');
-  card.getChild('lbl_tips2').getChild('title').text = TemplateReader.getLanguageById2(BONUS_TEXT, bonus);
-  showUnit(card.getChild('com_slot_hero'), type, unit);
-}
-
 /**
  * Window to choose the unit (a hero or troop type) for a site of a tactic. `update` shows the conditions of the site, its
  * present unit and the others. `placeUnit` puts the chosen one on the site and closes the window.
@@ -206,4 +182,28 @@ export class TacticalCardChange extends QF_Window<'Bag/com_array'> {
     TacticalLogic.sendTacticalReplaceHeroReq(this.site, uid);
     this.closeInterfaceAndRestore();
   }
+}
+
+/** Shows a hero or troop type with the bonus and the attributes that it would give on this site of a tactic. */
+export function showCandidate(card: UnitCard, site: number, unit: Unit): void {
+  const row = methodRow(site);
+  const type = Number(row?.type);
+  const bonus = bonusOn(site, unit);
+  const attributes = TacticalData.getAryProp(row?.prop ?? '', { basePercent: bonus });
+  const list = card.getChild('lst_prop');
+  list.itemRenderer = (index: number, item: UiOf<'Bag/unit_prop'>) => {
+    const { name, type: kind, base } = attributes[index];
+    item.getChild('title').text = `${propName(name, kind)}:`;
+    item.getChild('text_num').text = base ? `+${base}` : '';
+  };
+  list.numItems = attributes.length;
+  const table = type === HEROES ? TemplateReader.HERO : TemplateReader.ARMY;
+  card.getChild('text_name').text = String(TemplateReader.getTemplateById<string>(table, unit.id)?.name ?? '');
+  card.getChild('lbl_tips2').getChild('title').text = TemplateReader.getLanguageById2(BONUS_TEXT, bonus);
+  showUnit(card.getChild('com_slot_hero'), type, unit);
+}
+
+/** Bonus in percent that a hero or troop type has on this site (position for one unit) of a tactic. */
+export function bonusOn(site: number, unit: Unit): number {
+  return bonusOnSite(site, unit, Number(methodRow(site)?.type)).basePercent;
 }

@@ -158,7 +158,12 @@ export class TacticalData {
    */
   updateConditon(type: number, site: number, uid: number): void {
     const unit = uid > 0 ? unitOf(type, uid) : undefined;
-    const unitOnSite = unit && describeUnit(type, site, unit);
+    const table = type === HEROES ? TemplateReader.HERO : TemplateReader.ARMY;
+    const unitOnSite = unit && {
+      data: unit,
+      TempInfo: TemplateReader.getTemplateById<string>(table, unit.id),
+      ...bonusOnSite(site, unit, type),
+    };
     const sitesOfTactic = (this.MapProp[tacticOf(site)] ??= {});
     sitesOfTactic[site] = Object.assign(new TacticalProp(), { _id: site, Uid: uid, ...unitOnSite });
   }
@@ -179,7 +184,8 @@ export class TacticalData {
     record: TacticalInfo | null = null,
     site = 0,
   ): TacticalGrant[] {
-    if (record && isSiteEmpty(record, site)) return [];
+    const isSiteEmpty = !!record && !(num(record.siteInfos[site]?.uid) > 0);
+    if (isSiteEmpty) return [];
     const levelBonus = record ? (findStep(stepKey(record))?.addition ?? 0) : 0;
     return raisedAttributes(attributesText, grantFactor(unitBonus, levelBonus));
   }
@@ -348,36 +354,18 @@ function raisedAttributes(attributesText: string, factor: number): TacticalGrant
   }));
 }
 
-function isSiteEmpty({ siteInfos }: TacticalInfo, site: number): boolean {
-  return !(num(siteInfos[site]?.uid) > 0);
-}
-
-/** The bonus that `updateConditon` has stored for the player's own unit on a site. Undefined for another player's tactic. */
-function storedBonus(site: number, record: TacticalInfo): TacticalProp | undefined {
-  const { inst } = TacticalData;
-  const isOwnTactic = record === inst.MapTactical[record.tid];
-  const stored = isOwnTactic ? inst.getBanCondition(site) : null;
-  return stored?.data ? stored : undefined;
-}
-
 /** Attributes that the unit on a site (position) of a tactic gives; none if the site is empty. */
 function grantsOfSite(record: TacticalInfo, site: number): TacticalGrant[] {
   const row = methodRow(site);
   const unit = record.siteInfos[site];
   if (!row || !unit || !num(unit.uid)) return [];
-  // The stored bonus of an own unit also considers its quality, which `record` lacks.
-  const { basePercent } = storedBonus(site, record) ?? bonusOnSite(site, unit, row.type);
+  // `updateConditon` has stored the bonus of the player's own unit, which also considers its quality. Records of other
+  // players lack the quality.
+  const { inst } = TacticalData;
+  const isOwnTactic = record === inst.MapTactical[record.tid];
+  const stored = isOwnTactic ? inst.getBanCondition(site) : null;
+  const { basePercent } = stored?.data ? stored : bonusOnSite(site, unit, row.type);
   return TacticalData.getAryProp(row.prop, { basePercent }, record, site);
-}
-
-/** The unit on a site (position) with its table row, the conditions that it meets there, and its bonus. */
-function describeUnit(type: number, site: number, unit: NonNullable<ReturnType<typeof unitOf>>) {
-  const table = type === HEROES ? TemplateReader.HERO : TemplateReader.ARMY;
-  return {
-    data: unit,
-    TempInfo: TemplateReader.getTemplateById<string>(table, unit.id),
-    ...bonusOnSite(site, unit, type),
-  };
 }
 
 export function isOpen(row: MethodRow): boolean {

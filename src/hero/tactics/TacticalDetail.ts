@@ -42,31 +42,10 @@ const REDRAW_DELAY_MS = 450;
 /** A lucky attempt gives this many times the usual experience, and is celebrated. */
 const LUCKY_RATIO = 2;
 
-/** Text for the bonus that a step of the tactic gives to all of its sites. */
-const bonusText = (step: StepRow | undefined): string =>
-  TemplateReader.getLanguageById2(Text.SLOT_EFFECT, Math.round((step?.addition ?? 0) / 100));
-
 /**
- * Chooses the best free hero or troop type for every empty site (position for one unit) of a tactic. Returns the uids
- * of the chosen units by site.
+ * Window of one tactic: its sites, its level and its upgrades. `update` draws the tactic. `sendUpgrade` requests an
+ * upgrade, and `upgraded` shows its result.
  */
-export function fillSites<T extends { uid: number }>(
-  sites: readonly number[],
-  units: readonly T[],
-  bestFor: (site: number, free: T[]) => T[],
-): Record<string, number> {
-  let freeUnits = [...units];
-  const chosenUnits: Record<string, number> = {};
-  for (const site of sites) {
-    const [best] = bestFor(site, freeUnits);
-    if (!best) continue;
-    chosenUnits[site] = best.uid;
-    freeUnits = freeUnits.filter((unit) => unit !== best);
-  }
-  return chosenUnits;
-}
-
-/** Window of one tactic: its sites, its level and its upgrades. */
 export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
   private readonly cards = SITES.map(
     (place) => new TacticalCardCom(this.view.getChild(`com_hero${place}` as 'com_hero1')),
@@ -182,33 +161,24 @@ export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
     this.setTitle({ strTitle: row.name });
     this.cards.forEach((card, i) => card.onDisplay({ id: siteId(row.id, SITES[i]) }));
     view.getChild('text_ltx').text = TemplateReader.getLanguageById2(LEVEL_TEXT, record.lv);
-    this.showStars(record.star, step?.star_max ?? 0);
+    const stars = view.getChild('lst_star');
+    stars.itemRenderer = (i: number, star: UiOf<'Bag/Method_Item.lst_star_item'>) =>
+      star.setPage('c_type', i < record.star);
+    stars.numItems = step?.star_max ?? 0;
+    // With all stars, the button for the next level replaces the one for the next star.
+    view.setPage('c_state', this.hasAllStars);
     const skillLevel = Number(step?.skilllv);
     showSkill(view.getChild('btn_skill'), row.skill, skillLevel);
     view.getChild('lbl_skill').title = skillText(row.skill, skillLevel);
-    this.showBonus(step);
+
+    // The present bonus and the one after the next upgrade. With all upgrades, there is only the present one.
+    const isHighestStep = !next;
+    view.setPage('c_lv', isHighestStep);
+    view.getChild('text_prop1').text = view.getChild('text_prop_max').text = bonusText(step);
+    if (!isHighestStep) view.getChild('text_prop2').text = bonusText(next);
     if (!next) this.auto.stop();
     this.showUpgradeCost();
     GameEventManager.event(GameEventType.TACTICAL_REDUPDATE);
-  }
-
-  /** Shows the present bonus and the one after the next upgrade. With all upgrades, shows only the present one. */
-  private showBonus(presentStep: StepRow | undefined): void {
-    const { view, next } = this;
-    const isHighestStep = !next;
-    view.setPage('c_lv', isHighestStep);
-    view.getChild('text_prop1').text = view.getChild('text_prop_max').text = bonusText(presentStep);
-    if (!isHighestStep) view.getChild('text_prop2').text = bonusText(next);
-  }
-
-  /** With all stars, the button for the next level replaces the one for the next star. */
-  private showStars(reached: number, highest: number): void {
-    const { view } = this;
-    const stars = view.getChild('lst_star');
-    stars.itemRenderer = (i: number, star: UiOf<'Bag/Method_Item.lst_star_item'>) =>
-      star.setPage('c_type', i < reached);
-    stars.numItems = highest;
-    view.setPage('c_state', this.hasAllStars);
   }
 
   /** Called when the player's money, items, heroes or troops have changed. */
@@ -286,29 +256,22 @@ export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
     const hasNewStar = previous.star !== record.star;
     const isAtHighestStep = !this.next;
     const hasMoreExperience = !isAtHighestStep && bar.value < record.exp;
-    if (hasNewLevel) this.showNewLevel();
-    else if (hasNewStar) this.showNewStar();
-    else if (hasMoreExperience) bar.tweenValue(record.exp, BAR_ANIMATION_MS);
-    if (Number(ratio) >= LUCKY_RATIO) this.view.playTransition('ani_hit');
-    this.showUpgradeCost();
-  }
-
-  /** Opens the window about the new level, and ends automatic upgrades. */
-  private showNewLevel(): void {
-    this.auto.stop();
-    this.update();
-    this.setBar();
-    openPanel(PanelManageIdx.TACTICAL_UPGRADE, { _tData: this.record });
-  }
-
-  /** Fills the bar first, then shows the new star with the remaining experience. */
-  private showNewStar(): void {
-    const bar = this.view.getChild('bar_exp');
-    bar.tweenValue(bar.max, BAR_ANIMATION_MS);
-    timer.once(REDRAW_DELAY_MS, this, () => {
+    const redraw = () => {
       this.update();
       this.setBar();
-    });
+    };
+    if (hasNewLevel) {
+      // Ends automatic upgrades.
+      this.auto.stop();
+      redraw();
+      openPanel(PanelManageIdx.TACTICAL_UPGRADE, { _tData: this.record });
+    } else if (hasNewStar) {
+      // Fills the bar first, then shows the new star with the remaining experience.
+      bar.tweenValue(bar.max, BAR_ANIMATION_MS);
+      timer.once(REDRAW_DELAY_MS, this, redraw);
+    } else if (hasMoreExperience) bar.tweenValue(record.exp, BAR_ANIMATION_MS);
+    if (Number(ratio) >= LUCKY_RATIO) this.view.playTransition('ani_hit');
+    this.showUpgradeCost();
   }
 
   // Filling the tactic's empty sites with the best units
@@ -330,3 +293,27 @@ export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
     TacticalLogic.sendTacticalReplaceAllHeroReq({ tid: record.tid, heroInfos });
   }
 }
+
+/**
+ * Chooses the best free hero or troop type for every empty site (position for one unit) of a tactic. Returns the uids
+ * of the chosen units by site.
+ */
+export function fillSites<T extends { uid: number }>(
+  sites: readonly number[],
+  units: readonly T[],
+  bestFor: (site: number, free: T[]) => T[],
+): Record<string, number> {
+  let freeUnits = [...units];
+  const chosenUnits: Record<string, number> = {};
+  for (const site of sites) {
+    const [best] = bestFor(site, freeUnits);
+    if (!best) continue;
+    chosenUnits[site] = best.uid;
+    freeUnits = freeUnits.filter((unit) => unit !== best);
+  }
+  return chosenUnits;
+}
+
+/** Text for the bonus that a step of the tactic gives to all of its sites. */
+const bonusText = (step: StepRow | undefined): string =>
+  TemplateReader.getLanguageById2(Text.SLOT_EFFECT, Math.round((step?.addition ?? 0) / 100));

@@ -32,25 +32,6 @@ const HALF_BODY = 11;
 const MISSING_MARK = 12;
 const LOCKED_MARK = 8;
 
-const idsOf = (text: unknown): number[] => splitList(text).map(Number);
-
-/**
- * Heroes of a line-up that the player can wish for, in one list for grade 4 and one for grade 5. Leaders come first,
- * then own heroes, then by id.
- */
-export function wishesOf(
-  heroes: readonly number[],
-  leaders: readonly number[],
-  gradeOf: (id: number) => number,
-  isOwned: (id: number) => boolean,
-): [number[], number[]] {
-  const leadersFirst = (a: number, b: number) => Number(leaders.includes(b)) - Number(leaders.includes(a));
-  const ownedFirst = (a: number, b: number) => Number(isOwned(b)) - Number(isOwned(a));
-  const sorted = [...heroes].sort((a, b) => leadersFirst(a, b) || ownedFirst(a, b) || a - b);
-  const ofGrade = (grade: number) => sorted.filter((id) => gradeOf(id) === grade);
-  return [ofGrade(4), ofGrade(5)];
-}
-
 /** Window with recommended line-ups. */
 export class HeroTeamLineUp extends QF_Window<'HeroTeam/com_lineup'> {
   private type = Use.TEAM;
@@ -149,3 +130,22 @@ function markMissingHero(portrait: ComSlot, id: number): void {
   if (isLocked)
     portrait.setCityXW(1).setCityTxt(TemplateReader.getLanguageById(Text.CLEAR_TO_UNLOCK, [cityName(city)]));
 }
+
+/**
+ * Heroes of a line-up that the player can wish for, in one list for grade 4 and one for grade 5. Leaders come first,
+ * then own heroes, then by id.
+ */
+export function wishesOf(
+  heroes: readonly number[],
+  leaders: readonly number[],
+  gradeOf: (id: number) => number,
+  isOwned: (id: number) => boolean,
+): [number[], number[]] {
+  const leadersFirst = (a: number, b: number) => Number(leaders.includes(b)) - Number(leaders.includes(a));
+  const ownedFirst = (a: number, b: number) => Number(isOwned(b)) - Number(isOwned(a));
+  const sorted = [...heroes].sort((a, b) => leadersFirst(a, b) || ownedFirst(a, b) || a - b);
+  const ofGrade = (grade: number) => sorted.filter((id) => gradeOf(id) === grade);
+  return [ofGrade(4), ofGrade(5)];
+}
+
+const idsOf = (text: unknown): number[] => splitList(text).map(Number);

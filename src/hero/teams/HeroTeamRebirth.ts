@@ -26,13 +26,6 @@ const NO_TEAMS_TEXT = 108079;
 const REVIVABLE_PAGE = 3;
 const AT_LIMIT_PAGE = 8;
 
-/** Whether the team was not yet revived as often as the player's VIP level allows. */
-export const canBeRevived = (team: HeroTeamRebirth_TeamData): boolean => team.nRebirthValue < team.nMaxRebirthValue;
-
-function rebirthCost(team: HeroTeamRebirth_TeamData): number {
-  return revivalCost(TemplateReader.getGameConfig(Setting.REVIVAL_PRICES), team.nRebirthValue, team.aryHeroID.length);
-}
-
 /** Window to revive the player's defeated teams in a city war. */
 export class HeroTeamRebirth extends QF_Window<'HeroTeam/RebirthPanel'> {
   private readonly costItem = numberSetting(Setting.REVIVE_ITEM);
@@ -139,4 +132,11 @@ export class HeroTeamRebirth extends QF_Window<'HeroTeam/RebirthPanel'> {
     ManageBasis.PanelManage.hidePanel(PanelManageIdx.HERO_TEAM_REBIRTH_WND);
     ManageBasis.PanelManage.hidePanel(PanelManageIdx.HERO_TEAM_WND);
   }
+}
+
+/** Whether the team was not yet revived as often as the player's VIP level allows. */
+export const canBeRevived = (team: HeroTeamRebirth_TeamData): boolean => team.nRebirthValue < team.nMaxRebirthValue;
+
+function rebirthCost(team: HeroTeamRebirth_TeamData): number {
+  return revivalCost(TemplateReader.getGameConfig(Setting.REVIVAL_PRICES), team.nRebirthValue, team.aryHeroID.length);
 }

@@ -263,40 +263,31 @@ export class CampLogic {
   private static updateSoldiers(reply: SoldierUpdate): void {
     const { soldierInfo: troops } = reply;
     const [{ soldierId: firstTroop }] = troops;
-    const request = CampLogic.takeRequestFor(troops);
-    const { change, troop } = request ?? { change: changeWithoutRequest(firstTroop), troop: firstTroop };
-    CampLogic.rememberBeforeUpdate(troops, request);
-    CampData.inst.init(troops, reply.propkey, reply.propskey);
-    if (change === Change.Refine) CampLogic.endRefinement(reply);
-    CampLogic.updateWindows(change, troop, reply);
-    CampLogic.sendStatistics(change, troops);
-    GameEventManager.event(GameEventType.CAMP_UPDATA);
-  }
-
-  /** Marks new troop types, and keeps the old attributes of an upgraded one. Called before `init` stores the troops. */
-  private static rememberBeforeUpdate(troops: SoldierUpdate['soldierInfo'], request: WaitingRequest | undefined): void {
     const { inst } = CampData;
-    inst.updataActive(troops);
-    // The window that shows an upgrade compares the new attributes with these.
-    if (request) inst.campOldProp = inst.getCamp(request.troop)?.prop ?? {};
-  }
-
-  /** Stores the new refinement level. The player can refine troops again. */
-  private static endRefinement({ armyRefELv: level, armyRefExp: experience }: SoldierUpdate): void {
-    CampData.inst.initRefresh(level, experience);
-    CampData.inst.cantRfresh = false;
-  }
-
-  /**
-   * Removes the request that has changed these troops from the waiting ones, and returns it. Troops also change without
-   * a request, for instance when another hero takes them over.
-   */
-  private static takeRequestFor(troops: SoldierUpdate['soldierInfo']): WaitingRequest | undefined {
     const request = CampLogic.unansweredRequests.find(({ troop }) =>
       troops.some(({ soldierId }) => soldierId === troop),
     );
     CampLogic.unansweredRequests = CampLogic.unansweredRequests.filter((other) => other !== request);
-    return request;
+    // Troops also change without a request, for instance when another hero takes them over. Only an activation is shown
+    // then: the player did not have this troop type before.
+    const { change, troop } = request ?? {
+      change: inst.getIsHadArmy(firstTroop) ? Change.None : Change.Activate,
+      troop: firstTroop,
+    };
+
+    // Marks new troop types, before `init` stores them.
+    inst.updataActive(troops);
+    // The window that shows an upgrade compares the new attributes with these.
+    if (request) inst.campOldProp = inst.getCamp(request.troop)?.prop ?? {};
+    inst.init(troops, reply.propkey, reply.propskey);
+    if (change === Change.Refine) {
+      inst.initRefresh(reply.armyRefELv, reply.armyRefExp);
+      // The player can refine troops again.
+      inst.cantRfresh = false;
+    }
+    CampLogic.updateWindows(change, troop, reply);
+    CampLogic.sendStatistics(change, troops);
+    GameEventManager.event(GameEventType.CAMP_UPDATA);
   }
 
   /** Raises the event for a change, so that the open troop page shows its result. */
@@ -386,9 +377,4 @@ export class CampLogic {
     for (const info of soldierInfo) CampData.inst.setArmy(info);
     GameEventManager.eventMsg(API.ProtoBarracks_CanArmyPhantomBodyReq, [CampLogic.Phantomtype]);
   }
-}
-
-/** A troop type that the player did not have before was activated. All other changes are not shown. */
-function changeWithoutRequest(troopId: number): Change {
-  return CampData.inst.getIsHadArmy(troopId) ? Change.None : Change.Activate;
 }

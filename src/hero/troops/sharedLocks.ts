@@ -59,32 +59,17 @@ function takeLocksOf(troop: number): boolean {
   const locksBefore = readLocks(troop);
   const hasAnyLocks = !!serverLocks(troop) || locksBefore.includes(true);
   if (!hasAnyLocks) return false;
-  const newLocks = withLocksNeverSent(troop, locksBefore);
-  storeServerLocks(troop);
-  storePageLocks(troop, newLocks);
+  // If this device has never sent any locks, the player may have set some here before the server stored locks: adds them.
+  const hasNeverSent = !deviceLocks(troop);
+  const newLocks = locksOf(serverLocks(troop)).map((isLocked, i) => isLocked || (hasNeverSent && locksBefore[i]));
+  // The server's locks count as confirmed.
+  GameLocalStorage.setItem(keyOf(troop), serverLocks(troop));
+  // The refinement page reads the locks here.
+  GameLocalStorage.setItem(`army${troop}`, setlockSkill(newLocks.slice(0, CAPS.length)));
+  GameLocalStorage.setItem(`armyskill${troop}`, setlockSkill(newLocks.slice(CAPS.length)));
   // Sends the locks that the server did not have.
   shareLocks(troop, newLocks);
   return String(newLocks) !== String(locksBefore);
-}
-
-/** Stores the server's locks on this device, where they count as confirmed. */
-function storeServerLocks(troop: number): void {
-  GameLocalStorage.setItem(keyOf(troop), serverLocks(troop));
-}
-
-/**
- * The server's locks of a troop type. If this device has never sent any, the player may have set some here before the
- * server stored locks: these are added.
- */
-function withLocksNeverSent(troop: number, shownLocks: readonly boolean[]): boolean[] {
-  const hasNeverSent = !deviceLocks(troop);
-  return locksOf(serverLocks(troop)).map((isLocked, i) => isLocked || (hasNeverSent && shownLocks[i]));
-}
-
-/** Stores locks where the refinement page reads them. */
-function storePageLocks(troop: number, locks: readonly boolean[]): void {
-  GameLocalStorage.setItem(`army${troop}`, setlockSkill(locks.slice(0, CAPS.length)));
-  GameLocalStorage.setItem(`armyskill${troop}`, setlockSkill(locks.slice(CAPS.length)));
 }
 
 /**

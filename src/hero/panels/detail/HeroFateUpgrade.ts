@@ -44,34 +44,21 @@ export class HeroFateUpgrade extends Celebration<'Hero3/com_upgrade_fate'> {
   /** Shows a newly activated or raised bond. Its new star appears after the opening animation. */
   private init(record: HeroFateUpgradeData): void {
     const { view } = this;
+    const { star: levelBefore, lastProp, lastskillId, newProp, newskillId } = record;
     const isRaised = record.openType !== ACTIVATED;
     view.getChild('text_name').text = record.name;
     view.setPage('c_up', isRaised);
-    const newLevelBlock = isRaised ? this.showRaised(record) : this.showActivated(record);
+    // A new bond has only its first level here. A raised one has the previous level here, and the new one beside it.
+    const firstBlock = view.getChild('com_skill1');
+    showLevel(firstBlock, lastProp, lastskillId);
+    showStars(firstBlock, levelBefore);
+    const newBlock = isRaised ? view.getChild('com_skill2') : firstBlock;
+    if (isRaised) {
+      showLevel(newBlock, newProp, newskillId, lastProp);
+      showStars(newBlock, levelBefore);
+    }
     this.celebrate(view.getTransition(isRaised ? 'ani_up' : 'ani_up2'), view.getChild('ani_flash'), STAR_SHOWN_MS);
-    this.animateNewStar(newLevelBlock, record);
-  }
-
-  /** Shows the first level of a new bond, still without its star. Returns the part of the window that shows it. */
-  private showActivated({ star, lastProp: firstProp, lastskillId: firstSkill }: HeroFateUpgradeData): LevelBlock {
-    const block = this.view.getChild('com_skill1');
-    showLevel(block, firstProp, firstSkill);
-    showStars(block, star);
-    return block;
-  }
-
-  /**
-   * Shows the previous and the new level of a bond, the new one still without its star. Returns the part of the window
-   * that shows the new level.
-   */
-  private showRaised(record: HeroFateUpgradeData): LevelBlock {
-    const { star: levelBefore, lastProp, lastskillId, newProp, newskillId } = record;
-    const previousBlock = this.view.getChild('com_skill1');
-    const newBlock = this.view.getChild('com_skill2');
-    showLevel(previousBlock, lastProp, lastskillId);
-    showLevel(newBlock, newProp, newskillId, lastProp);
-    for (const block of [previousBlock, newBlock]) showStars(block, levelBefore);
-    return newBlock;
+    this.animateNewStar(newBlock, record);
   }
 
   /** Each level of a bond is a star. Adds the star of the new level after the opening animation. */

@@ -144,9 +144,7 @@ export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
     showCompanions(row.getChild('lst_icon'), fate, heroId);
     row.getChild('text_attributes').title = [...attributeLines, skillLine].filter(Boolean).join('\n');
     this.showNextLevel(row, fate, state);
-    press(row.getChild('btn_more'), this, () =>
-      openPanel(PanelManageIdx.HERO_FATE_DETAIL, { fateID: fate.id, heroId: this._heroAttributes!.id }),
-    );
+    press(row.getChild('btn_more'), this, () => this.openFateDetail(fate.id));
   }
 
   /** Shows the price of the next level and the button that raises the bond, or the star that the heroes still need. */
@@ -167,6 +165,10 @@ export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
     button.enabled = canRise;
     button.showRedPoint(canRise && hasSilver);
     press(button, this, () => this.ShowFateUi(fate));
+  }
+
+  private openFateDetail(fateID: number): void {
+    openPanel(PanelManageIdx.HERO_FATE_DETAIL, { fateID, heroId: this._heroAttributes!.id });
   }
 
   /**

@@ -76,44 +76,6 @@ const AT_LIMIT_TEXT = 209016;
 const STRONGER_TEXT = 209028;
 const STAR_FIRST_TEXT = 212126;
 
-/** Whether a battle skill is below the highest level that the hero's level allows. */
-export function canRise(hero: HeroDataClass, place: number): boolean {
-  const level = hero.FSkLv[place];
-  return level > 0 && level < Math.min(HeroData.HeroSkillLv, HeroData.getDataLv(hero.lv));
-}
-
-/**
- * Whether all learned skills are at the highest level, so that the hero must first unlock another skill: with a star,
- * or in some editions of the game by training.
- */
-const areLearnedSkillsAtTop = ({ FSkLv }: HeroDataClass): boolean =>
-  FSkLv.every((level) => level < 1 || level >= HeroData.HeroSkillLv);
-
-/** Text that says what the hero needs before a skill can rise: a new skill or a higher level. */
-function requirementOf(hero: HeroDataClass): string {
-  if (areLearnedSkillsAtTop(hero))
-    return TemplateReader.getLanguageById(learnsByTraining() ? Text.TRAIN_TO_LEARN : STAR_FIRST_TEXT);
-  const levelsForNext = hero.FSkLv.map((level) => HeroData.getTMLv(level + 1));
-  const levelForAllSkills = Math.min(SysGameConfig.HERO_LV_MAX, Math.max(...levelsForNext));
-  return TemplateReader.getLanguageById(Text.RAISE_HERO, [hero.lv, levelForAllSkills]);
-}
-
-function nextCost(hero: HeroDataClass, place: number): string {
-  return HeroData.getCostAry(hero.FSkLv[place] + 1, SkillKind.BATTLE, hero.potential, hero.OldFSkLv[place]);
-}
-
-/** Whether the player has too few books for a cost. Despite its name, `setIsCanUp` returns this. */
-const isTooExpensive = (cost: string): boolean => HeroData.setIsCanUp(cost);
-
-/**
- * Number of levels and total cost of one tap that raises these skills as far as the books and the hero's level allow.
- */
-function affordableLevels(hero: HeroDataClass, places: readonly number[]): { count: number; cost: string } {
-  const costOf = (shownLevel: number, serverLevel: number) =>
-    HeroData.getCostAry(shownLevel, SkillKind.BATTLE, hero.potential, serverLevel);
-  return affordableSteps(...places.map((place) => skillSteps(hero.OldFSkLv[place], hero.lv, costOf)));
-}
-
 /** The skills of a hero. Battle skills are raised here. Home skills, for stationed heroes, are only shown. */
 export class HeroInfoUI_Skill extends Page<'Hero3/HeroInfoUI_Skill'> {
   private hero: HeroDataClass | undefined;
@@ -486,4 +448,42 @@ function reasonNotToRise(hero: HeroDataClass, place: number): string {
 function openingHint(hero: HeroDataClass): TextId {
   if (learnsByTraining()) return canFillRank(hero) ? Text.TRAIN_TO_LEARN : 0;
   return HeroData.HeroGetRed(FunctionManageIdx.HERO_ASCEND_STAR, hero) ? STAR_FIRST_TEXT : 0;
+}
+
+/** Whether a battle skill is below the highest level that the hero's level allows. */
+export function canRise(hero: HeroDataClass, place: number): boolean {
+  const level = hero.FSkLv[place];
+  return level > 0 && level < Math.min(HeroData.HeroSkillLv, HeroData.getDataLv(hero.lv));
+}
+
+/**
+ * Whether all learned skills are at the highest level, so that the hero must first unlock another skill: with a star,
+ * or in some editions of the game by training.
+ */
+const areLearnedSkillsAtTop = ({ FSkLv }: HeroDataClass): boolean =>
+  FSkLv.every((level) => level < 1 || level >= HeroData.HeroSkillLv);
+
+/** Text that says what the hero needs before a skill can rise: a new skill or a higher level. */
+function requirementOf(hero: HeroDataClass): string {
+  if (areLearnedSkillsAtTop(hero))
+    return TemplateReader.getLanguageById(learnsByTraining() ? Text.TRAIN_TO_LEARN : STAR_FIRST_TEXT);
+  const levelsForNext = hero.FSkLv.map((level) => HeroData.getTMLv(level + 1));
+  const levelForAllSkills = Math.min(SysGameConfig.HERO_LV_MAX, Math.max(...levelsForNext));
+  return TemplateReader.getLanguageById(Text.RAISE_HERO, [hero.lv, levelForAllSkills]);
+}
+
+function nextCost(hero: HeroDataClass, place: number): string {
+  return HeroData.getCostAry(hero.FSkLv[place] + 1, SkillKind.BATTLE, hero.potential, hero.OldFSkLv[place]);
+}
+
+/** Whether the player has too few books for a cost. Despite its name, `setIsCanUp` returns this. */
+const isTooExpensive = (cost: string): boolean => HeroData.setIsCanUp(cost);
+
+/**
+ * Number of levels and total cost of one tap that raises these skills as far as the books and the hero's level allow.
+ */
+function affordableLevels(hero: HeroDataClass, places: readonly number[]): { count: number; cost: string } {
+  const costOf = (shownLevel: number, serverLevel: number) =>
+    HeroData.getCostAry(shownLevel, SkillKind.BATTLE, hero.potential, serverLevel);
+  return affordableSteps(...places.map((place) => skillSteps(hero.OldFSkLv[place], hero.lv, costOf)));
 }

@@ -67,14 +67,6 @@ enum Notice {
   LACKS_ITEMS,
 }
 
-function stateOfRank({ rank }: HeroDataClass, slots: TrainingSlot[]): Rank {
-  if (rank >= HeroData.getMaxRank()) return Rank.HIGHEST;
-  return slots.every(({ filled }) => filled) ? Rank.COMPLETE : Rank.TRAINING;
-}
-
-const canPayFor = ({ filled, isReached, hasItem, hasSilver }: TrainingSlot): boolean =>
-  !filled && isReached && hasItem && hasSilver;
-
 /**
  * The training of a hero. Every rank has four slots; once all are filled, the rank can be raised. `onUpRank` does either.
  * After the reply, `setData` lights up the newly filled slots.
@@ -370,3 +362,11 @@ function firstLockedSkill(hero: HeroDataClass, kind: SkillKind): LockedSkill | u
   const skill = (isBattle ? hero.FSkId : hero.ASkId)[place];
   return { type: isBattle ? ComSlot.SKILL : ComSlot.SKILLS, skill, place, neededRank };
 }
+
+function stateOfRank({ rank }: HeroDataClass, slots: TrainingSlot[]): Rank {
+  if (rank >= HeroData.getMaxRank()) return Rank.HIGHEST;
+  return slots.every(({ filled }) => filled) ? Rank.COMPLETE : Rank.TRAINING;
+}
+
+const canPayFor = ({ filled, isReached, hasItem, hasSilver }: TrainingSlot): boolean =>
+  !filled && isReached && hasItem && hasSilver;

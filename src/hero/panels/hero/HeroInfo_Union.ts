@@ -38,15 +38,10 @@ const LINES = [1, 2, 3, 4] as const;
 type LineType = (typeof LINES)[number];
 type FillBar = UiProgressBar<'Hero3/union_fill'>;
 
-/** Shows how many steps of a union line are complete. The bar fills from the bottom to the top. */
-function fillFromBottom(bar: FillBar, completedSteps: number): void {
-  bar.max = LAST_STEP;
-  bar.value = completedSteps;
-  const fill = bar.getChild('bar_v');
-  fill.y = bar.height - fill.height - BAR_BORDER;
-}
-
-/** The four union lines of a hero. Only the most advanced line is active. */
+/**
+ * The four union lines (upgrades) of a hero. Only the most advanced line is active. `select` shows what the next step of a
+ * line costs, and `raiseLine` requests this step.
+ */
 export class HeroInfo_Union extends Page<'Hero3/com_union'> {
   private hero!: HeroDataClass;
   /** Type of the union line that the player has selected. */
@@ -213,4 +208,12 @@ function ask(popupID: number, content: string, onConfirm: () => void, price = 0)
     content,
     okHandler: Callback.of(null, onConfirm),
   });
+}
+
+/** Shows how many steps of a union line are complete. The bar fills from the bottom to the top. */
+function fillFromBottom(bar: FillBar, completedSteps: number): void {
+  bar.max = LAST_STEP;
+  bar.value = completedSteps;
+  const fill = bar.getChild('bar_v');
+  fill.y = bar.height - fill.height - BAR_BORDER;
 }

@@ -9,20 +9,18 @@ import { withTerritory } from '../../../home/rules';
 import { CharData } from '../../../player/CharData';
 import type { Page } from '../../../ui/framework/Page';
 import type { PlayerDetails } from './playerDetails';
+import { HeroDetailMusic } from './drumSection';
+import { HeroDtailsEquip, stonesOf, type UnitTraits } from './equipmentSection';
 import {
   HeroDetailAddProp,
   HeroDetailLegion,
   HeroDetailMilitaryRank,
   HeroDetailMinisterPower,
-  HeroDetailMusic,
   HeroDetailPhantom,
   HeroDetailTeach,
-  HeroDtailsEquip,
-  HeroDtailsTactical,
-  stonesOf,
   UnitKind,
-  type UnitTraits,
 } from './sections';
+import { HeroDtailsTactical } from './tacticsSection';
 import { HeroDetailsTempleArtifact } from './artifactSection';
 import { HeroDtailsGodBeast } from './beastSection';
 

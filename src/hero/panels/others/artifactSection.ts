@@ -31,28 +31,6 @@ enum StoneState {
   EMPTY = 3,
 }
 
-/**
- * Country of an artifact, from 0: artifacts 100, 400 and 700 belong to the first, 200, 500 and 800 to the second one.
- */
-const countryOf = (artifact: number): number => (artifact / 100 - 1) % COUNTRY_LISTS.length;
-
-function nameWithStar(name: string, star: number): string {
-  // `CHINA_NUM` has the ids of the texts for the numbers from 1 on.
-  const numeral = TemplateReader.getLanguageById(String(GameDataConfig.CHINA_NUM[star - 1]));
-  return TemplateReader.getLanguageById2(Text.NAME_AND_STAR, name, numeral);
-}
-
-/** The stones in the artifacts by the id of their site. */
-function stonesBySite({ weaponInfos }: Artifacts): Map<number, Item> {
-  return new Map(
-    weaponInfos.flatMap(({ weaponId: site, stoneUid }) => {
-      // The server sends the item ids of other players' stones instead of their uids.
-      const stone = TemplateReader.getTemplateById(TemplateReader.ITEM, num(stoneUid));
-      return stone ? [[site, stone]] : [];
-    }),
-  );
-}
-
 /** The artifacts of another player with their stones and attributes. */
 export class HeroDetailsTempleArtifact extends Page<'Hero3/com_godw'> {
   /** The set stones by the id of their site. */
@@ -146,4 +124,26 @@ export class HeroDetailsTempleArtifact extends Page<'Hero3/com_godw'> {
       openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str: `${ComSlot.ITEM}:${stone.id}:0` }),
     );
   }
+}
+
+/** The stones in the artifacts by the id of their site. */
+function stonesBySite({ weaponInfos }: Artifacts): Map<number, Item> {
+  return new Map(
+    weaponInfos.flatMap(({ weaponId: site, stoneUid }) => {
+      // The server sends the item ids of other players' stones instead of their uids.
+      const stone = TemplateReader.getTemplateById(TemplateReader.ITEM, num(stoneUid));
+      return stone ? [[site, stone]] : [];
+    }),
+  );
+}
+
+/**
+ * Country of an artifact, from 0: artifacts 100, 400 and 700 belong to the first, 200, 500 and 800 to the second one.
+ */
+const countryOf = (artifact: number): number => (artifact / 100 - 1) % COUNTRY_LISTS.length;
+
+function nameWithStar(name: string, star: number): string {
+  // `CHINA_NUM` has the ids of the texts for the numbers from 1 on.
+  const numeral = TemplateReader.getLanguageById(String(GameDataConfig.CHINA_NUM[star - 1]));
+  return TemplateReader.getLanguageById2(Text.NAME_AND_STAR, name, numeral);
 }

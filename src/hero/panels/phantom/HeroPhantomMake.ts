@@ -33,21 +33,6 @@ const SEND_DELAY_MS = 1500;
 const ANIMATION_ROUNDS = 2;
 const ANY_JOB = -1;
 const MATERIAL_SLOTS = ['btn_item1', 'btn_item2'] as const;
-
-const qualityOf = (card: Card) => Number(skinOf(card)?.quality) || 0;
-const uidOf = (card: Card) => num(card.phantomBodyUid);
-const isWorn = (card: Card) => num(card.bindUid) !== 0;
-
-/** Text such as "40%": the chance to make a phantom card of this quality. */
-export function chanceOf(quality: number): string {
-  // "quality:chance,…", with the chance in ten-thousandths.
-  const chances = splitList(TemplateReader.getGameConfig(Setting.PHANTOM_CHANCES)).map((entry) =>
-    entry.split(':').map(Number),
-  );
-  const [, chance] = chances.find(([target]) => target === quality) ?? [];
-  return `${(chance ?? 0) / 100}%`;
-}
-
 /**
  * Makes one phantom card out of two cards of the next lower quality. `update` lists the cards, and `onClickCard` chooses
  * the two. `startMaking` plays an animation, after which `send` requests the new card. The reply calls `clear`.
@@ -256,3 +241,19 @@ export class HeroPhantomMake extends QF_Window<'Hero3/win_manufacture'> {
     this.view.getChild('img_black').visible = this.view.getChild('ani_get').visible = visible;
   }
 }
+
+/** Text such as "40%": the chance to make a phantom card of this quality. */
+export function chanceOf(quality: number): string {
+  // "quality:chance,…", with the chance in ten-thousandths.
+  const chances = splitList(TemplateReader.getGameConfig(Setting.PHANTOM_CHANCES)).map((entry) =>
+    entry.split(':').map(Number),
+  );
+  const [, chance] = chances.find(([target]) => target === quality) ?? [];
+  return `${(chance ?? 0) / 100}%`;
+}
+
+const qualityOf = (card: Card) => Number(skinOf(card)?.quality) || 0;
+
+const uidOf = (card: Card) => num(card.phantomBodyUid);
+
+const isWorn = (card: Card) => num(card.bindUid) !== 0;

@@ -86,7 +86,10 @@ enum Change {
   WEAR,
 }
 
-/** Chooses the phantom card for one slot of a hero or a troop type. */
+/**
+ * Chooses the phantom card for one slot of a hero or a troop type. `draw` lists the cards, `choose` shows what one of them
+ * gives, and `wear` puts it into the slot.
+ */
 export class HeroPhantomPopup extends QF_Window<'Hero3/win_phantom_list'> {
   private wearer!: Wearer;
   /** Number of the slot for which the player chooses a card, from 1. */
@@ -131,21 +134,6 @@ export class HeroPhantomPopup extends QF_Window<'Hero3/win_phantom_list'> {
     this.shownFigures = '';
     const wornCard = record.cardInfo;
     this.chosenUid = wornCard ? num(wornCard.phantomBodyUid) : 0;
-    this.listenToReplies();
-    const tab = wornCard ? jobOf(wornCard) : this.tabOfWearer();
-    view.setPage('c_job', tab);
-    this.showJob(tab);
-    return true;
-  }
-
-  /** The tab with the cards for the wearer's job. If it is empty, the tab with all cards: others may suit him as well. */
-  private tabOfWearer(): number {
-    const { job } = this.wearer;
-    const hasCardsOfJob = this.cardsOf(job).length > 0;
-    return hasCardsOfJob ? job : ALL_JOBS;
-  }
-
-  private listenToReplies(): void {
     for (const code of [
       API.ProtoHero_OpenHeroPhantomBodyInfoTrenchReq,
       API.ProtoBarracks_OpenArmyPhantomBodyInfoTrenchReq,
@@ -153,6 +141,13 @@ export class HeroPhantomPopup extends QF_Window<'Hero3/win_phantom_list'> {
       GameEventManager.onMsg(code, this, this.update);
     for (const code of [API.ProtoHero_CanHeroPhantomBodyReq, API.ProtoBarracks_CanArmyPhantomBodyReq])
       GameEventManager.onMsg(code, this, this.eventPhantomBody, []);
+
+    // If there are no cards for the wearer's job, shows all cards: others may suit him as well.
+    const tabOfWearer = () => (this.cardsOf(wearer.job).length > 0 ? wearer.job : ALL_JOBS);
+    const tab = wornCard ? jobOf(wornCard) : tabOfWearer();
+    view.setPage('c_job', tab);
+    this.showJob(tab);
+    return true;
   }
 
   protected override belongingsChanged(): void {
@@ -228,11 +223,7 @@ export class HeroPhantomPopup extends QF_Window<'Hero3/win_phantom_list'> {
     const skin = card && skinOf(card);
     this.showSkill(skin?.skill ?? '');
     showAttributes(view.getChild('list_prop'), attributeLines([skin?.prop]));
-    if (card && skin) this.showDetails(card, skin);
-  }
-
-  private showDetails(card: Card, skin: NonNullable<ReturnType<typeof skinOf>>): void {
-    const { view } = this;
+    if (!card || !skin) return;
     nameSkin(view.getChild('text_Name'), skin);
     ComFunConfig.getzZICON(view.getChild('lod_quality'), skin.quality - 1);
     view.getChild('text_limited').text = skin.desc;
@@ -273,27 +264,22 @@ export class HeroPhantomPopup extends QF_Window<'Hero3/win_phantom_list'> {
    */
   private refreshAni(card: Card | undefined): void {
     const [defaultHero, defaultTroops] = TemplateReader.getGameConfig(Setting.DEFAULT_FIGURES).split(':').map(Number);
-    const [hero, troops] = card ? this.figuresWith(card) : [0, 0];
-    const heroFigure = hero || defaultHero;
-    const troopFigure = troops || defaultTroops;
+    let heroFigure = defaultHero;
+    let troopFigure = defaultTroops;
+    if (card) {
+      const { side, id } = this.wearer;
+      const wearerFigure = phantomFigure(card);
+      // A hero may have no troops, and troops may have no hero.
+      const partner = side === 'hero' ? HeroData.getHeroById(id)?.itArmy : CampData.inst.getCamp(id)?.ithero;
+      heroFigure = (side === 'hero' ? wearerFigure : partner) || defaultHero;
+      troopFigure = (side === 'hero' ? partner : wearerFigure) || defaultTroops;
+    }
     const figures = `${heroFigure}:${troopFigure}`;
     if (this.shownFigures === figures) return;
     this.shownFigures = figures;
     const place = this.view.getChild('lod_show').node;
     const facing = BattleConfig.DIR_BOTTOM_LEFT;
     formationAt(place).refresh(heroFigure, troopFigure, facing, ROW_DISTANCE, SOLDIER_DISTANCE, HERO_SCALE);
-  }
-
-  /**
-   * Ids of the animations of a hero and his troops, one of whom wears the card. 0 for a hero without troops, or the
-   * reverse.
-   */
-  private figuresWith(card: Card): [hero: number, troops: number] {
-    const { side, id } = this.wearer;
-    const wearerFigure = phantomFigure(card);
-    return side === 'hero'
-      ? [wearerFigure, HeroData.getHeroById(id)?.itArmy ?? 0]
-      : [CampData.inst.getCamp(id)?.ithero ?? 0, wearerFigure];
   }
 
   /** Puts the chosen card into the slot. Some cards need the player's consent first. */

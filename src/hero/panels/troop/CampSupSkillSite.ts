@@ -57,7 +57,8 @@ enum Footer {
 
 /**
  * Window of one support of a troop type: an upgrade with rows of six sites, which the player activates one after the
- * other.
+ * other. `getJH` requests the next site. When it is active, `refreshTalentSite` lights it up, and `hideAni` requests the
+ * next one if the player activates the whole row.
  */
 export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
   private record!: CampSupSkillSiteData;
@@ -128,7 +129,17 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
     const { view } = this;
     this.record = record;
     this.troop = CampData.inst.getCamp(record.armyData!.id) ?? record.armyData!;
-    this.showCondition(record.additionData);
+
+    // The condition ['job', '3', '25'], for example, means: heroes with the job 3 suit the troops by 25 % more.
+    const condition = record.additionData;
+    const [kind, value, percent] = condition;
+    const suitableHeroes = CampData.inst.getNumByLgID(kind, value);
+    view.getChild('text_quest').text = TemplateReader.getLanguageById(CONDITION_TEXT, [suitableHeroes, `${percent}%`]);
+    // Whether the hero who leads the troops suits them.
+    view.setPage('c_open', leaderMeets(this.troop, condition));
+    // A button explains if the only suitable hero is not in the game yet.
+    showHeroToCome(view.getChild('btn_infohelp'), [condition]);
+
     const { additionStar: completeRows } = this;
     const isComplete = completeRows === ARMY_TALENT_SITE;
     view.setPage('c_icon', record.idx);
@@ -138,18 +149,6 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
     view.getChild('text_noopen').text = TemplateReader.getLanguageById(Text.SKILL_OPENS_AT_STAR, CampData.JCStar);
     this.refreshItem();
     this.refreshTalentSite(isUp);
-  }
-
-  /** Shows which heroes this support suits, and whether the hero who leads the troops is one of them. */
-  private showCondition(condition: readonly string[]): void {
-    const { view } = this;
-    // The condition ['job', '3', '25'], for example, means: heroes with the job 3 suit the troops by 25 % more.
-    const [kind, value, percent] = condition;
-    const suitableHeroes = CampData.inst.getNumByLgID(kind, value);
-    view.getChild('text_quest').text = TemplateReader.getLanguageById(CONDITION_TEXT, [suitableHeroes, `${percent}%`]);
-    view.setPage('c_open', leaderMeets(this.troop, condition));
-    // A button explains if the only suitable hero is not in the game yet.
-    showHeroToCome(view.getChild('btn_infohelp'), [condition]);
   }
 
   private get isOpen(): boolean {
@@ -225,14 +224,10 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
     button.setPage('IsActivation', isInactive);
     button.getChild('ani_active').visible = false;
     if (place < LAST_PLACE) view.getChild(`lod_line${place as 0}`).setPage('c_line', isInactive);
-    this.showBonus(place, site);
-  }
 
-  /** Shows what a site strengthens: the troops or the hero who leads them. */
-  private showBonus(place: (typeof SITES)[number], site: number): void {
     const siteData = siteRow(site);
     if (!siteData) return;
-    const button = this.view.getChild(`btn_talent${place}`);
+    // A site strengthens the troops or the hero who leads them.
     const isForTroops = siteData.type === FOR_TROOPS;
     const heroIcon = button.getChild('com_skill');
     button.getChild('text_add').text = siteBonus(this.troop, siteData);
@@ -262,20 +257,16 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
     const isRowComplete = place === LAST_PLACE;
     if (isRowComplete) {
       this.allowTaps();
-      this.openRowBonus(site);
+      openPanel(PanelManageIdx.CAMP_SINGLE_PAGE, {
+        armyData: this.troop,
+        supID: site,
+        pipeiNum: this.record.pipeiNum,
+        talentRoot: this.talentRoot,
+      });
       return;
     }
     const activatesWholeRow = this.levelType === Run.WHOLE_ROW;
     if (activatesWholeRow && !this.isAwaitingReply) this.getJH();
-  }
-
-  private openRowBonus(lastSite: number): void {
-    openPanel(PanelManageIdx.CAMP_SINGLE_PAGE, {
-      armyData: this.troop,
-      supID: lastSite,
-      pipeiNum: this.record.pipeiNum,
-      talentRoot: this.talentRoot,
-    });
   }
 
   // Activating sites
