@@ -27,7 +27,14 @@ const numbersOf = (id: SettingId) =>
     .split(',')
     .map((part) => Number(part) || 0);
 
-/** The throne war between legions: its groups and times, and the truce around it, in which no city can be attacked. */
+/**
+ * The throne war between legions, which lasts two evenings. On the first one, the legions fight in two groups; on the
+ * second one, the best two of each group fight for the throne. `m_data.getCurState` says which evening is next or now (1 or
+ * 2). Around the battles there is a truce, in which no city can be attacked (`getDynastyTruceState`).
+ *
+ * When the activity of the war is known or has changed, its groups are requested. The server sends the result of the last
+ * war without a request.
+ */
 export class DynastyLogic {
   private static _inst: DynastyLogic | null = null;
 
@@ -36,6 +43,7 @@ export class DynastyLogic {
   }
 
   m_data = new DynastyData();
+  /** The activity of the war for which the groups were requested last; null between two wars. */
   m_actData: ActivityInfo | null = null;
   /** Time of day at which every battle begins, in seconds after midnight: 20:00. */
   readonly m_nCombatStarTime = 72000;
@@ -51,6 +59,7 @@ export class DynastyLogic {
     GameEventManager.offAllCaller(this);
   }
 
+  /** The activity of the present war: that of a season (contest of four servers) or of this server. */
   private static get activity(): ActivityInfo | null {
     const activities = ManageBasis.ActivityLogic;
     return activities?.getDataByDefineType(activities.getDynastyActivityType()) ?? null;

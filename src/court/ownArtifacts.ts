@@ -6,6 +6,13 @@ import { copyOf } from '../proto/codec';
 import { isSkillStone, SITES } from './artifactRules';
 import { getItemData } from './godStones';
 
+// The player's nine artifacts and his god stones. An artifact has an id such as 300 and six sites for stones, 301 to 306.
+// A stone has a uid, a kind (`funid`) and a level. It is set into one site, or loose in the bag.
+//
+// The server sends everything after the login (`keepInfo`), and then what has changed (`keepStones`, `updateRefined`). The
+// other functions answer questions of the windows. Their short names are older than their meanings: `getTemple` is the
+// level of an artifact's skill, `getSkillByIdx` and `getCuiLianLv` return artifacts.
+
 export type Info = Reply<'ProtoWeapon_WeaponGetInfoReq'>;
 export type Artifact = Info['powerInfo'][0] & { realLv: number };
 
@@ -19,14 +26,18 @@ export interface StoneRecord {
 }
 
 const emptyState = () => ({
+  /** Level and experience that all artifacts share. */
   ArtiLv: 1,
   ArtiExp: 0,
   totalPower: 0,
   artifactPower: [] as Artifact[],
+  /** Power of each artifact before the last change, by its id. */
   lastPower: {} as Record<number, number>,
   /** Uid of the stone by site id; 0 for an empty site. */
   ArtifactData: {} as Record<number, number>,
+  /** All stones by their uid. */
   GodStoneData: new Map<number, StoneRecord>(),
+  /** The loose stones by their kind. `getStoneMap` updates them. */
   funidTempleData: new Map<number, StoneRecord[]>(),
 });
 
@@ -62,7 +73,10 @@ export function keepStones(stones: Info['stoneInfos']): void {
   getStoneMap();
 }
 
-/** Groups the loose stones by kind, and stores these groups. */
+/**
+ * Groups the loose stones by kind again, and stores the groups for `getFunidStone`. Must be called whenever a stone has
+ * been set into a site or taken out of one.
+ */
 export function getStoneMap(): Map<number, StoneRecord[]> {
   const { ArtifactData: uidsBySite, GodStoneData: stones } = artifactState;
   const usedUids = new Set(Object.values(uidsBySite));
@@ -91,6 +105,7 @@ export function updateRefined({ weaponId, rank, propMap }: Reply<'ProtoWeapon_We
   }
 }
 
+/** An artifact of the player by its id. */
 export function getSkillByIdx(artifact: number): Artifact | undefined {
   return artifactState.artifactPower.find(({ id }) => id === artifact);
 }
@@ -103,6 +118,7 @@ export function gettLastPowerByIdx(artifact: number): number {
   return artifactState.lastPower[artifact] ?? 0;
 }
 
+/** Level of an artifact's skill. */
 export function getTemple(artifact: number): number {
   return getSkillByIdx(artifact)?.realLv ?? 1;
 }
@@ -112,6 +128,7 @@ export function getCuiLianLv(): Artifact | undefined {
   return [...artifactState.artifactPower].sort((a, b) => b.rank - a.rank)[0];
 }
 
+/** Any stone of the player, loose or not. */
 export function getItOnBody(uid: number): StoneRecord | undefined {
   return artifactState.GodStoneData.get(uid);
 }
@@ -125,10 +142,12 @@ export function stoneAt(site: number): StoneRecord | undefined {
   return getItOnBody(artifactState.ArtifactData[site] ?? 0);
 }
 
+/** The loose stones of a kind. */
 export function getFunidStone(kind: number): StoneRecord[] {
   return artifactState.funidTempleData.get(kind) ?? [];
 }
 
+/** The loose stones of several kinds: "1,2,3". */
 export function getFunidArrStone(itype: unknown): StoneRecord[] {
   return splitList(itype).flatMap((kind) => getFunidStone(Number(kind)));
 }

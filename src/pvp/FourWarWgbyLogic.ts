@@ -7,44 +7,22 @@ import { TimeUtil } from '../core/TimeUtil';
 import { MAX_TEAM_HEROES } from '../core/teamPlaces';
 import { Proto, type Reply } from '../proto/Proto';
 import { showRewards } from '../ui/widgets/showRewards';
-import { CrossServerLogic } from './CrossServerLogic';
 import {
-  HISTORY,
-  kindOf,
-  LAST_POINTS,
-  periodOf,
-  POINTS,
-  type Progress,
-  progressOf,
-  SCOPES,
-  SEASON,
-  SETTLED,
-} from './seasonRules';
+  contributorsOf,
+  leadersOf,
+  REPORT_LEADERS,
+  type Contributor,
+  type Leader,
+  type ServerDay,
+  serversByPoints,
+} from './dailyReport';
+import { HISTORY, kindOf, periodOf, type Progress, progressOf, SCOPES, SEASON, SETTLED } from './seasonRules';
 
 const { API } = Proto;
 /** Numbers by their keys, for example progress by mission type. */
-type Values = Record<string, number>;
+export type Values = Record<string, number>;
 /** Values by their kind or period, see `kindOf` and `periodOf`. */
-type Kinds = Record<string, Values>;
-
-/** A server's points of today by category, its points of yesterday, and its place of yesterday. */
-export interface ServerDay extends Values {
-  sid: number;
-}
-
-export interface Leader {
-  ranktype: number;
-  playerUid: number;
-  name: string;
-  icon: string;
-}
-
-interface Contributor {
-  playerUid: number;
-  name: string;
-  icon: string;
-  val: number;
-}
+export type Kinds = Record<string, Values>;
 
 /** Scopes of the data that this class keeps: progress of the player, and of all four servers together. */
 const [OWN, , ALL] = SCOPES;
@@ -54,9 +32,6 @@ const NO_TIME_SPAN = '';
 /** Values of `reset`: whether progress and claims count forever or for one season. */
 const COUNTS_FOREVER = '11';
 const COUNTS_FOR_SEASON = '22';
-/** Kind of the values that name the leaders of the rankings. Each new daily report has them. */
-const REPORT_LEADERS = 'dayrank';
-
 /** Progress and history of one scope. */
 type Update = Reply<'ProtoFourWar_FourWarWgbyReq'>['dts'][number];
 
@@ -67,21 +42,12 @@ type Update = Reply<'ProtoFourWar_FourWarWgbyReq'>['dts'][number];
 const newRecord = <T>(): Record<string, T> => Object.create(null) as Record<string, T>;
 
 /**
- * Reads a key like "uid_name_icon…". The name may contain "_" too, so `fieldsBehindName` says how many fields there are
- * from the icon to the end.
- */
-function readPerson(
-  key: string,
-  { fieldsBehindName }: { fieldsBehindName: number },
-): { playerUid: number; name: string; icon: string } {
-  const fields = key.split('_');
-  const nameEnd = fields.length - fieldsBehindName;
-  return { playerUid: Number(fields[0]), name: fields.slice(1, nameEnd).join('_'), icon: fields[nameEnd] };
-}
-
-/**
- * Progress in the missions of a season (contest of four servers): the player's, his server's and that of all four
- * servers. Also the rewards that the player has claimed.
+ * Progress in the missions of a season (contest of four servers), and the rewards that the player has claimed. The server
+ * sends both after the login and after each change (`wgbyResp`); windows ask with `getProc` and `checkGotten`.
+ *
+ * Progress is stored by scope, kind and key: `analytics.own.season['10105_12']` is the number of monsters of level 12 that
+ * the player has defeated in this season. The scopes are "own", "server" and "all"; "all" also has the data of the daily
+ * report (`dailyReport`). Claims are stored by period: `rwdHistory.season.mis_3`, or `ach_10101` for an achievement.
  */
 export class FourWarWgbyLogic {
   static readonly SCOPEARR = SCOPES;
@@ -152,14 +118,11 @@ export class FourWarWgbyLogic {
     if (cover) return;
     // The player has just claimed what the update contains.
     const newClaims = Object.values(update.history).flatMap(({ his }) => Object.keys(his));
-    for (const claim of newClaims) FourWarWgbyLogic.showClaimedRewards(claim);
-  }
-
-  /** Shows what the player has just claimed. */
-  private static showClaimedRewards(claim: string): void {
-    const row = rowOfClaim(claim);
-    if (row) showRewards(row.rewards);
-    GameEventManager.event(GameEventType.FOURWAR_WGBY_GET_REWARDS);
+    for (const claim of newClaims) {
+      const row = rowOfClaim(claim);
+      if (row) showRewards(row.rewards);
+      GameEventManager.event(GameEventType.FOURWAR_WGBY_GET_REWARDS);
+    }
   }
 
   /**
@@ -204,8 +167,13 @@ export class FourWarWgbyLogic {
    * work; `which` selects one.
    */
   static getMissionVal(goal: number, which: 0 | 1): Progress[] {
-    const type = typeOfWork(goal, which);
-    const amount = amountOfWork(goal, which);
+    // "1,2;3,4;…": two types of work for each goal.
+    const typesByGoal = TemplateReader.getGameConfig(Setting.SEASON_GOAL_TYPES).split(';');
+    const type = Number(typesByGoal[goal]?.split(',')[which]);
+    // How much of this work is needed. Consecutive settings, two for each goal.
+    const amountSetting = (Setting.SEASON_GOALS + 2 * goal + which) as typeof Setting.SEASON_GOALS;
+    const amount = TemplateReader.getGameConfig(amountSetting);
+
     const hasEnded = FourWarWgbyLogic.checkEnd();
     return FourWarWgbyLogic.getProc(type, amount, ALL_SERVERS_SCOPE, NO_TIME_SPAN, COUNTS_FOR_SEASON, hasEnded);
   }
@@ -215,7 +183,7 @@ export class FourWarWgbyLogic {
     return !!FourWarWgbyLogic.analytics[ALL]?.[REPORT_LEADERS];
   }
 
-  /** Computes the daily report from the latest data, unless that was done already. */
+  /** Computes the daily report from the latest data, unless that was done already. `CrossReport` shows it. */
   static reOrganizeReport(): void {
     const logic = FourWarWgbyLogic;
     if (logic.lastReportTime) return;
@@ -247,60 +215,3 @@ function rowOfClaim(claim: string) {
     ({ missionid }) => missionid === firstMission,
   );
 }
-
-/** Type of the first (0) or second (1) kind of work for a goal. The setting has two types for each: "1,2;3,4;…". */
-function typeOfWork(goal: number, which: 0 | 1): number {
-  const typesByGoal = TemplateReader.getGameConfig(Setting.SEASON_GOAL_TYPES).split(';');
-  return Number(typesByGoal[goal]?.split(',')[which]);
-}
-
-/** How much of its first (0) or second (1) kind of work a goal asks for: consecutive settings, two for each goal. */
-function amountOfWork(goal: number, which: 0 | 1): string {
-  const setting = (Setting.SEASON_GOALS + 2 * goal + which) as typeof Setting.SEASON_GOALS;
-  return TemplateReader.getGameConfig(setting);
-}
-
-/** The four servers by their points of today, with their places of yesterday. */
-function serversByPoints(report: Kinds): ServerDay[] {
-  const serverIds = Object.keys(CrossServerLogic.inst.mapServerInfo)
-    .map(Number)
-    .sort((a, b) => a - b);
-  // The report has the points of server 12 under "s12_ldrank". A server without points is missing there.
-  const servers = serverIds.map((sid): ServerDay => ({
-    [POINTS]: 0,
-    [LAST_POINTS]: 0,
-    ...report[`s${sid}_ldrank`],
-    sid,
-  }));
-  sortByYesterday(servers);
-  return servers.sort((a, b) => b[POINTS] - a[POINTS]);
-}
-
-/** Sorts the servers by their points of yesterday, and stores their places of yesterday. */
-function sortByYesterday(servers: ServerDay[]): void {
-  servers.sort((a, b) => b[LAST_POINTS] - a[LAST_POINTS]);
-  servers.forEach((server, i) => {
-    const hadPoints = server[LAST_POINTS] > 0;
-    if (hadPoints) server.lastRank = i + 1;
-  });
-}
-
-/** The first player of each ranking of players; an empty entry for a ranking without players. */
-function leadersOf(report: Kinds): Leader[] {
-  const leaderOfRanking = readLeaders(report[REPORT_LEADERS] ?? {});
-  const nobody = { playerUid: 0, name: '', icon: '' };
-  return TemplateReader.getTemplateArray(TemplateReader.CROSSS_RANK)
-    .filter(({ mark: isOfLegions, enable }) => !isOfLegions && enable === 1)
-    .sort((a, b) => a.ranktype - b.ranktype)
-    .map(({ ranktype }) => ({ ranktype, ...(leaderOfRanking.get(ranktype) ?? nobody) }));
-}
-
-/** Reads the leaders in a report by their rankings. A leader is "uid_name_icon_ranking", with the ranking as value. */
-const readLeaders = (leaders: Values): Map<number, Omit<Leader, 'ranktype'>> =>
-  new Map(Object.entries(leaders).map(([leader, ranking]) => [ranking, readPerson(leader, { fieldsBehindName: 2 })]));
-
-/** The players who have earned the most points for this server. The report has them as "uid_name_icon". */
-const contributorsOf = (report: Kinds): Contributor[] =>
-  Object.entries(report.contrirank ?? {})
-    .map(([player, points]) => ({ ...readPerson(player, { fieldsBehindName: 1 }), val: points }))
-    .sort((a, b) => b.val - a.val);

@@ -48,6 +48,7 @@ export interface LimitArenaBattleTeam {
   beginTime: number;
 }
 
+/** One of the player's teams: its heroes, and the times that tell what it is doing (see `statusOf`). */
 interface LimitTeam {
   heros: string[];
   times: number[];
@@ -88,7 +89,8 @@ const STATE_ORDER = { [RewardState.READY]: 0, [RewardState.OPEN]: 1, [RewardStat
 
 /**
  * The contest in which teams take and hold three berths: the holders, the ranking, and the player's three teams and
- * rewards.
+ * rewards. `LimitTimeArenaLogic` receives the messages and stores them here with the functions `init…`: everything at
+ * once (`init`), or one berth, team or ranking when it changes. A berth is called "A", "B" or "C" (`target`).
  */
 export class LimitTimeArenaData {
   private static _inst: LimitTimeArenaData | null = null;
@@ -99,18 +101,23 @@ export class LimitTimeArenaData {
 
   m_status = ArenaStatus.CLOSED;
   m_rank = 0;
-  /**
-   * The player's points in the ranking that was received last. `m_point`, on which his rewards depend, may be newer.
-   */
-  m_rankPower = 0;
+  /** The player's points now. His rewards depend on them. */
   m_point = 0;
+  /** His points in the ranking that was received last, which may be older. */
+  m_rankPower = 0;
+  /** Ids of the rewards that he has claimed. */
   m_pointArr: number[] = [];
+  /** The ranking by place. Between two contests, it holds the winners of the last one. */
   m_rankData = new Map<number, RankEntry>();
+  /** The berths with their present holders. */
   m_targetList = new Map<string, ActArenaTargetData>();
   /** Winners of the previous contest, by place. */
   m_lastTargetList = new Map<number, ActArenaTargetData>();
+  /** Heroes and reports of the berths that the player has looked at. */
   details = new Map<string, BerthDetails>();
+  /** The player's own teams, from 0 to 2. */
   MapHero: Record<number, LimitTeam> = {};
+  /** All teams on their way to a berth. */
   LimitArenaBattleInfo = new Map<string, LimitArenaBattleTeam>();
 
   receiveLogin(): void {}
@@ -191,7 +198,10 @@ export class LimitTimeArenaData {
       this.m_rankData.set(rank, { rank, name, power: point, playerUid: num(playerUid) });
   }
 
-  /** Reads the winners of the last contest from "uid,name,hero,points,place;…". They are shown at the berths. */
+  /**
+   * Stores the winners of the last contest, "uid,name,hero,points,place;…". They are shown at the berths and in the
+   * ranking until the next contest begins.
+   */
   initLastTargetInfo(log: string): void {
     this.m_lastTargetList.clear();
     for (const winner of splitList(log, ';')) {

@@ -2,7 +2,6 @@ import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { guideDone } from '../../core/guide';
 import { SysGameConfig } from '../../core/SysGameConfig';
-import type { RowOf } from '../../core/TemplateReader';
 import type { PointerInfo } from '../../engine/Input';
 import { stage } from '../../engine/Stage';
 import { hitsAny } from '../../engine/ui/onlyCloses';
@@ -35,16 +34,12 @@ enum Comparison {
   LOWER,
 }
 
-interface Card {
-  item: RowOf<'Item'>;
-  level: number;
-  /** Whether the stone is in an artifact. */
-  isInserted: boolean;
-  comparison: Comparison;
-  offer: Offer;
-}
-
-/** Details of a god stone, or a comparison of a stone that is set into an artifact with the one that can replace it. */
+/**
+ * Details of a god stone. Which of three forms the window has depends on the stones that the record names:
+ * - `nextStoneUID`: the stone as it will be at its next level;
+ * - `inlayStoneUID` and `bagStoneUID`: the stone in the artifact beside the loose one that can replace it;
+ * - one of these two: this stone, with a button that melts it or sets it into `site`.
+ */
 export class TempleArtifactStoneInfo extends QF_Window<'Temple/com_stoneInfo'> {
   private record!: TempleArtifactStoneInfoData;
 
@@ -64,7 +59,7 @@ export class TempleArtifactStoneInfo extends QF_Window<'Temple/com_stoneInfo'> {
     const { bagStoneUID: looseStone, inlayStoneUID: insertedStone, nextStoneUID: stoneToRaise } = record;
     const comparesTwo = !!insertedStone && !!looseStone && !stoneToRaise;
     this.view.setPage('c_type', comparesTwo);
-    if (stoneToRaise) this.drawNextLevel(stoneToRaise);
+    if (stoneToRaise) this.drawStone('com_stone_1', stoneToRaise, this.offer(), { asNextLevel: true });
     else if (comparesTwo) {
       this.drawStone('com_stone_1', insertedStone, Offer.MELT);
       this.drawStone('com_stone_2', looseStone, Offer.REPLACE);
@@ -94,32 +89,19 @@ export class TempleArtifactStoneInfo extends QF_Window<'Temple/com_stoneInfo'> {
     this.view.x = SysGameConfig.NotchLeft + (this.view.width / 2 + EDGE_PIXELS) * this.view.scaleX;
   }
 
-  /** Draws a stone at its present level. */
-  private drawStone(name: (typeof CARDS)[number], uid: number, offer: Offer): void {
-    const stone = Artifacts.getItOnBody(uid);
-    if (!stone) return;
-    const { temItem: item, stoneLv: level } = stone;
-    const isInserted = uid === this.record.inlayStoneUID;
-    const comparison = isInserted ? Comparison.SAME_LEVEL : this.compareWithInserted(item.level);
-    this.drawCard(name, { item, level, isInserted, comparison, offer });
-  }
-
-  /** Draws a stone as it will be at its next level. */
-  private drawNextLevel(uid: number): void {
-    const stone = Artifacts.getItOnBody(uid);
-    if (!stone) return;
-    const level = Math.min(stone.stoneLv + 1, MAX_STONE_LEVEL);
-    // Each level of a stone is an item of its own.
-    const item = Artifacts.getItemData(stone.funid, level)!;
-    const isInserted = uid === this.record.inlayStoneUID;
-    this.drawCard('com_stone_1', { item, level, isInserted, comparison: Comparison.SAME_LEVEL, offer: this.offer() });
-  }
-
   /**
-   * Draws a stone. An arrow shows whether it has a higher or lower level than the stone that it can replace
-   * (`comparison`), and a button what the player can do with it (`offer`).
+   * Draws a stone at its present or its next level. An arrow shows whether a loose stone has a higher or lower level than
+   * the one that it can replace, and a button what the player can do with it (`offer`).
    */
-  private drawCard(name: (typeof CARDS)[number], { item, level, isInserted, comparison, offer }: Card): void {
+  private drawStone(name: (typeof CARDS)[number], uid: number, offer: Offer, { asNextLevel = false } = {}): void {
+    const stone = Artifacts.getItOnBody(uid);
+    if (!stone) return;
+    const level = asNextLevel ? Math.min(stone.stoneLv + 1, MAX_STONE_LEVEL) : stone.stoneLv;
+    // Each level of a stone is an item of its own.
+    const item = asNextLevel ? Artifacts.getItemData(stone.funid, level)! : stone.temItem;
+    const isInserted = uid === this.record.inlayStoneUID;
+    const isCompared = !isInserted && !asNextLevel;
+
     const card = this.view.getChild(name);
     ComSlot.setComSlot(card.getChild('com_icon'), `${ComSlot.ITEM}:${item.id}:0`, false)
       .setOnClick(false)
@@ -127,7 +109,7 @@ export class TempleArtifactStoneInfo extends QF_Window<'Temple/com_stoneInfo'> {
     nameItem(card.getChild('text_name'), item);
     card.getChild('text_lv').text = String(level);
     card.getChild('text_desc').text = item.desc;
-    card.setPage('c_compare', comparison);
+    card.setPage('c_compare', isCompared ? this.compareWithInserted(item.level) : Comparison.SAME_LEVEL);
     card.setPage('tipStatus', offer);
   }
 
@@ -138,7 +120,7 @@ export class TempleArtifactStoneInfo extends QF_Window<'Temple/com_stoneInfo'> {
     return level > insertedStone.stoneLv ? Comparison.HIGHER : Comparison.LOWER;
   }
 
-  /** What the player can do with the only stone that the window shows. */
+  /** What the player can do with the stone if the window shows only one. */
   private offer(): Offer {
     const { bagStoneUID: looseStone, inlayStoneUID: insertedStone, site } = this.record;
     if (insertedStone) return looseStone ? Offer.REPLACE : Offer.MELT;
