@@ -8,14 +8,15 @@ import { scoreRowId, STEPS_PER_STAR } from './scoreRules';
 
 type Score = Reply<'ProtoPlayer_PlayerOperateZhanguMusicScoreReq'>;
 
-/** A musical score of the war drum. Players complete it step by step; every ten steps give a star. */
+/**
+ * A musical score of the war drum. Each step has six voices, which the player activates one by one; then he completes the
+ * step. Every ten steps give a star. Voices and steps raise attributes.
+ */
 export class DrumSpectrumPartDt {
   star = 0;
   /** Steps completed within the current star, 0 to 9. */
   state = 0;
-  /**
-   * Players activate the six voices of a step one by one. 1 for each voice of the next step that is activated, else 0.
-   */
+  /** 1 for each voice of the next step that is activated, else 0. */
   acts: number[] = [];
   /** Voices that the latest reply activated, as indices. The window plays their effect and empties the list. */
   changeActs: number[] = [];
@@ -80,17 +81,15 @@ export class DrumSpectrumDt {
   update(reply: Score): void {
     const score = this.dts[reply.type - 1];
     const [steps, voices] = read(reply.musicScoreInfos);
-    if (this.changed !== score.index) this.dropGainsOfOtherScore(score);
+    if (this.changed !== score.index) {
+      // The windows show gains of one score only.
+      this.actPropArr = [];
+      this.upPropArr = [];
+      this.changed = score.index;
+    }
     this.storeSteps(score, steps);
     this.storeVoices(score, voices);
     this.storeUnlocksAndResets(reply);
-  }
-
-  /** The windows show gains of one score only. */
-  private dropGainsOfOtherScore(changedScore: DrumSpectrumPartDt): void {
-    this.actPropArr = [];
-    this.upPropArr = [];
-    this.changed = changedScore.index;
   }
 
   /** Stores the number of completed steps. */

@@ -24,7 +24,14 @@ const GET_RESPECTS = 0;
 
 const posts = () => TemplateReader.getTemplateArray(TemplateReader.MINISTER);
 
-/** The posts at court and their holders. */
+/**
+ * The posts at court (the king and his ministers) and their holders. The server sends all posts after the login and after
+ * each change (`recvGetInfo`). Whoever has the right to fill a post asks for it with `sendSetInfo`; a message confirms the
+ * change as soon as the post has the requested holder (`postsChanged`). New holders are collected in `m_aryUpdateID` until
+ * a window has announced them to this player.
+ *
+ * This class also sends the player's respects to the king; `PalaceData` keeps them.
+ */
 export class MinisterLogic {
   private static _inst: MinisterLogic | null = null;
 
@@ -147,10 +154,8 @@ export class MinisterLogic {
     GameEventManager.event(E.MINISTER_LOGIC_UPDATE);
     const post = this.m_mapData.get(this.m_nSetMinisterID);
     const hasRequestedHolder = post?.playerUID === this.requestedUid;
-    if (hasRequestedHolder) this.confirmRequest();
-  }
+    if (!hasRequestedHolder) return;
 
-  private confirmRequest(): void {
     const wasRequestedNow = TimeUtil.curTimeStamp - this.m_nSetMinisterTime < SECONDS_TO_ANNOUNCE;
     if (wasRequestedNow) prompt(this.requestedUid ? APPOINTED_TEXT : VACANT_TEXT);
     this.m_nSetMinisterID = 0;

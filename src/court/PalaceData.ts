@@ -42,7 +42,15 @@ export function kingsLegion(): LegionBaseInfo | undefined {
 
 const isKing = () => kingsLegion()?.leaderUid === CharData.playerUid;
 
-/** State of the palace, as last received from the server. */
+/**
+ * State of the palace, as last received from the server:
+ * - the court's log, and who has paid his respects to the king today;
+ * - the powers of the posts at court, which strengthen all players once the king has activated them;
+ * - the treasures on the field map, which are closed, announced, open and over (`TreasureStage`). A timer reports when one
+ *   of them ends (`TreasureEnd`).
+ *
+ * `PalaceLogic` and `MinisterLogic` send the requests and store the replies here.
+ */
 export class PalaceData {
   private static _inst: PalaceData | null = null;
 

@@ -28,6 +28,7 @@ const MORNING_HOUR = 5;
 /** Key under which an unsent message to the king is kept. A new king has a key of his own. */
 export const kingMessageKey = (): string => `message to king ${MinisterLogic.inst.getKingPlayerUid()}`;
 
+/** What a request between the king and his officers is about: values of its `type`. */
 export enum KingGift {
   REQUEST_ALL,
   RESPECT,
@@ -60,7 +61,11 @@ interface Change {
   value: number;
 }
 
-/** Requests of the palace, and the conditions for its red dots. */
+/**
+ * Requests of the palace and their replies, in the order: the king's treasure, the powers of the posts, and what players
+ * and the king do for each other. Players pay their respects and send the king a message each day; the king favours a few
+ * officers, which raises their rank. `PalaceData` keeps what arrives. Above them stand the conditions for red dots.
+ */
 export class PalaceLogic {
   static readonly inst = new PalaceLogic();
   /**
@@ -261,16 +266,14 @@ export class PalaceLogic {
     const mayHaveNews = type === KingGift.REQUEST_ALL || type === KingGift.FAVOUR;
     // Shows the button for news on the main page.
     if (mayHaveNews && PalaceLogic.isShowGTPop()) GameEventManager.event(E.PALACE_VISIT_GT_POP);
-    for (const officer of changedOfficers) PalaceLogic.confirmGift(type, officer);
+    for (const { playerUid, posLv: newRank } of changedOfficers) {
+      // The king reads the new rank of the officer whom he has favoured, an officer that the king has his message.
+      if (type === KingGift.FAVOUR) prompt(RISES_TO_TEXT, rankName(newRank));
+      if (type === KingGift.MESSAGE && playerUid === CharData.playerUid) prompt(MESSAGE_SENT_TEXT);
+    }
     GameEventManager.event(E.PALACE_VISIT_UPDATE);
     // Closes the window in which the player has written his message.
     SentTexts.confirmSent();
-  }
-
-  /** Shows the king the new rank of the officer whom he has favoured, or an officer that the king has his message. */
-  private static confirmGift(type: KingGift, { playerUid, posLv: newRank }: GraceEntry): void {
-    if (type === KingGift.FAVOUR) prompt(RISES_TO_TEXT, rankName(newRank));
-    if (type === KingGift.MESSAGE && playerUid === CharData.playerUid) prompt(MESSAGE_SENT_TEXT);
   }
 
   /**

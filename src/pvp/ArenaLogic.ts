@@ -44,7 +44,13 @@ enum TeamButtons {
 export const fightOrSweep = (place: number): string =>
   TemplateReader.getLanguageById(isFight(place, ArenaData.Rank) ? Text.FIGHT : Text.SWEEP);
 
-/** Arena requests and their replies. */
+/**
+ * Arena requests and their replies. The arena has stages (leagues); in each of them, the player attacks the holders of better
+ * places and takes their place. Whoever is below him is beaten without a battle (a sweep). `ArenaData` keeps what arrives.
+ *
+ * Some requests open a window when their reply arrives: they have `opensPanel()` as context, and the function that receives
+ * the reply asks `mayOpenPanel()`.
+ */
 export class ArenaLogic {
   static receiveLogin(): void {
     GameEventManager.on(GameEventType.LOGIN_REGISTER_SUCCESS, ArenaLogic, ArenaLogic.requestInfoSoon);

@@ -51,7 +51,8 @@ const hasReport = (): boolean => CrossServerLogic.inst.isCrossService() && FourW
 
 /**
  * Daily report of the season (contest of four servers): points of the servers, leaders of the rankings, and best
- * contributors.
+ * contributors. It opens by itself once a day until the player ticks "Not again today". `FourWarWgbyLogic` computes the report
+ * from what the server has sent.
  */
 export class CrossReport extends QF_Window<'ActivityCross/CrossReport'> {
   static readonly getCurTimeDay = getCurTimeDay;

@@ -26,7 +26,11 @@ const TRUCE_SOON_TEXT = 601939;
 
 const numbers = (text: string) => text.split(',').map((part) => Number(part) || 0);
 
-/** The war between the four servers that compete in a season: its times, and the truce that it brings. */
+/**
+ * The war between the four servers that compete in a season: the legions that fight in it, its times, and the truce around
+ * it, in which no city can be attacked (`getTruceState`). The legions are requested whenever the activities of the season are
+ * known or have changed.
+ */
 export class FourServerWarLogic {
   private static _inst: FourServerWarLogic | null = null;
 

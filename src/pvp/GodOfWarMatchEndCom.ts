@@ -35,7 +35,11 @@ enum Outcome {
 
 const LEVEL_FONT_SIZE = 20;
 
-/** One team in a match window. The player can edit his own teams, and drag one onto another to swap them. */
+/**
+ * One team in a match window, of the player (`isOwn`) or of his opponent. The window fills it with `setData`, hides and marks
+ * teams as the fights go on (`setHide`, `setBattleResult`), and resets them with `onDisplay`. The player can edit his own
+ * teams, and drag one onto another to swap them; the window hears of both by events.
+ */
 export class GodOfWarMatchEndCom {
   /** Position of the team without `com.shift`, which is the displacement caused by the window's size. */
   private readonly startPosition: { x: number; y: number };

@@ -38,7 +38,11 @@ const NONE_LEFT_TEXT = 1106016;
 /** Kind of the VIP limit for purchases of matches in a day. */
 const ATTEMPT_PURCHASES = 31;
 
-/** Main window of the God of War contest: score, grade, ranking, and the button that finds an opponent. */
+/**
+ * Main window of the God of War contest: score, grade, ranking, and the button that finds an opponent. `onInfo` draws the
+ * window when the server has sent the player's results. A match begins with `fight`, which checks his matches left, the
+ * season and his teams in this order. The server then finds an opponent, and `openMatch` shows him.
+ */
 export class GodofWar extends QF_Dialog<'Arena/GodRank'> {
   private readonly ranking: GodOfWarRank;
   /** The server has not replied since the window opened. */
@@ -174,7 +178,12 @@ export class GodofWar extends QF_Dialog<'Arena/GodRank'> {
     }
     const hasFoughtMany = inst.challengeTimes >= numberSetting(Setting.MANY_MATCHES);
     if (hasFoughtMany && !isConfirmed) {
-      this.askToFightOn();
+      openPanel(P.COMMON_MESSAGEBOX, {
+        state: MessageBoxKind.HIDEABLE_QUESTION,
+        popupID: MessageBoxID.GODOFWAR_50_MATCH,
+        content: TemplateReader.getLanguageById(MANY_MATCHES_TEXT),
+        okHandler: Callback.of(this, this.fight, [{ isConfirmed: true }]),
+      });
       return;
     }
     if (!GodOfWarData.isStart()) {
@@ -184,15 +193,6 @@ export class GodofWar extends QF_Dialog<'Arena/GodRank'> {
     const areTeamsComplete = prepareTeams();
     if (areTeamsComplete) GodOfWarLogic.sendClashMatchPlayerReq();
     else this.setTeams({});
-  }
-
-  private askToFightOn(): void {
-    openPanel(P.COMMON_MESSAGEBOX, {
-      state: MessageBoxKind.HIDEABLE_QUESTION,
-      popupID: MessageBoxID.GODOFWAR_50_MATCH,
-      content: TemplateReader.getLanguageById(MANY_MATCHES_TEXT),
-      okHandler: Callback.of(this, this.fight, [{ isConfirmed: true }]),
-    });
   }
 
   /** The server has found an opponent. The search for him is shown only once for each opponent. */

@@ -41,8 +41,10 @@ enum LabelPage {
 }
 
 /**
- * Display of one of the three berths (positions that a team can take and hold in this contest): its holder, the points
- * that he gains, and his chat messages.
+ * Display of one of the three berths (positions that a team can take and hold in this contest). `show` draws its holder;
+ * while the contest is closed, a winner of the last one stands there. While it runs, the holder gains points every ten
+ * seconds (`timeUpdate`), and attacks bring points to both sides (`showPointFly`). What he writes in the world chat appears
+ * over the berth.
  */
 export class LimitArenaBerth {
   private readonly figure = new GameAniBase();

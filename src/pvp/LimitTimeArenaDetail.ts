@@ -56,7 +56,11 @@ enum GiveUpButton {
   HIDDEN,
 }
 
-/** Holder of a berth (position that a team can take and hold in this contest), and reports of the attacks on him. */
+/**
+ * Holder of a berth (position that a team can take and hold in this contest), and reports of the attacks on him. If the berth
+ * changes while the window is open, its data is requested again, and the reply calls `update`. The window closes at the end of
+ * the contest. The holder himself can give up the berth here.
+ */
 export class LimitTimeArenaDetail extends QF_Window<'AcEvent/Com_player'> {
   private target = '';
   private log: { landId: number; params: string }[] = [];
@@ -74,20 +78,17 @@ export class LimitTimeArenaDetail extends QF_Window<'AcEvent/Com_player'> {
   override onDisplay(record: ComPublicData): boolean {
     super.onDisplay(record);
     this.target = String(record.param);
-    if (this.target) this.followBerth();
-    else GameEventManager.on(E.ACT_LIMIT_ARENA_INFO_UPDATE, this, this.closeOnceItRuns);
+    if (this.target) {
+      GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.showTimes);
+      // Reloads the holder and the reports: the berth may be attacked while this window is open.
+      GameEventManager.on(E.ACT_LIMIT_ARENA_TARGE_UPDATE, this, () =>
+        LimitTimeArenaLogic.sendGetTargetInfoInfo(this.target, { opensWindow: false }),
+      );
+      GameEventManager.on(E.ACT_LIMIT_ARENA_INFO_UPDATE, this, this.closeAtEnd);
+      GameEventManager.onMsg(Proto.API.ProtoActivity_ActArenaTargetInfoReq, this, this.update);
+    } else GameEventManager.on(E.ACT_LIMIT_ARENA_INFO_UPDATE, this, this.closeOnceItRuns);
     this.update();
     return true;
-  }
-
-  private followBerth(): void {
-    GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.showTimes);
-    // Reloads the holder and the reports: the berth may be attacked while this window is open.
-    GameEventManager.on(E.ACT_LIMIT_ARENA_TARGE_UPDATE, this, () =>
-      LimitTimeArenaLogic.sendGetTargetInfoInfo(this.target, { opensWindow: false }),
-    );
-    GameEventManager.on(E.ACT_LIMIT_ARENA_INFO_UPDATE, this, this.closeAtEnd);
-    GameEventManager.onMsg(Proto.API.ProtoActivity_ActArenaTargetInfoReq, this, this.update);
   }
 
   /** Closes the window when the contest ends: the window behind it then shows the winners. */

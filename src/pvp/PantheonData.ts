@@ -36,7 +36,11 @@ type Match = Reply<'ProtoTemple_TempleMatchBattleTeamReq'>;
 
 const TIPS_SHOWN_KEY = 'PantheonData.showTipsDay';
 
-/** The current season of the pantheon contest: the temple of the day, the rankings, and the player's team. */
+/**
+ * The pantheon contest. A season has six temples, numbered from 1; one of them opens each day (`templeId` is today's). In a
+ * temple, players fight duels for places in its ranking until it closes in the evening. Then every player can worship its
+ * winner once. `PantheonLogic` sends the requests and stores the replies here.
+ */
 export class PantheonData {
   private static _inst: PantheonData | null = null;
 
@@ -94,14 +98,12 @@ export class PantheonData {
   /** Adds players to the rankings of the temples where they have fought. A new row of a player replaces his old one. */
   setRankInfo({ infos: players }: Reply<'ProtoTemple_TempleGetTempleRankInfoReq'>): void {
     for (const { playerUid, playerLv, icon, name, factionUid, infos: results } of players)
-      for (const { templeId, score, rank } of results)
-        this.addRankRow(templeId, { playerUid: num(playerUid), playerLv, icon, name, factionUid, score, rank });
-  }
-
-  private addRankRow(temple: number, newRow: PantheonRankClass): void {
-    const otherRows = (this.rankInfoMap.get(temple) ?? []).filter(({ playerUid }) => playerUid !== newRow.playerUid);
-    const ranking = [...otherRows, newRow].sort((a, b) => a.rank - b.rank || a.playerUid - b.playerUid);
-    this.rankInfoMap.set(temple, ranking);
+      for (const { templeId, score, rank } of results) {
+        const newRow = { playerUid: num(playerUid), playerLv, icon, name, factionUid, score, rank };
+        const otherRows = (this.rankInfoMap.get(templeId) ?? []).filter((row) => row.playerUid !== newRow.playerUid);
+        const ranking = [...otherRows, newRow].sort((a, b) => a.rank - b.rank || a.playerUid - b.playerUid);
+        this.rankInfoMap.set(templeId, ranking);
+      }
   }
 
   /** Ranking of a temple, without players who have no rank yet. */
@@ -161,7 +163,7 @@ export class PantheonData {
     GameLocalStorage.setItem(TIPS_SHOWN_KEY, this.today);
   }
 
-  // Red dots
+  // What the player can still do, also for the red dots
 
   /** How many duels the player can still fight today. 0 while no temple is open. */
   getChallengeTimes(): number {

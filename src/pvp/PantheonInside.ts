@@ -54,7 +54,11 @@ enum TempleState {
   NO_WINNER,
 }
 
-/** One temple. While it is open, the player can fight there; afterwards he can worship its winner. */
+/**
+ * One temple of the pantheon. While it is open, the player chooses a team that meets the temple's rule, and fights duels for a
+ * place in the ranking; afterwards he can worship the winner. `tick` notices when the temple closes. It then requests the
+ * winner's heroes, and `onWinnerTeam` shows them.
+ */
 export class PantheonInside extends QF_Dialog<'Arena/PantheonInside'> {
   private temple = 1;
   private winner: Team | null = null;

@@ -20,7 +20,11 @@ type TempleTeam = Reply<'ProtoTemple_TempleGetTempleEmbattleInfoReq'>;
 /** Value of `nShowBtnSelect`: the window with a player's team has no button to fight him. */
 const NO_BUTTON = 0;
 
-/** Requests of the pantheon and their replies. */
+/**
+ * Requests of the pantheon and their replies; `PantheonData` keeps what arrives. The season and the rankings are requested
+ * once the player has unlocked the pantheon, and again each day, when another temple opens. A duel takes three requests:
+ * `sendEmbattle` saves the team, `sendMatchBattleTeam` finds an opponent, and `sendBattleReq` fights.
+ */
 export class PantheonLogic {
   static receiveLogin(): void {
     GameEventManager.on(GameEventType.EVERY_DAY_RESET, PantheonLogic, PantheonLogic.DayReset);

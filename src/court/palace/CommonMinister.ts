@@ -42,7 +42,12 @@ const NOBODY = 0;
 
 type PostRow = UiOf<'Common/minister_row'>;
 
-/** All posts at court with their holders. Players who have the right to fill posts do so here. */
+/**
+ * All posts at court with their holders. Players who have the right to fill posts do so here, in one of two ways: the
+ * window was opened from the profile of a player (`target`), and each button gives him the post; or it was opened from the
+ * palace, and a button opens a list of candidates first. Both lead to `onClickSet`, which asks for confirmation and sends
+ * the request. The reply updates the list.
+ */
 export class CommonMinister extends QF_Window<'Common/com_minister'> {
   private target!: CommonMinisterParam;
   private posts: MinisterData[] = [];
@@ -103,26 +108,18 @@ export class CommonMinister extends QF_Window<'Common/com_minister'> {
     const isOwnProfile = this.target.playerUID === CharData.playerUid;
     const mayFill = !isOwnProfile && MinisterLogic.inst.isPower(post.id);
     row.setPage('power', mayFill);
-    this.drawAppointButton(post, row);
+
+    const { playerUID: candidate, playerName } = this.target;
     const appointButton = row.getChild('btn_set');
-    const dismissButton = row.getChild('btn_noset');
+    appointButton.title = TemplateReader.getLanguageById(candidate ? APPOINT_TEXT : CHOOSE_TEXT);
+    const canGetPost = candidate !== post.playerUID && MinisterLogic.inst.mayAppoint(candidate);
+    appointButton.visible = !candidate || canGetPost;
+    appointButton.onClick(this, () => CommonMinister.onClickSet(post.id, candidate, playerName));
     const isVacant = !post.playerUID;
     appointButton.showRedPoint(isVacant && mayFill && !secondsLocked(post));
-    // `onClickSet` dismisses a player who holds the post.
-    dismissButton.onClick(this, () => CommonMinister.onClickSet(post.id, post.playerUID, post.playerName));
-  }
 
-  /**
-   * If the window was opened from a player's profile, the button gives him the post. Otherwise the button opens a list of
-   * candidates.
-   */
-  private drawAppointButton(post: MinisterData, row: PostRow): void {
-    const { playerUID: candidate, playerName } = this.target;
-    const button = row.getChild('btn_set');
-    button.title = TemplateReader.getLanguageById(candidate ? APPOINT_TEXT : CHOOSE_TEXT);
-    const canGetPost = candidate !== post.playerUID && MinisterLogic.inst.mayAppoint(candidate);
-    button.visible = !candidate || canGetPost;
-    button.onClick(this, () => CommonMinister.onClickSet(post.id, candidate, playerName));
+    // `onClickSet` dismisses a player who holds the post.
+    row.getChild('btn_noset').onClick(this, () => CommonMinister.onClickSet(post.id, post.playerUID, post.playerName));
   }
 
   /**

@@ -13,7 +13,6 @@ import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { ComSlot } from '../../ui/widgets/ComSlot';
-import type { MinisterData } from '../MinisterData';
 import { MinisterLogic } from '../MinisterLogic';
 import { PalaceData } from '../PalaceData';
 import { PalaceLogic } from '../PalaceLogic';
@@ -45,7 +44,11 @@ enum SkillPage {
 const HOLDER_TINT = '#ffffff';
 const VACANT_TINT = '#000000';
 
-/** Shows the power of each post at court: the post's holder, and the skills and attributes that the power gives. */
+/**
+ * Shows the powers of the posts at court. The power of a post strengthens every player, by his own level in it and by that
+ * of the post's holder (see `levelsOf`). A list and two arrows select a post (`choose`); `update` then draws its holder, and
+ * the skills and attributes that its power gives. Another window raises the player's own level.
+ */
 export class PalaceMinsterInforation extends QF_Dialog<'Palace/com_MinisterPower'> {
   private post = 1;
   private skills: PostSkill[] = [];
@@ -122,25 +125,16 @@ export class PalaceMinsterInforation extends QF_Dialog<'Palace/com_MinisterPower
     view.getChild('btn_player_info').visible = hasHolder;
     view.getChild('text_minister_name').text = desc;
     view.getChild('text_desc1').text = TemplateReader.getLanguageById2(POST_AND_TITLE_TEXT, desc, name);
-    if (hasHolder) this.showHoldersFigure(postData);
-    else this.showShadow();
-    this.drawHoldersLevel();
-  }
+    if (hasHolder) {
+      // The figure is the hero whom the holder uses as his portrait.
+      const [portraitHero] = postData.playerHeadInfo.split(':');
+      this.showFigure(Number(portraitHero), HOLDER_TINT);
+    } else {
+      // The game's settings list the hero for each vacant post.
+      const heroes = splitPlaces(TemplateReader.getGameConfig(Setting.EMPTY_POSTS));
+      this.showFigure(Number(heroes[post - 1]), VACANT_TINT);
+    }
 
-  /** The figure is the hero whom the holder uses as his portrait. */
-  private showHoldersFigure({ playerHeadInfo }: MinisterData): void {
-    const [portraitHero] = playerHeadInfo.split(':');
-    this.showFigure(Number(portraitHero), HOLDER_TINT);
-  }
-
-  /** The game's settings list the hero for each vacant post. */
-  private showShadow(): void {
-    const heroes = splitPlaces(TemplateReader.getGameConfig(Setting.EMPTY_POSTS));
-    this.showFigure(Number(heroes[this.post - 1]), VACANT_TINT);
-  }
-
-  private drawHoldersLevel(): void {
-    const { view, post } = this;
     const level = powerRow(levelsOf(post).holder);
     const stars = view.getChild('com_minister_star');
     stars.visible = !!level;

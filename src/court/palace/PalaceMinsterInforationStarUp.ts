@@ -40,10 +40,16 @@ enum Change {
   NEW,
 }
 
-/** Window in which the player raises his own level in the power of a post at court. */
+/**
+ * Window in which the player raises his own level in the power of a post at court, which strengthens him even if another
+ * player holds the post. `update` shows what the next level gives and costs. The reply to `raiseLevel` calls `levelReached`,
+ * which opens the window with the result.
+ */
 export class PalaceMinsterInforationStarUp extends QF_Dialog<'Palace/com_MinsterPower_StarUp'> {
   private post = 1;
+  /** Price of the next level, as "type:id:count" for each item. */
   m_aryCost: string[] = [];
+  /** The attributes that the next level raises. */
   private changes: Step[] = [];
   private skills: string[] = [];
 

@@ -69,7 +69,12 @@ function showOnWorldMap(cityId: number): void {
   );
 }
 
-/** The daily missions of all legions. The king can double the rewards of some. */
+/**
+ * The daily missions of all legions: a legion must take some cities before the missions end. The king can double the rewards
+ * of some missions. The window requests the missions first (`onDisplay`), and opens when they arrive. `UpData` lists them,
+ * and `TaskClick` updates the king's button for the selected one. Between the end of the missions and the next ones there is
+ * a pause (`showTime`).
+ */
 export class PalacePrivilege extends QF_Dialog<'Palace/Privilege'> {
   private readonly panelOpener = new OpenOnReply(P.PALACE_PRIVILEGE);
   private requestedAt = 0;
@@ -235,12 +240,9 @@ export class PalacePrivilege extends QF_Dialog<'Palace/Privilege'> {
       return;
     }
     this.view.getChild('text_nexttime').text = TemplateReader.getLanguageById2(NEXT_TEXT, timeUntil(nextMissionsCome));
-    if (nextMissionsCome < now) this.requestNextMissions(now);
-  }
 
-  private requestNextMissions(now: number): void {
     const hasJustRequested = now - this.requestedAt < SECONDS_BETWEEN_REQUESTS;
-    if (hasJustRequested) return;
+    if (nextMissionsCome >= now || hasJustRequested) return;
     this.requestedAt = now;
     LegionLogic.sendGetPublicMission();
   }

@@ -11,6 +11,9 @@ import { MinisterLogic } from '../MinisterLogic';
 import { PalaceData } from '../PalaceData';
 import { type CityHolder, cityHolders, isComputerPlayer } from './cityHolders';
 
+// The hall of the palace, where the court stands in rows: `courtRows` says who stands where, and `Bubbles` what some of
+// them say.
+
 /** A person's place in the hall. */
 export interface Place {
   /** Id of the post at court, or the number of a city officer's seat. */

@@ -9,6 +9,9 @@ import type { ItemViewInfoPopup } from '../../ui/widgets/ItemViewInfoPopup';
 import { MinisterLogic } from '../MinisterLogic';
 import { PalaceData } from '../PalaceData';
 
+// The powers of the posts at court: what they give to the player, for the windows that show and raise them. A power has
+// levels, and each level has a row in the table `MINISTERPOWER` with its attributes.
+
 /**
  * An attribute that the powers of the posts at court raise, in three parts: by the player's own level (`Per`, `base`),
  * by the holder's level for all players (`nPer`, `nbase`), and by the holder's level for the holder only (`oPer`,

@@ -37,8 +37,10 @@ const levelRow = (level: number) =>
 const experienceOf = ({ stoneExp, stoneLv }: StoneRecord) => stoneExp + levelRow(stoneLv).exp1;
 
 /**
- * The melting page of an artifact: loose stones are melted into a stone that is set into the artifact, to raise its
- * level.
+ * The melting page of an artifact: loose stones are melted into a stone that is set into the artifact (`target`), to raise
+ * its level. `build` shows this stone and its next level. The player selects the stones to melt one by one (`toggle`) or
+ * lets the game select them (`getSelectStone`), and the bar shows how much experience they bring. `MeltStone` sends them.
+ * After the reply, the window calls `build` again, and then `restoreSelection`.
  */
 export class ArtifactMelting {
   /** The stone to raise. */

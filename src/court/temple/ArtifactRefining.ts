@@ -36,7 +36,12 @@ export function starText(attribute: string): string {
   return `${TemplateReader.getPropNameByType(kind)}${HeroData.getLgIDbyNameText(key)} + ${(Number(share) / 100).toFixed(2)}%`;
 }
 
-/** The refining page: raises an artifact's attributes to the maximum of its star, then raises the star. */
+/**
+ * The refining page of an artifact. Refining raises the attributes of the artifact until all have reached the maximum of its
+ * star. Then the player can pay for the next star, which has higher maxima and brings further attributes; they scroll
+ * through a line of text. `initCL` draws the page after each reply, and `updataItem` only the prices when the player's items
+ * change.
+ */
 export class ArtifactRefining {
   /** Attributes that the artifact can refine at its star, each with its maximum. */
   private rows: RowOf<'TempleWepCL'>[] = [];
@@ -132,16 +137,12 @@ export class ArtifactRefining {
     this.drawAttributes();
     const page = this.pageToShow();
     this.window.view.setPage('c_lianhua', page);
-    this.drawStarItem();
+    const [, starItemId] = this.starItem.split(':');
+    this.window.view.getChild('lod_costItem').url = starItemId ? ResConfig.getUItemIconUrl(starItemId) : '';
     // On the pages for refining, `updataItem` sets the prices, which depend on the items that the player owns.
     this.costs = page === RefiningPage.STAR ? splitList(this.nextStar?.cost) : [];
     this.updataItem();
     this.showStarTexts();
-  }
-
-  private drawStarItem(): void {
-    const [, starItemId] = this.starItem.split(':');
-    this.window.view.getChild('lod_costItem').url = starItemId ? ResConfig.getUItemIconUrl(starItemId) : '';
   }
 
   /** Shows the artifact's star, and the attributes that the player can refine at this star. */
@@ -160,17 +161,14 @@ export class ArtifactRefining {
     const page = view.getController('c_lianhua').selectedIndex;
     const canRefine = page === RefiningPage.REFINING || page === RefiningPage.REFINING_AT_TOP;
     // `rows` is empty until this page is first opened.
-    if (this.rows.length && canRefine) this.showRefiningPrices();
+    if (this.rows.length && canRefine) {
+      this.costs = [this.price, this.priceFor(this.severalTimes)];
+      view.getChild('btn_up').showRedPoint(this.payableTimes > 0);
+      view.getChild('btn_upMany').title = TemplateReader.getLanguageById2(TIMES_TEXT, this.severalTimes);
+      view.getChild('btn_upMany').showRedPoint(this.payableTimes > 1);
+    }
     if (page === RefiningPage.STAR) view.getChild('btn_starUp').showRedPoint(this.costs.every((cost) => canPay(cost)));
     this.drawCosts();
-  }
-
-  private showRefiningPrices(): void {
-    const { view } = this.window;
-    this.costs = [this.price, this.priceFor(this.severalTimes)];
-    view.getChild('btn_up').showRedPoint(this.payableTimes > 0);
-    view.getChild('btn_upMany').title = TemplateReader.getLanguageById2(TIMES_TEXT, this.severalTimes);
-    view.getChild('btn_upMany').showRedPoint(this.payableTimes > 1);
   }
 
   /** Shows each price with the number of these items that the player has. */

@@ -39,7 +39,11 @@ enum SkillArea {
 
 type Beast = RowOf<'Horse'>;
 
-/** All god beasts: how each one is activated, and which one the player rides. */
+/**
+ * All god beasts. The player activates a beast with a number of items of its kind, and can then ride it. `show` selects a
+ * beast and draws its picture, its price, its skill and the button for what the player can do with it. Beasts that can be
+ * activated are at the top of the list; the order changes only when it must (`updateOrder`).
+ */
 export class GodBeastlllustrationPopup extends QF_Window<'Temple/GodBeastlllustrationPopup'> {
   private beasts: Beast[] = [];
   private index = 0;
@@ -66,7 +70,7 @@ export class GodBeastlllustrationPopup extends QF_Window<'Temple/GodBeastlllustr
   /** Shows the beast whose id is `record.tab`, or else the one that the player rides. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
-    this.sort();
+    this.beasts = listedBeasts();
     const requestedIndex = this.beasts.findIndex(({ id }) => id === Number(record?.tab));
     const isRequested = requestedIndex >= 0;
     const list = this.view.getChild('lst_item');
@@ -81,7 +85,7 @@ export class GodBeastlllustrationPopup extends QF_Window<'Temple/GodBeastlllustr
 
   /** Lists all beasts in their new order. */
   private beastActivated(): void {
-    this.sort();
+    this.beasts = listedBeasts();
     this.view.getChild('lst_item').numItems = this.beasts.length;
     this.show(this.riddenIndex);
   }
@@ -93,10 +97,6 @@ export class GodBeastlllustrationPopup extends QF_Window<'Temple/GodBeastlllustr
       0,
       shownBeasts.findIndex(({ id }) => id === CharData.mount.Sel),
     );
-  }
-
-  private sort(): void {
-    this.beasts = listedBeasts();
   }
 
   /**
