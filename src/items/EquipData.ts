@@ -20,7 +20,11 @@ import * as suitSums from './suitSums';
 type WireSuit = Messages['ProtoSmithy.QuickEquip'];
 
 /**
- * The player's equipment, in several suits. `init` stores the suits. Functions that read them are in separate files by
+ * The player's equipment, in several suits. A suit has eight places, such as the weapon (1) and the helmet (2). Each place
+ * has a level and can hold a piece. Beside them, a suit has a socket for each kind of gem. Pieces belong to sets, such as
+ * "Legionary": several pieces of a set give a bonus. All suits work at the same time.
+ *
+ * The server sends the suits after the login and after each change, and `init` stores them. Functions that read them are in separate files by
  * subject: `lordSuits` (what a suit contains), `suitSums` (what it gives), `equipTexts`, `randomRolls`, `equipDots` and
  * `gemDots` (red dots). Members of this class refer to them, for callers that use `EquipData`.
  */

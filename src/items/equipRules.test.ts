@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { forgeChances, gemPrice, gemUpgrade, resonanceLevel } from './equipRules';
+import { forgeChances, resonanceLevel } from './equipRules';
+import { gemPrice, gemUpgrade } from './gemRules';
 
 /** Gems 1 to 4 of one kind. Making a gem costs 100 silver for each of its levels. */
 const gem = (id: number) =>

@@ -1,6 +1,6 @@
 import { CharData } from '../player/CharData';
 import { BagData, ownedCount } from './BagData';
-import { gemPrice, gemUpgrade } from './equipRules';
+import { gemPrice, gemUpgrade } from './gemRules';
 import { gemKinds, gemRow } from './gems';
 import { itemRow } from './itemRow';
 import { getCurSuitStone, isGemOpen } from './lordSuits';

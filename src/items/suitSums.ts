@@ -15,7 +15,7 @@ import {
   wornPieces,
 } from './lordSuits';
 
-// What the player's equipment gives: the attributes of the worn pieces, the bonuses for several pieces of a set, and the
+// What the player's equipment gives, in texts such as "atk_50_0_0": the attributes of the worn pieces, the bonuses for several pieces of a set, and the
 // attributes from the levels of the places and from resonance. After each change of the equipment, `EquipData.init` calls
 // `updatePropsBySuitId` for each suit, and then adds up the suits in `suitTotals.all`. The other functions read these sums.
 

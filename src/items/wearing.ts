@@ -20,8 +20,9 @@ import { EquipData } from './EquipData';
 import { setOf } from './equipRules';
 import { MessageBoxKind } from '../core/MessageBoxKind';
 
-// Putting on equipment, with its requests and replies. `wornEquip` asks the player first if necessary, `onClickAuto` sends
-// the request, and `recvEquipUpdate` is called when the pieces are put on.
+// Putting on equipment, with its requests and replies. `wornEquip` puts on a piece from the bag. Pieces belong to sets, so
+// the player may be asked whether to wear the other pieces of the same set too. `onClickAuto` sends the request, and
+// `recvEquipUpdate` is called when the pieces are put on.
 
 const { API } = Proto;
 const WEAR_SET_TOO_TEXT = 4001056;

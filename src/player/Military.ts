@@ -30,8 +30,8 @@ const REDRAW_AFTER_MS = 450;
 const UPGRADE_DOT = 2;
 
 /**
- * The page of the player's military rank. Each payment adds experience for the next star; after the last star follows
- * the next rank.
+ * The page of the player's military rank, such as "Sergeant" with two stars. Each payment adds experience for the next
+ * star; after the last star follows the next rank. Ranks and stars improve attributes, and some ranks have a skill.
  *
  * The reply to a payment calls `eventMilitaryUpdate`, which moves the experience bar. For a new star, the page changes only
  * when the bar is full: then `showNewStar` redraws it and presents the star.

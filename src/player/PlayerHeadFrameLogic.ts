@@ -21,7 +21,10 @@ const EXPIRY_CHECK_MS = 60_000;
 const FIRST_HEAD = 1001;
 const { API } = Proto;
 
-/** Head frames and their titles: those that exist, those that the player owns, and the one that he wears. */
+/**
+ * Head frames, the borders of players' portraits, and the titles that belong to them: those that exist, those that the
+ * player owns, and the one that he wears. A player's portrait and frame are stored together, as in "1003:12".
+ */
 export class PlayerHeadFrameLogic {
   private static _inst: PlayerHeadFrameLogic | null = null;
 

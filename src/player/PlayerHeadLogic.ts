@@ -37,7 +37,13 @@ function showHead(id: number, path: string): void {
   GameEventManager.event(GameEventType.PLAYER_HEAD_UPDATE);
 }
 
-/** The player's head picture, gift codes, settings that the server stores, and table updates while the game runs. */
+/**
+ * Four features of the profile window:
+ * - The player's head picture. A new one is shown at once, and the old one returns if the server refuses the change.
+ * - Gift codes, which the player redeems.
+ * - Settings that the server stores.
+ * - Table updates while the game runs: `versionUpgrade` asks the player to load newer tables or to restart the game.
+ */
 export class PlayerHeadLogic {
   /** Values by setting (`SystemConfigurationDefineType`). Switches are 2 for on and 1 for off. */
   static settingArray: Record<number, number> = {};

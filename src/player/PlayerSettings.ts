@@ -5,21 +5,15 @@ import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { GameLocalStorage } from '../core/GameLocalStorage';
-import { prompt } from '../core/prompt';
 import { ResConfig } from '../core/ResConfig';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { type RowOf, TemplateReader } from '../core/TemplateReader';
-import type { PointerInfo } from '../engine/Input';
-import type { UiButton } from '../engine/ui/UiButton';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
 import { CharData } from './CharData';
 import { PlayerHeadLogic } from './PlayerHeadLogic';
-import {
-  SWITCHED_OFF,
-  SWITCHED_ON,
-  SystemConfigurationDefineType as ServerSetting,
-} from './SystemConfigurationDefineType';
+import { PotionSettings } from './PotionSettings';
+import { SWITCHED_ON, SystemConfigurationDefineType as ServerSetting } from './SystemConfigurationDefineType';
 
 type Row = RowOf<'PlayerSetting'>;
 type Item = UiOf<'PlayerHead/setting'>;
@@ -45,21 +39,18 @@ enum Layout {
 const PLOT_SETTINGS = [12, 13];
 const POTIONS = 13;
 const VERSION_TEXT = 106147;
-const POTIONS_OFF_TEXT = 110276;
-const POTION_LIMITS = 801055;
-const POTION_KEY = 'Auto_Dring_Bar_Value';
-/** Health in per cent below which teams drink a potion, until the player changes it. */
-const FIRST_LIMIT = 10;
 const ROW_HEIGHT = 60;
 const POTIONS_HEIGHT = 204;
 
 /**
  * The two lists of settings in the profile window, as the table PlayerSetting has them. A row of the table names the
- * function of this class that changes the setting. The row for potions has several controls, see `showPotions`.
+ * function of this class that changes the setting, for example `changeMusicStatus`. Some settings are stored on the device,
+ * others on the server. The row for potions has several controls, see `PotionSettings`.
  */
 export class PlayerSettings {
   private readonly rows = TemplateReader.getTemplateArray('PlayerSetting');
   private shown: [Row[], Row[]] = [[], []];
+  private readonly potions = new PotionSettings();
 
   constructor(private readonly view: UiOf<'PlayerHead/PlayerHead'>) {
     view
@@ -92,7 +83,7 @@ export class PlayerSettings {
     }
     item.setPage('c_type', isForPotions ? Layout.POTIONS : Layout.SWITCH);
     item.getChild('title').text = row.text;
-    if (isForPotions) this.showPotions(item);
+    if (isForPotions) this.potions.show(item);
     else this.showSwitch(row, item);
   }
 
@@ -142,82 +133,6 @@ export class PlayerSettings {
     CharData.readSwitches();
     GameEventManager.event(EVENT_BY_KEY[key] ?? GameEventType.COM_WARN_EFFECT);
   }
-
-  // Potions that teams drink automatically
-
-  /**
-   * Shows whether teams drink potions, below which health, and whether they also do so after a defeat. Each change is sent
-   * to the server.
-   */
-  private showPotions(item: Item): void {
-    const { settingArray } = PlayerHeadLogic;
-    const limit = settingArray[ServerSetting.useBloodBottleRate];
-    showPotionLimit(item, limit);
-    const drinkSwitch = item.getChild('com_site1').getChild('btn_music');
-    drinkSwitch.selected = limit !== SWITCHED_OFF;
-    const defeatSwitch = item.getChild('com_site2').getChild('btn_music');
-    defeatSwitch.selected = settingArray[ServerSetting.useBloodBottleType] === SWITCHED_ON;
-    const slider = item.getChild('Slider_team');
-    const redraw = () => redrawPotions(item);
-    redraw();
-
-    for (const part of [drinkSwitch, defeatSwitch, slider]) part.offAll(this);
-    drinkSwitch.onClick(this, (event: PointerInfo) => {
-      // The row that contains the switch does not get this tap.
-      event.stop();
-      redraw();
-      this.autoDrink(drinkSwitch.selected, slider.value, defeatSwitch.selected);
-    });
-    defeatSwitch.onClick(this, () => this.defeatSwitchTapped(defeatSwitch));
-    slider.on('change', this, redraw);
-    slider.on('release', this, () => this.saveLimit(slider.value, drinkSwitch.selected));
-  }
-
-  /** Called after each tap on the switch, which is grey while potions are off and must then stay as it was. */
-  private defeatSwitchTapped(defeatSwitch: UiButton): void {
-    const isLocked = defeatSwitch.grayed;
-    // The tap has already changed the switch: change it back.
-    if (isLocked) defeatSwitch.selected = !defeatSwitch.selected;
-    this.onClickDead(isLocked, defeatSwitch.selected);
-  }
-
-  /** Saves below which health in per cent teams drink potions. While potions are off, only this device needs the limit. */
-  private saveLimit(limit: number, arePotionsOn: boolean): void {
-    GameLocalStorage.setItem(POTION_KEY, limit);
-    if (arePotionsOn) PlayerHeadLogic.setSystemConfiguationReq(ServerSetting.useBloodBottleRate, 100 * limit);
-  }
-
-  /** `limit` is in per cent. */
-  autoDrink(on: boolean, limit: number, afterDefeat: boolean): void {
-    PlayerHeadLogic.setSystemConfiguationReq(ServerSetting.useBloodBottleRate, on ? 100 * limit : SWITCHED_OFF);
-    PlayerHeadLogic.setSystemConfiguationReq(ServerSetting.useBloodBottleType, afterDefeat);
-  }
-
-  /** Changes whether teams also drink potions after a defeat. Locked while potions are off: then a message says so. */
-  onClickDead(isLocked: boolean, on: boolean): void {
-    if (isLocked) prompt(POTIONS_OFF_TEXT);
-    else PlayerHeadLogic.setSystemConfiguationReq(ServerSetting.useBloodBottleType, on);
-  }
-}
-
-/** Shows the limit that the slider has now. The switch for defeats is grey while potions are off. */
-function redrawPotions(item: Item): void {
-  item.getChild('com_site3').getChild('title').text = `${item.getChild('Slider_team').value}%`;
-  const arePotionsOn = item.getChild('com_site1').getChild('btn_music').selected;
-  item.getChild('com_site2').getChild('btn_music').grayed = !arePotionsOn;
-}
-
-/** Shows the health below which teams drink potions. The server has it in ten-thousandths, the slider in per cent. */
-function showPotionLimit(item: Item, limit: number): void {
-  const [least, most] = TemplateReader.getGameConfig(POTION_LIMITS).split(':').map(Number);
-  const slider = item.getChild('Slider_team');
-  slider.wholeNumbers = true;
-  slider.min = least / 100;
-  slider.max = most / 100;
-  // While the potions are off, the server has no limit: show the one that the player chose last.
-  const hasLimit = limit > SWITCHED_OFF;
-  const lastPercent = Number(GameLocalStorage.getItem(POTION_KEY) ?? FIRST_LIMIT);
-  slider.value = hasLimit ? limit / 100 : lastPercent;
 }
 
 function isOpen(row: Row): boolean {

@@ -29,7 +29,9 @@ interface PropertyEntry {
 }
 
 /**
- * The player's total attributes: capacities, production, and the cost of building and research. The server adds them up
+ * The player's total attributes: capacities, production, and the cost of building and research. Their keys are put together
+ * from short words: "mwood" is the production of wood, "mwoodPer" a percentage on it, and "conrwood" the wood that a
+ * research costs. The server adds them up
  * and sends them after the login and after each change. Bonuses for positions at court and in the legion are not part of
  * these sums: callers add them.
  */

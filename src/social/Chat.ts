@@ -22,10 +22,11 @@ import type { ChatContactData } from './ChatContactData';
 import type { ChatInfo } from './ChatInfo';
 import { ChatLogic } from './ChatLogic';
 import type { ChatParam } from './ChatParam';
-import { chatRowUrl, drawChatRow, tickExchange } from './chatRows';
+import { chatRowUrl, drawChatRow } from './chatRows';
 import { ChatTypeInterface as Channel, isPrivate } from './ChatTypeInterface';
 import { citiesToTokens } from './cityTokens';
 import { SentMessage } from './Drafts';
+import { tickExchange } from './exchangeRow';
 import { followChatLink } from './followChatLink';
 import { needText } from './needText';
 

@@ -44,7 +44,9 @@ interface Window {
 
 /**
  * Part of the window `PlayerInfos` about the shown player's post in the legion: the benefits of the post, and buttons to
- * challenge or impeach its holder, to give the post to another member, or to take it away.
+ * challenge or impeach its holder, to give the post to another member, or to take it away. Posts have numbers: 1 is the
+ * leader, and a higher number is a lower post. Depending on the legion's rules, the leader gives the posts, or members
+ * fight for them.
  *
  * `display` is called when the window opens, `initChallengeUI` when the profile of the shown player has arrived.
  */

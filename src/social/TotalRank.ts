@@ -63,7 +63,8 @@ enum OwnRow {
 const rankBelowArena = () => ArenaData.maxLengthRank + 2;
 
 /**
- * All rankings of the server: groups at the left, the selected ranking at the right.
+ * All rankings of the server: groups, such as "Lords", at the left, and the selected ranking at the right. The id of a
+ * ranking is that of its group and its position there: 203 is ranking 3 of group 2.
  *
  * `showRanking` selects a ranking and requests it. When it has arrived, `showReceived` calls `draw`. The table Rank has
  * the rankings with their columns.

@@ -3,23 +3,19 @@ import { GameDataConfig } from '../core/GameDataConfig';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
-import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text, type TextId } from '../core/texts';
 import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
-import { UiList } from '../engine/ui/UiList';
-import type { UiObject } from '../engine/ui/UiObject';
-import { BagData } from '../items/BagData';
 import { LegionData } from '../legion/LegionData';
 import { LegionLogic } from '../legion/LegionLogic';
-import { CharData } from '../player/CharData';
 import { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
 import type { ComponentBasis } from '../ui/framework/ComponentBasis';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import type { ChatInfo } from './ChatInfo';
 import { ChatLink, isCard, readLinkValue } from './chatLinks';
-import { ChatLogic } from './ChatLogic';
+import { isOwnMessage, isSystemMessage, Side } from './chatSides';
 import { ChatTypeInterface } from './ChatTypeInterface';
+import { drawExchange, type ExchangeRow } from './exchangeRow';
 import { followChatLink, followCityLink } from './followChatLink';
 
 // Rows of the chat. `chatRowUrl` chooses the component for a message, and `drawChatRow` fills it: every row has the sender
@@ -28,7 +24,6 @@ import { followChatLink, followCityLink } from './followChatLink';
 type Plain = UiOf<'Chat/ChatItem'>;
 type Card = UiOf<'Chat/ChatItemItem'>;
 type Linked = UiOf<'Chat/btn_LegionChatLinkL'>;
-type Exchange = UiOf<'Chat/Chat_exchangeOthers'>;
 
 /** Pages of the controller `c_state`: pictures of messages about a legion. */
 enum LegionCard {
@@ -48,25 +43,12 @@ const PAGE_OF_LEGION_CARD: Partial<Record<number, LegionCard>> = {
 };
 const CRUSADE_LINKS = [ChatLink.PLANNED_CRUSADE, ChatLink.CRUSADE, ChatLink.CALL_TO_CRUSADE];
 
-/** Pages of the controllers `c_bg` and `c_own`: whether the message, or its crusade, is the player's own. */
-enum Side {
-  OWN,
-  OTHERS,
-}
-
 /** Pages of the controllers `c_VIP` and `c_vip`: the badge, and the level in it. */
 enum Vip {
   SHOWN,
   HIDDEN,
 }
 
-/** Pages of the controller `c_tab` of an exchange offer. */
-enum Offer {
-  OPEN,
-  ACCEPTED,
-  TOO_OLD,
-}
-const YOU_HAVE_TEXT = 110195;
 /** Left edge of other players' texts, in pixels. */
 const TEXT_LEFT = 77;
 /** Right edge of the player's own texts, in pixels. */
@@ -77,9 +59,6 @@ const MARGIN = 20;
 const ABOVE_BUTTON = 6;
 const BELOW_BUTTON = 8;
 const BELOW_BUBBLE = 4;
-
-const isOwnMessage = (line: ChatInfo) => line.nPlayerUID === CharData.playerUid;
-const isSystemMessage = (line: ChatInfo) => line.nPlayerUID === SysGameConfig.SYSTEM_UID;
 
 /** URL of the UI component that shows the message. */
 export function chatRowUrl(line: ChatInfo | null): string {
@@ -106,7 +85,7 @@ export function drawChatRow(row: UiComponent, line: ChatInfo, chat: ComponentBas
   }
   drawSender(row as Plain, line);
   if (isCard(line.nLinkID)) drawCard(row as Card, line, chat);
-  else if (line.nLinkID === ChatLink.EXCHANGE) drawExchange(row as Exchange, line);
+  else if (line.nLinkID === ChatLink.EXCHANGE) drawExchange(row as ExchangeRow, line);
   else drawText(row as Plain, line, chat);
 }
 
@@ -251,49 +230,4 @@ function drawCardIcon(row: Card, linkId: number, linkValues: readonly number[]):
       isClick: false,
     });
   }
-}
-
-/** Draws an offer to exchange one item for another. */
-function drawExchange(row: Exchange, line: ChatInfo): void {
-  const offerCard = row.getChild('com_exchange');
-  const { offeredItem, wantedItem } = offerOf(line);
-  const showItem = (list: UiList, item: string) => {
-    list.itemRenderer = (_index: number, slot: UiObject) => ComSlot.setComSlot(slot as UiComponent, item);
-    list.numItems = 1;
-  };
-  offerCard.setPage('c_bg', isOwnMessage(line) ? Side.OWN : Side.OTHERS);
-  showItem(offerCard.getChild('lst_user1'), offeredItem);
-  showItem(offerCard.getChild('lst_user2'), wantedItem);
-  tickExchange(row, line);
-}
-
-/** The offer of a message. Both items have the form "type:id:count". */
-function offerOf(line: ChatInfo) {
-  const [uid, offeredType, offeredId, offeredCount, wantedType, wantedId, wantedCount, endTime] = readLinkValue(
-    ChatLink.EXCHANGE,
-    line.strLinkValue,
-  )!;
-  const offeredItem = [offeredType, offeredId, offeredCount].join(':');
-  const wantedItem = [wantedType, wantedId, wantedCount].join(':');
-  return { uid, offeredItem, wantedItem, wantedId, endTime };
-}
-
-/** Updates the state and the countdown of an exchange offer. Does nothing for other messages. */
-export function tickExchange(row: UiComponent, line: ChatInfo): void {
-  if (line.nLinkID !== ChatLink.EXCHANGE || isSystemMessage(line)) return;
-  const offerCard = row.getChild('com_exchange');
-  const { uid, wantedId, endTime } = offerOf(line);
-  const secondsLeft = Math.max(endTime - CharData.time, 0);
-  const isAccepted = ChatLogic.mapItemExchangeUid.has(String(uid));
-  const unacceptedPage = secondsLeft ? Offer.OPEN : Offer.TOO_OLD;
-  offerCard.setPage('c_tab', isAccepted ? Offer.ACCEPTED : unacceptedPage);
-  offerCard.getChild('text_time').text = TemplateReader.getLanguageById2(
-    Text.PLAIN_VALUE,
-    ComFunConfig.frameTimeFM(secondsLeft),
-  );
-  if (!isOwnMessage(line))
-    offerCard.getChild('text_have').text = TemplateReader.getLanguageById2(
-      YOU_HAVE_TEXT,
-      BagData.inst.getItemNum(wantedId),
-    );
 }

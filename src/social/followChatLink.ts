@@ -34,6 +34,10 @@ const EXCHANGE_QUESTION_TEXT = 110191;
 const CRUSADE_IS_OVER_TEXT = 503074;
 const NOT_NOW_TEXT = 601860;
 
+// What happens when the player taps a chat message with a link. A link has an id, which says what it is about (`ChatLink`), and
+// a value with numbers separated by colons. For a crusade (a planned attack on a city by a legion), the value is
+// "city:legion:start time".
+
 type Follow = (values: number[], line: ChatInfo, chat: ComponentBasis) => void;
 
 /** Runs the action of a message's link, for example opens a panel or a city. */

@@ -17,7 +17,7 @@ import { BagData } from '../BagData';
 import type { BagItem } from '../BagItem';
 import { BagLogic } from '../BagLogic';
 import { EquipData } from '../EquipData';
-import { GEMS_BESIDE_SET } from '../equipRules';
+import { GEMS_BESIDE_SET } from '../gemRules';
 import { drawGem } from '../gemCell';
 import { examinedPrice } from '../gemDots';
 import { gemKinds } from '../gems';

@@ -58,7 +58,7 @@ interface Combination {
 }
 
 /**
- * Window to combine four gems of a level into one of the next level. The player selects a gem in the list of those that
+ * Window to combine four gems of a level into one of the next level, which costs silver. The player selects a gem in the list of those that
  * he owns (`drawGems`), and `drawSelected` shows how it is combined.
  *
  * `combine` locks the window, sends the request and plays an animation. The later one of `animated` (the end of the
