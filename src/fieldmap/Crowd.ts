@@ -6,6 +6,12 @@ import type { MarchingClass } from './MarchingClass';
 import type { Point } from './grid';
 import { storeOf } from './shownMap';
 
+// On a field map, soldiers walk around the hero of each march. Each soldier has a place in the formation of his march.
+// Where two marches meet, their soldiers avoid each other instead of overlapping.
+//
+// `moveSoldiers` runs in each frame. Every march in view gets as many soldiers as it should show, every soldier gets a
+// goal, and then all of them take a step. The map draws them where `placesOf` says.
+
 /** Number of neighbours that a soldier avoids while he is near his place in the formation. */
 const MaxNeighbors = 5;
 const MyArmyHorizon = 5;
@@ -43,11 +49,7 @@ interface Soldier {
   isFollow: boolean;
 }
 
-/**
- * Simulates soldiers, so that different marches avoid each other instead of overlapping. `moveSoldiers` runs in each
- * frame: every march in view gets its soldiers, every soldier gets a goal, and then all of them take a step. The map
- * draws them where `placesOf` says.
- */
+/** Moves the soldiers of all marches in view. */
 export class Crowd {
   private readonly sim = new Simulator(1, 80, 10, 10, 10, 20, 0.5, [0, 0]);
   private readonly soldiers = new Map<MarchingClass, Soldier[]>();

@@ -8,6 +8,13 @@ import type { Point } from './grid';
 import { MonsterData } from './MonsterData';
 import { ElementType, HUNTED_TYPES } from './rules';
 
+// An element is what is on a cell of a field map, for example a resource or a monster. This class holds what the server
+// has sent about it. Each record contains only the fields that have changed, and `init` copies them.
+//
+// Some monsters and resources have a special role: a target of the monster hunt, a legendary hero, a ruin. The server
+// sends them as types of their own (`ElementType`). Here they are ordinary monsters and resources, and other fields
+// store their role (`setType`).
+
 export type ElementRecord = Init<Messages['ProtoQinHuangTreasure.DestinationInfo']>;
 
 /** Groups of element types. The elements of a group are drawn and requested in the same way; see `ResTypeJudgment`. */
@@ -41,10 +48,7 @@ export enum HunterTarget {
   BOSS,
 }
 
-/**
- * An element: what is on a cell of a field map, for example a resource or a monster. `init` updates it from each record
- * of the server. The elements of a map are stored in `MapResPos`.
- */
+/** An element of a field map. */
 export class ManResClass {
   id = 0;
   point: Point = { x: 0, y: 0 };

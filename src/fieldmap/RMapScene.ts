@@ -20,14 +20,16 @@ import { BOSS_KEY, FIRST_START_AREA } from './rules';
 import { TiledResouMap } from './TiledResouMap';
 import { TREASURE_VARIANT } from './shownMap';
 
+// The treasure map: players gather resources, hunt monsters and take plots there. This scene opens the map, requests
+// what is on it and closes it again. The map itself is `TiledResouMap`.
+//
+// `SceneEnable` opens the map at the player's start area, or at the boss if he is fighting. `socketReconnect` requests
+// what the client has missed while the connection was lost. `SceneDisable` leaves the map.
+
 const TIPS_BELOW_LEVEL_SETTING = 801048;
 const TIPS_SHOWN_KEY = 'RMapShowPlayInfoTime';
 
-/**
- * The scene of the treasure map, where players gather resources, hunt monsters and take plots. `SceneEnable` opens the
- * map and requests what is on it. `socketReconnect` requests what was missed while the connection was lost.
- * `SceneDisable` leaves the map.
- */
+/** The scene of the treasure map. */
 export class RMapScene extends SceneBasis {
   private static _inst: RMapScene | null = null;
   private m_TiledResourceMap: TiledResouMap | null = null;

@@ -19,6 +19,14 @@ import { ResouMapData } from './ResouMapData';
 import { ResouMapLogic } from './ResouMapLogic';
 import { TREASURE_VARIANT } from './shownMap';
 
+// A plot is a cell of the treasure map that a server has taken, permanently or for a limited time. This layer marks the
+// plots in view with the colours of their servers, and counts down the temporary ones. The map calls `setShowRect` when
+// the view has moved.
+//
+// The player can also give up plots that he has taken. `setType` then starts `GIVE_UP_MODE`: `Click` chooses a plot or
+// no longer chooses it, `SaveOccupied` asks the player to confirm, and `CloseOccupied` ends the mode. Plots that would
+// no longer be connected to the start area are lost too, so they are marked as well.
+
 /** Id of the setting with the pictures for `CellLooks`, separated by commas. */
 const LOOKS_SETTING = 801052;
 const START_AREA_STAYS_TEXT = 802125;
@@ -42,12 +50,7 @@ interface CellLooks {
   temporary: string;
 }
 
-/**
- * Draws the plots (the cells that each server has taken). The map calls `setShowRect` when the view has moved.
- *
- * `setType` starts `GIVE_UP_MODE`, in which the player chooses some of his own plots to give them up: `Click` chooses a
- * plot, `SaveOccupied` asks the player to confirm, and `CloseOccupied` ends the mode.
- */
+/** Layer of the treasure map that marks plots, and in which the player chooses plots to give up. */
 export class RMap_OccupiedAreaLayer extends ComponentBasis {
   type = SHOW_MODE;
   /** The plots marked to be given up, by `cellKey`. */

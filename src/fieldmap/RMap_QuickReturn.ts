@@ -18,6 +18,13 @@ import { ResouMapData } from './ResouMapData';
 import type { TiledResInt } from './shownMap';
 import { direction, distanceBetween } from './ways';
 
+// While the player's start area is out of view, an arrow at the edge of the screen points to it and shows the distance.
+// A tap on the arrow moves the view there.
+//
+// The arrow must not cover the interface. `resize` measures where the interface is, whenever a part of it has changed.
+// `UpData` turns and places the arrow whenever the view has moved. In each frame, `hideAboveTarget` hides the arrow
+// where it would cover a window in the middle of the map.
+
 /** Groups of the main interface that the arrow to the start area must not cover. */
 const HUD = [
   'com_player_head',
@@ -53,12 +60,7 @@ const TARGET_PARTS: typeof PANELS = [
 const BEFORE_EDGE = 0.8;
 const MS_UNTIL_SECOND_MEASURE = 1000;
 
-/**
- * Arrow that points to the start area while that area is out of view. A tap on the arrow moves the view there.
- *
- * `resize` measures where the interface leaves room for the arrow. `UpData` turns and places the arrow whenever the view
- * has moved. In each frame, `hideAboveTarget` hides the arrow where it would cover a window in the middle of the map.
- */
+/** Arrow that points to the start area while that area is out of view. */
 export class RMap_QuickReturn extends ComponentBasis<'Resource/RMapGuide'> {
   static shown: RMap_QuickReturn | null = null;
   private static _GuidelinesBirthID = 0;

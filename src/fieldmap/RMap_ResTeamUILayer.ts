@@ -21,6 +21,13 @@ import { ResouMapData } from './ResouMapData';
 import { Family, serverFlag, shownFamily } from './sides';
 import { ElementType } from './rules';
 
+// Labels on a field map: the names, levels, health and flags above resources, monsters and start areas. When the map
+// draws such an element it calls `ShowResUI`, which adds or updates the label. When the element leaves the view, the
+// map calls `HideResUI`, which keeps the label for another element.
+//
+// Each label has three parts in separate layers, so that a picture never covers the text of a neighbouring label.
+// Marches add their own labels to the layers `Team…`.
+
 /** Kinds of elements with a label. The names of the label's UI components begin with these values. */
 export enum ResTeamUIType {
   Resource = 'Resource',
@@ -56,11 +63,7 @@ enum MonsterPage {
   BOSS,
 }
 
-/**
- * Labels of all elements and marches of a field map, above their pictures. When the map draws an element it calls
- * `ShowResUI`, which adds or updates the label. When the element leaves the view, it calls `HideResUI`. Marches add their
- * labels to the layers `Team…` themselves.
- */
+/** Labels of all elements and marches of a field map, above their pictures. */
 export class RMap_ResTeamUILayer extends ComponentBasis {
   private static _inst: RMap_ResTeamUILayer | null = null;
 

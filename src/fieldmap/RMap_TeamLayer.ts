@@ -9,6 +9,7 @@ import { timer } from '../engine/Timers';
 import { UiPackage } from '../engine/ui/UiPackage';
 import { Proto } from '../proto/Proto';
 import { ComponentBasis } from '../ui/framework/ComponentBasis';
+import { BossEffects } from './BossEffects';
 import { Crowd } from './Crowd';
 import { sortByDepth } from './Figure';
 import type { Rect } from './grid';
@@ -20,6 +21,13 @@ import { MarchKind } from './rules';
 import { TeamNotices } from './TeamNotices';
 import { distanceBetween } from './ways';
 import { MarchView } from './windows/MarchView';
+
+// Draws the marches of a field map. A march is a team of heroes on the map. Its key (`heroUIdsStr`) is the list of the
+// uids of these heroes.
+//
+// The map calls `MapTimeUpLoop` in each frame. It finds the marches in view, gives figures to new ones, takes them from
+// marches that have left the view, and moves everything: soldiers, heroes, names and routes. When the data of a march
+// has changed, the map calls `MapMarchingUpData`, and the next frame draws this march again.
 
 /** Marches whose figures are created in one frame. Creating a whole crowd at once would halt the game. */
 const MAX_NEW_TEAMS_PER_FRAME = 4;
@@ -34,10 +42,7 @@ const NAME_SIZE = { width: 200, height: 70 };
  */
 const GLOW = { frames: 59, least: 1.1, most: 1.65 };
 
-/**
- * All marches in view with their routes and notices. The map calls `MapTimeUpLoop` in each frame, which moves everything,
- * and `MapMarchingUpData` when the data of a march has changed: the next frame then draws this march again.
- */
+/** Layer with all marches in view, their routes and notices. */
 export class RMap_TeamLayer extends ComponentBasis {
   /** The marches that are drawn, by key (the uids of the march's heroes). */
   readonly MarchingTeamArr = new Map<string, RMap_TeamObj>();
@@ -46,6 +51,7 @@ export class RMap_TeamLayer extends ComponentBasis {
   private readonly spare: RMap_TeamObj[] = [];
   private readonly crowd = new Crowd();
   private readonly notices: TeamNotices;
+  private readonly bossEffects: BossEffects;
   private readonly glow = new ColorMatrixFilter();
   private CurrGlowFilterIdx = 0;
   /** Keys of the marches whose data has changed since they were drawn. */
@@ -57,6 +63,7 @@ export class RMap_TeamLayer extends ComponentBasis {
     this.node.enableRenderGroup();
     this.node.addChild(this.figures);
     this.notices = new TeamNotices(floating);
+    this.bossEffects = new BossEffects(floating);
     if (!MarchingClass.ArmyAimsPosArr.length) MarchingClass.ArmyAimsPosArr = placesOfSoldiers();
     const { PLAYER_CHANGE_HIDE_FRAME, CHANGE_EASY_MODEL, PLAYERGROUPS_UPDATE } = GameEventType;
     for (const event of [PLAYER_CHANGE_HIDE_FRAME, CHANGE_EASY_MODEL, PLAYERGROUPS_UPDATE])
@@ -190,6 +197,7 @@ export class RMap_TeamLayer extends ComponentBasis {
   override onDestroy(): void {
     super.onDestroy();
     this.notices.dispose();
+    this.bossEffects.dispose();
     for (const team of [...this.MarchingTeamArr.values(), ...this.spare]) team.dispose();
     this.MarchingTeamArr.clear();
     this.TeamRouteLayer.dispose();

@@ -19,6 +19,13 @@ import { TeamMoveData } from './TeamMoveData';
 import { marchOfTeam } from './travel';
 import { distanceBetween, distanceTravelled } from './ways';
 
+// Draws the routes of all moving marches as lines of arrows. Their colour tells whose march it is, and whether it
+// threatens the player. `ArrowUpData` lays the arrows out several times a second.
+//
+// This layer also previews the route of an order. While the player drags a team over the map, `SimulaTionRouteUpData2`
+// shows again and again how the team would go to the point under the finger, and remembers the target. When he releases
+// the team, `SimulaTionRouteAtk` sends it there.
+
 /**
  * Colours of route arrows. Where routes overlap, only the colour with the lowest value is drawn. A preview covers all
  * other routes.
@@ -49,12 +56,7 @@ enum TargetInfo {
   NAME,
 }
 
-/**
- * Routes of all marches as lines of arrows. `ArrowUpData` lays the arrows out several times a second.
- *
- * Also previews the route of an order: while the player drags a team over the map, `SimulaTionRouteUpData2` shows the way and
- * the target again and again, and remembers both. When he releases the team, `SimulaTionRouteAtk` sends it there.
- */
+/** Layer with the routes of marches, and the preview of an order. */
 export class RMap_TeamRouteLayer extends ComponentBasis {
   static inst: RMap_TeamRouteLayer | null = null;
 

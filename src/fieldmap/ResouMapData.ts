@@ -35,7 +35,11 @@ import * as shown from './shownMap';
 import { field } from './shownMap';
 import * as sides from './sides';
 import * as special from './specialElements';
+import { start } from './ownStartArea';
+import * as startAreaCells from './startAreaCells';
 import * as startAreas from './startAreas';
+import * as tutorialTargets from './tutorialTargets';
+import * as marchDangers from './marchDangers';
 import * as tilePictures from './tilePictures';
 import * as pursuit from './pursuit';
 import * as travel from './travel';
@@ -198,12 +202,12 @@ export class ResouMapData {
   static readonly getMapResDataToXY = elements.getMapResDataToXY;
   static readonly setResouMapData = elements.setResouMapData;
   static readonly ResouMapClearData = elements.ResouMapClearData;
-  static readonly JudgePosIsArea = elements.JudgePosIsArea;
+  static readonly JudgePosIsArea = startAreaCells.JudgePosIsArea;
   static readonly JumpSpecialRes = special.JumpSpecialRes;
   static readonly isGodHeroOpen = special.isGodHeroOpen;
   ResTypeJudgment = ResTypeJudgment;
-  initArea = elements.initArea;
-  addArea = elements.addArea;
+  initArea = startAreaCells.initArea;
+  addArea = startAreaCells.addArea;
 
   // Start areas and the tutorial
 
@@ -212,17 +216,17 @@ export class ResouMapData {
   static readonly setBirthArrStatus = startAreas.setBirthArrStatus;
   static readonly setPeaceStartAreaInfo = startAreas.setPeaceStartAreaInfo;
   static readonly CanStartBirthPoint = startAreas.CanStartBirthPoint;
-  static readonly RMapGuideResJudgment = startAreas.RMapGuideResJudgment;
-  static readonly getRmapGuideResObj = startAreas.getRmapGuideResObj;
-  static readonly lessonOf = startAreas.tutorialTarget;
+  static readonly RMapGuideResJudgment = tutorialTargets.RMapGuideResJudgment;
+  static readonly getRmapGuideResObj = tutorialTargets.getRmapGuideResObj;
+  static readonly lessonOf = tutorialTargets.tutorialTarget;
   static readonly getServiceIDByAreaId = startAreas.getServiceIDByAreaId;
 
   static get PublicAreaID(): number {
-    return startAreas.start.PublicAreaID;
+    return start.PublicAreaID;
   }
 
   static get StartAreaInfo(): Reply<'ProtoQinHuangTreasure_TreasureGetPeaceStartAreaInfoReq'> | null {
-    return startAreas.start.StartAreaInfo;
+    return start.StartAreaInfo;
   }
 
   // Marches and the arrows of their routes
@@ -248,7 +252,7 @@ export class ResouMapData {
   static readonly RMapIdleMarching = marchIndex.RMapIdleMarching;
   static readonly setMarchingData = marchStore.setMarchingData;
   static readonly setMarchingKillNum = marchStore.setMarchingKillNum;
-  static readonly RMapIsAtd = marchStore.RMapIsAtd;
+  static readonly RMapIsAtd = marchDangers.RMapIsAtd;
   static readonly getMarchingStatusText = marchStatus.getMarchingStatusText;
   static readonly getRMapMarchingURL = marchStatus.getRMapMarchingURL;
   static readonly MyTeamAmbushArea = ambushes.MyTeamAmbushArea;

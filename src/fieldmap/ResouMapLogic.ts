@@ -10,6 +10,7 @@ import { Proto, type Reply } from '../proto/Proto';
 import { type BlockArea, cellsOfBlock, removeUnlisted } from './elements';
 import * as exploration from './exploration';
 import * as tutorial from './fakeExpeditions';
+import * as tutorialDetails from './tutorialDetails';
 import { cellKey, type Point, type Rect } from './grid';
 import * as kingWarRequests from './kingWarRequests';
 import * as marchMessages from './marchMessages';
@@ -285,7 +286,7 @@ export class ResouMapLogic {
   }
 
   static sendGetCollectResourceInfo(x: number, y: number): void {
-    const detailsInTutorial = tutorial.resourceDetails();
+    const detailsInTutorial = tutorialDetails.resourceDetails();
     if (detailsInTutorial) return ResouMapLogic.recvGetCollectResourceInfo(detailsInTutorial);
     const ruin = shownVariant() ? null : ResouMapData.isOccupiedBoxByXY(x, y);
     // A ruin covers several cells, but the server knows only one of them.
@@ -294,7 +295,7 @@ export class ResouMapLogic {
   }
 
   static sendGetWildMonsterInfo(x: number, y: number): void {
-    const detailsInTutorial = tutorial.monsterDetails();
+    const detailsInTutorial = tutorialDetails.monsterDetails();
     if (detailsInTutorial) ResouMapLogic.recvGetWildMonsterInfo(detailsInTutorial);
     else sendForFamily(REQUEST_CODES.monster, { wildMonsterCoordinate: { X: x, Y: y } });
   }

@@ -1,6 +1,5 @@
 import { Setting } from '../core/settings';
 import { Text, type TextId } from '../core/texts';
-import { BattleConfig } from '../battle/sim/BattleConfig';
 import { PlayerGroupsData } from '../citywar/PlayerGroupsData';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
@@ -11,27 +10,23 @@ import { ResConfig } from '../core/ResConfig';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Callback } from '../engine/Callback';
-import { Tween } from '../engine/Tween';
 import type { UiComponent } from '../engine/ui/UiComponent';
-import type { UiMovieClip } from '../engine/ui/UiMovieClip';
 import { UiPackage } from '../engine/ui/UiPackage';
-import { GameAniBase } from '../ui/framework/GameAniBase';
 import { ItemEffectTweenData } from '../ui/framework/ItemEffectTweenData';
-import { ResourcesManager } from '../ui/framework/ResourcesManager';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { cellAt, type Point } from './grid';
-import { directionOf } from './Figure';
 import { FloatingText } from './FloatingText';
 import { HunterTarget } from './ManResClass';
-import { type MarchingClass, type MarchRecord, MarchStatus } from './MarchingClass';
+import { type MarchingClass, MarchStatus } from './MarchingClass';
 import { ResouMapData } from './ResouMapData';
-import { BOSS_KEY, FightKind, MarchKind, FIGHT_WON } from './rules';
-import { TREASURE_VARIANT } from './shownMap';
+import { FightKind, MarchKind, FIGHT_WON } from './rules';
 
-const BOSS_SIZE = 2.6;
-const FADE_MS = 2000;
-/** Milliseconds for which the dead boss lies on the ground before he fades. */
-const LIES_DEAD_MS = 2000;
+// Notices above the marches of a field map. `ShowTeamItem` shows the items that a march has won. `ShowTeamFloatingText`
+// shows texts about its battle: that it begins or continues, and then its results, one after the other. A march can
+// fight several times at one place, so `battleType` and `battleResoult` are lists with an entry for each fight.
+//
+// Both begin with an event of the game. A notice disappears when its animation has ended, and is kept for the next one.
+
 /** Ids of won items that stay in the notice above the march. All other items fly to a button of the main interface. */
 const NOT_FLYING_ITEMS = [10036, 160004];
 const HUNT_MARK_TYPE = 16;
@@ -57,64 +52,13 @@ interface TextOfFight {
   showsFlagCost?: boolean;
 }
 
-/**
- * Notices above marches: the items that they have won (`ShowTeamItem`), and texts about their battles
- * (`ShowTeamFloatingText`). Also the effects when the boss appears, dies or departs. Each of them begins with an event of
- * the game and ends with its animation.
- */
+/** Shows notices above marches: items that they have won, and results of their battles. */
 export class TeamNotices {
   private readonly spare = new Map<string, UiComponent[]>();
 
   constructor(private readonly layer: UiComponent) {
     GameEventManager.on(GameEventType.RMAP_SHOW_ITEM, this, this.ShowTeamItem);
-    GameEventManager.on(GameEventType.RMAP_BOSS_DEAD_OR_DISAPPER, this, this.RMapBossDeadOrDisappear);
-    GameEventManager.on(GameEventType.RMAP_BOSS_APPEARS_ANI, this, this.RMapBossAppearsAni);
     GameEventManager.on(GameEventType.RMAP_SHOW_FLOATING_TEXT, this, this.ShowTeamFloatingText);
-  }
-
-  /** Plays the death of the boss, or his departure if he was not defeated. */
-  RMapBossDeadOrDisappear({ bloodVolumeData }: MarchRecord): void {
-    const boss = ResouMapData.getMarchingDataByUid(BOSS_KEY, TREASURE_VARIANT);
-    if (!boss?.IsShow) return;
-    // The third value of each entry is a health. There are no entries if the boss departs.
-    const entries = boss.StrToArray(bloodVolumeData);
-    const hasHealth = entries.some(([, , health]) => Number(health) > 0);
-    const isDead = entries.length > 0 && !hasHealth;
-
-    const figure = new GameAniBase();
-    // A death is played only once.
-    const behavior = isDead ? BattleConfig.UNIT_BEHAVIOR_DEAD : BattleConfig.UNIT_BEHAVIOR_STAND;
-    figure.setData(boss.heroViewId, directionOf(boss.CurrRotation), behavior);
-    figure.scale.set(BOSS_SIZE);
-    figure.position.set(boss.CurrPos.x, boss.CurrPos.y);
-    this.layer.node.addChild(figure);
-    const fadeDelay = isDead ? LIES_DEAD_MS : 0;
-    Tween.to(figure, { alpha: 0.2 }, FADE_MS, undefined, Callback.of(figure, figure.destroy), fadeDelay);
-    if (!isDead) this.playBossEffect(['ani_transmit_out', 'ani_transmit_out1'], boss.CurrPos);
-  }
-
-  RMapBossAppearsAni(): void {
-    const march = ResouMapData.getMarchingDataByUid(BOSS_KEY, TREASURE_VARIANT);
-    if (march) this.playBossEffect(['ani_transmit_come', 'ani_transmit_come1'], march.CurrPos);
-  }
-
-  /** Plays each animation once around the boss. */
-  private playBossEffect(names: readonly string[], { x, y }: Point): void {
-    const play = () => {
-      const isMapClosed = this.layer.isDisposed;
-      if (isMapClosed) return;
-      for (const name of names) {
-        const clip = UiPackage.create('UIAni', name) as UiMovieClip | null;
-        if (!clip) continue;
-        clip.setPivot(0.5, 0.7, true);
-        clip.setScale(2, 2);
-        clip.setXY(x, y);
-        this.layer.addChild(clip);
-        clip.playOnce(Callback.of(clip, clip.dispose));
-      }
-    };
-    // The boss appears rarely, so the UI package with his effects is loaded only when it is needed.
-    ResourcesManager.inst.AddPackage(['UIAni'], Callback.of(null, play));
   }
 
   /** Shows the items that a march has won. The player's own items then fly to the main interface. */

@@ -2,18 +2,19 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { num } from '../core/num';
 import { SysGameConfig } from '../core/SysGameConfig';
-import { TemplateReader } from '../core/TemplateReader';
 import { timer } from '../engine/Timers';
 import { CharData } from '../player/CharData';
-import { areaRow, type AreaRow } from './elementRows';
-import { areaCells, cellKey, cellOfKey, cellOfText, isInRect, isInArea } from './grid';
+import { cellKey, cellOfKey, isInRect } from './grid';
 import { AREA, type ElementRecord, ManResClass } from './ManResClass';
-import { field, shownVariant, storeOf, TREASURE_VARIANT } from './shownMap';
-import { Family, shownFamily } from './sides';
+import { field, shownVariant, storeOf } from './shownMap';
 import { ElementType } from './rules';
 
-// The elements of the field maps: resources, monsters, start areas and whatever else is on a cell. `initArea` creates the
-// start areas from the tables. All other elements come from records of the server, which `setResouMapData` receives.
+// An element is what is on a cell of a field map: a resource, a monster, a chest, or a part of a start area. Maps are
+// numbered by their variant: 0 is the treasure map, 1 to 4 are maps of the king war.
+//
+// The server sends records of elements, which `setResouMapData` receives. It updates the elements at once, with one
+// exception: the result of a battle waits until the battle has been shown (`applyResult`). Start areas come from the
+// tables instead (`startAreaCells.ts`), so no record can remove them.
 
 /** Elements by map variant (0 treasure map, 1 to 4 king war) and cell. */
 export const MapResPos = new Map<number, Map<number, ManResClass>>();
@@ -24,10 +25,6 @@ export const MapResPos = new Map<number, Map<number, ManResClass>>();
 export const SpecialMapResPos = new Map<number, Map<number, ManResClass>>();
 /** Cells of the start areas by map variant. Their key is the id of the area followed by the number of the cell. */
 export const AreaInfo = new Map<number, Map<string, ManResClass>>();
-
-/** Map variants of the king war, also during a season (a contest between several servers). */
-const KING_WAR_VARIANTS = [1, 2];
-const FOUR_SERVERS_VARIANTS = [3, 4];
 /** Delay after a monster's return until the map is drawn again. It makes sure that the return time has passed. */
 const REDRAW_DELAY_MS = 20;
 /**
@@ -194,47 +191,4 @@ export function removeUnlisted(
 export function clearElements(): void {
   timer.clearAll(timers);
   for (const store of [MapResPos, SpecialMapResPos, AreaInfo, waitingResults]) store.clear();
-}
-
-/**
- * Creates the start areas of the displayed map, unless they exist already. The maps of the king war share their start
- * areas; the maps of the war of four servers share others.
- */
-export function initArea(): void {
-  if (!field.map) return;
-  const family = shownFamily();
-  if (family === Family.TREASURE) {
-    addAreas([TREASURE_VARIANT], TemplateReader.getTemplateArray(TemplateReader.HLMAPAREA));
-    return;
-  }
-  const areasOfAllWars = TemplateReader.getTemplateArray(TemplateReader.HLMAPFACTIONKINGAREA);
-  const areas = areasOfAllWars.filter(({ type }) => type === family);
-  addAreas(family === Family.FOUR_SERVERS ? FOUR_SERVERS_VARIANTS : KING_WAR_VARIANTS, areas);
-}
-
-/** Creates the cells of start areas, once for all maps (`variants`) that share these areas. */
-function addAreas(variants: readonly number[], areas: readonly { id: number; place: string }[]): void {
-  const [firstVariant] = variants;
-  const areCreated = AreaInfo.has(firstVariant);
-  if (areCreated) return;
-  // All these maps get the same objects. `areaRow` finds the same rows for each of them.
-  const sharedCells = new Map(areas.flatMap(({ id }) => addArea(areaRow(id, firstVariant)!)));
-  for (const variant of variants) {
-    AreaInfo.set(variant, sharedCells);
-    for (const cell of sharedCells.values()) getMapResData(variant).set(cellKey(cell.point.x, cell.point.y), cell);
-  }
-}
-
-/** The nine cells of a start area, with their keys in `AreaInfo`. */
-export function addArea(row: AreaRow): [string, ManResClass][] {
-  return areaCells(cellOfText(row.place), field.rows).map((point, i) => {
-    const cell = Object.assign(new ManResClass(), { id: row.id, type: AREA, point, showId: i + 1, ResTM: row });
-    return [`${row.id}${cell.showId}`, cell];
-  });
-}
-
-/** The area of the treasure map that contains a cell. Maps of the king war have no such areas. */
-export function JudgePosIsArea(x: number, y: number, variant = shownVariant()): AreaRow | undefined {
-  if (variant) return undefined;
-  return TemplateReader.getTemplateArray(TemplateReader.HLMAPAREA).find(({ area }) => isInArea(x, y, area));
 }

@@ -1,35 +1,34 @@
+import { asReceived, cellOf, FULL_HEALTH } from './tutorialDetails';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
-import type { SettingId } from '../core/settings';
 import { SysGameConfig } from '../core/SysGameConfig';
-import { TemplateReader } from '../core/TemplateReader';
 import { timer } from '../engine/Timers';
-import type { Messages } from '../generated/proto/messages';
 import { HeroData } from '../hero/heroes/HeroData';
 import { LegionData } from '../legion/LegionData';
 import { CharData } from '../player/CharData';
 import { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
-import { decode, encode, type Init, type MessageName } from '../proto/codec';
-import type { Reply } from '../proto/Proto';
+import { type Init } from '../proto/codec';
 import { CrossServerLogic } from '../pvp/CrossServerLogic';
 import { getMapResDataToXY, setResouMapData } from './elements';
-import { areaRow, elementRow } from './elementRows';
+import { areaRow } from './elementRows';
 import { cellCentre, cellOfText, type Point } from './grid';
 import { type ManResClass, MONSTER, RESOURCE } from './ManResClass';
 import { type MarchRecord, MarchStatus } from './MarchingClass';
 import { FightKind, ElementType, FIGHT_WON } from './rules';
 import { field, Lesson, TREASURE_VARIANT } from './shownMap';
-import { type TutorialTarget, tutorialTarget, start } from './startAreas';
+import { type TutorialTarget, tutorialTarget } from './tutorialTargets';
+import { start } from './ownStartArea';
 import { speedFactor } from './travel';
 import { distanceBetween } from './ways';
 
-// Simulates the first two marches of the tutorial in the client, without the server. Their records have the same form as
-// those of real marches.
+// In the tutorial, the player sends two marches over the treasure map: the first one gathers a resource, the second one
+// hunts a monster. The client simulates them without the server. Their records have the same form as those of real
+// marches, so the map shows them in the same way.
 //
-// `GuideFakeExpedition` sends the player's team to a resource, `GuideFakeExpedition2` lets it gather there,
-// `GuideFakeExpedition3` sends it home, and `GuideFakeExpedition4` ends the march. The second march hunts a monster in
-// the same way.
+// `GuideFakeExpedition` sends the team to its target. `GuideFakeExpedition2` lets it gather or fight there,
+// `GuideFakeExpedition3` sends it home, and `GuideFakeExpedition4` ends the march. Each of them starts a timer for the
+// next one.
 
 type Record = Init<MarchRecord>;
 interface Expedition {
@@ -46,14 +45,6 @@ interface Expedition {
 }
 
 const ROUTE = 'ProtoQinHuangTreasure.MarchRouteInfo';
-const DETAILS = {
-  resource: 'ProtoQinHuangTreasure.TreasureGetCollectResourceInfoResp',
-  monster: 'ProtoQinHuangTreasure.TreasureGetWildMonsterInfoResp',
-} as const;
-/** Ids of the settings with the shown rewards. */
-const DROPS: { [kind: string]: SettingId } = { resource: 801029, monster: 801030 };
-/** Health of a monster or hero that is unhurt, in hundredths of a percent. */
-const FULL_HEALTH = '10000';
 /** Seconds by which the shown arrival time is earlier than the arrival. */
 const ARRIVAL_TIME_OFFSET = 0.5;
 /** `resourceId` of a target without an element. */
@@ -134,47 +125,6 @@ function GuideFakeExpedition4(expedition: Expedition): void {
 }
 
 export const clearExpeditions = (): void => timer.clearAll(timers);
-
-/** Whether the tutorial still has a simulated march to show. */
-export const isExpeditionDue = (): boolean => SysGameConfig.GUIDE_ONGOING && field.guide < Lesson.NONE;
-
-/**
- * Details of the resource in the tutorial, as the server would send them; null after this part of the tutorial. Only the
- * client knows this resource.
- */
-export function resourceDetails(): Reply<'ProtoQinHuangTreasure_TreasureGetCollectResourceInfoReq'> | null {
-  const isGatheringDue = SysGameConfig.GUIDE_ONGOING && field.guide === Lesson.GATHER;
-  const resource = isGatheringDue ? tutorialTarget('resource') : null;
-  if (!resource) return null;
-  // The column `data` of a resource is "type:id:amount".
-  const amount = elementRow(resource.element, TREASURE_VARIANT)?.data.split(':')[2];
-  const resourceInfo = {
-    destinationCoordinateInfo: cellOf(resource),
-    resourceId: resource.element,
-    dropItem: TemplateReader.getGameConfig(DROPS.resource),
-    remainderResource: Number(amount),
-  };
-  return asReceived(DETAILS.resource, { resourceInfo });
-}
-
-/** The reply that the server would send for the monster of the tutorial. */
-export function monsterDetails(): Reply<'ProtoQinHuangTreasure_TreasureGetWildMonsterInfoReq'> | null {
-  const monster = isExpeditionDue() ? tutorialTarget('monster') : null;
-  const row = monster && elementRow(monster.element, TREASURE_VARIANT);
-  if (!row) return null;
-  const resourceInfo = {
-    destinationCoordinateInfo: cellOf(monster),
-    resourceId: monster.element,
-    dropItem: TemplateReader.getGameConfig(DROPS.monster),
-    elementType: MONSTER,
-    wildMonsterHPRate: FULL_HEALTH,
-    name: row.name,
-    leader: row.leader,
-    npcLv: row.lv,
-    power: monster.power,
-  };
-  return asReceived(DETAILS.monster, { resourceInfo });
-}
 
 /**
  * Plans a march of the tutorial from the player's start area to the resource or monster on a cell. The tutorial uses the
@@ -265,12 +215,5 @@ function removeElement(cell: Point, battleTime?: number): void {
   const record = { elementType: ElementType.REMOVED, battleTime, destinationCoordinateInfo: cellOf(cell) };
   setResouMapData([record], TREASURE_VARIANT);
 }
-
-/** Returns a message as if it had been received from the server: missing fields get their default values. */
-function asReceived<Name extends MessageName>(name: Name, message: Init<Messages[Name]>): Messages[Name] {
-  return decode(name, encode(name, message));
-}
-
-const cellOf = ({ x, y }: Point) => ({ X: x, Y: y });
 
 const pixelsOf = ({ x, y }: Point) => ({ X: Math.round(x), Y: Math.round(y) });

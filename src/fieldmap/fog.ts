@@ -11,9 +11,12 @@ import { type Point, TILE_HEIGHT, TILE_WIDTH } from './grid';
 import { getMarchingMoveData } from './marchIndex';
 import { field, shownVariant } from './shownMap';
 
-// The fog on the maps of the king war, which hides what the player's side has not explored. `CloudDispelUpData` stores what
-// the server knows when the player enters the map. From then on, `MarchingCloudDispelUpData` explores the fog around moving
-// marches. The map draws its fog again at the event `RMAP_CLOUD_DISPEL_UPDATA`.
+// The maps of the king war are covered by fog, which hides what the player's side has not explored yet. The fog
+// consists of square cells of 64 map pixels. They are not the cells on which the elements of the map stand.
+//
+// `CloudDispelUpData` receives the explored fog cells when the player enters the map. From then on,
+// `MarchingCloudDispelUpData` explores the fog around moving marches. Both mark a cell by `addCloudDispel`. The map
+// draws its fog again at the event `RMAP_CLOUD_DISPEL_UPDATA`, and the small map when one of its methods is called.
 
 export const cloud = {
   /** Explored fog cells as bits, by row. Each number holds 32 columns, the first of them in its lowest bit. */

@@ -17,8 +17,9 @@ import { BOSS_KEY, FIGHT_WON, FightKind, MarchKind } from './rules';
 import { field, shownVariant } from './shownMap';
 import { Family, shownFamily } from './sides';
 
-// Requests, replies and pushes about marches. The map first requests all marches; after that, the server pushes each
-// change. Pushes that arrive before the list wait in `ResouMapLogic.MRInfoArr`, because the list would overwrite them.
+// Requests, replies and pushes about marches, the teams of heroes on the field maps. The map first requests all
+// marches. After that, the server pushes each change, which `recvReturnMarchRouteStatus` receives. Pushes that arrive
+// before the list wait in `ResouMapLogic.MRInfoArr`, because the list would overwrite them.
 
 const { API } = Proto;
 /** `ResouMapLogic` imports this file, so this file cannot import the class. */

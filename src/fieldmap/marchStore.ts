@@ -1,3 +1,4 @@
+import { RMapIsAtd } from './marchDangers';
 import { PlayerGroupsData } from '../citywar/PlayerGroupsData';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
@@ -10,10 +11,9 @@ import { prompt } from '../core/prompt';
 import { SceneType } from '../core/SceneType';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { Text } from '../core/texts';
-import { CharData } from '../player/CharData';
 import type { Messages } from '../generated/proto/messages';
 import { AddAmbushAreaInfo, DeleteAmbushAreaInfo, LeginChangeCalculationAmbushArea } from './ambushAreas';
-import { getMapResDataToXY, JudgePosIsArea } from './elements';
+import { getMapResDataToXY } from './elements';
 import { cellKey } from './grid';
 import { AREA } from './ManResClass';
 import { MarchingClass, type MarchRecord, MarchStatus } from './MarchingClass';
@@ -27,8 +27,13 @@ import {
 import { MarchKind } from './rules';
 import { field, shownVariant } from './shownMap';
 
-// Keeps the marches of each map up to date. Records of the server arrive in `setMarchingData`, which updates the lists in
-// `marchIndex.ts`, lets the map draw the changed marches again, and warns the player if his marches are in danger.
+// Keeps the marches of each map up to date. A march is a team of heroes on a field map. Its key (`heroUidStr`) is the
+// list of the uids of these heroes. `marchIndex.ts` holds all marches, and lists of those that stand on a cell, move,
+// or belong to the player.
+//
+// The server sends a record whenever a march has changed, which `setMarchingData` receives. It updates these lists,
+// lets the map draw the march again, and notifies the panels that list the player's marches. A record with the status
+// `GONE` ends the march.
 
 export const RMAP_ONE_OPERATING = 'RMAP_ONE_OPERATING';
 const HELP_SHOWN = 'OK';
@@ -189,43 +194,6 @@ export function setMarchingKillNum({
     }
     if (marches.some((march) => march.IsMy())) GameEventManager.event(GameEventType.RMAP_MARCHING_UPDATA);
   }
-}
-
-/**
- * Sets `isBeAtk` of the player's marches that are in danger: another march follows them, or an enemy marches to the cell
- * on which they stand.
- */
-export function RMapIsAtd(variant = shownVariant()): void {
-  const ownMarches = getMyOwnMarchingData(variant);
-  if (!ownMarches.length) return;
-  for (const march of ownMarches) march.isBeAtk = false;
-  for (const march of [...followedMarches(variant), ...targetedMarches(variant)]) march.isBeAtk = true;
-}
-
-/** The player's marches that are followed by another march. */
-function followedMarches(variant: number): MarchingClass[] {
-  return [...getMarchingData(variant).values()].flatMap((follower) => {
-    const followed = follower.followHeroUidStr ? getMarchingDataByUid(follower.followHeroUidStr, variant) : null;
-    return followed?.IsMy() && followed !== follower ? followed : [];
-  });
-}
-
-/** The player's marches that stand on a cell to which an enemy is marching. */
-function targetedMarches(variant: number): MarchingClass[] {
-  /** The cell to which a march goes, or on which it stands. */
-  const targetCellOf = ({ aimsData: { point } }: MarchingClass) => cellKey(point.x, point.y);
-  const attackableMarches = getMyOwnMarchingData(variant).filter((march) => canBeAttacked(march, variant));
-  const attackableByCell = new Map(attackableMarches.map((march) => [targetCellOf(march), march]));
-  const approachingEnemies = [...getMarchingData(variant).values()].filter(
-    (march) => march.status === MarchStatus.MOVES && !march.IsSameLegionOrMy(),
-  );
-  return approachingEnemies.flatMap((enemy) => attackableByCell.get(targetCellOf(enemy)) ?? []);
-}
-
-/** Whether a march stands on a cell where enemies may attack it. Some areas of the treasure map are peaceful. */
-function canBeAttacked({ status, protectiveTime, aimsData: { point } }: MarchingClass, variant: number): boolean {
-  const isStationary = status === MarchStatus.COLLECTS || status === MarchStatus.STATIONED;
-  return isStationary && protectiveTime < CharData.time && JudgePosIsArea(point.x, point.y, variant)?.pvp !== 0;
 }
 
 export function clearMarches(variant: number): void {

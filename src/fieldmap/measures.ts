@@ -4,7 +4,8 @@ import { TemplateReader } from '../core/TemplateReader';
 import { report } from '../engine/report';
 import { CharData } from '../player/CharData';
 import { cellCentre, cellOfText, type Point } from './grid';
-import { getBirthStatus, start } from './startAreas';
+import { getBirthStatus } from './startAreas';
+import { start } from './ownStartArea';
 import { speedFactor } from './travel';
 import { distanceBetween, direction, pointTowards } from './ways';
 

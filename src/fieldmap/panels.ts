@@ -1,11 +1,13 @@
 export { HMapBuffShow } from './hud/HMapBuffShow';
 export { RMap_MarchingPanel } from './hud/RMap_MarchingPanel';
 export { RMapFieldInfo } from './fieldInfo/RMapFieldInfo';
-export { RMapCreateTroop, RMapDragHint, RMapOpen, RMapPlotsHelp } from './windows/notices';
+export { RMapDragHint, RMapOpen, RMapPlotsHelp } from './windows/notices';
+export { RMapCreateTroop } from './windows/RMapCreateTroop';
 export { HMapBattleMail } from './kingWar/HMapBattleMail';
 export { HMapkingwartime } from './kingWar/HMapkingwartime';
 export { HMapkingwartip } from './kingWar/HMapkingwartip';
-export { HMapMission, HMapMissionPreview } from './kingWar/HMapMission';
+export { HMapMission } from './kingWar/HMapMission';
+export { HMapMissionPreview } from './kingWar/HMapMissionPreview';
 export { HMapResult } from './kingWar/HMapResult';
 export { HMapUpUI } from './kingWar/HMapUpUI';
 export { RMapScoreDetail } from './kingWar/RMapScoreDetail';

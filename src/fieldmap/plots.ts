@@ -17,8 +17,11 @@ import { storeOf } from './shownMap';
 import { homeOf } from './startAreas';
 import { ElementType } from './rules';
 
-// The plots of the treasure map: cells that each server has taken. A plot is permanent, or its server holds it for a limited
-// time. `setOccupySpaceInfo` stores the plots when the player enters the map, `UpDateOccupySpaceInfo` each later change.
+// A plot is a cell of the treasure map that a server has taken. Plots give influence points to the server. A permanent
+// plot is stored as a bit in its row (`Rows`), a temporary one with the time at which it ends.
+//
+// `setOccupySpaceInfo` receives all plots when the player enters the map, and `UpDateOccupySpaceInfo` each later
+// change. The other functions say who holds a plot, and whether the player can take it or give it up.
 // `connectedPlots.ts` finds out what a server loses when it gives up plots.
 
 type PlotRecord = Pick<

@@ -9,8 +9,12 @@ import { ScoreInfo } from './ScoreInfo';
 import { shownVariant, storeOf } from './shownMap';
 import { Family, familyOf, MyFactionUid } from './sides';
 
-// Points in the king war. `setScoreInfo` stores those of the current war, whenever they change; `setScoreHis` stores those
-// of past wars. `getFactionScoreInfoArr` ranks the factions, `getScoreInfoArr` the players.
+// Points in the king war. In this war, factions fight against each other on several maps. A faction is a legion or, in
+// a war between servers, a server. The factions on one map are a group, and the number of the map is their `groupId`.
+//
+// `setScoreInfo` receives the points of players in the current war whenever they change, and `setScoreHis` those of
+// past wars. Both add them up for each faction. `getFactionScoreInfoArr` ranks the factions, `getScoreInfoArr` the
+// players.
 
 type Row = Messages['ProtoFactionKing.PlayerScoreInfo'];
 // A faction is a side in the king war: a legion, or in a season (a contest of four servers) a server.

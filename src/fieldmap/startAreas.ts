@@ -1,34 +1,26 @@
+import { RMapGuideResJudgment } from './tutorialTargets';
+import { type PeaceStartAreas, start } from './ownStartArea';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { SysGameConfig } from '../core/SysGameConfig';
-import { TemplateReader } from '../core/TemplateReader';
-import type { Reply } from '../proto/Proto';
 import { CrossServerLogic } from '../pvp/CrossServerLogic';
 import { BirthClass } from './BirthClass';
-import { getMapResData, redraw, setResouMapData } from './elements';
-import { areaRow, type AreaRow, elementRow } from './elementRows';
-import { cellCentre, cellKey, cellOfText } from './grid';
-import { ManResClass, MONSTER, RESOURCE } from './ManResClass';
-import { RMapIsAtd } from './marchStore';
-import { ElementType } from './rules';
-import { field, shownVariant, storeOf, TREASURE_VARIANT, Lesson } from './shownMap';
+import { areaRow, type AreaRow } from './elementRows';
+import { cellCentre, cellOfText } from './grid';
+import { RMapIsAtd } from './marchDangers';
+import { shownVariant, storeOf, TREASURE_VARIANT } from './shownMap';
 import { MyFactionUid } from './sides';
 import { factionScore } from './scores';
 
-// Start areas: the places of a map at which the marches of a server or legion begin and end. Their places come from the
-// tables. The server sends who has them: `setBirthArrStatus` stores this for all maps, and `setPeaceStartAreaInfo` finds the
-// player's own area on the treasure map. Near that area, the tutorial shows the player a resource and a monster.
-
-type PeaceStartAreas = Reply<'ProtoQinHuangTreasure_TreasureGetPeaceStartAreaInfoReq'>;
+// A start area is where the marches of a server or legion begin and end. The tables say where the areas are, and the
+// server says who has them.
+//
+// `setBirthArrStatus` receives this for a map. For the treasure map, `setPeaceStartAreaInfo` also finds out which area
+// belongs to the player's server. The tutorial waits for this, because it sends the player to targets near his area
+// (`tutorialTargets.ts`).
 
 /** Start areas by map variant (0 treasure map, 1 to 4 king war) and area id. */
 export const BirthStatus = new Map<number, Map<number, BirthClass>>();
-export const start = {
-  /** Id of the treasure map's area from which the player's marches depart. */
-  PublicAreaID: 0,
-  /** Start areas of the servers, as last received. */
-  StartAreaInfo: null as PeaceStartAreas | null,
-};
 
 /** Value of `fogStatus`. All start areas have it, whatever the server has sent. */
 const OPEN_STATUS = 2;
@@ -134,75 +126,4 @@ export function clearStartAreas(): void {
   start.PublicAreaID = 0;
   start.StartAreaInfo = null;
   GameEventManager.off(GameEventType.GUIDE_STEP_JUMP, null, RMapGuideResJudgment);
-}
-
-/** Target of a march in the tutorial: a resource or a monster. `element`: its id. `power`: power of the monster. */
-export interface TutorialTarget {
-  secondsToTarget: number;
-  secondsAtTarget: number;
-  secondsBack: number;
-  element: number;
-  x: number;
-  y: number;
-  power: number;
-}
-
-/** The first resource or monster to which the tutorial sends a team. */
-export function tutorialTarget(kind: 'resource' | 'monster'): TutorialTarget | null {
-  const ownArea = TemplateReader.getTemplateById(TemplateReader.HLMAPAREA, start.PublicAreaID);
-  if (!ownArea?.[kind]) return null;
-  const [secondsToTarget, secondsAtTarget, secondsBack, element, x, y, power = 0] = ownArea[kind]
-    .split(',')
-    .map(Number);
-  return { secondsToTarget, secondsAtTarget, secondsBack, element, x, y, power };
-}
-
-/**
- * Adds the resource and the monster that the tutorial still needs, and removes them when it is over. Runs again after
- * each jump to another step of the tutorial.
- */
-export function RMapGuideResJudgment(): void {
-  const resource = tutorialTarget('resource');
-  const monster = tutorialTarget('monster');
-  if (!resource || !monster) return;
-  const isTutorialOver = !SysGameConfig.GUIDE_ONGOING;
-  if (isTutorialOver) {
-    GameEventManager.off(GameEventType.GUIDE_STEP_JUMP, null, RMapGuideResJudgment);
-    removeElement(resource);
-    removeElement(monster);
-    return;
-  }
-  GameEventManager.on(GameEventType.GUIDE_STEP_JUMP, null, RMapGuideResJudgment);
-  const hasGathered = field.guide > Lesson.GATHER;
-  const hasHunted = field.guide > Lesson.HUNT;
-  if (!hasGathered) addElement(resource, RESOURCE);
-  if (!hasHunted) {
-    const row = elementRow(monster.element, TREASURE_VARIANT);
-    Object.assign(addElement(monster, MONSTER), {
-      monsterName: row?.name,
-      monsterLv: row?.lv,
-      monsterLeader: row?.leader,
-      monsterHPPer: 100,
-    });
-  }
-  if (!field.map) return;
-  redraw();
-  GameEventManager.event(GameEventType.RMAP_GUIDE_RES_UPDATA);
-}
-
-function addElement({ element: id, x, y }: TutorialTarget, type: number): ManResClass {
-  const element = storeOf(getMapResData(TREASURE_VARIANT), cellKey(x, y), () => new ManResClass());
-  return Object.assign(element, { id, type, point: { x, y }, ResTM: elementRow(id, TREASURE_VARIANT) });
-}
-
-function removeElement({ x, y }: TutorialTarget): void {
-  if (!getMapResData(TREASURE_VARIANT).has(cellKey(x, y))) return;
-  const removal = { elementType: ElementType.REMOVED, destinationCoordinateInfo: { X: x, Y: y } };
-  setResouMapData([removal], TREASURE_VARIANT);
-}
-
-/** The picture of the "resource" or "monster" at which the tutorial points. */
-export function getRmapGuideResObj(name: string): object | null {
-  const target = name === 'resource' || name === 'monster' ? tutorialTarget(name) : null;
-  return (target && field.map?.getResNode(target.x, target.y)) ?? null;
 }

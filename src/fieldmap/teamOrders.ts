@@ -18,6 +18,7 @@ import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
 import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
 import * as tutorial from './fakeExpeditions';
+import { isExpeditionDue } from './tutorialDetails';
 import { cellCentre, type Point } from './grid';
 import { AREA, MONSTER } from './ManResClass';
 import { type MarchingClass, MarchStatus } from './MarchingClass';
@@ -29,8 +30,13 @@ import { Family, MyFactionUid, shownFamily } from './sides';
 import type { TeamMoveData } from './TeamMoveData';
 import { marchOfTeam } from './travel';
 
-// Orders to teams on the field maps. `MarchingTeamMove` finds the team for an order, `giveOrder` checks whether the order is
-// possible and whether the team can catch its target, and `sendCollectOrHunt` sends the request.
+// Orders to teams on the field maps: go to a cell, gather, hunt, or attack a march. On the treasure map a team is a
+// troop group, and its uid is a number. In the king war a team is a march, and its uid is a text with the uids of its
+// heroes.
+//
+// `MarchingTeamMove` receives an order and finds the team for it, or asks the player which one to send. `giveOrder`
+// checks whether the order is possible and whether the team can catch its target. `sendCollectOrHunt` sends the request
+// to the server.
 
 const { API } = Proto;
 /** `ResouMapLogic` imports this file, so this file cannot import the class. */
@@ -51,7 +57,7 @@ export function MarchingTeamMove(move: TeamMoveData): void {
   const isTapOnCell = isTapOnMap && !targetMarch;
   if (isTapOnCell) return logic().askCell(move.aimsX, move.aimsY);
   // The first marches of the tutorial are simulated without the server.
-  if (tutorial.isExpeditionDue()) {
+  if (isExpeditionDue()) {
     const [firstGroup] = PlayerGroupsData.inst.getGroupsArray();
     return tutorial.GuideFakeExpedition(move.aimsX, move.aimsY, firstGroup?.RMapHeroUIDS ?? '');
   }

@@ -30,7 +30,8 @@ import { ResouMapData } from '../ResouMapData';
 import { ResouMapLogic } from '../ResouMapLogic';
 import { ElementType, HUNTED_TYPES, MarchKind } from '../rules';
 import { RMapFieldInfo_Area, RMapFieldInfo_Box, RMapFieldInfo_Collect, RMapFieldInfo_Monster } from './bodies';
-import { RMapFieldInfo_Diamond, RMapFieldInfo_GodHero, RMapFieldInfo_MonsterHunter } from './rareBodies';
+import { RMapFieldInfo_Diamond, RMapFieldInfo_GodHero } from './rareBodies';
+import { RMapFieldInfo_MonsterHunter } from './huntedMonsterBody';
 import {
   RMapFieldInfo_KingwarArea,
   RMapFieldInfo_KingwarBox,

@@ -12,8 +12,12 @@ import { MONSTER_ID_BASE } from '../rules';
 import type { PartData } from './details';
 import { RMapFieldInfoPartBase } from './RMapFieldInfoPartBase';
 
-// Bodies of the window that describes a cell (`RMapFieldInfo`): one class for each kind of element. The window calls
-// `showPart` whenever it has received new details of the cell. The base class reacts to the buttons.
+// A tap on a cell of a field map opens the window `RMapFieldInfo`. Its body depends on what is on the cell: a resource,
+// a monster, an empty plot or a ruin. This file has a class for each of them.
+//
+// The window calls `showPart` whenever it has received new details of the cell. A body then shows what is there, and
+// what its buttons do now: send a team, recall it, or lead to what the player lacks. The base class handles the taps on
+// these buttons.
 
 const UNLOCK_TEXT = 800206;
 const RECALL_TEXT = Text.RECALL;

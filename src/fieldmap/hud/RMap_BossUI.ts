@@ -18,15 +18,19 @@ import type { Rect } from '../grid';
 import { ResouMapData } from '../ResouMapData';
 import { BOSS_KEY } from '../rules';
 
+// The boss of the treasure map appears at certain times, and all players of the server fight him together. This part of
+// the interface counts down to his arrival, and then leads to him and to the windows with the damage ranking and its
+// rewards.
+//
+// `TimeUpData` runs every second. It shows the state of the boss (`BossState`), requests his data when this feature
+// opens, and moves the view to him when he appears.
+
 const { API } = Proto;
 const COMES_IN_TEXT = 918005;
 const BUFFS_TEXT = 108326;
 const BUTTONS = ['btn_buff', 'btn_boss', 'btn_killAward', 'btn_rank'] as const;
 
-/**
- * Part of the interface for the boss of the treasure map: when he appears, where he is, and the buttons for his
- * rankings. `TimeUpData` runs every second, shows the current state of the boss and reacts to changes of that state.
- */
+/** Part of the interface of the treasure map for the boss. */
 export class RMap_BossUI {
   BeforeBossStatu: BossState = BossState.WAITS;
 

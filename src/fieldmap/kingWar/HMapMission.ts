@@ -7,13 +7,11 @@ import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
 import { stage } from '../../engine/Stage';
 import { timer } from '../../engine/Timers';
-import type { UiOf } from '../../engine/ui/UiComponent';
 import { Proto, type Reply } from '../../proto/Proto';
 import { ItemEffectTweenData } from '../../ui/framework/ItemEffectTweenData';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { TweenEffect } from '../../ui/framework/TweenEffect';
 import { ComSlot } from '../../ui/widgets/ComSlot';
-import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { canFly, rewardTarget } from '../../ui/widgets/flyRewards';
 import { ResouMapData } from '../ResouMapData';
 import { ResouMapLogic } from '../ResouMapLogic';
@@ -37,7 +35,7 @@ const REWARD_SPACING = 66;
 const MS_BETWEEN_REWARDS = 99;
 
 /** Rewards for points in the current war, by rising points. The war of four servers has different rewards. */
-function scoreAwards() {
+export function scoreAwards() {
   const family = ResouMapData.inst.getMapType();
   const kind = family === Family.TREASURE ? 0 : scoreAwardKind(family === Family.FOUR_SERVERS);
   return TemplateReader.getTemplateArray(TemplateReader.DYNASTY_AWARD).filter(({ type }) => type === kind);
@@ -130,26 +128,5 @@ export class HMapMission extends QF_Window<'MainInterface/guideMission'> {
     if (this.m_bAllCompleted) prompt(ALL_CLAIMED_TEXT);
     else if (award && points >= award.integral) ResouMapLogic.sendFactionKingGetScoreAwardReq(award.id);
     else openPanel(PanelManageIdx.HMAP_MISSION_PREVIEW);
-  }
-}
-
-/** List of all rewards for points. */
-export class HMapMissionPreview extends QF_Window<'Resource/Com_kingreward'> {
-  constructor() {
-    super('Resource/Com_kingreward');
-    this.view.getChild('list_reward').setRenderer(this, this.showAward);
-  }
-
-  override onDisplay(record: null = null): boolean {
-    super.onDisplay(record);
-    this.view.getChild('list_reward').numItems = scoreAwards().length;
-    return true;
-  }
-
-  private showAward(index: number, row: UiOf<'Resource/Com_kingreward.list_reward_item'>): void {
-    const { integral, rewards } = scoreAwards()[index];
-    row.setPage('c_tyoe', index % 2);
-    row.getChild('text_damage').text = String(integral);
-    fillRewards(row.getChild('lst_rewards'), rewards);
   }
 }

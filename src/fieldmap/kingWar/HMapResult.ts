@@ -24,6 +24,14 @@ import { ResouMapData } from '../ResouMapData';
 import type { ScoreInfo } from '../ScoreInfo';
 import { Family, serverFlag } from '../sides';
 
+// Result of a king war, which opens when the battle is over. Four sides fight on each map. In a war between servers,
+// this result is final.
+//
+// A war of legions lasts two evenings. After the first one, the best two legions of each map go to the group that
+// fights for the throne (group 1), the others to the second group. After the second evening, a tap on the button
+// `btn_next` shows the new king (`refreshRst`): the leader of the legion that has won in group 1. Closing the window
+// leaves the map.
+
 /**
  * Milliseconds from the return to the previous scene until the window opens in which a new king activates the powers of
  * his court.
@@ -65,11 +73,7 @@ interface Faction {
   page: number;
 }
 
-/**
- * Result of the king war, which opens when the battle is over: the places of the four sides, and what the player's side
- * has reached. After the battle for the throne, a tap on the button `btn_next` shows the new king (`refreshRst`). Closing
- * the window leaves the map.
- */
+/** Window with the result of a king war. */
 export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
   infoArr: ScoreInfo[] = [];
   /** Place of the player's side in its group, from 0; -1 if it has none. */

@@ -28,6 +28,13 @@ import { flagOfArea, sideOf } from '../warFlags';
 import { Phase, phaseAt } from './phase';
 import { slideAway } from '../hud/MapSlide';
 
+// The upper part of the interface during a king war. It shows the phase of the war with its remaining time, and the
+// points of each side. A side is a legion or, in a war between servers, a server.
+//
+// The small map shows the whole map of the war: start areas, marches, the fog over unexplored parts, and a frame around
+// the part that is on the screen. `MarchingPosUPData` draws it in each frame. While the player's finger is on the small
+// map, the large map follows it (`press`, `jump`, `endPress`).
+
 const SCORE_TEXT = 802011;
 const CLOSES_IN_TEXT = 802010;
 const CIRCLE_SETTING = 802027;
@@ -40,10 +47,7 @@ const LANES = 2;
 /** Kind by which `CommonBullet` distinguishes battle notices, which fly over the map, from chat messages. */
 const NOTICE_KIND = 1;
 
-/**
- * Top part of the interface of the king war: phase, ranking and small map. `MarchingPosUPData` draws the small map in each
- * frame. While the player's finger is on the small map, the large map follows it.
- */
+/** Top part of the interface of the king war: phase, ranking and small map. */
 export class HMapUpUI extends QF_Window<'Resource/HMapUpUI'> {
   static inst: HMapUpUI | null = null;
 

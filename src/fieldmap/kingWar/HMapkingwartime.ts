@@ -20,6 +20,13 @@ import { ResouMapData } from '../ResouMapData';
 import { GRAIL_ROW } from '../rules';
 import { Phase, phaseAt, phaseEnds } from './phase';
 
+// Notices during a king war, in which the sides fight on a map for points. First comes a countdown to the battle.
+// During the battle, the window announces the next chests, and the grail, which gives points to the march that carries
+// it.
+//
+// `ActivityInfoUpData` reads when all this happens, and starts `UpData`, which runs several times a second until the
+// window closes. After the battle, `UpData` opens the result of the war.
+
 const REFRESH_MS = 400;
 /** Number of seconds at the end of a countdown that are shown in large numbers. */
 const LARGE_COUNTDOWN_SECONDS = 4;
@@ -39,10 +46,7 @@ const MAX_NOTICE_SECONDS = 5;
 const OFFSET = { x: 254, y: 44 };
 const ACTIVITY = Proto.API.ProtoFactionKing_FactionKingGetFactionKingActivityInfoReq;
 
-/**
- * Countdown to the battle, and to the chests and grails that appear during it. `ActivityInfoUpData` starts `UpData`, which
- * runs several times a second until the window closes. After the battle, `UpData` opens the result of the war.
- */
+/** Countdown to the battle, and to the chests and grails that appear during it. */
 export class HMapkingwartime extends QF_Window<'Resource/HMapkingwartime'> {
   TreasureRefreshTime: number[] = [];
   GrailRefreshTime: number[] = [];

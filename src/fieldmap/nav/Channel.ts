@@ -2,6 +2,13 @@ import { Line } from './Line';
 import { boxesMeet, boxOf, type NavPoly, type Obstacle } from './NavPoly';
 import { distance, type Spot, Vector2f } from './Vector2f';
 
+// Second part of the search for a route. `AStar` has found the polygons through which the route leads. `Channel` finds
+// the shortest way through them that keeps its distance from obstacles.
+//
+// The way leads over portals, the edges that neighbouring polygons share. `stringPull` first connects one end of each
+// portal, and then shortens this way like a string that is pulled tight: it leaves out points that are not needed, and
+// cuts the corners that remain.
+
 /** Precision in pixels of the point that `firstPercent` finds on a line. */
 const PRECISION = 0.1;
 /** A point within this many pixels of a corner counts as on the corner. */

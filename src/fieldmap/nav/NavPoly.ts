@@ -1,6 +1,12 @@
 import { Line, sameSide } from './Line';
 import { type Spot, Vector2f } from './Vector2f';
 
+// The navigation data of a field map consists of polygons: walkable ground, and obstacles such as mountains and rivers.
+// Two neighbouring polygons of the ground share an edge, their portal, over which routes lead from one to the other.
+//
+// Routes keep a distance from obstacles. So each obstacle has a margin around it (`expansionEdges`) that no route may
+// enter, and a point beside each of its corners at which routes turn.
+
 /**
  * Distances from obstacles in pixels. `CORNER_DISTANCE`: for the corners of a route. `MIN_DISTANCE`: minimum for its
  * straight parts.

@@ -22,6 +22,12 @@ import { distanceTravelled, wayLength } from '../ways';
 import { makeRoom, showInterfaceAgain } from './makeRoom';
 import { cellText, type MarchPanelData, showItem, useOrBuy, Offer } from './marchPanel';
 
+// The player can speed up his march with items. This window lists them, and counts the time until the march arrives
+// (`timeUpdate`). A player without the item buys one, which is used at once.
+//
+// After an item has been used, the server sends the changed march, which calls `setMatching`. When the march has
+// arrived, the window closes.
+
 /** Items that speed up a march, and the goods of the shop by which the player can buy them. */
 const AccelerateItems = [
   { item: 40023, goods: 106001 },
@@ -32,10 +38,7 @@ const REACHES_CELL_TEXT = 800012;
 const REACHES_CART_TEXT = 801013;
 const REACHES_BOSS_TEXT = 801014;
 
-/**
- * Window with items that speed up a march of the player. `timeUpdate` counts the time until the march arrives, and then
- * closes the window. After the player has used an item, the server sends the changed march, which calls `setMatching`.
- */
+/** Window with items that speed up a march of the player. */
 export class RMapMarchingAccelerate extends QF_Window<'Resource/RMapMarchingAccelerate'> {
   HeroUIdsStr = '';
 

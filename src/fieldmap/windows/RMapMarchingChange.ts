@@ -26,6 +26,12 @@ import { ResouMapData } from '../ResouMapData';
 import { type RMapMarchingChangeData, showItem } from './marchPanel';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
 
+// Hunting on the treasure map costs stamina. In this window the player uses a stamina pack or buys one. He can buy only
+// some packs a day, and more of them with a higher VIP level. After a purchase (`Buy`), the server's reply calls
+// `TogetherBuyPurchase`, which offers to use the pack at once.
+//
+// The same window also describes the banner that protects a march from attacks.
+
 const { RESOU_MAP_STAMINA_ID: STAMINA, RESOU_MAP_PROTECTION_ID: PROTECTION_BANNER, RMAP_POWER } = SysGameConfig;
 /** Kind by which `VipData.getVipAnyTimes` knows the purchases of stamina packs. */
 const STAMINA_PURCHASES = 13;
@@ -43,10 +49,7 @@ enum Content {
   STAMINA,
 }
 
-/**
- * Window in which the player uses or buys stamina packs. It also describes the banner that protects a march. After a
- * purchase (`Buy`), the server's reply calls `TogetherBuyPurchase`, which offers to use the pack at once.
- */
+/** Window for stamina packs, and for the banner that protects a march. */
 export class RMapMarchingChange extends QF_Window<'Resource/RMapMarchingChange'> {
   private _ItemId = STAMINA;
   private _HeroUIdsStr = '';

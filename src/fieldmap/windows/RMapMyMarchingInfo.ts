@@ -35,6 +35,13 @@ import { MarchKind } from '../rules';
 import { cellText, type MarchPanelData, setAutoPick, showItem } from './marchPanel';
 import { MarchView } from './MarchView';
 
+// Window at the lower edge of the screen with the heroes, the speed, the load and the target of a march. What else it
+// shows depends on whose march it is (`MarchView`). For his own march, the player also sees the resources that it
+// carries, and items that heal its heroes.
+//
+// `update` runs twice a second, because the march moves and gathers. The details of its heroes are requested when the
+// window opens: the reply calls `HeroInfoUpData`. The window closes when the march arrives or changes what it does.
+
 type Details = Reply<'ProtoGroups_GroupsGetHeroInfoReq'>;
 
 /** Ids of the items that heal heroes. */
@@ -70,11 +77,7 @@ enum Condition {
 const VIEWS_WITH_SECRET_HEROES = [MarchView.ENEMY, MarchView.FOREIGN_CART, MarchView.PROTECTED];
 const VIEWS_WITH_SECRET_DETAILS = [MarchView.ENEMY, MarchView.FOREIGN_CART, MarchView.KING_WAR];
 
-/**
- * Window with the details of a march, at the lower edge of the screen. `update` runs twice a second, because the march
- * moves and gathers. The reply about its heroes calls `HeroInfoUpData`. The window closes when the march arrives or changes
- * what it does.
- */
+/** Window with the details of a march. */
 export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'> {
   HeroUIdsStr = '';
   ShowMarchingType = MarchView.OWN;

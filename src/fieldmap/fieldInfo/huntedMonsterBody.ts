@@ -1,0 +1,169 @@
+import { Setting } from '../../core/settings';
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { FunctionManage } from '../../core/FunctionManage';
+import { FunctionManageIdx } from '../../core/FunctionManageIdx';
+import { numberSetting } from '../../core/numberSetting';
+import { prompt } from '../../core/prompt';
+import { SysGameConfig } from '../../core/SysGameConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
+import { timer } from '../../engine/Timers';
+import { LegionData } from '../../legion/LegionData';
+import { CharData } from '../../player/CharData';
+import { ChatLogic } from '../../social/ChatLogic';
+import { ChatTypeInterface } from '../../social/ChatTypeInterface';
+import { ResouMapData } from '../ResouMapData';
+import type { PartData } from './details';
+import { RMapFieldInfoPartBase } from './RMapFieldInfoPartBase';
+import { ElementType } from '../rules';
+
+// In the monster hunt, a player tracks down a monster, which then stands on the treasure map for some time. An ordinary
+// monster is at first reserved for this player and his legion. Against a boss, other players can help a limited number
+// of times.
+//
+// This is the body of the window that describes such a monster (`RMapFieldInfo`). The window calls `showPart` whenever
+// it has received new details. Countdowns then update themselves.
+
+const { INSTANCE_GWLR } = FunctionManageIdx;
+
+const HUNT_DURATION_SETTING = Setting.HUNT_LASTS;
+
+const RESERVED_SECONDS_SETTING = Setting.HUNT_RESERVED;
+
+/** Texts for the finder and his legion, and for all other players, while the monster is reserved and afterwards. */
+const RESERVATION_TEXTS = {
+  reservedForUs: 907019,
+  noLongerForUs: 907020,
+  reservedForOthers: 907021,
+  freeForAll: 907022,
+} as const;
+
+const LEAVES_IN_TEXT = Text.LEAVES_IN;
+
+const NO_LEGION_TEXT = Text.NO_LEGION;
+
+const HELP_CHAT_LINK = 11;
+
+/** Pages of the controller `c_monster`: who has found the monster, and whether the player can also take the plot. */
+enum FinderPage {
+  PLAYER,
+  OTHER,
+  OTHER_AND_PLOT,
+  PLAYER_AND_PLOT,
+}
+
+/** Body of the window for a monster of the monster hunt, which a player has tracked down. */
+export class RMapFieldInfo_MonsterHunter extends RMapFieldInfoPartBase {
+  constructor() {
+    super('RMapFieldInfo_monsterhunter');
+    this.m_comBase.findChild('Btn_help')?.onClick(this, this.onClickHelp);
+  }
+
+  private get monster() {
+    const { x, y } = this.detailsData.pos;
+    return ResouMapData.getMapResDataToXY(x, y);
+  }
+
+  /** Server time at which the monster was tracked down. */
+  private get foundAt(): number {
+    return this.monster?.wildMonsterRefreshTime ?? this.detailsData.wildMonsterRefreshTime;
+  }
+
+  private get isFinder(): boolean {
+    return this.detailsData.playerUid === CharData.playerUid;
+  }
+
+  /** Shows the monster, who has tracked it down, and whether the player can fight it. */
+  override showPart(data: PartData): void {
+    super.showPart(data);
+    const { detailsData: info, monster } = this;
+    // The order to hunt this monster names it by its `index`.
+    if (monster) monster.index = info.index;
+    // Removes the previous warning.
+    this.setWarning();
+    this.setButton('Btn_hunter', Text.HUNT);
+    this.showDrops();
+    this.write('Text_MonPower', ComFunConfig.frameValue2(info.power));
+    this.write('Text_playerName', info.playerName);
+    this.m_comBase.setPage('c_monster', this.finderPage);
+
+    const isBoss = info.elementType !== ElementType.HUNTED_MONSTER;
+    this.see('Text_time', isBoss);
+    if (isBoss) {
+      this.checkHelpLimit();
+      this.timeUpData();
+      timer.loop(400, this, this.timeUpData);
+    } else {
+      this.OrdinaryMonsterReminder();
+      timer.loop(600, this, this.OrdinaryMonsterReminder);
+    }
+
+    const isHuntUnlocked = FunctionManage.inst.IsOpen(INSTANCE_GWLR);
+    if (isHuntUnlocked) return;
+    this.setButton('Btn_hunter', null, false);
+    const howToUnlock = FunctionManage.inst.getMixFunctionTm(INSTANCE_GWLR)?.memo ?? '';
+    this.write('Text_Caveat', howToUnlock);
+  }
+
+  private get finderPage(): FinderPage {
+    const canTakePlot = this.m_comBase.findController('c_type')?.selectedIndex === 1;
+    if (this.isFinder) return canTakePlot ? FinderPage.PLAYER_AND_PLOT : FinderPage.PLAYER;
+    return canTakePlot ? FinderPage.OTHER_AND_PLOT : FinderPage.OTHER;
+  }
+
+  /** Players can help to fight another player's boss: his legion a number of times together, each other player once. */
+  private checkHelpLimit(): void {
+    const { factionUid, factionHelpNum, totalHelpNum, difPlayerUids } = this.detailsData;
+    if (this.isFinder) return;
+    const isAlly = ResouMapData.IsSameLegion(factionUid);
+    const areHelpsSpent = factionHelpNum >= totalHelpNum;
+    const hasFought = difPlayerUids.includes(CharData.playerUid);
+    const mayHelp = isAlly ? !areHelpsSpent : !hasFought;
+    if (mayHelp) return;
+    this.setButton('Btn_hunter', null, false);
+    this.setWarning(isAlly ? Text.LEGION_HELPS_SPENT : Text.FOUGHT_ALREADY);
+  }
+
+  /**
+   * After the monster is found, only the finder and his legion can fight it for a while. Shows the remaining time and
+   * disables the button for other players.
+   */
+  private OrdinaryMonsterReminder(): void {
+    if (!FunctionManage.inst.IsOpen(INSTANCE_GWLR)) return;
+    const secondsLeft = this.foundAt + numberSetting(RESERVED_SECONDS_SETTING) - CharData.time;
+    const isOurs = this.isFinder || ResouMapData.IsSameLegion(this.detailsData.factionUid);
+    const isReserved = secondsLeft >= 0;
+    if (isReserved) {
+      const text = isOurs ? RESERVATION_TEXTS.reservedForUs : RESERVATION_TEXTS.reservedForOthers;
+      this.setWarning(text, ComFunConfig.frameTime(secondsLeft));
+    } else {
+      this.setWarning(isOurs ? RESERVATION_TEXTS.noLongerForUs : RESERVATION_TEXTS.freeForAll);
+      // The countdown is over.
+      timer.clear(this, this.OrdinaryMonsterReminder);
+    }
+    this.setButton('Btn_hunter', null, isOurs || !isReserved);
+  }
+
+  /** Shows when the boss leaves the map, and closes the window then. */
+  private timeUpData(): void {
+    const secondsLeft = this.foundAt + numberSetting(HUNT_DURATION_SETTING) - CharData.time;
+    if (secondsLeft < 0) this.closeInterface();
+    else this.write('Text_time', TemplateReader.getLanguageById2(LEAVES_IN_TEXT, ComFunConfig.frameTime(secondsLeft)));
+  }
+
+  /** Asks the legion for help by a chat message with a link to the monster. */
+  private onClickHelp(): void {
+    const { elementType, totalHelpNum, factionHelpNum, name, npcLv, pos } = this.detailsData;
+    if (!LegionData.inst.legionID) return prompt(NO_LEGION_TEXT);
+    const isOrdinary = elementType === ElementType.HUNTED_MONSTER;
+    const areHelpsSpent = factionHelpNum >= totalHelpNum;
+    if (!isOrdinary && areHelpsSpent) return prompt(Text.NO_HELPS_LEFT);
+    ChatLogic.sendChatLinkInfo({
+      chatLinkID: HELP_CHAT_LINK,
+      strChannel: ChatTypeInterface.CHAT_TYPE_LEGION,
+      linkType: SysGameConfig.CHAT_LINK_TYPE_RMAP_POS,
+      linkValue: `${pos.x},${pos.y}`,
+      linkText: isOrdinary ? `${name}Lv.${npcLv}` : name,
+    });
+  }
+}
