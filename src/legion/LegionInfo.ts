@@ -69,7 +69,11 @@ const REDRAW_EVENTS = [
 const PAGE_PLACES = ['com_interior', 'com_map', 'com_member', 'com_task', 'com_skill', 'com_barracks'] as const;
 const TAB_ICONS = ['castle', 'treasure-map', 'minions', 'tied-scroll', 'upgrade', 'barracks-tent'] as const;
 
-/** Main window of the player's legion, with one page for each topic. */
+/**
+ * Main window of the player's legion, with one page for each topic. `switchTable` shows a page, and `update` redraws the tabs
+ * with their red dots after each event that can change them. When the window has opened, `DisplaySuccess` may show a welcome,
+ * a reminder or a hint over it.
+ */
 export class LegionInfo extends QF_Dialog<'Legion/LegionInfo'> {
   static readonly LEGION_FUN_TYPE_BEGION = LegionTab.AFFAIRS;
   static readonly LEGION_FUN_TYPE_INFO = LegionTab.AFFAIRS;
@@ -112,12 +116,19 @@ export class LegionInfo extends QF_Dialog<'Legion/LegionInfo'> {
       return false;
     }
     this.m_param = record;
-    const tabToOpen = this.tabToOpen(record);
+
+    // The page that `record` requests, otherwise the page that was shown last. After a return from another window, the old
+    // request no longer counts.
+    const isReturn = (record as ComPublicData | null)?.isBack();
+    const requestedTab = isReturn ? 0 : Number(record?.tab);
+    const wantedTab = requestedTab || this.view.getController('c_fun').selectedIndex;
+    const tabToOpen = this.tabs.includes(wantedTab) ? wantedTab : LegionTab.AFFAIRS;
     // `switchTable` does nothing for the current page: leave it first, so that it is always opened anew.
     this.leavePage();
     this.switchTable(tabToOpen, record);
     this.requestData();
     this.showMore(false);
+
     for (const event of REDRAW_EVENTS) GameEventManager.on(event, this, this.updateSoon);
     GameEventManager.onMsg(Proto.API.ProtoFaction_FactionGetPrestigeRewardReq, this, this.updateSoon);
     GameEventManager.on(E.LEGION_MAP_JUMP, this, this.jump);
@@ -140,27 +151,6 @@ export class LegionInfo extends QF_Dialog<'Legion/LegionInfo'> {
 
   protected override onNewDay(): void {
     this.requestData();
-  }
-
-  override onHide(): void {
-    super.onHide();
-    this.leavePage();
-    this.showMore(false);
-  }
-
-  override onDestroy(): void {
-    super.onDestroy();
-    for (const page of this.pages.values()) page.dispose();
-    this.pages.clear();
-  }
-
-  /** The page that `record` requests, otherwise the page that was shown last. */
-  private tabToOpen(record: Partial<LegionInfoParam> | null): LegionTab {
-    // After a return from another window, the old request no longer counts.
-    const isReturn = (record as ComPublicData | null)?.isBack();
-    const requestedTab = isReturn ? 0 : Number(record?.tab);
-    const tab = requestedTab || this.view.getController('c_fun').selectedIndex;
-    return this.tabs.includes(tab) ? tab : LegionTab.AFFAIRS;
   }
 
   // Popups after the window has opened
@@ -259,9 +249,11 @@ export class LegionInfo extends QF_Dialog<'Legion/LegionInfo'> {
     const more = this.view.getChild('com_morefun');
     more.getChild('btn_name').enabled = !CharData.isDisableTextFun() && inst.factionJudge('changename');
     more.getChild('btn_flag').enabled = inst.factionJudge('flag');
+
     const tabs = this.view.getChild('lst_fun');
     tabs.numItems = this.tabs.length;
     tabs.selectedIndex = this.tabs.indexOf(this.m_nCurTable as LegionTab);
+
     const donationsLeft = LegionData.getSurplusDonateCount();
     this.view.getChild('text_skillTimesAll').text = TemplateReader.getLanguageById2(
       DONATIONS_TEXT,
@@ -308,6 +300,7 @@ export class LegionInfo extends QF_Dialog<'Legion/LegionInfo'> {
     const isLastMember = isLeader && inst.m_aryMember.length === 1;
     const hasCrusade = inst.m_aryTF?.some(({ startTime }) => now < LegionData.getTFMaxEndTime(startTime));
     const mustHandOver = isLeader && !isLastMember;
+
     if (secondsToWait > 0) prompt(Text.LEAVE_LATER, ComFunConfig.frameTime(secondsToWait));
     else if (mustHandOver)
       openPanel(P.COMMON_MESSAGEBOX, {
@@ -316,17 +309,29 @@ export class LegionInfo extends QF_Dialog<'Legion/LegionInfo'> {
       });
     else if (isLastMember && LegionData.isKing()) prompt(KING_STAYS_TEXT);
     else if (isLastMember && hasCrusade) prompt(CRUSADE_RUNS_TEXT);
-    else askToLeave(isLastMember ? LAST_LEAVES_TEXT : LEAVE_TEXT);
+    else
+      openPanel(P.COMMON_MESSAGEBOX, {
+        state: MessageBoxKind.QUESTION,
+        // The question also says how long the player must then wait before he can join another legion.
+        content: TemplateReader.getLanguageById2(
+          isLastMember ? LAST_LEAVES_TEXT : LEAVE_TEXT,
+          LegionData.getExitLegionCDText(),
+        ),
+        okHandler: Callback.of(null, LegionLogic.sendExit),
+      });
   }
-}
 
-/** The question also says how long the player must then wait before he can join another legion. */
-function askToLeave(question: TextId): void {
-  openPanel(P.COMMON_MESSAGEBOX, {
-    state: MessageBoxKind.QUESTION,
-    content: TemplateReader.getLanguageById2(question, LegionData.getExitLegionCDText()),
-    okHandler: Callback.of(null, LegionLogic.sendExit),
-  });
+  override onHide(): void {
+    super.onHide();
+    this.leavePage();
+    this.showMore(false);
+  }
+
+  override onDestroy(): void {
+    super.onDestroy();
+    for (const page of this.pages.values()) page.dispose();
+    this.pages.clear();
+  }
 }
 
 /** Opens the skills or the levy if a link has requested them (see `LegionInfoParam`). */

@@ -126,7 +126,10 @@ const REFRESH_EVENTS = [
 type DailyRow = UiOf<'Legion/com_task_infor'>;
 type PersonRow = UiOf<'Legion/com_task_infor2'>;
 
-/** Overview of the legion, with buttons to its common activities. */
+/**
+ * Overview of the legion: its name and level, its cities, its missions, the throne war, and buttons to its common activities.
+ * `update` redraws all blocks after each event that can change them, and `updateTime` the waiting times each second.
+ */
 export class LegionInterior extends Page<'Legion/LegionInterior'> {
   private legionMissions: LegionMission_DailyItem[] = [];
   private personalMissions: LegionMission_PersonItem[] = [];
@@ -226,6 +229,7 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
     view.getChild('text_notice').text = inst.m_strNotice;
     view.getChild('gp_notice_btn').visible = inst.factionJudge('memo');
     view.getChild('btn_mail').visible = inst.factionJudge('mail');
+
     this.showNameAndMembers();
     this.showLevel();
     this.showCities();
@@ -260,6 +264,7 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
     const isHighestLevel = !nextLevel;
     view.getChild('text_level').text = TemplateReader.getLanguageById(Text.LEVEL_WORD) + inst.legionLevel;
     view.setPage('c_max', isHighestLevel);
+
     const bar = view.getChild('bar_exc');
     bar.max = nextLevel?.exp ?? 100;
     bar.value = nextLevel ? inst.legionExp : 100;
@@ -281,6 +286,7 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
       CityData.getDominateNum(),
       CityData.getMaxDominateNum(),
     );
+
     view.setPage('main', !!mainCity);
     view.getChild('btn_find').visible = !!mainCity;
     view.getChild('text_main_city').text = mainCity?.name ?? TemplateReader.getLanguageById(NO_MAIN_CITY_TEXT);
@@ -296,16 +302,15 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
     item.name = `affair_${affair}`;
     item.setPage('cState', affair);
     item.getChild('title').text = TemplateReader.getLanguageById(AFFAIR_TITLES[affair]);
-    this.drawLevelBubble(item, affair === Affair.LEVEL_UP ? LegionData.isLegionUpExpMullDot() : LegionUpgrade.NOT_YET);
+
+    // The bubble says that the legion's level can be raised, or that only missions are missing for that.
+    const upgrade = affair === Affair.LEVEL_UP ? LegionData.isLegionUpExpMullDot() : LegionUpgrade.NOT_YET;
+    const bubbleText = upgrade === LegionUpgrade.MISSIONS_OPEN ? MISSIONS_OPEN_TEXT : LEVEL_UP_TEXT;
+    item.setPage('c_bubble', upgrade === LegionUpgrade.NOT_YET ? Bubble.NONE : Bubble.LEVEL_UP);
+    item.getChild('title1').text = TemplateReader.getLanguageById(bubbleText);
+
     item.setPage('c_crusade', affair === Affair.CRUSADE ? LegionLogic.getTFShowBubbleState() : CrusadeNews.NONE);
     item.showRedPoint(hasRedDot(affair));
-  }
-
-  /** Says in a bubble that the legion's level can be raised, or that only missions are missing for that. */
-  private drawLevelBubble(item: UiOf<'Legion/affair_tab'>, upgrade: LegionUpgrade): void {
-    const text = upgrade === LegionUpgrade.MISSIONS_OPEN ? MISSIONS_OPEN_TEXT : LEVEL_UP_TEXT;
-    item.setPage('c_bubble', upgrade === LegionUpgrade.NOT_YET ? Bubble.NONE : Bubble.LEVEL_UP);
-    item.getChild('title1').text = TemplateReader.getLanguageById(text);
   }
 
   // Missions of the legion and of the player
@@ -319,7 +324,14 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
     const { missionBlock, isPersonal } = this;
     const { m_pLegionMission_Daily: daily, m_pLegionMission_Prestige: prestige } = LegionData.inst;
     this.legionMissions = daily.getSortTask();
-    this.sortPersonalMissions();
+
+    // The player's missions for which he has sent heroes come before those that he can still begin.
+    const { aryItem: missions } = LegionData.inst.m_pLegionMission_Person;
+    const openMissions = missions.filter(({ aryHeroID }) => !aryHeroID.length);
+    // The missions are sorted by the return of their heroes. The last one comes first here.
+    const begunMissions = missions.filter(({ aryHeroID }) => aryHeroID.length).reverse();
+    this.personalMissions = [...begunMissions, ...openMissions];
+
     this.drawPersonalTab();
     missionBlock.getChild('text_stage').text = TemplateReader.getLanguageById(
       MISSION_TITLES[isPersonal ? MissionTab.PERSONAL : MissionTab.LEGION],
@@ -329,15 +341,6 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
     missionBlock.getChild('lis_task').numItems = missionCount;
     // If the player has done all of today's missions, the page `c_over` already says that.
     missionBlock.getChild('text_none').visible = !missionCount && !(isPersonal && this.isAllDoneToday);
-  }
-
-  /** Puts the player's missions for which he has sent heroes before those that he can still begin. */
-  private sortPersonalMissions(): void {
-    const { aryItem: missions } = LegionData.inst.m_pLegionMission_Person;
-    const openMissions = missions.filter(({ aryHeroID }) => !aryHeroID.length);
-    // The missions are sorted by the return of their heroes. The last one comes first here.
-    const begunMissions = missions.filter(({ aryHeroID }) => aryHeroID.length).reverse();
-    this.personalMissions = [...begunMissions, ...openMissions];
   }
 
   private get missionsPerDay(): number {
@@ -437,6 +440,7 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
     view.getChild('btn_dynasty').visible = !isLocked;
     view.getChild('text_dy_locked').text = reasonForLock(isLevelReached, isSeason);
     if (isLocked) return;
+
     const isAnnounced = !!ManageBasis.ActivityLogic?.getDataByDefineType(ActivityDefineType.DYNASTY);
     if (isAnnounced && CharData.time < inst.getEndTime()) this.showThroneWarTime();
     else this.showLastThroneWar();

@@ -76,7 +76,11 @@ enum Status {
 
 type Row = UiOf<'Legion/legion_row'>;
 
-/** List of all legions, either to join one or only to look at them. */
+/**
+ * List of all legions, either to join one or only to look at them. `onDisplay` requests the legions and `showLegions` lists
+ * them. A search or a filter selects some of them (`runSearch`). Rows keep their places while the window is open, so that the
+ * player does not apply to the wrong legion; dissolved legions are grey.
+ */
 export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
   static readonly MAX_APPLY_NUMBER = MOST_APPLICATIONS;
 
@@ -106,6 +110,7 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
     text.on('enter', this, this.onClickSearch);
     view.getChild('btn_jion').onClick(this, this.onClickAutoJion);
     view.getChild('btn_create').onClick(this, this.onClickCreate);
+
     const filters = view.getChild('com_screen').getChild('list_content');
     filters.setRenderer(this, (index: number, item: UiOf<'Legion/list_filter.list_content_item'>) => {
       item.getChild('title').text = TemplateReader.getLanguageById(FILTER_TEXTS[index]);
@@ -130,12 +135,7 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
     LegionLogic.sendGetLegionList();
     // Draws the list, which is still empty.
     this.runSearch();
-    this.listen();
-    return true;
-  }
 
-  /** Updates the open list when legions change, and when the player joins or leaves one. */
-  private listen(): void {
     stage.on('down', this, this.closeFilters);
     GameEventManager.on(GameEventType.LEGION_LIST, this, this.showLegions);
     GameEventManager.on(GameEventType.LEGION_LIST_UPDATE, this, this.rowChanged);
@@ -145,6 +145,7 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
     // as he has one.
     if (LegionData.isHaveLegion()) GameEventManager.on(GameEventType.LEGION_EXIT, this, this.legionLeft);
     else GameEventManager.on(GameEventType.LEGION_GET_INFO, this, openOwnLegion);
+    return true;
   }
 
   /** Called when the player has left his legion while the list is open: he can now join another one. */
@@ -168,6 +169,7 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
     this.dissolved = new Set(this.rows.filter((row) => !received.includes(row)));
     const isReplyEmpty = !received.length;
     this.view.setPage('c_state', isReplyEmpty);
+
     const newRowOf = ({ m_nUID: uid }: LegionListData) => this.rows.find(({ m_nUID }) => m_nUID === uid)!;
     this.searchResult = this.searchResult.map(newRowOf);
     if (isFirstList) this.runSearch();
@@ -334,6 +336,7 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
     item.getChild('text_boss_name').text = row.m_strLeaderName;
     item.getChild('text_player_number').text = `${row.m_nPlayerNum}/${capacity(row)}`;
     this.drawLimits(item, row.m_nLimitLv, row.m_nLimitPower);
+
     const status = this.statusOf(row);
     const isHighlighted = this.highlightedId === row.m_nUID;
     item.setPage('status', status);

@@ -4,6 +4,7 @@ import * as allLegions from './allLegions';
 import * as crusadeRequests from './crusadeRequests';
 import * as crusades from './crusades';
 import * as growthRequests from './growthRequests';
+import * as joining from './joining';
 import * as legionCities from './legionCities';
 import * as legionNames from './legionNames';
 import * as legionTasks from './legionTasks';
@@ -11,6 +12,7 @@ import * as legionTroops from './legionTroops';
 import * as ownLegion from './ownLegion';
 import * as posts from './posts';
 import * as raceRequests from './raceRequests';
+import * as recruitment from './recruitment';
 import * as wheelRequests from './wheelRequests';
 
 /** Requests and replies of the player's legion, and functions for names and flags of all legions. */
@@ -18,6 +20,8 @@ export const LegionLogic = {
   ...allLegions,
   ...legionNames,
   ...ownLegion,
+  ...joining,
+  ...recruitment,
   ...posts,
   ...affairs,
   ...growthRequests,

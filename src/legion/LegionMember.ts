@@ -125,7 +125,10 @@ type Requirements = readonly [number, number, boolean];
 /** A seat of a post, in the fields of the window that opens for it. */
 type Seat = Pick<LeginJobInfoData, 'selectJobTitle' | 'selectJobType' | 'selectJobSite' | 'selectJobNum'>;
 
-/** Members of the legion, holders of its posts, and applicants. */
+/**
+ * Page with three tabs: the posts of the legion with their holders, its members, and the applicants. The posts depend on the
+ * legion's reputation level; the player can also look at other levels (`viewFame`). `update` redraws all tabs.
+ */
 export class LegionMember extends Page<'Legion/LegionMember'> {
   private members: LegionMemberData[] = [];
   private memberKeys: Partial<Record<MemberKey, Direction>> = { online: DESCENDING };
@@ -224,9 +227,11 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
     // `updateRequirements` compares with them to find out what another officer has changed.
     this.lastRequirements = this.requirements;
     this.showRequirements(this.lastRequirements);
+
     LegionLogic.sendGetMember();
     this.viewFame(CityData.getFameID() || 1);
     this.view.getChild('lis_fame').scrollToView(this.fameIndex);
+
     for (const event of [E.LEGION_MEMBER, E.LEGION_APPLY_LIST_UPDATE, E.LEGION_JOB_SALARY_UPDATE, E.LEGION_UPDATE])
       GameEventManager.on(event, this, this.updateSoon);
     GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.updateTime);
@@ -410,6 +415,7 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
     systems.numItems = TemplateReader.getTemplateArray(TemplateReader.FACTION_TYPE).length;
     // The ways to fill posts are numbered from 1.
     systems.selectedIndex = inst.m_nJobGetType - 1;
+
     posts.getChild('btn_box').setPage('boxType', sizeOfWageChest());
     for (const name of SEAT_LIST_NAMES) this.drawSeats(posts.getChild(name), SEAT_LISTS[name]);
     view.getChild('lis_fame').numItems = TemplateReader.getTemplateArray(TemplateReader.FACTION_FAME).length;
@@ -529,11 +535,7 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
     const mayRecruitNow = inst.factionJudge('worldInvite') && CharData.time > inst.legionRecruitTime;
     const shouldRecruit = mayRecruitNow && inst.m_aryMember.length <= FEW_MEMBERS;
     this.view.setPage('c1', shouldRecruit);
-    this.updateWage();
-  }
 
-  /** Shows whether the player can claim his wage now, and otherwise the time until he can. */
-  private updateWage(): void {
     const { secondsUntilWage } = this;
     const chest = this.posts.getChild('btn_box');
     chest.setPage('c_fun', this.pageOfWage);

@@ -2,54 +2,40 @@ import { askWhenDue } from '../core/askWhenDue';
 import { ComFunConfig } from '../core/ComFunConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
-import { GameLocalStorage } from '../core/GameLocalStorage';
 import { ManageBasis } from '../core/ManageBasis';
 import { num } from '../core/num';
-import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { NO_ANSWER, Requests } from '../core/Requests';
 import { SceneType } from '../core/SceneType';
-import { Setting } from '../core/settings';
-import { splitList } from '../core/splitList';
-import { SysGameConfig } from '../core/SysGameConfig';
-import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
-import { TimeUtil } from '../core/TimeUtil';
 import { openIfFree } from '../core/openWhenFree';
-import { Callback } from '../engine/Callback';
 import { CharData } from '../player/CharData';
 import type { Messages } from '../generated/proto/messages';
 import { Proto, type Reply } from '../proto/Proto';
 import { sendActivetGetGiftNewInfo, sendGetInteriorHelpInfo } from './affairs';
-import { sendGetAllLegionInfo } from './allLegions';
 import { sendFactionCrusadeCityGetCrusadeCityInfo } from './crusadeRequests';
 import { isTFShowRedDot } from './crusades';
 import { LegionBossLogic } from './LegionBossLogic';
 import { LegionBossData } from './LegionBossData';
 import { isHarvestShowRedDot } from './legionCities';
 import { LegionData, LegionUpgrade } from './LegionData';
-import { LegionListData } from './LegionListData';
 import { LegionMemberData } from './LegionMemberData';
-import { createLegionApplyListData } from './legionRecords';
+import { reloadLegionActivities } from './legionActivities';
+import { sendGetApplyList } from './joining';
 import { sendDailyMission, sendGetFactionMission, sendGetPersonMissionInfo, sendGetPrestigeInfo } from './legionTasks';
 import { sendGetBarracksArmy } from './legionTroops';
-import { MessageBoxKind } from '../core/MessageBoxKind';
 import { AchievementOf } from '../tasks/TaskData';
+
+// Requests for the player's own legion and its members. `updateLegion` receives new data of the legion, and then requests what
+// these data do not contain. `clearLegion` deletes everything when the player has left the legion or was removed.
 
 const { API } = Proto;
 const E = GameEventType;
-const JOIN_PAUSE_TEXT = 601032;
 const DISMISS_LATER_TEXT = 601493;
 const NOT_IN_CONTEST_TEXT = 601420;
-const CALL_FOR_RECRUITS_TEXT = 601494;
-const RECRUIT_SHARE_SETTING = 1127020;
-const RECRUIT_DAYS = 3;
-const LEGION_ACTIVITIES_SETTING = 930007;
 const LEFT_LEGION_TEXT = 601812;
-/** Argument of `getExitLegionCDText`: the player has already left his legion. */
-const AFTER_LEAVING = true;
 
 type Wire<Name extends string> = Messages[Extract<keyof Messages, `ProtoFaction.${Name}`>];
 
@@ -125,25 +111,19 @@ function updateLegion(info: Wire<'FactionInfo'>): void {
   GameEventManager.event(E.LEGION_GET_INFO);
   GameEventManager.event(E.LEGION_UPDATE);
   if (!LegionData.isHaveLegion()) return;
-  requestLegionDetails();
-  const hasJoinedLegion = inst.m_nID !== previousLegion;
-  if (hasJoinedLegion) requestDataOfNewLegion();
-  showChangeOfPost();
-}
 
-/** Shows a new post of the player in the shortcuts of the main interface, and announces it. */
-function showChangeOfPost(): void {
-  const hasNewPost = !!LegionData.inst.m_nLegionMark;
-  if (hasNewPost) GameEventManager.event(E.LEGION_JOB_MARK_CHANGE);
-  showNewJob();
-}
-
-/** Requests what `FactionInfo` does not contain. */
-function requestLegionDetails(): void {
+  // `FactionInfo` does not contain this.
   sendGetBarracksArmy();
   sendGetInteriorHelpInfo();
   sendDailyMission();
-  if (LegionData.inst.factionJudge('allowjoin')) sendGetApplyList();
+  if (inst.factionJudge('allowjoin')) sendGetApplyList();
+  const hasJoinedLegion = inst.m_nID !== previousLegion;
+  if (hasJoinedLegion) requestDataOfNewLegion();
+
+  // Shows a new post of the player in the shortcuts of the main interface, and announces it.
+  const hasNewPost = !!inst.m_nLegionMark;
+  if (hasNewPost) GameEventManager.event(E.LEGION_JOB_MARK_CHANGE);
+  showNewJob();
 }
 
 function requestDataOfNewLegion(): void {
@@ -197,90 +177,6 @@ export function sendCloseJoinInfo(): void {
   Requests.send(API.ProtoFaction_FactionCloseJoinInfoReq);
 }
 
-// List of legions, applications and joining
-
-export function sendGetLegionList(): void {
-  Requests.send(API.ProtoFaction_FactionGetListReq);
-}
-
-export function recvGetLegionList({ factions }: Reply<'ProtoFaction_FactionGetListReq'>): void {
-  // The list contains a legion that was founded after the public data was loaded, so reload the public data.
-  if (factions.some(({ factionUid }) => !LegionData.getLegionSimpleInfo(factionUid))) sendGetAllLegionInfo();
-  GameEventManager.event(E.LEGION_LIST, [factions.map((info) => new LegionListData(info))]);
-}
-
-/** `state`: 1 applies, 0 withdraws the application. */
-export function sendJoin({ legionUID, state }: { legionUID: number; state: 0 | 1 }): void {
-  Requests.send(API.ProtoFaction_FactionJoinReq, { factionUid: legionUID, state }, { once: legionUID });
-}
-
-/**
- * Called after the player has joined a legion, applied to it or withdrawn his application. If he has left another
- * legion a short time ago, the server refuses him until `time`.
- */
-export function recvJoin({ time, message: listRow }: Reply<'ProtoFaction_FactionJoinReq'>): void {
-  const secondsToWait = num(time) - CharData.time;
-  if (secondsToWait > 0) {
-    const wholePause = LegionData.getExitLegionCDText(AFTER_LEAVING);
-    prompt(JOIN_PAUSE_TEXT, wholePause, ComFunConfig.frameTime(secondsToWait));
-  }
-  if (listRow) GameEventManager.event(E.LEGION_LIST_UPDATE, listRow);
-  // The reply does not say whether the player is a member now. If so, he can take part in more activities, and open the
-  // gifts that members bring.
-  refreshActivities([...seasonActivities(), ...splitList(TemplateReader.getGameConfig(LEGION_ACTIVITIES_SETTING))]);
-  sendActivetGetGiftNewInfo();
-}
-
-/** Activities that give bonuses in a season. Entries of the setting have the form "number_scope_…_…_activity". */
-function seasonActivities(): string[] {
-  return splitList(TemplateReader.getGameConfig(Setting.BONUSES)).flatMap((bonus) => {
-    const [, scope, , , activity] = bonus.split('_');
-    return scope === 'cross' && activity ? [activity] : [];
-  });
-}
-
-/** Reloads activities that depend on the legion. */
-function refreshActivities(plans: string[]): void {
-  for (const plan of plans) {
-    const activity = ManageBasis.ActivityLogic.getDataByPlanID(plan);
-    if (activity) ManageBasis.classes.ActivityLogic.sendGetActivityUpdateResultInfo(activity.activityId);
-  }
-}
-
-export function sendGetApplyList(): void {
-  Requests.send(API.ProtoFaction_FactionGetApplyListReq);
-}
-
-/** Takes over the applicants, and the legion's requirements for them. */
-export function recvGetApplyList(reply: Reply<'ProtoFaction_FactionGetApplyListReq'>): void {
-  Object.assign(LegionData.inst, {
-    m_aryLegionApplyList: reply.applys.map(createLegionApplyListData),
-    m_nLegionApplyLimitLevel: reply.limitLv,
-    m_nLegionApplyLimitPower: num(reply.limitPower),
-    m_bApplyApproval: reply.approve === 1,
-  });
-  GameEventManager.event(E.LEGION_APPLY_LIST_UPDATE);
-}
-
-/** Admits an applicant (`result` 1) or refuses him (0). */
-export function sendApplyResult({ result, playerUID }: { result: 0 | 1; playerUID: number }): void {
-  Requests.send(API.ProtoFaction_FactionApplyResultReq, { result, playerUid: playerUID }, { once: playerUID });
-}
-
-/** Changes the legion's requirements for applicants. */
-export function sendLimit(limits: { limitLevel: string; limitPower: string; approval: boolean }): void {
-  const { limitLevel, limitPower, approval } = limits;
-  Requests.send(
-    API.ProtoFaction_FactionSetLimitReq,
-    { limitLv: Number(limitLevel), limitPower: Number(limitPower), approve: Number(approval) },
-    { once: true },
-  );
-}
-
-export function recvLimit(): void {
-  prompt(Text.DONE);
-}
-
 // List of members, leaving the legion, and removing members
 
 export function sendGetMember(): void {
@@ -307,16 +203,15 @@ export function recvGetMember({ members }: Reply<'ProtoFaction_FactionGetMemberR
 function clearLegion(): void {
   LegionData.clearData();
   LegionBossData.inst.clearData();
-  closeWindowsOfMembers();
-  ManageBasis.CityData.ExitLegionCityUp();
-  GameEventManager.event(E.LEGION_EXIT);
-  prompt(LEFT_LEGION_TEXT);
-}
 
-function closeWindowsOfMembers(): void {
+  // Closes the windows that only members can open.
   const { PanelManage } = ManageBasis;
   for (const panel of PanelManage.showPanelArr.filter(({ panelID }) => PanelManage.getPanelData(panelID)?.isLegion))
     if (PanelManage.IsPanelShow(panel.panelID)) panel.closeWithPopups();
+
+  ManageBasis.CityData.ExitLegionCityUp();
+  GameEventManager.event(E.LEGION_EXIT);
+  prompt(LEFT_LEGION_TEXT);
 }
 
 export function sendExit(): void {
@@ -331,7 +226,7 @@ export function recvExit({ time }: Reply<'ProtoFaction_FactionExitReq'>): void {
     return;
   }
   clearLegion();
-  refreshActivities(splitList(TemplateReader.getGameConfig(LEGION_ACTIVITIES_SETTING)));
+  reloadLegionActivities();
 }
 
 /** Removes a member from the legion. This is impossible while the legion takes part in a throne war. */
@@ -353,53 +248,6 @@ export function recvKickOut({ time, playerUid }: Reply<'ProtoFaction_FactionKick
   if (index < 0) return;
   inst.m_aryMember.splice(index, 1);
   GameEventManager.event(E.LEGION_MEMBER);
-}
-
-// Recruitment of new members
-
-/** Sends a recruitment message to the world chat channel. */
-export function sendResetRecruit(): void {
-  Requests.send(API.ProtoFaction_FactionRecruitReq, null, { once: true });
-}
-
-export function recvResetRecruit({ lastRecruitTime }: Reply<'ProtoFaction_FactionRecruitReq'>): void {
-  LegionData.inst.m_nRecruitNextTime = num(lastRecruitTime);
-  GameEventManager.event(E.LEGION_UPDATE);
-}
-
-/**
- * In the first days of a server, asks officers of a small legion once a day whether to send a recruitment message.
- * Returns whether the question was shown.
- */
-export function popRecruitTip(): boolean {
-  const { inst } = LegionData;
-  const now = CharData.time;
-  const key = inst.m_nID + SysGameConfig.GAME_STORAGE_LEGION_POPUP_RECRUIT;
-  const lastAsked = Number(GameLocalStorage.getItem(key));
-  const isNewServer = TimeUtil.getTimeDiffDay(CharData.OpenSeverTimeStamp, now) < RECRUIT_DAYS;
-  const wasAskedToday = lastAsked && TimeUtil.isSameDay(lastAsked, now);
-  if (!isNewServer || wasAskedToday || hasEnoughMembers()) return false;
-  const mayRecruitNow = inst.factionJudge('worldInvite') && now > inst.legionRecruitTime;
-  if (!mayRecruitNow) return false;
-  GameLocalStorage.setItem(key, Math.floor(now));
-  askForRecruitmentMessage();
-  return true;
-}
-
-function askForRecruitmentMessage(): void {
-  openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-    state: MessageBoxKind.QUESTION,
-    content: TemplateReader.getLanguageById(CALL_FOR_RECRUITS_TEXT),
-    // The question closes if another officer sends the message first.
-    about: () => LegionData.inst.legionRecruitTime,
-    okHandler: Callback.of(null, sendResetRecruit),
-  });
-}
-
-function hasEnoughMembers(): boolean {
-  const { m_aryMember, levelRow } = LegionData.inst;
-  const enoughShare = numberSetting(RECRUIT_SHARE_SETTING) / 1000;
-  return m_aryMember.length >= Math.round(enoughShare * (levelRow?.max ?? 0));
 }
 
 // Red dots for the legion

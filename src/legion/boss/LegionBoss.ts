@@ -65,28 +65,13 @@ enum BoxState {
   CLAIMED,
 }
 
-/** Code of the request whose reply the window needs before it can open; 0 if all data is there. */
-function missingData(): number {
-  if (!LegionBossData.BossMainInfo) return API.ProtoFactionBoss_FactionBossGetMainInfoReq;
-  return LegionBossData.BossRankinfoArr ? 0 : API.ProtoFactionBoss_FactionBossGetFactionBossRankInfoReq;
-}
-
-/** How many legions fight a boss now or, if none does, whether one has already beaten it. */
-function fightersOf(boss: number, legionsByBoss: Record<string, readonly unknown[]>): Fighters {
-  const legionCount = legionsByBoss[boss]?.length ?? 0;
-  if (legionCount) return legionCount > 1 ? Fighters.SEVERAL : Fighters.ONE;
-  const isPassed = Object.keys(legionsByBoss).some((other) => Number(other) > boss);
-  return isPassed ? Fighters.HAVE_PASSED : Fighters.NONE;
-}
-
-/** Whether the player may buy attacks now, or could at a higher VIP level. */
-function canBuyAttacks(): boolean {
-  const allowedPurchases = VipData.getVipAnyTimes(ATTACK_PURCHASES);
-  const allowsMoreWithVip = allowedPurchases < VipData.getVipAnyTimes(ATTACK_PURCHASES, true);
-  return allowsMoreWithVip || VipData.getBuyCount(BATTLE_TYPE) < allowedPurchases;
-}
-
-/** The legion's bosses of the week: their state, their reward boxes, and the button to attack. */
+/**
+ * The legion's bosses of the week, which are fought one after another. The list shows all of them, and `MonsterUpData` the
+ * selected one with its drops, its reward boxes and the button to attack.
+ *
+ * The window opens only when its data have arrived: `onDisplay` requests them and returns false, and the reply opens the
+ * window again (`ShowBossPanel`).
+ */
 export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
   /** Index of the selected boss. */
   private selected = 0;
@@ -138,7 +123,18 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
     }
     if (!this.loadData(record as LegionBossParam | null)) return false;
     super.onDisplay(record);
-    this.listen();
+
+    for (const code of [
+      API.ProtoFactionBoss_FactionBossDrawRewardReq,
+      API.ProtoFactionBoss_FactionBossGetFactionBossRankInfoReq,
+      API.ProtoFactionBoss_FactionBossGetMainInfoReq,
+      API.ProtoFactionBoss_FactionBossValidBattleReq,
+      API.ProtoCampaign_CampaignTogetherBuyPurchaseReq,
+    ])
+      GameEventManager.onMsg(code, this, this.updateSoon);
+    GameEventManager.onMsg(API.ProtoFactionBoss_FactionBossGetInjuryRankInfoReq, this, this.showPlayers);
+    GameEventManager.on(E.LEGION_EXIT, this, this.closeWithPopups);
+
     this.chat.onDisplay();
     // Selects the first boss with unopened boxes, or the current boss. After a return from another window, the same boss
     // stays selected and the list stays where it was.
@@ -162,20 +158,6 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
     const missingReply = missingData();
     if (missingReply) this.waitFor(missingReply);
     return !missingReply;
-  }
-
-  /** Redraws the window when the bosses, the boxes or the player's attacks change. */
-  private listen(): void {
-    for (const code of [
-      API.ProtoFactionBoss_FactionBossDrawRewardReq,
-      API.ProtoFactionBoss_FactionBossGetFactionBossRankInfoReq,
-      API.ProtoFactionBoss_FactionBossGetMainInfoReq,
-      API.ProtoFactionBoss_FactionBossValidBattleReq,
-      API.ProtoCampaign_CampaignTogetherBuyPurchaseReq,
-    ])
-      GameEventManager.onMsg(code, this, this.updateSoon);
-    GameEventManager.onMsg(API.ProtoFactionBoss_FactionBossGetInjuryRankInfoReq, this, this.showPlayers);
-    GameEventManager.on(E.LEGION_EXIT, this, this.closeWithPopups);
   }
 
   private requestData(): void {
@@ -285,7 +267,16 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
     healthBar.max = 100;
     healthBar.value = this.healthPercent(index, look);
     cell.getChild('text_state1').text = `${Math.ceil(healthBar.value)}%`;
-    this.drawFighters(index, cell);
+
+    // The two best legions whose current boss is this one, with the health that it has lost against them.
+    const legionsByBoss = LegionBossData.BossRankinfoArr ?? {};
+    const [first, second] = legionsByBoss[index] ?? [];
+    cell.setPage('c_name', fightersOf(index, legionsByBoss));
+    cell.getChild('text_name1').text = first?.name ?? '';
+    cell.getChild('text_name1_1').text = `${first?.ratio ?? 0}%`;
+    cell.getChild('text_name2').text = second?.name ?? '';
+    cell.getChild('text_name2_1').text = `${second?.ratio ?? 0}%`;
+
     cell.getChild('lod_monster').showRedPoint(LegionBossData.IsOpenCollection(index));
     cell.offAll(this);
     cell.onClick(this, this.onClickMonster, [index, cell]);
@@ -297,17 +288,6 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
     const isReached = boss <= currentBoss;
     if (!isReached) return 100;
     return look === BossLook.FOUGHT ? 100 - percentLost : 0;
-  }
-
-  /** Shows the two best legions whose current boss is this one, with the health that it has lost against them. */
-  private drawFighters(boss: number, cell: Cell): void {
-    const legionsByBoss = LegionBossData.BossRankinfoArr ?? {};
-    const [first, second] = legionsByBoss[boss] ?? [];
-    cell.setPage('c_name', fightersOf(boss, legionsByBoss));
-    cell.getChild('text_name1').text = first?.name ?? '';
-    cell.getChild('text_name1_1').text = `${first?.ratio ?? 0}%`;
-    cell.getChild('text_name2').text = second?.name ?? '';
-    cell.getChild('text_name2_1').text = `${second?.ratio ?? 0}%`;
   }
 
   /** Selects a boss. A tap on the selected boss lists the legions that fight it. */
@@ -381,8 +361,22 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
     view.getChild('btn_receive').enabled = hasBox;
     view.getChild('btn_receive').showRedPoint(hasBox);
     view.getChild('text_limit').text = TemplateReader.getLanguageById(HEROES_TEXT) + row.bantxt;
-    this.drawBoxes();
-    this.drawAttackButton();
+
+    // The health that the boss has lost, and the boxes that this has opened.
+    const { progress, info } = this;
+    const bar = view.getChild('bar_progress');
+    bar.max = 100;
+    bar.value = progress;
+    view.getChild('text_killed').text = `${progress}%`;
+    for (const box of BOXES) view.getChild(`com_box${box}`).setPage('c_get', this.stateOfBox(box));
+
+    // The player can attack only the current boss, while he has attacks left and the legion may still kill it today.
+    const isFought = selected === info.instId && info.ratio < 100 && LegionBossData.attacksLeft() > 0;
+    const canStart = isFought && info.battle && LegionBossData.RemainingkillNum() > 0;
+    view.setPage('c_state', isFought && !info.battle);
+    view.getChild('btn_start').enabled = canStart;
+    view.getChild('btn_start').showRedPoint(canStart && LegionBossData.isCanAttack());
+
     // The bubble above the last box shows its best reward, the last one of "type:item:count,…".
     const bestReward = splitList(row.reward4).at(-1)?.split(':')[1] ?? '';
     view.getChild('com_bubble').getChild('icon').url = ResConfig.getUItemIconUrl(bestReward);
@@ -408,31 +402,11 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
     });
   }
 
-  /** Shows the health that the selected boss has lost, and the boxes that this has opened. */
-  private drawBoxes(): void {
-    const { view, progress } = this;
-    const bar = view.getChild('bar_progress');
-    bar.max = 100;
-    bar.value = progress;
-    view.getChild('text_killed').text = `${progress}%`;
-    for (const box of BOXES) view.getChild(`com_box${box}`).setPage('c_get', this.stateOfBox(box));
-  }
-
   /** State of a reward box of the selected boss. */
   private stateOfBox(box: Box): BoxState {
     const isClaimed = this.info.reward[this.selected]?.[box];
     if (isClaimed) return BoxState.CLAIMED;
     return box <= highestBox(this.progress) ? BoxState.CLAIMABLE : BoxState.CLOSED;
-  }
-
-  /** The player can attack only the current boss, while he has attacks left and the legion may still kill it today. */
-  private drawAttackButton(): void {
-    const { view, selected, info } = this;
-    const isFought = selected === info.instId && info.ratio < 100 && LegionBossData.attacksLeft() > 0;
-    const canStart = isFought && info.battle && LegionBossData.RemainingkillNum() > 0;
-    view.setPage('c_state', isFought && !info.battle);
-    view.getChild('btn_start').enabled = canStart;
-    view.getChild('btn_start').showRedPoint(canStart && LegionBossData.isCanAttack());
   }
 
   /** Opens a reward box of the selected boss. If it is still closed or already empty, only shows its content. */
@@ -518,4 +492,25 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
     this.chat.onHide();
     for (const box of BOXES) this.view.getChild(`com_box${box}`).setPage('c_get', BoxState.CLOSED);
   }
+}
+
+/** Code of the request whose reply the window needs before it can open; 0 if all data is there. */
+function missingData(): number {
+  if (!LegionBossData.BossMainInfo) return API.ProtoFactionBoss_FactionBossGetMainInfoReq;
+  return LegionBossData.BossRankinfoArr ? 0 : API.ProtoFactionBoss_FactionBossGetFactionBossRankInfoReq;
+}
+
+/** How many legions fight a boss now or, if none does, whether one has already beaten it. */
+function fightersOf(boss: number, legionsByBoss: Record<string, readonly unknown[]>): Fighters {
+  const legionCount = legionsByBoss[boss]?.length ?? 0;
+  if (legionCount) return legionCount > 1 ? Fighters.SEVERAL : Fighters.ONE;
+  const isPassed = Object.keys(legionsByBoss).some((other) => Number(other) > boss);
+  return isPassed ? Fighters.HAVE_PASSED : Fighters.NONE;
+}
+
+/** Whether the player may buy attacks now, or could at a higher VIP level. */
+function canBuyAttacks(): boolean {
+  const allowedPurchases = VipData.getVipAnyTimes(ATTACK_PURCHASES);
+  const allowsMoreWithVip = allowedPurchases < VipData.getVipAnyTimes(ATTACK_PURCHASES, true);
+  return allowsMoreWithVip || VipData.getBuyCount(BATTLE_TYPE) < allowedPurchases;
 }

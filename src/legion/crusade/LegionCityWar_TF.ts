@@ -61,54 +61,11 @@ const JOINED = 1;
 /** The player can claim the reward for a freed city. See `getTfAwardState`. */
 const CLAIMABLE = 1;
 
-function stageOf({ startTime, battleEndTime, crusadeResult }: CrusadeInfo): Stage {
-  if (battleEndTime) return crusadeResult === 1 ? Stage.WON : Stage.LOST;
-  return CharData.time < startTime ? Stage.PLANNED : Stage.FIGHTING;
-}
-
-const cityRow = (id: number) => TemplateReader.getTemplateById(TemplateReader.CITY, id);
-
-function timeSince(time: number): string {
-  const passed = CharData.time - time;
-  if (passed < HOUR) return text(MINUTES_AGO_TEXT, Math.max(1, Math.floor(passed / 60)));
-  return passed < DAY ? text(HOURS_AGO_TEXT, Math.floor(passed / HOUR)) : text(DAYS_AGO_TEXT, Math.floor(passed / DAY));
-}
-
-/** Whether the crusade has freed its city and the player has not claimed his reward yet. */
-function isRewardClaimable({ startTime, cityId }: CrusadeInfo): boolean {
-  const isCityStillFree = CharData.time < LegionData.getTFMaxEndTime(startTime);
-  return isCityStillFree && LegionData.getTfAwardState(CityData.inst.getCityInfo(cityId)) === CLAIMABLE;
-}
-
-/** Time since the end of the battle; after a day, its date. */
-const endText = ({ battleEndTime }: CrusadeInfo): string =>
-  CharData.time - battleEndTime < DAY ? timeSince(battleEndTime) : TimeUtil.getDateTimeStr(battleEndTime, TimeUtil.ymd);
-
-/** Date and city of a crusade. Until it starts, a countdown follows. */
-function dateAndCountdown({ startTime, cityId }: CrusadeInfo): string {
-  const day = TimeUtil.getDateTimeStr(startTime, TimeUtil.ymd).trim();
-  const date = text(Text.CRUSADE_DATE, day, cityRow(cityId)?.name);
-  const secondsToStart = startTime - CharData.time;
-  return secondsToStart >= 0 ? `${date},${text(STARTS_IN_TEXT, ComFunConfig.frameTime(secondsToStart))}` : date;
-}
-
-/** A member who has joined the crusade of `leader`, as text, and the time of his answer. */
-function answerLine(
-  { playerName, responseTime }: CrusadeDetail['responseCrusadeInfo'][number],
-  leader: string,
-): [string, number] {
-  const isOwnCrusade = leader === CharData.charName;
-  return [isOwnCrusade ? text(JOINS_YOU_TEXT, playerName) : text(ANSWERS_TEXT, playerName, leader), responseTime];
-}
-
-/** An event of a crusade's battle as text, and its time. Texts that are not in `LOG_TEXTS` are left empty. */
-function battleLine(event: CrusadeDetail['crusadeCityBattleInfo'][number]): [string, number] {
-  const { languageId, playerName, armyName, armyNum, battleTime } = event;
-  const values = languageId === Text.CRUSADE_BEATEN ? [playerName, armyName, armyNum] : [playerName, armyNum];
-  return [LOG_TEXTS.includes(languageId) ? text(languageId as TextId, ...values) : '', battleTime];
-}
-
-/** The legion's crusades (planned attacks on cities that members can join), and details of the selected one. */
+/**
+ * The legion's crusades (planned attacks on cities that members can join), and details of the selected one: before the battle
+ * the members who have joined, later the course of the battle. `choose` selects a crusade and requests its details. `update`
+ * draws the page, and `timeUpdate` the countdowns each second.
+ */
 export class LegionCityWar_TF extends Page<'Legion/win_CrusadeMain3'> {
   private crusades: CrusadeInfo[] = [];
   /** Uid of the selected crusade. An index would not do, since the order of the list changes. */
@@ -141,16 +98,6 @@ export class LegionCityWar_TF extends Page<'Legion/win_CrusadeMain3'> {
     });
   }
 
-  private get current(): CrusadeInfo | undefined {
-    return this.crusades.find(({ crusadeCityUid }) => crusadeCityUid === this.chosenUid);
-  }
-
-  /** Details of the selected crusade; null while only those of another one have been received. */
-  private get detail(): CrusadeDetail | null {
-    const { m_msgTFInfo } = LegionData.inst;
-    return m_msgTFInfo?.crusadeCityInfos?.crusadeCityUid === this.chosenUid ? m_msgTFInfo : null;
-  }
-
   /**
    * Shows the legion's crusades (planned attacks on cities). Selects the one against the city `record.tab`, otherwise
    * the first one.
@@ -164,6 +111,7 @@ export class LegionCityWar_TF extends Page<'Legion/win_CrusadeMain3'> {
     GameEventManager.event(E.LEGION_TF_UPDATE);
     this.wantedCity = record?.tab ?? 0;
     this.choose(this.firstCrusade(inst.m_aryTF ?? []));
+
     GameEventManager.on(E.LEGION_TF_UPDATE, this, this.crusadesChanged);
     for (const event of [E.LEGION_TF_INFO_UPDATE, E.LEGION_MEMBER, E.CITY_UPDATE])
       GameEventManager.on(event, this, this.update);
@@ -204,9 +152,17 @@ export class LegionCityWar_TF extends Page<'Legion/win_CrusadeMain3'> {
 
   /** Draws the list of crusades (planned attacks on cities) and the details of the selected one. */
   private update(): void {
+    const { view } = this;
     const { inst } = LegionData;
-    this.view.setPage('c_release', inst.factionJudge('Crusade'));
-    this.drawCrusadesLeft();
+    view.setPage('c_release', inst.factionJudge('Crusade'));
+    // How many crusades the legion may still plan today.
+    const crusadesLeft = LegionData.getTFSurplusCreateValue();
+    const color = crusadesLeft > 0 ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
+    view.getChild('btn_build').getChild('text_desc').text = text(
+      LEFT_TODAY_TEXT,
+      ComFunConfig.frameColor(String(crusadesLeft), color),
+    );
+
     this.crusades = (inst.m_aryTF ?? []).slice(0, numberSetting(Setting.CRUSADES_SHOWN));
     const selectedCrusade = this.crusades.find(({ crusadeCityUid }) => crusadeCityUid === this.chosenUid);
     const isSelectedOneGone = !selectedCrusade && this.crusades.length > 0;
@@ -215,24 +171,13 @@ export class LegionCityWar_TF extends Page<'Legion/win_CrusadeMain3'> {
       this.choose(this.firstCrusade(this.crusades));
       return;
     }
+
     this.drawList();
     if (selectedCrusade) this.drawCrusade(selectedCrusade);
-    else this.showPossibleRewards();
-  }
-
-  /** Shows how many crusades the legion may still plan today. */
-  private drawCrusadesLeft(): void {
-    const crusadesLeft = LegionData.getTFSurplusCreateValue();
-    const color = crusadesLeft > 0 ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
-    this.view.getChild('btn_build').getChild('text_desc').text = text(
-      LEFT_TODAY_TEXT,
-      ComFunConfig.frameColor(String(crusadesLeft), color),
-    );
-  }
-
-  private showPossibleRewards(): void {
-    this.view.setPage('c_state', Details.NO_CRUSADE);
-    fillCrusadeRewards(this.view.getChild('lst_rewards'), TemplateReader.getGameConfig(PREVIEW_SETTING));
+    else {
+      view.setPage('c_state', Details.NO_CRUSADE);
+      fillCrusadeRewards(view.getChild('lst_rewards'), TemplateReader.getGameConfig(PREVIEW_SETTING));
+    }
   }
 
   /** Shows the details of a crusade: its city, its rewards, the participants or the battle, and what the player can do. */
@@ -242,9 +187,22 @@ export class LegionCityWar_TF extends Page<'Legion/win_CrusadeMain3'> {
     LegionLogic.setViewTFState(crusade.crusadeCityUid);
     const stage = stageOf(crusade);
     view.setPage('c_state', crusade.battleEndTime ? Details.RESULT : Details.BEFORE_RESULT);
-    this.showActions(crusade, stage);
-    this.drawCity(crusade.cityId);
-    showCrusadeRewards(view.getChild('lst_rewards1'), view.getChild('lst_rewards2'), crusade.cityId);
+
+    // What the player can do now: call the members to the battle, join the crusade, or claim the reward.
+    const canCallMembers = stage === Stage.FIGHTING && LegionData.inst.factionJudge('Crusade');
+    const canJoin = stage === Stage.PLANNED && crusade.responseStatus !== JOINED;
+    view.setPage('c_together', canCallMembers);
+    view.setPage('c_leader', canJoin);
+    view.setPage('c_rewards', stage === Stage.WON && isRewardClaimable(crusade));
+
+    const { cityId } = crusade;
+    const row = cityRow(cityId);
+    view.getChild('text_title').text = text(Text.CRUSADE_AGAINST, row?.name);
+    view.getChild('text_city').text = text(CITY_LEVEL_TEXT, CityData.inst.getCityInfo(cityId)?.m_cityLevel ?? 0);
+    view.getChild('text_num').text = text(Text.GARRISON, row?.defNum);
+    view.getChild('text_power').text = text(POWER_TEXT, ComFunConfig.frameValue2(row?.power_show ?? 0));
+    showCrusadeRewards(view.getChild('lst_rewards1'), view.getChild('lst_rewards2'), cityId);
+
     const { detail } = this;
     const log = stage === Stage.PLANNED ? detail?.responseCrusadeInfo : detail?.crusadeCityBattleInfo;
     view.getChild('list_log').numItems = log?.length ?? 0;
@@ -252,29 +210,20 @@ export class LegionCityWar_TF extends Page<'Legion/win_CrusadeMain3'> {
     this.timeUpdate();
   }
 
-  private drawCity(city: number): void {
-    const { view } = this;
-    const row = cityRow(city);
-    view.getChild('text_title').text = text(Text.CRUSADE_AGAINST, row?.name);
-    view.getChild('text_city').text = text(CITY_LEVEL_TEXT, CityData.inst.getCityInfo(city)?.m_cityLevel ?? 0);
-    view.getChild('text_num').text = text(Text.GARRISON, row?.defNum);
-    view.getChild('text_power').text = text(POWER_TEXT, ComFunConfig.frameValue2(row?.power_show ?? 0));
+  private get current(): CrusadeInfo | undefined {
+    return this.crusades.find(({ crusadeCityUid }) => crusadeCityUid === this.chosenUid);
+  }
+
+  /** Details of the selected crusade; null while only those of another one have been received. */
+  private get detail(): CrusadeDetail | null {
+    const { m_msgTFInfo } = LegionData.inst;
+    return m_msgTFInfo?.crusadeCityInfos?.crusadeCityUid === this.chosenUid ? m_msgTFInfo : null;
   }
 
   private drawList(): void {
     const list = this.view.getChild('list_item');
     list.numItems = this.crusades.length;
     list.selectedIndex = this.crusades.findIndex(({ crusadeCityUid }) => crusadeCityUid === this.chosenUid);
-  }
-
-  /** Shows what the player can do now: join the crusade, call its members to the battle, or claim the reward. */
-  private showActions(crusade: CrusadeInfo, stage: Stage): void {
-    const { view } = this;
-    const canCallMembers = stage === Stage.FIGHTING && LegionData.inst.factionJudge('Crusade');
-    const canJoin = stage === Stage.PLANNED && crusade.responseStatus !== JOINED;
-    view.setPage('c_together', canCallMembers);
-    view.setPage('c_leader', canJoin);
-    view.setPage('c_rewards', stage === Stage.WON && isRewardClaimable(crusade));
   }
 
   /**
@@ -332,4 +281,51 @@ export class LegionCityWar_TF extends Page<'Legion/win_CrusadeMain3'> {
     item.getChild('text_desc1').text = String(result.killArmyNum);
     item.getChild('text_desc2').text = String(result.reviveTimes);
   }
+}
+
+function stageOf({ startTime, battleEndTime, crusadeResult }: CrusadeInfo): Stage {
+  if (battleEndTime) return crusadeResult === 1 ? Stage.WON : Stage.LOST;
+  return CharData.time < startTime ? Stage.PLANNED : Stage.FIGHTING;
+}
+
+const cityRow = (id: number) => TemplateReader.getTemplateById(TemplateReader.CITY, id);
+
+function timeSince(time: number): string {
+  const passed = CharData.time - time;
+  if (passed < HOUR) return text(MINUTES_AGO_TEXT, Math.max(1, Math.floor(passed / 60)));
+  return passed < DAY ? text(HOURS_AGO_TEXT, Math.floor(passed / HOUR)) : text(DAYS_AGO_TEXT, Math.floor(passed / DAY));
+}
+
+/** Whether the crusade has freed its city and the player has not claimed his reward yet. */
+function isRewardClaimable({ startTime, cityId }: CrusadeInfo): boolean {
+  const isCityStillFree = CharData.time < LegionData.getTFMaxEndTime(startTime);
+  return isCityStillFree && LegionData.getTfAwardState(CityData.inst.getCityInfo(cityId)) === CLAIMABLE;
+}
+
+/** Time since the end of the battle; after a day, its date. */
+const endText = ({ battleEndTime }: CrusadeInfo): string =>
+  CharData.time - battleEndTime < DAY ? timeSince(battleEndTime) : TimeUtil.getDateTimeStr(battleEndTime, TimeUtil.ymd);
+
+/** Date and city of a crusade. Until it starts, a countdown follows. */
+function dateAndCountdown({ startTime, cityId }: CrusadeInfo): string {
+  const day = TimeUtil.getDateTimeStr(startTime, TimeUtil.ymd).trim();
+  const date = text(Text.CRUSADE_DATE, day, cityRow(cityId)?.name);
+  const secondsToStart = startTime - CharData.time;
+  return secondsToStart >= 0 ? `${date},${text(STARTS_IN_TEXT, ComFunConfig.frameTime(secondsToStart))}` : date;
+}
+
+/** A member who has joined the crusade of `leader`, as text, and the time of his answer. */
+function answerLine(
+  { playerName, responseTime }: CrusadeDetail['responseCrusadeInfo'][number],
+  leader: string,
+): [string, number] {
+  const isOwnCrusade = leader === CharData.charName;
+  return [isOwnCrusade ? text(JOINS_YOU_TEXT, playerName) : text(ANSWERS_TEXT, playerName, leader), responseTime];
+}
+
+/** An event of a crusade's battle as text, and its time. Texts that are not in `LOG_TEXTS` are left empty. */
+function battleLine(event: CrusadeDetail['crusadeCityBattleInfo'][number]): [string, number] {
+  const { languageId, playerName, armyName, armyNum, battleTime } = event;
+  const values = languageId === Text.CRUSADE_BEATEN ? [playerName, armyName, armyNum] : [playerName, armyNum];
+  return [LOG_TEXTS.includes(languageId) ? text(languageId as TextId, ...values) : '', battleTime];
 }

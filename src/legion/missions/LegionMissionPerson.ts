@@ -69,7 +69,11 @@ enum BoxPage {
   CLAIMED,
 }
 
-/** Missions for which the player sends heroes, with rewards for him and prestige for the legion. */
+/**
+ * Missions for which the player sends heroes, with rewards for him and prestige for the legion. On the left are the missions
+ * without heroes. A tap selects one, and `drawTask` shows its wishes and its team; `sendTeam` sends the heroes. The missions
+ * under way are listed beside them; when the heroes have returned, a tap claims the reward.
+ */
 export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
   private freeMissions: LegionMission_PersonItem[] = [];
   private underWay: LegionMission_PersonItem[] = [];
@@ -116,6 +120,7 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
     super.onDisplay();
     GameLocalStorage.setItem(SysGameConfig.GAME_STORAGE_VIEW_MISSION_PERSON_TIME, Math.floor(CharData.time));
     this.update();
+
     for (const event of [E.LEGION_UPDATE, E.LEGION_MISSION_PERSON_UPDATE, E.LEGION_EXIT])
       GameEventManager.on(event, this, this.update);
     GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.updateTimes);
@@ -133,23 +138,21 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
     if (!LegionData.isHaveLegion()) return;
     this.freeMissions = missions.aryItem.filter(({ aryHeroID }) => !aryHeroID.length);
     this.underWay = missions.aryItem.filter(({ aryHeroID }) => aryHeroID.length);
-    this.keepChosenMission();
+    // The mission that the player has chosen stays. If its heroes have left, the first free one is chosen.
+    const previousId = this.chosen?.id;
+    this.chosen = this.freeMissions.find(({ id }) => id === previousId) ?? this.freeMissions[0] ?? null;
+    if (this.chosen?.id !== previousId) this.team = [];
+
     const missionsLeft = Math.max(0, this.missionsPerDay - missions.completeValue);
     view.getChild('text_task_num').text = text(LEFT_TODAY_TEXT, missionsLeft, this.missionsPerDay);
     const isResetExpensive = missions.refreshTimes >= numberSetting(CHEAP_RESETS_SETTING);
     view.setPage('c_refresh', isResetExpensive);
     view.getChild('text_cost').text = String(this.resetPrice);
     view.getChild('text_task_up').text = this.qualityTip();
+
     this.showPrestige();
     this.updateTimes();
     this.drawTask();
-  }
-
-  /** Keeps the mission that the player has chosen. If its heroes have left, chooses the first free one. */
-  private keepChosenMission(): void {
-    const previousId = this.chosen?.id;
-    this.chosen = this.freeMissions.find(({ id }) => id === previousId) ?? this.freeMissions[0] ?? null;
-    if (this.chosen?.id !== previousId) this.team = [];
   }
 
   /** Shows the prestige that the player has earned this week, and the reward boxes that it opens. */
@@ -179,11 +182,8 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
     view.getChild('lis_item').numItems = this.freeMissions.length;
     view.getChild('lis_item').selectedIndex = this.chosen ? this.freeMissions.indexOf(this.chosen) : -1;
     view.getChild('lis_own').numItems = this.underWay.length;
-    this.reportReturns();
-  }
 
-  /** Reports a mission to the analytics service when its heroes return while this page is open. */
-  private reportReturns(): void {
+    // Reports a mission to the analytics service when its heroes return while this page is open.
     for (const { id, finishTime } of this.underWay) {
       const isAway = finishTime > CharData.time;
       if (isAway) this.missionsAway.add(id);
@@ -211,6 +211,7 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
     const prestigeReward = splitList(row.rewards).find(
       (reward) => idOf(reward) === GameDataConfig.RESOURCE_ID_LEGION_PRESTIGE,
     );
+
     item.name = `mission_${mission.id}`;
     item.getChild('text_name').text = row.name;
     item.getChild('text_name').color = ComFunConfig.getColorOfQuality(row.quality);
@@ -263,6 +264,7 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
       perfect,
       mark: PERFECT_OWN_MARK,
     });
+
     task.getChild('lis_hero').numItems = neededHeroes;
     const teamSize = ComFunConfig.frameColorCurrAndNeed(this.team.length, neededHeroes);
     task.getChild('text_title2').text = text(HEROES_TEXT, teamSize);
@@ -303,21 +305,17 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
     });
   }
 
+  /** Selects the heroes for the chosen mission: first those that meet a wish, then the strongest. */
   private selectBestTeam(): void {
-    this.team = this.bestTeam();
-    if (this.team.length < this.chosen!.row.num) prompt(TOO_FEW_TEXT);
-    this.drawTask();
-  }
-
-  /** Ids of the heroes for an automatic selection: first those that meet a wish, then the strongest. */
-  private bestTeam(): number[] {
     const { chosen, missions } = this;
     const strongestFirst = Object.values(HeroData.getHero())
       .filter(({ uid }) => !missions.aryUseHeroUID.includes(uid))
       .sort((a, b) => b.strength - a.strength);
     const wishedHeroes = heroesForWishes(chosen!, strongestFirst);
     const allHeroes = new Set([...wishedHeroes, ...strongestFirst.map(({ id }) => id)]);
-    return [...allHeroes].slice(0, chosen!.row.num);
+    this.team = [...allHeroes].slice(0, chosen!.row.num);
+    if (this.team.length < chosen!.row.num) prompt(TOO_FEW_TEXT);
+    this.drawTask();
   }
 
   /** Opens the window in which the player selects the heroes for the chosen mission. */

@@ -107,7 +107,11 @@ function needsDeclaration(city: CityCellData): boolean {
   return isFortress && !isAtWar;
 }
 
-/** A city of the territory map, with the actions that the legion can take there. */
+/**
+ * A city of the territory map, with the actions that the legion can take there (`cityActions.ts`). The window has two parts,
+ * of which one is visible: `fillCity` draws an ordinary city, and `fillCrusade` one that can be taken in crusades (planned
+ * attacks) only. During a battle, the window also shows the strengths of both sides, when they have arrived (`showArmies`).
+ */
 export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
   private record!: LegionCityOperateData;
   /** Strength of both sides in the current battle; null in peace and until the server has sent it. */
@@ -161,6 +165,7 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
     this.m_msgCityWarArmy = null;
     this.hasRequestedArmies = false;
     this.update();
+
     for (const event of UPDATE_EVENTS) GameEventManager.on(event, this, this.update);
     GameEventManager.on(E.CITY_WAR_ARMY_INFO, this, this.showArmies);
     GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.updateTime);
@@ -192,19 +197,16 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
   }
 
   private update(): void {
-    this.requestArmies();
+    // Requests the strengths once for each battle, which may also begin while the window is open.
+    const isFoughtFor = this.city.m_nState >= CityState.FOUGHT_FOR;
+    if (isFoughtFor && !this.hasRequestedArmies) CityWarLogic.getCityArmyListReq(this.record.cityID, this);
+    this.hasRequestedArmies = isFoughtFor;
+
     const isNormal = CityData.isNormalCity(this.record.cityID);
     this.view.setPage('c_type', !isNormal);
     if (isNormal) this.fillCity();
     else this.fillCrusade();
     this.updateTime();
-  }
-
-  /** Requests the strengths once for each battle, which may also begin while the window is open. */
-  private requestArmies(): void {
-    const isFoughtFor = this.city.m_nState >= CityState.FOUGHT_FOR;
-    if (isFoughtFor && !this.hasRequestedArmies) CityWarLogic.getCityArmyListReq(this.record.cityID, this);
-    this.hasRequestedArmies = isFoughtFor;
   }
 
   /** Shows the received numbers of groups in the city's battle as two bars. */
@@ -246,24 +248,9 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
     const { cityID } = this.record;
     view.getChild('text_number').text = String(cityID);
     view.getChild('text_name').text = city.m_temCity?.name ?? '';
-    this.showOwner();
-    this.updateButtons();
-    view.setPage('cOperate', operationOf(city));
-    view.setPage('main', LegionData.isMainCityID(cityID));
-    view.setPage('c_state', cityPageOf(city.m_nState));
-    const demotionItems = BagData.inst.getItemNum(GameDataConfig.RESOURCE_ID_CITY_DEMOTION_CARD);
-    view.getChild('lbl_cost').title = String(demotionItems);
-    view.getChild('lbl_cost').getChild('title').color = demotionItems
-      ? GameDataConfig.RGB_C_WHITE
-      : GameDataConfig.RGB_C_JINGSHIHONGColor;
-  }
 
-  /** Shows who holds the city, and whether the player's legion could take and keep it. */
-  private showOwner(): void {
-    const { city, cityView: view } = this;
-    const { cityID } = this.record;
+    // Who holds the city, and whether the player's legion could take and keep it.
     const owner = LegionData.getLegionSimpleInfo(city.m_nLegionID);
-    const dominionPoints = city.m_temCity?.dominate;
     view.getChild('text_level').text = city.isEmptyCity()
       ? text(FREE_TEXT)
       : text(HELD_BY_TEXT, ComFunConfig.getFormatName(owner?.strIconName, owner?.strName ?? '–'));
@@ -272,7 +259,18 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
     const isWithinReach = canHoldCity && CityData.inst.isCityRoute(cityID);
     view.getChild('text_state').text = city.isMyLegion()
       ? text(OWN_TEXT)
-      : text(isWithinReach ? WITHIN_REACH_TEXT : OUT_OF_REACH_TEXT, dominionPoints);
+      : text(isWithinReach ? WITHIN_REACH_TEXT : OUT_OF_REACH_TEXT, city.m_temCity?.dominate);
+
+    this.updateButtons();
+    view.setPage('cOperate', operationOf(city));
+    view.setPage('main', LegionData.isMainCityID(cityID));
+    view.setPage('c_state', cityPageOf(city.m_nState));
+
+    const demotionItems = BagData.inst.getItemNum(GameDataConfig.RESOURCE_ID_CITY_DEMOTION_CARD);
+    view.getChild('lbl_cost').title = String(demotionItems);
+    view.getChild('lbl_cost').getChild('title').color = demotionItems
+      ? GameDataConfig.RGB_C_WHITE
+      : GameDataConfig.RGB_C_JINGSHIHONGColor;
   }
 
   /** Updates the titles of the buttons, for example "Send Troops (3)", and disables what is not possible now. */
@@ -282,12 +280,15 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
     const declareButton = view.getChild('btn_declare_war');
     declareButton.title = `${text(Text.DECLARE_WAR)} (${declarationsLeft})`;
     declareButton.enabled = declarationsLeft > 0 && city.m_nState !== CityState.PROTECTED;
+
     const rallyButton = view.getChild('btn_converge');
     rallyButton.title = text(city.isFire() ? RALLIED_TEXT : Text.RALLY);
     rallyButton.enabled = !city.isFire();
+
     const sendButton = view.getChild('btn_dispatch');
     sendButton.title = text(Text.SEND_TROOPS, armies.length);
     sendButton.enabled = armies.length > 0 && city.m_temCity?.cityType !== CAPITAL;
+
     const giveUpButton = view.getChild('btn_give_up');
     giveUpButton.title = text(GIVE_UP_TEXT);
     giveUpButton.enabled = LegionData.inst.factionJudge('drop');
@@ -303,8 +304,10 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
     const lines: string[] = [];
     const mustWaitForDeclaration = operation === Operation.DECLARE && inst.m_nDeclareWarNextTime > time;
     if (mustWaitForDeclaration) lines.push(text(NEXT_DECLARATION_TEXT, timeUntil(inst.m_nDeclareWarNextTime)));
+
     const isOwnWarDeclared = city.m_nState === CityState.DECLARED && city.isAttackedByMyLegion();
     if (isOwnWarDeclared && city.m_nStateParam > time) lines.push(text(Text.BATTLE_IN, timeUntil(city.m_nStateParam)));
+
     if (operation === Operation.OWN) lines.push(text(OWN_CITY_TEXT));
     lines.push(...limitOfGrade(city));
     if (!CityData.inst.isCityRoute(this.record.cityID)) lines.push(text(NO_ROAD_TEXT));

@@ -124,7 +124,11 @@ enum CrusadeStage {
   REWARD,
 }
 
-/** Map of all cities with their owners, and the wars between legions. */
+/**
+ * Map of all cities with their owners, and the wars between legions. The map can be small (`initMinMap`), with a frame around
+ * the part that the large one shows. `updateCity` draws the cities as the filters say, `update` what stands beside the map, and
+ * `updateTime` the countdowns each second.
+ */
 export class LegionMap extends Page<'Legion/LegionMap'> {
   private readonly cities = new Map<number, CityNode>();
   private readonly roads: Road[];
@@ -203,6 +207,7 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
     this.initMinMap();
     const requestedCity = Number((record as Partial<LegionInfoParam> | null)?.tabParam) || 0;
     if (this.cities.has(requestedCity)) this.showCity(requestedCity);
+
     GameEventManager.on(E.CITY_UPDATE, this, this.onCityEvent);
     GameEventManager.on(E.LEGION_MAP_CLICK_CITY, this, this.onClickCity);
     for (const event of [E.CITY_UPDATE_ALL, E.LEGION_MEMBER, E.LEGION_MAIN_CITY_UPDATE])
@@ -247,6 +252,7 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
     city.getChild('text_number').text = String(row.id);
     city.getChild('text_name').text = row.name;
     city.getChild('com_bg').onClick(this, this.onClickCity, [row.id]);
+
     this.land.addChild(city);
     this.cities.set(row.id, city);
   }
@@ -332,6 +338,7 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
       (state === CityState.PROTECTED && !this.shows('protection'));
     node.setPage('status_war', isHidden ? WarSign.NONE : WAR_SIGNS[state]);
     node.setPage('c_num', this.shows('numbers') && CityData.isNormalCity(id));
+
     const hasRally = city.isFire();
     node.setPage('c_jihuo', hasRally);
     node.getChild('text_num').text = String(city.m_nFireArmyValue);
@@ -401,17 +408,8 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
     const mostDeclarations = LegionData.inst.levelRow?.declareWar;
     if (mostDeclarations === undefined) return;
     const { info } = this;
-    this.showDeclarations(mostDeclarations);
-    const crusadesLeft = LegionData.getTFSurplusCreateValue();
-    info.getChild('text_cave').text = text(CRUSADES_TEXT, crusadesLeft, LegionData.getTFMaxCreateValue());
-    const battles = [...CityData.inst.getAllCity().values()].filter(({ m_nState }) => m_nState >= CityState.FOUGHT_FOR);
-    info.getChild('text_fight').text = text(BATTLES_TEXT, battles.length);
-    info.getChild('text_techan').text = CityData.untilNewSpecialties();
-  }
 
-  /** Shows how many wars the legion can still declare, and when it gets the next declaration. */
-  private showDeclarations(mostDeclarations: number): void {
-    const { info } = this;
+    // How many wars the legion can still declare, and when it gets the next declaration.
     const { m_nDeclareWarNumber: declarationsLeft, m_nDeclareWarNextTime: nextTime } = LegionData.inst;
     const getsMoreLater = declarationsLeft < mostDeclarations;
     const dominionLeft = CityData.getMaxDominateNum() - CityData.getDominateNum();
@@ -422,6 +420,12 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
       : text(DECLARATIONS_TEXT, declarationsLeft, mostDeclarations, dominionLeft);
     const secondsToWait = Math.max(0, nextTime - CharData.time);
     info.getChild('text_limited').text = text(NEXT_DECLARATION_TEXT, ComFunConfig.frameTime(secondsToWait));
+
+    const crusadesLeft = LegionData.getTFSurplusCreateValue();
+    info.getChild('text_cave').text = text(CRUSADES_TEXT, crusadesLeft, LegionData.getTFMaxCreateValue());
+    const battles = [...CityData.inst.getAllCity().values()].filter(({ m_nState }) => m_nState >= CityState.FOUGHT_FOR);
+    info.getChild('text_fight').text = text(BATTLES_TEXT, battles.length);
+    info.getChild('text_techan').text = CityData.untilNewSpecialties();
   }
 
   /** Called every second: updates all countdowns, and the crusades, whose stage depends on the time. */
@@ -429,6 +433,7 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
     this.followSeason();
     if (!LegionData.isHaveLegion()) return;
     LegionLogic.reloadDeclarations();
+
     for (const [id, node] of this.cities) {
       const city = CityData.inst.getCityInfo(id);
       if (city && node.visible) this.drawTime(city, node);

@@ -21,9 +21,10 @@ import { TRUCES } from '../../worldmap/isTruce';
 import { LegionData } from '../LegionData';
 import { LegionLogic } from '../LegionLogic';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
-import type { TableRows } from '../../core/TableRows';
 
-// Actions of a legion on a city, with their conditions and questions. Several windows use them.
+// Actions of a legion on a city, which several windows offer: declare war, rally (call all members there), send troops, give
+// the city up, make it the main city, lower its level, watch its battle. Each action checks its conditions and tells the player
+// which one is not met. Then it asks him if needed, sends the request, and closes the window that has offered it.
 
 const NOT_YOURS_TO_DECLARE_TEXT = 501045;
 export const FULL_DECLARE_TEXT = 501096;
@@ -176,6 +177,7 @@ export function rally(city: CityCellData, closeWindow: () => void): void {
     closeWindow();
     return;
   }
+
   if (!hasRight('declare') || !isWarTime()) return;
   const isOwnCityInPeace = city.isMyLegion() && city.m_nState < CityState.DECLARED;
   if (isOwnCityInPeace) {
@@ -183,11 +185,9 @@ export function rally(city: CityCellData, closeWindow: () => void): void {
     return;
   }
   // `true`: a message shows the reason if the legion cannot be called there.
-  if (CityData.isAllowFire(cityID, true)) confirmRally(city, closeWindow);
-}
+  if (!CityData.isAllowFire(cityID, true)) return;
 
-/** Asks before a rally is set, because the legion has only a few each day. */
-function confirmRally(city: CityCellData, closeWindow: () => void): void {
+  // Asks first, because the legion has only a few rallies each day.
   const { inst } = LegionData;
   openPanel(P.COMMON_MESSAGEBOX, {
     state: MessageBoxKind.QUESTION,
@@ -196,7 +196,7 @@ function confirmRally(city: CityCellData, closeWindow: () => void): void {
     // The question closes when another member sets the rally.
     about: () => city.isFire(),
     okHandler: Callback.of(null, () => {
-      LegionLogic.sendFire({ cityID: city.m_nCityID, fire: SET_RALLY });
+      LegionLogic.sendFire({ cityID, fire: SET_RALLY });
       closeWindow();
     }),
   });
@@ -258,6 +258,7 @@ export function giveUp(city: CityCellData, closeWindow: () => void): void {
     prompt(Text.NOT_DURING_WAR);
     return;
   }
+
   const { m_nCityID: cityID, m_temCity } = city;
   openPanel(P.COMMON_MESSAGEBOX, {
     state: MessageBoxKind.QUESTION,
@@ -273,10 +274,6 @@ export function giveUp(city: CityCellData, closeWindow: () => void): void {
     }),
   });
 }
-
-/** Name of a city's grade, for example "Fortress". */
-const gradeName = (row: { cityType: number } | undefined) =>
-  row ? TemplateReader.getLanguageById(CITY_TYPE_TEXTS[row.cityType - 1] ?? 0).trim() : '';
 
 /** Makes a city the legion's main city. It cannot be moved again for some hours, so the player confirms a move first. */
 export function makeMainCity(city: CityCellData, closeWindow: () => void): void {
@@ -295,28 +292,32 @@ export function makeMainCity(city: CityCellData, closeWindow: () => void): void 
     closeWindow();
   };
   const currentMainCity = TemplateReader.getTemplateById(TemplateReader.CITY, inst.m_nMainCityID);
-  if (currentMainCity) confirmMove(currentMainCity, city.m_temCity, send);
-  else send();
-}
+  if (!currentMainCity) {
+    send();
+    return;
+  }
 
-/** Asks before the legion's main city moves. */
-function confirmMove(from: TableRows['CITY'], to: TableRows['CITY'] | undefined, move: () => void): void {
+  const newMainCity = city.m_temCity;
   const hoursUntilNextMove = Math.ceil(numberSetting(Setting.MAIN_CITY_PAUSE) / 3600);
   openPanel(P.COMMON_MESSAGEBOX, {
     state: MessageBoxKind.QUESTION,
     content: TemplateReader.getLanguageById2(
       ASK_MAIN_CITY_TEXT,
-      gradeName(from),
-      from.name,
-      gradeName(to),
-      to?.name,
+      gradeName(currentMainCity),
+      currentMainCity.name,
+      gradeName(newMainCity),
+      newMainCity?.name,
       hoursUntilNextMove,
     ),
     // The question closes if another officer moves the main city first.
     about: () => LegionData.inst.m_nMainCityID,
-    okHandler: Callback.of(null, move),
+    okHandler: Callback.of(null, send),
   });
 }
+
+/** Name of a city's grade, for example "Fortress". */
+const gradeName = (row: { cityType: number } | undefined) =>
+  row ? TemplateReader.getLanguageById(CITY_TYPE_TEXTS[row.cityType - 1] ?? 0).trim() : '';
 
 /** Shows the item that lowers a city's level. A tap explains the item and lists where the player gets it. */
 export function showDemotionItem(label: UiLabel): void {
