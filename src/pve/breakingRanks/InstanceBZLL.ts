@@ -59,7 +59,11 @@ const ENEMIES = ['com_hero1', 'com_hero2', 'com_hero3', 'com_hero4', 'com_hero5'
 const GUARDS_WIDTH = 1334;
 const FIGURE_WIDTH = 220;
 
-/** Main window of the mode "breaking the ranks": the guards of the current layer and their commander. */
+/**
+ * Main window of the mode "breaking the ranks": the guards of the current layer and their commander. When the player returns
+ * from a battle, `showResult` shows what has changed: a beaten guard falls (`playAni`). After the last one, all guards stand up
+ * again (`playAllRevive`) to protect their commander. A victory over him opens his chest and the next layer (`fightWin`).
+ */
 export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
   private layer: Layer = { guards: [], commander: undefined };
   /** The last guard is falling, and all guards will stand up afterwards. Until then, updates must not redraw them. */
@@ -82,10 +86,6 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
     view.getChild('btn_army').onClick(this, () => openPanel(PanelManageIdx.HERO_CAMP_UI, { type: 1 }, thenGuideDone()));
   }
 
-  override onClickHelp(): void {
-    explain(HELP_TEXT, this.m_btnHelp);
-  }
-
   private get state() {
     return InstanceBZLLLogic.data;
   }
@@ -99,11 +99,13 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
     GameEventManager.on(GameEventType.INSTANCE_BZLL_RECOVERTIMES, this, this.updateLeftTimes);
     GameEventManager.on(GameEventType.INSTANCE_SURPLUS_COUNT_UPDATE, this, this.updateLeftTimes);
     GameEventManager.on(GameEventType.INSTANCE_BZLL_MOPUP, this, this.eventMopup);
+
     const result = [this.state.takeBattle(), !!record?.isSceneBack] as const;
     // After a battle, the loading screen still covers the window. Until it closes, the guards stay as they were.
     const isCovered = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.SCENE_JUMP_ANIM);
     if (isCovered) GameEventManager.once(GameEventType.SCENE_JUMP_ANIMATION_HIDE, this, this.showResult, [...result]);
     else this.showResult(...result);
+
     showDiligence(this, this.view.getChild('btn_diligence'), CULTIVATE_ID.CULTIVATE_ID_BZLL);
     return true;
   }
@@ -116,16 +118,14 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
     const hasFoughtCommander = !!battle && battle.instId === commander?.id && isBackFromBattle;
     if (!hasFoughtCommander) this.update(hasWon ? battle.instId : 0);
     else if (hasWon) this.fightWin(commander!);
-    else this.showDefeatByCommander();
-  }
-
-  /** The player's first defeat by a commander starts a lesson of the tutorial. */
-  private showDefeatByCommander(): void {
-    this.update();
-    const isFirstDefeat = !this.defeatsBefore;
-    if (isFirstDefeat && !SysGameConfig.GUIDE_ONGOING) GuideMain.instance.RunGuide(Lesson.BEATEN_BY_COMMANDER);
-    // Counts this defeat until the server sends its own number of defeats.
-    this.state.failed ||= 1;
+    else {
+      this.update();
+      // The player's first defeat by a commander starts a lesson of the tutorial.
+      const isFirstDefeat = !this.defeatsBefore;
+      if (isFirstDefeat && !SysGameConfig.GUIDE_ONGOING) GuideMain.instance.RunGuide(Lesson.BEATEN_BY_COMMANDER);
+      // Counts this defeat until the server sends its own number of defeats.
+      this.state.failed ||= 1;
+    }
   }
 
   /** Whether the player has beaten all guards of the layer, so that he can fight their commander. */
@@ -146,6 +146,7 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
     if (!guards.length || !commander) return;
     const isLastLayer = !TemplateReader.getTemplateById(TemplateReader.FBTOWER, commander.id + 1);
     const isModeOver = isLastLayer && state.aryPass.includes(commander.id);
+
     view.getChild('text_name').text = `${state.curLayer}. ${guards[0].name}`;
     // The window has a page for each number of guards.
     view.setPage('c_num', guards.length - 1);
@@ -157,6 +158,7 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
       COMMANDERS_LEFT_TEXT,
       Math.max(0, numberSetting(Setting.COMMANDERS_A_DAY) - state.passCountDaliy),
     );
+
     this.showCommander(commander, isModeOver);
     this.playAni(justBeaten);
     this.updateLeftTimes();
@@ -193,12 +195,11 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
       // Marks the guards who protect their commander.
       this.view.getChild(name).getChild('mov_fight').visible = haveAllStoodUp;
     });
-    if (isLastFalling) this.standUpSoon();
-  }
 
-  private standUpSoon(): void {
-    this.areAboutToStandUp = true;
-    timer.once(RISE_AFTER_MS, this, this.playAllRevive);
+    if (isLastFalling) {
+      this.areAboutToStandUp = true;
+      timer.once(RISE_AFTER_MS, this, this.playAllRevive);
+    }
   }
 
   /** Draws a guard with his hero's job and his power. `isLying`: he is beaten. `isFalling`: he was beaten just now. */
@@ -206,7 +207,11 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
     const { spine: heroId, power_show: power } = this.layer.guards[index];
     const hero = TemplateReader.getTemplateById(TemplateReader.HERO, heroId);
     const figure = this.view.getChild(ENEMIES[index]);
-    figure.x = this.xOfGuard(index);
+    // The guards stand side by side, evenly around the middle of the window.
+    const count = this.layer.guards.length;
+    const stepsFromMiddle = index - (count - 1) / 2;
+    figure.x = (this.view.width - FIGURE_WIDTH) / 2 + (GUARDS_WIDTH / count) * stepsFromMiddle;
+
     figure.getChild('text_name').text = hero?.name ?? '';
     figure.getChild('text_power').text = ComFunConfig.frameValue2(power);
     figure.getChild('text_job').text = TemplateReader.getLanguageById(jobName(hero?.job ?? 0));
@@ -225,13 +230,6 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
   private dropGuard(index: number): void {
     this.showBody(index, 'falls');
     this.view.getChild(ENEMIES[index]).getTransition('ani_fall').play();
-  }
-
-  /** The guards stand side by side, evenly around the middle of the window. */
-  private xOfGuard(index: number): number {
-    const count = this.layer.guards.length;
-    const stepsFromMiddle = index - (count - 1) / 2;
-    return (this.view.width - FIGURE_WIDTH) / 2 + (GUARDS_WIDTH / count) * stepsFromMiddle;
   }
 
   /** All guards stand up again after the last one has fallen. */
@@ -319,6 +317,10 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
       this.defeatsBefore = this.state.failed;
       this.onClickFight(commander);
     }
+  }
+
+  override onClickHelp(): void {
+    explain(HELP_TEXT, this.m_btnHelp);
   }
 
   /** Shows the rewards of a sweep (rewards without a battle). */

@@ -30,7 +30,6 @@ import { FBInteriorID } from './interiorRules';
 import { turnPage } from '../turnPage';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
 import { clamp } from '../../engine/clamp';
-import { UiButton } from '../../engine/ui/UiButton';
 import type { UiObject } from '../../engine/ui/UiObject';
 import { SAVE_ONLY_TAB } from './FBInteriorCardSetParam';
 
@@ -58,7 +57,7 @@ type Card = UiOf<'ImperialHouse/com_main.lis_item_item'>;
 
 /**
  * The war council: sweeps several modes at once (rewards without a battle), with the settings that the player has
- * chosen for each.
+ * chosen for each. `drawMode` draws a mode. A button sweeps one mode (`onClickOK`), another one all of them (`onClickSweep`).
  */
 export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
   private m_aryTem: InteriorRow[] = [];
@@ -96,15 +95,11 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
     // The server renews the expired privilege on this request.
     if (!FBInteriorLogic.isActive) FBInteriorLogic.sendPlayerGetInteriorInfoReq();
     this.refresh();
+
     for (const change of MODE_CHANGES) GameEventManager.on(change, this, this.refreshSoon);
     for (const code of CHALLENGE_CHANGES) GameEventManager.onMsg(code, this, this.refreshSoon);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.showExpiry);
     return true;
-  }
-
-  override onHide(): void {
-    super.onHide();
-    FBInteriorLogic.sendPlayerSaveInteriorReq();
   }
 
   private refreshSoon(): void {
@@ -153,17 +148,16 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
     card.getChild('lod_gold').url = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD);
     card.getChild('text_cost').text = String(sweepCost(row));
     this.drawPurchases(card, id, canBuyAttempts);
+
     // In these modes, the player chooses which stage is swept.
     const hasStages = id === FBInteriorID.XB || id === FBInteriorID.SCDB;
     card.setPage('c_choose', isOpen && canSweep && hasStages);
     this.setAction(card.getChild('btn_choose'), () => onClickChoose(id));
-    this.drawMainButton(card.getChild('btn_ok'), row, canSweep);
-  }
 
-  /** The button sweeps the mode or, if it cannot be swept yet, opens it. */
-  private drawMainButton(button: UiButton, row: InteriorRow, canSweep: boolean): void {
-    this.setAction(button, () => this.onClickOK(row));
-    button.title = TemplateReader.getLanguageById(canSweep ? Text.SWEEP : Text.GO);
+    // This button sweeps the mode or, if it cannot be swept yet, opens it.
+    const mainButton = card.getChild('btn_ok');
+    this.setAction(mainButton, () => this.onClickOK(row));
+    mainButton.title = TemplateReader.getLanguageById(canSweep ? Text.SWEEP : Text.GO);
   }
 
   /** Draws the number of attempts to buy for a mode. The player can type it, or change it by one. */
@@ -184,6 +178,11 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
   private setAction(button: UiObject, action: () => void): void {
     button.offAll(this);
     button.onClick(this, action);
+  }
+
+  override onHide(): void {
+    super.onHide();
+    FBInteriorLogic.sendPlayerSaveInteriorReq();
   }
 
   // Purchase of attempts

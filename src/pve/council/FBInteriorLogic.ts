@@ -30,7 +30,8 @@ export type InteriorRow = RowOf<typeof TemplateReader.FB_INTERIOR>;
 
 /**
  * The war council: the player's settings for each game mode, and the request that sweeps the modes (gives their rewards
- * without a battle).
+ * without a battle). The settings of a mode are one text, whose parts `fields` reads and `setField` writes. `interiorModes.ts`
+ * knows how the modes differ.
  */
 export class FBInteriorLogic {
   static data = { settings: {} as Record<number, string>, expire: 0 };
@@ -304,20 +305,17 @@ function sweepResult(id: number, rewardStr: string, factorsOfParts: readonly num
   };
 }
 
-/** The swept parts of the endless trial. All other modes are a single part with the name of the mode. */
+/** The parts of the endless trial that the last request has swept. Other modes are a single part with their own name. */
 function sweptParts(id: number, modeName: string): { part: number; name: string }[] {
-  const endlessParts = id === FBInteriorID.SSMJ ? sweptEndlessParts() : [];
-  // The endless trial has no parts here if a later request has replaced `strSSMJInfo` before the reply arrived.
-  return endlessParts.length ? endlessParts : [{ part: 0, name: modeName }];
+  const wholeMode = [{ part: 0, name: modeName }];
+  if (id !== FBInteriorID.SSMJ) return wholeMode;
+  const sweepsOfParts = FBInteriorLogic.strSSMJInfo.split('_').map(Number);
+  const endlessParts = [FunctionManageIdx.INSTANCE_WJSL, FunctionManageIdx.INSTANCE_WJELITE].flatMap((modeId, part) =>
+    sweepsOfParts[part] > 0 ? [{ part, name: FunctionManage.inst.getMixFunctionTm(modeId)?.name ?? '' }] : [],
+  );
+  // There are no parts here if a later request has replaced `strSSMJInfo` before the reply arrived.
+  return endlessParts.length ? endlessParts : wholeMode;
 }
 
 const criticalNote = (factor: number): string =>
   factor > 0 ? TemplateReader.getLanguageById2(CRITICAL_TEXT, factor) : '';
-
-/** The parts of the endless trial that the last request has swept, with their names. */
-function sweptEndlessParts(): { part: number; name: string }[] {
-  const sweepsOfParts = FBInteriorLogic.strSSMJInfo.split('_').map(Number);
-  return [FunctionManageIdx.INSTANCE_WJSL, FunctionManageIdx.INSTANCE_WJELITE].flatMap((id, part) =>
-    sweepsOfParts[part] > 0 ? [{ part, name: FunctionManage.inst.getMixFunctionTm(id)?.name ?? '' }] : [],
-  );
-}

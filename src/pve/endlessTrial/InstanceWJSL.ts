@@ -68,7 +68,7 @@ enum BoxState {
 
 /**
  * Main window of the endless trial: a page of its stages (battles and chests), the player's current stage, and the
- * ranking.
+ * ranking. `update` redraws everything after each change. The arrows turn to other pages of stages (`turnPage`).
  */
 export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
   static readonly MAX_ITEM_VALUE = PAGE;
@@ -106,10 +106,6 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
       .onClick(this, () => openPanel(PanelManageIdx.SHOP_DLG, { tab: GameDataConfig.SHOP_TYPE_SSMJ }));
     view.getChild('btn_beast').onClick(this, onClickBeast);
     view.getChild('btn_more').onClick(this, () => InstanceWJSLLogic.sendGetRank(FULL_RANKING, true));
-  }
-
-  override onClickHelp(): void {
-    explain(HELP_TEXT, this.m_btnHelp);
   }
 
   private get progress() {
@@ -152,15 +148,22 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
       this.maxPassOfRanking = record;
       InstanceWJSLLogic.sendGetRank(SHORT_RANKING);
     }
+
     this.showButtons(stage);
-    this.followProgress();
+    // Opens the page with the current stage if that is on another page than before.
+    const reachedStage = this.isAtEnd ? record : this.progress.curPass;
+    const { first, end } = pagesOf(reachedStage, record, this.stages.length);
+    this.m_nListMaxValue = end;
+    if (first !== this.currentPage) this.m_nListStarValue = this.currentPage = first;
     this.showPage();
+
     this.view.getChild('lst_rank').numItems = Math.min(ranking.length, SHORT_RANKING);
     this.showRecords(stage);
     this.showRewards(stage);
     if (stage.type !== BOX) showEnemyLeader(this.view.getChild('lod_enemy'), fightOf(stage.id));
     this.showMilestones();
     this.showRedDots();
+
     const hasRequestedFullRanking = this.m_isViewMoreRank;
     if (hasRequestedFullRanking && ranking.length > 0) this.openRanking();
   }
@@ -176,23 +179,20 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
    */
   private showButtons(stage: EndlessStage): void {
     const { view } = this;
-    const { maxPass: record, canSweep: wasPassedBeforeReset } = this.progress;
+    const { maxPass: record, canSweep: wasPassedBeforeReset, lastPassPower: powerAtRecord } = this.progress;
     const isBox = stage.type === BOX;
     view.setPage('c_state', isBox);
     view.setPage('c_new', !record);
     const isOpenedBox = isBox && wasPassedBeforeReset;
     const canPlay = !this.isAtEnd && !isOpenedBox;
-    const isEasy = canPlay && this.isStrongEnoughFor(stage);
+    const isStrongEnough = powerAtRecord >= stage.power_show && CharData.lv >= stage.fblv;
+    const isEasy = canPlay && isStrongEnough;
+
     const playButton = view.getChild('btn_fight');
     playButton.enabled = canPlay;
     playButton.title = TemplateReader.getLanguageById(playTitle(isBox, canPlay));
     playButton.setPage('c_ani', isEasy);
     this.showBatchButton(isEasy);
-  }
-
-  private isStrongEnoughFor(stage: EndlessStage): boolean {
-    const { lastPassPower: powerAtRecord } = this.progress;
-    return powerAtRecord >= stage.power_show && CharData.lv >= stage.fblv;
   }
 
   /**
@@ -215,14 +215,6 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
     const note = this.view.getChild('text_resetcount');
     note.visible = !canSweep;
     note.text = resetNote(resetsLeft);
-  }
-
-  /** Opens the page with the current stage if that is on another page than before. */
-  private followProgress(): void {
-    const { curPass, maxPass } = this.progress;
-    const { first, end } = pagesOf(this.isAtEnd ? maxPass : curPass, maxPass, this.stages.length);
-    this.m_nListMaxValue = end;
-    if (first !== this.currentPage) this.m_nListStarValue = this.currentPage = first;
   }
 
   /**
@@ -310,12 +302,20 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
     item.getChild('text_lock').text = TemplateReader.getLanguageById2(Text.OPENS_FROM_LEVEL, neededLevel);
     item.setPage('high', id === record);
     item.setPage('type', type === BOX);
+
     const box = item.getChild('com_box');
     const boxState = this.boxState(stage);
     box.setPage('cState', boxState);
     repeatWhile(boxState === BoxState.CLAIMABLE, box.getTransition('box'));
+
     const otherPlayer = id > record ? mapPlayerData.get(id) : undefined;
-    this.showPlayer(item, otherPlayer?.playerHeadID);
+    item.setPage('showplayer', !!otherPlayer);
+    if (otherPlayer)
+      ComSlot.setComSlot(
+        item.getChild('com_otherplayer'),
+        `${GameDataConfig.COST_TYPE_HERO}:${otherPlayer.playerHeadID}`,
+      );
+
     item.offAll(this);
     item.onClick(this, this.onClickStage, [stage, this.isClaimableBox(stage), otherPlayer?.playerUID]);
   }
@@ -342,13 +342,6 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
     const lacksLevel = id > record && CharData.lv < neededLevel;
     if (id === current) return lacksLevel ? StageState.CURRENT_LOCKED : StageState.CURRENT;
     return lacksLevel ? StageState.AHEAD_LOCKED : StageState.AHEAD;
-  }
-
-  /** Shows the portrait of another player at his stage. `portrait` is undefined if there is none. */
-  private showPlayer(item: UiOf<'FuBen/ChapterWJSL.lst_content_item'>, portrait: number | undefined): void {
-    item.setPage('showplayer', portrait !== undefined);
-    if (portrait === undefined) return;
-    ComSlot.setComSlot(item.getChild('com_otherplayer'), `${GameDataConfig.COST_TYPE_HERO}:${portrait}`);
   }
 
   /** Shows the milestones (stages with a special reward) that the player reaches next. */
@@ -403,6 +396,10 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
       content: TemplateReader.getLanguageById(couldGoOn ? Text.COULD_GO_ON : Text.NEXT_STAGE_TOO_STRONG),
       okHandler: Callback.of(null, resetOnce),
     });
+  }
+
+  override onClickHelp(): void {
+    explain(HELP_TEXT, this.m_btnHelp);
   }
 
   // Ranking

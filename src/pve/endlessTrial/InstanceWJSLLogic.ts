@@ -79,7 +79,11 @@ interface EliteRecord {
 
 const stageRow = (id: number) => TemplateReader.getTemplateById(TemplateReader.FB_SHILIAN, id);
 
-/** The endless trial: a long row of stages (battles and chests), and its elite battles. */
+/**
+ * The endless trial: a long row of stages (battles and chests), and its elite battles. `onChallenge` plays the current stage.
+ * After a battle, the server sends the player's new progress (`recvGetInfo`). The player can go back to the first stage (reset),
+ * and then sweep the stages up to his record: he passes them without a battle.
+ */
 export class InstanceWJSLLogic {
   private static _inst: InstanceWJSLLogic | null = null;
   static m_data: InstanceWJSLData | null = null;
@@ -218,12 +222,23 @@ export class InstanceWJSLLogic {
     const { m_data: progress } = InstanceWJSLLogic;
     const stage = stageRow(progress?.curPass ?? 0);
     if (!progress || !stage) return;
+    const { id, power_show: power } = stage;
     const lacksLevel = CharData.lv < stage.fblv;
-    // Lists where to get more experience.
-    if (lacksLevel) openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: GameDataConfig.RESOURCE_ID_EXP });
-    else if (stage.type === BOX) InstanceWJSLLogic.sendGetBoxReward(stage.id);
-    else if (isNextBattle) continueAfterVictory(stage, skips);
-    else startStage(progress, stage);
+    if (lacksLevel) {
+      // Lists where to get more experience.
+      openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: GameDataConfig.RESOURCE_ID_EXP });
+    } else if (stage.type === BOX) {
+      InstanceWJSLLogic.sendGetBoxReward(id);
+    } else if (isNextBattle && skips) {
+      // Only the result is shown. The player's team is the one of his last battle here.
+      const isSkipped = true;
+      ManageBasis.classes.CampaginLogic.reqBattleInfo(BATTLE_TYPE, id, '', isSkipped);
+    } else if (!isNextBattle && canPassWithoutBattle(progress, stage)) {
+      InstanceWJSLLogic.sendSkipCombat();
+    } else {
+      // Opens the window for the player's team, which starts the battle.
+      setUpFight({ type: BATTLE_TYPE, instId: id, power });
+    }
   }
 
   /**
@@ -364,27 +379,6 @@ export class InstanceWJSLLogic {
   static recvSweepReward({ rewardStr }: Reply<'ProtoCampaign_CampaignEliteSweepReq'>): void {
     showRewards(rewardStr);
   }
-}
-
-function startStage(progress: InstanceWJSLData, stage: EndlessStage): void {
-  if (canPassWithoutBattle(progress, stage)) InstanceWJSLLogic.sendSkipCombat();
-  else chooseTeam(stage);
-}
-
-function continueAfterVictory(stage: EndlessStage, skips: boolean): void {
-  if (skips) requestOnlyResult(stage);
-  else chooseTeam(stage);
-}
-
-/** Opens the window for the player's team, which starts the battle. */
-function chooseTeam({ id, power_show: power }: EndlessStage): void {
-  setUpFight({ type: BATTLE_TYPE, instId: id, power });
-}
-
-/** Requests a battle of which only the result is shown. The player's team is the one of his last battle here. */
-function requestOnlyResult({ id }: EndlessStage): void {
-  const isSkipped = true;
-  ManageBasis.classes.CampaginLogic.reqBattleInfo(BATTLE_TYPE, id, '', isSkipped);
 }
 
 /**

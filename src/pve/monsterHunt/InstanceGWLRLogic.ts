@@ -60,6 +60,9 @@ const experienceFor = (level: number) => TemplateReader.getTemplateById(Template
 /**
  * The monster hunt: three monsters to find on the field map, badges that rise with each victory, and a master (boss) at
  * the end of each stage.
+ *
+ * `summonMonsterReq` sends a monster to the field map, where the player hunts it. After a victory, the server sends his new
+ * record (`getPlayerHunterResp`), which may bring a promotion. New monsters replace the hunted ones (`refreshMonsterHunterResp`).
  */
 export class InstanceGWLRLogic {
   private static _inst: InstanceGWLRLogic | null = null;
@@ -202,19 +205,15 @@ export class InstanceGWLRLogic {
     const level = playerHunter.hunterLv || FIRST_LEVEL;
     inst.playerHunter = { ...copyOf(playerHunter), hunterLv: level };
     const hasNewLevel = levelBefore > 0 && levelBefore !== level;
-    if (hasNewLevel) inst.showPromotionAfter(num(playerHunter.battleTime), levelBefore, level);
+    if (hasNewLevel) {
+      // If an earlier promotion has not been shown yet, both are shown as one, from its old level to this new one.
+      const hasUnshownPromotion = InstanceGWLRLogic.oldLv !== NO_LEVEL;
+      if (!hasUnshownPromotion) InstanceGWLRLogic.oldLv = levelBefore;
+      InstanceGWLRLogic.newLv = level;
+      const msLeftOfFight = num(playerHunter.battleTime) * 1000;
+      timer.once(msLeftOfFight, inst, inst.ShowUpPanel);
+    }
     inst.changed();
-  }
-
-  /**
-   * Shows a promotion after the rest of the fight. If an earlier one has not been shown yet, both are shown as one, from
-   * its old level to this new one.
-   */
-  private showPromotionAfter(secondsOfFight: number, levelBefore: number, level: number): void {
-    const hasUnshownPromotion = InstanceGWLRLogic.oldLv !== NO_LEVEL;
-    if (!hasUnshownPromotion) InstanceGWLRLogic.oldLv = levelBefore;
-    InstanceGWLRLogic.newLv = level;
-    timer.once(secondsOfFight * 1000, this, this.ShowUpPanel);
   }
 
   /**

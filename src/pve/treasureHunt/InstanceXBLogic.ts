@@ -51,16 +51,12 @@ interface HuntTeam {
   hpArr: Record<number, number>;
 }
 
-/** Whether the player has not explored anything yet: neither the first ruins before, nor a row of them now. */
-function isBeforeFirstRun({ curPass: ruins, isInFb: isRunning }: InstanceXBData, map: MapData): boolean {
-  const hasExploredBefore = ruins > FIRST_RUINS || map.val > 0;
-  const hasMoved = map.floor !== FIRST_ROW || map.exinfos.some(isRowPassed);
-  return !isRunning && !hasExploredBefore && !hasMoved;
-}
-
 /**
  * The treasure hunt: three teams cross ruins row by row. Explored ruins can be swept (give rewards without a run),
  * which costs points of power.
+ *
+ * A step: `sendStepRow` moves the player into a cell of the next row, where a battle may follow (`fight`). `recvStepRow` keeps
+ * the result in `m_nextData` until the window has shown it. Then the window takes over the new map (`updateFBMsg`).
  */
 export class InstanceXBLogic {
   private static _inst: InstanceXBLogic | null = null;
@@ -231,17 +227,15 @@ export class InstanceXBLogic {
     const { inst } = InstanceXBLogic;
     if (!inst.m_data) return;
     const hasRunEnded = step.finish > 0;
-    if (hasRunEnded) inst.endRun(inst.m_data, step);
+    if (hasRunEnded) {
+      inst.m_data.isInFb = 0;
+      if (inst.m_fbData) inst.m_fbData.curFloor = 0;
+      // The result is shown when the animation of this last step has ended.
+      inst.m_finishData = step.fbData ?? null;
+      inst.m_resultAwards = step.awards;
+    }
     inst.m_nextData = step;
     GameEventManager.event(GameEventType.INSTANCE_XB_SHOW_NEXT_ROW);
-  }
-
-  /** Marks the run as over, and stores its result, which is shown when the animation of the last step has ended. */
-  private endRun(progress: NonNullable<InstanceXBLogic['m_data']>, { fbData, awards }: Step): void {
-    progress.isInFb = 0;
-    if (this.m_fbData) this.m_fbData.curFloor = 0;
-    this.m_finishData = fbData ?? null;
-    this.m_resultAwards = awards;
   }
 
   /** Whether a run has begun. The teams cannot be changed until it ends. */
@@ -323,4 +317,11 @@ export class InstanceXBLogic {
   static fight(column: number, mapRow: number, team: number): void {
     ManageBasis.classes.CampaginLogic.reqBattleInfo(BattleType.COMBAT_TYPE_XUNBAO, column, `${mapRow},${team}`);
   }
+}
+
+/** Whether the player has not explored anything yet: neither the first ruins before, nor a row of them now. */
+function isBeforeFirstRun({ curPass: ruins, isInFb: isRunning }: InstanceXBData, map: MapData): boolean {
+  const hasExploredBefore = ruins > FIRST_RUINS || map.val > 0;
+  const hasMoved = map.floor !== FIRST_ROW || map.exinfos.some(isRowPassed);
+  return !isRunning && !hasExploredBefore && !hasMoved;
 }

@@ -97,13 +97,21 @@ export class InstanceYXSL extends QF_Dialog<'FuBen/ChapterHero'> {
     return InstanceYXSLLogic.data;
   }
 
-  /**
-   * Opens at a battle: see `selectOnOpening`. After a battle, offers to unlock troops whose items the player has won.
-   */
+  /** Opens at a battle. If the player returns from one, offers to unlock troops whose items he has won. */
   override onDisplay(record: InstanceYXSLData | null = null): boolean {
     super.onDisplay(record);
     this.m_aryChapter = TemplateReader.getTemplateArray(TemplateReader.FB_HEROCHAPTER);
-    this.selectOnOpening(record);
+
+    // Selects the next battle to win, or the one that a link names. A player who returns to the window keeps his selection,
+    // unless he has just fought a battle for the first time.
+    const isReturn = !!record?.isBack();
+    const hasFoughtNewBattle = this.trials.isNewLevel;
+    if (!isReturn || hasFoughtNewBattle) this.showNewest();
+    else this.updateChapter();
+    this.trials.isNewLevel = false;
+    this.updateCount();
+    if (record?.levelId && !isReturn) this.turnTo(Number(record.levelId));
+
     if (record?.isSceneBack) timer.once(ASK_AFTER_MS, this, this.checkCanActivity);
     this.view.getChild('btn_soldier').visible = !!FunctionManage.inst.IsOpen(FunctionManageIdx.PUB_ARMY_SENIOR);
     showChallengeButton(this, this.view.getChild('btn_challenge'), FunctionManageIdx.INSTANCE_HERO_CHAPTER);
@@ -112,20 +120,6 @@ export class InstanceYXSL extends QF_Dialog<'FuBen/ChapterHero'> {
     GameEventManager.on(GameEventType.COMMON_BOXANIMATION_OBTAINITEM_ONHIDE, this, this.checkCanActivity);
     GameEventManager.on(GameEventType.TURNOVER_ONHIDE, this, this.checkCanActivity);
     return true;
-  }
-
-  /**
-   * Selects the next battle to win, or the one that a link names. A player who returns to the window keeps his
-   * selection, unless he has just fought a battle for the first time.
-   */
-  private selectOnOpening(record: InstanceYXSLData | null): void {
-    const isReturn = !!record?.isBack();
-    const hasFoughtNewBattle = this.trials.isNewLevel;
-    if (!isReturn || hasFoughtNewBattle) this.showNewest();
-    else this.updateChapter();
-    this.trials.isNewLevel = false;
-    this.updateCount();
-    if (record?.levelId && !isReturn) this.turnTo(Number(record.levelId));
   }
 
   protected override belongingsChanged(): void {
@@ -192,24 +186,21 @@ export class InstanceYXSL extends QF_Dialog<'FuBen/ChapterHero'> {
     const list = view.getChild('lst_chapter');
     list.numItems = this.m_aryChapter.length;
     list.selectedIndex = this.m_curSelChapterIdx;
-    this.markArrows(chapter.id);
+
+    // Red dots at the arrows lead to a chest to open. The chapters beside the selected one are visible and have their own.
+    const chaptersWithBox = this.trials.aryBoxCanGet;
+    const [previous, next] = [chapter.id - 1, chapter.id + 1];
+    view.getChild('btn_prev').showRedPoint(chaptersWithBox.some((other) => other < previous));
+    view.getChild('btn_next').showRedPoint(chaptersWithBox.some((other) => other > next));
+
     this.m_aryLevel = stagesOf(chapter.id).flatMap(
       (id) => TemplateReader.getTemplateById(TemplateReader.FB_HEROCINST, id) ?? [],
     );
-    this.showStages();
+    const stages = view.getChild('lst_level');
+    stages.numItems = this.m_aryLevel.length;
+    stages.selectedIndex = this.m_curSelInstanceIdx;
     this.upStar(chapter);
     this.updateInstance();
-  }
-
-  /**
-   * Shows red dots at the arrows that lead to a chest to open. The chapters beside the selected one are visible and have
-   * their own red dots.
-   */
-  private markArrows(selectedChapter: number): void {
-    const chaptersWithBox = this.trials.aryBoxCanGet;
-    const [previous, next] = [selectedChapter - 1, selectedChapter + 1];
-    this.view.getChild('btn_prev').showRedPoint(chaptersWithBox.some((chapter) => chapter < previous));
-    this.view.getChild('btn_next').showRedPoint(chaptersWithBox.some((chapter) => chapter > next));
   }
 
   /** Draws a chapter with the player's stars, or with the level that unlocks it. */
@@ -228,12 +219,6 @@ export class InstanceYXSL extends QF_Dialog<'FuBen/ChapterHero'> {
     card.getChild('img_redpoint').visible = this.trials.isShowRedPoint(chapter.id);
     card.offAll(this);
     card.onClick(this, this.openChapter, [index]);
-  }
-
-  private showStages(): void {
-    const list = this.view.getChild('lst_level');
-    list.numItems = this.m_aryLevel.length;
-    list.selectedIndex = this.m_curSelInstanceIdx;
   }
 
   /** Draws a battle of the chapter with the player's stars. */
@@ -271,34 +256,26 @@ export class InstanceYXSL extends QF_Dialog<'FuBen/ChapterHero'> {
     showEnemyLeader(detail.getChild('lod_enemy'), fightOf(stage.id));
     detail.setPage('c_active', this.trials.getIsUnLockLevel(stage.id));
     detail.getChild('lst_condition').numItems = CONDITIONS.length;
+
     const isStrongEnough = CharData.TotalPower >= stage.power_show;
     const power = detail.getChild('text_recommend');
     power.text = TemplateReader.getLanguageById(Text.RECOMMENDED_POWER) + ComFunConfig.frameValue2(stage.power_show);
     power.color = isStrongEnough ? GameDataConfig.RGB_C_Yellow : GameDataConfig.RGB_C_JINGSHIHONGColor;
+
     const fightButton = detail.getChild('btn_go');
     fightButton.title = TemplateReader.getLanguageById(this.stars === MOST_STARS ? Text.SWEEP : FIGHT_TEXT);
     fightButton.showRedPoint(this.trials.isWinnable(stage.id));
-    this.showRewards(stage);
-    this.updateCount();
-  }
 
-  /** Lists the rewards of each victory, and after them those for the first victory with all stars. */
-  private showRewards({ rewards_show, firstStarReward }: StageRow): void {
+    // The rewards of each victory, and after them those for the first victory with all stars.
     this.rewards = [
-      ...splitList(rewards_show).map((text) => ({ text, forStars: false })),
-      ...splitList(firstStarReward).map((text) => ({ text, forStars: true })),
+      ...splitList(stage.rewards_show).map((text) => ({ text, forStars: false })),
+      ...splitList(stage.firstStarReward).map((text) => ({ text, forStars: true })),
     ];
-    this.view.getChild('lst_rewards').numItems = this.rewards.length;
-    this.view.getChild('com_detail').getChild('text_desc1').text = this.standardsNote();
-  }
-
-  /**
-   * The note for a reward that unlocks a troop or raises its star: how many more of these standards the player needs.
-   * Empty if there is no such reward.
-   */
-  private standardsNote(): string {
+    view.getChild('lst_rewards').numItems = this.rewards.length;
+    // A reward may unlock a troop or raise its star. Then a note says how many more of these standards the player needs.
     const standard = this.rewards.findLast(({ text }) => troopOf(text));
-    return standard ? missingStandards(standard.text) : '';
+    detail.getChild('text_desc1').text = standard ? missingStandards(standard.text) : '';
+    this.updateCount();
   }
 
   /** Shows the attempts left today. The first victory in a battle needs none. */
