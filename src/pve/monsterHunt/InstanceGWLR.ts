@@ -74,38 +74,11 @@ enum BadgeState {
 /** Index of the hunter's experience among a monster's rewards. */
 const EXPERIENCE_INDEX = 2;
 
-/** Shows the rewards for a monster, and how much its quality raises them. */
-function showMonsterRewards(card: UiOf<'FuBen/hunt_card'>, { monsterPotential: quality, dropItem }: Monster): void {
-  const rewards = splitList(dropItem);
-  // The setting is "quality:per 10000,…".
-  const ratesByQuality = splitList(TemplateReader.getGameConfig(Setting.HUNT_RATES));
-  const rate = Number(ratesByQuality[quality - 1]?.split(':')[1]) / 10000;
-  card.getChild('text_num').text = TemplateReader.getLanguageById2(REWARD_RATE_TEXT, rate.toFixed(1));
-  const list = card.getChild('lst_reward');
-  list.itemRenderer = (i: number, cell: UiOf<'FuBen/hunt_card.lst_reward_item'>) =>
-    void ComSlot.setComSlot(cell.getChild('com_slot'), rewards[i]).setOnClickWithRow();
-  list.numItems = rewards.length;
-}
-
-function showPower(card: UiOf<'FuBen/hunt_card'>, power: number): void {
-  const isStronger = power > CharData.getTotalPower();
-  const label = card.getChild('text_needPower');
-  label.text = TemplateReader.getLanguageById2(Text.POWER_OF_ENEMY, ComFunConfig.frameValue2(power));
-  label.color = isStronger ? GameDataConfig.RGB_C_JINGSHIHONGColor : GameDataConfig.RGB_C_Yellow;
-}
-
-/** The name of a badge, such as "Tracker", from that of one of its levels, such as "Tracker Lv. 3". */
-const withoutLevel = (name: string): string => name.split('Lv')[0].trim();
-
-/** Shows the attribute that a badge raises, such as "atk_60_0", with its picture. */
-function showAttribute(badge: UiOf<'FuBen/hunt_badge'>, attribute: string): void {
-  const nameAndValue = ComFunConfig.StringToPropStr(attribute).slice(0, 2);
-  const label = badge.getChild('com_prop');
-  label.title = nameAndValue.join(' ');
-  label.icon = ResConfig.getPropIcon(attribute.split('_')[0]);
-}
-
-/** Main window of the monster hunt: three monsters, the master (boss) of the stage, and the hunter's badges. */
+/**
+ * Main window of the monster hunt: three monsters, the master (boss) of the stage, and the hunter's badges. A tap selects a
+ * monster, and the button below summons it to the field map. `refreshMonster` redraws the window after each change.
+ * `timeUpData` requests new monsters for those that were hunted; `refreshMonsterAni` shows how they replace the old ones.
+ */
 export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
   /** Index of the selected monster. */
   private selectIndex = 1;
@@ -134,10 +107,6 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
     return InstanceGWLRLogic.inst;
   }
 
-  override onClickHelp(): void {
-    explain(HELP_TEXT, this.m_btnHelp);
-  }
-
   /** Opens with the badge of the hunter's stage in view. The monsters are on the field map, which must be open. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     const isFieldMapOpen = CharData.RMapStatus;
@@ -149,6 +118,7 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
     if (!this.hunt.hasData) this.hunt.monsterHunterReq();
     this.refreshMonster();
     this.view.getChild('lst_badge').scrollToView(this.stage - 1);
+
     GameEventManager.on(GameEventType.REFRESH_MONSTER, this, this.refreshMonster);
     GameEventManager.on(GameEventType.REFRESH_MONSTER_BTNREFRESH, this, this.refreshMonsterAni);
     GameEventManager.onMsg(
@@ -160,11 +130,6 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
     timer.loop(UPDATE_MS, this, this.timeUpData);
     this.timeUpData();
     return true;
-  }
-
-  override onHide(): void {
-    super.onHide();
-    this.hunt.refreshMonsterHunterUpData();
   }
 
   protected override belongingsChanged(): void {
@@ -206,6 +171,7 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
       hunt.getSummonNumMAX(),
     );
     this.showRefresh();
+
     const { starTotalNum: stars, isHadGift: isRewardClaimed } = hunt.rewardRecord;
     view.getChild('btn_reward').showRedPoint(stars > 0 && !isRewardClaimed);
     // The selection stays, but the button for the selected monster may have to change.
@@ -325,6 +291,10 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
     if (monster) callLegion(monster, `${monster.name} Lv. ${monster.npcLv}`);
   }
 
+  override onClickHelp(): void {
+    explain(HELP_TEXT, this.m_btnHelp);
+  }
+
   // The master (boss) of the stage
 
   /** Shows whether the player can summon the master of his stage, or has already done so. */
@@ -378,7 +348,9 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
   private ShowBadge(index: number, item: UiOf<'FuBen/hunt_badge'>): void {
     const badgeStage = index + 1;
     const state = this.badgeState(badgeStage);
-    const level = this.levelOfBadge(badgeStage, state);
+    // The level that the badge shows, such as 203 for level 3 of stage 2.
+    const levelInStage = state === BadgeState.PASSED ? LAST_LEVEL : 1;
+    const level = state === BadgeState.CURRENT ? this.hunt.level : 100 * badgeStage + levelInStage;
     const levelRow = TemplateReader.getTemplateById(TemplateReader.FBHUNTER, level);
     const { name = '', prop_show: attribute = '' } = levelRow ?? {};
     item.setPage('c_row', index % 2);
@@ -386,14 +358,14 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
     item.setPage('c_active', state);
     item.getChild('title').text = state === BadgeState.LOCKED ? withoutLevel(name) : name;
     showAttribute(item, attribute);
-    const nextLevel = level + 1;
-    if (state === BadgeState.CURRENT) this.showExperience(item, nextLevel);
-  }
 
-  /** The level that a badge shows, such as 203 for level 3 of stage 2. */
-  private levelOfBadge(badgeStage: number, state: BadgeState): number {
-    if (state === BadgeState.CURRENT) return this.hunt.level;
-    return 100 * badgeStage + (state === BadgeState.PASSED ? LAST_LEVEL : 1);
+    if (state !== BadgeState.CURRENT) return;
+    const nextLevel = level + 1;
+    const neededExperience = TemplateReader.getTemplateById(TemplateReader.FBHUNTER, nextLevel)?.exp ?? 0;
+    const experience = this.hunt.playerHunter?.hunterExp ?? 0;
+    item.getChild('bar_exp').max = neededExperience;
+    item.getChild('bar_exp').value = experience;
+    item.getChild('text_exp').text = `${experience}/${neededExperience}`;
   }
 
   private badgeState(badgeStage: number): BadgeState {
@@ -401,14 +373,6 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
     if (badgeStage > hunterStage) return BadgeState.LOCKED;
     const isPassed = badgeStage < hunterStage || hunterLevel === LAST_LEVEL;
     return isPassed ? BadgeState.PASSED : BadgeState.CURRENT;
-  }
-
-  private showExperience(badge: UiOf<'FuBen/hunt_badge'>, nextLevel: number): void {
-    const needed = TemplateReader.getTemplateById(TemplateReader.FBHUNTER, nextLevel)?.exp ?? 0;
-    const experience = this.hunt.playerHunter?.hunterExp ?? 0;
-    badge.getChild('bar_exp').max = needed;
-    badge.getChild('bar_exp').value = experience;
-    badge.getChild('text_exp').text = `${experience}/${needed}`;
   }
 
   // Countdowns, and replacement of hunted monsters
@@ -491,4 +455,40 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
       }),
     );
   }
+
+  override onHide(): void {
+    super.onHide();
+    this.hunt.refreshMonsterHunterUpData();
+  }
+}
+
+/** Shows the rewards for a monster, and how much its quality raises them. */
+function showMonsterRewards(card: UiOf<'FuBen/hunt_card'>, { monsterPotential: quality, dropItem }: Monster): void {
+  const rewards = splitList(dropItem);
+  // The setting is "quality:per 10000,…".
+  const ratesByQuality = splitList(TemplateReader.getGameConfig(Setting.HUNT_RATES));
+  const rate = Number(ratesByQuality[quality - 1]?.split(':')[1]) / 10000;
+  card.getChild('text_num').text = TemplateReader.getLanguageById2(REWARD_RATE_TEXT, rate.toFixed(1));
+  const list = card.getChild('lst_reward');
+  list.itemRenderer = (i: number, cell: UiOf<'FuBen/hunt_card.lst_reward_item'>) =>
+    void ComSlot.setComSlot(cell.getChild('com_slot'), rewards[i]).setOnClickWithRow();
+  list.numItems = rewards.length;
+}
+
+function showPower(card: UiOf<'FuBen/hunt_card'>, power: number): void {
+  const isStronger = power > CharData.getTotalPower();
+  const label = card.getChild('text_needPower');
+  label.text = TemplateReader.getLanguageById2(Text.POWER_OF_ENEMY, ComFunConfig.frameValue2(power));
+  label.color = isStronger ? GameDataConfig.RGB_C_JINGSHIHONGColor : GameDataConfig.RGB_C_Yellow;
+}
+
+/** The name of a badge, such as "Tracker", from that of one of its levels, such as "Tracker Lv. 3". */
+const withoutLevel = (name: string): string => name.split('Lv')[0].trim();
+
+/** Shows the attribute that a badge raises, such as "atk_60_0", with its picture. */
+function showAttribute(badge: UiOf<'FuBen/hunt_badge'>, attribute: string): void {
+  const nameAndValue = ComFunConfig.StringToPropStr(attribute).slice(0, 2);
+  const label = badge.getChild('com_prop');
+  label.title = nameAndValue.join(' ');
+  label.icon = ResConfig.getPropIcon(attribute.split('_')[0]);
 }

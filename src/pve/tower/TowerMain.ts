@@ -116,7 +116,13 @@ interface Attack {
   seen?: Occupant;
 }
 
-/** Main window of the tower: all layers from the top, with lines where the player's teams can attack. */
+/**
+ * Main window of the tower: all layers from the top, with lines where the player's teams can attack.
+ *
+ * An attack begins at a line or in the window that shows a team (`onClickBattleFight`). `startAttack` requests it and plays its
+ * animation. When both the animation has ended and the reply is there, `completedBattle` shows the result. Until then, `update`
+ * changes nothing on the screen.
+ */
 export class TowerMain extends QF_Dialog<'Arena/Tower'> {
   /** The player's team in the reserve that can attack the lowest layer. */
   private m_YuBeiQu: TowerTeam | null = null;
@@ -158,10 +164,6 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
     return TemplateReader.getTemplateArray(TemplateReader.TOWER_FOREVER);
   }
 
-  override onClickHelp(): void {
-    explain(HELP_TEXT, this.m_btnHelp);
-  }
-
   /** Shows the tower as the client knows it, with the player's first team in view, and requests its present state. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
@@ -171,13 +173,7 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
     this.update();
     this.onClickJumpTeam(this.tower.getfirstTeam());
     TowerLogic.sendCampaignTowerForeverInfoReq();
-    this.listenToChanges();
-    showChallengeButton(this, this.view.getChild('btn_challenge'), FunctionManageIdx.HOME_TOWER);
-    return true;
-  }
 
-  /** Updates the window when the tower, the player's teams or his attempts change, and shows the results of attacks. */
-  private listenToChanges(): void {
     GameEventManager.onMsg(API.ProtoCampaign_CampaignTowerForeverInfoReq, this, this.eventInit, []);
     GameEventManager.onMsg(API.ProtoCampaign_CampaignTowerForeverRankReq, this, this.onRanking, []);
     GameEventManager.onMsg(API.ProtoCampaign_CampaignBattleTowerForeverReq, this, this.update, []);
@@ -186,16 +182,13 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
     GameEventManager.on(GameEventType.INSTANCE_SURPLUS_COUNT_UPDATE, this, this.showAttempts, []);
     GameEventManager.on(GameEventType.TOWER_BATTLE, this, this.eventClickBattle);
     GameEventManager.on(GameEventType.REQUEST_FAILED, this, this.onRequestFailed);
+    showChallengeButton(this, this.view.getChild('btn_challenge'), FunctionManageIdx.HOME_TOWER);
+    return true;
   }
 
   /** Loads the tower again: results of attacks may have been lost with the connection. */
   override socketReconnect(): void {
     TowerLogic.sendCampaignTowerForeverInfoReq();
-  }
-
-  override onHide(): void {
-    super.onHide();
-    TowerLogic.sendCampaignLeaveTowerForeverReq();
   }
 
   /**
@@ -306,11 +299,8 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
       place.onClick(this, () => this.onClickPlayerSlot(team, RESERVE, 0));
     };
     list.numItems = 1;
-    this.drawLinesFromReserve(row, team);
-  }
 
-  /** A team in the reserve can attack every position of the lowest layer: draws a line to each of them. */
-  private drawLinesFromReserve(row: Row, team: TowerTeam): void {
+    // A team in the reserve can attack every position of the lowest layer: draws a line to each of them.
     const { lowestLayer } = this.tower;
     const positions = placesOf(this.layers[lowestLayer - 1]);
     for (let line = 1; line <= MAX_LINES; line++) {
@@ -344,20 +334,17 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
     conditionsWithBonus: ReadonlySet<string>,
   ): void {
     const occupant = this.tower.getEnemyInfo(layer, position)!;
-    // The player cannot attack a new team by mistake for a moment after its arrival.
-    this.recordArrival(occupant, `${layer}_${position}`);
+    // Notes when another team has come here. For a moment, the player then cannot attack it, since he may not have seen it.
+    const positionKey = `${layer}_${position}`;
+    const team = occupantKey(occupant);
+    const previous = this.arrivals.get(positionKey);
+    if (previous?.team !== team) this.arrivals.set(positionKey, { team, at: previous ? timer.now : LONG_AGO });
+
     place.name = `place_${position}`;
     this.drawOccupant(place, occupant);
     place.setPage('c_resonate', conditionsWithBonus.has(conditionOf(occupant)));
     place.offAll(this);
     place.onClick(this, () => this.onClickPlayerSlot(occupant, layer, position));
-  }
-
-  /** Notes when another team has come to a position, so that the player does not attack it unseen. */
-  private recordArrival(occupant: Occupant, positionKey: string): void {
-    const team = occupantKey(occupant);
-    const previous = this.arrivals.get(positionKey);
-    if (previous?.team !== team) this.arrivals.set(positionKey, { team, at: previous ? timer.now : LONG_AGO });
   }
 
   /** Shows a team by its first hero, the condition for its heroes, and its owner's name. */
@@ -547,9 +534,21 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
     if (!targetRow || !attackerRow || !this.requestAttack(attack)) return;
     ManageBasis.PanelManage.hidePanel(PanelManageIdx.COMMON_TEAM_VIEW);
     this.runningAttack = attack;
-    this.pauseAttacks();
+    // Disables the attack buttons for some seconds.
+    this.m_bBattleInterva = true;
+    timer.once(CampaginLogic.BattleIntervalTime * 1000, this, this.recoverBtn);
     InputLock.lock(this, { code: API.ProtoCampaign_CampaignBatValidReq });
-    this.playAttack(attack, attackerRow, targetRow);
+
+    // The attacker flies to its target and back.
+    this.isAnimationOver = false;
+    const { team, position } = attack;
+    // The row of the reserve has only one place.
+    const attackerIndex = team.layer === RESERVE ? 0 : team.position - 1;
+    TweenEffect.inst.createTowerBattleEffect({
+      sourceCom: attackerRow.getChild('lst_team').children[attackerIndex],
+      tarTeam: targetRow.getChild('lst_team').children[position - 1] as TeamPlace,
+      handle: Callback.of(this, this.onAnimationEnd),
+    });
   }
 
   /**
@@ -562,24 +561,6 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
     const expectedTeam = viewedTeam ?? this.tower.getEnemyInfo(layer, position);
     const params = [layer, position, occupantKey(expectedTeam)].join();
     return CampaginLogic.reqBattleInfo(BATTLE_TYPE, team.index, params);
-  }
-
-  /** Lets the attacker fly to its target and back. */
-  private playAttack({ team, position }: Attack, attackerRow: Row, targetRow: Row): void {
-    this.isAnimationOver = false;
-    // The row of the reserve has only one place.
-    const attackerIndex = team.layer === RESERVE ? 0 : team.position - 1;
-    TweenEffect.inst.createTowerBattleEffect({
-      sourceCom: attackerRow.getChild('lst_team').children[attackerIndex],
-      tarTeam: targetRow.getChild('lst_team').children[position - 1] as TeamPlace,
-      handle: Callback.of(this, this.onAnimationEnd),
-    });
-  }
-
-  /** Disables the attack buttons for some seconds. */
-  private pauseAttacks(): void {
-    this.m_bBattleInterva = true;
-    timer.once(CampaginLogic.BattleIntervalTime * 1000, this, this.recoverBtn);
   }
 
   /** Enables the attack buttons again after the pause that follows each attack. */
@@ -631,6 +612,10 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
     this.update();
   }
 
+  override onClickHelp(): void {
+    explain(HELP_TEXT, this.m_btnHelp);
+  }
+
   // Ranking
 
   /** Opens the ranking if the player has asked for it. Otherwise updates it if it is open. */
@@ -655,6 +640,11 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
   /** The attack button that the tutorial points at. */
   getBattleBtn_guide() {
     return this.m_YuBeiQu ? (this.rowOf(RESERVE)?.getChild('img_line1').getChild('btn_battle') ?? null) : null;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    TowerLogic.sendCampaignLeaveTowerForeverReq();
   }
 }
 

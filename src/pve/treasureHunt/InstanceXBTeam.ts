@@ -104,7 +104,14 @@ interface MapCell {
   passed: boolean;
 }
 
-/** Map of a run: shows the next four rows. With each move the player enters the front row. */
+/**
+ * Map of a run: shows the next four rows. With each move the player enters the front row.
+ *
+ * A tap on a cell requests the move (`onClickContentItem`); where enemies stand, a battle comes first. The reply calls
+ * `checkNextRow`, which first shows what the player has found. Then `runNextRow` lets the rows slide sideways and forward, and at
+ * the end `clearFbData` takes over the new map. The move stays in `m_nextData` until then, so that it can be shown later if the
+ * window closes meanwhile.
+ */
 export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
   /** Numbers of the components `com_row1` to `com_row4`, the front row first. */
   private m_aryComRow = [1, 2, 3, 4];
@@ -188,7 +195,19 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
       InstanceXBLogic.sendGetFBInfo();
       this.update();
     }
-    this.listenToChanges();
+
+    GameEventManager.on(GameEventType.INSTANCE_XB_UPDATE, this, this.showState);
+    GameEventManager.on(GameEventType.INSTANCE_XB_FB_UPDATE, this, this.update);
+    GameEventManager.on(GameEventType.INSTANCE_XB_FB_SHOWTIPS, this, openHelp);
+    GameEventManager.on(GameEventType.INSTANCE_XB_SHOW_NEXT_ROW, this, this.checkNextRow, [false]);
+    GameEventManager.on(GameEventType.INSTANCE_XB_FINISH, this, this.closeAfterRun);
+    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.showShopButton);
+    // The player moves on when he has closed both the rewards of a chest and the shop.
+    const { EVENT_SHOW_ACHIEVE: REWARDS_CLOSED, COMMON_XIANSHI_SHOP_PANEL_CLOSE: SHOP_CLOSED } = GameEventType;
+    const { COMMON_OBTAIN_DIALOG: REWARDS, INSTANCE_XB_SHOP: SHOP } = PanelManageIdx;
+    GameEventManager.on(REWARDS_CLOSED, this, this.continueUnlessOpen, [SHOP]);
+    GameEventManager.on(SHOP_CLOSED, this, this.continueUnlessOpen, [REWARDS]);
+
     this.showShopButton();
     showPower(this);
     showRevivals(this);
@@ -208,26 +227,6 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     this.m_aryComRow = this.hunt.m_aryComRow ??= this.m_aryComRow;
     this.myIndex = 0;
     this.placeRows();
-  }
-
-  /** Updates the window when the run changes, and shows the player's moves. */
-  private listenToChanges(): void {
-    GameEventManager.on(GameEventType.INSTANCE_XB_UPDATE, this, this.showState);
-    GameEventManager.on(GameEventType.INSTANCE_XB_FB_UPDATE, this, this.update);
-    GameEventManager.on(GameEventType.INSTANCE_XB_FB_SHOWTIPS, this, openHelp);
-    GameEventManager.on(GameEventType.INSTANCE_XB_SHOW_NEXT_ROW, this, this.checkNextRow, [false]);
-    GameEventManager.on(GameEventType.INSTANCE_XB_FINISH, this, this.closeAfterRun);
-    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.showShopButton);
-    // The player moves on when he has closed both the rewards of a chest and the shop.
-    const { EVENT_SHOW_ACHIEVE: REWARDS_CLOSED, COMMON_XIANSHI_SHOP_PANEL_CLOSE: SHOP_CLOSED } = GameEventType;
-    const { COMMON_OBTAIN_DIALOG: REWARDS, INSTANCE_XB_SHOP: SHOP } = PanelManageIdx;
-    GameEventManager.on(REWARDS_CLOSED, this, this.continueUnlessOpen, [SHOP]);
-    GameEventManager.on(SHOP_CLOSED, this, this.continueUnlessOpen, [REWARDS]);
-  }
-
-  override onHide(): void {
-    super.onHide();
-    this.hunt.m_aryComRow = this.m_aryComRow;
   }
 
   /** Requests the data again, because a reply may have been lost with the connection. */
@@ -307,16 +306,13 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     const topRow = Math.min(rows, m_fbData.curFloor + MAP_AHEAD);
     this.m_aryFbMap = cellsOfSmallMap(topRow, columns, m_fbData);
     this.placeMap(columns, topRow);
-    this.listBuffs(m_fbData.aryFbBuff);
-    this.showState();
-  }
 
-  private listBuffs(collected: ReadonlyMap<number, number>): void {
-    this.m_aryFbBuff = [...collected]
+    this.m_aryFbBuff = [...m_fbData.aryFbBuff]
       .filter(([id]) => id > 0)
       .sort(([a], [b]) => a - b)
       .map(([buffId, num]) => ({ buffId, num }));
     this.view.getChild('list_buff').numItems = this.m_aryFbBuff.length;
+    this.showState();
   }
 
   /** Centres the small map on its ground, and points the marker at the player's cell. */
@@ -375,15 +371,21 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     // The player enters the front row next. His column is in the middle.
     const [floor, column] = [map.curFloor + position, map.curIndex + (index - MIDDLE_CELL)];
     cell.name = `cell_${floor}_${column}`;
-    this.adaptToRow(cell, position);
+
+    // The cell gets the look of its row. Distant rows are scaled down, but their texts keep their size.
+    const arrow = cell.getTransition('ani_arrow');
+    arrow.stop();
+    cell.setPage('c_color', NO_COLOR_PAGE);
+    cell.setPage('rowstate', CELL_ROW_PAGES[position]);
+    for (const name of ['txt_name', 'text_buff'] as const) cell.getChild(name).fontSize = TEXT_SIZE / SCALES[position];
     const isOutOfReach = isFrontRow && !this.isReachable(index);
     cell.alpha = isOutOfReach ? 0 : 1;
+
     cell.offAll(this);
     cell.onClick(this, this.onClickContentItem, [floor, column]);
     const content = this.cellOf(floor, column);
     if (content) this.drawContent(cell, content, { floor, column, isFrontRow });
     else cell.setPage('states', CellPage.NOTHING);
-    const arrow = cell.getTransition('ani_arrow');
     if (content && isFrontRow) arrow.repeat();
   }
 
@@ -394,14 +396,6 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     return Math.abs(index - cellAhead) <= 1;
   }
 
-  /** Gives a cell the look of its row. Distant rows are scaled down, but their texts keep their size. */
-  private adaptToRow(cell: CellView, position: number): void {
-    cell.getTransition('ani_arrow').stop();
-    cell.setPage('c_color', NO_COLOR_PAGE);
-    cell.setPage('rowstate', CELL_ROW_PAGES[position]);
-    for (const name of ['txt_name', 'text_buff'] as const) cell.getChild(name).fontSize = TEXT_SIZE / SCALES[position];
-  }
-
   /** Draws what a cell holds: enemies, a chest, a buff, a shop or only ground. */
   private drawContent(
     cell: CellView,
@@ -410,20 +404,16 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
   ): void {
     cell.getChild('lod_bg').url = ResConfig.getXunbaoBgIcon(picture);
     const isEnemy = kind === CellKind.ENEMY;
-    const isJustBeaten = isEnemy && isFrontRow && this.isEnteredNext(column);
+    // If the player's last move, which is still to be shown, leads into this cell, he has beaten the enemies there.
+    const isJustBeaten = isEnemy && isFrontRow && column === this.hunt.m_nextData?.fbData?.index;
     const isDone = this.hunt.m_fbData!.isResolved(floor, column) || isJustBeaten;
     const { open, done } = CELL_PAGES[kind];
     cell.setPage('states', isDone ? done : open);
     if (isEnemy) this.drawEnemy(cell, parameter, isFrontRow ? this.healthInFront(column) : FULL_HEALTH);
-    if (kind === CellKind.BUFF) drawBuffInCell(cell, parameter);
-  }
-
-  /**
-   * Whether the player's last move, which is still to be shown, leads into this column of the front row. After a victory,
-   * the enemies there already lie on the ground.
-   */
-  private isEnteredNext(column: number): boolean {
-    return column === this.hunt.m_nextData?.fbData?.index;
+    if (kind === CellKind.BUFF) {
+      cell.getChild('loader_buff').url = iconOf(parameter);
+      cell.getChild('text_buff').text = textPropsByNum(parameter);
+    }
   }
 
   /** Health of the enemies in a cell of the front row. They keep the wounds of battles that the player has lost. */
@@ -525,12 +515,13 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     const { m_nextData: step, m_fbData: map } = this.hunt;
     const wasShownAlready = !this.isPlaying || Tween.has(this.rowAt(0));
     if (wasShownAlready || !step?.fbData || !map) return;
-    if (step.finish) this.finish(step.finish);
-    else this.animateMove(map, step.fbData.index);
-  }
+    if (step.finish) {
+      this.finish(step.finish);
+      return;
+    }
 
-  /** Lets the rows slide sideways if the player enters another column, and then move forward. */
-  private animateMove(map: InstanceXBFBData, newColumn: number): void {
+    // The rows slide sideways if the player enters another column, and then move forward.
+    const { index: newColumn } = step.fbData;
     const side = Math.sign(newColumn - map.curIndex);
     map.curIndex = newColumn;
     this.drawNewColumn(side);
@@ -598,8 +589,13 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     const { hunt } = this;
     const newMap = hunt.m_nextData?.fbData;
     this.isPlaying = false;
-    // The second row is the new front row. `update` draws the new map into the rows in this order.
-    this.reuseFrontRow();
+
+    // The second row is the new front row, and the component of the row that has left the screen now shows the farthest one.
+    const [leftScreen, ...others] = this.m_aryComRow;
+    this.m_aryComRow = [...others, leftScreen];
+    // Keeps the order for the next time the window opens.
+    hunt.m_aryComRow = this.m_aryComRow;
+
     if (newMap) hunt.updateFBMsg(newMap);
     // The enemies in the new front row have not fought yet, so they have no wounds.
     hunt.m_MapNpcHp.clear();
@@ -607,14 +603,6 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     this.update();
     // The player's progress has its own request.
     hunt.sendGetInfo();
-  }
-
-  /** The component of the row that has left the screen now shows the farthest row. */
-  private reuseFrontRow(): void {
-    const [leftScreen, ...others] = this.m_aryComRow;
-    this.m_aryComRow = [...others, leftScreen];
-    // Keeps the order for the next time the window opens.
-    this.hunt.m_aryComRow = this.m_aryComRow;
   }
 
   /** Ends the run and shows its result. `tab` is the id of the explored ruins, or `ENDED_SHORT`. */
@@ -627,11 +615,11 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     this.isPlaying = false;
     openPanel(PanelManageIdx.INSTANCE_XB_RESULT, { tab, curinfos: finalMap?.curinfos ?? [] });
   }
-}
 
-function drawBuffInCell(cell: CellView, buff: number): void {
-  cell.getChild('loader_buff').url = iconOf(buff);
-  cell.getChild('text_buff').text = textPropsByNum(buff);
+  override onHide(): void {
+    super.onHide();
+    this.hunt.m_aryComRow = this.m_aryComRow;
+  }
 }
 
 /** The cells of the small map, from the top row downwards. */

@@ -54,7 +54,6 @@ const FOLD_MS = 500;
 /** Time from the start of a card's turn until its back is in view. */
 const HALF_TURN_MS = 180;
 const FLY_MS = 380;
-/** The tutorial continues when the window has appeared. */
 const APPEAR_MS = 700;
 const CARD_NAMES = ['com_card0', 'com_card1', 'com_card2', 'com_card3', 'com_card4'] as const;
 /** The visible side of a card. */
@@ -77,7 +76,13 @@ interface Card {
   isTaken: boolean;
 }
 
-/** Five reward cards, shown and then shuffled face down. Some can be turned over for free, the others for gold. */
+/**
+ * Five reward cards, shown and then shuffled face down. Some can be turned over for free, the others for gold.
+ *
+ * The window opens during the battle, but `start` shows the cards only when the battle has ended. Then the player shuffles them
+ * and taps one (`turnOver`), and the reply opens the card with its reward (`onCardsTurned`). When his time is over (`tick`), the
+ * remaining free cards are turned over at random, and the others show what he has missed.
+ */
 export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
   private readonly cards: Card[];
   private offer: TurnOverParam | null = null;
@@ -121,29 +126,14 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     if (!this.offer) return false;
     if (SysGameConfig.GUIDE_ONGOING) {
       if (waitsForPrivilege(record)) return false;
-      this.continueTutorial();
+      // The tutorial continues when the window has appeared.
+      GameEventManager.event(GameEventType.GUIDE_SHOW_MASK);
+      timer.once(APPEAR_MS, this, guideDone);
     }
     super.onDisplay(record);
     this.hasStarted = false;
     this.freeCards = freeTurns(ActivityPrivilegeLogic.isRYTX());
-    this.listen();
-    this.startIfBattleHasEnded();
-    return true;
-  }
 
-  /** If the victory window is already open, no event will start this window. */
-  private startIfBattleHasEnded(): void {
-    const isVictoryShown = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.BATTLE_WIN);
-    if (isVictoryShown) this.start();
-  }
-
-  /** Continues the tutorial when the window has appeared. */
-  private continueTutorial(): void {
-    GameEventManager.event(GameEventType.GUIDE_SHOW_MASK);
-    timer.once(APPEAR_MS, this, guideDone);
-  }
-
-  private listen(): void {
     GameEventManager.on(GameEventType.BEGION_TURN_OVER, this, this.start);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.showPrivilege);
     GameEventManager.on(GameEventType.PANEL_SHOW_SUCCESS, this, this.victoryShown);
@@ -151,6 +141,11 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     GameEventManager.onMsg(API.ProtoCampaign_CampaignAcqOneTurnoverReq, this, this.onCardsTurned as () => void);
     GameEventManager.onMsg(API.ProtoCampaign_CampaignRateTurnoverReq, this, this.onCardsTurned as () => void);
     GameEventManager.onMsg(API.ProtoCampaign_CampaignAcqAllTurnoverReq, this, this.onAllTaken);
+
+    // If the victory window is already open, no event will start this window.
+    const isVictoryShown = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.BATTLE_WIN);
+    if (isVictoryShown) this.start();
+    return true;
   }
 
   /** The cards stay hidden until the end of the battle. */
@@ -182,6 +177,7 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     this.openedCards = 0;
     this.requestedCards = [];
     this.rewards = ArrayUtil.shuffle(splitList(this.offer!.dropStr));
+
     this.showPreview();
     this.seconds = numberSetting(COUNTDOWN_SETTING);
     this.showTime();
@@ -385,27 +381,18 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
    */
   private onCardsTurned(dropStr: string): void {
     for (const reward of splitList(dropStr)) {
-      const card = this.takeCardForReward();
+      // The card that has waited longest for its reward or, if none waits, the first closed one.
+      const card = this.requestedCards.shift() ?? this.cards.find(({ isOpen }) => !isOpen);
       if (!card) break;
-      this.takeReward(card, reward);
+      // The other rewards remain for the cards that the player does not turn over.
+      this.rewards.splice(this.rewards.lastIndexOf(reward), 1);
+      card.isTaken = true;
+      this.openedCards++;
+      this.showFace(card, reward);
     }
     const isTimeOver = this.seconds <= 0 && !SysGameConfig.GUIDE_ONGOING;
     if (isTimeOver) this.showMissedCards();
     else this.refresh();
-  }
-
-  /** Opens a card whose reward the player has received. */
-  private takeReward(card: Card, reward: string): void {
-    // The other rewards remain for the cards that the player does not turn over.
-    this.rewards.splice(this.rewards.lastIndexOf(reward), 1);
-    card.isTaken = true;
-    this.openedCards++;
-    this.showFace(card, reward);
-  }
-
-  /** The card that has waited longest for its reward or, if none waits, the first closed one. */
-  private takeCardForReward(): Card | undefined {
-    return this.requestedCards.shift() ?? this.cards.find(({ isOpen }) => !isOpen);
   }
 
   /** The player has received all five rewards at once: turns over the cards that he has not opened himself. */
@@ -450,25 +437,20 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     this.showFree();
     view.getChild('text_tips3').text = TemplateReader.getLanguageById(isOver ? TAP_OUTSIDE_TEXT : TURN_A_CARD_TEXT);
     view.getChild('btn_end').visible = !isOver;
-    if (isOver) this.allowClosing();
-    this.showPrices();
-  }
+    if (isOver) {
+      timer.clear(this, this.tick);
+      view.getChild('text_cutdown').text = '';
+      this.m_MaskCom?.offAll(this);
+      this.m_MaskCom?.onClick(this, this.onClickClose);
+    }
 
-  private allowClosing(): void {
-    timer.clear(this, this.tick);
-    this.view.getChild('text_cutdown').text = '';
-    this.m_MaskCom?.offAll(this);
-    this.m_MaskCom?.onClick(this, this.onClickClose);
-  }
-
-  /** Shows on each closed card what it costs to turn it over. */
-  private showPrices(): void {
+    // Each closed card shows what it costs to turn it over.
     const { price } = this;
-    for (const { isOpen, view } of this.cards) {
+    for (const { isOpen, view: card } of this.cards) {
       if (isOpen) continue;
-      view.setPage('c1', price ? Side.BACK_WITH_PRICE : Side.BACK);
-      view.getChild('com_gold').title = String(price);
-      view.getChild('text_tips2').visible = price > 0;
+      card.setPage('c1', price ? Side.BACK_WITH_PRICE : Side.BACK);
+      card.getChild('com_gold').title = String(price);
+      card.getChild('text_tips2').visible = price > 0;
     }
   }
 
@@ -514,12 +496,13 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     guideDone();
     const hasFreeCards = this.openedCards < this.freeCards;
     // No card can be turned over while the connection is lost, but the player must be able to close the window.
-    if (hasFreeCards && ManageBasis.GameSocket.isConnected()) this.turnFreeCardsNow();
-    else if (!this.isLeaving) this.closeAfterAnimation();
-  }
+    if (hasFreeCards && ManageBasis.GameSocket.isConnected()) {
+      this.turnFreeCardsNow();
+      return;
+    }
+    if (this.isLeaving) return;
 
-  /** Lets the received cards fly away, then closes the window. */
-  private closeAfterAnimation(): void {
+    // Lets the received cards fly away, then closes the window.
     this.isLeaving = true;
     const takenCards = this.cards.filter(({ isTaken }) => isTaken);
     for (const { view } of takenCards) view.getTransition('ani_fly').play();

@@ -82,7 +82,11 @@ type StageItem = UiOf<'FuBen/west_stage'>;
 
 const chapterRow = (chapter: number) => TemplateReader.getTemplateById(TemplateReader.FB_WEST_LIST, chapter);
 
-/** Main window of the western campaign: the path through a chapter, with the player at his current stage (battle). */
+/**
+ * Main window of the western campaign: the path through a chapter, with the player at his current stage (battle). A tap on that
+ * stage opens the choice of bosses (`onClickItem`). When the player returns from a victory, `showVictory` lets the boss fall and
+ * the player walk to the next stage. `updateChapter` draws a chapter, `updateInfo` everything around the path.
+ */
 export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
   private m_curSelChapterIdx = 1;
   private m_curChapter: readonly WestStage[] = [];
@@ -129,10 +133,6 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
     return chapterOf(this.run.getCurCanBattle());
   }
 
-  override onClickHelp(): void {
-    explain(HELP_TEXT, this.m_btnHelp);
-  }
-
   /** Shows how far today's run has come. A player who returns from a victory sees it first. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
@@ -140,12 +140,7 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
     const returnsFromBattle = record?.isSceneBack;
     if (wonStage && returnsFromBattle) this.showVictory(wonStage);
     else this.eventUpdateUI();
-    this.listenToChanges();
-    return true;
-  }
 
-  /** Updates the window when the run, the attempts, the buffs or the guards change. */
-  private listenToChanges(): void {
     GameEventManager.on(GameEventType.INSTANCE_ZSXY_UPDATE, this, this.eventUpdateUI);
     GameEventManager.on(GameEventType.INSTANCE_ZSXY_RED_UPDATE, this, this.updateInfo);
     GameEventManager.on(GameEventType.INSTANCE_SURPLUS_COUNT_UPDATE, this, this.updateInfo, []);
@@ -153,13 +148,7 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
     GameEventManager.onMsg(API.ProtoCampaign_CampaignSetFbWestTeamsReq, this, this.updateChapter, [{ scrolls: false }]);
     // The ranking that the player has asked for opens when it arrives.
     GameEventManager.on(GameEventType.INSTANCE_ZSXY_RANK_UPDATE, this, this.onClickMoreRank);
-  }
-
-  override onHide(): void {
-    super.onHide();
-    this.endWalk();
-    for (const figure of this.aryHeroAni.values()) figure.destroy();
-    this.aryHeroAni.clear();
+    return true;
   }
 
   private endWalk(): void {
@@ -190,20 +179,23 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
     view.getChild('text_cityName').text = chapterRow(chapter)?.name ?? '';
     view.getChild('btn_left').visible = chapter > 1;
     view.getChild('btn_right').visible = chapter < runChapter;
-    this.showPlayer({ scrolls });
-    this.showGuards();
+
+    // The player's figure stands at the next stage of his run, if that stage is in this chapter.
+    const isPlayerHere = chapter === runChapter;
+    area.getChild('com_model').visible = isPlayerHere;
+    if (isPlayerHere) this.standAt(this.run.getCurCanBattle(), { scrolls });
+    else if (scrolls) area.scrollPane!.posX = 0;
+
+    // The heroes who guard the chapter. Only chapters that today's run has passed show them.
+    const isPassed = chapter < chapterOf(this.run.nextStage);
+    view.setPage('c_clear', isPassed);
+    if (isPassed) view.getChild('lst_hero').numItems = MOST_GUARDS;
+
     // The buttons lead back to the player's figure, so they show his portrait.
     for (const name of ['btn_backLeft', 'btn_backRight'] as const)
       PlayerHeadFrameLogic.updateHead(view.getChild(name).getChild('com_hero'));
     this.updateTime();
     this.updateInfo();
-  }
-
-  /** Shows the heroes who guard the selected chapter. Only chapters that today's run has passed show them. */
-  private showGuards(): void {
-    const isPassed = this.m_curSelChapterIdx < chapterOf(this.run.nextStage);
-    this.view.setPage('c_clear', isPassed);
-    if (isPassed) this.view.getChild('lst_hero').numItems = MOST_GUARDS;
   }
 
   private drawGuard(index: number, cell: UiOf<'FuBen/West.lst_hero_item'>): void {
@@ -220,15 +212,6 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
     listProps(this.view.getChild('lst_buff'), this.run.getMyBuffPropArr(), { areEnemies: false });
     listProps(this.view.getChild('lst_buffEnemy'), this.run.getBuffEnemyArr(), { areEnemies: true });
     this.showButtons();
-  }
-
-  /** Shows the player's figure at the next stage of his run, if that stage is in the selected chapter. */
-  private showPlayer({ scrolls }: { scrolls: boolean }): void {
-    const { area } = this;
-    const isHere = this.m_curSelChapterIdx === this.m_CurMaxChapterIdx;
-    area.getChild('com_model').visible = isHere;
-    if (isHere) this.standAt(this.run.getCurCanBattle(), { scrolls });
-    else if (scrolls) area.scrollPane!.posX = 0;
   }
 
   /** Texts with the strength of the chapter's guards, the run, the player's record, his stars and his attempts. */
@@ -364,27 +347,21 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
       return;
     }
     this.m_curSelChapterIdx = chapter;
-    // The beaten boss is first drawn standing, so that `playBossFall` can show his fall.
+
+    // The beaten boss is first drawn standing. Then he falls.
     this.standingBoss = wonStage;
     this.updateChapter({ scrolls: true });
     this.standingBoss = 0;
     this.standAt(wonStage, { scrolls: true });
-    this.playBossFall(wonStage);
-    this.walkTo(nextStage);
-  }
-
-  private playBossFall(stage: number): void {
-    const indexInChapter = numberInChapter(stage) - 1;
-    const item = this.area.getChild('lst_city').rowAt(indexInChapter) as StageItem | null;
-    if (item) this.figureAt(item.getChild('lod_boss')).playAni(UNIT_BEHAVIOR_DEAD, DIR_BOTTOM_LEFT);
-  }
-
-  /** Lets the player's figure run to the next stage of the chapter. The map scrolls with it. */
-  private walkTo(stage: number): void {
     const { area } = this;
+    const indexInChapter = numberInChapter(wonStage) - 1;
+    const item = area.getChild('lst_city').rowAt(indexInChapter) as StageItem | null;
+    if (item) this.figureAt(item.getChild('lod_boss')).playAni(UNIT_BEHAVIOR_DEAD, DIR_BOTTOM_LEFT);
+
+    // The player's figure runs to the next stage, and the map scrolls with it. At the end, the window is updated.
     const model = area.getChild('com_model');
-    const { x, y } = positionOf(stage);
-    const direction = isUpperStage(stage) ? DIR_UP_RIGHT : DIR_BOTTOM_RIGHT;
+    const { x, y } = positionOf(nextStage);
+    const direction = isUpperStage(nextStage) ? DIR_UP_RIGHT : DIR_BOTTOM_RIGHT;
     this.aryHeroAni.get(model.getChild('lod_headTitle'))?.playAni(UNIT_BEHAVIOR_RUN, direction, null, false, true);
     Tween.to(area.scrollPane, { posX: this.scrollPositionFor(x) }, WALK_MS);
     Tween.to(model, { x, y }, WALK_MS, undefined, Callback.of(this, this.eventUpdateUI));
@@ -451,6 +428,10 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
     return isWorthGoingOn ? Text.COULD_GO_ON : null;
   }
 
+  override onClickHelp(): void {
+    explain(HELP_TEXT, this.m_btnHelp);
+  }
+
   /** Opens the ranking when the server has sent it. Ranks that nobody holds yet are listed with their rewards. */
   private onClickMoreRank(): void {
     const { aryRank, ownRank, ownRankInfo } = this.run;
@@ -466,6 +447,13 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
       nOwnRank: ownRank,
       pOwnItem: rankingRow(ownRank, CharData.charName, LegionData.inst.legionFlagName, ownStars),
     });
+  }
+
+  override onHide(): void {
+    super.onHide();
+    this.endWalk();
+    for (const figure of this.aryHeroAni.values()) figure.destroy();
+    this.aryHeroAni.clear();
   }
 }
 

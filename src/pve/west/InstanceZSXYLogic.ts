@@ -305,7 +305,11 @@ export class InstanceZSXYData {
   }
 }
 
-/** The western campaign: one run a day through its chapters, with a choice of three bosses in every stage. */
+/**
+ * The western campaign: one run a day through its chapters, with a choice of three bosses in every stage. The better the
+ * victory, the more stars the player wins, with which he buys buffs for this run. Heroes guard the chapters that he has passed.
+ * The replies are stored in `data`, and `changed` redraws the windows.
+ */
 export class InstanceZSXYLogic {
   static data = new InstanceZSXYData();
 
