@@ -23,12 +23,12 @@ const typeOf = (item: Pick<BagItem, 'temItem'>) => Number(item.temItem?.type);
 const numberOf = (item: BagItem, name: keyof RowOf<'Item'>) => Number(item.temItem?.[name] ?? 0);
 
 /**
- * All items and all equipment of the player. An item has one entry with its count, by its id. A piece of equipment has an
- * entry of its own, by its unique id, because equal pieces can have different random attributes.
+ * All items and all equipment of the player. An item has one entry with its count, by its id. A piece of equipment has
+ * an entry of its own, by its unique id, because equal pieces can have different random attributes.
  *
- * The server sends everything after the login (`init`), and later each item that has changed (`updateItem`). Windows get
- * sorted lists here. Tables name items in texts such as "3:10002:500": the kind of reward (3 is an item), its id and its
- * count.
+ * The server sends everything after the login (`init`), and later each item that has changed (`updateItem`). Windows
+ * get sorted lists here. Tables name items in texts such as "3:10002:500": the kind of reward (3 is an item), its id
+ * and its count.
  */
 export class BagData {
   static readonly BAG_TYPE_CONSUME = 0;
@@ -226,8 +226,8 @@ export class BagData {
   }
 
   /**
-   * The fragments of a list: those of heroes, of mounts, and of troop types, whose standards come before other fragments.
-   * In each of these groups, the best quality comes first, then the largest count.
+   * The fragments of a list: those of heroes, of mounts, and of troop types, whose standards come before other
+   * fragments. In each of these groups, the best quality comes first, then the largest count.
    */
   static sortBagTypeFragment(list: BagItem[]): BagItem[] {
     const isOfTroop = (item: BagItem) => typeOf(item) === GameDataConfig.ITEM_TYPE_ARMY_FRAGMENT;

@@ -20,13 +20,14 @@ import * as suitSums from './suitSums';
 type WireSuit = Messages['ProtoSmithy.QuickEquip'];
 
 /**
- * The player's equipment, in several suits. A suit has eight places, such as the weapon (1) and the helmet (2). Each place
- * has a level and can hold a piece. Beside them, a suit has a socket for each kind of gem. Pieces belong to sets, such as
- * "Legionary": several pieces of a set give a bonus. All suits work at the same time.
+ * The player's equipment, in several suits. A suit has eight places, such as the weapon (1) and the helmet (2). Each
+ * place has a level and can hold a piece. Beside them, a suit has a socket for each kind of gem. Pieces belong to sets,
+ * such as "Legionary": several pieces of a set give a bonus. All suits work at the same time.
  *
- * The server sends the suits after the login and after each change, and `init` stores them. Functions that read them are in separate files by
- * subject: `lordSuits` (what a suit contains), `suitSums` (what it gives), `equipTexts`, `randomRolls`, `equipDots` and
- * `gemDots` (red dots). Members of this class refer to them, for callers that use `EquipData`.
+ * The server sends the suits after the login and after each change, and `init` stores them. Functions that read them
+ * are in separate files by subject: `lordSuits` (what a suit contains), `suitSums` (what it gives), `equipTexts`,
+ * `randomRolls`, `equipDots` and `gemDots` (red dots). Members of this class refer to them, for callers that use
+ * `EquipData`.
  */
 export class EquipData {
   private static _inst: EquipData | null = null;
@@ -68,15 +69,16 @@ export class EquipData {
   }
 
   /**
-   * Stores all suits as the server has sent them, after the login and after each change, and adds up what they give: the
-   * attributes of the worn pieces, and the bonuses for several pieces of a set.
+   * Stores all suits as the server has sent them, after the login and after each change, and adds up what they give:
+   * the attributes of the worn pieces, and the bonuses for several pieces of a set.
    */
   init({ quickEquip }: Reply<'ProtoSmithy_SmithyGetQuickSaveEquipReq'>): void {
     this.haveInit = true;
     this.openSuitId = [];
     for (const suit of quickEquip) this.recoverEquip(suit);
 
-    // If several suits have the same set bonus, only the best one works. `updatePropsBySuitId` stores it in `bestBonuses`.
+    // If several suits have the same set bonus, only the best one works. `updatePropsBySuitId` stores it in
+    // `bestBonuses`.
     const { bestBonuses, suitTotals } = suitSums;
     bestBonuses.clear();
     lordSuits.suitIds().forEach((suit) => suitSums.updatePropsBySuitId(suit));
@@ -185,8 +187,8 @@ export class EquipData {
 }
 
 /**
- * The slots of a suit from the server. Slot 1 has the piece and the level of place 1 (the weapon) and the gem of kind 1,
- * and so on.
+ * The slots of a suit from the server. Slot 1 has the piece and the level of place 1 (the weapon) and the gem of kind
+ * 1, and so on.
  */
 function readSlots({ suitId, equips, stoneIds, partInfo }: WireSuit): Map<number, lordSuits.SuitSlot> {
   const slots = new Map<number, lordSuits.SuitSlot>();

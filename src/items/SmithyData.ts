@@ -35,11 +35,11 @@ const itemIdsIn = (text: unknown) => BagData.ItemTemplateDataToArray(text).map((
 
 /**
  * Red dots for equipment that can be forged, and the materials that the player has chosen for each forging rule. A rule
- * makes the piece of a set for one place: rule 12 makes the helmet (2) of set 1. The qualities of the materials decide the
- * chances for the quality of the piece.
+ * makes the piece of a set for one place: rule 12 makes the helmet (2) of set 1. The qualities of the materials decide
+ * the chances for the quality of the piece.
  *
- * `isShowRedDot` searches for pieces that the player can forge better than those that he owns, and keeps the result. The
- * result is forgotten when he gets a material or has forged a piece. For an empty or weak place of a suit,
+ * `isShowRedDot` searches for pieces that the player can forge better than those that he owns, and keeps the result.
+ * The result is forgotten when he gets a material or has forged a piece. For an empty or weak place of a suit,
  * `checkEquipForge` advises what to forge.
  */
 export class SmithyData {

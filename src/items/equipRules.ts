@@ -2,8 +2,8 @@ import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { splitList } from '../core/splitList';
 
-// Rules for the player's equipment, used by the client and the game server. The player wears his equipment in suits. A suit
-// has eight places, such as the weapon (1) and the helmet (2), and each place has a level. Pieces belong to sets:
+// Rules for the player's equipment, used by the client and the game server. The player wears his equipment in suits. A
+// suit has eight places, such as the weapon (1) and the helmet (2), and each place has a level. Pieces belong to sets:
 // - Wearing 2, 4, 6 or 8 pieces of a set gives a set bonus.
 // - The levels of all places of a suit together give resonance.
 // - A forged piece has a random quality, which depends on the qualities of the materials.

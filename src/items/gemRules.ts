@@ -1,7 +1,7 @@
 import { GameDataConfig } from '../core/GameDataConfig';
 
-// Rules for upgrading gems, used by the client and the game server. Each kind of gem, such as rubies, has an item for each
-// level. Four gems of a level make one of the next level.
+// Rules for upgrading gems, used by the client and the game server. Each kind of gem, such as rubies, has an item for
+// each level. Four gems of a level make one of the next level.
 
 type Find<R> = (id: number) => R | undefined;
 

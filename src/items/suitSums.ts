@@ -15,9 +15,10 @@ import {
   wornPieces,
 } from './lordSuits';
 
-// What the player's equipment gives, in texts such as "atk_50_0_0": the attributes of the worn pieces, the bonuses for several pieces of a set, and the
-// attributes from the levels of the places and from resonance. After each change of the equipment, `EquipData.init` calls
-// `updatePropsBySuitId` for each suit, and then adds up the suits in `suitTotals.all`. The other functions read these sums.
+// What the player's equipment gives, in texts such as "atk_50_0_0": the attributes of the worn pieces, the bonuses for
+// several pieces of a set, and the attributes from the levels of the places and from resonance. After each change of
+// the equipment, `EquipData.init` calls `updatePropsBySuitId` for each suit, and then adds up the suits in
+// `suitTotals.all`. The other functions read these sums.
 
 export type Sums = Record<string, ParsedAttribute>;
 type WireSuit = Messages['ProtoSmithy.QuickEquip'];
@@ -65,8 +66,8 @@ export function updatePropsBySuitId(suit: number): void {
 }
 
 /**
- * Bonuses for wearing several pieces of a set in this suit. Also compares them with those of other suits: if several suits
- * have the same bonus, only the best one works.
+ * Bonuses for wearing several pieces of a set in this suit. Also compares them with those of other suits: if several
+ * suits have the same bonus, only the best one works.
  */
 export function getSuitPropsBySuitId(suit: number): SuitBonus[] {
   const bonuses = setBonuses(piecesWithQuality(suit)).map((bonus) => toSuitBonus(suit, bonus));
@@ -103,8 +104,8 @@ export function getCurSuitPropIsAct(suit: number, set: number, _quality: number,
 }
 
 /**
- * Sum of the attributes from the levels of a suit's places, such as the helmet; `suit` 0 means all own suits. For another
- * player, `suit` is the number of his suit `other`.
+ * Sum of the attributes from the levels of a suit's places, such as the helmet; `suit` 0 means all own suits. For
+ * another player, `suit` is the number of his suit `other`.
  */
 export function getIntensifyPropforSuit(suit = 1, other: WireSuit | null = null): SummedAttribute[] {
   const sums: Sums = {};

@@ -20,8 +20,8 @@ import { EquipData } from './EquipData';
 import { setOf } from './equipRules';
 import { MessageBoxKind } from '../core/MessageBoxKind';
 
-// Putting on equipment, with its requests and replies. `wornEquip` puts on a piece from the bag. Pieces belong to sets, so
-// the player may be asked whether to wear the other pieces of the same set too. `onClickAuto` sends the request, and
+// Putting on equipment, with its requests and replies. `wornEquip` puts on a piece from the bag. Pieces belong to sets,
+// so the player may be asked whether to wear the other pieces of the same set too. `onClickAuto` sends the request, and
 // `recvEquipUpdate` is called when the pieces are put on.
 
 const { API } = Proto;
@@ -34,8 +34,8 @@ const RATING_OCCASION = 2;
 const RATING_DELAY_MS = 800;
 
 /**
- * Unique ids of the pieces to put on: `piece` has only the selected one, `wholeSet` also those of the same set for other
- * places.
+ * Unique ids of the pieces to put on: `piece` has only the selected one, `wholeSet` also those of the same set for
+ * other places.
  */
 const chosen: { piece: number[]; wholeSet: number[] } = { piece: [], wholeSet: [] };
 

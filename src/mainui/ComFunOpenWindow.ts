@@ -32,8 +32,8 @@ type Item = UiOf<'MainInterface/com_funReward.lst_fun_item'>;
 const isOpen = (feature: FunctionRow) => FunctionManage.inst.IsOpen(feature.id);
 
 /**
- * Lists game features that the player unlocks by his level. Each can have a reward, which the player claims here when he
- * has unlocked the game feature. `updeteInfo` shows the reward of the selected one.
+ * Lists game features that the player unlocks by his level. Each can have a reward, which the player claims here when
+ * he has unlocked the game feature. `updeteInfo` shows the reward of the selected one.
  *
  * The window selects the first claimable reward. After each claimed reward, `onRewardTaken` selects the next one.
  */

@@ -34,9 +34,9 @@ const HEAD_WIDTH = 372;
 const SMALL_GAME_ROOM = 170;
 
 /**
- * The player's resources along the upper edge of the screen: a row that begins at the right edge. If the row has no room
- * for them, the building resources (silver, food, wood, stone and iron) are in a folding list left of the row. This list
- * shows one of them, and all while it is open.
+ * The player's resources along the upper edge of the screen: a row that begins at the right edge. If the row has no
+ * room for them, the building resources (silver, food, wood, stone and iron) are in a folding list left of the row.
+ * This list shows one of them, and all while it is open.
  *
  * `UpData` chooses and places the resources of the scene. Each `ResShow` keeps its own amount up to date.
  */

@@ -202,8 +202,8 @@ function startLesson(lastLevel: number): void {
 }
 
 /**
- * Presents the game features that were unlocked since `lastLevel`. After an earlier level-up, their window may be open or
- * waiting already. Then it presents the new ones, too.
+ * Presents the game features that were unlocked since `lastLevel`. After an earlier level-up, their window may be open
+ * or waiting already. Then it presents the new ones, too.
  */
 function presentFeatures(lastLevel: number): void {
   const { FUNCTION_OPEN } = PanelManageIdx;

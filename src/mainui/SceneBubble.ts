@@ -32,8 +32,8 @@ const OTHER_SCENES = 0;
  * about the privilege card are shown at once.
  *
  * `updateEachSecond` decides when a bubble appears. `playBubbleTransition` chooses the bubble and plays its animation,
- * whose end calls `playBubbleTransition` again: so several suggestions alternate, until the player opens a panel or taps
- * the bubble.
+ * whose end calls `playBubbleTransition` again: so several suggestions alternate, until the player opens a panel or
+ * taps the bubble.
  */
 export class SceneBubble {
   /** Id of the shown bubble, or `NO_BUBBLE`. */

@@ -27,9 +27,9 @@ import { MailLogic } from '../social/MailLogic';
 import { WorldMapData } from '../worldmap/WorldMapData';
 import { EventTab, OpeningNotice } from '../core/panelTabs';
 
-// The game features that have an icon or a shortcut on the main interface, such as "mail" or "auction". `HUD_FUNCTIONS` lists
-// them by name: what a tap opens, and when there is a red dot. The icons themselves are drawn by `FunctionIcon` and
-// `PlayerHeadIcon`. Names that a game feature gets here are also used by the tutorial.
+// The game features that have an icon or a shortcut on the main interface, such as "mail" or "auction". `HUD_FUNCTIONS`
+// lists them by name: what a tap opens, and when there is a red dot. The icons themselves are drawn by `FunctionIcon`
+// and `PlayerHeadIcon`. Names that a game feature gets here are also used by the tutorial.
 
 /** Value of `tab` for the temple: the page of the war drum. */
 const DRUM_TAB = 3;

@@ -21,7 +21,8 @@ const YOUR_ACCOUNT_IS_NOT_KEPT_TEXT = 1106151;
 
 /**
  * The login form, and the window that creates a new account: with a chosen name and password, or with random ones. Both
- * begin the login by `useAccount`. Accounts with random names are stored on this device, and the form offers them again.
+ * begin the login by `useAccount`. Accounts with random names are stored on this device, and the form offers them
+ * again.
  */
 export class AccountForm {
   static readonly GAME_STORAGE_ACCOUNT = 'GAME_ACCOUNT';

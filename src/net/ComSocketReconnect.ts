@@ -31,8 +31,8 @@ const LOGIN = Proto.API.ProtoPlayer_PlayerLoginReq;
 /**
  * Covers the game while the connection is lost, and logs in again. Scene and panels stay open.
  *
- * `Connect` is repeated until the connection is open, and then logs in. `ReconnectSuccess` is called after the login. If
- * the game cannot continue, `ShowBackLoginMessage` leads the player back to the login screen.
+ * `Connect` is repeated until the connection is open, and then logs in. `ReconnectSuccess` is called after the login.
+ * If the game cannot continue, `ShowBackLoginMessage` leads the player back to the login screen.
  */
 export class ComSocketReconnect extends QF_Window<'SceneSwitch/Com_Onloading'> {
   SocketOpenNum = 0;

@@ -69,10 +69,10 @@ function isLoadingRecentServers(): boolean {
 /**
  * The login screen: account, server, notices and user agreement.
  *
- * `SceneEnable` loads the files of the screen, and `loadSuc` shows it (`initUI`), or logs in automatically if the host page
- * provides an account. The player first logs in with his account, in the form (`AccountForm`) or in the login of the
- * distribution channel. Then `accountLoginSuc` shows the choice of a server. "Enter" calls `onGoLogin`, which sends the
- * login request (`doLogin`). `LoginLogic` receives the reply and opens the game, or `loginRefused` is called.
+ * `SceneEnable` loads the files of the screen, and `loadSuc` shows it (`initUI`), or logs in automatically if the host
+ * page provides an account. The player first logs in with his account, in the form (`AccountForm`) or in the login of
+ * the distribution channel. Then `accountLoginSuc` shows the choice of a server. "Enter" calls `onGoLogin`, which sends
+ * the login request (`doLogin`). `LoginLogic` receives the reply and opens the game, or `loginRefused` is called.
  */
 export class LoginScene extends SceneBasis {
   static readonly IMG_BG = 'res/bg/LoginBG/bg.jpg';
@@ -379,8 +379,8 @@ export class LoginScene extends SceneBasis {
   }
 
   /**
-   * Shows the user agreement in an app, once on each device. On the channel Brelin, the player must instead tick the box
-   * `btn_check` before his first login.
+   * Shows the user agreement in an app, once on each device. On the channel Brelin, the player must instead tick the
+   * box `btn_check` before his first login.
    */
   private offerAgreement(channel: string): void {
     if (BRELIN_CHANNELS.includes(channel)) {

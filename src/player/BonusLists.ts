@@ -53,9 +53,10 @@ const TODAYS_BONUS = 'today';
 type Bonus = LastingBonus | SeasonBonus | typeof TODAYS_BONUS;
 
 /**
- * The page of the profile with the player's bonuses, in two lists. The first has those from the world and from the season
- * (contest of four servers), as described in the setting `BONUSES` and in the table of the season. The second has the
- * buffs from used items with the time that they have left.
+ * The page of the profile with the player's bonuses, in two lists. The first has those from the world and from the
+ * season (contest of four servers), as described in the setting `BONUSES` and in the table of the season. A bonus of
+ * the season is the first attribute of a buff. The second list has the buffs from used items with the time that they
+ * have left.
  */
 export class BonusLists {
   private bonuses: Bonus[] = [];

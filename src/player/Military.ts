@@ -33,8 +33,8 @@ const UPGRADE_DOT = 2;
  * The page of the player's military rank, such as "Sergeant" with two stars. Each payment adds experience for the next
  * star; after the last star follows the next rank. Ranks and stars improve attributes, and some ranks have a skill.
  *
- * The reply to a payment calls `eventMilitaryUpdate`, which moves the experience bar. For a new star, the page changes only
- * when the bar is full: then `showNewStar` redraws it and presents the star.
+ * The reply to a payment calls `eventMilitaryUpdate`, which moves the experience bar. For a new star, the page changes
+ * only when the bar is full: then `showNewStar` redraws it and presents the star.
  */
 export class Military extends Page<'Bag/Military'> {
   private readonly ranks = new Set(TemplateReader.getTemplateArray('Military').map((row) => rankOf(row.id))).size;

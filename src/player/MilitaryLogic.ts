@@ -54,9 +54,9 @@ export enum AttributePart {
 }
 
 /**
- * The player's military rank, its stars and the daily rewards of the ranks. Rank and stars are one number, the id of a row
- * in the table Military: 202 is rank 2 (Sergeant) with two stars. The server sends them after the login, when
- * the player unlocks the ranks, and each day. Each reply sends the event `MILITARY_UPDATE` to the page `Military`.
+ * The player's military rank, its stars and the daily rewards of the ranks. Rank and stars are one number, the id of a
+ * row in the table Military: 202 is rank 2 (Sergeant) with two stars. The server sends them after the login, when the
+ * player unlocks the ranks, and each day. Each reply sends the event `MILITARY_UPDATE` to the page `Military`.
  */
 export class MilitaryLogic {
   private static _inst: MilitaryLogic | null = null;

@@ -71,8 +71,8 @@ const ACCOUNT_DELETION_PLATFORMS: unknown[] = [Platform.BRELIN, Platform.BRELIN_
 const DOCUMENTS = ['btn_privacy', 'btn_register', 'btn_child', 'btn_3sharelist'] as const;
 
 /**
- * The player's profile, with his settings and bonuses. `showPlayer` draws the profile again after each change. The other
- * pages are drawn by `PlayerSettings` and `BonusLists`.
+ * The player's profile, with his settings and bonuses. `showPlayer` draws the profile again after each change. The
+ * other pages are drawn by `PlayerSettings` and `BonusLists`.
  */
 export class PlayerHead extends QF_Window<'PlayerHead/PlayerHead'> {
   private readonly settings = new PlayerSettings(this.view);

@@ -44,9 +44,9 @@ enum TimeText {
 }
 
 /**
- * The window of all head frames, the borders of the player's portrait. A frame gives bonuses, and some are valid only for
- * some days. The player activates frames that he has won, and wears one of them. The button under
- * the selected frame sends the request, and the reply calls `eventPlayerHeadFrameUpdate`.
+ * The window of all head frames, the borders of the player's portrait. A frame gives bonuses, and some are valid only
+ * for some days. The player activates frames that he has won, and wears one of them. The button under the selected
+ * frame sends the request, and the reply calls `eventPlayerHeadFrameUpdate`.
  */
 export class PlayerHeadFrame extends QF_Window<'PlayerHead/ChangeFrame'> {
   private frames: PlayerHeadFrameItem[] = [];

@@ -44,8 +44,8 @@ const POTIONS_HEIGHT = 204;
 
 /**
  * The two lists of settings in the profile window, as the table PlayerSetting has them. A row of the table names the
- * function of this class that changes the setting, for example `changeMusicStatus`. Some settings are stored on the device,
- * others on the server. The row for potions has several controls, see `PotionSettings`.
+ * function of this class that changes the setting, for example `changeMusicStatus`. Some settings are stored on the
+ * device, others on the server. The row for potions has several controls, see `PotionSettings`.
  */
 export class PlayerSettings {
   private readonly rows = TemplateReader.getTemplateArray('PlayerSetting');

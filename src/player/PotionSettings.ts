@@ -25,8 +25,8 @@ const FIRST_LIMIT = 10;
  */
 export class PotionSettings {
   /**
-   * Shows whether teams drink potions, below which health, and whether they also do so after a defeat. Each change is sent
-   * to the server.
+   * Shows whether teams drink potions, below which health, and whether they also do so after a defeat. Each change is
+   * sent to the server.
    */
   show(item: Item): void {
     const { settingArray } = PlayerHeadLogic;

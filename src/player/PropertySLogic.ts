@@ -29,11 +29,10 @@ interface PropertyEntry {
 }
 
 /**
- * The player's total attributes: capacities, production, and the cost of building and research. Their keys are put together
- * from short words: "mwood" is the production of wood, "mwoodPer" a percentage on it, and "conrwood" the wood that a
- * research costs. The server adds them up
- * and sends them after the login and after each change. Bonuses for positions at court and in the legion are not part of
- * these sums: callers add them.
+ * The player's total attributes: capacities, production, and the cost of building and research. Their keys are put
+ * together from short words: "mwood" is the production of wood, "mwoodPer" a percentage on it, and "conrwood" the wood
+ * that a research costs. The server adds them up and sends them after the login and after each change. Bonuses for
+ * positions at court and in the legion are not part of these sums: callers add them.
  */
 export class PropertySLogic {
   private static _inst: PropertySLogic | null = null;

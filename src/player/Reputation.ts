@@ -43,11 +43,11 @@ export function frameOf(stage: Stage | undefined): number {
 }
 
 /**
- * The page where items raise the player's reputation. Each level has several stages, and each payment buys the next one.
- * A stage improves attributes. Some stages unlock a head frame, the border of the player's portrait.
+ * The page where items raise the player's reputation. Each level has several stages, and each payment buys the next
+ * one. A stage improves attributes. Some stages unlock a head frame, the border of the player's portrait.
  *
- * The reply to a payment calls `eventReputationUpdate`, which redraws the page, moves the experience bar, and shows what
- * the player has gained with a new stage.
+ * The reply to a payment calls `eventReputationUpdate`, which redraws the page, moves the experience bar, and shows
+ * what the player has gained with a new stage.
  */
 export class Reputation extends Page<'Temple/Reputation'> {
   private readonly auto = new AutoStep(Proto.API.ProtoPlayer_PlayerUpgradePrestigeReq, () => this.sendLevelup());

@@ -32,8 +32,8 @@ const ANNOUNCEMENT_SOUND = 118;
 /**
  * Announcements that move across the top of the screen, one after the other.
  *
- * `addNotice` adds an announcement to the queue, and opens the panel if necessary. `update` shows the first one. When it
- * has left the screen, `finish` removes it and shows the next. After the last one the panel closes.
+ * `addNotice` adds an announcement to the queue, and opens the panel if necessary. `update` shows the first one. When
+ * it has left the screen, `finish` removes it and shows the next. After the last one the panel closes.
  */
 export class ComAnnounce extends QF_Window<'MainInterface/Com_Announce'> {
   /** Announcements to show. While `running` is true, the first one is on the screen. */

@@ -30,8 +30,8 @@ const PAGE_OF_ATTACKS = 2;
 const PAYMENT_MAILS = new Set([1001009, 1001010]);
 
 /**
- * Requests, stores and sends the player's mails, battle reports included. The client requests all mails some seconds after
- * the login, or earlier if the player opens the mailbox. Later ones arrive by `recvPushMail`. Each change calls
+ * Requests, stores and sends the player's mails, battle reports included. The client requests all mails some seconds
+ * after the login, or earlier if the player opens the mailbox. Later ones arrive by `recvPushMail`. Each change calls
  * `showChanges`, which updates the mailbox and the red dots.
  */
 export class MailLogic {

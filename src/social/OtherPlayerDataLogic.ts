@@ -22,9 +22,9 @@ const NONE = '--';
 const LEADER = 1;
 
 /**
- * Requests players' profiles and comparisons with other players. Keeps only the last profile and the last comparison. The
- * profile window asks for a profile when it opens, and is filled when the reply has arrived. A comparison opens its window
- * only with the reply.
+ * Requests players' profiles and comparisons with other players. Keeps only the last profile and the last comparison.
+ * The profile window asks for a profile when it opens, and is filled when the reply has arrived. A comparison opens its
+ * window only with the reply.
  */
 export class OtherPlayerDataLogic {
   private static _inst: OtherPlayerDataLogic | null = null;

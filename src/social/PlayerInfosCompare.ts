@@ -53,8 +53,8 @@ const MS_WITHOUT_CHANGE = 1000;
  * Window that compares the player's progress with another player's. Its buttons open panels in which the player can
  * improve.
  *
- * `OtherPlayerDataLogic` requests the comparison, and opens the window when it has arrived. While the window is open, the
- * comparison is requested again after changes of the player's belongings, and drawn again.
+ * `OtherPlayerDataLogic` requests the comparison, and opens the window when it has arrived. While the window is open,
+ * the comparison is requested again after changes of the player's belongings, and drawn again.
  */
 export class PlayerInfosCompare extends QF_Window<'PlayerHead/PropContrast'> {
   /** For each row, the panel in which the player can improve the value, with its parameters; empty for none. */

@@ -43,10 +43,10 @@ interface Window {
 }
 
 /**
- * Part of the window `PlayerInfos` about the shown player's post in the legion: the benefits of the post, and buttons to
- * challenge or impeach its holder, to give the post to another member, or to take it away. Posts have numbers: 1 is the
- * leader, and a higher number is a lower post. Depending on the legion's rules, the leader gives the posts, or members
- * fight for them.
+ * Part of the window `PlayerInfos` about the shown player's post in the legion: the benefits of the post, and buttons
+ * to challenge or impeach its holder, to give the post to another member, or to take it away. Posts have numbers: 1 is
+ * the leader, and a higher number is a lower post. Depending on the legion's rules, the leader gives the posts, or
+ * members fight for them.
  *
  * `display` is called when the window opens, `initChallengeUI` when the profile of the shown player has arrived.
  */
@@ -79,8 +79,9 @@ export class PlayerInfosSeat {
   }
 
   /**
-   * Called when the window opens: shows the button that challenges or impeaches the holder of a post. The leader himself
-   * has one to hand over his post instead. `initChallengeUI` shows all else when the player's profile has arrived.
+   * Called when the window opens: shows the button that challenges or impeaches the holder of a post. The leader
+   * himself has one to hand over his post instead. `initChallengeUI` shows all else when the player's profile has
+   * arrived.
    */
   display(record: PlayerInfosData): void {
     this.record = record;
@@ -100,8 +101,8 @@ export class PlayerInfosSeat {
   }
 
   /**
-   * Called when the profile of the shown player has arrived. If the window was opened because of his post in the legion,
-   * shows the post and what the player can do about it.
+   * Called when the profile of the shown player has arrived. If the window was opened because of his post in the
+   * legion, shows the post and what the player can do about it.
    */
   initChallengeUI(): void {
     const { selectChange: purpose } = this.record;

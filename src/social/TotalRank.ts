@@ -292,8 +292,8 @@ function openRows(group: number): RankRow[] {
 }
 
 /**
- * Position in `aryParam` of a column that the table names. The table counts the columns from 1, and the first one is the
- * rank, which is not in `aryParam`.
+ * Position in `aryParam` of a column that the table names. The table counts the columns from 1, and the first one is
+ * the rank, which is not in `aryParam`.
  */
 const positionOf = (column: number) => column - 2;
 

@@ -18,8 +18,8 @@ import { ChatTypeInterface } from './ChatTypeInterface';
 import { drawExchange, type ExchangeRow } from './exchangeRow';
 import { followChatLink, followCityLink } from './followChatLink';
 
-// Rows of the chat. `chatRowUrl` chooses the component for a message, and `drawChatRow` fills it: every row has the sender
-// above, and below a text, a text with a button, a card or an exchange offer.
+// Rows of the chat. `chatRowUrl` chooses the component for a message, and `drawChatRow` fills it: every row has the
+// sender above, and below a text, a text with a button, a card or an exchange offer.
 
 type Plain = UiOf<'Chat/ChatItem'>;
 type Card = UiOf<'Chat/ChatItemItem'>;

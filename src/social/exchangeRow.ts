@@ -12,8 +12,8 @@ import { ChatLink, readLinkValue } from './chatLinks';
 import { ChatLogic } from './ChatLogic';
 import { isOwnMessage, isSystemMessage, Side } from './chatSides';
 
-// Chat messages in which a player offers to exchange one item for another, until a given time. `drawExchange` shows both
-// items, and `tickExchange` updates the countdown every second.
+// Chat messages in which a player offers to exchange one item for another, until a given time. `drawExchange` shows
+// both items, and `tickExchange` updates the countdown every second.
 
 export type ExchangeRow = UiOf<'Chat/Chat_exchangeOthers'>;
 

@@ -28,15 +28,15 @@ import { ChatLogic } from './ChatLogic';
 import { followMapLink } from './followMapLink';
 import { MessageBoxKind } from '../core/MessageBoxKind';
 
+// What happens when the player taps a chat message with a link. A link has an id, which says what it is about
+// (`ChatLink`), and a value with numbers separated by colons. For a crusade (a planned attack on a city by a legion),
+// the value is "city:legion:start time".
+
 const NEEDS_LEVEL_TEXT = 905042;
 const STAGES_BEFORE_TEXT = 905036;
 const EXCHANGE_QUESTION_TEXT = 110191;
 const CRUSADE_IS_OVER_TEXT = 503074;
 const NOT_NOW_TEXT = 601860;
-
-// What happens when the player taps a chat message with a link. A link has an id, which says what it is about (`ChatLink`), and
-// a value with numbers separated by colons. For a crusade (a planned attack on a city by a legion), the value is
-// "city:legion:start time".
 
 type Follow = (values: number[], line: ChatInfo, chat: ComponentBasis) => void;
 

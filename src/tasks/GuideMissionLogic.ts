@@ -65,13 +65,13 @@ function startLessonAfter(row: GuideMissionRow | undefined): void {
 }
 
 /**
- * The main missions, which lead the player through the game one chapter at a time. The id of a mission says its chapter:
- * 3004 is mission 4 of chapter 3. Number 0 is the chapter itself, whose row has the big award for the whole chapter, and
- * 999 is the last mission.
+ * The main missions, which lead the player through the game one chapter at a time. The id of a mission says its
+ * chapter: 3004 is mission 4 of chapter 3. Number 0 is the chapter itself, whose row has the big award for the whole
+ * chapter, and 999 is the last mission.
  *
  * The client requests the missions of the current chapter after the login. The server sends them again whenever one of
- * them changes. Each time, `recvGetMissionInfo` replaces `m_data`, and sends an event to the mission bar and the windows.
- * The last mission of a chapter is unlocked when all others are claimed. Its claim opens the next chapter.
+ * them changes. Each time, `recvGetMissionInfo` replaces `m_data`, and sends an event to the mission bar and the
+ * windows. The last mission of a chapter is unlocked when all others are claimed. Its claim opens the next chapter.
  *
  * Below the missions are the rewards for recommended line-ups, teams of heroes that the game suggests.
  */

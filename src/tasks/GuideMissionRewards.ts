@@ -67,9 +67,8 @@ function chaptersWithAward(): ChapterWithAward[] {
 export const hasAward = (): boolean => chaptersWithAward().some(({ state }) => state === ChapterState.CLAIMABLE);
 
 /**
- * Shows the big awards of the chapters along a road, five at a time. The player gets an award for completing all missions of
- * a chapter. A hero stands at the award that the player has
- * reached.
+ * Shows the big awards of the chapters along a road, five at a time. The player gets an award for completing all
+ * missions of a chapter. A hero stands at the award that the player has reached.
  *
  * After each claim, `eventMissionUpdate` lets the hero walk to the next award. If that is in the next group of five,
  * `playEnd` lets him leave the screen first, and `playEnd1` shows the new group, which he enters from the left.

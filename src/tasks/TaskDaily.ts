@@ -59,8 +59,8 @@ enum ListTab {
  * The daily tasks with the reward boxes for their points, and the tasks of the war order (levels with free and paid
  * rewards). Two tabs switch between these lists. `refresh` fills the shown one after each change.
  *
- * A claimed daily task disappears after the animation of its rewards, see `TaskListPage`. Claimed tasks of the war order
- * stay in the list.
+ * A claimed daily task disappears after the animation of its rewards, see `TaskListPage`. Claimed tasks of the war
+ * order stay in the list.
  */
 export class TaskDaily extends TaskListPage<'Task/TaskDaily'> {
   /** Points that each reward box needs. */

@@ -35,7 +35,8 @@ enum BonusLook {
 
 /**
  * Window with the attributes from the player's equipment, for all suits or for one. `updateProp` shows those of the
- * selected tab: three lists of attributes, and a list of the bonuses for several pieces of a set.
+ * selected tab: from the worn pieces, from the levels of their places in the suit, from resonance (a bonus for the
+ * levels of all places), and from sets. A set bonus, such as "Attack +3%", needs several pieces of the same set.
  */
 export class BagPropertyPopup extends QF_Window<'Bag/PropTips'> {
   private m_arySuit: number[] = [];

@@ -38,8 +38,8 @@ function amountPerItem(item: RowOf<'Item'>): number {
 }
 
 /**
- * Window that asks how many of an item to use or to sell, or for which monster level to use it. `operType` of the record
- * decides between these.
+ * Window that asks how many of an item to use or to sell, or for which monster level to use it. `operType` of the
+ * record decides between these.
  *
  * Each change of the count or the level calls `update`, which limits it. `onClickOK` uses or sells the items.
  */

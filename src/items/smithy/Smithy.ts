@@ -28,8 +28,8 @@ const { API } = Proto;
 const HELP_TEXT = 9900137;
 
 /**
- * Dialog with the equipment sets that can be forged, and the pieces of the selected set. The button of a piece opens
- * `SmithyForge`, where the player forges it.
+ * Dialog with the equipment sets that can be forged, such as "Legionary", and the pieces of the selected set, such as
+ * its helmet. The button of a piece opens `SmithyForge`, where the player forges it.
  */
 export class Smithy extends QF_Dialog<'Smithy/Smithy'> {
   private record: Partial<SmithyDlgData> = {};

@@ -58,8 +58,8 @@ interface Combination {
 }
 
 /**
- * Window to combine four gems of a level into one of the next level, which costs silver. The player selects a gem in the list of those that
- * he owns (`drawGems`), and `drawSelected` shows how it is combined.
+ * Window to combine four gems of a level into one of the next level, which costs silver. The player selects a gem in
+ * the list of those that he owns (`drawGems`), and `drawSelected` shows how it is combined.
  *
  * `combine` locks the window, sends the request and plays an animation. The later one of `animated` (the end of the
  * animation) and `combined` (the reply) shows the new gems and unlocks the window.
@@ -175,8 +175,8 @@ export class SmithyGem extends QF_Window<'Smithy/GemstoneConbine'> {
   }
 
   /**
-   * Shows the price for one new gem, and for as many as the player can make at once. Without a selected gem and for gems
-   * of the highest level, `combination` is null.
+   * Shows the price for one new gem, and for as many as the player can make at once. Without a selected gem and for
+   * gems of the highest level, `combination` is null.
    */
   private drawPrices(gem: number, combination: Combination | null): void {
     const { view } = this;

@@ -33,8 +33,8 @@ const WANTED_MARK = 3;
 const ASKS_FOR_COUNT = 1;
 
 /**
- * Window that sells boxes of materials and opens them at once. It is opened for a material that the player lacks, and
- * lists the boxes that contain this material, or all boxes of a set.
+ * Window that sells boxes of materials, from which the player forges equipment, and opens them at once. It is opened
+ * for a material that the player lacks, and lists the boxes that contain this material, or all boxes of a set.
  */
 export class SmithyGetMaterial extends QF_Window<'Smithy/GetMaterial'> {
   private record!: SmithyGetMaterialData;

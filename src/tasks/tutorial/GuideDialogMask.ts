@@ -49,8 +49,8 @@ enum Side {
 /**
  * Dims the whole screen except one target. Only this target can be tapped.
  *
- * `GuideRunManage` opens the mask for each step that asks for a tap, and then calls `action` ten times a second, because
- * the target may move. A tap closes the mask, and `fakeMouseClick` passes it on to the target.
+ * `GuideRunManage` opens the mask for each step that asks for a tap, and then calls `action` ten times a second,
+ * because the target may move. A tap closes the mask, and `fakeMouseClick` passes it on to the target.
  */
 export class GuideDialogMask extends QF_Window<'Guide/GuideMask'> {
   static inst: GuideDialogMask | null = null;

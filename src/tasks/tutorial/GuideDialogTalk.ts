@@ -37,9 +37,9 @@ enum Side {
 type HeroSide = Side.LEFT | Side.RIGHT;
 
 /**
- * Window in which a hero speaks, in the tutorial and in battles. The text is either a speech beside the hero's figure or
- * a small tip over another panel. A tap anywhere runs the callbacks of the record, which continue the tutorial or the
- * conversation.
+ * Window in which a hero speaks, in the tutorial and in battles. The text is either a speech beside the hero's figure
+ * or a small tip over another panel. A tap anywhere runs the callbacks of the record, which continue the tutorial or
+ * the conversation.
  *
  * The window can be opened again while it is open. The hero who spoke before then stays on the screen as the listener.
  */

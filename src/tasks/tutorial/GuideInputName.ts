@@ -42,8 +42,8 @@ enum NamePage {
 }
 
 /**
- * Window in which the player chooses his name: once in the tutorial, together with his portrait, and later only by using
- * an item. The window suggests random names. `changeSuccess` closes it when the server has accepted the name.
+ * Window in which the player chooses his name: once in the tutorial, together with his portrait, and later only by
+ * using an item. The window suggests random names. `changeSuccess` closes it when the server has accepted the name.
  */
 export class GuideInputName extends QF_Window<'Guide/GuideInputName'> {
   private record: GuideInputNameData | null = null;
@@ -96,7 +96,8 @@ export class GuideInputName extends QF_Window<'Guide/GuideInputName'> {
     GameEventManager.event(GameEventType.GUIDE_HIDE_MASK);
     // Removes old data that the device has stored under the id of a new player. Above level 1, nothing is removed.
     GameLocalStorage.clearByPlayerUid(CharData.playerUid);
-    // `clearByPlayerUid` may have removed the number of logins. A player in the tutorial has logged in for the first time.
+    // `clearByPlayerUid` may have removed the number of logins. A player in the tutorial has logged in for the first
+    // time.
     if (inTutorial) GameLocalStorage.setItem(LoginLogic.PLAYER_LOGIN_NUM, 1);
 
     GameEventManager.on(GameEventType.PLAYER_NAME_CHANGE_SUCCESS, this, this.changeSuccess);

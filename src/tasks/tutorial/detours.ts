@@ -9,8 +9,8 @@ import { missionAt } from './targets';
 // Where the tutorial continues when the player has not followed its steps.
 
 /**
- * Whether the player has done a step without the tutorial's help. The next steps usually point into the panel that he has
- * opened then: he already sees the target of one of them, or has begun the battle to which they lead.
+ * Whether the player has done a step without the tutorial's help. The next steps usually point into the panel that he
+ * has opened then: he already sees the target of one of them, or has begun the battle to which they lead.
  */
 export function isAheadOf({ next }: GuideRow): boolean {
   const nextSteps = stepsFrom(next);

@@ -12,6 +12,16 @@ import { GuideMissionData } from '../GuideMissionData';
 import { TaskLogic } from '../TaskLogic';
 import { GuideSceneIdx } from './GuideSceneIdx';
 
+// Finds the objects that the tutorial asks the player to tap. The column `param` of a step has the address of its
+// target:
+// - "home:14" is building 14 in the player's city.
+// - "ui:Lord" is the button "Lord" of the main interface.
+// - "21411:lst_equip:0:btn_forge" is a button in panel 21411, in the first row of the list "lst_equip".
+// - "CLICK_MAX_CITY" is a word with a function of its own, see `SINGLE_WORDS`.
+//
+// "|tab|3" behind a name also sets the property `tab` of the object to 3. The feature reads it when the player taps the
+// object.
+
 /** Address of a mission in the mission bar, without its id. Steps use it to let the player claim the mission. */
 const MISSION_ADDRESS = `${GuideSceneIdx.MAIN_INTERFACE_PANEL_IDX}:img_bg|gro_mission|`;
 const FIRST_CITY = 1;
@@ -25,50 +35,12 @@ const TAVERN_PAGES: Record<string, 'com_pub' | 'com_army' | undefined> = {
   'PubMain PubArmy': 'com_army',
 };
 
-/** The panel with this id if it has been opened before, otherwise null. */
-const panel = <I extends P>(id: I) => ManageBasis.PanelManage.getPanelById(id, false);
-const child = (of: UiComponent | null | undefined, name: string) => (of?.findChild(name) as UiObject | null) ?? null;
-
-/** Targets whose address is a single word. */
-const SINGLE_WORDS: Record<string, () => UiObject | null | undefined> = {
-  SelectHeroRedP: () => panel(P.HERO_CAMP_UI)?.getHeroComRedp(),
-  Tower_getFightButton: () => panel(P.TOWER_MAIN)?.getBattleBtn_guide(),
-  PictrueBookbtn_jh: () => child(panel(P.PICTRUEBOOK)?.getGuideGetActItem(), 'btn_jh'),
-  CLICK_MAX_CITY: () => cityNode(ManageBasis.classes.WorldMapData.getMaxCityId()),
-  FREE_POST_CITY: () => cityNode(ManageBasis.CityData.getFreeCityId() ?? 0),
-  FREE_POST: () => panel(P.MAP_CITY_OFFICER)?.getComcityofficer(ManageBasis.CityData.GUIDE_freeIdx ?? -1),
-  SELECT_CITY_LEVEL: () => panel(P.MAP_CITYHEROUI)?.getCurHeroListItem(),
-  FIELD_SEND: () => panel(P.RMAP_FIELD_INFO)?.getSendButton(),
-  SELECT_GOD_STONE: () => panel(P.TEMPLE_ARTIFACT_DETAIL)?.selectGodStone(),
-  'AuToForce CW Start': () => child(troopsPage(F.TROOPS_AUTO_CW), 'btn_start'),
-  'AuToForce QH Start': () => child(troopsPage(F.TROOPS_AUTO_QH), 'btn_start'),
-  'AuToForce Add Group': () => (child(troopsPage(F.TROOPS_GROUPS), 'lst_team') as UiList | null)?.getChildAt(0),
-};
-
-/** Functions that return the index of a list row by the id of its entry. The keys are words that addresses contain. */
-const ROW_INDEX: Record<string, (id: number) => number | undefined> = {
-  InstListId: (id) => panel(P.INSTANCE_LIST)?.getInstIndById(id),
-  MainEventId: (id) => panel(P.AC_EVENT)?.getMainEventIdxById(id),
-  HeroSelectTab: (id) => panel(P.HERO_CAMP_UI)?.getHeroTabIdxById(id),
-};
-
-const troopsPage = (functionId: number) => panel(P.FORCE_MAIN)?.getComByIdx(functionId)?.m_comBase;
-
-const cityNode = (id: number): UiObject | null => ManageBasis.WorldMap.inst?.CityShowMap.get(id)?.Lcity ?? null;
-
 /** Part of an address that means the ring of buttons around a building. */
 const BUILDING_RING = 'funWnd';
 
 /** Kinds of objects that the tutorial places on the field map. The address "rmap:field:0" means the first kind. */
 const FIELD_OBJECTS = ['resource', 'monster'] as const;
 export const FIELD = 'field';
-
-/** An object on the field map. Its name tells the mask that the map handles the tap. */
-function fieldNode(index: number): UiObject | null {
-  const object = ManageBasis.classes.ResouMapData.getRmapGuideResObj(FIELD_OBJECTS[index]) as UiObject | null;
-  if (object) object.name = FIELD;
-  return object;
-}
 
 /**
  * Finds the target of a step by its address; null while the target is not shown. An address is a key of `SINGLE_WORDS`,
@@ -115,8 +87,8 @@ export function findTarget(address: string): UiObject | null {
 const withoutField = (part: string) => part.split('|')[0];
 
 /**
- * A button of the main interface, "button" or "button|field|value". Several groups have buttons with the same name: there
- * the address is "button|group".
+ * A button of the main interface, "button" or "button|field|value". Several groups have buttons with the same name:
+ * there the address is "button|group".
  */
 function inMainInterface(place: string, part: string): UiObject | null {
   const mainInterface = panel(P.MAIN_INTERFACE);
@@ -183,6 +155,44 @@ function childOrPage(parent: UiComponent, name: string): UiObject | null {
 function setProperty(target: UiObject | null, field: string, value: string): UiObject | null {
   if (target && field) Object.assign(target, { [field]: value });
   return target;
+}
+
+/** The panel with this id if it has been opened before, otherwise null. */
+const panel = <I extends P>(id: I) => ManageBasis.PanelManage.getPanelById(id, false);
+const child = (of: UiComponent | null | undefined, name: string) => (of?.findChild(name) as UiObject | null) ?? null;
+
+/** Targets whose address is a single word. */
+const SINGLE_WORDS: Record<string, () => UiObject | null | undefined> = {
+  SelectHeroRedP: () => panel(P.HERO_CAMP_UI)?.getHeroComRedp(),
+  Tower_getFightButton: () => panel(P.TOWER_MAIN)?.getBattleBtn_guide(),
+  PictrueBookbtn_jh: () => child(panel(P.PICTRUEBOOK)?.getGuideGetActItem(), 'btn_jh'),
+  CLICK_MAX_CITY: () => cityNode(ManageBasis.classes.WorldMapData.getMaxCityId()),
+  FREE_POST_CITY: () => cityNode(ManageBasis.CityData.getFreeCityId() ?? 0),
+  FREE_POST: () => panel(P.MAP_CITY_OFFICER)?.getComcityofficer(ManageBasis.CityData.GUIDE_freeIdx ?? -1),
+  SELECT_CITY_LEVEL: () => panel(P.MAP_CITYHEROUI)?.getCurHeroListItem(),
+  FIELD_SEND: () => panel(P.RMAP_FIELD_INFO)?.getSendButton(),
+  SELECT_GOD_STONE: () => panel(P.TEMPLE_ARTIFACT_DETAIL)?.selectGodStone(),
+  'AuToForce CW Start': () => child(troopsPage(F.TROOPS_AUTO_CW), 'btn_start'),
+  'AuToForce QH Start': () => child(troopsPage(F.TROOPS_AUTO_QH), 'btn_start'),
+  'AuToForce Add Group': () => (child(troopsPage(F.TROOPS_GROUPS), 'lst_team') as UiList | null)?.getChildAt(0),
+};
+
+/** Functions that return the index of a list row by the id of its entry. The keys are words that addresses contain. */
+const ROW_INDEX: Record<string, (id: number) => number | undefined> = {
+  InstListId: (id) => panel(P.INSTANCE_LIST)?.getInstIndById(id),
+  MainEventId: (id) => panel(P.AC_EVENT)?.getMainEventIdxById(id),
+  HeroSelectTab: (id) => panel(P.HERO_CAMP_UI)?.getHeroTabIdxById(id),
+};
+
+const troopsPage = (functionId: number) => panel(P.FORCE_MAIN)?.getComByIdx(functionId)?.m_comBase;
+
+const cityNode = (id: number): UiObject | null => ManageBasis.WorldMap.inst?.CityShowMap.get(id)?.Lcity ?? null;
+
+/** An object on the field map. Its name tells the mask that the map handles the tap. */
+function fieldNode(index: number): UiObject | null {
+  const object = ManageBasis.classes.ResouMapData.getRmapGuideResObj(FIELD_OBJECTS[index]) as UiObject | null;
+  if (object) object.name = FIELD;
+  return object;
 }
 
 // What else an address says

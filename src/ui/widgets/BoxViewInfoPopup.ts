@@ -22,8 +22,8 @@ const CHOICE_BOX_MARK = -2;
 const NO_PICTURE = 111;
 
 /**
- * Shows the content of a box or a list of rewards, before the player opens or claims them. `boxContents` finds out what a
- * box contains. From some boxes the player can choose rewards: `chooser` lists the choices.
+ * Shows the content of a box or a list of rewards, before the player opens or claims them. `boxContents` finds out what
+ * a box contains. From some boxes the player can choose rewards: `chooser` lists the choices.
  */
 export class BoxViewInfoPopup extends QF_Window<'Common/Com_ContentPreview'> {
   private readonly chooser = new ComChooseItem(this.view.getChild('com_choose'));

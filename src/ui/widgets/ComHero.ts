@@ -88,8 +88,8 @@ function setPicture(component: UiObject | null, name: string, url: string): bool
 }
 
 /**
- * The portrait of a hero or a troop type. `create` fills a component, for example the cell of a list, or makes a new one.
- * Components differ: each part is drawn only if the component has a child for it.
+ * The portrait of a hero or a troop type. `create` fills a component, for example the cell of a list, or makes a new
+ * one. Components differ: each part is drawn only if the component has a child for it.
  */
 export class ComHero extends ComponentBasis {
   m_objParam: ComHeroParam = {};

@@ -15,8 +15,8 @@ const GLOW = 'ani_inSide';
 const MAX_QUALITY_WITHOUT_GLOW = 5;
 
 /**
- * A slot for one reward entry. `getSlot` returns the same slot for the same panel and index. Unused slots are kept for
- * reuse.
+ * A slot for one reward entry, such as "3:10002:500" for 500 of item 10002. `getSlot` returns the same slot for the
+ * same panel and index. Unused slots are kept for reuse.
  */
 export class ComSlot_Base extends UiComponent {
   private static readonly viewMaps = new Map<string | number, Map<string | number, ComSlot_Base>>();

@@ -22,8 +22,9 @@ interface Flight {
 }
 
 /**
- * Messages that fly across a panel in several lanes: chat messages from the start of a lane to its end, and notices across
- * the whole screen. `AddBulletCharShow` starts a message, and `removeBullet` is called when it has left the panel.
+ * Messages that fly across a panel in several lanes: chat messages from the start of a lane to its end, and notices
+ * across the whole screen. `AddBulletCharShow` starts a message, and `removeBullet` is called when it has left the
+ * panel.
  */
 export class CommonBulletScreen extends ComponentBasis {
   /** Number of messages on the panel. The panel compares it with its limit. */
@@ -86,8 +87,8 @@ export class CommonBulletScreen extends ComponentBasis {
   }
 
   /**
-   * Places a notice at the right edge of the screen. Its table row can give a speed. Notices with a speed wait until the
-   * previous notice on their lane is completely visible.
+   * Places a notice at the right edge of the screen. Its table row can give a speed. Notices with a speed wait until
+   * the previous notice on their lane is completely visible.
    */
   private placeNotice(
     bullet: WorldBossBulletChat,

@@ -17,8 +17,8 @@ import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 const TEN = 10;
 /**
- * Values of `InstanceDWLogic.isLackTime`. A player who is invited to a team of the game mode "joint assault" but lacks an
- * attempt joins as soon as he has bought one.
+ * Values of `InstanceDWLogic.isLackTime`. A player who is invited to a team of the game mode "joint assault" but lacks
+ * an attempt joins as soon as he has bought one.
  */
 enum LackingAttempt {
   NONE,
@@ -30,8 +30,8 @@ const ENERGY_FOR_GOLD_TEXT = 105703;
 const ATTEMPTS_FOR_GOLD_TEXT = 105696;
 
 /**
- * Buys several additional attempts at once, for example for a trial. The server allows a number of purchases per day, which
- * depends on the VIP level, and each can cost more than the one before.
+ * Buys several additional attempts at once, for example for a trial. The server allows a number of purchases per day,
+ * which depends on the VIP level, and each can cost more than the one before.
  */
 export class CommonBuyCount extends QF_Window<'Common/Win2_BuyTimes'> {
   private purchaseID = 0;
@@ -94,8 +94,8 @@ export class CommonBuyCount extends QF_Window<'Common/Win2_BuyTimes'> {
   }
 
   /**
-   * Raises the number, at most to what the player may still buy today. A further tap at this limit shows a message about
-   * the VIP level.
+   * Raises the number, at most to what the player may still buy today. A further tap at this limit shows a message
+   * about the VIP level.
    */
   private increaseCount(step: number): void {
     const stillAllowed = Math.max(this.allowance - boughtToday(this.purchaseID), 1);

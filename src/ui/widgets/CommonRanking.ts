@@ -39,8 +39,9 @@ const OWN_ROW_PAGE = 0;
 const NO_MEDAL = 3;
 
 /**
- * A ranking table that any feature can fill. `nType` of the record decides how the rows look. While the window is open,
- * the feature can pass new ranks to `updateOpenRanking`.
+ * A ranking table that any feature can fill. Each entry has up to three texts: the player as "name,flag,portrait", his
+ * score, and the rewards for his rank. `nType` of the record decides how the rows look. While the window is open, the
+ * feature can pass new ranks to `updateOpenRanking`.
  */
 export class CommonRanking extends QF_Window<'Common/Win_Rank'> {
   private record!: CommonRankingParam;

@@ -24,8 +24,8 @@ enum ChallengeButton {
 const UNKNOWN_LEVEL = 99;
 
 /**
- * Shows the team of an opponent: its owner and up to five heroes, with buttons to challenge it. The buttons send an event
- * to the window that has opened this one.
+ * Shows the team of an opponent: its owner and up to five heroes, with buttons to challenge it. The buttons send an
+ * event to the window that has opened this one.
  */
 export class CommonTeamView extends QF_Window<'Common/Win2_TeamView'> {
   private team = new CommonTeamViewData();

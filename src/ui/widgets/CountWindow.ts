@@ -21,8 +21,8 @@ interface CountRecord {
 }
 
 /**
- * Window in which the player chooses a number, limited by the remaining stock and his money. Subclasses say what is sold
- * at which price, and buy it. Other panels can open the window only to ask for a number (`asksForCount`).
+ * Window in which the player chooses a number, limited by the remaining stock and his money. Subclasses say what is
+ * sold at which price, and buy it. Other panels can open the window only to ask for a number (`asksForCount`).
  */
 export abstract class CountWindow<
   R extends CountRecord,

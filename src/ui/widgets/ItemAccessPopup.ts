@@ -48,8 +48,8 @@ const RESOURCES_WITH_PACKS: number[] = [
 /**
  * Lists where an item can be obtained, with a link to each place. Other panels can embed it as a page.
  *
- * A tap on a source or on one of its places calls `choose`, which closes the popup. When it has closed, `finish` follows
- * the link.
+ * A tap on a source or on one of its places calls `choose`, which closes the popup. When it has closed, `finish`
+ * follows the link.
  */
 export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
   /** The record of the popup that was opened last. */

@@ -13,7 +13,10 @@ export const APPLIES_ALSO_ON_CANCEL = 1;
 
 const textOf = (value: TextId | string) => (typeof value === 'number' ? TemplateReader.getLanguageById(value) : value);
 
-/** Content of a message box. The message box recycles it after closing: the caller must not use it again. */
+/**
+ * Content of a message box: texts, buttons and what they do. Callers set the fields and open the box. The message box
+ * recycles the record after closing: the caller must not use it again.
+ */
 export class MessageBoxData extends ComPublicData {
   /**
    * Kind of box: 0 a question with "do not ask again" until the connection ends, 1 a question without a checkbox, 2 a

@@ -46,8 +46,8 @@ const RESULT_TEXT: Record<number, TextId> = { 1: 501037, 2: 503007 };
  * Shows the rewards of a sweep pass by pass, then offers the next step. A sweep wins a beaten stage again without a
  * battle, once in each pass.
  *
- * After the animation of the title, `revealNext` adds a row every `ROW_INTERVAL_MS`. The last row is the summary: it shows
- * the button for the next step, such as the training of a hero. A tap shows all remaining rows at once.
+ * After the animation of the title, `revealNext` adds a row every `ROW_INTERVAL_MS`. The last row is the summary: it
+ * shows the button for the next step, such as the training of a hero. A tap shows all remaining rows at once.
  */
 export class ObtainItem_Swap extends QF_Window<'Common/ObtainItem_swap'> {
   static readonly DEFAULT_DISPLAY_TEXTID = 106034;

@@ -51,7 +51,11 @@ const FULL_TEXT = 800250;
 /** Resources that are bought with real money. */
 const PAID_RESOURCES: readonly number[] = [GameDataConfig.RESOURCE_ID_GOLD, GameDataConfig.RESOURCE_ID_COLOR_GOLD];
 
-/** Shows the player's amount of one resource. A tap opens a window in which the player can get more of the resource. */
+/**
+ * Shows the player's amount of one resource, for example at the upper edge of the screen. A tap opens a window in which
+ * the player can get more of it. Stored resources, such as wood, also show how full the warehouse is, and stamina shows
+ * when the player gets the next point.
+ */
 export class ResShow extends UiComponent implements ResourceStrip {
   m_comBase: UiComponent<'MainInterface/Com_ResShow'>;
   private shownAmount = 0;

@@ -74,8 +74,8 @@ export class TeamAni extends Container {
   }
 
   /**
-   * Shows another hero and his soldiers, all facing `dir`. `armyId` 0 shows the hero alone. `withTrail`: the hero leaves
-   * the trail of his appearance, if it has one.
+   * Shows another hero and his soldiers, all facing `dir`. `armyId` 0 shows the hero alone. `withTrail`: the hero
+   * leaves the trail of his appearance, if it has one.
    */
   refresh(
     heroId: number,

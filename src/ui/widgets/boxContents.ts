@@ -6,6 +6,11 @@ import { splitList } from '../../core/splitList';
 import { TemplateReader, type RowOf } from '../../core/TemplateReader';
 import { Text, type TextId } from '../../core/texts';
 
+// What boxes contain. A box is an item that gives rewards when the player opens it. Its kind, the column `funid`, says
+// how: all rewards, one at random, or one that the player chooses. A reward entry such as "3:10002:500" has the kind of
+// reward (3 is an item), its id and its count. Some boxes contain choice boxes, from each of which the player chooses
+// one reward.
+
 type ItemRow = RowOf<typeof TemplateReader.ITEM>;
 
 export interface BoxContents {

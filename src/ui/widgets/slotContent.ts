@@ -2,6 +2,11 @@ import { GameDataConfig } from '../../core/GameDataConfig';
 import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader, type RowOf } from '../../core/TemplateReader';
 
+// What a slot shows. A slot is the small square picture of a reward, such as an item or a hero, and its entry names the
+// reward: "3:10002:500" has the kind (3 is an item), the id and the count. `slotContent` finds name, picture and
+// quality in the tables. The corner of the slot marks souls (items that unlock and improve a hero or troop type) and
+// skins.
+
 /** What the corner of a slot shows: pages of the controller "c_tab". */
 export enum Corner {
   EMPTY = 0,
