@@ -26,11 +26,13 @@ const MS_UNTIL_RESULT = 500;
 const BOXES = 4;
 
 /**
- * Archery event: a few shots each day, and reward boxes for the points.
+ * Archery event: the player has a few arrows each day, and the points of his shots open reward boxes.
  *
- * The reply to `sendGetArrowScene` contains the number of shots and the conditions of the first one, such as the wind.
- * The window reports each shot by `sendActivityArrowCourseReq`. Its reply contains the new score and the conditions of
- * the next shot, and a moment later `showEndDialog` shows the result.
+ * `shootData` contains his points, the arrows that are left, and the conditions of the next shot, such as the wind. Its
+ * field `getRwd` has a digit for each box: 101 means that the boxes 1 and 3 are claimed.
+ *
+ * `sendGetArrowScene` requests these data. The window reports each shot by `sendActivityArrowCourseReq`. The reply
+ * contains the new points and the conditions of the next shot, and a moment later `showEndDialog` opens the result.
  */
 export class ActivityArrowLogic {
   static readonly ARROW_ID = 127;

@@ -50,8 +50,11 @@ export const FREE = 1;
 export const PAID = 2;
 
 /**
- * Diligence tracks count how often the player does something. Each target has a free reward, and a paid reward for
- * players who have bought the stage. The next stage opens when all free rewards of a stage are claimed.
+ * Diligence tracks: rewards for things that the player does often. A track (`type`), such as battles won, has several
+ * stages (`tab`), and a stage has several targets (`sort`), such as 30 battles. Each target has a free reward, and a
+ * paid one for players who have bought the stage. The next stage opens when all free rewards of a stage are claimed.
+ *
+ * `dataMap` contains the purchases and claims of each stage. Its key "1:2" is stage 2 of track 1.
  *
  * After a login, `sendCultivateGetReq` requests the claims in all stages. Later it claims single rewards.
  * `recvCultivateGetResp` receives both kinds of replies.

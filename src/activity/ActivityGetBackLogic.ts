@@ -37,8 +37,11 @@ export interface GetBackItemInfo {
 }
 
 /**
- * Players can claim the resources that they have missed while they were away: half of them for free, the rest for a
- * price. The server sends the missed resources after each login and when a new day begins.
+ * Resources that the player has missed while he was away, by game feature. He can claim half of them for free, and the
+ * rest for a price, for one feature or for all of them.
+ *
+ * The server sends the missed resources after each login and when a new day begins. The reply to a claim contains only
+ * the new state of each feature, so `rewardsOfClaim` finds out what the claim has brought.
  */
 export class ActivityGetBackLogic {
   /** Bonus on claimed experience, as a fraction: 0.1 adds 10 %. */

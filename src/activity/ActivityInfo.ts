@@ -14,6 +14,7 @@ import type { Messages } from '../generated/proto/messages';
 import { ActivityGmReward } from './ActivityGmReward';
 import { ActivityItemInfo } from './ActivityItemInfo';
 import { ActivityResultInfo } from './ActivityResultInfo';
+import { loadReminders, saveReminders } from './shopReminders';
 
 type BaseRecord = Messages['ProtoActivity.ActivityBaseInfo'];
 type OwnRows = Messages['ProtoActivity.ActivitySelfInfo'];
@@ -45,7 +46,11 @@ export function rewardsByRow(text = ''): Map<number, string> {
 }
 
 /**
- * An activity that is announced or running, with the player's progress in each of its rows (tasks, offers or rewards).
+ * An activity: an event or a page with tasks, rewards or offers, which are the rows of its own tables. `mapItem`
+ * contains the player's progress by row id, and `mapOtherInfo` counters such as his points.
+ *
+ * Two other table rows describe the activity. `temActivityPlan` says when it runs, `temActivityDefine` what it is and
+ * which panel shows it.
  *
  * `update` takes over the whole activity when the server announces, begins or changes it. In between, the server sends
  * only what has changed, and `ActivityLogic` stores it by `storeRow`, `addRecords` and `storeTexts`.
@@ -78,6 +83,7 @@ export class ActivityInfo {
   isPopPanel = false;
   /** False when the activity is hidden because everything in it is claimed. */
   isShow = true;
+  /** For the goods of the points shop, by row id: whether the player wants a red dot when he can buy the good. */
   customParam: Map<number, boolean> | null = null;
   private ownStatus = STATUS_WAITING;
   private ownStart = 0;
@@ -143,7 +149,7 @@ export class ActivityInfo {
       this.storeRows(record.selfInfo);
     }
     this.nTemplateIdx = record.index;
-    if (this.panel === ACTIVITY_TAB.ACTIVITY_POINTS_SHOP) this.loadReminders();
+    if (this.panel === ACTIVITY_TAB.ACTIVITY_POINTS_SHOP) this.customParam = loadReminders(this.activityId);
   }
 
   /** Replaces the player's progress in all rows. Counters and records are added to the known ones. */
@@ -217,30 +223,13 @@ export class ActivityInfo {
 
   // Reminders: for some goods of the points shop, the player may not want a red dot.
 
-  private get remindersKey(): string {
-    return `${this.activityId}${SysGameConfig.GAME_STORAGE_ACTIVITY_POINTS_SHOP_RED_DOT}`;
-  }
-
   /**
-   * Sets whether the player wants a reminder for a row. The reminders are saved at once, because after a lost
-   * connection they are read from the storage again.
+   * Sets whether the player wants a reminder for a good of the points shop. The reminders are saved at once, because
+   * after a lost connection they are read from the storage again.
    */
   setReminder(row: number, isOn: boolean): void {
     this.customParam = new Map(this.customParam).set(row, isOn);
-    const remindersKey = [...this.customParam].map(([id, flag]) => `${id}:${flag ? 1 : 0}`);
-    GameLocalStorage.setItem(this.remindersKey, remindersKey.join(','));
-  }
-
-  /** Reads for which goods the player wants reminders: "row:1,row:0,…", with 0 for a reminder that is switched off. */
-  private loadReminders(): void {
-    const saved = GameLocalStorage.getItem(this.remindersKey) ?? '';
-    this.customParam = new Map(
-      saved
-        .split(',')
-        .map((reminder) => reminder.split(':'))
-        .filter((parts) => parts.length === 2)
-        .map(([row, flag]) => [Number(row), !!Number(flag)]),
-    );
+    saveReminders(this.activityId, this.customParam);
   }
 }
 

@@ -27,7 +27,14 @@ const TIME_LEFT_TEXT = 108539;
 const DAILY_REWARD = 1;
 const EVERYTHING = -1;
 
-/** The privilege card with its daily reward, and the glory privilege, which shortens building and research. */
+/**
+ * Two privileges that the player can buy. The privilege card brings a daily reward. The glory privilege shortens
+ * building and research; names with `RYTX` belong to it. The tutorial gives the player a free trial of the glory
+ * privilege.
+ *
+ * `m_data` contains the state of both. The client requests it when the player has unlocked the privileges, and when the
+ * glory privilege is over.
+ */
 export class ActivityPrivilegeLogic {
   private static _inst: ActivityPrivilegeLogic | null = null;
 

@@ -22,7 +22,14 @@ export enum SecondClaim {
 /** Values until the server has sent the sign-in data: signed in, and nothing to claim. */
 const UNKNOWN = { m_signValue: 30, m_isSign: true, m_signBoxID: 0, m_rechargeState: 0 };
 
-/** The player signs in once a day. After a recharge, the reward of the day can be claimed again. */
+/**
+ * The player signs in once a day for a reward. The days are in cycles of seven: day 10 is the third day of the second
+ * cycle. After a recharge, the player can claim the reward of the day a second time. For the total number of days there
+ * are reward boxes, which he claims one after another.
+ *
+ * The server sends the state after a login and when a new day begins. `ACTIVITY_SIGN_UPDATE` makes the page show each
+ * change.
+ */
 export class ActivitySignLogic {
   static readonly MAX_SIGN_CYCLE = 7;
   private static _inst: ActivitySignLogic | null = null;
@@ -109,6 +116,11 @@ export class ActivitySignLogic {
     return !m_isSign || m_rechargeState === SecondClaim.NOW || canClaimBox;
   }
 
+  /** Whether the page should open automatically after a login. */
+  get wantsAttention(): boolean {
+    return this.m_isPopPanel && !this.m_isSign && isOpen(FunctionManageIdx.ACTIVITY_SIGN);
+  }
+
   /** First day of the seven-day cycle that is shown. A completed cycle is shown until the end of the day. */
   get firstDay(): number {
     const daysPerCycle = ActivitySignLogic.MAX_SIGN_CYCLE;
@@ -137,11 +149,6 @@ export class ActivitySignLogic {
       const [, id] = reward.split(':');
       return itemRow(id)?.type !== ONCE_ONLY;
     });
-  }
-
-  /** Whether the page should open automatically after a login. */
-  get wantsAttention(): boolean {
-    return this.m_isPopPanel && !this.m_isSign && isOpen(FunctionManageIdx.ACTIVITY_SIGN);
   }
 }
 

@@ -12,6 +12,10 @@ import { type ActivityInfo, STATUS_RUNNING, STATUS_WAITING } from './ActivityInf
 import { getDataByDefineID } from './heldActivities';
 
 // Decides when the notice of an event is due. `openingNotices.ts` shows the notices.
+//
+// A notice is a row of the table `ACTIVITY_NOW`. The last two digits of its id are a phase. Most notices belong to an
+// activity: notice 6401 says that activity 64 has begun, notice 6402 that it will begin soon. Notices of other events
+// name a function of their own in the column `OpenFun`, which checks whether they are due.
 
 export type Notice = RowOf<typeof TemplateReader.ACTIVITY_NOW>;
 

@@ -17,8 +17,11 @@ import { CharData } from '../player/CharData';
 import { ANNOUNCED, type Due, dueOf, type Notice, phaseOf, STARTED } from './openingChecks';
 import { popUp } from './popUps';
 
-// Notices that an event has begun or will begin soon. `ShowActivityOpeningPanel` is called after a login, and from then
-// on every second. It opens the first notice that is due, once for each event. `openingChecks.ts` decides what is due.
+// Notices that an event has begun or will begin soon. A notice is a row of the table `ACTIVITY_NOW`. `openingChecks.ts`
+// decides which notices are due.
+//
+// `ShowActivityOpeningPanel` is called after a login, and from then on every second. It opens the first notice that is
+// due. The player sees each notice once for each event.
 
 /** Mode of `NpcCounterattackLogic.isPopPanel` that does not announce a round before it begins. */
 const ONLY_RUNNING_ROUNDS = 1;
@@ -47,8 +50,14 @@ export const getNowTmById = (id: number | string) => TemplateReader.getTemplateB
  * the automatic windows after a login, which have a limit of their own.
  */
 export function ShowActivityOpeningPanel(isAfterLogin = false): boolean {
-  if (!isAfterLogin) return openIfFree('offer', openNoticeOrOffer);
-  return isSceneForNotices() && !mustNoticeWait() && openNextNotice();
+  return isAfterLogin ? openNoticeAfterLogin() : openIfFree('offer', openNoticeOrOffer);
+}
+
+/** Opens the notice of an event as one of the windows after a login. Returns whether a notice was due. */
+function openNoticeAfterLogin(): boolean {
+  const isCityResetShown = GameDataConfig.IS_RESET_SERVETMISSION;
+  if (!isSceneForNotices() || isCityResetShown || openCounterattack()) return false;
+  return maySeeNotices() && openNextNotice();
 }
 
 function isSceneForNotices(): boolean {
@@ -66,25 +75,21 @@ function openNoticeOrOffer(): boolean {
   if (classes.CrossSettlementLogic.inst.isShowSettlement())
     PanelManage.showPanel(PanelManageIdx.COMMON_CROSS_SETTLEMENT);
 
-  if (mustNoticeWait()) return false;
+  if (openCounterattack() || !maySeeNotices()) return false;
   const offerPacks = () => classes.TriggerGiftLogic.inst.isPopPanel();
   return openNextNotice() || offerPacks();
 }
 
-/**
- * Whether no notice may open now. If a new round of the counterattack event has begun, its page opens here, and the
- * notice must wait too.
- */
-function mustNoticeWait(): boolean {
-  const isCityResetShown = GameDataConfig.IS_RESET_SERVETMISSION;
-  if (isCityResetShown) return true;
-
+/** Opens the page of the counterattack event if a new round has begun. Returns whether it did: then no notice may open. */
+function openCounterattack(): boolean {
   const isBusy = isAnyOpen([PanelManageIdx.SERVER_MISSION, PanelManageIdx.ACTIVITY_ARROW]);
-  const wasCounterattackOpened = !isBusy && NpcCounterattackLogic.inst.isPopPanel(ONLY_RUNNING_ROUNDS);
-  if (wasCounterattackOpened) return true;
+  return !isBusy && NpcCounterattackLogic.inst.isPopPanel(ONLY_RUNNING_ROUNDS);
+}
 
-  const areNoticesUnlocked = isOpen(FunctionManageIdx.ACTIVITY_OPEN);
-  return !areNoticesUnlocked || SysGameConfig.GUIDE_ONGOING || isAnyOpen(AOShieldPanelIdArr);
+/** Whether the player has unlocked the notices and is not in the tutorial or in a window that must not be covered. */
+function maySeeNotices(): boolean {
+  const isUnlocked = isOpen(FunctionManageIdx.ACTIVITY_OPEN);
+  return isUnlocked && !SysGameConfig.GUIDE_ONGOING && !isAnyOpen(AOShieldPanelIdArr);
 }
 
 const isAnyOpen = (panels: readonly PanelManageIdx[]): boolean =>

@@ -23,9 +23,13 @@ import { allActivities, getData, getDataByPanelID } from './heldActivities';
 import { PER_DAY } from './rowRules';
 import { getPanelIDByActID, isStart } from './runningActivities';
 
-// Activities that open automatically. After a login, `choosePopUps` chooses the most urgent ones, `preloadPopUps` loads
-// their UI files, and `showNextPopUp` opens them one after another. `isPopPanelByPanelID` opens a certain activity at
-// other moments.
+// Activities that open automatically.
+//
+// After a login, `choosePopUps` chooses the two most urgent ones. The table contains rules for their urgency, such as
+// "2:50:gte:7" (see `urgencyOf`). `preloadPopUps` loads their UI files, and `showNextPopUp` opens them one after
+// another.
+//
+// At other moments, `isPopPanelByPanelID` opens the activity of a certain panel, once in each login.
 
 const MAX_POPUPS = 2;
 /** A `mode` of the rules in `urgencyOf`. */

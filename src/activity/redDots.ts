@@ -27,6 +27,9 @@ import { rowStates } from './rowStates';
 import { dayOfActivity, dayState, DayState, festivalDays } from './signDays';
 import { ActivityWarOrderLogic } from './warOrder/ActivityWarOrderLogic';
 
+// Rules for the red dots of activities. A red dot on a button or a tab says that the player can claim or do something
+// there. `isShowRedDot` uses the rule for the panel that shows the activity.
+
 /** Number of the growth fund in `getFundRed`. */
 const GROWTH_FUND = 2;
 

@@ -12,6 +12,15 @@ import { payOrSource, showPrice } from '../ui/widgets/costLine';
 import { CLAIMABLE, CLAIMED, WAITING } from './ActivityItemInfo';
 import { isStart } from './runningActivities';
 
+// Buttons of rewards and offers.
+//
+// A reward is `WAITING`, `CLAIMABLE` or `CLAIMED`. `drawStateButton` draws its button: "Go" to the place where it is
+// earned, "Claim", and at last "Claimed".
+//
+// An offer has a price, either in money (a product of the table `RECHARGE`) or in items ("type:id:count").
+// `drawSaleButton` draws its button until it is bought. After a payment in money, the offer may be a reward that the
+// player must still claim.
+
 type StateButton = UiOf<'Activity/state_button'>;
 
 // Pages of the controller `c_state`, besides the three states of a reward

@@ -17,6 +17,9 @@ import { CharData } from '../player/CharData';
 import { TaskLogic } from '../tasks/TaskLogic';
 import type { ComponentBasis } from '../ui/framework/ComponentBasis';
 
+// Compares the player with others of his level: `getContrastInfo` returns the areas of his strength, such as the levels
+// of his heroes, and `gradeOf` the grade for each. The page `ActivityGettingStronger` shows them.
+
 /** One part of a player's strength, with the player's value and the value expected at this level. */
 export interface BStrongerClass {
   name: TextId;

@@ -34,10 +34,12 @@ function sumOf(targets: readonly Target[], rewards: 'freeRewards' | 'payRewards'
 }
 
 /**
- * Page of the diligence tracks: rewards for things that the player does often, in several stages. The player selects a
- * track and a stage. Below them are the targets of the stage, each with a free and a paid reward.
+ * Page of the diligence tracks: rewards for things that the player does often. A track, such as battles won, has
+ * several stages, and a stage has several targets, such as 30 battles. Each target has a free reward and a paid one.
+ * The player buys the paid rewards of a stage together.
  *
- * `refresh` draws everything. When the page opens, it also requests the claims, whose reply causes another `refresh`.
+ * When the page opens, it requests the claims. Their reply causes another `refresh`, which then selects the first stage
+ * with a reward to claim.
  */
 export class ActivityDiligence extends ActivityPage<'Activity/Diligence'> {
   protected override readonly background = 'camp';

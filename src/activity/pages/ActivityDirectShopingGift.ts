@@ -52,7 +52,8 @@ function kindOf(id: string): Figure {
 }
 
 /**
- * Packs that are on sale for a limited time. In some of them, the player can choose a part of the contents.
+ * Packs that are on sale for a limited time. The contents of a pack can be "3:10001:300|1,2": a fixed reward
+ * ("type:id:count"), and one reward from each of the boxes 1 and 2, which the player chooses before he pays.
  *
  * `drawPack` draws a pack: its picture, its texts, its contents and the button that buys it. `tick` runs every second,
  * updates the times left, and redraws the page when a sale begins or ends.

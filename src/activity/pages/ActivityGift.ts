@@ -23,8 +23,10 @@ const FREE_PACK = 2;
 type PackCard = UiOf<'Activity/GiftPay.lst_shop_item'>;
 
 /**
- * Packs on several tabs. Some are free for players who have reached a goal. If the page was opened because the player
- * lacks a resource, `eventSwitchTab` shows the pack that contains it.
+ * Packs on several tabs. Some are free for players who have reached a goal. The second digit of a pack's id is the
+ * number of its tab.
+ *
+ * If the page was opened because the player lacks a resource, `eventSwitchTab` shows the pack that contains it.
  */
 export class ActivityGift extends ActivityPage<'Activity/GiftPay'> {
   protected override readonly background = 'market';

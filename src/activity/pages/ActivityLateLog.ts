@@ -49,7 +49,8 @@ function statusesOf({ mapOtherInfo, arySelfRecord: claimedIds }: ActivityInfo, d
  * A reward for each day on which the player logs in. Players who pay once get a second reward for each day.
  *
  * The days are in a long row, which the page first scrolls to the last reward that can be claimed. Beside the row,
- * `updateRight` shows the next especially good rewards. They change while the player scrolls.
+ * `updateRight` shows the rewards of the next milestone, a day with especially good rewards. They change while the
+ * player scrolls.
  */
 export class ActivityLateLog extends ActivityPage<'Activity/LateLog'> {
   protected override readonly background = 'courtyard';

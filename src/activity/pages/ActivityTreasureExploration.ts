@@ -73,9 +73,12 @@ function prizesOf(activity: ActivityInfo): Prize[] {
 /**
  * A treasure hunt with ten spots (places to dig) in each chapter. The best prize of a chapter opens the next chapter.
  *
- * A tap on a spot calls `dig`, which sends a request. When the reply arrives, `openSpot` redraws the page, and `drawSpot`
- * starts the animation of the spot. At its end, `found` shows the prize. After the best prize, `askForNext` offers to go
- * to the next chapter.
+ * A spot has a key: 10203 is spot 3 of chapter 2. The activity's `mapItem` contains the spots where the player has dug,
+ * with the id of the prize in `proc`.
+ *
+ * A tap on a spot calls `dig`, which sends a request. When the reply arrives, `openSpot` redraws the page, and
+ * `drawSpot` starts the animation of the spot. At its end, `found` shows the prize. After the best prize, `askForNext`
+ * offers to go to the next chapter.
  */
 export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureExploration'> {
   protected override readonly background = 'camp';

@@ -46,8 +46,9 @@ const NOBODY_YET_TEXT: TextId = 108382;
  * The quiz: all players are in one arena, and each walks to the quadrant of the answer that he thinks is right.
  *
  * A player enters the arena when he opens the window (`sendQuestEnterReq`), and leaves it when he closes the window
- * (`quitQuest`). Meanwhile the server sends who enters, leaves and moves, each question and its answer, and after each
- * question the leaders of the ranking.
+ * (`quitQuest`). Meanwhile the server sends who enters, leaves and moves (`playerDts`), each question and its answer
+ * (`questInfo`), and after each question the leaders (`simpleRankDt`). The whole ranking (`rankDt`) is requested when
+ * the player opens it.
  */
 export class ActivityQALogic {
   static playerDts: Record<number, QA_PlayerInfo> = {};

@@ -51,11 +51,11 @@ enum TabState {
 const pictureOf = (name: string) => (name ? ResConfig.getActivityRankIcon(name) : '');
 
 /**
- * Rankings during the first weeks of a server. Each ranking has a tab, opens and ends at its own time, and rewards the best
- * players or legions.
+ * Rankings during the first weeks of a server, such as the highest level (number 102). Each ranking has a tab, opens
+ * and ends at its own time, and rewards the best players or legions.
  *
- * When the window opens, it requests all rankings, and redraws whenever one arrives. `tick` updates the times every second.
- * When the selected ranking opens or ends, `tick` redraws everything.
+ * When the window opens, it requests all rankings, and redraws whenever one arrives. `tick` updates the times every
+ * second. When the selected ranking opens or ends, `tick` redraws everything.
  */
 export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
   private tabs: Tab[] = [];

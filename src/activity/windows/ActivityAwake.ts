@@ -39,7 +39,10 @@ const isClaimable = ({ status }: RowState) => status === CLAIMABLE;
 
 /**
  * Window with missions that bring points. The rewards for points include the fragments of a god beast, which the window
- * shows beside the missions. The missions are sorted by type and tab: the player selects both.
+ * shows beside the missions.
+ *
+ * The player selects a type of missions and a tab. Both are in the id of a mission: 11203 is mission 3 on tab 2 of type
+ * 1.
  */
 export class ActivityAwake extends ActivityWindow<'ActivityAwake/Awake'> {
   protected override readonly ignoresEarlyTaps = true;

@@ -65,8 +65,12 @@ const SORT_BY_TAB: Record<Tab, (states: readonly RowState[]) => readonly RowStat
 };
 
 /**
- * Missions for heroes, cities and city wars, each on a tab of its own. Missions bring points, for which there are reward
- * boxes. In city wars, the progress of the whole legion counts. The window requests it when it opens.
+ * Missions for heroes, cities and city wars, each on a tab of its own. A mission names its goal in the column `aim`:
+ * "2,1001" requires two stars for hero 1001, and for a war the column lists cities to conquer. Missions bring points,
+ * for which there are reward boxes.
+ *
+ * In city wars, the progress of the whole legion counts. The window requests it when it opens, and draws it when the
+ * reply arrives.
  */
 export class ActivityCityGlory extends ActivityWindow<'Activity/Couple'> {
   protected override readonly ignoresEarlyTaps = true;

@@ -43,10 +43,12 @@ const isDaily = (rows: readonly ActivityRow[]) => !!rows[0] && isDailyReward(row
 const isShop = (rows: readonly ActivityRow[]) => !!rows[0] && 'item' in rows[0];
 
 /**
- * Window for the days before a season (contest of four servers), with rewards, missions and offers for each day.
+ * Window for the days before a season (contest of four servers), with rewards, missions and offers for each day. The id
+ * of a table row contains its day and its group: 14002 is the second offer in the shop (group 4) of day 1. Each group
+ * has a tab.
  *
- * `DayTabs` lets the player select a day and one of its tabs, and then calls `showFromTop`. It asks this window for the
- * tabs of a day (`tabsOf`), their titles and their red dots.
+ * `DayTabs` lets the player select a day and a tab, and then calls `showFromTop`. It asks this window for the tabs of a
+ * day (`tabsOf`), their titles and their red dots.
  */
 export class ActivityCrossServerTask extends ActivityWindow<'ActivityCross/CrossPreheat'> {
   protected override readonly ignoresEarlyTaps = true;

@@ -64,8 +64,8 @@ export function CoupleAimTMArrSort(aims: readonly Aim[], data: Pick<ActivityHero
 }
 
 /**
- * Sets of heroes who belong together. Each registered hero brings a reward, and the complete set brings another one. The
- * last tab has missions. Their points open reward boxes.
+ * Sets of heroes who belong together. The player registers each hero of a set whom he owns, and gets a reward for him.
+ * The complete set brings another reward. The last tab has missions. Everything brings points, which open reward boxes.
  *
  * The window requests the state of the event when it opens. After that reply and after each claim, `showFirstReward`
  * scrolls to the next reward.

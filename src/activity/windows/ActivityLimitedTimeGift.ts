@@ -41,7 +41,11 @@ function labelOf({ isTroops }: StarSkill, star: number): string {
   return TemplateReader.getLanguageById(star === FIRST_SKILL_STAR ? NEW_SKILL_TEXT : 0);
 }
 
-/** Star cards of the featured hero or troop type: a free gift for each star, and another one for money. */
+/**
+ * Star cards: gifts for the stars (upgrades) of the hero or troop type that the recruitment event features. Each star
+ * has a free gift and one for money. Both are locked until the player has reached the star. A card also shows the skill
+ * that the star brings.
+ */
 export class ActivityLimitedTimeGift extends ActivityWindow<'Activity/StarCard'> {
   constructor() {
     super('Activity/StarCard', [GameEventType.RECHARGE_UPDATA]);

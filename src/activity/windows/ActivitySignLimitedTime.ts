@@ -43,8 +43,11 @@ function signStateOf(days: readonly DayState[]): SignState {
 }
 
 /**
- * One reward a day for seven days. Missed days can be claimed later for gold. When the player closes the window on the
- * first day, another window advertises the hero whom he gets on one of the days.
+ * One reward a day for seven days. Missed days can be claimed later for gold. Milestones are days with better rewards,
+ * which are also shown above the progress bar.
+ *
+ * When the player closes the window on the first day, `ActivitySignLimitedTimeTip` advertises the hero whom he gets on
+ * one of the days.
  */
 export class ActivitySignLimitedTime extends ActivityWindow<'Welfare/SignTime'> {
   /** Whether closing the window opens the window that advertises the hero among the rewards: on the first day only. */

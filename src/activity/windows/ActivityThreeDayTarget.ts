@@ -37,10 +37,12 @@ const tabNumberOf = ({ id }: ActivityRow): number => Math.floor((id % PER_DAY) /
 const isShop = (rows: readonly ActivityRow[]) => !!rows[0] && 'item' in rows[0];
 
 /**
- * Missions and offers that open day by day, and rewards for the total number of completed missions.
+ * Missions and offers that open day by day, and rewards for the total number of completed missions. The id of a table
+ * row contains its day and its tab: 11002 is the second mission on the first tab of day 1. The last tab of a day is a
+ * shop.
  *
- * `DayTabs` lets the player select a day and one of its tabs, and then calls `showFromTop`. It asks this window for the
- * tabs of a day (`tabsOf`), their titles and their red dots.
+ * `DayTabs` lets the player select a day and a tab, and then calls `showFromTop`. It asks this window for the tabs of a
+ * day (`tabsOf`), their titles and their red dots.
  */
 export class ActivityThreeDayTarget extends ActivityWindow<'ThreeDayTarget/ThreeDayTarget'> {
   protected override readonly ignoresEarlyTaps = true;

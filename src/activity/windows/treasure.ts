@@ -21,19 +21,10 @@ import { type RowState, stateOf } from '../rowStates';
 import { drawTargetRow } from '../targetRow';
 import type { ActivityTreasureData } from './ActivityTreasureData';
 
-const CHAPTER_TEXT = 105724;
 const PROGRESS_TEXT = 108538;
 // Column `type` of the second table
 const TASK = 1;
 const OFFERS = [2, 3];
-/** Column `grade` of a chapter's best prize. */
-const BEST_GRADE = 1;
-
-/** Pages of the controller `c_type` of a prize. */
-enum PrizeState {
-  FOUND,
-  NOT_FOUND,
-}
 
 /** Sorts rows: claimable ones first, claimed ones last, otherwise in the order of the table. */
 function inOrder(states: readonly RowState[]): RowState[] {
@@ -42,7 +33,10 @@ function inOrder(states: readonly RowState[]): RowState[] {
   return [...states].sort((a, b) => rank(a) - rank(b) || Number(a.row.sort) - Number(b.row.sort) || a.id - b.id);
 }
 
-/** Tasks and offers of the treasure hunt. */
+/**
+ * Tasks and offers of the treasure hunt, on two tabs. They bring the tools with which the player digs. Both are in the
+ * second table of the activity; `type` tells them apart.
+ */
 export class ActivityTreasureExp extends ActivityWindow<'Welfare/TreasureExp'> {
   /** The offers in the order in which they are shown. */
   private offers: RowState[] = [];
@@ -110,40 +104,5 @@ export class ActivityTreasureExp extends ActivityWindow<'Welfare/TreasureExp'> {
   private toDailyTasks(): void {
     const row = FunctionManage.inst.getMixFunctionTm(FunctionManageIdx.TASK_DAILY);
     if (row) ManageBasis.PanelManage.Jump(row.pl_id, row.pl_param, this);
-  }
-}
-
-type PrizeItem = UiOf<'Welfare/Treasureskim.lst_rewards_item'>;
-
-/** Draws a prize, "type:id:count", with its name and the chapter in which it is hidden. */
-function drawPrize(item: PrizeItem, chapter: number, reward: string): void {
-  item.getChild('text_number').text = TemplateReader.getLanguageById2(CHAPTER_TEXT, chapter);
-  ComSlot.setComSlot(item.getChild('btn_best'), reward);
-  item.getChild('text_name').text = itemRow(Number(reward.split(':')[1]))?.name ?? '';
-}
-
-/** The best prize of each chapter, and whether the player has found it. */
-export class ActivityTreasureBest extends QF_Window<'Welfare/Treasureskim'> {
-  constructor() {
-    super('Welfare/Treasureskim');
-  }
-
-  /** Lists the best prizes. `record.type` is the chapter to scroll to. */
-  override onDisplay(record: ActivityTreasureData): boolean {
-    super.onDisplay(record);
-    const activity = getData(record.activityId);
-    if (!activity) return false;
-    const bestPrizes = firstRows(activity, activity.worldLv).filter(({ grade }) => Number(grade) === BEST_GRADE);
-    // Spots where the player has dug have the id of the prize in `proc`.
-    const foundPrizes = new Set([...activity.mapItem.values()].map(({ proc }) => Number(proc)));
-    const list = this.view.getChild('lst_rewards');
-    list.setRenderer(this, (index: number, item: PrizeItem) => {
-      const { id, type: chapter, rewards } = bestPrizes[index];
-      item.setPage('c_type', foundPrizes.has(id) ? PrizeState.FOUND : PrizeState.NOT_FOUND);
-      drawPrize(item, Number(chapter), activity.filled(rewards));
-    });
-    list.numItems = bestPrizes.length;
-    list.scrollToView(Math.max(record.type - 1, 0));
-    return true;
   }
 }
