@@ -1,11 +1,9 @@
 import { ACTIVITY_TAB } from '../core/ACTIVITY_TAB';
 import { ActivityDefineType } from '../core/ActivityDefineType';
 import { ComFunConfig } from '../core/ComFunConfig';
-import { GameLocalStorage } from '../core/GameLocalStorage';
 import { ManageBasis } from '../core/ManageBasis';
 import { num } from '../core/num';
 import { splitList } from '../core/splitList';
-import { SysGameConfig } from '../core/SysGameConfig';
 import { mergeRewards } from '../core/mergeRewards';
 import { type RowOf, TemplateReader } from '../core/TemplateReader';
 import { report } from '../engine/report';

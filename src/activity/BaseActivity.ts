@@ -65,7 +65,13 @@ enum Badge {
   HOT,
 }
 
-/** A dialog with all activities of one kind: a tab for each activity, and the page of the selected activity. */
+/**
+ * A dialog with all activities of one kind. Each activity has a tab and a page. Some activities share the tab of a
+ * group, which lists them while it is selected. Others have several tabs, which differ in their names.
+ *
+ * `updateType` selects a tab and opens the page of its activity. After each change of an activity,
+ * `eventActivityUpdate` redraws the tabs. If the open activity has ended, it opens the first tab instead.
+ */
 export abstract class BaseActivity extends QF_Dialog<'Activity/ActivityDialog'> {
   protected abstract readonly m_nActShowType: ActivityShowType;
   /** Id of the game feature whose name is the title of the dialog. */
@@ -85,17 +91,6 @@ export abstract class BaseActivity extends QF_Dialog<'Activity/ActivityDialog'> 
     list.on('clickitem', this, () => this.updateType(list.selectedIndex));
   }
 
-  private get m_lstType() {
-    return this.view.getChild('lst_type');
-  }
-
-  /** Updates the tabs. Returns false when there are none. */
-  private updateTab(): boolean {
-    this.m_aryTab = tabsOf(this.m_nActShowType);
-    if (this.m_aryTab.length) this.m_lstType.numItems = this.m_aryTab.length;
-    return this.m_aryTab.length > 0;
-  }
-
   /**
    * Shows the activity that `record` names. Without one, or when the player returns to the dialog, shows the activity
    * that was shown last. If this activity has ended, the first tab opens.
@@ -107,9 +102,15 @@ export abstract class BaseActivity extends QF_Dialog<'Activity/ActivityDialog'> 
     this.m_actID = NONE;
     this.m_actTabName = '';
     this.setTitle({ strTitle: FunctionManage.inst.getMixFunctionTm(this.functionId)?.name });
-    const hasTabs = this.updateTab();
-    if (!hasTabs) return false;
-    this.followChanges();
+    this.updateTab();
+    if (!this.m_aryTab.length) return false;
+
+    // Several changes in the same frame cause only one update.
+    const updateSoon = () => timer.callLater(this, this.eventActivityUpdate);
+    for (const event of EVENTS) GameEventManager.on(event, this, updateSoon);
+    for (const reply of REPLIES) GameEventManager.onMsg(reply, this, updateSoon);
+    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.timeUpdate);
+
     const isReturn = !!record?.isBack();
     if (isReturn) this.openActivity(lastShown, { isPanelBack: true });
     else this.openActivity(requestedActivity(record) ?? lastShown, record);
@@ -123,34 +124,6 @@ export abstract class BaseActivity extends QF_Dialog<'Activity/ActivityDialog'> 
     this.updateType(index, hasEnded ? FIRST_OF_TAB : id, record);
   }
 
-  /** Updates the dialog after changes of activities. Several changes in the same frame cause only one update. */
-  private followChanges(): void {
-    const updateSoon = () => timer.callLater(this, this.eventActivityUpdate);
-    for (const event of EVENTS) GameEventManager.on(event, this, updateSoon);
-    for (const reply of REPLIES) GameEventManager.onMsg(reply, this, updateSoon);
-    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.timeUpdate);
-  }
-
-  override onHide(): void {
-    super.onHide();
-    this.leavePage();
-  }
-
-  override resize(): void {
-    super.resize();
-    for (const page of this.m_ComActivityExamples?.values() ?? []) this.fitPage(page);
-  }
-
-  private fitPage(page: ActivityPage): void {
-    page.fit(this.view.getChild('g_activity'));
-  }
-
-  private leavePage(): void {
-    this.m_comActivity?.onHide();
-    this.m_comActivity?.removeFromParent();
-    this.m_comActivity = null;
-  }
-
   /**
    * Opens the activity `activityId` of a tab, or the first one. Only the tab of a group has several activities.
    * `record` is passed on to the page.
@@ -158,41 +131,34 @@ export abstract class BaseActivity extends QF_Dialog<'Activity/ActivityDialog'> 
   updateType(index: number, activityId = FIRST_OF_TAB, record: Partial<ActivityParam> | null = null): void {
     const tab = this.m_aryTab[index] ?? this.m_aryTab[0];
     // A tap on the open group keeps the activity that is shown, even if it is not the first one.
-    const keepsActivity = !activityId && this.isOpenGroup(tab);
-    if (keepsActivity) return this.drawTabs();
+    const isOpenGroup = !!tab.groupID && !!this.m_comActivity && tab.isContain(this.m_actID);
+    if (!activityId && isOpenGroup) return this.drawTabs();
     const activity = getData(activityId || tab.first);
     if (!activity) return;
-    if (this.isOpenActivity(activity, tab)) this.drawTabs();
-    else this.changePage(activity, tab, record);
+    // Some activities have several tabs, which differ in their names.
+    const isOpen = this.m_actID === activity.activityId && this.m_actTabName === tab.tabName;
+    if (this.m_comActivity && isOpen) this.drawTabs();
+    else this.openPage(activity, tab, record);
   }
 
   /** Replaces the page that is shown by that of another activity. */
-  private changePage(activity: ActivityInfo, { tabName }: TabInfo, record: Partial<ActivityParam> | null): void {
+  private openPage(activity: ActivityInfo, { tabName }: TabInfo, record: Partial<ActivityParam> | null): void {
     this.leavePage();
     const page = this.pageFor(activity);
     if (!page) return;
     this.m_actID = activity.activityId;
     this.m_actTabName = tabName;
-    this.openPage(page, record);
-  }
-
-  /** Whether the tab belongs to a group, and one of its activities is shown. */
-  private isOpenGroup(tab: TabInfo): boolean {
-    return !!tab.groupID && !!this.m_comActivity && tab.isContain(this.m_actID);
-  }
-
-  /** Whether the activity is shown. Some activities have several tabs, which differ in their names. */
-  private isOpenActivity({ activityId }: ActivityInfo, { tabName }: TabInfo): boolean {
-    return !!this.m_comActivity && this.m_actID === activityId && this.m_actTabName === tabName;
-  }
-
-  /** Opens the page of the selected activity. */
-  private openPage(page: ActivityPage, record: Partial<ActivityParam> | null): void {
     this.m_comActivity = page;
     // `blockTaps` may have blocked the page when it was shown before.
     page.touchable = true;
     this.drawTabs();
-    this.displayPage(page, record);
+
+    const { tab = 0, param = '', isPanelBack = false } = record ?? {};
+    const defaultActID = activity.activityId;
+    page.onDisplay(Object.assign(new ActivityParam(), { defaultActID, tabName, tab, param, isPanelBack }));
+    this.view.addChild(page);
+    // The tabs must stay above the page.
+    this.view.addChild(this.m_lstType);
     this.m_lstType.scrollToView(this.m_lstType.selectedIndex);
   }
 
@@ -208,14 +174,15 @@ export abstract class BaseActivity extends QF_Dialog<'Activity/ActivityDialog'> 
     return page;
   }
 
-  /** Shows the selected activity on its page. */
-  private displayPage(page: ActivityPage, record: Partial<ActivityParam> | null): void {
-    const { tab = 0, param = '', isPanelBack = false } = record ?? {};
-    const { m_actID: defaultActID, m_actTabName: tabName } = this;
-    page.onDisplay(Object.assign(new ActivityParam(), { defaultActID, tabName, tab, param, isPanelBack }));
-    this.view.addChild(page);
-    // The tabs must stay above the page.
-    this.view.addChild(this.m_lstType);
+  private leavePage(): void {
+    this.m_comActivity?.onHide();
+    this.m_comActivity?.removeFromParent();
+    this.m_comActivity = null;
+  }
+
+  private updateTab(): void {
+    this.m_aryTab = tabsOf(this.m_nActShowType);
+    if (this.m_aryTab.length) this.m_lstType.numItems = this.m_aryTab.length;
   }
 
   /** Draws the tabs. Only the selected group shows its activities. */
@@ -264,14 +231,10 @@ export abstract class BaseActivity extends QF_Dialog<'Activity/ActivityDialog'> 
     item.showRedPoint(isShowRedDot(activityId));
   }
 
-  /** Redraws the tabs, because their red dots depend on what the player can pay for. */
-  protected override belongingsChanged(): void {
-    this.eventActivityUpdate();
-  }
-
   /** If the open activity has ended, is hidden or has lost its tab, the first tab opens instead. */
   private eventActivityUpdate(): void {
-    if (!this.updateTab()) return this.closeWithPopups();
+    this.updateTab();
+    if (!this.m_aryTab.length) return this.closeWithPopups();
     const index = getTabIdx(this.m_aryTab, this.m_actID, this.m_actTabName);
     if (index >= 0) return this.updateType(index, this.m_actID);
     ManageBasis.PanelManage.closePopupsOver(this);
@@ -297,12 +260,35 @@ export abstract class BaseActivity extends QF_Dialog<'Activity/ActivityDialog'> 
     timer.loop(MS_BETWEEN_CHECKS, this, allowTapsWhenCalm);
   }
 
+  /** Redraws the tabs, because their red dots depend on what the player can pay for. */
+  protected override belongingsChanged(): void {
+    this.eventActivityUpdate();
+  }
+
   /**
    * Called every second. Calls `isStart` only because that function requests the rows of activities that have just
    * begun.
    */
   private timeUpdate(): void {
     for (const tab of this.m_aryTab) tab.members.forEach((id) => isStart(id));
+  }
+
+  private get m_lstType() {
+    return this.view.getChild('lst_type');
+  }
+
+  private fitPage(page: ActivityPage): void {
+    page.fit(this.view.getChild('g_activity'));
+  }
+
+  override resize(): void {
+    super.resize();
+    for (const page of this.m_ComActivityExamples?.values() ?? []) this.fitPage(page);
+  }
+
+  override onHide(): void {
+    super.onHide();
+    this.leavePage();
   }
 }
 
@@ -312,14 +298,10 @@ function showName(title: UiText, icon: UiLoader, named: Named | undefined | null
   icon.url = named ? ResConfig.getMainInterfaceRes(named.icon) : '';
 }
 
-/** The activity that the dialog should show, and the name of its tab; null if `record` names none. */
+/** The activity that `record` names by a panel or by its id, and the name of its tab; null if it names none. */
 function requestedActivity(record: ActivityParam | null): ActivityTab | null {
-  const id = record ? activityIdOf(record) : 0;
-  return id ? { id, tabName: record!.tabName } : null;
-}
-
-/** Id of the activity that `ActivityParam` names by a panel or by its id; 0 for none. */
-function activityIdOf({ panelID, actplid, defaultActID }: ActivityParam): number {
-  const panelOfPage = panelID || actplid;
-  return (panelOfPage ? getDataByPanelID(panelOfPage)?.activityId : defaultActID) ?? 0;
+  if (!record) return null;
+  const panelOfPage = record.panelID || record.actplid;
+  const id = panelOfPage ? getDataByPanelID(panelOfPage)?.activityId : record.defaultActID;
+  return id ? { id, tabName: record.tabName } : null;
 }

@@ -1,14 +1,10 @@
 import { BattleConfig } from '../../battle/sim/BattleConfig';
-import { explain } from '../../core/explain';
-import { ActivityDefineType } from '../../core/ActivityDefineType';
-import { ComFunConfig } from '../../core/ComFunConfig';
 import { ComPublicData } from '../../core/ComPublicData';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
-import { prompt } from '../../core/prompt';
 import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
@@ -16,22 +12,18 @@ import { TimeUtil } from '../../core/TimeUtil';
 import { Callback } from '../../engine/Callback';
 import { stage } from '../../engine/Stage';
 import { timer } from '../../engine/Timers';
-import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
+import type { UiOf } from '../../engine/ui/UiComponent';
 import { UiPackage } from '../../engine/ui/UiPackage';
 import { CharData } from '../../player/CharData';
 import { Proto } from '../../proto/Proto';
 import { GameAniBase } from '../../ui/framework/GameAniBase';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
-import { ComSlot } from '../../ui/widgets/ComSlot';
 import type { Trail } from '../../ui/widgets/TeamAni';
 import type { ActivityInfo } from '../ActivityInfo';
 import { ActivityLogic } from '../ActivityLogic';
-import { ActivityWindow } from '../ActivityWindow';
 import { firstRows } from '../activityRows';
-import { getData, getDataByDefineType } from '../heldActivities';
-import { type RowState, rowStates } from '../rowStates';
-import { isNotice } from '../runningActivities';
-import { pictureOf, withCoinId } from './festivalRows';
+import { getData } from '../heldActivities';
+import { withCoinId } from './festivalRows';
 import {
   CoinGame,
   type DropRow,
@@ -43,8 +35,6 @@ import {
   GAME_SECONDS,
 } from './coinGame';
 
-const CATCH_TEXT = 110172;
-const HELP_TEXT = 9900213;
 /** Keys that make the hero run, and their directions. */
 const KEYS: Record<string, Side> = { ArrowLeft: -1, KeyA: -1, ArrowRight: 1, KeyD: 1 };
 /** Scale of the hero, who is drawn larger than on a battlefield. */
@@ -70,58 +60,13 @@ const NO_ANSWER = -1;
 const iconOf = (row: { id: number; item?: unknown }, activity: ActivityInfo) =>
   ResConfig.getUItemIconUrl(withCoinId(row.item, activity));
 
-/** Menu of the coin game: the items that can fall, and how many of each the player can still win. */
-export class ActivityHolidayCoinMenu extends ActivityWindow<'Holiday/Dropmain'> {
-  constructor() {
-    super('Holiday/Dropmain');
-    const { view } = this;
-    view.getChild('btn_start').onClick(this, () => {
-      const tab = this.binding.m_activityId;
-      if (isNotice(tab)) return prompt(Text.STARTS_SOON);
-      this.closeInterfaceAndRestore();
-      openPanel(PanelManageIdx.ACTIVITY_HOLIDAY_COINDROP, { tab });
-    });
-    const help = view.getChild('btn_tips');
-    help.onClick(this, () => explain(HELP_TEXT, help));
-  }
-
-  override onDisplay(record: ComPublicData | null = null): boolean {
-    const activity = getDataByDefineType(ActivityDefineType.HOLIDAY_COIN);
-    return !!activity && super.onDisplay(Object.assign(record ?? new ComPublicData(), { tab: activity.activityId }));
-  }
-
-  /** Lists the items that can fall. Those of which the player can win no more are at the end. */
-  refresh(activity: ActivityInfo): void {
-    const { view } = this;
-    const place = view.getChild('com_place');
-    place.getChild('lod_bg').url = pictureOf(activity, ResConfig.getDialogBg('market'));
-    ComFunConfig.createHeroSpineAni(place.getChild('lod_hero'), null, CharData.getHeadId);
-    view.getChild('text_rewards').text = TemplateReader.getLanguageById(CATCH_TEXT);
-    // Stones only stun the hero.
-    const items = rowStates(activity).filter(({ row }) => Number(row.type) !== STONE);
-    items.sort((a, b) => Number(!winnable(a).left) - Number(!winnable(b).left));
-    const list = view.getChild('lst_item');
-    list.itemRenderer = (index: number, slot: UiComponent) => drawWinnable(slot, items[index], activity);
-    list.numItems = items.length;
-  }
-}
-
-/** Shows an item, and instead of a count "left/limit": how many of it the player can still win. */
-function drawWinnable(slot: UiComponent, item: RowState, activity: ActivityInfo): void {
-  const { left, limit } = winnable(item);
-  const itemId = withCoinId(item.row.item, activity);
-  const countText = ComFunConfig.frameAbridgeColorCurrNoZero(left, limit);
-  ComSlot.setComSlot(slot, `${ComSlot.ITEM}:${itemId}:1`).setNum(countText);
-}
-
-/** How many of an item the player can still win, and in all. Each catch can bring several of them. */
-function winnable({ row, count: catches }: RowState): { left: number; limit: number } {
-  const mostCatches = Number(row.num);
-  const itemsPerCatch = Number(row.numev);
-  return { left: Math.max(0, (mostCatches - catches) * itemsPerCatch), limit: mostCatches * itemsPerCatch };
-}
-
-/** The coin game: the player catches falling items for a minute. */
+/**
+ * The coin game: for a minute, items fall, and the player's hero runs left and right to catch them. `CoinGame`
+ * calculates everything that moves, and this window draws it.
+ *
+ * After a countdown, `gameStard` begins the game. `play` advances and draws it in each frame. At the end, `gameOver`
+ * sends what the player has caught.
+ */
 export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
   private activity: ActivityInfo | null = null;
   private game: CoinGame | null = null;
@@ -172,22 +117,6 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
     return true;
   }
 
-  override onHide(): void {
-    super.onHide();
-    stage.offAllCaller(this);
-    this.game = null;
-    for (const thing of this.things.values()) thing.dispose();
-    this.things.clear();
-    this.hero.clean();
-    this.showDizzy(false);
-  }
-
-  /** Half of the hero's width, and his height. */
-  private get heroSize(): number[] {
-    const size = TemplateReader.getTemplateById(TemplateReader.HERO, CharData.getHeadId)?.size ?? '0,0';
-    return size.split(',').map(Number);
-  }
-
   /** Called every second until the game starts. */
   private showCountDown(): void {
     // Waits while the browser page is hidden.
@@ -235,36 +164,6 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
     if (game.gameisOver) this.gameOver(game);
   }
 
-  private showTime(secondsLeft: number): void {
-    this.view.getChild('text_time').text = TemplateReader.getLanguageById2(Text.SECONDS, secondsLeft);
-  }
-
-  private drawHero({ heroX, m_moveType: side, m_bYun: isStunned }: CoinGame): void {
-    const { hero } = this;
-    const isRunning = side && !isStunned;
-    hero.position.set(heroX, this.view.getChild('com_lod').height - FEET_HEIGHT);
-    hero.dir = DIRECTIONS[isRunning ? side : 0];
-    hero.behavior = isRunning ? BattleConfig.UNIT_BEHAVIOR_RUN : BattleConfig.UNIT_BEHAVIOR_STAND;
-    this.showDizzy(isStunned);
-  }
-
-  /** Shows or removes the effect above a hero who is stunned by a stone. */
-  private showDizzy(isDizzy: boolean): void {
-    const isShown = !!this.dizzy;
-    if (isDizzy === isShown) return;
-    this.dizzy?.recover();
-    this.dizzy = isDizzy ? this.playDizzy() : null;
-  }
-
-  private playDizzy(): Trail | null {
-    const { playEffect } = ManageBasis.classes.BattleEffectPlay;
-    const { hero } = this;
-    const [, height] = this.heroSize;
-    // Shown even with reduced effects, because it explains why the hero does not run.
-    const canBeReduced = false;
-    return playEffect(BattleConfig.EFF_DIZZY, [hero, hero], 0, 0, height, false, 0, null, canBeReduced) as Trail | null;
-  }
-
   /** Draws the falling items, and removes those that were caught or have disappeared. */
   private drawThings(game: CoinGame): void {
     for (const thing of game.aryCoin) {
@@ -291,6 +190,42 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
     return thingView;
   }
 
+  private drawHero({ heroX, m_moveType: side, m_bYun: isStunned }: CoinGame): void {
+    const { hero } = this;
+    const isRunning = side && !isStunned;
+    hero.position.set(heroX, this.view.getChild('com_lod').height - FEET_HEIGHT);
+    hero.dir = DIRECTIONS[isRunning ? side : 0];
+    hero.behavior = isRunning ? BattleConfig.UNIT_BEHAVIOR_RUN : BattleConfig.UNIT_BEHAVIOR_STAND;
+    this.showDizzy(isStunned);
+  }
+
+  /** Shows or removes the effect above a hero who is stunned by a stone. */
+  private showDizzy(isDizzy: boolean): void {
+    const isShown = !!this.dizzy;
+    if (isDizzy === isShown) return;
+    this.dizzy?.recover();
+    this.dizzy = null;
+    if (!isDizzy) return;
+
+    const { playEffect } = ManageBasis.classes.BattleEffectPlay;
+    const { hero } = this;
+    const [, height] = this.heroSize;
+    // Shown even with reduced effects, because it explains why the hero does not run.
+    const canBeReduced = false;
+    const effect = playEffect(BattleConfig.EFF_DIZZY, [hero, hero], 0, 0, height, false, 0, null, canBeReduced);
+    this.dizzy = effect as Trail | null;
+  }
+
+  /** Half of the hero's width, and his height. */
+  private get heroSize(): number[] {
+    const size = TemplateReader.getTemplateById(TemplateReader.HERO, CharData.getHeadId)?.size ?? '0,0';
+    return size.split(',').map(Number);
+  }
+
+  private showTime(secondsLeft: number): void {
+    this.view.getChild('text_time').text = TemplateReader.getLanguageById2(Text.SECONDS, secondsLeft);
+  }
+
   /** Lists what the player has caught, the last catch first. */
   private drawCaught({ objRewards: catchesById, rows }: CoinGame): void {
     const caught = [...catchesById].reverse();
@@ -304,21 +239,16 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
     list.numItems = caught.length;
   }
 
-  /** Sends what the player has caught. The server replies with the rewards. */
+  /**
+   * Sends what the player has caught. The server replies with the rewards. When the player has closed their window, or
+   * when the server refuses them, the menu opens again.
+   */
   private gameOver({ objRewards: caught }: CoinGame): void {
     this.showDizzy(false);
     // Makes the hero stand still, because he may have been running when the game ended.
     Object.assign(this.hero, { dir: DIRECTIONS[0], behavior: BattleConfig.UNIT_BEHAVIOR_STAND });
-    this.followReply();
-    this.caught = { items: catchesText(caught), game: this.startTime };
-    this.sendCaught();
-  }
 
-  /**
-   * Opens the menu when the player has closed the window with the rewards, or when the server refuses them. Called
-   * after the game, because a reward window that closes during the game must not open the menu.
-   */
-  private followReply(): void {
+    // Only now, because a reward window that closes during the game must not open the menu.
     GameEventManager.on(GameEventType.COMMON_OBTAINITEM_ONHIDE, this, this.backToMenu);
     GameEventManager.onMsg(REWARD, this, () => (this.caught = null));
     GameEventManager.on(GameEventType.REQUEST_FAILED, this, (code: number, errno: number) => {
@@ -326,6 +256,13 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
       if (errno === NO_ANSWER) this.sendCaught();
       else this.backToMenu();
     });
+
+    this.caught = { items: catchesText(caught), game: this.startTime };
+    this.sendCaught();
+  }
+
+  private sendCaught(): void {
+    if (this.caught !== null) ActivityLogic.sendHolidayDropRewardReq(this.activity!, this.caught);
   }
 
   /** If the connection was lost, the caught items are sent again after it is restored. */
@@ -334,12 +271,18 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
     this.sendCaught();
   }
 
-  private sendCaught(): void {
-    if (this.caught !== null) ActivityLogic.sendHolidayDropRewardReq(this.activity!, this.caught);
-  }
-
   private backToMenu(): void {
     this.closeInterfaceAndRestore();
     openPanel(PanelManageIdx.ACTIVITY_HOLIDAY_COINDROP_MENU);
+  }
+
+  override onHide(): void {
+    super.onHide();
+    stage.offAllCaller(this);
+    this.game = null;
+    for (const thing of this.things.values()) thing.dispose();
+    this.things.clear();
+    this.hero.clean();
+    this.showDizzy(false);
   }
 }

@@ -6,7 +6,7 @@ import { fillRewards } from '../../ui/widgets/rewardStrip';
 import type { ActivityInfo } from '../ActivityInfo';
 import { ActivityWindow } from '../ActivityWindow';
 import { ActivityWarOrderLogic } from './ActivityWarOrderLogic';
-import { mergeDrop } from './WarOrderBoard';
+import { mergeDrop } from './warOrderOffers';
 import { TASKS_ORDER } from './warOrderRules';
 
 /** Value of `param` with which `ActivityWarOrder` opens its offers. */

@@ -1,69 +1,30 @@
-import { ComFunConfig } from '../../core/ComFunConfig';
-import { GameEventManager } from '../../core/GameEventManager';
-import { GameEventType } from '../../core/GameEventType';
 import { numberSetting } from '../../core/numberSetting';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
-import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
-import { itemRow } from '../../items/itemRow';
 import { ComSlot } from '../../ui/widgets/ComSlot';
-import { payOrSource } from '../../ui/widgets/costLine';
-import { fillPrizes, fillRewards } from '../../ui/widgets/rewardStrip';
-import { showRewards } from '../../ui/widgets/showRewards';
+import { fillPrizes } from '../../ui/widgets/rewardStrip';
 import type { ActivityBinding } from '../ActivityBinding';
 import type { ActivityInfo } from '../ActivityInfo';
 import { CLAIMABLE, CLAIMED, WAITING } from '../ActivityItemInfo';
-import { ActivityLogic } from '../ActivityLogic';
-import { rowsOf, tablesOf } from '../activityRows';
 import { drawTrackStep } from '../rewardTrack';
-import { drawSaleButton, showCostOn } from '../stateButton';
+import { showNews } from './warOrderNews';
+import { updatePart } from './warOrderOffers';
+import { goodsOf, WarOrderShop } from './WarOrderShop';
 import { timeLeft } from '../timeLeft';
 import { ActivityWarOrderLogic } from './ActivityWarOrderLogic';
-import {
-  type OrderProgress,
-  type LevelRow,
-  levelsGained,
-  openAwards,
-  rewardsBetween,
-  TASKS_ORDER,
-  termsOf,
-  freeAward,
-  paidAward,
-  rowOfAward,
-} from './warOrderRules';
+import { type OrderProgress, type LevelRow, openAwards, termsOf, freeAward, paidAward } from './warOrderRules';
 
 const EXPERIENCE_TEXT = 108147;
 const UNLOCK_FIRST_TEXT = 108142;
 const OPENS_AT_TEXT = 108143;
 const REWARDS_OF_TEXT = 108359;
-const LEVELS_AT_ONCE_TEXT = 108161;
-const HIGHEST_TEXT = 108511;
-const BOUGHT_TEXT = 108178;
 const NO_MORE_LEVELS_TEXT = 105234;
-/** Value of `type` for goods that can be bought again each day. */
-const PER_DAY = 1;
 /** Value of `type` for levels with especially good rewards. */
 const MILESTONE = 2;
-/** States of the reward window after the order was bought, without and with extra levels. */
-const UNLOCKED = 4;
-const UNLOCKED_WITH_LEVELS = 5;
-
-type GoodsItem = UiOf<'WarOrder/CrossWar_type2.lst_rew_item'>;
-
-// Names of the offers in the view
-const ORDER_ALONE = 'n1';
-const ORDER_WITH_LEVELS = 'com_high';
-
-/** Pages of the controller `c_state` in the shop. */
-enum GoodsState {
-  LEVEL_TOO_LOW,
-  FOR_SALE,
-  SOLD_OUT,
-}
 
 /** Parts of the board. Each value is the id of the text on its tab. */
 export enum WarOrderPart {
@@ -72,25 +33,22 @@ export enum WarOrderPart {
   OFFERS = 108519,
 }
 
-/** An offer in the shop of a war order. */
-interface Goods {
-  id: number;
-  /** Level of the war order that the player needs. */
-  warorderlv: number;
-  price: string;
-  /** How many times the offer can be bought. */
-  time: number;
-  type: number;
-  rewards: string;
-}
-
-/** The contents of a war order: its levels, its shop if it has one, and the offers that unlock the paid rewards. */
+/**
+ * A war order: levels that the player reaches by experience while the activity runs. Each level has a free reward, and
+ * paid ones for players who have bought the order. The board has a tab for the levels, for the shop if the war order
+ * has one, and for the offers that sell the order.
+ *
+ * `refresh` draws the selected tab. Before that, `showNews` compares the player's progress with the one that was shown
+ * last, and shows what he has just unlocked.
+ */
 export class WarOrderBoard {
   part = WarOrderPart.LEVELS;
+  /** The levels of the war order, the lowest first. */
   private cfgs: LevelRow[] = [];
   /** The progress that the board showed last; null if it has just been opened. */
   private lastProgress: OrderProgress | null = null;
   private parts: WarOrderPart[] = [];
+  private readonly shop: WarOrderShop;
   /** Index to which the list of levels was scrolled. The list scrolls again when another reward can be claimed. */
   private scrolledTo = -1;
 
@@ -99,6 +57,7 @@ export class WarOrderBoard {
     private readonly binding: ActivityBinding,
     openMission: () => void,
   ) {
+    this.shop = new WarOrderShop(view.getChild('com_goods'), binding);
     const tabs = view.getChild('lst_type');
     tabs.on('clickitem', this, () => this.showPart(this.parts[tabs.selectedIndex]));
     view.getChild('btn_add').onClick(this, () => this.claim(0));
@@ -117,43 +76,15 @@ export class WarOrderBoard {
     this.scrolledTo = -1;
   }
 
-  tick(activity: ActivityInfo): void {
-    this.view.getChild('com_top').getChild('text_time').text = timeLeft(activity);
-  }
-
-  private showPart(part: WarOrderPart): void {
-    this.part = part;
-    this.binding.update();
-  }
-
-  /** Shows the offers, unless the player has bought the order. */
-  private openPre(): void {
-    if (!this.lastProgress?.isBuy) this.showPart(WarOrderPart.OFFERS);
-  }
-
-  private claim(awardId: number): void {
-    ActivityWarOrderLogic.sendGetRwdReq(this.binding.m_activityId, awardId);
-  }
-
-  /** Shows what the player has unlocked since the last refresh. */
-  private announceNews(activity: ActivityInfo, progress: OrderProgress): void {
-    this.showNews(activity, progress);
-    // Copied, because the activity adds new claims to the same array.
-    this.lastProgress = { ...progress, records: [...progress.records] };
-  }
-
-  private drawClaimAllButton(canClaim: boolean): void {
-    const button = this.view.getChild('btn_add');
-    button.enabled = canClaim;
-    button.showRedPoint(canClaim);
-  }
-
   /** Shows what the player has just unlocked, and draws the selected part of the board. */
   refresh(activity: ActivityInfo): void {
-    const { view } = this;
+    const { view, binding } = this;
     this.cfgs = ActivityWarOrderLogic.levelRows(activity);
     const progress = ActivityWarOrderLogic.progressOf(activity);
-    this.announceNews(activity, progress);
+    if (this.lastProgress) showNews(binding, this.cfgs, this.lastProgress, progress);
+    // Copied, because the activity adds new claims to the same array.
+    this.lastProgress = { ...progress, records: [...progress.records] };
+
     const goods = goodsOf(activity);
     this.parts = partsOf({ hasShop: goods.length > 0, hasOrder: progress.isBuy });
     // The offers disappear when the player buys the order.
@@ -161,10 +92,13 @@ export class WarOrderBoard {
     view.setPage('c_sale', progress.isBuy);
     const canClaim = this.cfgs.some((row) => openAwards(row, progress).length);
     this.drawTabs(canClaim);
-    this.drawClaimAllButton(canClaim);
+    const claimAllButton = view.getChild('btn_add');
+    claimAllButton.enabled = canClaim;
+    claimAllButton.showRedPoint(canClaim);
+
     this.drawLevel(activity, progress.level);
-    if (this.part === WarOrderPart.OFFERS) this.updatePart(activity, progress);
-    else if (this.part === WarOrderPart.SHOP) this.updateRews(activity, goods, progress.level);
+    if (this.part === WarOrderPart.OFFERS) updatePart(view.getChild('com_offers'), activity, this.cfgs, progress.level);
+    else if (this.part === WarOrderPart.SHOP) this.shop.updateRews(activity, goods, progress.level);
     else this.drawTrack(progress);
   }
 
@@ -206,18 +140,13 @@ export class WarOrderBoard {
       this.updateRwds(item, this.cfgs[index], progress),
     );
     list.numItems = this.cfgs.length;
-    const scrollTo = this.indexToShow(progress);
+
+    const firstClaimable = this.cfgs.findIndex((row) => openAwards(row, progress).length);
+    const ownLevel = this.cfgs.findLastIndex(({ warlv }) => warlv <= progress.level);
+    const scrollTo = firstClaimable >= 0 ? firstClaimable : Math.max(ownLevel, 0);
     if (scrollTo !== this.scrolledTo) list.scrollToView(scrollTo, false, true);
     this.scrolledTo = scrollTo;
     this.updateRight();
-  }
-
-  /** Index of the first level with a reward to claim, otherwise of the player's level. */
-  private indexToShow(progress: OrderProgress): number {
-    const firstClaimable = this.cfgs.findIndex((row) => openAwards(row, progress).length);
-    if (firstClaimable >= 0) return firstClaimable;
-    const ownLevel = this.cfgs.findLastIndex(({ warlv }) => warlv <= progress.level);
-    return Math.max(ownLevel, 0);
   }
 
   /** Draws a level with its free and its paid rewards. */
@@ -258,75 +187,28 @@ export class WarOrderBoard {
     const next = milestones.find((row) => this.cfgs.indexOf(row) > lastVisible) ?? milestones.at(-1);
     const box = track.getChild('com_next');
     box.visible = !!next;
-    if (next) this.drawMilestone(box, next);
-  }
+    if (!next) return;
 
-  private drawMilestone(box: UiComponent<'WarOrder/CrossWar_type1.com_next'>, row: LevelRow): void {
     const isClaimed = (award: number) => !!this.lastProgress?.records.includes(award);
-    box.getChild('text_title2').text = TemplateReader.getLanguageById2(REWARDS_OF_TEXT, row.warlv);
+    box.getChild('text_title2').text = TemplateReader.getLanguageById2(REWARDS_OF_TEXT, next.warlv);
     const freeReward = box.getChild('com_best');
-    freeReward.visible = !!row.freerewards;
-    if (row.freerewards) ComSlot.setComSlot(freeReward, row.freerewards).setReceive(isClaimed(freeAward(row.id)));
-    fillPrizes(box.getChild('lst_rewardshow'), row.payrewards, isClaimed(paidAward(row.id)));
+    freeReward.visible = !!next.freerewards;
+    if (next.freerewards) ComSlot.setComSlot(freeReward, next.freerewards).setReceive(isClaimed(freeAward(next.id)));
+    fillPrizes(box.getChild('lst_rewardshow'), next.payrewards, isClaimed(paidAward(next.id)));
   }
 
-  /** Lists the goods in the shop. Some can be bought only from a certain level of the war order. */
-  private updateRews({ mapItem }: ActivityInfo, goods: readonly Goods[], level: number): void {
-    const list = this.view.getChild('com_goods').getChild('lst_rew');
-    list.setRenderer(this, (index: number, item: GoodsItem) => {
-      const purchasesLeft = mapItem.get(goods[index].id)?.leftNum ?? 0;
-      this.drawGoods(item, goods[index], goodsState(goods[index], purchasesLeft, level), purchasesLeft);
-    });
-    list.numItems = goods.length;
+  tick(activity: ActivityInfo): void {
+    this.view.getChild('com_top').getChild('text_time').text = timeLeft(activity);
   }
 
-  /** Draws an offer of the shop, with the number of purchases: "Today: 1/3". */
-  private drawGoods(item: GoodsItem, offer: Goods, state: GoodsState, purchasesLeft: number): void {
-    const { id, warorderlv: neededLevel, price, time: mostPurchases, type, rewards } = offer;
-    item.name = `goods_${id}`;
-    item.setPage('c_state', state);
-    ComSlot.setComSlot(item.getChild('com_slot_item'), rewards);
-    item.getChild('title').text = itemRow(Number(rewards.split(':')[1]))?.name ?? '';
-    item.getChild('text_level').text = TemplateReader.getLanguageById2(Text.OPENS_FROM_LEVEL, neededLevel);
-    const purchases = mostPurchases - purchasesLeft;
-    const purchasesText = type === PER_DAY ? Text.TODAY_OF : BOUGHT_TEXT;
-    item.getChild('text_paytime').text = TemplateReader.getLanguageById2(purchasesText, purchases, mostPurchases);
-    const button = item.getChild('btn_buy');
-    button.enabled = state === GoodsState.FOR_SALE;
-    showCostOn(button, price);
-    button.offAll(this);
-    button.onClick(this, this.doExchange, [offer]);
+  private showPart(part: WarOrderPart): void {
+    this.part = part;
+    this.binding.update();
   }
 
-  private doExchange({ id, rewards, price }: Goods): void {
-    if (payOrSource(price)) ActivityLogic.sendGetReward(this.binding.m_activityId, id, rewards, price);
-  }
-
-  /** Draws the two offers that unlock the paid rewards: the order alone, and the order with extra levels. */
-  private updatePart({ activityId, temActivityDefine: define }: ActivityInfo, { level }: OrderProgress): void {
-    const { offers, levelsWithOrder } = termsOf(define.id);
-    const [orderAlone, orderWithLevels] = offers;
-    const extraLevels = levelsGained(this.cfgs, level, numberSetting(levelsWithOrder));
-    const levelsText = extraLevels
-      ? TemplateReader.getLanguageById2(LEVELS_AT_ONCE_TEXT, extraLevels)
-      : TemplateReader.getLanguageById(HIGHEST_TEXT);
-    const ext = String(activityId);
-    this.drawOffer(ORDER_ALONE, { product: orderAlone, ext }, { levelsText: '', isForSale: true });
-    // At the highest level, there are no extra levels to sell.
-    this.drawOffer(ORDER_WITH_LEVELS, { product: orderWithLevels, ext }, { levelsText, isForSale: extraLevels > 0 });
-  }
-
-  /** Draws an offer that unlocks the paid rewards. */
-  private drawOffer(
-    name: typeof ORDER_ALONE | typeof ORDER_WITH_LEVELS,
-    payment: { product: number; ext: string },
-    { levelsText, isForSale }: { levelsText: string; isForSale: boolean },
-  ): void {
-    const offer = this.view.getChild('com_offers').getChild(name);
-    offer.setPage('c_state', name === ORDER_WITH_LEVELS);
-    fillRewards(offer.getChild('lst_rewardshow'), showcase(this.cfgs));
-    offer.getChild('text_lv').text = levelsText;
-    drawSaleButton(offer.getChild('btn_buy'), isForSale ? WAITING : CLAIMED, { ...payment, taken: Text.SOLD_OUT });
+  /** Shows the offers, unless the player has bought the order. */
+  private openPre(): void {
+    if (!this.lastProgress?.isBuy) this.showPart(WarOrderPart.OFFERS);
   }
 
   /** Opens the window that sells levels, unless the player has the highest level or has bought too many. */
@@ -335,42 +217,13 @@ export class WarOrderBoard {
     if (!activity) return;
     const { level = 0, buyLv: boughtLevels = 0 } = activity.mapOtherInfo;
     const levelsForSale = numberSetting(termsOf(activity.temActivityDefine.id).levelsForGold);
-    if (ActivityWarOrderLogic.getMaxLv(activityId) <= level) prompt(HIGHEST_TEXT);
+    if (ActivityWarOrderLogic.getMaxLv(activityId) <= level) prompt(Text.HIGHEST_WAR_LEVEL);
     else if (levelsForSale <= boughtLevels) prompt(NO_MORE_LEVELS_TEXT);
     else openPanel(PanelManageIdx.ACTIVITY_WARORDER_BUY, { tab: activityId });
   }
 
-  /**
-   * Shows the paid rewards when the player has just bought the order. A player without the order sees them as an
-   * advertisement after he has claimed the free reward of certain levels.
-   */
-  private showNews({ activityId }: ActivityInfo, { level, isBuy, records }: OrderProgress): void {
-    const { lastProgress } = this;
-    if (!lastProgress) return;
-    const hasJustBought = isBuy && !lastProgress.isBuy;
-    if (hasJustBought) this.showUnlockedRewards(lastProgress.level, level);
-    if (isBuy) return;
-    const newAwards = records.filter((award) => !lastProgress.records.includes(award));
-    if (this.isAnyAdvertising(newAwards.map(rowOfAward))) this.advertisePaidRewards(activityId);
-  }
-
-  /** Whether one of these rows is marked with `exhibition`: its free reward leads to the advertisement. */
-  private isAnyAdvertising(rowIds: readonly number[]): boolean {
-    return this.cfgs.some(({ id, exhibition }) => exhibition && rowIds.includes(id));
-  }
-
-  /** Shows the paid rewards as soon as the player has closed the window with the claimed reward. */
-  private advertisePaidRewards(activityId: number): void {
-    const showPaidRewards = () => void openPanel(PanelManageIdx.ACTIVITY_WARORDER_TIP, { tab: activityId });
-    GameEventManager.once(GameEventType.COMMON_OBTAINITEM_ONHIDE, this.binding, showPaidRewards);
-  }
-
-  /** Shows the paid rewards that the player can claim because he has just bought the order. */
-  private showUnlockedRewards(oldLevel: number, level: number): void {
-    const paidRewards = this.cfgs.map((row) => ({ ...row, freerewards: '' }));
-    const rewards = mergeDrop(splitList(rewardsBetween(paidRewards, 0, level, { withPaid: true })));
-    const cState = level === oldLevel ? UNLOCKED : UNLOCKED_WITH_LEVELS;
-    showRewards(rewards, { cState, param: `${oldLevel},${level}` });
+  private claim(awardId: number): void {
+    ActivityWarOrderLogic.sendGetRwdReq(this.binding.m_activityId, awardId);
   }
 }
 
@@ -380,29 +233,4 @@ function partsOf({ hasShop, hasOrder }: { hasShop: boolean; hasOrder: boolean })
   if (hasShop) parts.push(WarOrderPart.SHOP);
   if (!hasOrder) parts.push(WarOrderPart.OFFERS);
   return parts;
-}
-
-function goodsState({ warorderlv: neededLevel }: Goods, purchasesLeft: number, level: number): GoodsState {
-  if (level < neededLevel) return GoodsState.LEVEL_TOO_LOW;
-  return purchasesLeft > 0 ? GoodsState.FOR_SALE : GoodsState.SOLD_OUT;
-}
-
-/** Goods in the shop of a war order. In the war order of the task window, the second table contains tasks instead. */
-function goodsOf(activity: ActivityInfo): Goods[] {
-  const table = tablesOf(activity)[1];
-  return table && activity.temActivityDefine.id !== TASKS_ORDER ? rowsOf<Goods>(table) : [];
-}
-
-/** The paid rewards that the offers display, from the rows marked with `exhibition`. */
-export function showcase(rows: readonly LevelRow[]): string {
-  return mergeDrop(rows.filter(({ exhibition }) => exhibition).flatMap(({ payrewards }) => splitList(payrewards)));
-}
-
-/** Combines equal items, and sorts them by quality, the best first. An entry is "type:id:count". */
-export function mergeDrop(entries: readonly string[]): string {
-  const idOf = (entry: string) => Number(entry.split(':')[1]);
-  const quality = (entry: string) => itemRow(idOf(entry))?.quality ?? 0;
-  return ComFunConfig.combineAry(entries)
-    .sort((a, b) => quality(b) - quality(a) || idOf(b) - idOf(a))
-    .join(',');
 }

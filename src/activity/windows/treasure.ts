@@ -7,15 +7,11 @@ import { keepRows } from '../../core/keepRows';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
-import { itemRow } from '../../items/itemRow';
-import { QF_Window } from '../../ui/framework/QF_Window';
-import { ComSlot } from '../../ui/widgets/ComSlot';
 import type { ActivityInfo } from '../ActivityInfo';
 import { CLAIMABLE, CLAIMED, WAITING } from '../ActivityItemInfo';
 import { ActivityLogic } from '../ActivityLogic';
-import { firstRows, rowsOf, tablesOf } from '../activityRows';
+import { rowsOf, tablesOf } from '../activityRows';
 import { ActivityWindow } from '../ActivityWindow';
-import { getData } from '../heldActivities';
 import { drawOfferCard } from '../offerCard';
 import { type RowState, stateOf } from '../rowStates';
 import { drawTargetRow } from '../targetRow';
@@ -34,8 +30,8 @@ function inOrder(states: readonly RowState[]): RowState[] {
 }
 
 /**
- * Tasks and offers of the treasure hunt, on two tabs. They bring the tools with which the player digs. Both are in the
- * second table of the activity; `type` tells them apart.
+ * Tasks and offers of the treasure hunt, on two tabs. Both are rows in the second table of the activity, where the
+ * column `type` tells them apart.
  */
 export class ActivityTreasureExp extends ActivityWindow<'Welfare/TreasureExp'> {
   /** The offers in the order in which they are shown. */
