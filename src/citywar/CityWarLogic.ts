@@ -220,7 +220,7 @@ export class CityWarLogic {
   }
 
   static recvHeroState(reply: Reply<'ProtoCityWar_CityWarGetHeroStateReq'>): void {
-    CityWarLogic.scene?.openDispatchPanel(reply);
+    CityWarLogic.scene?.orders.openDispatchPanel(reply);
   }
 
   /** A group has been withdrawn. `patchType`: the player's side in this war; 0 if no group of his is left there. */
@@ -288,7 +288,7 @@ export class CityWarLogic {
     const waitingDefenders = [push.defGroupsStandby1, push.defGroupsStandby2, push.defGroupsStandby3];
     war.atkLines.forEach((line, i) => line.setnum(waitingAttackers[i], push.isBuff));
     war.defLines.forEach((line, i) => line.setnum(waitingDefenders[i], push.isBuff));
-    CityWarLogic.scene?.numRefresh(war);
+    CityWarLogic.scene?.head.numRefresh(war);
   }
 
   /**

@@ -31,7 +31,12 @@ const HINT_KEYS: Partial<Record<FunctionManageIdx, string>> = {
   [TROOPS_AUTO_CW]: 'UNLOCK_FUNCITON_AUTO_BUBBLE_CW',
 };
 
-/** Troop window. Each unlocked game feature in `forceTabs` has a tab with its own page. */
+/**
+ * Troop window. Each unlocked game feature in `forceTabs` has a tab with its own page, which `forcePages` creates.
+ *
+ * `onDisplay` opens the requested tab, and `DisplaySuccess` starts a tutorial lesson or opens an unread journal. When the
+ * player taps a tab, `onClickItem` shows its page. Each page draws itself; this window only updates the tabs.
+ */
 export class MainForce extends QF_Dialog<'Force/MainForceUI'> {
   ListShowTab: typeof forceTabs = [];
   currType: FunctionManageIdx | 0 = 0;
@@ -51,21 +56,19 @@ export class MainForce extends QF_Dialog<'Force/MainForceUI'> {
     this.ListShowTab = forceTabs.filter(({ type }) => forcePages.has(type) && FunctionManage.inst.IsOpen(type));
     if (!this.ListShowTab.length) return false;
     super.onDisplay(record);
-    this.listenForChanges();
-    // `tab` counts from 1.
-    const wantedType = record?.isBack() ? this.currType : forceTabs[Number(record?.tab) - 1]?.type;
-    const tab = this.ListShowTab.find(({ type }) => type === wantedType) ?? this.ListShowTab[0];
-    this.turnTo(tab.type);
-    return true;
-  }
 
-  private listenForChanges(): void {
     GameEventManager.onMsg(API.ProtoCityWar_CityWarGetPlayerDispatchGroupReq, this, this.PlayerDispatchGroup);
     GameEventManager.onMsg(API.ProtoHero_HeroUpdateArmyNumberReq, this, this.askForWars);
     for (const code of [API.ProtoGroups_GroupsReceiveAutoGroupAwardReq, API.ProtoGroups_GroupsUpdateAutoInfoReq])
       GameEventManager.onMsg(code, this, this.UpDataDispatch);
     for (const type of [GameEventType.PLAYERGROUPS_UPDATE, GameEventType.LEGION_MISSION_PERSON_UPDATE])
       GameEventManager.on(type, this, this.UpDataDispatch);
+
+    // `tab` counts from 1.
+    const wantedType = record?.isBack() ? this.currType : forceTabs[Number(record?.tab) - 1]?.type;
+    const tab = this.ListShowTab.find(({ type }) => type === wantedType) ?? this.ListShowTab[0];
+    this.turnTo(tab.type);
+    return true;
   }
 
   /** Called when the window is on screen. */

@@ -26,7 +26,10 @@ function isSamePost(before: string, now: string): boolean {
   return city === cityBefore && side === sideBefore;
 }
 
-/** Troop group: a named team of heroes that is sent as one. */
+/**
+ * Troop group: a named team of heroes that is sent as one. The server sends the group after each change, and `init` takes
+ * over its new state.
+ */
 export class PlayerGroupsItemData {
   nUID = 0;
   strName = '';
@@ -63,20 +66,16 @@ export class PlayerGroupsItemData {
   curCityID = 0;
   nMaxRebirthValue = 0;
 
-  /**
-   * Notes what the group has done until this update, because only its first fight at a post (a side in a city war) is
-   * announced. At a new post, earlier fights do not count.
-   */
-  private keepLastActivity(post: string): void {
-    const hasNewPost = !isSamePost(this.strStateParam, post);
-    this.secondBefore = hasNewPost ? HeroCityWarState.NORMAL : this.nStateSecond;
-  }
-
   /** Takes over what the server has sent about this group. */
   init(group: WireGroup): void {
     // The event is raised before the change, so that listeners can compare the old state with the new one.
     GameEventManager.event(GameEventType.GROUPS_UPDATA, [this, group]);
-    this.keepLastActivity(group.param);
+
+    // Only the group's first fight at a post (a side in a city war) is announced. At a new post, earlier fights do not
+    // count.
+    const hasNewPost = !isSamePost(this.strStateParam, group.param);
+    this.secondBefore = hasNewPost ? HeroCityWarState.NORMAL : this.nStateSecond;
+
     const hasReturnedHome = group.state === RETURNED_HOME;
     Object.assign(this, {
       nUID: group.uid,

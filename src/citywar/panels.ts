@@ -9,5 +9,6 @@ export { CityWarBattle, CityWarGroupInfo } from './war/CityWarBattle';
 export { CityWarDialog } from './war/CityWarDialog';
 export { CityWarInfo } from './war/CityWarInfo';
 export { CityWarResult } from './war/CityWarResult';
-export { CityWarSkill, CityWarSkillInfo } from './war/CityWarSkill';
+export { CityWarSkill } from './war/CityWarSkill';
+export { CityWarSkillInfo } from './war/CityWarSkillInfo';
 export { ComConverge } from './war/ComConverge';

@@ -460,7 +460,7 @@ it('a link to another war closes the windows of the old one; closing the old res
     return isDispatchOpen;
   };
   enter(CITY);
-  CityWarDialog.inst!.getAvailableHeroInfo();
+  CityWarDialog.inst!.orders.getAvailableHeroInfo();
   world.advance(50);
   expect([isShown(Idx.COMMON_GROUP_DISPATCH), enter(CITY), enter(CITY + 1)]).toEqual([true, true, false]);
   open(Idx.CITY_WAR_RESULT, { data: { result: 1 } });

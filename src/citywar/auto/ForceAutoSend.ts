@@ -90,7 +90,10 @@ export function GroupsSort(a: PlayerGroupsItemData, b: PlayerGroupsItemData): nu
   );
 }
 
-/** Window that chooses the groups of an automatic dispatch. */
+/**
+ * Window that chooses the groups of an automatic dispatch. A tap on a group chooses it or removes it from the choice
+ * (`selectTeam`). The confirm button returns the choice to the window that has opened this one (`determine`).
+ */
 export class ForceAutoSend extends QF_Window<'Common/Force_Auto_Item'> {
   /** Chosen groups by uid, in the order of the player's taps. The group objects can be outdated: read only the uids. */
   private readonly AtuoCityGroupMap = new Map<number, PlayerGroupsItemData>();

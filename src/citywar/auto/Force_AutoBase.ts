@@ -41,26 +41,11 @@ const REPLIES = [
   API.ProtoPlayer_PlayerGetComRwdSignReq,
 ];
 
-interface Rewards {
-  /** Rewards that the player can claim. */
-  rewards: string[];
-  /** Rewards that the current marches will bring. */
-  expected: string[];
-  isFull: boolean;
-  isRed: boolean;
-}
-
-function cityRewards(): Rewards {
-  const { AutoCWRewardArr: rewards, AutoCWRewardMax: isFull, inst } = PlayerGroupsData;
-  return { rewards, expected: [], isFull, isRed: inst.AutoCWRewardRedP };
-}
-
-function fieldRewards(): Rewards {
-  const { AutoQHRewardArr: rewards, AutoQHExpectedRewardArr: expected, AutoQHRewardMax: isFull } = PlayerGroupsData;
-  return { rewards, expected, isFull, isRed: PlayerGroupsData.inst.AutoQHRewardRedP };
-}
-
-/** Page of the troop window for an automatic dispatch, with its groups and the rewards that they have collected. */
+/**
+ * Page of the troop window for an automatic dispatch, with its groups and the rewards that they have collected. The two
+ * subclasses are the pages for city wars and for the field map: they choose the groups (`slots`), draw them
+ * (`onItemRenderer`) and recall them (`recall`). `UpData` draws everything else, after each change.
+ */
 export abstract class Force_AutoBase extends Page<'Force/Force_Auto'> {
   abstract readonly autoType: AutoState.CITY | AutoState.RMAP;
   protected atuoCityGroupsArr: PlayerGroupsItemData[] = [];
@@ -111,48 +96,40 @@ export abstract class Force_AutoBase extends Page<'Force/Force_Auto'> {
 
   /** Redraws the slots with the groups, the rewards and the buttons. */
   UpData(): void {
-    const { view } = this;
+    const { view, isForCities } = this;
+    const { inst } = PlayerGroupsData;
+
     // `shownSlots` includes slots that the player cannot use yet.
     const { groups, most: usableSlots, shown: shownSlots } = this.slots();
     this.atuoCityGroupsArr = groups;
     this.slotGroups = keepSlots(this.slotGroups, groups, shownSlots);
-    view.setPage('c_panelType', this.isForCities ? DispatchKind.CITY_WAR : DispatchKind.FIELD_MAP);
+    view.setPage('c_panelType', isForCities ? DispatchKind.CITY_WAR : DispatchKind.FIELD_MAP);
     view.getChild('title_cityWar').text = TemplateReader.getLanguageById2(Text.FILLED_OF, groups.length, usableSlots);
     view.getChild('lst_forceCityWar').numItems = shownSlots;
     view.setPage('c_privilege', hasCard());
     view.getChild('text_tips1').text = TemplateReader.getLanguageById(groups.length ? WHILE_AWAY_TEXT : NO_GROUPS_TEXT);
-    this.drawRewards();
-    this.drawButtons();
-  }
 
-  /** Shows the rewards that the player can claim and, for the field map, those that the current marches will bring. */
-  private drawRewards(): void {
-    const { view } = this;
-    const { rewards, expected, isFull, isRed } = this.isForCities ? cityRewards() : fieldRewards();
-    const pageOf = ({ length }: string[]) => (length ? RewardsPage.SOME : RewardsPage.NONE);
+    // The rewards that the player can claim, and those that the current marches on the field map will bring.
+    const rewards = isForCities ? PlayerGroupsData.AutoCWRewardArr : PlayerGroupsData.AutoQHRewardArr;
+    const expectedRewards = isForCities ? [] : PlayerGroupsData.AutoQHExpectedRewardArr;
+    const areRewardsFull = isForCities ? PlayerGroupsData.AutoCWRewardMax : PlayerGroupsData.AutoQHRewardMax;
+    const rewardsPage = ({ length }: string[]) => {
+      if (areRewardsFull) return RewardsPage.FULL;
+      return length ? RewardsPage.SOME : RewardsPage.NONE;
+    };
     fillRewards(view.getChild('lst_award'), rewards.join(','));
-    fillRewards(view.getChild('lst_award1'), expected.join(','));
-    view.setPage('c_rewards', isFull ? RewardsPage.FULL : pageOf(rewards));
-    view.setPage('c_rewardsPreview', isFull ? RewardsPage.FULL : pageOf(expected));
-    view.getChild('btn_getAward').showRedPoint(isRed);
-  }
+    fillRewards(view.getChild('lst_award1'), expectedRewards.join(','));
+    view.setPage('c_rewards', rewardsPage(rewards));
+    view.setPage('c_rewardsPreview', rewardsPage(expectedRewards));
+    view.getChild('btn_getAward').showRedPoint(isForCities ? inst.AutoCWRewardRedP : inst.AutoQHRewardRedP);
 
-  /** Enables the buttons that recall the groups, extend their dispatch, and start or change it. */
-  private drawButtons(): void {
-    const { view, isForCities, atuoCityGroupsArr: groups } = this;
-    const { inst } = PlayerGroupsData;
     view.getChild('btn_backCityWar').enabled = groups.length > 0;
-    view.getChild('btn_maxNum').enabled = this.canExtend;
+    // Only automatic dispatches can be extended. The page for the field map also shows groups that the player has sent.
+    const isAutomatic = ({ autoInfo }: PlayerGroupsItemData) => autoInfo.autoState !== AutoState.NORMAL;
+    view.getChild('btn_maxNum').enabled = isForCities ? groups.length > 0 : groups.some(isAutomatic);
     view.setPage('c_open', inst.getAutoGroupsArr(this.autoType).length > 0);
     const couldStart = isForCities ? inst.AutoCWIdle : inst.AutoQHIdle;
     for (const name of ['btn_start', 'btn_set'] as const) view.getChild(name).showRedPoint(couldStart);
-  }
-
-  /** Only automatic dispatches can be extended. The page for the field map also shows groups that the player has sent. */
-  private get canExtend(): boolean {
-    const { isForCities, atuoCityGroupsArr: groups } = this;
-    const isAutomatic = ({ autoInfo }: PlayerGroupsItemData) => autoInfo.autoState !== AutoState.NORMAL;
-    return isForCities ? groups.length > 0 : groups.some(isAutomatic);
   }
 
   /** Opens the window that starts the dispatch or changes its orders. */

@@ -36,7 +36,10 @@ function levelOfFoughtCity(): number {
   return CityData.inst.getCityInfo(cityId)?.m_cityLevel || 1;
 }
 
-/** All groups on the battlefield of a city. */
+/**
+ * All groups on the battlefield of a city. `init` places the groups of the displayed war. Afterwards the messages of the
+ * server add (`place`) and remove groups, begin duels (`clash`) and end them (`battleReward`, `fall`).
+ */
 export class CityWarBattleField extends Container {
   readonly groupDisUnits = new Map<string, CityWarDisUnit>();
   readonly guajiDisUnits = new Map<string, CityWarGuajiUnit>();
@@ -108,6 +111,11 @@ export class CityWarBattleField extends Container {
     unit.dodie(Callback.of(this, this.removeFallen, [unit]));
   }
 
+  private removeFallen(unit: CityWarDisUnit): void {
+    this.falling.delete(unit);
+    unit.remove();
+  }
+
   /** Moves two groups towards each other. They strike at each other for `ms` milliseconds. */
   clash(ms: number, groups: readonly CityWarGroupData[]): void {
     const units = groups.flatMap(({ uId }) => this.getGroupDis(uId) ?? []);
@@ -169,11 +177,6 @@ export class CityWarBattleField extends Container {
       parent: this.pops,
       mapParam: { aryItem: [{ des: TemplateReader.getLanguageById(BONUS_TEXT), moveType: 0 }] },
     });
-  }
-
-  private removeFallen(unit: CityWarDisUnit): void {
-    this.falling.delete(unit);
-    unit.remove();
   }
 
   /** Called ten times a second: assigns the next grid to groups that have reached their previous one. */

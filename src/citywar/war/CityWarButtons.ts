@@ -29,7 +29,10 @@ const WITHDRAW_PAGE = { [Side.ATTACK]: 6, [Side.DEFENCE]: 7 } as const;
 
 export type OneSide = Side.ATTACK | Side.DEFENCE;
 
-/** Buttons for both sides, along the lower edge of the war scene. */
+/**
+ * Buttons for both sides, along the lower edge of the war scene. `refresh` shows those that the player can use. Their taps
+ * are handled by the scene.
+ */
 export class CityWarButtons {
   private readonly send;
   private readonly bringBack;
@@ -146,21 +149,17 @@ function allowsSkills(war: CityWarData, city: CityCellData | null): boolean {
 
 /** Whether the player can send groups to the attackers. */
 function mayAttack(war: CityWarData, city: CityCellData | null): boolean {
-  const { myType } = war;
+  const { myType, warType, timeLeft } = war;
   // In a crusade, there is a reward as soon as the player's legion has won.
   if (isCrusade(war)) return myType === Side.ATTACK && !LegionData.getTfAwardState(city);
   const hasJoined = !!myType;
   if (hasJoined) return myType !== Side.DEFENCE;
-  return !isAttackBlocked(war, city) && !isRefused(Side.ATTACK, war, city);
-}
-
-/**
- * Whether nobody can attack the city now because an NPC army is near, or the player cannot because his groups with
- * automatic orders wait there.
- */
-function isAttackBlocked({ warType, timeLeft }: CityWarData, city: CityCellData | null): boolean {
-  if (warType === WarType.NPC) return Math.abs(timeLeft - TimeUtil.curStimeStamp) < SECONDS_NEAR_CITY;
-  return (city?.getMyAutoGropsNumber() ?? 0) > 0;
+  // Nobody can attack while an NPC army is near. Otherwise, the player cannot if his groups with automatic orders wait here.
+  const isBlocked =
+    warType === WarType.NPC
+      ? Math.abs(timeLeft - TimeUtil.curStimeStamp) < SECONDS_NEAR_CITY
+      : (city?.getMyAutoGropsNumber() ?? 0) > 0;
+  return !isBlocked && !isRefused(Side.ATTACK, war, city);
 }
 
 /** Whether the player can send groups to the defenders. A crusade has none. */

@@ -38,7 +38,10 @@ const DEFAULT_BACKGROUND = 1;
 export const battlefieldPicture = ({ cid }: Pick<CityWarData, 'cid'>): string =>
   ResConfig.getCityWarBG(cid || DEFAULT_BACKGROUND);
 
-/** Data of the city war that the player has opened. */
+/**
+ * Data of the city war that the player has opened. `data` loads the war. Afterwards `CityWarLogic` changes the object with
+ * each message of the server, or `CityWarSim` in the tutorial.
+ */
 export class CityWarData {
   cityId = 0;
   /** `WarType`: 1 war of a legion, 2 attack by NPCs. */

@@ -41,7 +41,7 @@ const randomBetween = (from: number, to: number) => from + (to - from) * Math.ra
 
 /**
  * A group of the automatic city war that waits in a city. It wanders over the battlefield while no battle runs, and
- * sometimes plays a short fight.
+ * sometimes plays a short fight. `move` is called every frame and decides which of both the group does.
  */
 export class CityWarGuajiUnit extends GameAniBase {
   private static readonly unused: CityWarGuajiUnit[] = [];
@@ -83,7 +83,10 @@ export class CityWarGuajiUnit extends GameAniBase {
   /** Lets the group walk about from a random place. Its bar shows only the name, because the group has no battle. */
   init(group: IdleGroup): void {
     this.data = group;
-    this.forgetFights();
+    // A reused unit may still be in one of the short fights that the groups play on their way.
+    this.battletime = MS_BETWEEN_ROLLS;
+    this.battleplaytime = 0;
+
     this.randomPos();
     // Chooses the first goal, and so the direction in which the group faces.
     this.nextPos();
@@ -96,17 +99,7 @@ export class CityWarGuajiUnit extends GameAniBase {
       Math.floor(BattleConfig.UNIT_PLAY_FRAME_TIME),
       ResConfig.ANI_HERO,
     );
-    this.showName(group);
-    this.posChange();
-  }
 
-  /** A reused unit may still be in one of the short fights that the groups play on their way. */
-  private forgetFights(): void {
-    this.battletime = MS_BETWEEN_ROLLS;
-    this.battleplaytime = 0;
-  }
-
-  private showName(group: IdleGroup): void {
     const { bar } = this;
     bar.setPage('c_npc', true);
     for (const name of ['bar_hp', 'lod_head', 'lod_bg', 'com_frame'] as const) bar.getChild(name).visible = false;
@@ -114,6 +107,7 @@ export class CityWarGuajiUnit extends GameAniBase {
     const name = bar.getChild('text_name');
     name.text = group.name;
     name.align = 'center';
+    this.posChange();
   }
 
   frameLoop(): void {
@@ -123,15 +117,11 @@ export class CityWarGuajiUnit extends GameAniBase {
   /** Continues the group's fight, begins a new one by chance, or walks on. Called every frame. */
   move(): void {
     const isFighting = this.battleplaytime > 0;
-    if (isFighting) this.continueFight();
-    else if (this.isFightDue()) this.beginFight();
+    if (isFighting) {
+      this.battleplaytime -= stage.lastFrameMs;
+      if (this.battleplaytime <= 0) this.endFight();
+    } else if (this.isFightDue()) this.beginFight();
     else this.walk();
-  }
-
-  private continueFight(): void {
-    this.battleplaytime -= stage.lastFrameMs;
-    const isOver = this.battleplaytime <= 0;
-    if (isOver) this.endFight();
   }
 
   /** Decides once per second by chance whether the group begins a fight. */
@@ -140,18 +130,6 @@ export class CityWarGuajiUnit extends GameAniBase {
     if (this.battletime >= 0) return false;
     this.battletime = MS_BETWEEN_ROLLS;
     return Math.random() < FIGHT_CHANCE;
-  }
-
-  /** Walks on to the present goal. When the group has arrived, it gets a new one. */
-  private walk(): void {
-    const [x, y] = BattleFormula.calToWithMoveDis(this.x, this.y, this.tox, this.toy, this.spd);
-    this.position.set(x, y);
-    this.posChange();
-    const hasArrived = x === this.tox && y === this.toy;
-    if (hasArrived) {
-      this.nextPos();
-      this.dir = this.facing;
-    }
   }
 
   /** Hides the group in a cloud of dust, as if it were fighting. */
@@ -186,6 +164,18 @@ export class CityWarGuajiUnit extends GameAniBase {
         mapParam: { itemURL: ResConfig.getUItemIconUrl(id), itemValue: '' },
       });
     });
+  }
+
+  /** Walks on to the present goal. When the group has arrived, it gets a new one. */
+  private walk(): void {
+    const [x, y] = BattleFormula.calToWithMoveDis(this.x, this.y, this.tox, this.toy, this.spd);
+    this.position.set(x, y);
+    this.posChange();
+    const hasArrived = x === this.tox && y === this.toy;
+    if (hasArrived) {
+      this.nextPos();
+      this.dir = this.facing;
+    }
   }
 
   randomPos(): void {

@@ -307,7 +307,7 @@ export class CityWarSim {
   }
 
   private showNumbers(): void {
-    this.scene?.numRefresh(this.war);
+    this.scene?.head.numRefresh(this.war);
   }
 
   /** Two groups fight a duel. The script says how much health each of them loses. */

@@ -38,7 +38,8 @@ enum Mark {
 
 /**
  * Window with cities that need the player: his legion has called him to the city, has declared war on it, or must
- * defend it.
+ * defend it. `upDate` draws the list after each change of the cities. The armies at the selected city are loaded
+ * separately: `armiesCome` shows them.
  */
 export class ComConverge extends QF_Window<'MainInterface/com_converge'> {
   private m_nShowType = 0;
@@ -82,16 +83,22 @@ export class ComConverge extends QF_Window<'MainInterface/com_converge'> {
   /** Draws the list again after a change of the cities. The player keeps his selection if the city is still there. */
   upDate(): void {
     const { view } = this;
-    this.showTexts();
+    // Why these cities need the player, and what he can do.
+    const { title, notice, advice } = TEXTS[this.m_nShowType as Cities];
+    this.setTitle({ nLanguageID: title });
+    view.getChild('text_notice').text = TemplateReader.getLanguageById(notice);
+    view.getChild('text_describe').text = TemplateReader.getLanguageById(advice);
+
     const list = view.getChild('lst_tab');
     const selectedCityId = this.city?.m_nCityID;
     const selectedIndex = Math.max(list.selectedIndex, 0);
-    const cities = citiesInNeed(this.m_nShowType);
+    const cities = CityData.inst.isNoIgnoreFire()[this.m_nShowType];
     this.FireCityInfoArr = cities;
     list.numItems = cities.length;
     const isEmpty = !cities.length;
     view.setPage('c_null', isEmpty);
     if (isEmpty) return;
+
     list.selectedIndex = indexToSelect(cities, selectedCityId, selectedIndex);
     const { m_nCityID: newCityId } = cities[list.selectedIndex];
     // The loaded armies belong to the previous city.
@@ -99,15 +106,6 @@ export class ComConverge extends QF_Window<'MainInterface/com_converge'> {
     // The armies may have changed too.
     CityWarLogic.getCityArmyListReq(newCityId, this);
     this.showCity();
-  }
-
-  /** Shows why these cities need the player, and what he can do. */
-  private showTexts(): void {
-    const { view } = this;
-    const { title, notice, advice } = TEXTS[this.m_nShowType as Cities];
-    this.setTitle({ nLanguageID: title });
-    view.getChild('text_notice').text = TemplateReader.getLanguageById(notice);
-    view.getChild('text_describe').text = TemplateReader.getLanguageById(advice);
   }
 
   private drawCity(index: number, row: UiButton<'MainInterface/com_converge.lst_tab_item'>): void {
@@ -162,9 +160,6 @@ export class ComConverge extends QF_Window<'MainInterface/com_converge'> {
     this.closeInterface();
   }
 }
-
-/** The cities that need the player for the reason `kind`. */
-const citiesInNeed = (kind: Cities): CityCellData[] => CityData.inst.isNoIgnoreFire()[kind];
 
 /**
  * The selected city keeps its selection. If it has disappeared, the city that has taken its place in the list is
