@@ -14,7 +14,7 @@ import { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
 import { TowerLogic } from '../pve/tower/TowerLogic';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
-import { incomeOf, showIncome } from '../worldmap/offices/officeRules';
+import { incomeOf, showIncome } from '../worldmap/offices/officePay';
 import { conditionPage } from './conditionPage';
 import { GodOfWarData, type GradeRow } from './GodOfWarData';
 import { type GodOfWarSettlementData, type MovedTeam, SettlementStyle, SettlementType } from './GodOfWarSettlementData';

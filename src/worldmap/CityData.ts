@@ -31,6 +31,7 @@ import {
   TruceMessages,
 } from './cityRules';
 import { nextArrival } from './npcAttackRules';
+import { type IncomeItem, onCityOfficerRenderer } from './offices/officePay';
 import * as offices from './offices/officeRules';
 
 export type LegionCity = CityCellData;
@@ -145,8 +146,7 @@ export class CityData {
 
   static readonly isOfficerFreeTime = (time?: number): boolean => offices.isOfficerFreeTime(time);
   static readonly heroHpStrToInfo = (text: string): Map<number, number> => offices.heroHpStrToInfo(text);
-  static readonly onCityOfficerRenderer = (index: number, item: offices.IncomeItem): void =>
-    offices.onCityOfficerRenderer(index, item);
+  static readonly onCityOfficerRenderer = (index: number, item: IncomeItem): void => onCityOfficerRenderer(index, item);
 
   getOfficerInfo(uid: number): offices.Office | null {
     return offices.getOfficerInfo(uid);

@@ -24,7 +24,14 @@ import type { CityRow } from './WMapCityClass';
 
 const { API } = Proto;
 
-type Office = CityData['CitySimpleInfos'][number]['units'][number];
+/** Replies after which the waiting pay of the player may be different. */
+const ACTIONS_CHANGING_PAY: readonly number[] = [
+  OfficeAction.ALL,
+  OfficeAction.OWN_CHANGED,
+  OfficeAction.LEAVE,
+  OfficeAction.COLLECT,
+];
+const MS_BETWEEN_ITEMS = 300;
 
 /** Sends requests about cities and their offices (players' official posts), and handles the replies. */
 export class CityLogic {
@@ -96,19 +103,17 @@ export class CityLogic {
    */
   static sendCityPosCommon(this: void, type = 0, cityId = 0, index: number | null = 0, teams = ''): void {
     const areOfficesLocked = !FunctionManage.inst.IsOpen(FunctionManageIdx.MAP_OFFICER);
-    CityLogic.repeatAtNextLevel(areOfficesLocked);
-    if (areOfficesLocked) return;
+    const { requestAllOffices } = CityLogic;
+    if (areOfficesLocked) {
+      GameEventManager.on(GameEventType.PLAYER_LV_UPDATE, CityLogic, requestAllOffices);
+      return;
+    }
+    GameEventManager.off(GameEventType.PLAYER_LV_UPDATE, CityLogic, requestAllOffices);
+
     const office = index === null ? {} : { index };
     // A request is not sent again before its reply arrives. Looking at another office is another request.
     const onceKey = type === OfficeAction.LOOK ? `${type}:${cityId}:${index}` : type;
     Requests.send(API.ProtoCityPos_CityPosCommonReq, { type, cityId, ...office, teams }, { once: onceKey });
-  }
-
-  /** Starts or stops trying to request all offices at each new level of the player. */
-  private static repeatAtNextLevel(repeats: boolean): void {
-    const { requestAllOffices } = CityLogic;
-    if (repeats) GameEventManager.on(GameEventType.PLAYER_LV_UPDATE, CityLogic, requestAllOffices);
-    else GameEventManager.off(GameEventType.PLAYER_LV_UPDATE, CityLogic, requestAllOffices);
   }
 
   /** Called for each new level of the player while the offices are locked. */
@@ -177,40 +182,30 @@ export class CityLogic {
     );
   }
 
-  /** Stores who holds an office now. `newHolder` is not above 0 if no player holds it. */
-  private static changeHolder(
-    office: { cityId: number; index: number },
-    previousHolder: number,
-    newHolder: number,
-  ): void {
-    const { AllPlayerInfoMap: officeByPlayer } = CityData.inst;
-    const officeOfPrevious = officeByPlayer.get(previousHolder);
-    // The server may already have sent the new office that the previous holder has taken: don't remove him from there.
-    const isStillHere = officeOfPrevious?.cityId === office.cityId && officeOfPrevious.index === office.index;
-    if (isStillHere) officeByPlayer.delete(previousHolder);
-    if (newHolder > 0) officeByPlayer.set(newHolder, office);
-  }
-
   /** Stores a single office that has changed, or that the player has opened. */
   private static updateSeat({ cityId, index, unit: office }: Reply<'ProtoCityPos_CityPosCommonReq'>): void {
     if (!office) return;
-    CityLogic.replaceOffice(cityId, index, office);
+    const { CitySimpleInfos: cities, AllPlayerInfoMap: officeByPlayer, CityInfos: officesWithTeams } = CityData.inst;
+    const city = cities[cityId - 1];
+    if (city) {
+      const previousHolder = num(city.units[index]?.playerUid);
+      const newHolder = num(office.playerUid);
+      const officeOfPrevious = officeByPlayer.get(previousHolder);
+      // The server may already have sent the new office that the previous holder has taken: don't remove him from there.
+      const isStillHere = officeOfPrevious?.cityId === cityId && officeOfPrevious.index === index;
+      if (isStillHere) officeByPlayer.delete(previousHolder);
+      const isHeldByPlayer = newHolder > 0;
+      if (isHeldByPlayer) officeByPlayer.set(newHolder, { cityId, index });
+
+      const offices = [...city.units];
+      offices[index] = office;
+      cities[cityId - 1] = { ...copyOf(city), units: offices };
+    }
+
     // The window of the office reads the defending teams from here. After a change, they are missing until the window
     // requests them.
-    const { CityInfos: officesWithTeams } = CityData.inst;
     officesWithTeams[cityId - 1] ??= [];
     officesWithTeams[cityId - 1][index] = office;
-  }
-
-  /** Replaces an office in the list of all cities, and notes who holds it now. */
-  private static replaceOffice(cityId: number, index: number, office: Office): void {
-    const { CitySimpleInfos: cities } = CityData.inst;
-    const city = cities[cityId - 1];
-    if (!city) return;
-    CityLogic.changeHolder({ cityId, index }, num(city.units[index]?.playerUid), num(office.playerUid));
-    const offices = [...city.units];
-    offices[index] = office;
-    cities[cityId - 1] = { ...copyOf(city), units: offices };
   }
 
   /** Schedules the red dot for the pay, because the server sends nothing when the pay is due. */
@@ -240,14 +235,6 @@ function liberationRewards(
   if (CityData.isNormalCity(id)) return firstReward;
   return [rewardEachTime, isFirst ? firstReward : ''].filter(Boolean).join(',');
 }
-
-const ACTIONS_CHANGING_PAY: readonly number[] = [
-  OfficeAction.ALL,
-  OfficeAction.OWN_CHANGED,
-  OfficeAction.LEAVE,
-  OfficeAction.COLLECT,
-];
-const MS_BETWEEN_ITEMS = 300;
 
 /**
  * Animates the collected pay, which flies from the button to the counters of the player's stock. `rewards`:

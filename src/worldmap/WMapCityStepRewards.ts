@@ -72,7 +72,11 @@ enum NeededStars {
 type Row = UiOf<'WolrdMap/Com_Rewards_Item.lst_star_item'>;
 type BoxSlot = UiOf<'WolrdMap/Com_Rewards_Item.lst_star_item.lst_rewards_item'>;
 
-/** Window with all rewards of the campaign: milestones, stars of each city, and the cities' bonus. */
+/**
+ * Window with all rewards of the campaign: milestones, stars of each city, and the cities' bonus. `UpData` draws them, after
+ * the opening and after each claimed reward. A button beside a city claims its star boxes, or leads to its stages
+ * (`RewardsAndJump`).
+ */
 export class WMapCityStepRewards extends QF_Dialog<'WolrdMap/Com_Rewards_Item'> {
   private MaxCityId = 0;
   /** Rewards of the next milestone: "type:item:count". */

@@ -136,38 +136,31 @@ export class WMapCitySweeping extends QF_Window<'WolrdMap/WMapCitySweeping'> {
     view.getChild('butn_Sweeping10').title = this.missingItems
       ? TemplateReader.getLanguageById(Text.UNTIL_ENOUGH)
       : timesText(this.sweepCount);
-    if (isCollecting) this.showWantedItem();
     view.getChild('lst_item').numItems = this.rewards.length;
-    this.showFood();
-  }
 
-  /** Shows how many of the wanted items the player has and needs. */
-  private showWantedItem(): void {
-    const { view } = this;
-    const color = this.missingItems ? GameDataConfig.RGB_C_RED2 : GameDataConfig.RGB_C_GREEN2;
-    ComSlot.setComSlot(view.getChild('icon'), `${GameDataConfig.COST_TYPE_ITEM}:${this.itemId}:1`);
-    view.getChild('text_now').text = TemplateReader.getLanguageById(OWNED_TEXT, [
-      ComFunConfig.frameColor(ComFunConfig.getOwned(this.itemId), color),
-    ]);
-    view.getChild('text_need').text = TemplateReader.getLanguageById(NEEDED_TEXT, [this.itemNum]);
-    view.getChild('text_tips').visible = !this.missingItems;
-  }
+    if (isCollecting) {
+      const { itemId, itemNum, missingItems } = this;
+      const itemColor = missingItems ? GameDataConfig.RGB_C_RED2 : GameDataConfig.RGB_C_GREEN2;
+      const owned = ComFunConfig.frameColor(ComFunConfig.getOwned(itemId), itemColor);
+      ComSlot.setComSlot(view.getChild('icon'), `${GameDataConfig.COST_TYPE_ITEM}:${itemId}:1`);
+      view.getChild('text_now').text = TemplateReader.getLanguageById(OWNED_TEXT, [owned]);
+      view.getChild('text_need').text = TemplateReader.getLanguageById(NEEDED_TEXT, [itemNum]);
+      view.getChild('text_tips').visible = !missingItems;
+    }
 
-  /** Shows the army food that the player has, and the cost of both buttons; in red if he cannot afford a sweep. */
-  private showFood(): void {
-    const { view } = this;
+    // The army food that the player has, and the cost of both buttons; in red if he cannot afford a sweep.
     const ownedFood = CharData.armyFood;
-    const color =
+    const foodColor =
       ownedFood < this.foodPerSweep ? GameDataConfig.RGB_C_JINGSHIHONGColor : GameDataConfig.RGB_C_ZiSeManZuLvColor;
-    const show = (text: UiText, food: number) => {
+    const showFood = (text: UiText, food: number) => {
       text.text = ComFunConfig.frameValue(food);
-      text.color = color;
+      text.color = foodColor;
     };
-    show(view.getChild('ltx1'), ownedFood);
-    show(view.getChild('text_swCost1'), this.foodPerSweep);
+    showFood(view.getChild('ltx1'), ownedFood);
+    showFood(view.getChild('text_swCost1'), this.foodPerSweep);
     // Only one of the two is visible. The other belongs to the layout with a wanted item.
     for (const name of ['text_swCost2', 'text_swCost3'] as const)
-      show(view.getChild(name), this.sweepCount * this.foodPerSweep);
+      showFood(view.getChild(name), this.sweepCount * this.foodPerSweep);
   }
 
   /**
@@ -177,25 +170,19 @@ export class WMapCitySweeping extends QF_Window<'WolrdMap/WMapCitySweeping'> {
   CitySweeping(count: number): void {
     const canSweep = CharData.armyFood >= this.foodPerSweep;
     if (!canSweep) {
-      this.showFoodSources(this.foodPerSweep * count);
+      // The window with the results of a sweep hides this one while it continues the sweep.
+      this.visible = true;
+      const demandNum = this.foodPerSweep * count;
+      openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: GameDataConfig.RESOURCE_ID_FOOD, demandNum });
       return;
     }
+
     const isSecondButton = count === SWEEPS_AT_ONCE;
     const collectsItems = isSecondButton && this.missingItems > 0;
-    if (collectsItems) this.sweepUntilEnough();
-    else this.sweepTimes(count);
-  }
-
-  private showFoodSources(neededFood: number): void {
-    // The window with the results of a sweep hides this one while it continues the sweep.
-    this.visible = true;
-    openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, {
-      itemID: GameDataConfig.RESOURCE_ID_FOOD,
-      demandNum: neededFood,
-    });
-  }
-
-  private sweepTimes(count: number): void {
+    if (collectsItems) {
+      this.sweepUntilEnough();
+      return;
+    }
     const { resultData } = this;
     const resultOf = (sweeps: number) => ({
       ...resultData,

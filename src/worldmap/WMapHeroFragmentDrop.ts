@@ -97,19 +97,14 @@ export class WMapHeroFragmentDrop extends QF_Window<'WolrdMap/HeroFragmentDrop'>
     return label + ComFunConfig.frameAbridgeColorCurrAndNeed(owned, needed);
   }
 
+  /** Draws a city, with a button to the window in which the player visits its hero. */
   private renderCity(index: number, row: CityItem): void {
     const city = this.cities[index];
     const name = row.getChild('text_city');
     name.text = TemplateReader.getLanguageById(CITY_TEXT, [city.name]);
     name.color = GRADE_COLORS[city.cityType] ?? GameDataConfig.RGB_C_WHITE;
-    this.showVisits(city, row);
-    const goButton = row.getChild('btn_jump');
-    goButton.offAll(this);
-    goButton.onClick(this, this.openHeroOf, [city.id]);
-  }
 
-  /** Shows how often the player can still visit the city's hero today, or how many cities he must clear first. */
-  private showVisits(city: CityRow, row: CityItem): void {
+    // How often the player can still visit the city's hero today, or how many cities he must clear first.
     const progress = WorldMapData.WCityDataS.get(city.id);
     const countsText = ComFunConfig.frameAbridgeColorCurrNoZero;
     if (!progress?.passValid) {
@@ -117,14 +112,17 @@ export class WMapHeroFragmentDrop extends QF_Window<'WolrdMap/HeroFragmentDrop'>
       row.getChild('text_tips').text = TemplateReader.getLanguageById(CITIES_LEFT_TEXT, [citiesToClear(city)]);
     } else if (progress.baifangFreeTimes > 0) {
       row.setPage('cState', Visits.FREE);
-      row.getChild('text_free').text = TemplateReader.getLanguageById(Text.FREE_VISITS, [
-        countsText(progress.baifangFreeTimes, city.freetime),
-      ]);
+      const freeVisits = countsText(progress.baifangFreeTimes, city.freetime);
+      row.getChild('text_free').text = TemplateReader.getLanguageById(Text.FREE_VISITS, [freeVisits]);
     } else {
       row.setPage('cState', Visits.PAID);
       row.getChild('text_num').text =
         TemplateReader.getLanguageById(VISITS_TEXT) + countsText(progress.baifangTimes, dailyVisits());
     }
+
+    const goButton = row.getChild('btn_jump');
+    goButton.offAll(this);
+    goButton.onClick(this, this.openHeroOf, [city.id]);
   }
 
   private openHeroOf(cityId: number): void {

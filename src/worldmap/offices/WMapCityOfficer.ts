@@ -30,7 +30,8 @@ import { WATCHMAN, OfficeAction, postsOf, postType, Income } from '../seatRules'
 import { WorldMapData } from '../WorldMapData';
 import { Bonus, bonusesOf } from './bonuses';
 import { drawCity } from './cityRow';
-import { incomeOf, type Office, postIn, type Seat, shortCount, showIncome, showPay } from './officeRules';
+import { incomeOf, shortCount, showIncome, showPay } from './officePay';
+import { type Office, postIn, type Seat } from './officeRules';
 
 type CityRow = RowOf<typeof TemplateReader.CITY>;
 type SeatCom = UiOf<'WolrdMap/office_seat'>;
@@ -74,18 +75,18 @@ function bestOfficeTypeWon(): number {
 function cityToShow(): number {
   const ownOffice = CityData.inst.getMyOfficerInfo();
   if (ownOffice) return ownOffice.cityId;
-  const [largestCity] = clearedCitiesWithOffice(bestOfficeTypeWon()).sort((a, b) => b.cityType - a.cityType);
+  const officeType = bestOfficeTypeWon();
+  const hasSuchOffice = (city: CityRow) => postsOf(city).some((post) => postType(post) === officeType);
+  const [largestCity] = TemplateReader.getTemplateArray(TemplateReader.CITY)
+    .filter((city) => hasSuchOffice(city) && WorldMapData.getCityIsClearance(city.id))
+    .sort((a, b) => b.cityType - a.cityType);
   return largestCity?.id ?? WorldMapData.getMaxCityClearanceId();
 }
 
-function clearedCitiesWithOffice(officeType: number): CityRow[] {
-  const hasSuchOffice = (city: CityRow) => postsOf(city).some((post) => postType(post) === officeType);
-  return TemplateReader.getTemplateArray(TemplateReader.CITY).filter(
-    (city) => hasSuchOffice(city) && WorldMapData.getCityIsClearance(city.id),
-  );
-}
-
-/** Window with the offices of a city, and with the pay of the player's own office. */
+/**
+ * Window with the offices of a city, and with the pay of the player's own office. `setTabItem` shows a city. A tap on an
+ * office opens `WMapCityOfficerMessage`, in which the player can challenge its holder.
+ */
 export class WMapCityOfficer extends QF_Dialog<'WolrdMap/WMapCityOfficer'> {
   private CityId = 0;
   private CityTm: CityRow | null = null;
@@ -139,22 +140,16 @@ export class WMapCityOfficer extends QF_Dialog<'WolrdMap/WMapCityOfficer'> {
     return this.seats[index];
   }
 
-  /** The city that the window shows: after a return the same as before, otherwise the one that the caller has chosen. */
-  private cityFrom(record: ComPublicData | null): number {
-    if (record?.isBack()) return this.CityId;
-    const chosenCity = record?.tab;
-    return chosenCity || cityToShow();
-  }
-
   override onDisplay(record: ComPublicData | null = null): boolean {
-    const cityId = this.cityFrom(record);
+    // After a return, the window shows the same city as before.
+    const cityId = record?.isBack() ? this.CityId : record?.tab || cityToShow();
     if (!TemplateReader.getTemplateById(TemplateReader.CITY, cityId)) return false;
     super.onDisplay(record);
     const { view } = this;
     view.getChild('lst_tab').numItems = WorldMapData.getMaxCityClearanceId();
     this.setTabItem(cityId);
     showChallengeButton(this, view.getChild('btn_challenge'), FunctionManageIdx.MAP_OFFICER);
-    GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.showSeats);
+    GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.showTimes);
     GameEventManager.on(E.OFFICER_REPORT_REDP_UPDATE, this, this.updata);
     GameEventManager.onMsg(Proto.API.ProtoCityPos_CityPosCommonReq, this, () => this.updata());
     return true;
@@ -195,10 +190,16 @@ export class WMapCityOfficer extends QF_Dialog<'WolrdMap/WMapCityOfficer'> {
     view.getChild('lst_tab').refreshVirtualList();
     this.bonuses = bonusesOf(CityId);
     view.getChild('lst_buff').numItems = this.bonuses.length;
-    this.showSeats();
+    this.showTimes();
   }
 
-  /** Shows the offices of the city with their holders. Called each second, because bonuses and pay depend on the time. */
+  /** Called each second, because bonuses and pay depend on the time. */
+  private showTimes(): void {
+    this.showSeats();
+    this.showOwnPost();
+  }
+
+  /** Shows the offices of the city with their holders. */
   private showSeats(): void {
     const city = CityData.inst.CitySimpleInfos[this.CityId - 1];
     const areOfficesClosed = CityData.isOfficerFreeTime();
@@ -218,13 +219,47 @@ export class WMapCityOfficer extends QF_Dialog<'WolrdMap/WMapCityOfficer'> {
       // Page 1 shows a moon: no office can be taken now.
       com.setPage('c_war', areOfficesClosed);
     });
-    this.showOwnPost();
   }
 
   private holderOf({ playerUid }: Seat, index: number): Holder {
     const isOwn = num(playerUid) === CharData.playerUid;
     if (!isOwn) return Holder.OTHER;
     return CityData.inst.CityOfficerIdxIsBuff(this.CityId, index) ? Holder.OWN_STRONG : Holder.OWN;
+  }
+
+  /**
+   * Shows the player's own office with its pay per minute, how long he can still hold it, and the pay that waits for him.
+   */
+  private showOwnPost(): void {
+    const { inst } = CityData;
+    const ownPanel = this.view.getChild('btn_personal');
+    const ownOffice = inst.getMyOfficerInfo();
+    ownPanel.setPage('c_data', !ownOffice);
+    const canCollect = inst.isShowCollectionRed(CharData.time);
+    ownPanel.getChild('btn_add').visible = canCollect;
+    ownPanel.getChild('btn_add').setPage('c_red', canCollect);
+
+    if (ownOffice) {
+      const { cityId, index, cityPosUnit } = ownOffice;
+      const post = postIn(cityId, index);
+      showIncome(ownPanel.getChild('lst_output1'), incomeOf(cityId, post));
+      const city = TemplateReader.getTemplateById(TemplateReader.CITY, cityId);
+      ownPanel.getChild('text_officer').text = `${city?.name ?? ''} ${post?.name ?? ''}`;
+      const endOfTerm = num(cityPosUnit.ownTime) / 1000 + (post?.time ?? 0);
+      const secondsLeft = Math.max(0, endOfTerm - CharData.time);
+      ownPanel.getChild('text_time').text = TemplateReader.getLanguageById2(
+        TERM_LEFT_TEXT,
+        ComFunConfig.frameTime(secondsLeft),
+      );
+      ownPanel.getChild('icon').url = ResConfig.getCityIconByID(cityId);
+    }
+
+    const pay = waitingPay(ownOffice);
+    const list = ownPanel.getChild('lst_output2');
+    list.itemRenderer = (index: number, item: UiOf<'Common/row_officer_income'>) =>
+      showPay(item, pay[index], NO_SOURCE_ICON, shortCount(pay[index]));
+    list.numItems = pay.length;
+    ownPanel.getChild('text_waiting').visible = pay.length > 0;
   }
 
   private drawBonus(index: number, item: UiOf<'WolrdMap/office_bonus'>): void {
@@ -236,40 +271,6 @@ export class WMapCityOfficer extends QF_Dialog<'WolrdMap/WMapCityOfficer'> {
 
   private openSeat(index: number): void {
     openPanel(P.MAP_CITY_OFFICER_MESSAGE, { cityId: this.CityId, index }, thenGuideDone());
-  }
-
-  /** Shows the player's own office, and the pay that waits for him. */
-  private showOwnPost(): void {
-    const { inst } = CityData;
-    const ownPanel = this.view.getChild('btn_personal');
-    const ownOffice = inst.getMyOfficerInfo();
-    ownPanel.setPage('c_data', !ownOffice);
-    const canCollect = inst.isShowCollectionRed(CharData.time);
-    ownPanel.getChild('btn_add').visible = canCollect;
-    ownPanel.getChild('btn_add').setPage('c_red', canCollect);
-    if (ownOffice) this.showTerm(ownOffice);
-    const pay = waitingPay(ownOffice);
-    const list = ownPanel.getChild('lst_output2');
-    list.itemRenderer = (index: number, item: UiOf<'Common/row_officer_income'>) =>
-      showPay(item, pay[index], NO_SOURCE_ICON, shortCount(pay[index]));
-    list.numItems = pay.length;
-    ownPanel.getChild('text_waiting').visible = pay.length > 0;
-  }
-
-  /** Shows the player's office with its pay per minute, and how long he can still hold it. */
-  private showTerm({ cityId, index, cityPosUnit }: Office): void {
-    const ownPanel = this.view.getChild('btn_personal');
-    const post = postIn(cityId, index);
-    showIncome(ownPanel.getChild('lst_output1'), incomeOf(cityId, post));
-    const city = TemplateReader.getTemplateById(TemplateReader.CITY, cityId);
-    ownPanel.getChild('text_officer').text = `${city?.name ?? ''} ${post?.name ?? ''}`;
-    const endOfTerm = num(cityPosUnit.ownTime) / 1000 + (post?.time ?? 0);
-    const secondsLeft = Math.max(0, endOfTerm - CharData.time);
-    ownPanel.getChild('text_time').text = TemplateReader.getLanguageById2(
-      TERM_LEFT_TEXT,
-      ComFunConfig.frameTime(secondsLeft),
-    );
-    ownPanel.getChild('icon').url = ResConfig.getCityIconByID(cityId);
   }
 }
 

@@ -27,7 +27,8 @@ import { ExplanationForm } from '../../ui/widgets/DescriptionWindowData';
 import { CityData } from '../CityData';
 import { CityLogic } from '../CityLogic';
 import { OfficeAction } from '../seatRules';
-import { buffOf, incomeOf, type Post, postIn, seatIn, showIncome, type Office } from './officeRules';
+import { incomeOf, showIncome } from './officePay';
+import { buffOf, type Office, type Post, postIn, seatIn } from './officeRules';
 import { type Defence, type Defender, readDefence } from './teams';
 import type { WMapCityOfficerMessageData } from './WMapCityOfficerMessageData';
 
@@ -70,6 +71,8 @@ enum Rest {
 /**
  * Window of one office, with its holder and the teams that defend it. The player can challenge the holder, or leave his
  * own office.
+ *
+ * `onDisplay` requests the teams. `upData` draws the office when they arrive, and `showTimes` updates the countdowns.
  */
 export class WMapCityOfficerMessage extends QF_Window<'WolrdMap/WMapCityOfficerMessage'> {
   private CityId = 0;
@@ -141,33 +144,37 @@ export class WMapCityOfficerMessage extends QF_Window<'WolrdMap/WMapCityOfficerM
 
   /** Shows everything that depends on the time. Called each second. */
   private showTimes(): void {
+    const { view, details } = this;
     this.heldBy = this.currentHolder();
-    this.view.setPage('c_personal', this.heldBy);
-    this.showTimeInOffice();
-    this.showDefenceBonus();
-    this.showRest();
+    view.setPage('c_personal', this.heldBy);
+
+    // How long the holder has had the office, and for how many hours he may keep it.
+    if (details) {
+      const secondsInOffice = Math.max(0, CharData.time - num(details.ownTime) / 1000);
+      const hoursOfTerm = this.OfficerTm.time / HOUR;
+      const timeText = ComFunConfig.frameTime(secondsInOffice);
+      view.getChild('text_tiem').text = TemplateReader.getLanguageById2(HELD_TEXT, timeText, hoursOfTerm);
+    }
+    // How long the defence bonus of a new holder lasts.
+    const buff = buffOf(seatIn(this.CityId, this.CityIndex));
+    if (buff) {
+      const timeLeft = ComFunConfig.frameTimeFM(buff.end - CharData.time);
+      view.getChild('text_buff').text = `${this.buffName(buff.id)} ${timeLeft}`;
+    }
+
+    // How long the player's teams must rest after their last challenges.
+    const secondsToRest = num(CityData.inst.PlayerPosInfo.cdEndTime) - CharData.time;
+    this.rest = restFor(secondsToRest);
+    view.setPage('c_cd', this.rest);
+    view.getChild('text_cdtime').text = TemplateReader.getLanguageById2(
+      Text.NEXT_CHALLENGE_IN,
+      TimeUtil.getTimeStr(secondsToRest, 'ms', false),
+    );
+
     // The player may have lost or won the office since the last second.
-    this.view.getChild('btn_add').getChild('title').text = TemplateReader.getLanguageById(
+    view.getChild('btn_add').getChild('title').text = TemplateReader.getLanguageById(
       this.isOwn ? LEAVE_TEXT : CHALLENGE_TEXT,
     );
-  }
-
-  /** Shows how long the holder has had the office, and for how many hours he may keep it. */
-  private showTimeInOffice(): void {
-    const { view, details } = this;
-    if (!details) return;
-    const secondsInOffice = Math.max(0, CharData.time - num(details.ownTime) / 1000);
-    const hoursOfTerm = this.OfficerTm.time / HOUR;
-    const timeText = ComFunConfig.frameTime(secondsInOffice);
-    view.getChild('text_tiem').text = TemplateReader.getLanguageById2(HELD_TEXT, timeText, hoursOfTerm);
-  }
-
-  /** Shows how long the defence bonus of a new holder lasts. */
-  private showDefenceBonus(): void {
-    const buff = buffOf(seatIn(this.CityId, this.CityIndex));
-    if (!buff) return;
-    const timeLeft = ComFunConfig.frameTimeFM(buff.end - CharData.time);
-    this.view.getChild('text_buff').text = `${this.buffName(buff.id)} ${timeLeft}`;
   }
 
   private currentHolder(): Holder {
@@ -176,17 +183,6 @@ export class WMapCityOfficerMessage extends QF_Window<'WolrdMap/WMapCityOfficerM
     const isOwn = num(seat?.playerUid) === CharData.playerUid;
     if (!isOwn) return Holder.OTHER;
     return buffOf(seat) ? Holder.OWN_STRONG : Holder.OWN;
-  }
-
-  /** Shows how long the player's teams must rest after their last challenges. */
-  private showRest(): void {
-    const secondsLeft = num(CityData.inst.PlayerPosInfo.cdEndTime) - CharData.time;
-    this.rest = restFor(secondsLeft);
-    this.view.setPage('c_cd', this.rest);
-    this.view.getChild('text_cdtime').text = TemplateReader.getLanguageById2(
-      Text.NEXT_CHALLENGE_IN,
-      TimeUtil.getTimeStr(secondsLeft, 'ms', false),
-    );
   }
 
   private get isOwn(): boolean {

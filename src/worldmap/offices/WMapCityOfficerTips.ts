@@ -8,7 +8,7 @@ import { QF_Window } from '../../ui/framework/QF_Window';
 import { CityData } from '../CityData';
 import { legionBuffOf, type IncomeLine, incomeLines } from '../seatRules';
 import { Bonus, bonusesOf } from './bonuses';
-import { showIncome } from './officeRules';
+import { showIncome } from './officePay';
 
 const NONE_YET_TEXT = 503133;
 const OF_COUNTRY_TEXT = 503131;

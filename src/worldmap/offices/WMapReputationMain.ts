@@ -35,7 +35,10 @@ enum Pack {
   BOUGHT = 2,
 }
 
-/** Window with the player's officer rank, and with the conditions for the next one. */
+/**
+ * Window with the player's officer rank, and with the conditions for the next one. When he has fulfilled them all, he can
+ * rise (`riseInRank`). The reply raises `CITY_OFFICER_LEVEL`, which draws the new rank.
+ */
 export class WMapReputationMain extends QF_Window<'Reputation/Reputation_Main'> {
   private rank!: Rank;
   private next: Rank | undefined;

@@ -1,6 +1,5 @@
 import { canPay } from '../../core/costs';
 import { BattleType } from '../../core/BattleType';
-import { ComFunConfig } from '../../core/ComFunConfig';
 import { FunctionManage } from '../../core/FunctionManage';
 import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { GameLocalStorage } from '../../core/GameLocalStorage';
@@ -13,14 +12,11 @@ import { splitList } from '../../core/splitList';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
 import { TimeUtil } from '../../core/TimeUtil';
-import type { UiOf } from '../../engine/ui/UiComponent';
-import type { UiList } from '../../engine/ui/UiList';
 import { CharData } from '../../player/CharData';
 import { PlayerLogic } from '../../player/PlayerLogic';
 import type { Messages } from '../../generated/proto/messages';
 import { VipData } from '../../shop/VipData';
-import { ComSlot } from '../../ui/widgets/ComSlot';
-import { WATCHMAN, type IncomeLine, incomeLines, isRestHour, postsOf } from '../seatRules';
+import { WATCHMAN, isRestHour, postsOf } from '../seatRules';
 
 export type Seat = Messages['ProtoCityPos.CityPosUnit'];
 export type Post = RowOf<typeof TemplateReader.CITYOFFICER>;
@@ -36,10 +32,7 @@ export interface Office {
 const { COMBAT_TYPE_OFFICER: OFFICER } = BattleType;
 const LOWEST_RANK = 101;
 const POST_OF_CITY_TEXT = 503098;
-const EACH_MINUTE_TEXT = 503100;
 const RANK_MISSIONS = 'CityOfficerLevel';
-/** The only page of the controller `c_icon`. */
-const FIRST_PAGE = 0;
 
 const cities = () => ManageBasis.CityData;
 const cityRow = (cityId: number) => TemplateReader.getTemplateById(TemplateReader.CITY, cityId);
@@ -147,44 +140,4 @@ export function freePost(): { cityId: number; index: number } | null {
     if (index >= 0) return { cityId, index };
   }
   return null;
-}
-
-/** Pay per minute, by source, that the player would get in an office of the city. */
-export function incomeOf(cityId: number, post: Post | undefined): IncomeLine[] {
-  const rank = TemplateReader.getTemplateById(TemplateReader.CITYOFFICERLEVEL, CharData.PosLv);
-  const favourId = cities().CitySimpleInfos[cityId - 1]?.grace ?? 0;
-  const favour = TemplateReader.getTemplateById(TemplateReader.CITYOFFICER, favourId);
-  const isCityOfOwnLegion = cities().getCityInfo(cityId)?.isMyLegion();
-  return incomeLines({
-    money: post?.money,
-    rank: rank?.money,
-    favour: favour?.money,
-    legion: isCityOfOwnLegion ? TemplateReader.getGameConfig(Setting.LEGION_PAY) : '',
-  });
-}
-
-export type IncomeItem = UiOf<'Common/row_officer_income'>;
-
-/** Fills a list with the sources of an officer's pay, one per line. */
-export function showIncome(list: UiList<IncomeItem>, lines: readonly IncomeLine[]): void {
-  list.data = lines.map(({ reward, source }) => `${reward}|${source}`);
-  list.itemRenderer = onCityOfficerRenderer;
-  list.numItems = lines.length;
-}
-
-/** Draws one line of pay per minute, with its source. The `data` of the list holds "reward|source". */
-export function onCityOfficerRenderer(index: number, item: IncomeItem): void {
-  const [reward, source = 0] = (item.parent!.data as string[])[index].split('|');
-  showPay(item, reward, Number(source), TemplateReader.getLanguageById2(EACH_MINUTE_TEXT, shortCount(reward)));
-}
-
-/** Count of a reward ("type:item:count"), shortened for the screen. */
-export const shortCount = (reward: string): string => ComFunConfig.frameValue(Number(reward.split(':')[2]));
-
-/** Draws an item of an officer's pay. `source` says for what it is paid, and selects an icon. */
-export function showPay(item: IncomeItem, reward: string, source: number, text: string): void {
-  item.setPage('c_state', source);
-  item.setPage('c_icon', FIRST_PAGE);
-  ComSlot.setComSlot(item.getChild('icon'), reward, false);
-  item.getChild('title').text = text;
 }
