@@ -37,7 +37,10 @@ const LARGER_FROM = [4, 8];
 const BUILDING_SITE = 0;
 const DUST_FRAMES = 10;
 
-/** A building on the city map. A tap opens its panel or its ring of buttons. */
+/**
+ * A building on the city map. `update` draws it after each change of its plot. A tap calls `onClickBuild`, which completes
+ * an upgrade, harvests, or opens the building's panel or its ring of buttons.
+ */
 export class Build extends ComponentBasis {
   /** Package and name of the component that is shown, such as "BuildSkin1/Build_3". */
   private shownComponent = '';

@@ -56,7 +56,10 @@ interface Result {
   levelAfter: number;
 }
 
-/** Window with the results of automatic building, and with the contracts (items) that prolong automatic building. */
+/**
+ * Window with the results of automatic building, and with the contracts (items) that prolong automatic building. Both are
+ * pages of the same window: `updateResults` fills the first one each second, `drawContract` draws the second one.
+ */
 export class BuildAuotCreateResult extends QF_Window<'Common/Win_automatic_results'> {
   private results: Result[] = [];
   /** The latest entry of the log. Only its obstacle can still hold up automatic building. */
@@ -114,12 +117,9 @@ export class BuildAuotCreateResult extends QF_Window<'Common/Win_automatic_resul
     this.newest = log[0];
     const endedEntries = log.filter((entry) => !isAboutRunning(entry, constructions));
     this.results = [...constructions.map(runningResult), ...endedEntries];
-    this.showRemainingTime(constructions);
     this.view.getChild('list_item').numItems = this.results.length;
-  }
 
-  /** Shows for how long automatic building continues, in red if it ends before any running construction does. */
-  private showRemainingTime(constructions: BuildCell[]): void {
+    // For how long automatic building continues, in red if it ends before any running construction does.
     const end = BuildData.getAutoCreateEndTime();
     const secondsLeft = Math.max(Math.ceil(end - CharData.time), 0);
     const text = this.view.getChild('text_time');
@@ -140,18 +140,13 @@ export class BuildAuotCreateResult extends QF_Window<'Common/Win_automatic_resul
     row.getChild('text_item_before').text = `LV.${levelBefore}`;
     row.getChild('text_item_now').text = `LV.${levelAfter}`;
     const goButton = row.getChild('btn_info');
-    goButton.visible = this.holdsUpBuilding(entry);
+    // Only the newest obstacle can hold up automatic building, while a building queue is idle.
+    goButton.visible = entry === this.newest && result > Obstacle.NONE && ManorLogic.getBuildQueUseNum();
     goButton.offAll(this);
     goButton.onClick(this, () => {
       this.closeInterface();
       inCity(() => openPanel(P.BUILD_UPLEVEL_DLG, { id: build, landID: land }));
     });
-  }
-
-  /** Whether an obstacle holds up automatic building now: only the newest one can, while a building queue is idle. */
-  private holdsUpBuilding(entry: Result): boolean {
-    const hasIdleQueue = ManorLogic.getBuildQueUseNum();
-    return entry === this.newest && entry.result > Obstacle.NONE && hasIdleQueue;
   }
 
   /** The shop's offer of a contract. */

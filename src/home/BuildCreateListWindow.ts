@@ -13,7 +13,6 @@ import type { UiOf } from '../engine/ui/UiComponent';
 import type { UiObject } from '../engine/ui/UiObject';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { BuildData } from './BuildData';
-import type { BuildCondition } from './conditions';
 import type { BuildCreateListWindowData } from './panelRecords';
 import { buildingsFor, isSeasonPlace, ConditionKind } from './rules';
 
@@ -33,7 +32,10 @@ interface Entry {
   lockBuildID: number;
 }
 
-/** Window with the buildings that can be built on an empty plot. */
+/**
+ * Window with the buildings that can be built on an empty plot. A tap on a building opens the window in which the player
+ * builds it (`onChoose`). The button of a building that needs another one leads there (`onGo`).
+ */
 export class BuildCreateListWindow extends QF_Window<'Home/BuildCreateListLayer'> {
   private record: BuildCreateListWindowData | null = null;
   private entries: Entry[] = [];
@@ -74,7 +76,15 @@ export class BuildCreateListWindow extends QF_Window<'Home/BuildCreateListLayer'
     item.getChild('txt_name').text = building?.name ?? '';
     const descriptionText = Number(building?.desc) as TextId;
     item.getChild('txt_des').text = descriptionText ? TemplateReader.getLanguageById(descriptionText) : '';
-    this.showObstacle(item, entry);
+
+    // Why the player cannot build another one of this kind: another building is missing, or he has all he may have.
+    const obstacle = obstacleText(entry);
+    const isTopLevel = true;
+    const mostEver = BuildData.getBuildCreateValue(id, isTopLevel);
+    // Once the player has as many as the top level of the great hall allows, he can do nothing about it.
+    const canHaveMoreLater = existing < mostEver;
+    Object.assign(item.getChild('txt_tip'), { text: obstacle, visible: !!obstacle && canHaveMoreLater });
+
     Object.assign(item.getChild('bar_build'), { max: allowed, value: existing });
     Object.assign(item.getChild('txt_value'), {
       text: ComFunConfig.frameColorCurrAndMax(existing, allowed),
@@ -84,16 +94,6 @@ export class BuildCreateListWindow extends QF_Window<'Home/BuildCreateListLayer'
     goButton.visible = !!missingBuilding;
     goButton.offClick(this, this.onGo);
     goButton.onClick(this, this.onGo, [lockBuildID]);
-  }
-
-  /** Says why the player cannot build another one of this kind: another building is missing, or he has all he may have. */
-  private showObstacle(item: UiOf<'Home/BuildCreateListLayer.list_build_list_item'>, entry: Entry): void {
-    const obstacle = obstacleText(entry);
-    const isTopLevel = true;
-    const mostEver = BuildData.getBuildCreateValue(entry.id, isTopLevel);
-    // Once the player has as many as the top level of the great hall allows, he can do nothing about it.
-    const canHaveMoreLater = entry.curValue < mostEver;
-    Object.assign(item.getChild('txt_tip'), { text: obstacle, visible: !!obstacle && canHaveMoreLater });
   }
 
   /** Shows the building whose level is too low. */
@@ -138,7 +138,10 @@ function compareEntries(a: Entry, b: Entry): number {
 function entryOf(id: number, { needsNothing }: { needsNothing: boolean }): Entry {
   const existing = BuildData.getBuildValue(id);
   const allowed = BuildData.getBuildCreateValue(id);
-  const missing = existing > 0 || needsNothing ? undefined : missingBuildingFor(id);
+  const firstLevel = 1;
+  const conditions = existing > 0 || needsNothing ? [] : BuildData.getBuildUpLevelNeedItemEx(NO_PLOT, id, firstLevel);
+  // The window names only one building whose level is too low.
+  const missing = conditions.findLast(({ type, ok }) => type === ConditionKind.BUILDING && !ok);
   return {
     id,
     curValue: existing,
@@ -146,11 +149,4 @@ function entryOf(id: number, { needsNothing }: { needsNothing: boolean }): Entry
     lockDes: missing ? TemplateReader.getLanguageById2(Text.NEEDS_BUILDING, missing.buildName, missing.need_value) : '',
     lockBuildID: missing?.id ?? 0,
   };
-}
-
-/** A building whose level is too low for the first level of another one; the last if there are several. */
-function missingBuildingFor(id: number): BuildCondition | undefined {
-  const firstLevel = 1;
-  const conditions = BuildData.getBuildUpLevelNeedItemEx(NO_PLOT, id, firstLevel);
-  return conditions.findLast(({ type, ok }) => type === ConditionKind.BUILDING && !ok);
 }

@@ -103,21 +103,17 @@ export class BuildQueueLst extends QF_Window<'Home/BuildList'> {
   private openSecondQueue(): void {
     const academy = BuildData.getBuildInfoByBuildID(BuildingId.ACADEMY);
     if (academy?.isLockBuild) {
-      showLockedAcademy(academy);
+      // Moves the city map to the academy, and says what the player needs to unlock it.
+      ManageBasis.PanelManage.hideAllNoMainUI();
+      GameEventManager.event(E.BUILD_SEE_BUILD, BuildingId.ACADEMY);
+      const showsReason = true;
+      BuildData.isUnLock(academy.landID, showsReason);
       return;
     }
     if (!FunctionManage.inst.IsOpenAndPrompt(FunctionManageIdx.PRIVILEGE)) return;
     ManageBasis.PanelManage.hideAllNoMainUI();
     openPanel(P.RECHARGE_DLG, { tab: RechargeTab.CARDS });
   }
-}
-
-/** Moves the city map to the academy, and says what the player needs to unlock it. */
-function showLockedAcademy(academy: { landID: number }): void {
-  ManageBasis.PanelManage.hideAllNoMainUI();
-  GameEventManager.event(E.BUILD_SEE_BUILD, BuildingId.ACADEMY);
-  const showsReason = true;
-  BuildData.isUnLock(academy.landID, showsReason);
 }
 
 function workOf(queue: number): Work | null {

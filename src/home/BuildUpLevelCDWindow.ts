@@ -57,7 +57,10 @@ interface CountWindow {
   onCallback(caller: object, method: (choice: { itemID: number; itemValue: number }) => void): void;
 }
 
-/** Window to shorten a running upgrade or research: by items or for gold. The last seconds are free. */
+/**
+ * Window to shorten a running upgrade or research: by items or for gold. The last seconds are free. `update` draws the
+ * window each second, and closes it when the work has ended.
+ */
 export class BuildUpLevelCDWindow extends QF_Window<'Home/BuildUpLevelCDLayer'> {
   private m_param = new BuildUpLevelCDWindowData();
   private m_aryItems: Offer[] = [];
@@ -99,17 +102,7 @@ export class BuildUpLevelCDWindow extends QF_Window<'Home/BuildUpLevelCDLayer'> 
     this.m_aryItems = [];
     super.onDisplay(record);
     this.setTitle({ nLanguageID: Text.SPEED_UP_BUILDING });
-    this.showWork(work);
-    for (const type of [E.EVENT_PUBLIC_TIMER_1S, E.BUILD_UPDATE, E.TECH_UPDATE, E.UPDATE_LEFT_TIME])
-      GameEventManager.on(type, this, this.update);
-    GameEventManager.on(E.EVENT_PUBLIC_TIMER_1FRAME, this, this.updateBar);
-    this.update();
-    this.updateBar();
-    return true;
-  }
 
-  /** Shows the name and the picture of what is being built or researched. */
-  private showWork(work: Work): void {
     const { view } = this;
     const isResearch = this.m_param.techID > 0;
     view.setPage('c_type', isResearch);
@@ -119,6 +112,13 @@ export class BuildUpLevelCDWindow extends QF_Window<'Home/BuildUpLevelCDLayer'> 
     view.getChild('txt_build_name').text =
       `${work.name}${TemplateReader.getLanguageById(Text.LEVEL_WORD)}${work.level}`;
     view.getChild('bar_build').max = work.fullTime;
+
+    for (const type of [E.EVENT_PUBLIC_TIMER_1S, E.BUILD_UPDATE, E.TECH_UPDATE, E.UPDATE_LEFT_TIME])
+      GameEventManager.on(type, this, this.update);
+    GameEventManager.on(E.EVENT_PUBLIC_TIMER_1FRAME, this, this.updateBar);
+    this.update();
+    this.updateBar();
+    return true;
   }
 
   protected override belongingsChanged(): void {
@@ -156,12 +156,7 @@ export class BuildUpLevelCDWindow extends QF_Window<'Home/BuildUpLevelCDLayer'> 
     const price = view.getChild('lab_cost');
     price.icon = ResConfig.getUItemIconUrl(D.RESOURCE_ID_GOLD);
     price.title = String(this.price);
-    this.showItems(work, secondsToPay);
-  }
 
-  /** Lists the speed-up items that suit the remaining time, and how much time the player's items save together. */
-  private showItems(work: Work, secondsToPay: number): void {
-    const { view } = this;
     this.usable = suitingSpeedUps(offersOf(work.shopType), secondsToPay);
     this.m_aryItems = work.isFree ? [] : keepOffers(this.m_aryItems, this.usable);
     view.getChild('list_item').numItems = this.m_aryItems.length;

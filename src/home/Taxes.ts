@@ -28,7 +28,10 @@ const COLLECTOR = 3015;
 const KINDS = Object.keys(LEVIES) as Levy[];
 const LABEL_SIZE = 0.8;
 
-/** Dialog of the tax office, where the player collects food and silver: a few times a day for free, then for gold. */
+/**
+ * Dialog of the tax office, where the player collects food and silver: a few times a day for free, then for gold. A tap
+ * sends the request (`onLevy`), and the reply calls `onLevied`.
+ */
 export class Taxes extends QF_Dialog<'Taxes/Taxes'> {
   private collector: Skeleton | null = null;
 
@@ -128,31 +131,29 @@ export class Taxes extends QF_Dialog<'Taxes/Taxes'> {
     else TaxesLogic.sendLevySilver(kind);
   }
 
-  /** Called after a levy: shows its usual yield, and `crit`, the factor by which this yield was multiplied. */
+  /** Called after a levy: a text rises with its usual yield, and with `crit`, the factor by which this yield was multiplied. */
   private onLevied({ type, value: awards, crit: factor }: { type: string; value: string; crit: number }): void {
     const part = this.part(Math.max(KINDS.indexOf(type as Levy), 0));
     const start = part.getChild('com_icon1').localToStage(0, 0);
-    for (const award of splitList(awards)) this.floatYield(resourceOf(award), factor, start);
-    this.update();
-  }
-
-  /** Lets a text rise from `start`: the usual yield of a levy, and the factor by which it was multiplied. */
-  private floatYield(resource: number, factor: number, { x, y }: { x: number; y: number }): void {
     const scale = LABEL_SIZE * this.view.scaleX;
-    CommonLabelController.addController({
-      strConName: 'com_iconratelabel',
-      strTxName: 'up_taxes',
-      x,
-      y,
-      parent: this,
-      scaleX: scale,
-      scaleY: scale,
-      mapParam: {
-        itemURL: ComFunConfig.getIconUrl(resource),
-        itemValue: ComFunConfig.frameValue(TaxesLogic.getTaxesValue(resource)),
-        rate: factor,
-      },
-    });
+    for (const award of splitList(awards)) {
+      const resource = resourceOf(award);
+      CommonLabelController.addController({
+        strConName: 'com_iconratelabel',
+        strTxName: 'up_taxes',
+        x: start.x,
+        y: start.y,
+        parent: this,
+        scaleX: scale,
+        scaleY: scale,
+        mapParam: {
+          itemURL: ComFunConfig.getIconUrl(resource),
+          itemValue: ComFunConfig.frameValue(TaxesLogic.getTaxesValue(resource)),
+          rate: factor,
+        },
+      });
+    }
+    this.update();
   }
 
   override onClickHelp(): void {

@@ -36,7 +36,10 @@ function rank(root: number): number {
   return isCompleted ? 3 : 1;
 }
 
-/** Dialog of the academy with all technology trees. */
+/**
+ * Dialog of the academy: a list with all technology trees, and beside it the chosen tree. `TechTree` draws that tree and
+ * handles the taps on its technologies.
+ */
 export class Tech extends QF_Dialog<'Tech/Tech'> {
   /** Ids of the technology trees. */
   private roots: number[] = [];
@@ -63,14 +66,12 @@ export class Tech extends QF_Dialog<'Tech/Tech'> {
       .sort((a, b) => rank(a) - rank(b) || (treeRow(a)?.order ?? 0) - (treeRow(b)?.order ?? 0));
     const { tree, tech, opensTech } = targetOf(record);
     const selected = Math.max(0, this.roots.indexOf(tree));
-    this.listTrees(selected);
+    this.list.numItems = this.roots.length;
+    this.list.selectedIndex = selected;
+    this.list.scrollToView(selected);
     this.tree.show(this.roots[selected], tech, opensTech);
     this.showBonus();
-    this.listen();
-    return true;
-  }
 
-  private listen(): void {
     const updateSoon = () => timer.callLater(this, this.update);
     GameEventManager.on(E.TECH_UPDATE, this, this.update);
     // A new level of the academy can unlock trees and technologies.
@@ -78,6 +79,7 @@ export class Tech extends QF_Dialog<'Tech/Tech'> {
     GameEventManager.on(E.BUILD_OPEN_BUILD_UPLEVEL, this, () => this.closeInterface());
     GameEventManager.on(E.HERO_TRAIN_UPDATA, this, updateSoon);
     GameEventManager.onMsg(Proto.API.ProtoHero_HeroUpSkillReq, this, updateSoon);
+    return true;
   }
 
   override onHide(): void {
@@ -94,12 +96,6 @@ export class Tech extends QF_Dialog<'Tech/Tech'> {
   private showBonus(): void {
     this.view.getChild('btn_add').title =
       `${TemplateReader.getLanguageById(RESEARCH_SPEED_TEXT)}: ${ComFunConfig.frameValue(bonusPercent(BONUS))}%`;
-  }
-
-  private listTrees(selected: number): void {
-    this.list.numItems = this.roots.length;
-    this.list.selectedIndex = selected;
-    this.list.scrollToView(selected);
   }
 
   /** Shows a technology tree: how much of it is researched or, if it is locked, which building it needs. */
@@ -143,14 +139,10 @@ function targetOf(record: TechTreeData | null): Target {
   if (linkedTech) return { tree: rootOf(linkedTech), tech: linkedTech, opensTech: !record?.isOnlyTween };
   const linkedTree = Number(record?.techID);
   if (linkedTree) return { tree: linkedTree, tech: 0, opensTech: false };
-  const tech = runningResearch() ?? 0;
-  return { tree: rootOf(tech), tech, opensTech: false };
-}
-
-/** Id of a technology that is being researched; undefined if there is none. If there are several, the lowest id. */
-function runningResearch(): number | undefined {
+  // If several technologies are being researched, the one with the lowest id is shown.
   const running = [...TechLogic.data.m_mapData.values()].filter(({ upEndtime }) => upEndtime > 0);
-  return running.map(({ techID }) => techID).sort((a, b) => a - b)[0];
+  const [tech = 0] = running.map(({ techID }) => techID).sort((a, b) => a - b);
+  return { tree: rootOf(tech), tech, opensTech: false };
 }
 
 function showPage(isOpen: boolean, stars: number): Show {

@@ -49,7 +49,10 @@ const fullTime = ({ techID, techLevel }: Pick<Tech, 'techID' | 'techLevel'>): nu
 
 export const treeRow = (id: number) => TemplateReader.getTemplateById(TemplateReader.TECH_TREE, id);
 
-/** The player's technologies and running research. */
+/**
+ * The player's technologies and running research. `init` stores them after the login, and `updateData` each one that changes
+ * later.
+ */
 export class TechData {
   readonly m_mapData = new Map<number, Tech>();
   /** Stage position of the floating text for a new level. */
@@ -78,7 +81,11 @@ export class TechData {
     const upEndtime = num(info.techUpGradeEndTime);
     const isRunning = upEndtime > 0;
     const hasNextLevel = isRunning && !!TemplateReader.getTechProgress(techID, techLevel + 1);
-    if (isRunning && !hasNextLevel) reportMissingLevel(errorName, techID, techLevel + 1);
+    if (isRunning && !hasNextLevel) {
+      const missingLevel = `_playerUid:${CharData.playerUid}_techID:${techID}_techLevel:${techLevel + 1}`;
+      report(errorName, missingLevel);
+      ManageBasis.SdkProcess?.alertGlobalError(errorName, missingLevel);
+    }
     this.m_mapData.set(techID, {
       techID,
       techLevel,
@@ -218,11 +225,4 @@ export class TechData {
       .map(({ techID, techLevel }) => this.decodeTechProgressParam(techID, techLevel))
       .reduce((sum, bonus) => sum + (bonus.type === key ? (bonus[field] ?? 0) : 0), 0);
   }
-}
-
-/** Reports that the tables lack a level of a technology. */
-function reportMissingLevel(errorName: string, techID: number, level: number): void {
-  const missingLevel = `_playerUid:${CharData.playerUid}_techID:${techID}_techLevel:${level}`;
-  report(errorName, missingLevel);
-  ManageBasis.SdkProcess?.alertGlobalError(errorName, missingLevel);
 }

@@ -45,7 +45,10 @@ enum Order {
   TECHNOLOGY,
 }
 
-/** View of a technology tree, with lines between technologies that depend on each other. */
+/**
+ * View of a technology tree, with lines between technologies that depend on each other. `show` places the technologies and
+ * lines of a tree, and `update` shows the player's progress.
+ */
 export class TechTree {
   private items: { tech: PlacedTech; view: UiOf<'Tech/TechTree_Single2'>; researchMark: UiObject }[] = [];
   private lines: { line: TreeLine; view: UiOf<'Tech/TechTree_Line'> }[] = [];

@@ -6,6 +6,9 @@ import { TemplateReader } from '../core/TemplateReader';
 import { Text, type TextId } from '../core/texts';
 import { BuildingId } from './BuildingId';
 
+// What the levels of buildings bring, as texts for the windows of the city. `effectTexts` lists the effects of a level,
+// `effectChanges` compares them with the next level, and `effectGains` names only the difference.
+
 /** The tables contain the production for 100 seconds. This factor converts it to the production per hour. */
 const PER_HOUR = 36;
 /** Kinds of effects in the column `param` of the building levels. */
