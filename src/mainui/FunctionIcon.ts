@@ -33,6 +33,7 @@ import { type FunctionRow, functionRows } from '../core/functionTargets';
 import { Page } from '../ui/framework/Page';
 import { HudFolder } from './HudFolder';
 import { IconList } from './IconList';
+import { chooseLimitedOffer } from './limitedOffers';
 import { isShowRedDot, nameOfFunction, openByName, openCustomerChat } from './hudNames';
 import {
   activityEntry,
@@ -44,12 +45,10 @@ import {
   idOf,
   compareEntries,
   isContinueFun,
-  beginsOrEndsSoon,
-  isFourServerWarOn,
   isSharedIcon,
   nameOfActivity,
-  secondsLeft,
 } from './iconEntries';
+import { beginsOrEndsSoon, isFourServerWarOn, secondsLeft } from './iconCountdown';
 import { EventTab, OpeningNotice } from '../core/panelTabs';
 
 const { API } = Proto;
@@ -113,7 +112,14 @@ interface Countdown {
   isAlwaysShown: boolean;
 }
 
-/** Two rows of icons in the upper right corner, for game features and activities. */
+/**
+ * Two rows of icons in the upper right corner, for game features and activities. Some icons are in folders: a folder is
+ * an icon that opens a list of icons. One icon is for a limited offer, which changes at regular intervals.
+ *
+ * `update` collects the icons with the functions of `iconEntries`, sorts them into rows and folders, and calls
+ * `arrangeIcons`, which draws them, or folds them away while the arrow beside them is selected. Events that change only
+ * red dots or countdowns do not collect the icons again.
+ */
 export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
   static _inst: FunctionIcon | null = null;
 
@@ -274,7 +280,7 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
   private updateLimitedOffers(): void {
     this.m_aryPercentAct = ActivityLogic.inst.getActionList(ActivityShowType.PERCENT);
     const { m_curPercentAct: currentOffer, PercentActDelay: isLoginRunning } = ActivityLogic.inst;
-    if (!currentOffer && !isLoginRunning) this.chooseLimitedOffer();
+    if (!currentOffer && !isLoginRunning) chooseLimitedOffer(this.m_aryPercentAct);
   }
 
   /**
@@ -514,27 +520,7 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
 
   /** Called at regular intervals: replaces the offer that has an icon. */
   private pickPercentAct(): void {
-    if (this.chooseLimitedOffer()) this.arrangeIcons();
-  }
-
-  /**
-   * Chooses at random one of the limited offers in which the player can still buy something. Returns false if there is
-   * none.
-   */
-  private chooseLimitedOffer(): boolean {
-    const logic = ActivityLogic.inst;
-    logic.m_curPercentAct = null;
-    const canBuy = ({ activityId: id }: ActivityInfo) =>
-      (logic.isStart(id) || logic.isNotice(id)) && ActivityLogic.isActionBuyState(id);
-    const offers = this.m_aryPercentAct
-      .map((id) => logic.getData(id))
-      .filter((activity): activity is ActivityInfo => !!activity)
-      .filter(canBuy);
-    const offer = drawOffer(offers);
-    if (!offer) return false;
-    logic.m_curPercentAct = offer;
-    forgetOtherOffers(offer);
-    return true;
+    if (chooseLimitedOffer(this.m_aryPercentAct)) this.arrangeIcons();
   }
 
   /** Inserts the icon of the chosen offer before the last one of the second row, unless the player has bought it. */
@@ -660,27 +646,6 @@ function drawMembership({ define }: Entry, icon: Icon): void {
   if (!isForMembers) return;
   const hasLaurel = Number(define.id) !== BLUE_VIP_ACTIVITY;
   icon.getChild('com_blueinfo').setPage('c_type', hasLaurel);
-}
-
-/**
- * `isActionBuyState` stores for each offer whether the player can still buy something. Keeps only the result for the
- * chosen offer, so that the next choice checks the others again.
- */
-function forgetOtherOffers({ activityId }: ActivityInfo): void {
-  ActivityLogic.clearActionBuyItem();
-  // Stores the result again.
-  ActivityLogic.isActionBuyState(activityId);
-}
-
-/** Chooses one of the offers at random. An offer with a higher `percent` is chosen more often. */
-function drawOffer(offers: ActivityInfo[]): ActivityInfo | undefined {
-  const weightOf = (offer: ActivityInfo) => offer.temActivityDefine.percent || 0;
-  let remainingWeight = Math.random() * offers.reduce((sum, offer) => sum + weightOf(offer), 0);
-  return offers.find((offer) => {
-    if (weightOf(offer) >= remainingWeight) return true;
-    remainingWeight -= weightOf(offer);
-    return false;
-  });
 }
 
 /** Whether the icon shows the remaining time from the start. Other icons show it only on the last day. */

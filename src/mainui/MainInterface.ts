@@ -25,6 +25,7 @@ import { GuideMissionLogic } from '../tasks/GuideMissionLogic';
 import { Page } from '../ui/framework/Page';
 import { CommonBulletScreen } from '../ui/widgets/CommonBulletScreen';
 import type { BulletData } from '../ui/widgets/WorldBossBulletChat';
+import { areaOf, areasOfChildren, areasOfIcons, type Rect } from './areas';
 import { ChatSimple } from './ChatSimple';
 import type { ComResShowFull } from './ComResShowFull';
 import { FunctionIcon } from './FunctionIcon';
@@ -44,10 +45,6 @@ const BULLET_LANES = 2;
 const FIELD_NOTICE = 1;
 /** Ids above this number belong to game features, lower ones to activities. */
 const FIRST_FUNCTION_ID = 10000;
-/**
- * Some texts extend without limit. If the contents of a child are wider than this, only the child's own width is used.
- */
-const MAX_REAL_WIDTH = 10000;
 const WAVE_FRAMES = 18;
 /** Conditions under which a part of the interface is shown, besides the scene. */
 interface Conditions {
@@ -57,16 +54,13 @@ interface Conditions {
   isNeeded?: () => boolean;
 }
 
-interface Rect {
-  x: number;
-  y: number;
-  width: number;
-  height: number;
-}
-
 /**
  * The interface over the city and the maps: the player's head, resources, buttons and missions. This class decides when
- * each part is visible; the parts handle their features.
+ * each part is visible; the parts handle their features. The constructor lists the parts with their scenes and
+ * conditions.
+ *
+ * New activities and game features wait in a queue. Every second, `checkPopActPanel` presents the next one in a window,
+ * from which its icon flies to its place.
  */
 export class MainInterface extends Page<'MainInterface/MainInterface'> {
   static readonly GROUP_GP_FIRE = 'gro_fire';
@@ -392,40 +386,6 @@ const featureOf = (id: number) =>
 
 /** Whether a new game feature can be presented: the player has unlocked it, and it has an icon now. */
 const canPresentFeature = (id: number): boolean => FunctionManage.inst.IsOpen(id) && !FunctionIcon.isContinueFun(id);
-
-/** The area of each of these children. The screen between them is free. */
-const areasOfChildren = (view: UiComponent, names: string[]): Rect[] =>
-  names.flatMap((name) => areaOf(view, [view.getChild(name)]) ?? []);
-
-/** The area that the icons in each of these lists cover. The lists themselves are larger. */
-const areasOfIcons = (view: UiComponent, lists: string[]): Rect[] =>
-  lists.flatMap((name) => {
-    const list = view.getChild(name) as UiComponent;
-    return areaOf(list, list.children) ?? [];
-  });
-
-/** The rectangle on the stage that contains all visible ones of these parts. Null if none is visible. */
-function areaOf(view: UiComponent, parts: readonly UiObject[]): Rect | null {
-  const visibleParts = parts.filter((child) => child.effectivelyVisible && (child.width || child.height));
-  if (!visibleParts.length) return null;
-  const left = Math.min(...visibleParts.map((child) => child.x));
-  const top = Math.min(...visibleParts.map((child) => child.y));
-  const right = Math.max(...visibleParts.map((child) => child.x + fullSize(child).width));
-  const bottom = Math.max(...visibleParts.map((child) => child.y + fullSize(child).height));
-  const start = view.localToStage(left, top);
-  const end = view.localToStage(right, bottom);
-  return { x: start.x, y: start.y, width: end.x - start.x, height: end.y - start.y };
-}
-
-/** Size of a child, including its own children that extend beyond it. */
-function fullSize(child: UiObject): { width: number; height: number } {
-  const contents = 'childrenBounds' in child ? (child as UiComponent).childrenBounds : null;
-  const width = Math.max(child.width, contents ? contents.x + contents.width : 0);
-  return {
-    width: width >= MAX_REAL_WIDTH ? child.width : width,
-    height: Math.max(child.height, contents ? contents.y + contents.height : 0),
-  };
-}
 
 /** Whether there is a game feature that the player can unlock, or one whose reward he can claim. */
 function hasNotice(): boolean {

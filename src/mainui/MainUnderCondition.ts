@@ -1,51 +1,37 @@
-import { ActivityLogic } from '../activity/ActivityLogic';
-import { AutoState } from '../citywar/AutoState';
-import { PlayerGroupsData } from '../citywar/PlayerGroupsData';
-import { ActivityDefineType } from '../core/ActivityDefineType';
 import { GameDataConfig } from '../core/GameDataConfig';
-import { FunctionManage } from '../core/FunctionManage';
-import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType as E } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
-import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
 import { SceneType } from '../core/SceneType';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
-import { TimeUtil } from '../core/TimeUtil';
-import { PalaceLogic } from '../court/PalaceLogic';
 import { report } from '../engine/report';
 import { timer } from '../engine/Timers';
 import type { UiOf } from '../engine/ui/UiComponent';
 import type { UiObject } from '../engine/ui/UiObject';
-import { EscortData } from '../events/EscortData';
 import { GodHeroLogic } from '../events/GodHeroLogic';
-import { ServerMissionLogic } from '../events/ServerMissionLogic';
-import { WorldBossData, BossState } from '../events/WorldBossData';
 import { BuildData } from '../home/BuildData';
-import { ManorLogic } from '../home/ManorLogic';
-import { TaxesLogic } from '../home/TaxesLogic';
 import { LegionData } from '../legion/LegionData';
-import type { CrusadeInfo } from '../legion/legionRecords';
-import { LegionLogic } from '../legion/LegionLogic';
 import { CharData } from '../player/CharData';
 import { Proto } from '../proto/Proto';
 import type { ComponentBasis } from '../ui/framework/ComponentBasis';
-import { CityData } from '../worldmap/CityData';
 import { ConditionButton as B } from './ConditionButton';
 import { HudFolder } from './HudFolder';
 import { Page } from '../ui/framework/Page';
-import { EventTab, TroopsTab, OpeningNotice } from '../core/panelTabs';
+
+import {
+  canJoinCrusade,
+  type Condition,
+  CONDITIONS,
+  isAheadOrRunning,
+  isOver,
+  isWorldBossOpen,
+  TAP_ACTIONS,
+} from './conditions';
 
 const { API } = Proto;
-/**
- * Values of `responseStatus` with which the player can still join a crusade (a planned attack on a city by his legion):
- * no response, or ignored.
- */
-const RESPONSES_BEFORE_JOINING = [0, 2];
-const GOD_HERO_CHAPTER = 4;
 /** Attributes that affect the prosperity or the next level of the territory. */
 const BOOM_ATTRIBUTES = new Set<number>([
   GameDataConfig.RESOURCE_ID_MU,
@@ -60,40 +46,16 @@ const MAX_SHORTCUTS = 2;
 const MORE_TEXT = 102115;
 const HIDING_PANELS = new Set<number>([P.MAP_CITYOPERATIONG, P.RMAP_FIELD_INFO]);
 
-/** Cities that need the player: lists of `isNoIgnoreFire`, and tabs of the window `COMMON_CONVERGE`. */
-enum Cities {
-  RALLIED,
-  DECLARED_WAR,
-  THREATENED,
-}
-
-/** Tabs of the window `HOME_BOOM`. */
-enum BoomTab {
-  PROSPERITY,
-  TERRITORY,
-}
-
-/** A shortcut whose condition is met. */
-interface Condition {
-  id: B;
-  /** Group. Only the most important shortcut of a group is shown. */
-  gid: number;
-  /** Importance within the group. */
-  sort: number;
-  /** 1: the shortcut disappears after the player has used it. */
-  red: number;
-  /** 1: the list can contain the shortcut several times. */
-  mul: number;
-  funid: number;
-  icon: string;
-  name: string;
-  /** The crusade that the player is asked to join. */
-  TFInfo?: CrusadeInfo;
-}
-
 type Item = UiOf<'MainInterface/MainInterface_Condition.lst_condition_item'>;
 
-/** Shortcuts to game features that need the player's attention now. */
+/**
+ * Shortcuts to game features that need the player's attention now, for example to ripe fields or a threatened city. The
+ * file `conditions` says when each shortcut is shown, and what a tap on it does.
+ *
+ * `updateMidConditionlst` checks all conditions, after each event that can change one. Shortcuts belong to groups, and
+ * only the most important one of a group is shown. If there are still too many, the last place opens a folder with the
+ * others.
+ */
 export class MainUnderCondition extends Page<'MainInterface/MainInterface_Condition'> {
   private static _inst: MainUnderCondition | null = null;
 
@@ -355,139 +317,9 @@ export class MainUnderCondition extends Page<'MainInterface/MainInterface_Condit
   }
 }
 
-const canJoinCrusade = ({ battleEndTime, responseStatus, startTime }: CrusadeInfo): boolean =>
-  !battleEndTime && RESPONSES_BEFORE_JOINING.includes(responseStatus) && TimeUtil.curStimeStamp < startTime;
-const isAheadOrRunning = ({ battleEndTime, startTime }: CrusadeInfo): boolean =>
-  !battleEndTime && TimeUtil.curStimeStamp <= LegionData.getTFMaxEndTime(startTime);
-
 /** Whether the shortcut has a red mark. Only the shortcuts to the legendary heroes can have one. */
 const isMarked = ({ id }: Condition): boolean =>
   (id === B.ServerMissionGodHero && GodHeroLogic.getSeverMissionRedPoint()) ||
   (id === B.WeekGodHero && GodHeroLogic.getWeekRedPoint());
 const disappearsAfterUse = ({ red }: Condition): boolean => red === 1;
-/**
- * Whether the event of the shortcut has ended since it was drawn, so that a tap opens nothing. This can happen only with
- * the hunt for legendary heroes.
- */
-const isOver = ({ id }: Condition): boolean => id === B.WeekGodHero && !godHero();
 const usedKey = (id: B) => `${CharData.playerUid}:${id}`;
-const isOpen = (entry: Condition) => !entry.funid || FunctionManage.inst.IsOpen(entry.funid);
-const godHero = () => ActivityLogic.inst.getDataByDefineType(ActivityDefineType.GOD_HERO);
-const hasCities = (list: Cities) => CityData.inst.isNoIgnoreFire()[list].length > 0;
-
-/** Conditions under which the shortcuts are shown, in the order in which they are checked. */
-const CONDITIONS: [B, (entry: Condition, scene: SceneType) => boolean][] = [
-  [B.LegionGift, () => LegionData.isGiftShowRedDot()],
-  [B.LegionConverge, () => hasCities(Cities.RALLIED)],
-  [B.LegionCityDeclare, () => hasCities(Cities.DECLARED_WAR)],
-  [B.CityBeAttacked, () => hasCities(Cities.THREATENED)],
-  [B.Taxes, (entry) => isOpen(entry) && TaxesLogic.isShowRedDot()],
-  [B.Escort, (entry) => isOpen(entry) && EscortData.inst.isShowEscortRedDot()],
-  [B.WorldBoss, (_, scene) => scene !== SceneType.RMAP && isWorldBossOpen()],
-  [
-    B.EveQA,
-    (entry) => {
-      const activity = isOpen(entry) ? ActivityLogic.inst.getDataByDefineType(ActivityDefineType.QA) : null;
-      return (
-        !!activity &&
-        (ActivityLogic.inst.isNotice(activity.activityId) || ActivityLogic.inst.isStart(activity.activityId))
-      );
-    },
-  ],
-  [
-    B.BuildHarvest,
-    (_, scene) => scene === SceneType.HOME && BuildData.instance.isHarvest() && !SysGameConfig.GUIDE_ONGOING,
-  ],
-  [B.CityHarvest, () => LegionLogic.isHarvestShowRedDot() && !SysGameConfig.GUIDE_ONGOING],
-  [B.HomeBoom, () => ManorLogic.isHomeBoomRedDot() || ManorLogic.isShowTerritoryRedDot()],
-  [
-    B.CAuto,
-    (entry) =>
-      isOpen(entry) &&
-      PlayerGroupsData.AutoCWRewardArr.length > 0 &&
-      !PlayerGroupsData.inst.getAutoGroupsArr(AutoState.CITY).length,
-  ],
-  [
-    B.RAuto,
-    (entry) =>
-      isOpen(entry) &&
-      PlayerGroupsData.AutoQHRewardArr.length > 0 &&
-      !PlayerGroupsData.inst.getAutoGroupsArr(AutoState.RMAP).length,
-  ],
-  [
-    B.CityOfficerTips,
-    (entry) =>
-      isOpen(entry) && CityData.inst.bInitInfo && !CityData.inst.getMyOfficerInfo() && !CityData.isOfficerFreeTime(),
-  ],
-  [B.CityOfficer_GTPop, (entry) => isOpen(entry) && PalaceLogic.isShowGTPop()],
-  [
-    B.WeekGodHero,
-    (entry) => {
-      const activity = isOpen(entry) ? godHero() : null;
-      return !!activity && ActivityLogic.inst.isStart(activity.activityId);
-    },
-  ],
-  [
-    B.ServerMissionGodHero,
-    (entry) => {
-      const now = TimeUtil.curStimeStamp;
-      const missions = ServerMissionLogic.inst;
-      return (
-        isOpen(entry) &&
-        now >= missions.getChapterStarTime(GOD_HERO_CHAPTER) &&
-        now <= missions.getChapterEndTime(GOD_HERO_CHAPTER)
-      );
-    },
-  ],
-  [B.GODBOX, (entry) => isOpen(entry) && GodHeroLogic.getGodBoxRedp()],
-];
-
-const isBossOnFieldMap = () => WorldBossData.inst.worldBossOpenId !== WorldBossData.WMAPBoss;
-
-/** Whether the player has unlocked the current boss, and its fight is announced or running. */
-function isWorldBossOpen(): boolean {
-  const { worldBossStatuInfo: boss } = WorldBossData.inst;
-  if (!boss || (boss.state !== BossState.WAITS && boss.state !== BossState.FIGHTS)) return false;
-  return FunctionManage.inst.IsOpen(isBossOnFieldMap() ? FunctionManageIdx.RMAP_BOSS : FunctionManageIdx.WORLD_BOSS);
-}
-
-/** What a tap on each shortcut does. */
-const TAP_ACTIONS: Partial<Record<B, (entry: Condition) => unknown>> = {
-  [B.LegionHelp]: () => openPanel(P.LEGION_INTERIOR_HELP),
-  [B.LegionGift]: () => openPanel(P.LEGION_INTERIOR_GIFT),
-  [B.LegionConverge]: () => openPanel(P.COMMON_CONVERGE),
-  [B.LegionCityDeclare]: () => openPanel(P.COMMON_CONVERGE, { tab: Cities.DECLARED_WAR }),
-  [B.CityBeAttacked]: () => openPanel(P.COMMON_CONVERGE, { tab: Cities.THREATENED }),
-  [B.Taxes]: () => openPanel(P.TAXES_DLG),
-  [B.Escort]: () => openPanel(P.AC_EVENT, { tab: EventTab.ESCORT }),
-  [B.WorldBoss]: () =>
-    openPanel(P.AC_EVENT, { tab: isBossOnFieldMap() ? EventTab.FIELD_MAP_BOSS : EventTab.WORLD_BOSS }),
-  [B.EveQA]: () => openPanel(P.AC_EVENT, { tab: EventTab.QUIZ }),
-  [B.BuildHarvest]: harvestAll,
-  [B.CityHarvest]: () => openPanel(P.LEGION_MAP_HARVEST),
-  [B.LegionTFAnswer]: (entry) => openPanel(P.LEGION_TF_ANSWER, { TFInfo: entry.TFInfo }),
-  [B.LegionTF]: () => openPanel(P.LEGION_TF),
-  [B.HomeBoom]: () =>
-    openPanel(P.HOME_BOOM, { tab: ManorLogic.isHomeBoomRedDot() ? BoomTab.PROSPERITY : BoomTab.TERRITORY }),
-  [B.CAuto]: () => openPanel(P.FORCE_MAIN, { tab: TroopsTab.AUTOMATIC_CITY_WARS }),
-  [B.RAuto]: () => openPanel(P.FORCE_MAIN, { tab: TroopsTab.AUTOMATIC_FIELD_MAP }),
-  [B.CityOfficerTips]: () => openPanel(P.MAP_CITY_OFFICER),
-  [B.CityOfficer_GTPop]: () => openPanel(P.PALACE_VISIT_GT_POP),
-  [B.WeekGodHero]: () => {
-    const activity = godHero();
-    if (!activity) return;
-    openPanel(P.ACTIVITY_OPENING, {
-      ActivityNowID: OpeningNotice.LEGENDARY_HEROES_RUNNING,
-      ActivityStartTime: activity.startTime,
-    });
-  },
-  [B.ServerMissionGodHero]: () => openPanel(P.SERVER_MISSION, { tab: GOD_HERO_CHAPTER - 1 }),
-  [B.GODBOX]: () => openPanel(P.ACTIVITY_OPENING, { ActivityNowID: OpeningNotice.FIELD_MAP_CHESTS }),
-};
-
-/** Harvests all fields that are ripe, and moves the city map to the first one. */
-function harvestAll(): void {
-  const ripeFields = BuildData.instance.getLandList().filter((land) => land.isHarvest());
-  if (ripeFields.length) GameEventManager.event(E.BUILD_SEE_BUILD, ripeFields[0].id);
-  for (const field of ripeFields) ManorLogic.sendManorAcqSilverFoodAndResourcesReq(field);
-}

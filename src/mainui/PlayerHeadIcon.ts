@@ -1,5 +1,3 @@
-import { ActivityLogic } from '../activity/ActivityLogic';
-import { dayBuff } from '../activity/preheatRules';
 import { ComFunConfig } from '../core/ComFunConfig';
 import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
@@ -16,7 +14,6 @@ import { Setting } from '../core/settings';
 import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
-import { dayOfRun } from '../core/day';
 import { timer } from '../engine/Timers';
 import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
 import type { UiObject } from '../engine/ui/UiObject';
@@ -32,11 +29,10 @@ import { Membership } from '../platform/PlayerVipInfoData';
 import { FunctionIcon } from './FunctionIcon';
 import { Page } from '../ui/framework/Page';
 import { openByName } from './hudNames';
+import { activeBonusCount, bonusTitle } from './serverBonuses';
 
 const { API } = Proto;
 const SHORTCUTS_SETTING = 915074;
-const BONUSES_SETTING = 915049;
-const SEASON_TEXT = 912076;
 const ATTACKED_TEXT = 802101;
 const NEW_REPORT_TEXT = 802102;
 const BUBBLE_MS = 5000;
@@ -83,7 +79,13 @@ interface MailTip {
   com?: UiComponent;
 }
 
-/** The player's head, level and power, with shortcuts to mail, rankings and other game features. */
+/**
+ * The player's head, level and power, with shortcuts to mail, rankings and other game features. A setting lists the
+ * shortcuts. Beside the head are the server-wide bonuses, the player's rank among the officers of the cities, and a
+ * badge for members of the platform that hosts the game.
+ *
+ * Each part is drawn again after the events that can change it, see `addListeners`.
+ */
 export class PlayerHeadIcon extends Page<'MainInterface/MainInterface_Head'> {
   m_aryFun: { funId: number; title: string; icon: string }[] = [];
   private m_MailBubble: UiOf<'MainInterface/lbl_pop4'> | null = null;
@@ -198,23 +200,15 @@ export class PlayerHeadIcon extends Page<'MainInterface/MainInterface_Head'> {
 
   // Server-wide bonuses
 
-  /** Texts for the server level and the world level, and a third entry for the bonus of a season: see `seasonPlan`. */
-  private get bonuses(): string[] {
-    return splitList(TemplateReader.getGameConfig(BONUSES_SETTING));
-  }
-
   private showBonuses(): void {
-    this.lstBuff.numItems = this.bonuses.filter(isBonusActive).length;
+    this.lstBuff.numItems = activeBonusCount();
     const isUnlocked = CharData.lv >= numberSetting(Setting.BONUSES_FROM_LEVEL);
     this.lstBuff.alpha = isUnlocked ? 1 : 0;
     this.lstBuff.touchable = isUnlocked;
   }
 
   private onRenderBuff(index: number, item: UiObject): void {
-    const entry = this.bonuses[index];
-    const { severLv, worldLv } = CharData;
-    const level = [severLv, worldLv][index] ?? 0;
-    item.text = isSeasonBonus(entry) ? seasonBonus(seasonPlan(entry)) : ComFunConfig.formate2(entry, [level]);
+    item.text = bonusTitle(index);
   }
 
   // Shortcuts to other game features
@@ -328,30 +322,4 @@ function badgeOf(membership: Membership): Badge {
     default:
       return Badge.NONE;
   }
-}
-
-const isSeasonBonus = (entry: string) => entry.startsWith('cross_');
-/** Plan of the activity in an entry "cross_0_plan". */
-const seasonPlan = (entry: string) => Number(entry.split('_')[2]);
-
-/**
- * Whether the bonus is active. The bonus of a season is active during a season (a period in which four servers play
- * against each other) and while its activity is running.
- */
-function isBonusActive(entry: string): boolean {
-  if (!isSeasonBonus(entry)) return true;
-  const plan = seasonPlan(entry);
-  const { inst } = CrossServerLogic;
-  const isSeason = inst.isCrossService() && inst.getSeason() !== 0;
-  return !!plan && (isSeason || !!ActivityLogic.inst.getDataByPlanID(plan));
-}
-
-/** Title of the bonus that the season gives today. */
-function seasonBonus(plan: number): string {
-  const activity = ActivityLogic.inst.getDataByPlanID(plan);
-  const day = activity ? dayOfRun(activity.startTime, CharData.time) - 1 : -1;
-  const bonus = dayBuff(TemplateReader.getGameConfig(Setting.BONUS_OF_DAY), day);
-  return (
-    TemplateReader.getTemplateById(TemplateReader.HBUFF, bonus)?.title || TemplateReader.getLanguageById(SEASON_TEXT)
-  );
 }

@@ -13,8 +13,6 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { TAVO_PLATFORMS } from '../core/PlatformType';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
-import { TimeUtil } from '../core/TimeUtil';
-import { HOUR } from '../core/day';
 import { DynastyLogic } from '../court/DynastyLogic';
 import { KingMissionLogic } from '../events/KingMissionLogic';
 import { NpcCounterattackLogic } from '../events/NpcCounterattackLogic';
@@ -25,9 +23,11 @@ import { FourServerWarLogic } from '../pvp/FourServerWarLogic';
 import { TriggerGiftLogic } from '../shop/TriggerGiftLogic';
 import { TriggerShopLogic } from '../shop/TriggerShopLogic';
 import { ANNOUNCED_IN_OWN_WINDOW, type FunctionRow, functionRows } from '../core/functionTargets';
-import { IconList } from './IconList';
-import { getActivityTime } from './getActivityTime';
 import { isShowRedDot, nameOfFunction } from './hudNames';
+
+// Finds out which game features and activities have an icon in the upper right corner now, and in which row or folder.
+// `collectEntries` returns an `Entry` for each icon, which `FunctionIcon` draws. The tables say where an icon belongs,
+// in texts such as "1:40:2": the list, the order there, and the label ("Hot").
 
 const D = ActivityDefineType;
 const SORT_FIRST = -1;
@@ -44,9 +44,6 @@ const PAGES_OF_WINDOWS: Partial<Record<F, ActivityShowType>> = {
   [F.ACTIVITY8]: ActivityShowType.ACTIVITY8,
   [F.ACTIVITY9]: ActivityShowType.ACTIVITY9,
 };
-
-/** Folders whose icons move out of the folder in the last hour before their event begins or ends. */
-const TIMED_FOLDERS: number[] = [IconList.CONTESTS, IconList.FESTIVALS];
 
 /**
  * An icon of the main interface. It opens a game feature, an activity, a folder with several icons, or the last dynasty
@@ -280,42 +277,4 @@ export function hasDot(entry: Entry): boolean {
   if (entry.members) return entry.members.some(hasDot);
   if (entry.row) return isShowRedDot(entry.name);
   return !!entry.activity && ActivityLogic.isShowRedDot(entry.activity.activityId);
-}
-
-/** Whether a timed event begins or ends within an hour. Its icon is then shown outside its folder. */
-export function beginsOrEndsSoon(entry: Entry): boolean {
-  const seconds = TIMED_FOLDERS.includes(entry.list) ? secondsLeft(entry) : 0;
-  return seconds > 0 && seconds < HOUR;
-}
-
-/** Seconds until an event begins or ends, for the countdown on its icon. 0 for icons without a countdown. */
-export function secondsLeft({ row: feature, activity }: Entry): number {
-  if (feature) return secondsLeftOfFeature(feature.id);
-  // The icon that announces the hunt for legendary heroes has no countdown.
-  const hasCountdown = activity && activity.temActivityDefine.type !== D.GOD_HERO;
-  return hasCountdown ? getActivityTime(activity) : 0;
-}
-
-function secondsLeftOfFeature(id: F): number {
-  const now = TimeUtil.curStimeStamp;
-  const fourServerWar = FourServerWarLogic.inst;
-  switch (id) {
-    case F.TRIGGERGIFT:
-      return TriggerGiftLogic.inst.getLeftTimesShortest();
-    case F.INSTANCE_XB_SHOP:
-      return TriggerShopLogic.inst.getLeftTimesShortest();
-    case F.ACTIVITY_TPCW:
-      return ActivityLogic.inst.getLeftTimesAct(D.ACTIVITY_TPCW);
-    case F.KING_MISSION:
-      return KingMissionLogic.endTime() - now;
-    case F.DYNASTY_HEGMONY2:
-      return (isFourServerWarOn() ? fourServerWar.getEndTime() : fourServerWar.getStarTime()) - now;
-    default:
-      return 0;
-  }
-}
-
-export function isFourServerWarOn(): boolean {
-  const war = FourServerWarLogic.inst;
-  return TimeUtil.curStimeStamp >= war.getStarTime() && TimeUtil.curStimeStamp < war.getEndTime();
 }
