@@ -69,7 +69,13 @@ const NO_ATTACK: NextAttack = { shortcut: Attack.NONE, arrival: 0 };
 
 type Item = UiOf<'MainInterface/MainInterface_UnderUi.lst_right_item'>;
 
-/** The column of shortcuts at the right edge: wars, missions, troops and the palace, each with its latest news. */
+/**
+ * The column of shortcuts at the right edge: wars, missions, troops and the palace, each with its latest news. The news
+ * can be an attack of computer players, for example with the time until it begins, or a reward.
+ *
+ * `setRightYBtnRedp` draws the news of a shortcut. `cutDown` is called every second, and updates the countdown to the
+ * next attack.
+ */
 export class EventShortcuts {
   private readonly m_aryRightYBtn: readonly { name: string; functionId: F }[] = [
     { name: 'LegionCitywar', functionId: F.LEGION },
@@ -175,19 +181,16 @@ export class EventShortcuts {
     const isCrusadeFighting = LegionData.isTFCityWar();
     item.getChild('ani_up').visible = isCrusadeFighting;
     // The shortcut to the server missions has the news about wars until the first war mission is done.
-    if (!isFirstMissionOpen()) this.showWarNews(item);
+    if (!isFirstMissionOpen()) {
+      const hasCrusadeReward = getTfEntryState();
+      if (hasCrusadeReward) showCrusadeReward(item);
+      // News about wars replace the text about the reward.
+      if (citywarType() === Attack.CITY_WAR) showAttackNews(item, UNDER_ATTACK_TEXT);
+      else if (this.m_npcAtkType === Attack.CITY_WAR) this.countDown(item, CITY_ATTACK_IN_TEXT);
+      else if (isWarTonight()) showNews(item, TemplateReader.getLanguageById(WAR_TONIGHT_TEXT));
+    }
     const canDoSomething = LegionData.isHaveLegion() && hasLegionDot();
     return canDoSomething;
-  }
-
-  /** Shows an attack, the time until the next one, or the wars of this evening; otherwise the reward for a crusade. */
-  private showWarNews(item: Item): void {
-    const hasCrusadeReward = getTfEntryState();
-    if (hasCrusadeReward) showCrusadeReward(item);
-    // News about wars replace the text about the reward.
-    if (citywarType() === Attack.CITY_WAR) showAttackNews(item, UNDER_ATTACK_TEXT);
-    else if (this.m_npcAtkType === Attack.CITY_WAR) this.countDown(item, CITY_ATTACK_IN_TEXT);
-    else if (isWarTonight()) showNews(item, TemplateReader.getLanguageById(WAR_TONIGHT_TEXT));
   }
 
   /** Draws the shortcut to the server missions. Before and during a season, it leads to the season instead. */

@@ -271,16 +271,13 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
     this.m_aryShow1 = this.m_aryInfo.filter(({ list }) => list === IconList.FIRST_ROW);
     this.m_aryShow2 = this.m_aryInfo.filter(({ list }) => list === IconList.SECOND_ROW);
     this.sortIntoFolders();
-    this.updateLimitedOffers();
-    this.m_selectBtn.visible = this.m_aryInfo.length > 0;
-    this.arrangeIcons();
-  }
 
-  /** Lists the limited offers. If none of them has an icon yet, chooses one. */
-  private updateLimitedOffers(): void {
     this.m_aryPercentAct = ActivityLogic.inst.getActionList(ActivityShowType.PERCENT);
     const { m_curPercentAct: currentOffer, PercentActDelay: isLoginRunning } = ActivityLogic.inst;
     if (!currentOffer && !isLoginRunning) chooseLimitedOffer(this.m_aryPercentAct);
+
+    this.m_selectBtn.visible = this.m_aryInfo.length > 0;
+    this.arrangeIcons();
   }
 
   /**
@@ -336,44 +333,35 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
 
   /** Draws the icons in two rows, or in a single one if they fit, and moves them into view from the right. */
   private unfold(): void {
+    // Icons for which the first row has no room move to the second one.
     const iconsPerRow = Math.floor((this.view.width - HEAD_AND_ARROW_WIDTH - BUILDERS_WIDTH) / ICON_WIDTH);
-    this.sortIntoRows(iconsPerRow);
+    this.m_aryShow1.sort(compareEntries);
+    this.m_aryShow2.push(...this.m_aryShow1.splice(iconsPerRow));
+    this.m_aryShow2.sort(compareEntries);
     this.insertLimitedOffer();
-    this.drawRows();
-    const fitsInOneRow = this.m_aryShow1.length + this.m_aryShow2.length <= iconsPerRow;
-    this.moveIntoView(fitsInOneRow);
-    if (this.folder.isOpen) this.drawFolder();
-  }
 
-  /** Moves both lists to their places. In a single row, the second list stands left of the first, otherwise below it. */
-  private moveIntoView(fitsInOneRow: boolean): void {
+    // Drawing an icon adds it to `m_aryListItem`.
+    this.m_aryListItem = [];
     const { m_lstShow1: first, m_lstShow2: second } = this;
+    first.visible = true;
+    first.numItems = this.m_aryShow1.length;
+    second.visible = true;
+    second.numItems = this.m_aryShow2.length;
+
+    // In a single row, the second list stands left of the first, otherwise below it.
+    const fitsInOneRow = this.m_aryShow1.length + this.m_aryShow2.length <= iconsPerRow;
     const rightEdge = this.view.width - ARROW_WIDTH;
     const widthOfFirst = this.m_aryShow1.length * ICON_WIDTH;
     second.y = fitsInOneRow ? first.y : first.y + ROW_HEIGHT;
     const width = this.widthOfLongerRow();
     animateWidth(first, width, rightEdge);
     animateWidth(second, width, fitsInOneRow ? rightEdge - widthOfFirst : rightEdge);
-  }
 
-  /** Moves the icons for which the first row has no room to the second one. */
-  private sortIntoRows(iconsPerRow: number): void {
-    this.m_aryShow1.sort(compareEntries);
-    this.m_aryShow2.push(...this.m_aryShow1.splice(iconsPerRow));
-    this.m_aryShow2.sort(compareEntries);
-  }
-
-  /** Draws the icons of both rows. Drawing an icon adds it to `m_aryListItem`. */
-  private drawRows(): void {
-    this.m_aryListItem = [];
-    const rows: [UiList, Entry[]][] = [
-      [this.m_lstShow1, this.m_aryShow1],
-      [this.m_lstShow2, this.m_aryShow2],
-    ];
-    for (const [list, entries] of rows) {
-      list.visible = true;
-      list.numItems = entries.length;
-    }
+    // The contents of the open folder may have changed.
+    if (!this.folder.isOpen) return;
+    const openIcon = this.m_aryListItem.find(({ entry }) => entry.name === this.openFolder);
+    if (openIcon?.entry.members) this.folder.open(openIcon.entry.members, openIcon.icon);
+    else this.folder.close();
   }
 
   private widthOfLongerRow(): number {
@@ -381,13 +369,6 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
     if (!count) return 1;
     const iconWidth = this.m_aryListItem[0]?.icon.width ?? 0;
     return iconWidth * count + this.m_lstShow1.columnGap * (count - 1) + EXTRA_ROW_WIDTH;
-  }
-
-  /** Draws the open folder again after its contents have changed. */
-  private drawFolder(): void {
-    const openIcon = this.m_aryListItem.find(({ entry }) => entry.name === this.openFolder);
-    if (openIcon?.entry.members) this.folder.open(openIcon.entry.members, openIcon.icon);
-    else this.folder.close();
   }
 
   closeActivityIcon(): void {

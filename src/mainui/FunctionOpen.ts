@@ -77,7 +77,13 @@ const endsPresentation = (feature: FunctionRow) => feature.guideid > 0 || fliesT
  */
 const isUsable = ({ id }: FunctionRow) => id !== F.WMAP_HEROFIGHTING || WorldMapData.getMaxCityClearanceId() > 0;
 
-/** Presents a new game feature or activity. Its icon then flies to its place on the main interface. */
+/**
+ * Presents a new game feature or activity. Its icon then flies to its place on the main interface.
+ *
+ * The window presents either one activity, one game feature, or all game features that a new level has unlocked, one
+ * after another. When the player closes it, `closeInterface` lets the icon fly to its button (`playBtnAni`), or
+ * presents the next game feature. `playBtnAniOver` is called at the end of the flight, and closes the window.
+ */
 export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
   m_aryFunction: FunctionRow[] = [];
   // What the window presents: one of these two, or the game features in `m_aryFunction`.
@@ -98,7 +104,8 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
   /** Opens the window if there is something to present, but not during the tutorial. */
   override onDisplay(record: FunctionOpenData | null = null): boolean {
     super.onDisplay(record);
-    this.reset();
+    this.forgetPresented();
+    this.touchable = true;
     this.m_flyType = record?.flyType ?? FlyTo.MAIN_INTERFACE;
     this.view.getChild('img_title').visible = false;
     const mayPresent = !!record && !SysGameConfig.GUIDE_ONGOING && hasTarget(record);
@@ -113,23 +120,16 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
       GameEventManager.event(E.FUN_OPEN_PANEL_HIDE_SUCCESS);
       return false;
     }
-    this.present(record, isForNewLevel);
-    return true;
-  }
 
-  private present({ ignoreHidePanle: keepsOtherWindows }: FunctionOpenData, isForNewLevel: boolean): void {
     this.view.setPage('c_type', isForNewLevel ? Footer.LINK_BUTTON : Footer.OK_BUTTON);
     // Taps beside the window do not skip the game features of a new level.
     this.setMaskClick(!isForNewLevel);
+    const { ignoreHidePanle: keepsOtherWindows } = record;
     if (!keepsOtherWindows) ManageBasis.PanelManage.hideAllNoMainUI();
     this.update();
     this.playTitle();
     GameEventManager.on(E.SCENE_JUMP_ANIMATION_HIDE, this, this.playTitle);
-  }
-
-  private reset(): void {
-    this.forgetPresented();
-    this.touchable = true;
+    return true;
   }
 
   private forgetPresented(): void {
@@ -277,8 +277,19 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
   private playBtnAniBegin(target: UiObject): void {
     const { emblem: icon } = this;
     const isToBar = this.m_aryFunction.length > 0;
-    const end = this.landingPoint(target, isToBar);
-    this.createLandingEffect(end);
+    // The icon lands on the centre of the target's picture. Buttons in the bar have a title below the picture.
+    const pictureY = isToBar ? target.height / 3 : target.height / 2;
+    const pointOnStage = target.localToStage(target.width / 2, pictureY);
+    const end = this.view.stageToLocal(pointOnStage.x, pointOnStage.y);
+    const effect = UiPackage.create('UIAni', 'ani_horse') as UiMovieClip | null;
+    this.landingEffect = effect;
+    if (effect) {
+      effect.setPivot(0.5, 0.5, true);
+      effect.setXY(end.x, end.y);
+      effect.visible = false;
+      this.view.addChild(effect);
+    }
+
     // The icons at the top are smaller than the buttons in the bar.
     if (!isToBar) Tween.to(icon, scaled(SCALE_AT_TOP), SHRINK_MS, Ease.linear, undefined, SHRINK_DELAY_MS);
     const flightMs = Math.hypot(end.x - icon.x, end.y - icon.y) / PIXELS_PER_MS;
@@ -288,30 +299,6 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
     const msUntilEffectIsOver = flightMs + CLOSING_DELAY_MS;
     const ended = Callback.of(this, this.playBtnAniOver);
     Tween.to(icon, scaled(SCALE_AT_END), LANDING_MS, Ease.linear, ended, msUntilEffectIsOver);
-  }
-
-  /** Centre of the target's picture. Buttons in the bar have a title below the picture. */
-  private landingPoint(target: UiObject, isInBar: boolean): { x: number; y: number } {
-    const pictureY = isInBar ? target.height / 3 : target.height / 2;
-    const { x, y } = target.localToStage(target.width / 2, pictureY);
-    return this.view.stageToLocal(x, y);
-  }
-
-  /** Removes the presented activity or game feature from those that wait for their presentation. */
-  private removeFromQueue(): void {
-    const presentedId = this.m_actInfo?.activityId ?? this.m_flyFunInfo?.id;
-    const index = presentedId ? ActivityLogic.aryPopPanel.indexOf(presentedId) : -1;
-    if (index >= 0) ActivityLogic.aryPopPanel.splice(index, 1);
-  }
-
-  private createLandingEffect({ x, y }: { x: number; y: number }): void {
-    const effect = UiPackage.create('UIAni', 'ani_horse') as UiMovieClip | null;
-    this.landingEffect = effect;
-    if (!effect) return;
-    effect.setPivot(0.5, 0.5, true);
-    effect.setXY(x, y);
-    effect.visible = false;
-    this.view.addChild(effect);
   }
 
   private playLandingEffect(): void {
@@ -327,25 +314,22 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
     Tween.clearAll(this.emblem);
     this.landingEffect?.dispose();
     this.landingEffect = null;
-    this.rememberFlight();
-    this.removeFromQueue();
-    this.forgetPresented();
-    super.closeInterface();
-    this.moveIconBack();
-    GameEventManager.event(E.MAINUNDER_BUTTON_ANIMATION_PLAY_OVER);
-  }
 
-  /** A flight to an existing button is shown only once if its caller has named it by a key. */
-  private rememberFlight(): void {
+    // A flight to an existing button is shown only once if its caller has named it by a key.
     const hasFlownToExistingButton = this.m_flyType === FlyTo.TARCOM;
     if (hasFlownToExistingButton && this.m_str_btnKey) addToSeenList(FLOWN_BUTTONS_LIST, this.m_str_btnKey);
-  }
+    // The activity or game feature no longer waits for its presentation.
+    const presentedId = this.m_actInfo?.activityId ?? this.m_flyFunInfo?.id;
+    const index = presentedId ? ActivityLogic.aryPopPanel.indexOf(presentedId) : -1;
+    if (index >= 0) ActivityLogic.aryPopPanel.splice(index, 1);
+    this.forgetPresented();
+    super.closeInterface();
 
-  /** Prepares the icon for the next presentation. */
-  private moveIconBack(): void {
+    // Prepares the icon for the next presentation.
     const frame = this.view.getChild('ani_cirle');
     this.emblem.setXY(frame.x + frame.width / 2, frame.y + frame.height / 2);
     this.emblem.setScale(1, 1);
+    GameEventManager.event(E.MAINUNDER_BUTTON_ANIMATION_PLAY_OVER);
   }
 }
 

@@ -83,7 +83,15 @@ interface ButtonEntry {
   pages?: F[];
 }
 
-/** The buttons along the lower edge of the screen, and the buttons that change the scene. */
+/**
+ * The bar along the lower edge of the screen: at the left the buttons to the lord, his heroes, the tavern and the
+ * legion, at the right those to other game features. Another button opens the scene buttons, which lead to the city,
+ * the world map and the field map. The shortcuts at the right edge (`EventShortcuts`) and the bubble (`SceneBubble`)
+ * belong to the bar, too.
+ *
+ * The right buttons and the shortcuts move out of view while something needs their place: the scene buttons, the menu
+ * of a building, or the eastern part of the city map.
+ */
 export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
   private static _inst: MainUnderUI | null = null;
 
@@ -253,22 +261,20 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
   private onRenderRightDownBtn(): void {
     const isFieldMap = ManageBasis.SceneManage.CurrSceneID === RMAP;
     // Hidden buttons stay as they are until they are shown again.
-    if (!isFieldMap && this.right.visible) this.arrangeRightButtons();
+    if (!isFieldMap && this.right.visible) {
+      this.m_aryRightShowBtn = [];
+      // Those of unlocked game features stand without gaps, beginning at the right edge.
+      for (const entry of this.m_aryRightDownBtn) {
+        const button = this.creatBtn(entry, this.rightGroup);
+        if (!button.visible) continue;
+        button.setXY(-RIGHT_FIRST - RIGHT_STEP * this.m_aryRightShowBtn.length, TOP);
+        button.setPage('c_under', BarPlace.RIGHT_SIDE);
+        this.m_aryRightShowBtn.push(button);
+      }
+      this.m_aryRightShowBtn.at(-1)?.setPage('c_under', BarPlace.END_OF_RIGHT_SIDE);
+    }
     const hasNoButtons = isFieldMap || !this.m_aryRightShowBtn.length;
     this.view.setPage('c_btn', hasNoButtons);
-  }
-
-  /** Arranges the buttons of unlocked game features without gaps, beginning at the right edge. */
-  private arrangeRightButtons(): void {
-    this.m_aryRightShowBtn = [];
-    for (const entry of this.m_aryRightDownBtn) {
-      const button = this.creatBtn(entry, this.rightGroup);
-      if (!button.visible) continue;
-      button.setXY(-RIGHT_FIRST - RIGHT_STEP * this.m_aryRightShowBtn.length, TOP);
-      button.setPage('c_under', BarPlace.RIGHT_SIDE);
-      this.m_aryRightShowBtn.push(button);
-    }
-    this.m_aryRightShowBtn.at(-1)?.setPage('c_under', BarPlace.END_OF_RIGHT_SIDE);
   }
 
   private addButton(name: string, parent: UiComponent): Button {
