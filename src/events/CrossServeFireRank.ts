@@ -19,6 +19,12 @@ import { Proto } from '../proto/Proto';
 import { Page } from '../ui/framework/Page';
 import { drawPlace, drawServer, PlaceOf, type PlaceRow } from './crossPlace';
 
+// In a season, four servers compete. On certain evenings they fight a duel on a map of the king war.
+// This page shows the ranking of the servers in this evening's duel, with a countdown to it.
+//
+// `updateEachSecond` notices when the duel begins or ends, and then requests the scores that are needed. The reply
+// calls `update`.
+
 const { API } = Proto;
 const SERVERS = 4;
 /** Setting: seconds from the beginning of a season (contest of four servers) to its first duel. */
@@ -42,10 +48,7 @@ enum State {
   OVER,
 }
 
-/**
- * Ranking of the servers in this evening's duel, with a countdown to it. `updateEachSecond` notices when the duel begins
- * or ends, and requests the scores that are then needed. The reply calls `update`.
- */
+/** Ranking of the servers in this evening's duel. */
 export class CrossServeFireRank extends Page<'Rise/Rise_ServerFire'> {
   private phase = Phase.BEFORE;
   private requestedAt = 0;

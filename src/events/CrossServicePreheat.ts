@@ -17,6 +17,12 @@ import { fillRewards } from '../ui/widgets/rewardStrip';
 import { drawGoods } from './preheatShop';
 import { ActivityCrossPreheatLogic, type PastSeason } from './ActivityCrossPreheatLogic';
 
+// Before a season, in which four servers compete, this page shows what awaits the players. `showTab` opens one of its
+// three tabs: the rewards of the season, a shop that is open in these days (`preheatShop.ts`), and the results of
+// earlier seasons.
+//
+// These results are requested for one season at a time, when the player looks at them. The reply calls `showHistory`.
+
 const REWARDS_SETTING = 1022004;
 const SLOTS = [1, 2, 3, 4] as const;
 const OWN_SERVER_SLOT = 1;
@@ -60,11 +66,7 @@ const dashesFor = (text: string, dash: number, digit: number): string => {
   return '- '.repeat(Math.max(0, Math.round(freeWidth / dash)));
 };
 
-/**
- * Page for the days before a season (contest of four servers): its rewards, a shop, and the results of earlier seasons.
- * `showTab` opens one of these three tabs. The results of each season are requested when the player looks at them: the reply
- * calls `showHistory`.
- */
+/** Page for the days before a season. */
 export class CrossServicePreheat extends Page<'Rise/Rise_CrossPreheat'> {
   /** Number of the season whose results are shown; 0 for the latest one. */
   private shownSeason = 0;

@@ -13,6 +13,9 @@ import { CrossRankLogic } from './CrossRankLogic';
 import { COUNTS_END_BEFORE } from '../pvp/seasonRules';
 import { drawPlace, drawServer, PlaceLook, PlaceOf, type PlaceRow, scoreText } from './crossPlace';
 
+// In a season, four servers compete. This page has two tabs, which rank the four servers and their
+// players. `showTab` opens a tab and requests its ranking. The reply calls `onRanking`, which shows it.
+
 const { API } = Proto;
 const PLACES_SETTING = 1022035;
 const SERVERS = 4;
@@ -21,10 +24,7 @@ enum Tab {
   PLAYERS,
 }
 
-/**
- * Rankings of the season, in which four servers compete: the servers, and their players. `showTab` opens one of the two
- * tabs and requests its ranking. The reply calls `onRanking`, which shows it.
- */
+/** Rankings of the season. */
 export class CrossServiceRank extends Page<'Rise/Rise_Cross'> {
   constructor() {
     super('Rise/Rise_Cross');

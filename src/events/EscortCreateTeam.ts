@@ -29,6 +29,13 @@ import { BEST_CART, cargo, rateOf } from './escortRules';
 import { MessageBoxKind } from '../core/MessageBoxKind';
 import { BubblePosition } from '../ui/widgets/CommonBoxReviewData';
 
+// In this window, the player prepares a cart with goods, which then crosses the treasure map. Carts have five
+// qualities, and better ones bring more rewards. The player can search for a better cart, or pay for the best one.
+//
+// `requestBetterCart` sends this request. The server's reply calls `showRefreshed`, an animation shows what the player
+// has won (`showGain`), and `UpData` then enables the buttons again. Afterwards the player chooses the heroes who
+// escort the cart (`chooseTeam`), and it sets off.
+
 const { API } = Proto;
 
 const QUALITIES = [1, 2, 3, 4, 5] as const;
@@ -46,11 +53,7 @@ const rowOf = (quality: number) => TemplateReader.getTemplateById(TemplateReader
 const areaName = (id: number | string | undefined) =>
   TemplateReader.getTemplateById(TemplateReader.HLMAPAREA, id ?? 0)?.name ?? '';
 
-/**
- * Window in which the player prepares his next cart. He can first get a better one (`requestBetterCart`): the server's
- * reply calls `showRefreshed`, an animation shows what he has won, and `UpData` then enables the buttons again. Afterwards
- * he chooses the heroes who escort the cart (`chooseTeam`), and it sets off.
- */
+/** Window in which the player prepares his next cart. */
 export class EscortCreateTeam extends QF_Window<'AcEvent/Com_expressquility'> {
   /** Quality of the highlighted cart. During the search animation this is not the player's cart. */
   CurrShowQuality = 1;

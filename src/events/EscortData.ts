@@ -13,12 +13,15 @@ import type { Reply } from '../proto/Proto';
 import { EscortClasee } from './EscortClasee';
 import { type Hours, hoursOf } from './escortRules';
 
+// Escorts: a player sends a cart with goods over the treasure map, and heroes of his escort it. When the cart arrives,
+// he unloads its rewards. Other players can raid the cart on its way. In certain hours, carts bring double rewards.
+//
+// This class holds the player's next cart, all carts on the road, and how many carts and raids the player has left
+// today. `EscortLogic` requests this data and stores the replies here.
+
 type LogLine = Messages['ProtoEscort.EscortEventLog'];
 
-/**
- * Escorts: players send carts with goods, and other players can raid them. Holds all carts, and how many carts and
- * raids the player has left today. `EscortLogic` requests this data, and stores the replies here.
- */
+/** Data about escorts (carts with goods). */
 export class EscortData {
   private static _inst: EscortData | null = null;
 

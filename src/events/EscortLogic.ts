@@ -10,15 +10,18 @@ import { Proto, type Reply } from '../proto/Proto';
 import { showRewards } from '../ui/widgets/showRewards';
 import { EscortData } from './EscortData';
 
+// Requests and replies about escorts, the carts with goods that players send over the treasure map. Each `recv…` stores
+// a reply in `EscortData`, and then notifies the windows by `eventMsg`.
+//
+// Some replies do not say what was requested. The request then keeps this as its `context`, and `Requests.answered`
+// returns it while the reply is handled.
+
 const { API } = Proto;
 const SETS_OFF_FOR_TEXT = 1128010;
 const FIRST_CITY = 3002;
 const ALL_CARTS = 'all carts';
 
-/**
- * Requests and replies about escorts (carts with goods). Each `recv…` stores a reply in `EscortData`, and then notifies the
- * windows by `eventMsg`.
- */
+/** Requests and replies about escorts. */
 export class EscortLogic {
   static receiveLogin(): void {
     const { EVERY_DAY_RESET, PLAYER_LV_UPDATE, LOGIN_REGISTER_SUCCESS } = GameEventType;

@@ -24,6 +24,12 @@ import { EscortLogic } from './EscortLogic';
 import { SYSTEM_CART, SYSTEM_STAGE } from './escortRules';
 import { followCart } from './followCart';
 
+// Players can raid carts with goods on their way over the treasure map. This page lists the carts of other players with
+// their power and the rewards for a raid. The first row is the smugglers' cart, which belongs to no player and is
+// always there.
+//
+// `UpData` lists the carts again when they have changed. `TimeUpData` updates their times every second.
+
 const { API } = Proto;
 type Row = UiOf<'AcEvent/Com_express_main2.list_expressplunder_item'>;
 
@@ -40,10 +46,7 @@ enum Raid {
 const MS_BETWEEN_REQUESTS = 30_000;
 const language = TemplateReader.getLanguageById2;
 
-/**
- * Page with the carts that the player can raid. The first row is the smugglers' cart, which is always there. `UpData` lists
- * the carts again when they have changed, `TimeUpData` updates their times every second.
- */
+/** Page with the carts that the player can raid. */
 export class Escort_KFrequency extends Page<'AcEvent/Com_express_main2'> {
   private readonly list = this.view.getChild('list_expressplunder');
   private carts: EscortClasee[] = [];

@@ -17,6 +17,11 @@ import { EscortData } from './EscortData';
 import { EscortLogic } from './EscortLogic';
 import { followCart } from './followCart';
 
+// The player's own carts with goods on the treasure map. He can follow a cart on the map, and unload it after its
+// arrival. His carts also give him experience, for which he gets awards.
+//
+// Everything is drawn again every second (`UpData`), because the carts move.
+
 const { API } = Proto;
 const RAIDED_TEXT = 1128105;
 const DOUBLE_TEXT = 1128106;
@@ -28,10 +33,7 @@ enum Award {
   TAKEN,
 }
 
-/**
- * Page with the player's own carts, and the awards for his experience with escorts. Everything is drawn again every second
- * (`UpData`), because the carts move.
- */
+/** Page with the player's own carts, and the awards for his experience. */
 export class Escort_MyInfo extends Page<'AcEvent/Com_express_main1'> {
   private carts: EscortClasee[] = [];
   private readonly awards = TemplateReader.getTemplateArray(TemplateReader.EXPRESS_REWARD);

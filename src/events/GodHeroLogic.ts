@@ -1,4 +1,3 @@
-import { ActivityDefineType } from '../core/ActivityDefineType';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
@@ -8,21 +7,24 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { Requests } from '../core/Requests';
 import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
-import { Text } from '../core/texts';
 import { cellCentre } from '../fieldmap/grid';
 import { distanceBetween } from '../fieldmap/ways';
 import { CharData } from '../player/CharData';
 import type { Messages } from '../generated/proto/messages';
 import { Proto, type Reply } from '../proto/Proto';
 import { copyOf } from '../proto/codec';
-import { byScore, firstWave, Legends, wavesAt } from './godHeroRules';
+import { FIRST_WAVE_TEXT, timeOfNextWave } from './godHeroCountdown';
+import { byScore, Legends } from './godHeroRules';
+
+// Legendary heroes appear on the field map in waves, and players hunt them for points and rewards. There are two such
+// hunts (`Legends`): one belongs to a chapter of the server missions, the other one is the weekly hunt. The server also
+// places reward boxes on the map every day, and sends them in the same way.
+//
+// `initData` stores these heroes and boxes. The second half of this file requests the rankings of the players who hunt.
 
 const { API } = Proto;
 /** Chapter of the server missions in which the players hunt legendary heroes. */
 const HUNT_CHAPTER = 4;
-const NEXT_WAVE_TEXT = 1106042;
-/** Time in the countdown after the end of the hunt. */
-const OVER = -1;
 /** `server` in a request for the ranking of servers instead of players. */
 const SERVER_RANKING = 1;
 
@@ -45,13 +47,7 @@ const scoreOf = (entry: Messages['ProtoGodHero.GodHeroRank']): GodHeroScore => (
   ts: num(entry.ts),
 });
 
-/** Writes a countdown as "time:text id" or "time:text id:leader". */
-const countdown = (time: number, textId: number, ...leader: string[]): string => [time, textId, ...leader].join(':');
-
-/**
- * Legendary heroes on the field map, who appear in waves, and the daily reward boxes there. There are two hunts: one belongs
- * to a chapter of the server missions, the other runs every week. Also holds the rankings of the players who hunt.
- */
+/** Legendary heroes and reward boxes on the field map. */
 export class GodHeroLogic {
   /** Legendary heroes who belong to the server missions. */
   static GodHeroSeverInfos: GodHero[] = [];
@@ -65,7 +61,7 @@ export class GodHeroLogic {
   static RMapGodRankMap = new Map<number, GodHeroScore>();
   static RMapGodRankArr: GodHeroScore[] = [];
   /** Id of the text with the countdown to the first wave (heroes who appear at the same time). */
-  static readonly notOpenLanguageID = 1106041;
+  static readonly notOpenLanguageID = FIRST_WAVE_TEXT;
 
   static clearData(): void {
     GodHeroLogic.GodHeroSeverInfos = [];
@@ -126,25 +122,8 @@ export class GodHeroLogic {
     return GodHeroLogic.GodBox.some(canOpen);
   }
 
-  /**
-   * Countdown to the next wave of legendary heroes or, after the last one, to the end of the hunt. Format: "time:text
-   * id:leader of the latest wave". The time is -1 after the end, and the leader is missing before the first wave.
-   */
-  static getNxtTime(type: Legends, chapter: number): string {
-    const { start, end } = timesOfHunt(type, chapter);
-    const waves = TemplateReader.getTemplateArray(TemplateReader.GODHERO);
-    const [latestWave, nextWave] = wavesAt(waves, type, CharData.time - start);
-    if (!latestWave) {
-      // The first wave of the weekly hunt appears at its start.
-      if (type === Legends.WEEKLY) return countdown(start, Text.PHASE_STARTS_IN);
-      const secondsUntilWave = TemplateReader.getTemplateById(TemplateReader.GODHERO, firstWave(type))?.time ?? 0;
-      return countdown(start + secondsUntilWave, GodHeroLogic.notOpenLanguageID);
-    }
-    const [leader] = latestWave.instanceids.split(',');
-    if (nextWave) return countdown(start + nextWave.time, NEXT_WAVE_TEXT, leader);
-    const isOver = end < CharData.time;
-    return countdown(isOver ? OVER : end, Text.LEGENDS_END_IN, leader);
-  }
+  /** Countdown to the next wave of legendary heroes, as a text. */
+  static readonly getNxtTime = timeOfNextWave;
 
   // Rankings
 
@@ -200,16 +179,6 @@ export class GodHeroLogic {
     const place = placeOf(godHeroCoordinateStr);
     return home && place ? distanceBetween(home.pixelPoint, cellCentre(...place)) : null;
   }
-}
-
-/** Times of the weekly hunt (0 while it is not announced) or of the hunt in a chapter of the server missions. */
-function timesOfHunt(type: Legends, chapter: number): { start: number; end: number } {
-  if (type === Legends.WEEKLY) {
-    const activity = ManageBasis.ActivityLogic.getDataByDefineType(ActivityDefineType.GOD_HERO);
-    return { start: activity?.startTime ?? 0, end: activity?.endTime ?? 0 };
-  }
-  const missions = ManageBasis.classes.ServerMissionLogic.inst;
-  return { start: missions.getChapterStarTime(chapter), end: missions.getChapterEndTime(chapter) };
 }
 
 /** Cell of the field map from a text "x_y"; null if the hero is not on the map. */

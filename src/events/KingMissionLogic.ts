@@ -14,6 +14,13 @@ import { Proto, type Reply } from '../proto/Proto';
 import { showRewards } from '../ui/widgets/showRewards';
 import { inPhase, phaseAt, planEnd, planStart } from './kingMissionRules';
 
+// The king gives missions to all players of the server. They belong to a plan, for example "Full Granaries". When a
+// plan has ended, the next one begins. Some missions are solved by all players together, others by each player for
+// himself.
+//
+// `recvGetInfo` stores everything that the server sends about them. The other methods say which plan runs, which
+// missions it has, and whether the player can claim a reward.
+
 const { API } = Proto;
 const REACHED = 1;
 

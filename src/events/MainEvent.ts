@@ -35,6 +35,12 @@ import { WorldBossData } from './WorldBossData';
 import { WorldBossLogic } from './WorldBossLogic';
 import { TimeAxis } from './TimeAxis';
 
+// The event dialog. On one side is a list of all events of the server with their countdowns, for example a fight
+// against a boss or a war. Beside it is the page of the chosen event. `onClickItem` shows this page.
+//
+// `TimeUpData` updates the countdowns every second. `UpData` draws the list again after a change, because events may
+// have opened or ended.
+
 const { API } = Proto;
 const UPDATE_EVENTS = [
   GameEventType.ACTIVITY_UPDATE,
@@ -72,10 +78,7 @@ enum Arrows {
   BOTH,
 }
 
-/**
- * Event dialog: a list of all events of the server, and the page of the chosen event. `onClickItem` shows this page.
- * `TimeUpData` updates the countdowns in the list every second. `UpData` draws the whole list again after a change.
- */
+/** Event dialog: a list of events, and the page of the chosen one. */
 export class MainEvent extends QF_Dialog<'AcEvent/Index'> {
   /** Classes of the pages, by the column `template`. */
   static readonly COM_KEY: Record<string, new () => HubPage> = {

@@ -18,6 +18,12 @@ import { ResetShow } from './cityReset/ResetShow';
 import { GodHeroLogic } from './GodHeroLogic';
 import { Legends } from './godHeroRules';
 
+// In the counterattack, armies of computer players attack the cities of the legions in several rounds. At the end of
+// the event, the world is reset: the legions lose their cities, and the server gets a higher level.
+//
+// `recvCityWarGetActInfoResp` receives the progress of the event, and notices a reset. `isPopPanel` opens the page of
+// the event for the player, once for each round.
+
 /** Whether a legion must declare war before it can attack cities of this grade. */
 export const needsDeclaration = (grade: number | undefined): boolean =>
   grade === CityData.CITY_TYPE_3 || grade === CityData.CITY_TYPE_4;
@@ -33,11 +39,7 @@ const UNKNOWN_RESETS = -1;
 /** `mode` of `isPopPanel` that also announces a round shortly before it begins. */
 const WITH_ANNOUNCEMENT = 0;
 
-/**
- * Event in which armies of computer players attack the cities in several rounds. At its end the world is reset: the
- * legions lose their cities. `recvCityWarGetActInfoResp` receives its progress. `isPopPanel` opens its page for the player,
- * once for each round.
- */
+/** The counterattack of the computer players. */
 export class NpcCounterattackLogic {
   private static _inst: NpcCounterattackLogic | null = null;
 

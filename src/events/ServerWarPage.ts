@@ -1,4 +1,3 @@
-import { ComFunConfig } from '../core/ComFunConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { openPanel } from '../core/openPanel';
@@ -9,8 +8,6 @@ import { TemplateReader } from '../core/TemplateReader';
 import { Text, type TextId } from '../core/texts';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { ResouMapData } from '../fieldmap/ResouMapData';
-import { ResouMapLogic } from '../fieldmap/ResouMapLogic';
-import type { ScoreInfo } from '../fieldmap/ScoreInfo';
 import type { Family } from '../fieldmap/sides';
 import { CharData } from '../player/CharData';
 import { CrossServerLogic } from '../pvp/CrossServerLogic';
@@ -18,13 +15,17 @@ import { type FlagOf, showServerFlag } from '../pvp/serverFlag';
 import { Page } from '../ui/framework/Page';
 import { medalPage } from '../ui/widgets/medals';
 import { fillRewards } from '../ui/widgets/rewardStrip';
+import { LastWarScores } from './LastWarScores';
 import { countDown } from './warTimes';
 
+// Page of the event dialog for a war between servers. There are two such wars, and `EveServerWars.ts` says for each of
+// them what is special about it (`ServerWar`). The page shows the servers that take part, when the fight takes place,
+// the rewards for each rank, and the scores of the last war.
+//
+// `update` draws all this when the page opens, and whenever one of the events in `news` reports a change.
+// `updateEachSecond` counts down, and notices when a war has ended.
+
 const SIDES = [1, 2, 3, 4] as const;
-const COLUMNS = [1, 2, 3, 4, 5, 6] as const;
-const SCORE_FIELDS = ['ownScore', 'battleScore', 'collectScore', 'boxNum', 'holyGrailScore', 'hunterScore'] as const;
-/** Page `c_num` of all players below the first three, who have medals. */
-const NO_MEDAL = 4;
 /** Number of the group in which all servers fight. */
 const ONLY_GROUP = 1;
 /** State of the war. The values are the pages of the controller `c_state`. */
@@ -32,12 +33,6 @@ enum State {
   AHEAD,
   OVER,
   NONE,
-}
-/** How a column of the scores is sorted. The values are the pages of the controller `status`. */
-enum Sorted {
-  NOT,
-  HIGHEST_FIRST,
-  LOWEST_FIRST,
 }
 
 interface Contestant {
@@ -73,25 +68,18 @@ interface ServerWar {
   ask(): void;
 }
 
-/**
- * Page of a war between servers: the participants, the time, the rewards, and the scores of the last war. `update` draws the
- * war, and `updateEachSecond` its countdown. The scores are requested when the page opens and when a war has ended: the reply
- * calls `receiveScores`.
- */
+/** Page of a war between servers. */
 export class ServerWarPage extends Page<'AcEvent/Com_KingWar'> {
   private state = State.AHEAD;
-  private scoreRows: ScoreInfo[] = [];
+  private readonly lastScores: LastWarScores;
 
   constructor(private readonly war: ServerWar) {
     super('AcEvent/Com_KingWar');
+    this.lastScores = new LastWarScores(this.view.getChild('com_list'), war.family);
     const { view } = this;
-    const scores = view.getChild('com_list');
     view.getChild('lod_pic').url = war.picture;
     view.getChild('lod_bg').url = war.background ?? '';
     view.getChild('com_rank').getChild('lst_paiming1').setRenderer(this, this.drawPlace);
-    scores.getChild('lis_kingwar').setRenderer(this, this.drawPlayer);
-    scores.setPage('scope', war.family - 1);
-    this.columnHeads.forEach((head, i) => head.onClick(this, () => this.doResort(i)));
     view
       .getChild('btn_more')
       .onClick(this, () => openPanel(PanelManageIdx.DYNASTY_RANKING_REWARD, { param: war.prizes }));
@@ -110,10 +98,9 @@ export class ServerWarPage extends Page<'AcEvent/Com_KingWar'> {
     super.onDisplay();
     for (const type of this.war.news) GameEventManager.on(type, this, this.update);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.updateEachSecond);
-    GameEventManager.on(GameEventType.DYNASTY_HISSCORE_UPDATE, this, this.receiveScores);
-    this.scoreRows = [];
-    this.drawScores();
-    this.requestScores();
+    GameEventManager.on(GameEventType.DYNASTY_HISSCORE_UPDATE, this, this.showScores);
+    this.lastScores.clear();
+    this.lastScores.request();
     this.update();
     return true;
   }
@@ -130,7 +117,15 @@ export class ServerWarPage extends Page<'AcEvent/Com_KingWar'> {
     fillRewards(view.getChild('lst_item'), row?.rewards);
     const ranking = view.getChild('com_rank').getChild('lst_paiming1');
     ranking.numItems = TemplateReader.getRankAwardArr(war.awards)?.length ?? 0;
-    this.updateEachSecond();
+    this.showCountdown();
+  }
+
+  /** Called when the scores of past wars have arrived. */
+  private showScores(): void {
+    // The scores begin with round 1: round 0 holds the war that the player has watched last, which may have been
+    // another kind of war.
+    const latestRound = Math.max(1, ResouMapData.ScoreHisArr.length);
+    this.lastScores.show(ResouMapData.getScoreInfoArr(ONLY_GROUP, latestRound));
   }
 
   private nameOf = ({ serverId }: Contestant): string =>
@@ -163,7 +158,7 @@ export class ServerWarPage extends Page<'AcEvent/Com_KingWar'> {
     }
     if (state === State.OVER) {
       this.war.ask();
-      this.requestScores();
+      this.lastScores.request();
     }
     this.update();
   }
@@ -186,65 +181,4 @@ export class ServerWarPage extends Page<'AcEvent/Com_KingWar'> {
     go.enabled = isFighting;
     go.showRedPoint(isFighting);
   }
-
-  // Scores of the last war
-
-  private requestScores(): void {
-    ResouMapLogic.sendGetFactionKingHisScore(this.war.family);
-  }
-
-  private receiveScores(): void {
-    // The scores begin with round 1: round 0 holds the war that the player has watched last, which may have been
-    // another kind of war.
-    const latestRound = Math.max(1, ResouMapData.ScoreHisArr.length);
-    this.scoreRows = ResouMapData.getScoreInfoArr(ONLY_GROUP, latestRound);
-    for (const head of this.columnHeads) head.setPage('status', Sorted.NOT);
-    this.drawScores();
-  }
-
-  private drawScores(): void {
-    const scores = this.view.getChild('com_list');
-    const hasScores = this.scoreRows.length > 0;
-    scores.setPage('type', hasScores);
-    scores.getChild('lis_kingwar').numItems = this.scoreRows.length;
-  }
-
-  /** Sorts the players by the tapped column: first the highest scores at the top, with the next tap the lowest ones. */
-  private doResort(index: number): void {
-    const tapped = this.columnHeads[index];
-    const wasHighestFirst = tapped.getController('status').selectedIndex === Sorted.HIGHEST_FIRST;
-    const order = wasHighestFirst ? Sorted.LOWEST_FIRST : Sorted.HIGHEST_FIRST;
-    for (const head of this.columnHeads) head.setPage('status', head === tapped ? order : Sorted.NOT);
-    const field = SCORE_FIELDS[index];
-    const byScore = (a: ScoreInfo, b: ScoreInfo) => a[field] - b[field];
-    this.scoreRows = [...this.scoreRows].sort((a, b) => (wasHighestFirst ? byScore(a, b) : byScore(b, a)));
-    this.drawScores();
-  }
-
-  /** Draws a player of the last war with the flag of his server and his scores. */
-  private drawPlayer(index: number, item: UiOf<'AcEvent/Com_KingWar.com_list.lis_kingwar_item'>): void {
-    const player = this.scoreRows[index];
-    item.setPage('c_bg', index % 2);
-    item.setPage('my', player.playerUid === CharData.playerUid);
-    item.setPage('c_num', Math.min(index, NO_MEDAL));
-    item.getChild('text_rank').text = String(index + 1);
-    item.getChild('text_player_name').text = player.playerName;
-    item.getChild('lod_flag').url = flagUrlOf(player);
-    COLUMNS.forEach((column, i) => {
-      const score = player[SCORE_FIELDS[i]];
-      item.getChild(`text_player_rank${column}`).text = ComFunConfig.frameValue2(score);
-    });
-  }
-
-  private get columnHeads() {
-    const scores = this.view.getChild('com_list');
-    return COLUMNS.map((column) => scores.getChild(`com_player_rank${column}`));
-  }
-}
-
-/** Flag of a player's server. Servers have flags only during a season (contest of four servers). */
-function flagUrlOf({ factionUid: serverId }: ScoreInfo): string {
-  const { inst } = CrossServerLogic;
-  const flag = inst.isCrossService() ? inst.ServerFlagMap.get(String(serverId))?.flag : '';
-  return flag ? `ui://Common/${flag}` : '';
 }

@@ -23,6 +23,12 @@ import { LINES, PLACES_SENT } from './boss/bossRules';
 import { WorldBossData } from './WorldBossData';
 import { MessageBoxKind } from '../core/MessageBoxKind';
 
+// Requests and replies about the world boss, whom all players of the server fight together. A player's team attacks the
+// boss for some seconds and is then defeated. It must wait until it is revived, or the player pays for its revival.
+// After the fight, players open boxes with rewards.
+//
+// Each `recv…` stores a reply in `WorldBossData`, and then notifies the windows by `eventMsg`.
+
 const { API } = Proto;
 const BUFF_BOUGHT_ON_LAND_TEXT = 918011;
 const AUCTION_RUNS_TEXT = 1016035;
@@ -37,10 +43,7 @@ export enum Revival {
 /** Key of the player's unsent chat line at the world boss. */
 export const AT_WORLD_BOSS = 'world boss';
 
-/**
- * Requests and replies about the world boss, whom all players fight together. Each `recv…` stores a reply in
- * `WorldBossData`, and then notifies the windows by `eventMsg`.
- */
+/** Requests and replies about the world boss. */
 export class WorldBossLogic {
   // Chat credit in seconds that the player's last line has left, and the time at which he sent it. The credit grows
   // again with time.

@@ -1,20 +1,22 @@
 import { BattleConfig } from '../../battle/sim/BattleConfig';
 import { BattleText } from '../../battle/view/BattleText';
 import { BattleTextPlay } from '../../battle/view/BattleTextPlay';
-import { ShakeCamera } from '../../battle/view/ShakeCamera';
 import { numberSetting } from '../../core/numberSetting';
-import { ResConfig } from '../../core/ResConfig';
 import { Setting } from '../../core/settings';
-import { Callback } from '../../engine/Callback';
-import { Skeleton } from '../../engine/Skeleton';
-import { Tween } from '../../engine/Tween';
 import { clamp } from '../../engine/clamp';
 import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
 import { directionOf } from '../../fieldmap/Figure';
 import { direction } from '../../fieldmap/ways';
+import { BossFigure } from './BossFigure';
 import { type WorldBossBattleTeam, WorldBossData } from '../WorldBossData';
 import { WorldBossHero } from './WorldBossHero';
+
+// The fight against the world boss on the screen. All players attack him at the same time. In each attack, a hero runs
+// to one of nine places beside the boss, strikes him for some seconds, and then falls, unless he has killed the boss.
+//
+// `add` begins an attack. `update` runs in each frame and shows all attacks at their current moment. The boss himself
+// is a `BossFigure`.
 
 /** Number of places around the boss from which heroes strike him. */
 const ATTACK_PLACES = 9;
@@ -25,44 +27,12 @@ const NO_PLACE = -1;
 /** Seconds between two blows. Each blow shows a part of the damage. */
 const SECONDS_BETWEEN_BLOWS = 0.8;
 const BLOWS_PER_ATTACK = 3;
-const BOSS_SCALE = 1.75;
-const FADE_IN_MS = 600;
-/** Brightness of the boss before the fight, when he is only a dark shape. */
-const SHAPE_BRIGHTNESS = 0.13;
-/** Colour of the boss for a moment after a blow. */
-const FLINCH_TINT = 0xffd9cc;
-const FLINCH_TINT_MS = 140;
-/** When many heroes strike, the boss does not flinch at each blow. */
-const SECONDS_BETWEEN_FLINCHES = 1.6;
-/** Milliseconds for which the dead boss lies on the ground before he fades out. */
-const LIE_ON_GROUND_MS = 800;
-const FADE_OUT_MS = 800;
 
-/** What players see of the boss. */
-export enum BossLook {
-  HIDDEN,
-  /** Before the fight: a dark shape. */
-  SHAPE,
-  ALIVE,
-}
-
-/**
- * Animation of the boss and of all heroes who attack him. `add` begins an attack: a hero runs to the boss, strikes him for
- * some seconds, and then falls, unless he has killed the boss. `update` shows the current moment of all attacks in each
- * frame.
- */
+/** Animation of the boss and of all heroes who attack him. */
 export class BossBattle {
   /** Whether the heroes of other players are hidden. */
   hidesOthers = false;
-  private readonly boss = new Skeleton();
-  private bossHero = 0;
-  private isBossFalling = false;
-  /** The look that `showBoss` has shown last. The boss keeps it while he dies. */
-  private look = BossLook.HIDDEN;
-  /** Server time of the last blow at which the boss has flinched. */
-  private lastFlinch = 0;
-  /** Whether a hero is striking the boss at this moment. */
-  private isStruck = false;
+  readonly boss: BossFigure;
   /** Heroes on the screen, by the id of their player. */
   private readonly heroes = new Map<number, WorldBossHero>();
   private readonly unusedHeroes: WorldBossHero[] = [];
@@ -75,64 +45,13 @@ export class BossBattle {
     /** Called when the player's own attack is over and his hero lies on the ground. */
     private readonly onOwnDefeat: () => void,
   ) {
-    this.boss.scale.set(-BOSS_SCALE, BOSS_SCALE);
-    this.boss.visible = false;
-    view.node.addChild(this.boss);
-    this.boss.events.on('stopped', this, this.playNextMovement);
-  }
-
-  get isBossThere(): boolean {
-    return this.look === BossLook.ALIVE;
-  }
-
-  setBoss(heroId: number): void {
-    if (heroId === this.bossHero) return;
-    this.bossHero = heroId;
-    this.boss.load(ResConfig.getHeroSpineAni(heroId));
-  }
-
-  /**
-   * Fades the boss in, or hides him at once. A boss who was a dark shape steps into the light. While he is dying, his
-   * death is shown to its end.
-   */
-  showBoss(look: BossLook): void {
-    if (look === this.look || this.isBossFalling) return;
-    const wasShape = this.look === BossLook.SHAPE;
-    this.look = look;
-    this.boss.visible = look !== BossLook.HIDDEN;
-    Tween.clearAll(this.boss);
-    Tween.clearAll(this);
-    if (look === BossLook.HIDDEN) return;
-
-    this.playNextMovement();
-    if (wasShape) {
-      this.boss.alpha = 1;
-      Tween.to(this, { brightness: 1 }, FADE_IN_MS);
-    } else {
-      this.brightness = look === BossLook.SHAPE ? SHAPE_BRIGHTNESS : 1;
-      this.boss.alpha = 0;
-      Tween.to(this.boss, { alpha: 1 }, FADE_IN_MS);
-    }
-  }
-
-  /** Brightness of the boss, from 0 (black) to 1. */
-  private get brightness(): number {
-    return (this.boss.tint & 0xff) / 0xff;
-  }
-
-  private set brightness(share: number) {
-    this.boss.tint = Math.round(share * 0xff) * 0x010101;
-  }
-
-  /** Called when a movement of the boss has ended. Starts the next one. */
-  private playNextMovement(): void {
-    if (!this.isBossFalling) this.boss.play(this.isStruck ? 'attack' : 'stand');
+    this.boss = new BossFigure(view);
   }
 
   /** Sends a player's hero to the boss. */
   add(attack: WorldBossBattleTeam): void {
     const { playerUid } = attack;
-    if (!this.isBossThere || !this.hasRoomFor(attack)) return;
+    if (!this.boss.isThere || !this.hasRoomFor(attack)) return;
     const isOwn = playerUid === CharData.playerUid;
     const place = this.emptiestPlace();
     // A player who attacks again keeps his hero, who starts anew from another place.
@@ -164,9 +83,8 @@ export class BossBattle {
   /** Shows the current moment of all attacks, and removes the heroes whose attack is over. Called in every frame. */
   update(now: number): void {
     const { worldBossBattleInfo: attacks, Hero_Total_Time: attackSeconds, ResurrectionTime } = WorldBossData.inst;
-    this.isStruck = false;
-    const { x, y } = this.view.getChild('g_boss');
-    this.boss.position.set(x, y);
+    this.boss.isStruck = false;
+    this.boss.moveTo(this.view.getChild('g_boss'));
     for (const [uid, hero] of this.heroes) {
       const attack = attacks.get(uid);
       if (!attack) {
@@ -180,7 +98,7 @@ export class BossBattle {
       if (secondsPassed > attackSeconds) {
         this.removeHero(uid, hero);
         // The boss dies at the first blow. If no frame was drawn during the blows, he dies now.
-        if (attack.win) this.showBossDeath();
+        if (attack.win) this.boss.die();
         else if (uid === CharData.playerUid) this.onOwnDefeat();
       } else {
         this.showAttack(hero, attack, secondsPassed);
@@ -192,13 +110,13 @@ export class BossBattle {
   private showAttack(hero: WorldBossHero, attack: WorldBossBattleTeam, secondsPassed: number): void {
     const { Hero_Move_Time: runSeconds, Hero_Atk_Time: strikeSeconds } = WorldBossData.inst;
     const isOwn = attack.playerUid === CharData.playerUid;
-    hero.visible = this.isBossThere && (isOwn || !this.hidesOthers);
+    hero.visible = this.boss.isThere && (isOwn || !this.hidesOthers);
     const position = this.positionOnWay(hero.PosIdx, clamp(secondsPassed / runSeconds, 0, 1));
     hero.setXY(position.x, position.y);
     const towardsBoss = directionOf(direction(position, this.boss.position));
     if (secondsPassed < runSeconds) hero.show(BattleConfig.UNIT_BEHAVIOR_RUN, towardsBoss);
     else if (secondsPassed < runSeconds + strikeSeconds) {
-      this.isStruck = true;
+      this.boss.isStruck = true;
       hero.show(BattleConfig.UNIT_BEHAVIOR_ATTACK, towardsBoss);
       this.showBlows(attack, hero, secondsPassed - runSeconds);
     } else hero.show(attack.win ? BattleConfig.UNIT_BEHAVIOR_WIN : BattleConfig.UNIT_BEHAVIOR_DEAD, towardsBoss);
@@ -219,19 +137,9 @@ export class BossBattle {
     hero.atkNum = blowsDue;
     const { win: killsBoss } = attack;
     // The boss falls at the first blow. The later ones change nothing.
-    if (killsBoss) this.showBossDeath();
-    else this.flinch();
+    if (killsBoss) this.boss.die();
+    else this.boss.flinch();
     if (hero.visible) this.showDamage(attack, hero);
-  }
-
-  /** The boss recoils from a blow and flushes for a moment. `playNextMovement` continues what he was doing. */
-  private flinch(): void {
-    const { time } = CharData;
-    if (this.isBossFalling || time < this.lastFlinch + SECONDS_BETWEEN_FLINCHES) return;
-    this.lastFlinch = time;
-    this.boss.play('hit', false);
-    this.boss.tint = FLINCH_TINT;
-    Tween.to(this, { brightness: 1 }, 0, undefined, undefined, FLINCH_TINT_MS);
   }
 
   /** Shows the damage of one blow as a number. */
@@ -244,18 +152,6 @@ export class BossBattle {
     // The places of a row lie side by side, and so do their numbers.
     const shift = ((hero.PosIdx % PLACES_PER_ROW) - 1) * DAMAGE_SPACING;
     BattleTextPlay.addTxt(this.view.node, numberStyle, -damage, 1, x - shift, y, 0, false);
-  }
-
-  /** Shows how the boss dies: he falls, lies on the ground for a moment, and fades out. */
-  private showBossDeath(): void {
-    if (this.isBossFalling || !this.isBossThere) return;
-    this.isBossFalling = true;
-    this.boss.play('dead', false);
-    const removeBoss = Callback.of(null, () => {
-      this.hideBoss();
-      ShakeCamera.ins.init(this.view);
-    });
-    Tween.to(this.boss, { alpha: 0 }, FADE_OUT_MS, undefined, removeBoss, LIE_ON_GROUND_MS);
   }
 
   /** Removes a hero from the screen and keeps him for a later attack. */
@@ -275,13 +171,6 @@ export class BossBattle {
   /** Removes the boss and all heroes when the window closes. */
   clear(): void {
     for (const [uid, hero] of this.heroes) this.removeHero(uid, hero);
-    Tween.clearAll(this.boss);
-    Tween.clearAll(this);
-    this.hideBoss();
-  }
-
-  private hideBoss(): void {
-    this.isBossFalling = this.boss.visible = false;
-    this.look = BossLook.HIDDEN;
+    this.boss.clear();
   }
 }

@@ -30,7 +30,8 @@ import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { CommonBulletScreen } from '../../ui/widgets/CommonBulletScreen';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { BossActivityID } from './bossRules';
-import { BossBattle, BossLook } from './BossBattle';
+import { BossBattle } from './BossBattle';
+import { BossLook } from './BossFigure';
 import { drawHpBar } from './hpBar';
 import { nameWithLegion, ownName, ownReward, showPlace } from './bossLines';
 import { BossState, WorldBossData } from '../WorldBossData';
@@ -185,7 +186,7 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
     const boss = TemplateReader.getTemplateById(TemplateReader.BOSS, info.bossId);
     this.view.getChild('text_name').text = boss?.name ?? '';
     this.view.getChild('text_lv').text = `${TemplateReader.getLanguageById(Text.LEVEL_WORD)}${boss?.lv ?? ''}`;
-    this.battle.setBoss(info.heroId);
+    this.battle.boss.setHero(info.heroId);
     this.RankUpData();
     this.HpUpData();
     this.TimeUp();
@@ -243,9 +244,9 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
     const isAwaited = state === BossState.WAITS || data.isFirstServerDayDay();
     // The animation of his death removes the boss by itself.
     if (!this.hasDeathAnimation(state))
-      battle.showBoss(isFighting ? BossLook.ALIVE : isAwaited ? BossLook.SHAPE : BossLook.HIDDEN);
+      battle.boss.show(isFighting ? BossLook.ALIVE : isAwaited ? BossLook.SHAPE : BossLook.HIDDEN);
     // Despite its name, page 1 of `c_dead` shows the living boss.
-    view.setPage('c_dead', battle.isBossThere);
+    view.setPage('c_dead', battle.boss.isThere);
     // After the first attack, the team attacks again with each revival.
     const hasAttacked = !!data.MyRankAwardData;
     const canStart = isFighting && !hasAttacked;
@@ -320,7 +321,7 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
   /** After the fight, the chat lines that players wrote during it cross the screen again, one after another. */
   private repeatChat(): void {
     const nextLine = this.fight.worldBossInfo?.bulletChat[this.nextChatLineIndex];
-    if (!nextLine || this.battle.isBossThere) return;
+    if (!nextLine || this.battle.boss.isThere) return;
     const hasRoom = this.chatLines.bulletNum <= numberSetting(LINES_IN_FLIGHT_SETTING);
     const isTooSoon = CharData.time <= this.lastChatLineTime + numberSetting(LINE_PAUSE_SETTING);
     if (!hasRoom || isTooSoon) return;

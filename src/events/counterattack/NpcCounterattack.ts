@@ -25,6 +25,13 @@ import { NpcCounterattackLogic, needsDeclaration } from '../NpcCounterattackLogi
 import { LogItem } from './LogItem';
 import { toThreatenedCity } from './toThreatenedCity';
 
+// In the counterattack, armies of computer players attack the cities of the legions in several rounds. This window
+// shows how far it has come, what all players together have achieved, and who has earned gold by defending the cities.
+// A button leads the player to a city where he can help (`onClickJump`).
+//
+// `update` shows the current stage whenever the server has sent new data, and `timeUpdate` the countdowns every second.
+// Both close the window when the event has ended.
+
 const KILLS_TEXT = 108388;
 const GOLD_TEXT = 108389;
 const CITIES_NEEDED_TEXT = 108392;
@@ -49,11 +56,7 @@ const CAPTIONS_OF_STAGE: Record<Stage, [first: number, second?: number]> = {
   [Stage.OVER]: [103],
 };
 
-/**
- * Window of the counterattack (computer players attack the cities): its progress, its rewards, and the button to the
- * battle. `update` shows the current stage whenever the server has sent new data, and `timeUpdate` the countdowns every
- * second. Both close the window when the event has ended.
- */
+/** Window of the counterattack. */
 export class NpcCounterattack extends QF_Window<'MonsterAtk/Counterattack'> {
   private defenders: LogItem[] = [];
 

@@ -18,6 +18,12 @@ import { ComSlot_Base } from '../../ui/widgets/ComSlot_Base';
 import { goText } from '../goText';
 import { ServerMissionLogic } from '../ServerMissionLogic';
 
+// All players of a new server work on missions together, chapter by chapter. Each chapter has a page of its own. This
+// class draws what all these pages have in common: the missions, and the reward for completing all of them.
+//
+// The page calls `draw` when something has changed, and `redrawMissions` every second, because rows may contain a
+// countdown.
+
 const NOT_BEGUN_TEXT = 108419;
 const IN_CHAPTER_TEXT = 1106047;
 const OPENS_IN_TEXT = 1106048;
@@ -41,10 +47,7 @@ interface ChapterView {
   getChild(name: 'com_mission'): UiOf<'Rise/chapter_reward'>;
 }
 
-/**
- * Lower part of a chapter's page: its missions, and the reward for completing all of them. The page calls `draw` when
- * something has changed, and `redrawMissions` every second.
- */
+/** Lower part of a chapter's page: its missions, and the reward for the whole chapter. */
 export class ChapterBlocks {
   private readonly slots: string;
   private readonly missions: UiList;

@@ -13,11 +13,14 @@ import { ServerMissionLogic } from '../ServerMissionLogic';
 import { MISSION_PAGES } from './missionPages';
 import { currentMode, firstPage, hasTabNews, Mode, pageIn, tabCount, tabState, tabTitle } from './missionTabs';
 
-/**
- * Window of the server missions with a tab for each chapter. After the chapters, its tabs show the events that follow.
- * `updateType` opens the page of a tab. `followMode` notices when the chapters have ended or a season begins, and opens the
- * pages that belong to this time.
- */
+// All players of a new server work on missions together, chapter by chapter. This window has a tab for each chapter.
+// The chapters end when computer players have taken back all cities, the first reset of the world. From then on, the
+// window shows the events that follow.
+//
+// `updateType` opens the page of a tab. `followMode` notices when the chapters have ended or a season (contest of four
+// servers) begins, and opens the pages that belong to this time.
+
+/** Window of the server missions. */
 export class ServerMission extends QF_Window<'Rise/Rise_Item'> {
   readonly m_mapActivityExamples = new Map<number, Page>();
   m_comActivity: Page | null = null;

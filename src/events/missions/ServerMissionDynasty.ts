@@ -23,6 +23,12 @@ import { Page } from '../../ui/framework/Page';
 import { ServerMissionLogic } from '../ServerMissionLogic';
 import { ChapterBlocks } from './ChapterBlocks';
 
+// The last chapter of the server missions is about the throne. Legions fight for it in a war, and the leader of the
+// winners becomes king. This page shows the king and his ministers, when the next war takes place, and the mission of
+// the chapter. It is still shown after all chapters have ended.
+//
+// `throneState` decides what the page shows. `countDown` runs every second and notices when this state changes.
+
 const POSTS = [1, 2, 3, 4, 5] as const;
 /** Number of missions that the page has room for. */
 const MISSIONS = 1;
@@ -50,10 +56,7 @@ export enum Throne {
   ONE_LEGION,
 }
 
-/**
- * Page of the throne and its ministers: the page of the last chapter, which is still shown after all chapters have
- * ended. `throneState` decides what the page shows. `countDown` runs every second and notices when this state changes.
- */
+/** Page of the throne and its ministers. */
 export class ServerMissionDynasty extends Page<'Rise/Rise_King'> {
   private readonly blocks: ChapterBlocks;
   private state = Throne.NOT_YET;

@@ -20,6 +20,12 @@ import { inPhase } from '../kingMissionRules';
 import { PLACES_SHOWN } from '../godHeroRules';
 import { drawPrizePlace, type PrizeRow } from './prizePlace';
 
+// The king gives missions to all players of the server, in plans that run one after the other. This window shows the
+// current plan in three tabs: the ranking of the players, the missions that all players solve together, and the
+// missions that each player solves for himself.
+//
+// `showPage` opens a tab. `update` draws it again whenever the server has sent new data.
+
 const BACKGROUND_PICTURE = 'img_bg10';
 /** Tabs of the ranking, of the server's missions and of the personal missions. */
 const ALL_TABS = 3;
@@ -41,10 +47,7 @@ enum OwnRank {
   NOT_RANKED,
 }
 
-/**
- * Window of the king's current plan: the ranking, the missions of the whole server, and the personal missions. `showPage`
- * opens one of these tabs. `update` draws it again whenever the server has sent new data.
- */
+/** Window of the king's current plan. */
 export class EveKingMissionRank extends QF_Window<'AcEvent/KingdomTask1'> {
   private readonly tabs = this.view.getChild('lst_tab');
   private readonly ranking = this.view.getChild('Com_sever');
