@@ -6,6 +6,7 @@ import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { Requests } from '../core/Requests';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import { TimeUtil } from '../core/TimeUtil';
 import { cellCentre } from '../fieldmap/grid';
 import { distanceBetween } from '../fieldmap/ways';
@@ -13,7 +14,7 @@ import { CharData } from '../player/CharData';
 import type { Messages } from '../generated/proto/messages';
 import { Proto, type Reply } from '../proto/Proto';
 import { copyOf } from '../proto/codec';
-import { FIRST_WAVE_TEXT, timeOfNextWave } from './godHeroCountdown';
+import { timeOfNextWave } from './godHeroCountdown';
 import { byScore, Legends } from './godHeroRules';
 
 // Legendary heroes appear on the field map in waves, and players hunt them for points and rewards. There are two such
@@ -61,7 +62,7 @@ export class GodHeroLogic {
   static RMapGodRankMap = new Map<number, GodHeroScore>();
   static RMapGodRankArr: GodHeroScore[] = [];
   /** Id of the text with the countdown to the first wave (heroes who appear at the same time). */
-  static readonly notOpenLanguageID = FIRST_WAVE_TEXT;
+  static readonly notOpenLanguageID = Text.LEGENDS_START_IN;
 
   static clearData(): void {
     GodHeroLogic.GodHeroSeverInfos = [];

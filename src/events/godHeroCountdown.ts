@@ -7,8 +7,6 @@ import { firstWave, Legends, wavesAt } from './godHeroRules';
 
 // Legendary heroes appear on the field map in waves. Windows and the event dialog count down to the next wave.
 
-/** Countdown to the first wave. */
-export const FIRST_WAVE_TEXT = 1106041;
 const NEXT_WAVE_TEXT = 1106042;
 /** Time in the countdown after the end of the hunt. */
 const OVER = -1;
@@ -25,7 +23,7 @@ export function timeOfNextWave(type: Legends, chapter: number): string {
     // The first wave of the weekly hunt appears at its start.
     if (type === Legends.WEEKLY) return countdown(start, Text.PHASE_STARTS_IN);
     const secondsUntilWave = TemplateReader.getTemplateById(TemplateReader.GODHERO, firstWave(type))?.time ?? 0;
-    return countdown(start + secondsUntilWave, FIRST_WAVE_TEXT);
+    return countdown(start + secondsUntilWave, Text.LEGENDS_START_IN);
   }
   const [leader] = latestWave.instanceids.split(',');
   if (nextWave) return countdown(start + nextWave.time, NEXT_WAVE_TEXT, leader);

@@ -18,7 +18,6 @@ export type LegendLine = UiOf<'ActivityOpen/legend_row'>;
 
 const ABOUT_TEXT = 110231;
 const ABOUT_BOX_TEXT = 1106128;
-const BOXES_COME_TEXT = 1106041;
 const USUAL_HOUR = 8 * HOUR;
 
 export enum LegendState {
@@ -125,7 +124,7 @@ export function boxCountdown(): string {
   const isThere = GodHeroLogic.GodBox.length > 0;
   const time = isThere ? TimeUtil.getMidNightTime(CharData.time, 1) : nextBoxes();
   return TemplateReader.getLanguageById2(
-    isThere ? Text.LEGENDS_END_IN : BOXES_COME_TEXT,
+    isThere ? Text.LEGENDS_END_IN : Text.LEGENDS_START_IN,
     ComFunConfig.frameTime(time - CharData.time),
   );
 }
