@@ -7,7 +7,7 @@ import { TemplateReader, type RowOf } from '../../core/TemplateReader';
 import { CharData } from '../../player/CharData';
 import type { Messages } from '../../generated/proto/messages';
 import type { ArmyClassData } from '../troops/ArmyClassData';
-import { BanLogic } from '../teams/BanLogic';
+import { siteBonus } from './siteBonus';
 import { CampData } from '../troops/CampData';
 import { HeroData } from '../heroes/HeroData';
 import type { HeroDataClass } from '../heroes/HeroDataClass';
@@ -307,7 +307,7 @@ export class TacticalData {
     additions: readonly number[],
     type = HEROES,
   ): boolean {
-    return BanLogic.checkBanCondition(bans, additions, asUnit(unit), type).basePercent > presentBonus;
+    return siteBonus(bans, additions, asUnit(unit), type).basePercent > presentBonus;
   }
 
   // Gifts with items for tactics
@@ -427,13 +427,13 @@ export function conditions(site: number): { bans: string[]; additions: number[];
 /** Which conditions of a site a unit meets, and its bonus there in percent. */
 export function bonusOnSite(site: number, unit: Parameters<typeof asUnit>[0], type: number) {
   const { bans, additions } = conditions(site);
-  return BanLogic.checkBanCondition(bans, additions, asUnit(unit), type);
+  return siteBonus(bans, additions, asUnit(unit), type);
 }
 
 /** Bonus of a unit in percent on the site for which `candidates` sorts the units. */
 function bonusOnSortedSite(unit: Unit, type: number): number {
   const { arySortBan: siteConditions, arySortBanAddition: bonuses } = TacticalData.inst;
-  return BanLogic.checkBanCondition(siteConditions, bonuses, asUnit(unit), type).basePercent;
+  return siteBonus(siteConditions, bonuses, asUnit(unit), type).basePercent;
 }
 
 /**

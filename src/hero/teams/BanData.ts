@@ -1,7 +1,17 @@
 import { BanItem, KIND_HERO } from './BanItem';
 import { requiresUnits, compare, type Count, failedLimit, type Group, AT_LEAST_ONE } from './banRules';
 
-/** A group of conditions in a rule for teams, and how many units of a team meet it. */
+/**
+ * What a group says about a unit. Any other text is the condition that the unit fails: it may join the team, but does not
+ * count.
+ */
+export const MEETS = '';
+export const FORBIDDEN = 'exclude';
+
+/**
+ * A group of conditions in a rule for teams, such as "job:include:2|herostar:gte:5". The team needs `banNumber` units that
+ * meet all of them. Each check of a unit counts it in `includeValue` if it does.
+ */
 export class BanData {
   readonly aryBanItem: readonly BanItem[];
   /**
@@ -45,9 +55,9 @@ export class BanData {
     const isExactGrade = true;
     const isForbidden =
       aryBanItem.length > 0 && aryBanItem.every((condition) => condition.isOK(id, potential, kind, isExactGrade));
-    if (isForbidden) return 'exclude';
+    if (isForbidden) return FORBIDDEN;
     this.includeValue++;
-    return '';
+    return MEETS;
   }
 
   /** Whether the team has as many units that meet the conditions as the rule requires. */

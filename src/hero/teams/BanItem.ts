@@ -30,3 +30,12 @@ export class BanItem implements Condition {
     return meets({ row, grade: needsGrade ? findGrade() : 0, own: HeroData.getHeroById(id) }, this, exact);
   }
 }
+
+/** Present grades of heroes by their ids. Heroes can be raised above their grade in the table. */
+export type Potentials = ReadonlyMap<number, number> | null;
+
+/** Present grade of a hero; 0 stands for his grade in the table. `owned`: see `checkTeam`. */
+export function potentialOf(id: number, potentials: Potentials, owned: boolean): number {
+  const ownGrade = () => HeroData.getHeroById(id)?.potential ?? 0;
+  return potentials?.get(id) || (owned ? ownGrade() : 0);
+}

@@ -14,8 +14,7 @@ import type { UiOf } from '../../../engine/ui/UiComponent';
 import type { Messages } from '../../../generated/proto/messages';
 import { Page } from '../../../ui/framework/Page';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
-import { attributeLines, showAttributes } from '../phantom/cards';
-
+import { attributeLines, showAttributes } from '../shared/attributeLines';
 import { stack } from './stack';
 
 type Artifacts = Messages['ProtoHero.OtherPlayerWeaponInfo'];

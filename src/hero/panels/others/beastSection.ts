@@ -11,7 +11,7 @@ import type { Messages } from '../../../generated/proto/messages';
 import { Page } from '../../../ui/framework/Page';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
 import { fitTo } from '../detail/fitTo';
-import { attributeLines, showAttributes } from '../phantom/cards';
+import { attributeLines, showAttributes } from '../shared/attributeLines';
 
 type Beasts = Messages['ProtoHero.OtherPlayerMountInfo'];
 

@@ -6,7 +6,7 @@ import type { UiOf } from '../../../engine/ui/UiComponent';
 import type { UiList } from '../../../engine/ui/UiList';
 import { Page } from '../../../ui/framework/Page';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
-import { attributeLines, showAttributes } from '../phantom/cards';
+import { attributeLines, showAttributes } from '../shared/attributeLines';
 import { stack } from './stack';
 
 /** Where the lists of the section begin, below its title. */

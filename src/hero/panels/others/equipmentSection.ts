@@ -13,9 +13,8 @@ import { parseEquipProp, parseProp } from '../../../items/equipTexts';
 import type { Messages } from '../../../generated/proto/messages';
 import { Page } from '../../../ui/framework/Page';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
-import { attributeLines, showAttributes } from '../phantom/cards';
+import { attributeLines, showAttributes } from '../shared/attributeLines';
 import { stack } from './stack';
-
 import { attributeText } from './sections';
 
 type Suit = Messages['ProtoSmithy.QuickEquip'];

@@ -9,7 +9,7 @@ import { Page } from '../../../ui/framework/Page';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
 import { HeroData } from '../../heroes/HeroData';
 import { fitTo } from '../detail/fitTo';
-import { type AttributeLine, attributeLines, showAttributes } from '../phantom/cards';
+import { type AttributeLine, attributeLines, showAttributes } from '../shared/attributeLines';
 import { LevelBadge } from '../shared/skillCell';
 
 /** What the details describe. Tactics have the same values in the column `type`. */

@@ -7,9 +7,8 @@ import type { Messages } from '../../../generated/proto/messages';
 import { Page } from '../../../ui/framework/Page';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
 import { TacticalData } from '../../tactics/TacticalData';
-import { attributeLines, showAttributes } from '../phantom/cards';
+import { attributeLines, showAttributes } from '../shared/attributeLines';
 import { stack } from './stack';
-
 import { attributeText, UnitKind } from './sections';
 
 /** Where the lists of the section begin, below its title. */

@@ -21,18 +21,9 @@ import type { HeroDataClass } from '../../heroes/HeroDataClass';
 import { HeroLogic } from '../../heroes/HeroLogic';
 import { hasFreeCard } from '../../wornCards';
 import { Page } from '../../../ui/framework/Page';
-import {
-  attributeLines,
-  cardAt,
-  entryOf,
-  type Side,
-  showAttributes,
-  skillText,
-  skinOf,
-  type Wearer,
-  wearerOf,
-  cardsWornBy,
-} from './cards';
+import { entryOf, skillText, skinOf } from './cards';
+import { cardAt, type Side, type Wearer, wearerOf, cardsWornBy } from './wearers';
+import { attributeLines, showAttributes } from '../shared/attributeLines';
 import { MessageBoxKind } from '../../../core/MessageBoxKind';
 
 type Unit = HeroDataClass | ArmyClassData;

@@ -22,25 +22,18 @@ import { HeroData } from '../../heroes/HeroData';
 import { HeroLogic } from '../../heroes/HeroLogic';
 import { phantomFigure } from '../../wornCards';
 import {
-  attributeLines,
   type Card,
-  cardAt,
   entryOf,
   HERO_SKIN,
-  nameByUid,
   nameSkin,
-  showAttributes,
   skillText,
   skinOf,
-  sortedFor,
-  canWear,
   TROOP_SKIN,
-  type Wearer,
-  wearerByUid,
-  cardsWornBy,
   CardCell,
   BATTLE_SKILL,
 } from './cards';
+import { cardAt, nameByUid, sortedFor, canWear, type Wearer, wearerByUid, cardsWornBy } from './wearers';
+import { attributeLines, showAttributes } from '../shared/attributeLines';
 import type { HeroPhantomPopupParam } from './phantomRecords';
 import { MessageBoxKind } from '../../../core/MessageBoxKind';
 import { LevelBadge } from '../shared/skillCell';

@@ -15,7 +15,8 @@ import { CommonBattleTeamData } from '../../teams/CommonBattleTeamData';
 import { HeroData } from '../../heroes/HeroData';
 import { CampData } from '../../troops/CampData';
 import { phantomFigure } from '../../wornCards';
-import { type Card, entryOf, type Side, wearerOf, cardsWornBy, CardCell } from './cards';
+import { type Card, entryOf, CardCell } from './cards';
+import { type Side, wearerOf, cardsWornBy } from './wearers';
 import type { PhantomSelectParam } from './phantomRecords';
 
 const SIDES: readonly Side[] = ['hero', 'army'];

@@ -1,5 +1,6 @@
 import { ComPublicData } from '../../../core/ComPublicData';
-import type { Card, Side } from './cards';
+import type { Card } from './cards';
+import type { Side } from './wearers';
 
 /** The hero or troop type (`uid`), and the slot (`posId`) for which the player chooses a phantom card. */
 export class HeroPhantomPopupParam extends ComPublicData {

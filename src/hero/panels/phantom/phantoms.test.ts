@@ -22,7 +22,8 @@ import { HeroData } from '../../heroes/HeroData';
 import { HeroDataClass } from '../../heroes/HeroDataClass';
 import { CampData } from '../../troops/CampData';
 import '../../register';
-import { attributeLines, sortedFor, wearerByUid } from './cards';
+import { sortedFor, wearerByUid } from './wearers';
+import { attributeLines } from '../shared/attributeLines';
 import { HeroInfo_Phantom } from './HeroInfo_Phantom';
 
 const { API } = Proto;
