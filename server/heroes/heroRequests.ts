@@ -2,14 +2,14 @@ import { payableSteps } from '../../src/core/payableSteps';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
 import { clamp } from '../../src/engine/clamp';
+import { qualityStar } from '../../src/hero/heroes/rules';
 import {
   firstServerLevel,
-  qualityStar,
   shownSkillLevel,
   SKILL_TOP,
   skillPrice,
   skillSteps,
-} from '../../src/hero/heroes/rules';
+} from '../../src/hero/heroes/skillLevels';
 import { attributesOf, GOLD, LEVEL, VIP_LEVEL } from '../player/attributes';
 import type { Context } from '../core/Context';
 import { dailyCountsOf, countUpTo } from '../core/daily';

@@ -1,4 +1,4 @@
-import { shownSkillLevel } from '../../src/hero/heroes/rules';
+import { shownSkillLevel } from '../../src/hero/heroes/skillLevels';
 import { skinOf, wornBy } from './phantoms';
 import type { Player } from '../core/Player';
 import { row } from '../core/tables';

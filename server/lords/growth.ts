@@ -1,14 +1,8 @@
 import { DAY } from '../../src/core/day';
 import { seeded } from '../../src/core/seeded';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
-import {
-  firstServerLevel,
-  shownSkillLevel,
-  SKILL_TOP,
-  TALENT_STAR,
-  TRAINING_SLOTS,
-  UNION_STAR,
-} from '../../src/hero/heroes/rules';
+import { TALENT_STAR, TRAINING_SLOTS, UNION_STAR } from '../../src/hero/heroes/rules';
+import { firstServerLevel, shownSkillLevel, SKILL_TOP } from '../../src/hero/heroes/skillLevels';
 import { SUIT_FUNCTIONS } from '../../src/items/equipRules';
 import { stageId } from '../../src/worldmap/rules';
 import { attributesOf, EXPERIENCE, LEVEL, PROSPERITY, TERRITORY, VIP_LEVEL } from '../player/attributes';

@@ -37,6 +37,7 @@ import * as heroUpgrades from './heroUpgrades';
 import * as itemSources from './itemSources';
 import * as ownHeroes from './ownHeroes';
 import * as rules from './rules';
+import * as skillLevels from './skillLevels';
 import * as secondJobs from './secondJobs';
 import { getHeroData, getHeroDataByType } from './shownHero';
 import * as skillCosts from './skillCosts';
@@ -349,7 +350,7 @@ export class HeroData {
    * counted from 1.
    */
   private static setSkillLevel(hero: HeroDataClass, place: number, serverLevel: number): void {
-    hero.FSkLv[place - 1] = rules.shownSkillLevel(serverLevel);
+    hero.FSkLv[place - 1] = skillLevels.shownSkillLevel(serverLevel);
     hero.OldFSkLv[place - 1] = serverLevel;
   }
 
@@ -379,7 +380,7 @@ export class HeroData {
     for (const place of SKILL_PLACES) {
       const serverLevel = serverLevels[place];
       const previousLevel = hero.FSkLv[place - 1];
-      const isUnchanged = serverLevel === undefined || rules.shownSkillLevel(serverLevel) === previousLevel;
+      const isUnchanged = serverLevel === undefined || skillLevels.shownSkillLevel(serverLevel) === previousLevel;
       if (isUnchanged) continue;
       HeroData.setSkillLevel(hero, place, serverLevel);
       GameEventManager.event(GameEventType.HERO_SKILL_CLICK, [place, hero, SkillKind.BATTLE]);
@@ -586,12 +587,12 @@ export class HeroData {
   static readonly getSkillSDesc = skillTexts.getSkillSDesc;
   static readonly getSkillDescs = skillTexts.getSkillDescs;
 
-  static readonly SkillGrade: number = rules.SERVER_LEVELS_PER_LEVEL;
-  static readonly HeroSkillLv: number = rules.SKILL_TOP;
-  static readonly getMaxSkillLv = (_kind = 0): number => rules.SKILL_TOP;
-  static readonly getRealSkillLv = rules.shownSkillLevel;
-  static readonly getDataLv = rules.shownSkillLevel;
-  static readonly getTMLv = rules.firstServerLevel;
+  static readonly SkillGrade: number = skillLevels.SERVER_LEVELS_PER_LEVEL;
+  static readonly HeroSkillLv: number = skillLevels.SKILL_TOP;
+  static readonly getMaxSkillLv = (_kind = 0): number => skillLevels.SKILL_TOP;
+  static readonly getRealSkillLv = skillLevels.shownSkillLevel;
+  static readonly getDataLv = skillLevels.shownSkillLevel;
+  static readonly getTMLv = skillLevels.firstServerLevel;
   static readonly getCostAry = skillCosts.getCostAry;
   static readonly getItemID = skillCosts.getItemID;
   static readonly setIsCanUp = skillCosts.setIsCanUp;

@@ -12,7 +12,7 @@ import { HeroDataClass } from './HeroDataClass';
 import { formatHeroStatus, storeStatus } from './heroStatus';
 import { troopPower } from '../troops/heroTroops';
 import { getHeroById, heroesById } from './ownHeroes';
-import { shownSkillLevel } from './rules';
+import { shownSkillLevel } from './skillLevels';
 import { raiseUnion } from './heroUnions';
 import { getHeroAllSkill } from './skillSets';
 import { wornCards } from '../wornCards';

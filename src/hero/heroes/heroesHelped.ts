@@ -6,7 +6,7 @@ import { Setting } from '../../core/settings';
 import { TemplateReader } from '../../core/TemplateReader';
 import type { HeroDataClass } from './HeroDataClass';
 import { getHeroById, heroesById, sortByStrength } from './ownHeroes';
-import { shownSkillLevel, SKILL_TOP } from './rules';
+import { shownSkillLevel, SKILL_TOP } from './skillLevels';
 
 type Id = number | string;
 

@@ -4,7 +4,7 @@ import { TemplateReader } from '../../core/TemplateReader';
 import type { Messages } from '../../generated/proto/messages';
 import { getHeroMaxProp, getTempleData, refreshProps } from './attributeSums';
 import { fieldsOf, jobOf } from './heroRecord';
-import { shownSkillLevel, SKILL_TOP } from './rules';
+import { shownSkillLevel, SKILL_TOP } from './skillLevels';
 import { skillsOf } from './skillSets';
 import { getMaxTalent } from './talents';
 import { getMaxRank } from '../troops/trainingRanks';

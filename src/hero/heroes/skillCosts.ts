@@ -4,7 +4,7 @@ import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import type { HeroDataClass } from './HeroDataClass';
 import { learnsByTraining, SkillKind } from './skillOpenings';
-import { firstServerLevel, shownSkillLevel, SKILL_TOP, skillPrice } from './rules';
+import { firstServerLevel, shownSkillLevel, SKILL_TOP, skillPrice } from './skillLevels';
 
 type Id = number | string;
 

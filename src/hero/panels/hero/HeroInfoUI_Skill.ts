@@ -22,7 +22,7 @@ import { showPrices, showSource } from '../../../ui/widgets/costLine';
 import { HeroData } from '../../heroes/HeroData';
 import type { HeroDataClass } from '../../heroes/HeroDataClass';
 import { HeroLogic } from '../../heroes/HeroLogic';
-import { skillSteps } from '../../heroes/rules';
+import { skillSteps } from '../../heroes/skillLevels';
 import { awakeningStage, baseForm } from '../shared/awakening';
 import { playerExperience } from '../shared/LevelPage';
 import { press } from '../shared/press';
