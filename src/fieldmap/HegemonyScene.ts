@@ -225,7 +225,7 @@ export class HegemonyScene extends SceneBasis {
     colourSides();
     this.m_HegemonyMap?.MapResUpData();
     const topPanel = ManageBasis.PanelManage.getPanelById(PanelManageIdx.HMAP_UPUI, false);
-    topPanel?.SetSMapLocation();
+    topPanel?.map.SetSMapLocation();
     topPanel?.UpScoreShow();
   }
 

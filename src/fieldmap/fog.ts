@@ -47,7 +47,7 @@ export const CloudMaxSize = () => ({
 });
 
 /** The panel with the small map of the king war, which draws the fog too. */
-const smallMap = () => ManageBasis.PanelManage.getPanelById(PanelManageIdx.HMAP_UPUI, false);
+const smallMap = () => ManageBasis.PanelManage.getPanelById(PanelManageIdx.HMAP_UPUI, false)?.map;
 
 /** Whether the player's side has explored a fog cell. */
 export const isExplored = (column: number, row: number): boolean =>

@@ -1,4 +1,3 @@
-import { Graphics } from 'pixi.js';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
@@ -6,8 +5,6 @@ import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { TemplateReader } from '../../core/TemplateReader';
 import { TimeUtil } from '../../core/TimeUtil';
-import type { PointerInfo } from '../../engine/Input';
-import { stage } from '../../engine/Stage';
 import { timer } from '../../engine/Timers';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { LegionData } from '../../legion/LegionData';
@@ -16,33 +13,22 @@ import { CrossServerLogic } from '../../pvp/CrossServerLogic';
 import { Proto } from '../../proto/Proto';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { CommonBulletScreen } from '../../ui/widgets/CommonBulletScreen';
-import { drawFog } from '../fogPicture';
-import type { Point } from '../grid';
-import { MarchStatus, MarchingClass } from '../MarchingClass';
-import { RMap_TeamRouteLayer } from '../RMap_TeamRouteLayer';
 import { ResouMapData } from '../ResouMapData';
 import { type NamedRect, rectOf } from '../hud/RMap_LeftUI';
 import type { ScoreInfo } from '../ScoreInfo';
 import { Family } from '../sides';
-import { flagOfArea, sideOf } from '../warFlags';
+import { sideOf } from '../warFlags';
 import { Phase, phaseAt } from './phase';
 import { slideAway } from '../hud/MapSlide';
+import { WarSmallMap } from './WarSmallMap';
 
-// The upper part of the interface during a king war. It shows the phase of the war with its remaining time, and the
-// points of each side. A side is a legion or, in a war between servers, a server.
-//
-// The small map shows the whole map of the war: start areas, marches, the fog over unexplored parts, and a frame around
-// the part that is on the screen. `MarchingPosUPData` draws it in each frame. While the player's finger is on the small
-// map, the large map follows it (`press`, `jump`, `endPress`).
+// The upper part of the interface during a king war. It shows the phase of the war with its remaining time
+// (`TimeShow`), the points of each side (`UpScoreShow`), and a small map (`WarSmallMap`). A side is a legion or, in a
+// war between servers, a server.
 
 const SCORE_TEXT = 802011;
 const CLOSES_IN_TEXT = 802010;
-const CIRCLE_SETTING = 802027;
-const OWN_COLOUR = '#F8DA48';
-const ALLY_STAR_COLOUR = '#6fb4f2';
-const ENEMY_STAR_COLOUR = '#e2583e';
 const REFRESH_MS = 400;
-const MIN_FRAME_SIZE = 16;
 const LANES = 2;
 /** Kind by which `CommonBullet` distinguishes battle notices, which fly over the map, from chat messages. */
 const NOTICE_KIND = 1;
@@ -55,21 +41,16 @@ export class HMapUpUI extends QF_Window<'Resource/HMapUpUI'> {
   readonly SmallMap = this.view.getChild('com_SmallMap');
   readonly m_Time = this.view.getController('c_time');
   readonly CommonBullet: CommonBulletScreen;
-  private readonly marches = new Graphics();
-  private readonly clouds = new Graphics();
-  private isFogOutdated = true;
+  readonly map = new WarSmallMap(this.SmallMap);
 
   constructor() {
     super('Resource/HMapUpUI', { autoCenter: false });
     HMapUpUI.inst ??= this;
     this.removeMask();
     this.CommonBullet = CommonBulletScreen.setData(LANES, this.view);
-    const { view, SmallMap, marches, clouds } = this;
-    SmallMap.getChild('com_map').getChild('icon_Cloud').node.addChild(clouds);
-    SmallMap.getChild('icon_myMarching').node.addChild(marches);
+    const { view } = this;
     view.getChild('lod_rank').setRenderer(this, this.ShowScoreInfo);
     view.getChild('btn_bigmap').onClick(this, () => openPanel(PanelManageIdx.RMAP_SHOW_SMALLMAP));
-    SmallMap.on('down', this, this.press);
   }
 
   override resize(): void {
@@ -82,12 +63,10 @@ export class HMapUpUI extends QF_Window<'Resource/HMapUpUI'> {
   override onDisplay(record: null = null): boolean {
     super.onDisplay(record);
     if (!ResouMapData.TiledResInt) return false;
-    this.isFogOutdated = true;
     this.UpScoreShow();
-    this.SetSMapLocation();
+    this.map.show();
     this.TimeShow();
     timer.loop(REFRESH_MS, this, this.TimeShow);
-    timer.frameLoop(1, this, this.MarchingPosUPData);
     GameEventManager.onMsg(Proto.API.ProtoFactionKing_FactionKingScoreInfoReq, this, this.UpScoreShow);
     GameEventManager.on(GameEventType.RMAP_BULLET, this, (notice) =>
       this.CommonBullet.AddBulletCharShow(notice, NOTICE_KIND),
@@ -98,16 +77,13 @@ export class HMapUpUI extends QF_Window<'Resource/HMapUpUI'> {
 
   override onHide(): void {
     super.onHide();
-    stage.offAllCaller(this);
-    this.marches.clear();
+    this.map.hide();
     this.CommonBullet.clearBullet(NOTICE_KIND);
   }
 
   UIChange(variant: number, show: boolean, offset = 0): void {
     if (variant) slideAway(this.view, 'ani_hide1', show, offset);
   }
-
-  // Phase and scores
 
   /** Shows the current phase of the war and its remaining time. */
   TimeShow(): void {
@@ -141,140 +117,13 @@ export class HMapUpUI extends QF_Window<'Resource/HMapUpUI'> {
     row.onClick(this, () => openPanel(PanelManageIdx.HMAP_SHOW_SCOREDETAIL, { showType: 0 }));
   }
 
-  // The small map
-
-  /** Map pixels per pixel of the small map. */
-  private get TileScaleX(): number {
-    return (ResouMapData.MapSizewidth * ResouMapData.Tilewidth) / this.SmallMap.width;
-  }
-
-  private get TileScaleY(): number {
-    return (ResouMapData.MapSizeheight * ResouMapData.Tileheight) / 2 / this.SmallMap.height;
-  }
-
-  /** Shows the flags of the sides at their start areas. */
-  SetSMapLocation(): void {
-    for (const place of [1, 2, 3, 4] as const) {
-      const flag = this.SmallMap.getChild(`icon_legion${place}`);
-      const url = flagOfArea(place);
-      flag.visible = !!url;
-      flag.url = url;
-    }
-  }
-
-  /**
-   * Draws the small map every frame: the fog if it has changed, the marches, and the route that the player is choosing.
-   */
-  MarchingPosUPData(): void {
-    if (this.isFogOutdated) this.ShowDispelGraphics();
-    this.UpData();
-    // Radius of the point that shows a march. The setting is a list, of which only the first number is used.
-    const CircleSize = Number(TemplateReader.getGameConfig(CIRCLE_SETTING).split(',')[0]) || 2;
-    this.marches.clear();
-    for (const march of ResouMapData.getMarchingData().values())
-      if (isVisible(march)) this.drawMarch(march, CircleSize);
-    const previewedRoute = RMap_TeamRouteLayer.inst?.SimulaTionRoute;
-    if (previewedRoute) this.drawWay(previewedRoute[0], previewedRoute[1], '#f4f1e6');
-  }
-
-  /**
-   * Draws a march as a circle, or as a star if it has defeated many marches. Own marches have a line to their target.
-   */
-  private drawMarch(march: MarchingClass, radius: number): void {
-    const isOwn = march.IsMy();
-    const color = isOwn ? OWN_COLOUR : sideOf(march.factionUid)?.color || '#ffffff';
-    const [x, y] = this.placeOf(march.CurrPos);
-    if (isOwn && march.getMarchIsOperational()) this.drawWay(march.CurrPos, march.EndPos, color, 0.8);
-    const hasDefeatedMany = march.killMarchNum >= ResouMapData.killMarchStandard;
-    if (hasDefeatedMany) this.marches.star(x, y, 5, radius + 4).fill(starColourOf(march));
-    else this.marches.circle(x, y, radius + 0.5).fill(color);
-  }
-
-  private drawWay(from: Point, to: Point, color: string, alpha = 1): void {
-    this.marches
-      .moveTo(...this.placeOf(from))
-      .lineTo(...this.placeOf(to))
-      .stroke({ color, width: 1.5, alpha });
-  }
-
-  /** Converts map pixels to a position on the small map. */
-  private placeOf({ x, y }: Point): [x: number, y: number] {
-    return [x / this.TileScaleX, y / this.TileScaleY];
-  }
-
-  /** Moves the frame around the part of the map that is on the screen. */
-  private UpData(): void {
-    const map = ResouMapData.TiledResInt;
-    if (!map) return;
-    const { TileScaleX, TileScaleY } = this;
-    const upperLeft = map.globalToMapLocal(0, 0);
-    const lowerRight = map.globalToMapLocal(stage.width, stage.height);
-    const frame = this.SmallMap.getChild('icon_XY');
-    frame.setXY(upperLeft.x / TileScaleX, upperLeft.y / TileScaleY);
-    frame.setSize(
-      Math.max(MIN_FRAME_SIZE, (lowerRight.x - upperLeft.x) / TileScaleX),
-      Math.max(MIN_FRAME_SIZE, (lowerRight.y - upperLeft.y) / TileScaleY),
-    );
-  }
-
-  private press(info: PointerInfo): void {
-    this.jump(info);
-    stage.on('move', this, this.jump);
-    stage.on('up', this, this.endPress);
-  }
-
-  /** Moves the map to the point under the finger, until the finger leaves the small map. */
-  private jump({ stageX, stageY }: PointerInfo): void {
-    const { SmallMap, TileScaleX, TileScaleY } = this;
-    const { x, y } = SmallMap.stageToLocal(stageX, stageY);
-    const isOutside = x < 0 || y < 0 || x > SmallMap.width || y > SmallMap.height;
-    if (isOutside) this.endPress();
-    else ResouMapData.TiledResInt?.MapJumpToPixelPoint(x * TileScaleX, y * TileScaleY, false);
-  }
-
-  private endPress(): void {
-    stage.off('move', this, this.jump);
-    stage.off('up', this, this.endPress);
-  }
-
-  // Fog on the small map: `fog.ts` stores the explored cells and calls these methods. The fog is drawn at most once a
-  // frame.
-
-  CloudMaskUpData(): void {
-    this.isFogOutdated = true;
-  }
-
-  DispelUpData1(_column: number, _row: number, _redraw = true): void {
-    this.isFogOutdated = true;
-  }
-
-  DispelUpData2(_first: number, _last: number, _row: number, _redraw = true): void {
-    this.isFogOutdated = true;
-  }
-
-  ShowDispelGraphics(): void {
-    this.isFogOutdated = false;
-    drawFog(this.clouds, this.SmallMap.width, this.SmallMap.height);
-  }
-
   getRect(): NamedRect[] {
     return [...rectOf('SmallMap', this.SmallMap), ...rectOf('lod_rank', this.view.getChild('lod_rank'))];
   }
 
   override onDestroy(): void {
     super.onDestroy();
+    this.map.stop();
     if (HMapUpUI.inst === this) HMapUpUI.inst = null;
   }
-}
-
-/** Whether a march is on the small map. Fog hides marches, and an ambush hides a march from the other sides. */
-function isVisible(march: MarchingClass): boolean {
-  const isHidden = march.status === MarchStatus.AMBUSHES && !march.IsSameLegionOrMy();
-  if (march.status === MarchStatus.ENDED || isHidden) return false;
-  return !ResouMapData.getCloudDispelByPosXY(march.CurrPos.x, march.CurrPos.y);
-}
-
-function starColourOf(march: MarchingClass): string {
-  if (march.IsMy()) return OWN_COLOUR;
-  return march.IsSameLegionOrMy() ? ALLY_STAR_COLOUR : ENEMY_STAR_COLOUR;
 }
