@@ -21,15 +21,8 @@ import { EveEscort } from './EveEscort';
 import { EveKingMission } from './EveKingMission';
 import { EveCrossServerDynasty, EveFourServerWar } from './EveServerWars';
 import { EveLimitTimeArena } from './EveLimitTimeArena';
-import {
-  BOSSES,
-  type EventRecord,
-  type EventRow,
-  getEventInfo,
-  eventKinds,
-  getEventMixOpenTime,
-  openEvents,
-} from './eventRows';
+import { BOSSES, type EventRecord, getEventInfo, getEventMixOpenTime, openEvents } from './eventRows';
+import { type EventRow, eventKinds } from './listedEvents';
 import { MainEventData } from './MainEventData';
 import { WorldBossData } from './WorldBossData';
 import { WorldBossLogic } from './WorldBossLogic';

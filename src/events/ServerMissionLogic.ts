@@ -31,6 +31,14 @@ import { CityData } from '../worldmap/CityData';
 import { GodHeroLogic } from './GodHeroLogic';
 import { NpcCounterattackLogic } from './NpcCounterattackLogic';
 
+// All players of a new server work on missions together, chapter by chapter. The chapters begin at fixed times, which
+// the server sends (`m_mapChapterTime`). They end when the counterattack of the computer players resets the world for
+// the first time.
+//
+// The first part of this class answers questions about the chapters and their missions. The second part opens windows
+// by itself: after the login (`popPanel`), when a new chapter begins (`popPanelPrelude`), and when the war for the
+// throne begins (`popPanelActive`).
+
 const P = PanelManageIdx;
 const ANY_PAGE = -1;
 const MISSIONS_SEEN_KEY = 'server missions';
@@ -47,10 +55,7 @@ const THRONE_PAGE = { first: 5, later: 2 } as const;
  */
 const FIRST_LOCKED_CHAPTER = 4;
 
-/**
- * Chapters of missions that all players of the server work on together. The chapters end when the counterattack resets
- * the world for the first time.
- */
+/** Missions that all players of the server work on together. */
 export class ServerMissionLogic {
   private static _inst: ServerMissionLogic | null = null;
 

@@ -1,3 +1,4 @@
+import { type Team, type Phantom, heroesIn, sendNewTeam, freeStartCells } from './kingWarTeams';
 import { BattleType } from '../core/BattleType';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameEventManager } from '../core/GameEventManager';
@@ -7,7 +8,6 @@ import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { TemplateReader } from '../core/TemplateReader';
-import type { TextId } from '../core/texts';
 import { DynastyLogic } from '../court/DynastyLogic';
 import { Callback } from '../engine/Callback';
 import { stage } from '../engine/Stage';
@@ -18,12 +18,11 @@ import { CrossServerLogic } from '../pvp/CrossServerLogic';
 import { FourServerWarLogic } from '../pvp/FourServerWarLogic';
 import { ChatLogic } from '../social/ChatLogic';
 import { SceneBasis } from '../ui/framework/SceneBasis';
-import { cellOfText, type Point } from './grid';
+import { cellOfText } from './grid';
 import { HegemonyMap } from './HegemonyMap';
 import { RMap_LeftUI } from './hud/RMap_LeftUI';
 import { enterWar } from './kingWar/enterWar';
-import { Phase, phaseAt, phaseEnds } from './kingWar/phase';
-import { roomOf, startCells } from './kingWar/startCells';
+import { Phase, phaseEnds } from './kingWar/phase';
 import { colourSides } from './kingWar/sideColours';
 import { RMap_QuickReturn } from './RMap_QuickReturn';
 import { REQUEST_CODES, sendForFamily } from './requests';
@@ -31,29 +30,23 @@ import { ResouMapData } from './ResouMapData';
 import { ResouMapLogic } from './ResouMapLogic';
 import { GRAIL_ROW } from './rules';
 
+// The king war has maps of its own, on which the sides fight for points: legions or, in wars between servers, servers.
+// This scene opens the map and the panels of the war, and requests all its data.
+//
+// `SceneEnable` opens everything. On his first visit the player reads the rules, and then chooses his teams
+// (`createTeam`). `createTeamCallback` places them on the map. When the server has reported the start areas,
+// `AreaUpData` moves the view to that of his side. `SceneDisable` leaves the war.
+
 const { API } = Proto;
 const FIRST_KING_WAR_AREA = 1001;
 const BATTLE_NOTICE_TYPE = 4;
 const MAX_TEAMS = 2;
-const FIRST_TEAM_NAME_TEXT = 912059;
 const NO_ROOM_TEXT = 606001;
 const FOUR_SERVERS_VARIANT = 3;
 /** Selects the interface of the king war. All maps of the king war have the same interface. */
 const KING_WAR_INTERFACE = 1;
-/** Number of cells that the castle in the middle of a start area covers. */
-const CASTLE_CELLS = 9;
 
-interface Team {
-  /** Uids of the heroes; 0 for a free place. */
-  heros: readonly (number | string)[];
-}
-/** Figures of a hero and soldiers that a team shows on the map instead of its own. */
-interface Phantom {
-  pHeroUID?: number | string;
-  pArmyUID?: number | string;
-}
-
-/** The scene of the king war, in which legions fight for the throne. */
+/** The scene of the king war. */
 export class HegemonyScene extends SceneBasis {
   private static _inst: HegemonyScene | null = null;
   static readonly HEGEMONY_SCENE_SHOW_KINGWARTIP = 'kingWarTip';
@@ -343,55 +336,9 @@ export class HegemonyScene extends SceneBasis {
   }
 }
 
-/** Uids of the heroes in a team, without its empty positions. */
-const heroesIn = (team: Team | undefined) => (team?.heros ?? []).filter((uid) => Number(uid) > 0);
-
 /** Whether four servers fight against each other now, on their own map. */
 function isFourServerWarRunning(): boolean {
   const { inst: war } = FourServerWarLogic;
   const now = CharData.time;
   return war.isOpen() && now >= war.getStarTime() && now <= war.getStarTime() + phaseEnds()[Phase.CLOSES];
-}
-
-/**
- * Sends a new team to a cell of the king war. `phantom`: the hero and soldiers that it shows instead of its own.
- * `otherTeams`: how many teams the player has there already.
- */
-function sendNewTeam(
-  heroes: readonly (number | string)[],
-  phantom: Phantom | undefined,
-  otherTeams: number,
-  cell: Point,
-): void {
-  const teamName = TemplateReader.getLanguageById((FIRST_TEAM_NAME_TEXT + otherTeams) as TextId);
-  // Keys of teams in the king war end with 0.
-  const teamKey = `${heroes.join(',')},0`;
-  // -1 means that the team shows its own hero or soldiers.
-  const shownFigures = `${phantom?.pHeroUID || -1},${phantom?.pArmyUID || -1}`;
-  ResouMapLogic.sendCreateCollectOrHunt(teamName, teamKey, shownFigures, cell.x, cell.y);
-}
-
-/** Free cells for new teams in a start area, written as "x:y:width:height". Returns none if the area is full. */
-function freeStartCells(area: string, newTeams: number): Point[] {
-  const land = {
-    columns: ResouMapData.MapSizewidth,
-    rows: ResouMapData.MapSizeheight,
-    isTaken: (x: number, y: number) =>
-      ResouMapData.getNoMoveNodeByXY(x, y) ||
-      !!ResouMapData.getMarchingStation2(x, y) ||
-      !!ResouMapData.getMapResDataToXY(x, y),
-  };
-  const room = roomOf(area, land);
-  return isFull(room, newTeams) ? [] : startCells(room, land, newTeams);
-}
-
-/**
- * Whether a start area has too few cells for the teams of the player's side and the new ones. This can only happen
- * before the fighting begins, because until then no team may leave the start area.
- */
-function isFull({ left, right, top, bottom }: ReturnType<typeof roomOf>, newTeams: number): boolean {
-  const isPreparation = phaseAt(CharData.time).phase === Phase.PREPARES;
-  const cellsForTeams = (right - left) * (bottom - top) - CASTLE_CELLS;
-  const { length: teamsOfSide } = ResouMapData.getMarchingArrByFactionId(ResouMapData.MyFactionUid());
-  return isPreparation && cellsForTeams < teamsOfSide + newTeams;
 }

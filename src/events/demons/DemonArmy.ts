@@ -15,8 +15,6 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import { timer } from '../../engine/Timers';
-import type { UiComponent } from '../../engine/ui/UiComponent';
-import { UiPackage } from '../../engine/ui/UiPackage';
 import { heroCandidates } from '../../hero/teams/heroCandidates';
 import { BattleConfig } from '../../battle/sim/BattleConfig';
 import { LegionData } from '../../legion/LegionData';
@@ -33,8 +31,14 @@ import { EveDemonArmyData } from '../EveDemonArmyData';
 import { EveDemonArmyLogic } from '../EveDemonArmyLogic';
 import { WorldBossData } from '../WorldBossData';
 import { attackState, damageProgress } from './demonRules';
+import { buildScene } from './demonScene';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
-import type { UiObject } from '../../engine/ui/UiObject';
+
+// All players of the server fight against an army of demons, which has a common health. Each player has some attempts a
+// day, and the highest damage of one attempt decides which reward boxes he can open.
+//
+// `drawArmy` shows the army and the boxes whenever the server has sent new data. A tap on the button (`attack`) opens
+// the choice of a team and then the battle. When the player returns from there, `showDamage` shows his damage.
 
 const { API } = Proto;
 const TYPE = BattleType.COMBAT_TYPE_DEMON_ARMY;
@@ -47,15 +51,10 @@ enum BoxPage {
   CLAIMABLE,
   TAKEN,
 }
-/** Number of players' heroes in the picture. */
-const FIGURE_COUNT = 12;
-/** Id of the hero who leads the demons. */
-const DEMON_KING = 8015;
 /** Index of the player's own hero in `HeroAniArr`. */
 const OWN_FIGURE = 2;
-/** Directions in which the figures look. */
+/** Direction in which the heroes look. */
 const RIGHT = 2;
-const LEFT = 6;
 /** Kind and table column of the limit for purchased attempts, which depends on the player's VIP level. */
 const PURCHASES_VIP_TYPE = 32;
 const PURCHASES_VIP_COLUMN = 'buyDragon';
@@ -80,65 +79,21 @@ const purchaseLimit = () => VipData.getVipAnyTimes(PURCHASES_VIP_TYPE);
 
 const isLimitHigherWithVip = () => VipData.getNextVipLv(PURCHASES_VIP_COLUMN, purchaseLimit()) !== NO_SUCH_LEVEL;
 
-/** Places of the demons in the picture: "boss_1", "boss_2" and so on. The `data` of each is the id of its figure. */
-function demonMarkers(scene: UiComponent): UiObject[] {
-  const markers: UiObject[] = [];
-  let marker: UiObject | null = scene.findChild('boss_1');
-  while (marker) {
-    markers.push(marker);
-    marker = scene.findChild(`boss_${markers.length + 1}`);
-  }
-  return markers;
-}
-
-/** Dialog of the demon army: its health, the player's highest damage with its rewards, and the button to the battle. */
+/** Dialog of the demon army. */
 export class DemonArmy extends QF_Dialog<'AcEvent/Dragon'> {
-  private readonly HeroAniArr: GameAniBase[] = [];
+  private readonly HeroAniArr: GameAniBase[];
   private readonly ranking = new ComRanking1();
 
   constructor() {
     super('AcEvent/Dragon');
     const { view } = this;
-    this.buildScene();
+    this.HeroAniArr = buildScene(view.getChild('com_battle'), this.trial.HeroAniIdArr);
     view.getChild('btn_attack').onClick(this, this.attack);
     BOXES.forEach((name, slot) => view.getChild(name).onClick(this, this.onBox, [slot]));
   }
 
   private get trial(): EveDemonArmyData {
     return EveDemonArmyData.inst;
-  }
-
-  // Animated heroes in the picture of the battle
-
-  /** Places the heroes of players on the left of the picture, and the demons on the right. */
-  private buildScene(): void {
-    const scene = this.view.getChild('com_battle') as UiComponent;
-    for (let i = 0; i < FIGURE_COUNT; i++)
-      this.addFigure(scene, scene.findChild(`point_${i + 1}`)!, this.trial.HeroAniIdArr[i], RIGHT);
-    for (const marker of demonMarkers(scene)) {
-      const { data: demonId } = marker;
-      this.addFigure(scene, marker, Number(demonId), LEFT);
-    }
-    const facingLeft = { x: 0, y: 0, turned: true };
-    ComFunConfig.createHeroSpineAni(scene.findChild('lod_boss')!, null, DEMON_KING, true, false, facingLeft);
-    // All figures stand in front of all shadows.
-    for (const figure of this.HeroAniArr) scene.node.addChild(figure);
-    // Adding the player's name and portrait again moves them in front of the figures.
-    scene.addChild(scene.findChild('com_player')!);
-  }
-
-  /** Creates a figure and its shadow where `marker` is. `buildScene` adds the figure to the picture. */
-  private addFigure(scene: UiComponent, marker: UiObject, heroId: number | string, direction: number): void {
-    const shadow = UiPackage.create('Common', 'shadow')!;
-    shadow.setPivot(0.5, 0.5, true);
-    shadow.setXY(marker.x, marker.y);
-    shadow.setScale(marker.scaleX, marker.scaleY);
-    scene.addChild(shadow);
-    const figure = new GameAniBase();
-    figure.position.set(marker.x, marker.y);
-    figure.scale.set(marker.scaleX, marker.scaleY);
-    figure.setData(heroId, direction, BattleConfig.UNIT_BEHAVIOR_STAND);
-    this.HeroAniArr.push(figure);
   }
 
   // Drawing the dialog

@@ -33,6 +33,13 @@ import { makeRoom, showInterfaceAgain } from './makeRoom';
 import type { RMapExploreParam } from './RMapExploreParam';
 import { placeAtBottom } from '../../ui/framework/placeAtBottom';
 
+// In this window, the player searches for the nearest monster or resource of a kind and level. Each further search
+// finds the next one. Other windows open it with a suggestion (`RMapExploreParam`), for example for an item that the
+// player lacks. It then marks the monsters that drop this item.
+//
+// `SelectedRes` selects a kind, the slider a level, and `Explore` sends the request. The reply calls `ShowSelectedRes`,
+// which moves the view to the found element and shows a button that opens its details.
+
 type Found = Reply<'ProtoQinHuangTreasure_TreasureExploreQinHuangTreasureReq'>;
 
 const { ProtoQinHuangTreasure_TreasureExploreQinHuangTreasureReq: EXPLORE } = Proto.API;

@@ -1,3 +1,4 @@
+import { ButtonPage, pageOfMarch, pageOnMap, Protection, protectionOf } from './followButtons';
 import { Text } from '../../core/texts';
 import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
@@ -15,10 +16,16 @@ import { QF_Window } from '../../ui/framework/QF_Window';
 import { type MarchingClass, MarchStatus } from '../MarchingClass';
 import { ResouMapData } from '../ResouMapData';
 import { ResouMapLogic } from '../ResouMapLogic';
-import { MarchKind } from '../rules';
 import { TeamMoveData } from '../TeamMoveData';
 import { TiledResouMap } from '../TiledResouMap';
 import { cellText, changeProtection, type MarchPanelData } from './marchPanel';
+
+// When the player taps a march on a field map, the view follows it, and buttons with orders appear above it. Which
+// buttons there are depends on whose march it is and what it is doing (`followButtons.ts`).
+//
+// `update` runs several times a second and shows the buttons for the present moment, and `anchor` keeps them above the
+// march. A tap on a button or beside the buttons closes them by an animation (`hideCom`), and only then gives the
+// order.
 
 const AMBUSH_TEXT = 800110;
 const END_AMBUSH_TEXT = 800111;
@@ -40,62 +47,6 @@ const BtnArr = [
   'btn_attack',
   'btn_plunder',
 ] as const;
-/** Pages of the controller `c_Show` on the treasure map: the buttons for a march. */
-enum ButtonPage {
-  NONE = -1,
-  MOVING = 0,
-  RETURNING = 1,
-  DEFEATED = 2,
-  STANDING = 3,
-  ENEMY = 7,
-  ALLY = 8,
-  FOREIGN_CART = 9,
-  OWN_CART = 10,
-  BOSS = 11,
-}
-/** Pages of the controller `status_protect`: what protects the march. */
-enum Protection {
-  NONE,
-  BANNER,
-  TARGET,
-}
-/** Pages of `c_Show` in the king war, by the page for the treasure map. The king war has no carts and no boss. */
-const KING_WAR_PAGES: Partial<Record<ButtonPage, number>> = {
-  [ButtonPage.MOVING]: 4,
-  [ButtonPage.RETURNING]: 5,
-  [ButtonPage.DEFEATED]: 6,
-  [ButtonPage.STANDING]: 6,
-  [ButtonPage.ENEMY]: 7,
-  [ButtonPage.ALLY]: 8,
-};
-
-/** A march is protected by some targets for as long as it is there, or by a banner for a limited time. */
-function protectionOf(march: MarchingClass): Protection {
-  const isByTarget = march.aimsData.ResTM?.protect === 1;
-  if (isByTarget) return Protection.TARGET;
-  return march.IsProtectiveTime() ? Protection.BANNER : Protection.NONE;
-}
-
-/** The page of `c_Show` on the present map. The king war has its own pages, with other buttons. */
-function pageOnMap(page: ButtonPage): number {
-  const isKingWar = !!ResouMapData.TiledResInt?.MapType;
-  return isKingWar ? (KING_WAR_PAGES[page] ?? 0) : page;
-}
-
-/** The buttons for a march. They depend on its owner and on what it is doing. */
-function pageOfMarch(march: MarchingClass): ButtonPage {
-  if (march.marchingType === MarchKind.BOSS) return ButtonPage.BOSS;
-  if (march.marchingType === MarchKind.ESCORT) return march.IsMy() ? ButtonPage.OWN_CART : ButtonPage.FOREIGN_CART;
-  const isMoving = march.getMarchIsOperational();
-  const isStanding = march.status === MarchStatus.STATIONED || march.status === MarchStatus.AMBUSHES;
-  // Marches that fight or gather have no buttons.
-  if (!isMoving && !isStanding) return ButtonPage.NONE;
-  if (!march.IsMy()) return march.IsSameLegion() ? ButtonPage.ALLY : ButtonPage.ENEMY;
-  if (isStanding) return ButtonPage.STANDING;
-  const isDefeated = march.HpPer <= 0;
-  if (isDefeated) return ButtonPage.DEFEATED;
-  return march.status === MarchStatus.MOVES ? ButtonPage.MOVING : ButtonPage.RETURNING;
-}
 
 /** Buttons above the march that the view follows. */
 export class RMapMarchingFollowInfo extends QF_Window<'Resource/RMapMarchingFollow'> {
