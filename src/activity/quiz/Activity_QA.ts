@@ -1,6 +1,4 @@
 import { explain } from '../../core/explain';
-import { BattleConfig } from '../../battle/sim/BattleConfig';
-import { BattleFormula } from '../../battle/sim/BattleFormula';
 import { ActivityDefineType } from '../../core/ActivityDefineType';
 import { MINUTE } from '../../core/day';
 import { GameEventManager } from '../../core/GameEventManager';
@@ -18,30 +16,22 @@ import { Callback } from '../../engine/Callback';
 import type { PointerInfo } from '../../engine/Input';
 import { timer } from '../../engine/Timers';
 import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
-import { UiPackage } from '../../engine/ui/UiPackage';
 import { CharData } from '../../player/CharData';
-import { PlayerHeadFrameLogic } from '../../player/PlayerHeadFrameLogic';
-import { GameAniBase } from '../../ui/framework/GameAniBase';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { type ActivityInfo, STATUS_CLOSED } from '../ActivityInfo';
 import { getDataByDefineType } from '../heldActivities';
 import { ActivityQALogic as Quiz, RankingText } from './ActivityQALogic';
-import { drawRanking, inkOf } from './quizRanking';
-import type { QA_PlayerInfo } from './quizRecords';
+import { QUADRANTS, QuizHeroes } from './QuizHeroes';
+import { drawLeaders, drawRanking } from './quizRanking';
 import { Phase, phaseOf, getUploadPos, quadrantOf } from './quizRules';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
 import { clamp } from '../../engine/clamp';
 
 const QUESTION_TEXT = 108347;
 const WORTH_TEXT = 108384;
-const POINTS_TEXT = 105642;
 const LEAVE_TEXT = 108345;
 const LETTERS: readonly TextId[] = [108351, 108352, 108353, 108354];
-const QUADRANTS = ['com_answerA', 'com_answerB', 'com_answerC', 'com_answerD'] as const;
 const MS_PER_SECOND = 1000;
-const FIGURE_SCALE = 0.5;
-/** Pixels between a hero's position and his name plate. */
-const PLATE_OFFSET = 24;
 /** Number of seconds before the end in which the remaining time is animated. */
 const ANIMATED_SECONDS = 5;
 const NOWHERE = -1;
@@ -54,32 +44,30 @@ enum RankingPanel {
   OPEN,
 }
 
-/** Argument of `GameAniBase.playAni`. */
-const REPEATED = true;
-
 type AnswerItem = UiOf<'QuestionsAnswer/QuestionsAnswer.com_top.lst_answer_item'>;
-
-/** A player in the arena: an animated hero (`figure`) with a name plate. */
-interface Avatar {
-  figure: GameAniBase;
-  plate: UiOf<'QuestionsAnswer/com_model'>;
-  x: number;
-  y: number;
-  /** Destination of the hero while he walks. */
-  to: { x: number; y: number } | null;
-}
 
 /** The texts of a question and of its answers, and the points for the right answer. */
 const textsOf = (questionId: number) => TemplateReader.getTemplateById(TemplateReader.QUESTIONSANSWERS, questionId);
 
-/** Window of the quiz: each player walks to the quadrant of the answer that he thinks is right. */
+/**
+ * Window of the quiz. All players are in one arena, whose four quadrants are the answers to a question. Each player
+ * walks to the quadrant of the answer that he thinks is right. `QuizHeroes` draws and moves the heroes.
+ *
+ * The quiz has phases (`Phase`): players answer, their time is up, the right answer is shown. `refTime` counts the
+ * seconds of a phase. At its end, and whenever the server sends a question or an answer, `refQuest` draws the question,
+ * and `enterPhase` begins the new phase.
+ */
 export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
-  private readonly plrObjs = new Map<number, Avatar>();
+  private readonly heroes = new QuizHeroes(this.arena);
   private phase = Phase.WAITING;
+  /** Server time at which the phase ends; 0 for a phase without an end. */
   private tarTime = 0;
+  /** Index of the quadrant in which the player's hero stands: his answer. */
   private sltIdx = NOWHERE;
+  /** Position of the player's hero that was sent last. */
   private lastPos = '';
   private lastFrame = 0;
+  /** True from the end of the quiz until the window with the final ranking has opened. */
   private isEnd = false;
 
   constructor() {
@@ -150,7 +138,7 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
 
   override onHide(): void {
     super.onHide();
-    for (const uid of [...this.plrObjs.keys()]) this.dropAvatar(uid);
+    this.heroes.removeAll();
     Quiz.quitQuest();
   }
 
@@ -158,20 +146,16 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
     return this.view.getChild('com_section');
   }
 
-  private get ownAvatar(): Avatar | undefined {
-    return this.plrObjs.get(CharData.playerUid);
-  }
-
   /** Divides the arena into four equal quadrants. */
   override resize(): void {
     super.resize();
-    // The first call comes from the constructor of the base class, before `view` and `plrObjs` exist.
+    // The first call comes from the constructor of the base class, before `view` and `heroes` exist.
     if (!this.view) return;
     const { arena } = this;
     const width = arena.width / 2;
     const height = arena.height / 2;
     const oldQuadrant = arena.getChild(QUADRANTS[0]);
-    this.scalePositions(width / oldQuadrant.width, height / oldQuadrant.height);
+    this.heroes?.scalePositions(width / oldQuadrant.width, height / oldQuadrant.height);
     QUADRANTS.forEach((name, index) => {
       const [column, row] = [index % 2, Math.floor(index / 2)];
       const quadrant = arena.getChild(name);
@@ -180,82 +164,23 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
     });
   }
 
-  /** Keeps each hero in his quadrant when the size of the arena changes: the quadrant is his player's answer. */
-  private scalePositions(scaleX: number, scaleY: number): void {
-    this.plrObjs?.forEach((avatar) => {
-      for (const place of [avatar, avatar.to]) {
-        if (!place) continue;
-        place.x *= scaleX;
-        place.y *= scaleY;
-      }
-    });
-  }
-
-  // Drawing and moving the players' heroes
+  // The players' heroes
 
   /** Called when a player has entered, moved or left. */
   private refPlayers(): void {
     if (this.phase === Phase.ENDED) return;
-    for (const uid of [...this.plrObjs.keys()]) if (!Quiz.playerDts[uid]) this.dropAvatar(uid);
-    for (const [key, player] of Object.entries(Quiz.playerDts)) {
-      const uid = Number(key);
-      const place = this.placeOf(player);
-      const avatar = this.plrObjs.get(uid);
-      if (!avatar) this.addAvatar(uid, player, place);
-      // The player's own hero walks only where he taps.
-      else if (uid !== CharData.playerUid) this.followPlayer(avatar, place);
-    }
+    this.heroes.update();
     // The first player of the ranking has a mark, and may have entered just now.
     this.refSimpleRank();
   }
 
-  /** Position of a player in the arena, in pixels. */
-  private placeOf({ x, y }: QA_PlayerInfo): { x: number; y: number } {
-    const { width, height } = this.arena;
-    return { x: Math.floor((x + 0.5) * width), y: Math.floor((y + 0.5) * height) };
-  }
-
-  private followPlayer(avatar: Avatar, place: { x: number; y: number }): void {
-    const destination = avatar.to ?? avatar;
-    // When other players move, this one may already be walking to `place`. He must not start again.
-    if (destination.x !== place.x || destination.y !== place.y) this.walk(avatar, place);
-  }
-
-  /** Adds the hero of a player to the arena, with a name plate. */
-  private addAvatar(uid: number, { defId, name }: QA_PlayerInfo, { x, y }: { x: number; y: number }): void {
-    const figure = new GameAniBase();
-    figure.setData(defId, BattleConfig.DIR_BOTTOM, BattleConfig.UNIT_BEHAVIOR_STAND);
-    figure.scale.set(FIGURE_SCALE);
-    const plate = UiPackage.createComponent('QuestionsAnswer/com_model')!;
-    plate.getChild('text_name').text = name;
-    plate.setPage('c_player', uid === CharData.playerUid);
-    this.arena.node.addChild(figure);
-    this.arena.addChild(plate);
-    this.plrObjs.set(uid, { figure, plate, x, y, to: null });
-    // The player may have hidden the heroes of all others.
-    this.hidePlayer();
-  }
-
-  private dropAvatar(uid: number): void {
-    const avatar = this.plrObjs.get(uid);
-    avatar?.figure.destroy();
-    avatar?.plate.dispose();
-    this.plrObjs.delete(uid);
-  }
-
-  private walk(avatar: Avatar, to: { x: number; y: number }): void {
-    avatar.to = to;
-    const direction = BattleFormula.calcDir(avatar.x, avatar.y, to.x, to.y);
-    playRepeatedly(avatar.figure, BattleConfig.UNIT_BEHAVIOR_RUN, direction);
-  }
-
   /** The player has tapped a place in the arena: his hero walks there, unless the time for answers is over. */
   private doMove({ stageX, stageY }: PointerInfo): void {
-    if (!this.ownAvatar || this.phase === Phase.CLOSING || this.phase === Phase.SHOWN) return;
+    if (this.phase === Phase.CLOSING || this.phase === Phase.SHOWN) return;
     const { width, height } = this.arena;
     const { x, y } = this.arena.stageToLocal(stageX, stageY);
     // The pointer may leave the arena, but the hero has to stay inside.
-    this.walk(this.ownAvatar, { x: clamp(x, 0, width), y: clamp(y, 0, height) });
+    this.heroes.walkTo({ x: clamp(x, 0, width), y: clamp(y, 0, height) });
   }
 
   private everyFrame(): void {
@@ -263,55 +188,36 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
     this.lastFrame = timer.now;
     // Heroes walk from the middle of the arena to its edge in `QUIZ_WALK` seconds.
     const step = (passedMs * this.arena.width) / 2 / numberSetting(Setting.QUIZ_WALK) / MS_PER_SECOND;
-    for (const avatar of this.plrObjs.values()) this.moveAvatar(avatar, step);
+    this.heroes.advance(step);
     this.checkPos();
-  }
-
-  /** Moves a hero by up to `step` pixels towards his destination. */
-  private moveAvatar(avatar: Avatar, step: number): void {
-    if (avatar.to) {
-      const dx = avatar.to.x - avatar.x;
-      const dy = avatar.to.y - avatar.y;
-      const distance = Math.hypot(dx, dy);
-      const isStillWalking = distance > step;
-      const share = isStillWalking ? step / distance : 1;
-      avatar.x += dx * share;
-      avatar.y += dy * share;
-      if (!isStillWalking) {
-        avatar.to = null;
-        playRepeatedly(avatar.figure, BattleConfig.UNIT_BEHAVIOR_STAND);
-      }
-    }
-    avatar.figure.position.set(avatar.x, avatar.y);
-    avatar.plate.setXY(avatar.x, avatar.y + PLATE_OFFSET);
   }
 
   /** Sends the player's answer, the quadrant in which his hero stands, as soon as it has changed. */
   private checkPos(): void {
-    if (!this.ownAvatar || this.phase === Phase.ENDED) return;
+    const { own } = this.heroes;
+    if (!own || this.phase === Phase.ENDED) return;
     const { width, height } = this.arena;
-    const quadrant = quadrantOf(this.ownAvatar.x, this.ownAvatar.y, width, height);
+    const quadrant = quadrantOf(own.x, own.y, width, height);
     if (quadrant === this.sltIdx) return;
     this.sltIdx = quadrant;
     QUADRANTS.forEach((name, index) => this.arena.getChild(name).setPage('c_state', index === quadrant));
     const areAnswersOpen = this.phase === Phase.ANSWERING || this.phase === Phase.CLOSING;
-    if (areAnswersOpen) this.sendPosition();
+    if (areAnswersOpen) this.sendPosition(getUploadPos(own.x, own.y, width, height));
   }
 
-  private sendPosition(): void {
-    const { width, height } = this.arena;
-    this.lastPos = getUploadPos(this.ownAvatar!.x, this.ownAvatar!.y, width, height);
-    Quiz.sendMoveAndAnserReq(this.sltIdx + 1, CharData.playerUid, this.lastPos);
+  private sendPosition(position: string): void {
+    this.lastPos = position;
+    Quiz.sendMoveAndAnserReq(this.sltIdx + 1, CharData.playerUid, position);
   }
 
   // Questions and remaining time
 
   /** Sends the position of the player's hero if he has moved since it was sent last. */
   private sendMovement(): void {
-    const { ownAvatar, arena } = this;
-    if (!ownAvatar || this.phase === Phase.ENDED) return;
-    const hasMoved = getUploadPos(ownAvatar.x, ownAvatar.y, arena.width, arena.height) !== this.lastPos;
-    if (hasMoved) this.sendPosition();
+    const { own } = this.heroes;
+    if (!own || this.phase === Phase.ENDED) return;
+    const position = getUploadPos(own.x, own.y, this.arena.width, this.arena.height);
+    if (position !== this.lastPos) this.sendPosition(position);
   }
 
   /**
@@ -397,34 +303,15 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
    */
   private enterPhase(phase: Phase, answers: readonly number[]): void {
     if (phase === Phase.ANSWERING) {
-      // Heroes who cheered or fell after the last question stand again.
-      for (const { figure, to } of this.plrObjs.values())
-        if (!to) playRepeatedly(figure, BattleConfig.UNIT_BEHAVIOR_STAND);
+      this.heroes.standUp();
     } else if (phase === Phase.SHOWN) {
       const rightQuadrant = answers.indexOf(RIGHT_ANSWER);
-      this.playAct(rightQuadrant);
+      this.heroes.playAct(rightQuadrant);
       if (this.isRankOpen) Quiz.sendQuestRankReq();
     } else if (phase === Phase.ENDED) {
       this.isEnd = true;
       Quiz.sendQuestRankReq();
     }
-  }
-
-  /** Heroes in the quadrant of the right answer cheer, all others fall. */
-  private playAct(rightQuadrant: number): void {
-    const { width, height } = this.arena;
-    for (const avatar of this.plrObjs.values()) {
-      avatar.to = null;
-      const isRight = quadrantOf(avatar.x, avatar.y, width, height) === rightQuadrant;
-      if (isRight) playRepeatedly(avatar.figure, BattleConfig.UNIT_BEHAVIOR_WIN);
-      else avatar.figure.playAni(BattleConfig.UNIT_BEHAVIOR_DEAD, BattleConfig.DIR_BOTTOM);
-    }
-    const effect = this.arena.getChild('ani_right');
-    const quadrant = this.arena.getChild(QUADRANTS[rightQuadrant] ?? QUADRANTS[0]);
-    effect.setXY(quadrant.x + (quadrant.width - effect.width) / 2, quadrant.y + (quadrant.height - effect.height) / 2);
-    // Moves the effect in front of the heroes.
-    this.arena.addChild(effect);
-    effect.playOnce();
   }
 
   // Ranking beside the arena
@@ -444,21 +331,8 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
 
   /** Shows the best three players on the button of the ranking, and marks the first one in the arena. */
   private refSimpleRank(): void {
-    const button = this.view.getChild('btn_rank');
-    button.getChild('text_count').text = TemplateReader.getLanguageById2(Text.MY_POINTS, Quiz.myPoint);
-    const curFirstUid = Quiz.simpleRankDt[0]?.playerUid;
-    for (const [uid, { plate }] of this.plrObjs) plate.setPage('c_first', uid === curFirstUid);
-    for (const rank of [1, 2, 3] as const) {
-      const player = Quiz.simpleRankDt[rank - 1];
-      const row = button.getChild(`com_place${rank}`);
-      row.setPage('c_none', !player);
-      if (player) PlayerHeadFrameLogic.showHeadOf(row.getChild('com_head'), `${player.defId}`);
-      const nameText = row.getChild('text_name');
-      const pointsText = row.getChild('text_count');
-      nameText.text = player?.name ?? TemplateReader.getLanguageById(Text.NONE_YET);
-      pointsText.text = player ? TemplateReader.getLanguageById2(POINTS_TEXT, player.point) : '';
-      nameText.color = pointsText.color = inkOf(player);
-    }
+    drawLeaders(this.view.getChild('btn_rank'));
+    this.heroes.markFirst(Quiz.simpleRankDt[0]?.playerUid);
   }
 
   /** Called when the whole ranking has arrived. After the end of the quiz, opens it once in its own window. */
@@ -472,11 +346,9 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
     drawRanking(panel.getChild('lst_rank'), panel.getChild('com_player'));
   }
 
-  /** The button hides the other players, because among them it is hard to find one's own hero. */
   private hidePlayer(): void {
     const button = this.view.getChild('com_rank').getChild('btn_screen') as UiComponent & { selected: boolean };
-    const areOthersHidden = button.selected;
-    for (const [uid, { figure }] of this.plrObjs) figure.visible = uid === CharData.playerUid || !areOthersHidden;
+    this.heroes.hidePlayer(button.selected);
   }
 
   // Closing the window
@@ -508,7 +380,3 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
 
 /** "59s", or minutes and seconds for a longer time. */
 const countdownText = (seconds: number): string => (seconds < MINUTE ? `${seconds}s` : TimeUtil.numberToTime(seconds));
-
-function playRepeatedly(figure: GameAniBase, behavior: number, direction = BattleConfig.DIR_BOTTOM): void {
-  figure.playAni(behavior, direction, null, false, REPEATED);
-}

@@ -16,6 +16,8 @@ import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { ActivityQALogic as Quiz, QUIZ_RANK_AWARDS } from './ActivityQALogic';
 import type { QA_RankInfo } from './quizRecords';
 
+const POINTS_TEXT = 105642;
+
 type Row = UiOf<'QuestionsAnswer/rank_row'>;
 type Entry = Omit<QA_RankInfo, 'init'>;
 
@@ -30,6 +32,22 @@ export function drawRanking(list: UiList, mine: Row): void {
     point: Quiz.myPoint,
     factionId: LegionData.inst.legionID,
   });
+}
+
+/** Shows the player's points and the best three players on the button that opens the ranking. */
+export function drawLeaders(button: UiOf<'QuestionsAnswer/QuestionsAnswer.btn_rank'>): void {
+  button.getChild('text_count').text = TemplateReader.getLanguageById2(Text.MY_POINTS, Quiz.myPoint);
+  for (const rank of [1, 2, 3] as const) {
+    const player = Quiz.simpleRankDt[rank - 1];
+    const row = button.getChild(`com_place${rank}`);
+    row.setPage('c_none', !player);
+    if (player) PlayerHeadFrameLogic.showHeadOf(row.getChild('com_head'), `${player.defId}`);
+    const nameText = row.getChild('text_name');
+    const pointsText = row.getChild('text_count');
+    nameText.text = player?.name ?? TemplateReader.getLanguageById(Text.NONE_YET);
+    pointsText.text = player ? TemplateReader.getLanguageById2(POINTS_TEXT, player.point) : '';
+    nameText.color = pointsText.color = inkOf(player);
+  }
 }
 
 /** Text color of an entry. The player's own entry is highlighted. */
