@@ -46,12 +46,6 @@ export class LegionBaoKu extends QF_Window<'Legion/com_shoptab4'> {
     view.getChild('btn_b').onClick(this, () => this.openTab(ShopTab.LEGION));
   }
 
-  private get shopType(): number {
-    return this.view.getController('c_tab').selectedIndex === ShopTab.TREASURES
-      ? D.SHOP_TYPE_TREASURE
-      : D.SHOP_TYPE_FACTION;
-  }
-
   override onDisplay(): boolean {
     super.onDisplay();
     this.newTreasures.reset();
@@ -112,6 +106,12 @@ export class LegionBaoKu extends QF_Window<'Legion/com_shoptab4'> {
     const areGoodsOver = !!this.nextGoodsAt && !secondsLeft;
     if (areGoodsOver)
       askWhenDue(Proto.API.ProtoShop_ShopGetShopInfoReq, () => ShopLogic.sendGetShopInfoByType(this.shopType));
+  }
+
+  private get shopType(): number {
+    return this.view.getController('c_tab').selectedIndex === ShopTab.TREASURES
+      ? D.SHOP_TYPE_TREASURE
+      : D.SHOP_TYPE_FACTION;
   }
 }
 

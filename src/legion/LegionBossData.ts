@@ -44,7 +44,7 @@ export class LegionBossMainInfo {
     this.battle = info.battle;
     this.clearanceTimes = info.clearanceTimes;
     this.BInstanceData = info.bossInstanceData;
-    // "boss_box,box:boss_box"
+    // "boss_box,box:boss_box", for example "0_1,2,3,4:1_1".
     for (const openedBoxes of splitList(info.reward, ':')) {
       const [boss, boxes = ''] = openedBoxes.split('_');
       this.reward[Number(boss)] = Object.fromEntries(
@@ -72,8 +72,11 @@ export interface PlayerInjury {
 }
 
 /**
- * The bosses that the legion fights this week, one after another. `LegionBossLogic` stores the server's replies here
- * (`set…`). Windows and red dots ask what the player can do: attack the current boss, or open the reward boxes of a boss.
+ * The bosses that the legion fights this week, one after another. They are numbered from 0 in the order of the table. Each has
+ * four reward boxes for every member: one opens with each quarter of the health that the boss has lost.
+ *
+ * `LegionBossLogic` stores the server's replies here (`set…`). Windows and red dots ask what the player can do: attack the
+ * current boss (`isCanAttack`), or open boxes (`IsOpenCollection`).
  */
 export class LegionBossData {
   private static _inst: LegionBossData | null = null;

@@ -25,17 +25,14 @@ import { LegionMission_Daily, MissionKind } from './LegionMission_Daily';
 import { LegionMission_Person } from './LegionMission_Person';
 import { LegionMission_Prestige } from './LegionMission_Prestige';
 import type {
-  CrusadeDetail,
-  CrusadeInfo,
   LegionApplyData,
   LegionBarracksArmyData,
   LegionJobInfosData,
   LegionMission_GetLvItem,
   LegionMission_PrestigeRank,
-  LegionTaskCityWar,
-  LegionTaskRaceData,
-  LegionTaskRaceRanking,
 } from './legionRecords';
+import type { CrusadeDetail, CrusadeInfo } from './crusadeRecords';
+import type { LegionTaskCityWar, LegionTaskRaceData, LegionTaskRaceRanking } from './raceRecords';
 import type { LegionSkillData } from './LegionSkillData';
 import {
   exitPause,

@@ -35,10 +35,6 @@ export class LegionInteriorHelp extends QF_Window<'Legion/LegionInteriorHelp'> {
     view.getChild('list_content').setRenderer(this, this.drawRequest);
   }
 
-  private get requests(): LegionInteriorHelpData[] {
-    return LegionData.inst.m_sLegionInteriorData.m_aryHelp;
-  }
-
   override onDisplay(): boolean {
     super.onDisplay();
     this.view.getTransition('ani_reset').play();
@@ -105,6 +101,10 @@ export class LegionInteriorHelp extends QF_Window<'Legion/LegionInteriorHelp'> {
       requests.map(({ m_nHelpID }) => m_nHelpID),
       Callback.of(null, () => prompt(HELPED_ALL_TEXT, whom)),
     );
+  }
+
+  private get requests(): LegionInteriorHelpData[] {
+    return LegionData.inst.m_sLegionInteriorData.m_aryHelp;
   }
 }
 

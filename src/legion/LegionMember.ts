@@ -200,25 +200,6 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
     reputationLevels.on('clickitem', this, (item: { data: number }) => this.viewFame(item.data));
   }
 
-  /** Input fields for the level and the power that applicants need. */
-  private get limits() {
-    const { applications } = this;
-    return [
-      applications.getChild('com_limit_level_input').getChild('title'),
-      applications.getChild('com_limit_power_input').getChild('title'),
-    ] as const;
-  }
-
-  /** The shown reputation level. */
-  private get fame(): Fame | undefined {
-    return TemplateReader.getTemplateArray(TemplateReader.FACTION_FAME)[this.fameIndex];
-  }
-
-  /** Whether the legion's own reputation level is shown. */
-  private get isOwnFameShown(): boolean {
-    return this.posts.getController('state').selectedIndex === ShownFame.OWN;
-  }
-
   /** Shows the posts at the legion's own reputation level, and lists first the members who are online. */
   override onDisplay(): boolean {
     super.onDisplay();
@@ -548,6 +529,25 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
   private get pageOfWage(): WagePage {
     if (!this.isOwnFameShown || !paysWages()) return WagePage.NONE;
     return this.secondsUntilWage ? WagePage.LATER : WagePage.CLAIMABLE;
+  }
+
+  /** Input fields for the level and the power that applicants need. */
+  private get limits() {
+    const { applications } = this;
+    return [
+      applications.getChild('com_limit_level_input').getChild('title'),
+      applications.getChild('com_limit_power_input').getChild('title'),
+    ] as const;
+  }
+
+  /** The shown reputation level. */
+  private get fame(): Fame | undefined {
+    return TemplateReader.getTemplateArray(TemplateReader.FACTION_FAME)[this.fameIndex];
+  }
+
+  /** Whether the legion's own reputation level is shown. */
+  private get isOwnFameShown(): boolean {
+    return this.posts.getController('state').selectedIndex === ShownFame.OWN;
   }
 }
 

@@ -47,8 +47,11 @@ type Tier = (typeof TIERS)[number];
 type Level = TableRows['FACTION_SKILL_LV'];
 
 /**
- * Details of a legion skill, and three buttons for donations of different size. `donate` asks before gold is spent, `send`
- * sends the donation. The reply brings the skill's new experience, with which `update` redraws the window.
+ * Details of a legion skill, and three buttons for a small, a middle and a large donation (`Tier`). Each level of a skill is a
+ * table row with the prices (`cost1` to `cost3`) and with what donations bring.
+ *
+ * `donate` asks before gold is spent, and `send` sends the donation. When the server has confirmed it, its gains float up, and
+ * `update` shows the skill's new experience.
  */
 export class LegionSkillLevelup extends QF_Window<'Legion/LegionSkillLevelup'> {
   private skill!: LegionSkillData;

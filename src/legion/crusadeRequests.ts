@@ -4,7 +4,7 @@ import { Requests } from '../core/Requests';
 import { SentTexts } from '../core/SentTexts';
 import { Proto, type Reply } from '../proto/Proto';
 import { LegionData } from './LegionData';
-import { crusade, crusadeDetail } from './legionRecords';
+import { crusade, crusadeDetail } from './crusadeRecords';
 
 const { API } = Proto;
 const E = GameEventType;

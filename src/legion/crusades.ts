@@ -3,7 +3,7 @@ import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
 import { CharData } from '../player/CharData';
 import { LegionData, CrusadeReward } from './LegionData';
-import type { CrusadeInfo } from './legionRecords';
+import type { CrusadeInfo } from './crusadeRecords';
 
 // News of the crusades (planned attacks on cities), which are shown until the player has looked at them.
 

@@ -1,7 +1,8 @@
 import { num } from '../core/num';
 import type { Messages } from '../generated/proto/messages';
 
-// Types of the legion's data in the client, and functions that create them from messages.
+// Types of the legion's data in the client, and functions that create them from messages. Those of crusades are in
+// `crusadeRecords.ts`, those of the race between legions and of the ranking for city wars in `raceRecords.ts`.
 
 export interface LegionBarracksArmyMemberData {
   m_nHeroID: number;
@@ -66,54 +67,6 @@ export function createLegionApplyListData(info: Messages['ProtoFaction.FactionAp
   };
 }
 
-export interface LegionTaskCityWar {
-  m_nCurRewardID: number;
-  m_nCurRewardState: number;
-  aryRanking: LegionTaskCityWarRanking[];
-}
-
-export interface LegionTaskCityWarRanking {
-  m_nRank: number;
-  m_nPlayerUID: number;
-  m_strPlayerName: string;
-  m_strFactionName: string;
-  m_nKillNum: number;
-  m_objAwardItem: { itemType: number; itemID: number; itemValue: number };
-}
-
-export interface LegionTaskRaceData {
-  m_nRaceID: number;
-  m_nStarTime: number;
-  m_nEndTime: number;
-  m_nScore: number;
-  /** State of the reward for each goal of the race; 0 until it has been claimed. */
-  m_aryGiftState: number[];
-  m_nNoticetRaceID: number;
-}
-
-export const raceOf = (info: Messages['ProtoFaction.FactionRaceInfo']): LegionTaskRaceData => ({
-  m_nRaceID: info.missionId,
-  m_nStarTime: info.startTime,
-  m_nEndTime: info.endTime,
-  m_nScore: info.factionScore,
-  m_aryGiftState: info.giftState,
-  m_nNoticetRaceID: info.nextMissionId,
-});
-
-export interface LegionTaskRaceRanking {
-  m_nUID: number;
-  m_strName: string;
-  m_strLegionName: string;
-  m_nScore: number;
-}
-
-export const createLegionTaskRaceRanking = (info: Messages['ProtoFaction.MissionRankInfo']): LegionTaskRaceRanking => ({
-  m_nUID: num(info.playerUid),
-  m_strName: info.playerName,
-  m_strLegionName: info.factionName,
-  m_nScore: info.playerScore,
-});
-
 /** A mission that the legion must complete before it can reach the next level. */
 export interface LegionMission_GetLvItem {
   id: number;
@@ -144,45 +97,6 @@ export interface LegionJobInfosData {
   jobType: number;
   jobTitle: number;
   jobSite: number;
-}
-
-type Wire<
-  Name extends 'CrusadeCityInfo' | 'ResponseCrusadeInfo' | 'CrusadeCityBattleInfo' | 'CrusadeCityBattleResultInfo',
-> = Messages[`ProtoFactionCrusadeCity.${Name}`];
-/** The record `T` with `number` in place of `bigint`. */
-type Plain<T> = { [Key in keyof T]: T[Key] extends bigint ? number : T[Key] };
-
-/** Converts the 64-bit numbers of a message to ordinary ones. */
-function plain<T extends object>(info: T): Plain<T> {
-  return Object.fromEntries(
-    Object.entries(info).map(([key, value]) => [key, typeof value === 'bigint' ? num(value) : value]),
-  ) as Plain<T>;
-}
-
-export type CrusadeInfo = Plain<Wire<'CrusadeCityInfo'>>;
-export const crusade = (info: Wire<'CrusadeCityInfo'>): CrusadeInfo => plain(info);
-
-/** Details of a crusade (planned attack on a city). */
-export interface CrusadeDetail {
-  crusadeCityInfos: CrusadeInfo | null;
-  responseCrusadeInfo: Plain<Wire<'ResponseCrusadeInfo'>>[];
-  crusadeCityBattleInfo: Plain<Wire<'CrusadeCityBattleInfo'>>[];
-  crusadeCityBattleResultInfo: Plain<Wire<'CrusadeCityBattleResultInfo'>>[];
-}
-
-/**
- * Details of a crusade as the server has sent them. The latest answers and battles come first, and the members who have
- * defeated the most armies.
- */
-export function crusadeDetail(info: Messages['ProtoFactionCrusadeCity.CrusadeGetDetailResp']): CrusadeDetail {
-  return {
-    crusadeCityInfos: info.crusadeCityInfos ? crusade(info.crusadeCityInfos) : null,
-    responseCrusadeInfo: info.responseCrusadeInfo.map(plain).sort((a, b) => b.responseTime - a.responseTime),
-    crusadeCityBattleInfo: info.crusadeCityBattleInfo.map(plain).sort((a, b) => b.battleTime - a.battleTime),
-    crusadeCityBattleResultInfo: info.crusadeCityBattleResultInfo
-      .map(plain)
-      .sort((a, b) => b.killArmyNum - a.killArmyNum || b.reviveTimes - a.reviveTimes),
-  };
 }
 
 /** Converts items of a message to reward texts such as "type:id:count". */

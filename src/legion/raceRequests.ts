@@ -7,7 +7,8 @@ import { TemplateReader } from '../core/TemplateReader';
 import { Proto, type Reply } from '../proto/Proto';
 import { showRewards } from '../ui/widgets/showRewards';
 import { LegionData } from './LegionData';
-import { createLegionTaskRaceRanking, raceOf, rewardTexts } from './legionRecords';
+import { rewardTexts } from './legionRecords';
+import { createLegionTaskRaceRanking, raceOf } from './raceRecords';
 
 // Requests for the race between all legions, and for the ranking of players by their victories in city wars.
 

@@ -20,7 +20,7 @@ import { BuildData } from '../home/BuildData';
 import { ManorLogic } from '../home/ManorLogic';
 import { TaxesLogic } from '../home/TaxesLogic';
 import { LegionData } from '../legion/LegionData';
-import type { CrusadeInfo } from '../legion/legionRecords';
+import type { CrusadeInfo } from '../legion/crusadeRecords';
 import { LegionLogic } from '../legion/LegionLogic';
 import { CityData } from '../worldmap/CityData';
 import { ConditionButton as B } from './ConditionButton';

@@ -104,14 +104,6 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
     }
   }
 
-  private get info(): LegionBossMainInfo {
-    return LegionBossData.BossMainInfo ?? new LegionBossMainInfo();
-  }
-
-  private get rows() {
-    return LegionBossData.inst.BossTMArr;
-  }
-
   /**
    * Shows the bosses that the legion fights this week. Returns false if their data has not arrived yet: the window
    * opens as soon as it has.
@@ -491,6 +483,14 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
     this.selected = 0;
     this.chat.onHide();
     for (const box of BOXES) this.view.getChild(`com_box${box}`).setPage('c_get', BoxState.CLOSED);
+  }
+
+  private get info(): LegionBossMainInfo {
+    return LegionBossData.BossMainInfo ?? new LegionBossMainInfo();
+  }
+
+  private get rows() {
+    return LegionBossData.inst.BossTMArr;
   }
 }
 

@@ -46,14 +46,6 @@ export class LegionBossRank extends QF_Window<'Legion/com_rankLegion'> {
     );
   }
 
-  private get players(): PlayerInjury[] {
-    return LegionBossData.PlayerInjuryRankInfo ?? [];
-  }
-
-  private get legions(): LegionBossRankInfo[] {
-    return LegionBossData.BossRankinfoAr ?? [];
-  }
-
   /** Shows the ranking, with the player or his legion once more below it. */
   override onDisplay(record: LegionBossRankData): boolean {
     super.onDisplay(record);
@@ -132,5 +124,13 @@ export class LegionBossRank extends QF_Window<'Legion/com_rankLegion'> {
     row.getChild('text_name').text = ComFunConfig.getFormatName(legionFlagName, legionName);
     row.getChild('com_legion').visible = true;
     updateLeginFlag(row.getChild('com_legion'), m_strFlagInfo, IN_WINDOW, legionID);
+  }
+
+  private get players(): PlayerInjury[] {
+    return LegionBossData.PlayerInjuryRankInfo ?? [];
+  }
+
+  private get legions(): LegionBossRankInfo[] {
+    return LegionBossData.BossRankinfoAr ?? [];
   }
 }

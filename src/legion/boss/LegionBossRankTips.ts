@@ -25,10 +25,6 @@ export class LegionBossRankTips extends QF_Window<'Legion/com_rankTips'> {
     this.view.setPivot(0, 0.5, true);
   }
 
-  private get legions() {
-    return LegionBossData.BossRankinfoArr?.[this.record?.Idx ?? -1] ?? [];
-  }
-
   override onDisplay(record: LegionBossRankTipsData): boolean {
     this.record = record;
     super.onDisplay(record);
@@ -66,5 +62,9 @@ export class LegionBossRankTips extends QF_Window<'Legion/com_rankTips'> {
   override onHide(): void {
     super.onHide();
     this.view.getChild('lst_legion').numItems = 0;
+  }
+
+  private get legions() {
+    return LegionBossData.BossRankinfoArr?.[this.record?.Idx ?? -1] ?? [];
   }
 }

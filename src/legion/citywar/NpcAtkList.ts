@@ -58,15 +58,17 @@ enum Show {
 }
 
 /**
- * List of the cities that NPC armies attack, with the armies' arrival and the reward for beating them. While there is no
- * attack, the page shows when the next one comes, or what must happen before the first one (`whatToShow`). `UpData` lists
- * the cities anew, and `ListNumUpData` updates the countdowns every second.
+ * The cities that NPC armies (computer enemies) attack. An army first marches to its city; a row shows when it arrives, and the
+ * reward for beating it. A button leads to the city, or to the campaign if the player has not come that far.
+ *
+ * While there is no attack, the page shows when the next army comes, or what must happen before the first one (`whatToShow`).
+ * `UpData` lists the cities, and `ListNumUpData` updates the countdowns.
  */
 export class NpcAtkList extends Page<'Legion/Com_NpcAtkList'> {
+  /** The attacked cities. */
   private cities: CityCellData[] = [];
   /** Number of cities that the player has cleared in the campaign. */
   private clearedCities = 0;
-  private secondsUntilNext = 0;
 
   constructor() {
     super('Legion/Com_NpcAtkList');
@@ -112,7 +114,10 @@ export class NpcAtkList extends Page<'Legion/Com_NpcAtkList'> {
     return TemplateReader.getTemplateById(TemplateReader.EVENT, DEFAULT_EVENT)?.describe ?? '';
   }
 
-  /** Lists the attacked cities, or shows why there is no attack. */
+  /**
+   * Called when the page opens and when cities change: lists the attacked cities, and chooses what the page shows. Between
+   * such changes, only the countdowns are updated.
+   */
   private UpData(): void {
     const { view } = this;
     this.cities = attackedCities();
@@ -138,19 +143,15 @@ export class NpcAtkList extends Page<'Legion/Com_NpcAtkList'> {
     if (areCitiesMissing) return Show.PRELUDE;
     if (this.cities.length) return Show.LIST;
     if (missions.isFirstWarMissionOpen()) return Show.WAITING;
-    return this.secondsUntilNext < SOON_SECONDS ? Show.NEAR : Show.QUIET;
+    return secondsToNextArmy() < SOON_SECONDS ? Show.NEAR : Show.QUIET;
   }
 
   /** Called every second: redraws the list, whose rows have countdowns, and shows when the next army arrives. */
   private ListNumUpData(): void {
-    const now = CharData.time;
     this.view.getChild('list').numItems = this.cities.length;
-
-    const nextArrival = CityData.getNpcAtkTime(now, NpcCounterattackLogic.inst.m_sInfo.getNextRoundTime());
-    this.secondsUntilNext = nextArrival - now;
     this.view.getChild('text_prompt').text = TemplateReader.getLanguageById2(
       NEXT_IN_TEXT,
-      ComFunConfig.frameTime(this.secondsUntilNext),
+      ComFunConfig.frameTime(secondsToNextArmy()),
     );
   }
 
@@ -225,6 +226,12 @@ function attackedCities(): CityCellData[] {
     .map((id) => CityData.inst.getCityInfo(id)!)
     .filter(({ m_temCity }) => m_temCity?.cityType !== CAPITAL)
     .sort((a, b) => isArmyOnItsWay(a) - isArmyOnItsWay(b) || a.m_nCityID - b.m_nCityID);
+}
+
+/** Seconds until the next NPC army reaches a city. */
+function secondsToNextArmy(): number {
+  const now = CharData.time;
+  return CityData.getNpcAtkTime(now, NpcCounterattackLogic.inst.m_sInfo.getNextRoundTime()) - now;
 }
 
 /** Reward "type:id:count" for beating the army that attacks a city. */

@@ -22,7 +22,7 @@ import { enterWar } from '../territory/cityActions';
 import { goToCity } from '../../worldmap/goToCity';
 import { LegionData } from '../LegionData';
 import { LegionLogic } from '../LegionLogic';
-import type { CrusadeDetail, CrusadeInfo } from '../legionRecords';
+import type { CrusadeDetail, CrusadeInfo } from '../crusadeRecords';
 import { fillCrusadeRewards, showCrusadeRewards } from './crusadeRewards';
 
 const PREVIEW_SETTING = 601026;

@@ -7,7 +7,7 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { CharData } from '../../player/CharData';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { LegionLogic } from '../LegionLogic';
-import type { CrusadeInfo } from '../legionRecords';
+import type { CrusadeInfo } from '../crusadeRecords';
 import type { LegionTFAnswerData } from './LegionTFAnswerData';
 
 const TO_CITY_TEXT = 601824;

@@ -1,5 +1,5 @@
 import { ComPublicData } from '../../core/ComPublicData';
-import type { CrusadeInfo } from '../legionRecords';
+import type { CrusadeInfo } from '../crusadeRecords';
 
 export class LegionTFAnswerData extends ComPublicData {
   TFInfo: CrusadeInfo | null = null;

@@ -54,7 +54,11 @@ enum RallyButton {
 
 /**
  * Today's missions: cities that the legion should conquer or hold. One tab has the missions for all legions, the other one
- * those of the player's legion. `draw` shows a mission, with a row for each of its cities (`drawCity`).
+ * those of the player's legion. The members get the normal reward of a mission when the legion has done its task in one city,
+ * and the perfect reward when it has done so in all.
+ *
+ * `draw` shows a mission, with a row for each of its cities (`drawCity`): from there, the player calls the legion to the city
+ * (a rally) or goes there himself.
  */
 export class LegionMissionDaily extends Page<'Legion/com_TaskSow'> {
   private missions: LegionMission_DailyItem[] = [];

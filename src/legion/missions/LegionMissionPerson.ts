@@ -100,21 +100,6 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
     BOXES.forEach((name, i) => view.getChild(name).onClick(this, this.openBox, [i]));
   }
 
-  private get missions() {
-    return LegionData.inst.m_pLegionMission_Person;
-  }
-
-  /** Table rows of the weekly reward boxes, which the player earns by his prestige. */
-  private get boxes() {
-    return TemplateReader.getTemplateArray(TemplateReader.FACTION_PRESTIGE_REWARD)
-      .filter(({ type }) => type === PrestigeReward.WEEKLY_BOX)
-      .slice(0, BOXES.length);
-  }
-
-  private get missionsPerDay(): number {
-    return TemplateReader.getTemplateById(TemplateReader.USERLV, CharData.lv)?.factionMissionNum ?? 0;
-  }
-
   /** Shows the missions. Their red dot is gone until tomorrow, since the player has looked at them today. */
   override onDisplay(): boolean {
     super.onDisplay();
@@ -409,6 +394,21 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
       popupID: MessageBoxID.LEGION_TASK_RESET,
       content: text(losesRare ? ASK_RESET_RARE_TEXT : ASK_RESET_TEXT, price),
     };
+  }
+
+  private get missions() {
+    return LegionData.inst.m_pLegionMission_Person;
+  }
+
+  /** Table rows of the weekly reward boxes, which the player earns by his prestige. */
+  private get boxes() {
+    return TemplateReader.getTemplateArray(TemplateReader.FACTION_PRESTIGE_REWARD)
+      .filter(({ type }) => type === PrestigeReward.WEEKLY_BOX)
+      .slice(0, BOXES.length);
+  }
+
+  private get missionsPerDay(): number {
+    return TemplateReader.getTemplateById(TemplateReader.USERLV, CharData.lv)?.factionMissionNum ?? 0;
   }
 }
 

@@ -36,14 +36,6 @@ export class LegionMissionSeePerson extends QF_Window<'Common/com_presontask_inf
     this.view.getChild('btn_quick').onClick(this, this.askToFinish);
   }
 
-  /** The first of the requested missions whose reward has not been claimed. */
-  private get mission(): LegionMission_PersonItem | undefined {
-    const missionsUnderWay = LegionData.inst.m_pLegionMission_Person.aryItem.filter(
-      ({ aryHeroID }) => aryHeroID.length,
-    );
-    return this.ids.flatMap((id) => missionsUnderWay.find((mission) => mission.id === id) ?? [])[0];
-  }
-
   /** `record.param` has the ids of the missions that the window shows one after the other, joined by ":". */
   override onDisplay(record: ComPublicData): boolean {
     this.ids = splitList(String(record.param), ':').map(Number);
@@ -124,6 +116,14 @@ export class LegionMissionSeePerson extends QF_Window<'Common/com_presontask_inf
   private claim({ paysGold = false } = {}): void {
     const rewards = this.view.getChild('lis_reward1');
     if (this.mission) LegionLogic.sendGetPersonReward(this.mission.id, Number(paysGold), rewards);
+  }
+
+  /** The first of the requested missions whose reward has not been claimed. */
+  private get mission(): LegionMission_PersonItem | undefined {
+    const missionsUnderWay = LegionData.inst.m_pLegionMission_Person.aryItem.filter(
+      ({ aryHeroID }) => aryHeroID.length,
+    );
+    return this.ids.flatMap((id) => missionsUnderWay.find((mission) => mission.id === id) ?? [])[0];
   }
 }
 

@@ -41,8 +41,9 @@ const NEXT_TAB = 1;
 type RaceRow = TableRows['FACTION_RACE'];
 
 /**
- * The race between all legions, in which the members gather points. One tab has the goals of the current race with their
- * rewards, the other one a preview of the next race. `ranking` is the content of the window with the best players.
+ * The race between all legions: members bring their legion points, for example by ending missions. Each number of points is a
+ * goal with a reward for the members. One tab shows the goals of the current race, the other one the next race. `ranking` is the
+ * content of the window with the best players.
  */
 export class LegionTaskRace extends QF_Dialog<'Legion/LegionTaskRace'> {
   private goals: RaceGoal[] = [];

@@ -35,8 +35,10 @@ const OTHER_SIDE_TEXT = 601240;
 const ATTACK_TAB = 0;
 
 /**
- * Sends troop groups from the legion's barracks to a city. The player selects a side (attack or defence) and groups. Which
- * groups can go is known when the server's reply arrives (`updateAllowed`). `confirm` asks some questions and sends them.
+ * Sends troop groups to a city. Members leave such groups in the legion's barracks, and officers may send those of others too.
+ *
+ * The player selects a side (attack or defence) and groups. Which groups can go is known when the server's reply arrives
+ * (`updateAllowed`). `confirm` asks some questions and sends them.
  */
 export class LegionCityDispatch extends QF_Window<'Legion/LegionCityDispatch'> {
   private m_nCityID = 0;

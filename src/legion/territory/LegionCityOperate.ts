@@ -143,20 +143,6 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
     crusadeView.getChild('btn_see').onClick(this, this.openArmies);
   }
 
-  /** Part of the window for ordinary cities. */
-  private get cityView() {
-    return this.view.getChild('com_window');
-  }
-
-  /** Part of the window for cities that can be taken in crusades only. */
-  private get crusadeView() {
-    return this.view.getChild('n59');
-  }
-
-  private get city(): CityCellData {
-    return CityData.inst.getCityInfo(this.record.cityID)!;
-  }
-
   /** Shows a city of the map with its owner, its state and what the player can do there. */
   override onDisplay(record: LegionCityOperateData): boolean {
     this.record = record;
@@ -372,6 +358,20 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
     openPanel(P.LEGION_TF);
     openPanel(P.LEGION_TF_CREATE);
     openPanel(P.LEGION_TF_SELECT_CITY, { tab: cityID });
+  }
+
+  /** Part of the window for ordinary cities. */
+  private get cityView() {
+    return this.view.getChild('com_window');
+  }
+
+  /** Part of the window for cities that can be taken in crusades only. */
+  private get crusadeView() {
+    return this.view.getChild('n59');
+  }
+
+  private get city(): CityCellData {
+    return CityData.inst.getCityInfo(this.record.cityID)!;
   }
 }
 

@@ -29,7 +29,7 @@ import { LandView } from '../../worldmap/LandView';
 import { LegionData } from '../LegionData';
 import type { LegionInfoParam } from '../LegionInfoParam';
 import { LegionLogic } from '../LegionLogic';
-import type { CrusadeInfo } from '../legionRecords';
+import type { CrusadeInfo } from '../crusadeRecords';
 import { MapMissions } from '../missions/MapMissions';
 import { enterWar } from './cityActions';
 import { serverPowers, type ServerPower } from './serverPowers';
@@ -187,15 +187,6 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
   /** Whether the filters allow a mark on the cities. */
   private shows(mark: keyof typeof MARK_FILTERS): boolean {
     return this.info.getChild(MARK_FILTERS[mark]).selected;
-  }
-
-  private get info(): UiOf<'Legion/LegionMap.com_city'> {
-    return this.view.getChild('com_city');
-  }
-
-  /** Whether the cities show the flags of their servers instead of their legions. */
-  private get isByServer(): boolean {
-    return this.view.getChild('lis_choose').selectedIndex === BY_SERVER;
   }
 
   /** Shows the small map. If a link names a city, shows that city on the large map. */
@@ -477,6 +468,15 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
       const cityBefore = TemplateReader.getTemplateById(TemplateReader.CITY, city)?.preCity;
       prompt(Text.CLEAR_NAMED_CITY_FIRST, TemplateReader.getTemplateById(TemplateReader.CITY, cityBefore)?.name);
     }
+  }
+
+  private get info(): UiOf<'Legion/LegionMap.com_city'> {
+    return this.view.getChild('com_city');
+  }
+
+  /** Whether the cities show the flags of their servers instead of their legions. */
+  private get isByServer(): boolean {
+    return this.view.getChild('lis_choose').selectedIndex === BY_SERVER;
   }
 }
 

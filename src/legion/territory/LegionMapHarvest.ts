@@ -32,8 +32,10 @@ const FULL_TEXT = 601764;
 const BONUSES_TEXT = 601843;
 
 /**
- * Resources that the legion's cities have produced since the player's last levy, which he can take when enough time has
- * passed. They depend on the legion's territory level, that is on the dominion points of its cities.
+ * The levy: resources that the legion's cities have produced since the player took his last one. He can take it when enough time
+ * has passed. Each city gives the legion dominion points, whose sum decides its territory level. The table has the resources of
+ * each territory level, and the player's post in the legion adds a bonus. Apart from the levy, the cities have specialties, which
+ * he can claim once a day.
  */
 export class LegionMapHarvest extends Page<'Legion/com_collection_main'> {
   private cities: CityCellData[] = [];

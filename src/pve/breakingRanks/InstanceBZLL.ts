@@ -86,10 +86,6 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
     view.getChild('btn_army').onClick(this, () => openPanel(PanelManageIdx.HERO_CAMP_UI, { type: 1 }, thenGuideDone()));
   }
 
-  private get state() {
-    return InstanceBZLLLogic.data;
-  }
-
   /** Shows the current layer. After a battle, first shows what has changed by its result. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
@@ -345,5 +341,9 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
       content: TemplateReader.getLanguageById(RESET_LAYER_TEXT),
       okHandler: Callback.of(null, resetLayer),
     });
+  }
+
+  private get state() {
+    return InstanceBZLLLogic.data;
   }
 }

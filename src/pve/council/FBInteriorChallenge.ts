@@ -36,9 +36,10 @@ enum TabsPage {
 }
 
 /**
- * Challenge tasks of all game modes, with buttons that complete them by sweeps (victories without a battle). The player
- * selects a mode in the list at the side, and a period in the tabs above. `showTasks` lists the tasks for both; `taskSweeps.ts`
- * computes the sweeps.
+ * Challenge tasks of all game modes, for example "Win 5 times today" in the hero trials. They are tasks for a day, a week or a
+ * season. Buttons complete them by sweeps (victories without a battle), which `taskSweeps.ts` computes.
+ *
+ * The player selects a mode in the list at the side, and a period in the tabs above. `showTasks` lists the tasks for both.
  */
 export class FBInteriorChallenge extends QF_Window<'ImperialHouse/Win_challenge'> {
   /** Function ids of the modes with tasks. The first entry, `ALL_FUNCTIONS`, shows the tasks of all modes. */

@@ -108,10 +108,6 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
     view.getChild('btn_more').onClick(this, () => InstanceWJSLLogic.sendGetRank(FULL_RANKING, true));
   }
 
-  private get progress() {
-    return InstanceWJSLLogic.m_data!;
-  }
-
   /** Opens at the player's current stage. Without his progress, requests it, and opens when the reply arrives. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     InstanceWJSLLogic.sendInitMsg();
@@ -474,6 +470,10 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
       cancelHandler: rememberChoice(),
       closeHandler: rememberChoice(),
     });
+  }
+
+  private get progress() {
+    return InstanceWJSLLogic.m_data!;
   }
 }
 

@@ -82,14 +82,6 @@ export class InstanceYXYZ extends QF_Dialog<'FuBen/ChapterYuanZheng'> {
     view.getChild('btn_shop').onClick(this, () => openPanel(PanelManageIdx.INSTANCE_YXYZ_SHOP));
   }
 
-  private get run() {
-    return InstanceYXYZLogic.data;
-  }
-
-  private get stage(): ValourStage | undefined {
-    return this.run.objDenguon[this.selected];
-  }
-
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
     InstanceYXYZLogic.sendInitMsg();
@@ -260,6 +252,14 @@ export class InstanceYXYZ extends QF_Dialog<'FuBen/ChapterYuanZheng'> {
     if (run.batchLimit > stagesEverPassed)
       askPlayer(Text.SWEEP, TemplateReader.getLanguageById2(LIMIT_ALLOWS_MORE_TEXT, this.stagesToSweep), sweep);
     else sweep();
+  }
+
+  private get run() {
+    return InstanceYXYZLogic.data;
+  }
+
+  private get stage(): ValourStage | undefined {
+    return this.run.objDenguon[this.selected];
   }
 }
 

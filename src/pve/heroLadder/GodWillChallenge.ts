@@ -35,8 +35,9 @@ enum TabState {
 }
 
 /**
- * Window of a hero challenge: battles (stages) that are fought one after another while the activity runs. `refresh` draws it
- * after each change of the activity, and `getInformation` shows one stage.
+ * Window of a hero challenge: battles (stages) that are won one after another while the activity runs. The stages are the rows of
+ * a ladder, counted from 1. The tabs show five of them at a time. `refresh` draws the window after each change of the activity,
+ * and `getInformation` shows one stage.
  */
 export class GodWillChallenge extends ActivityWindow<'HeroChallenge/HeroChallenge'> {
   protected override readonly ignoresEarlyTaps = true;

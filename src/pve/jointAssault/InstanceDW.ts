@@ -57,10 +57,6 @@ export class InstanceDW extends QF_Dialog<'FuBen/ChapterTeam'> {
     view.getChild('btn_xiezhu').onClick(this, this.chooseFortressesToHelp);
   }
 
-  private get state() {
-    return InstanceDWLogic.inst.m_data;
-  }
-
   /**
    * Shows the list of fortresses, scrolled to its end: there are those that the player has not won yet. A player who is
    * in a team sees the room of his team instead.
@@ -195,5 +191,9 @@ export class InstanceDW extends QF_Dialog<'FuBen/ChapterTeam'> {
   private createTeam({ id }: FortressRow): void {
     if (hasAttempt(BATTLE_TYPE))
       openPanel(PanelManageIdx.INSTANCE_DW_TEAM_PASSWORD, { type: PasswordUse.CREATE, passID: id });
+  }
+
+  private get state() {
+    return InstanceDWLogic.inst.m_data;
   }
 }

@@ -19,10 +19,6 @@ export class InstanceDWPassword extends QF_Window<'Common/Win2_InputMBox2'> {
     view.getChild('btn_cancel').onClick(this, this.closeInterface);
   }
 
-  private get input() {
-    return this.view.getChild('text_input').getChild('title');
-  }
-
   /**
    * Asks for the password of a new room, of the player's own room or of a room to join. A room without a password is
    * joined at once.
@@ -59,5 +55,9 @@ export class InstanceDWPassword extends QF_Window<'Common/Win2_InputMBox2'> {
     if (type === PasswordUse.CREATE) InstanceDWLogic.sendCreateRoom(passID, password);
     else if (type === PasswordUse.CHANGE) InstanceDWLogic.sendPassword(password);
     else if (roomData) InstanceDWLogic.sendAddRoom(roomData.roomUID, password);
+  }
+
+  private get input() {
+    return this.view.getChild('text_input').getChild('title');
   }
 }

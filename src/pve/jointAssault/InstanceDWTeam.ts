@@ -89,19 +89,6 @@ export class InstanceDWTeam extends QF_Dialog<'FuBen/ChapterTeamRoom'> {
         );
   }
 
-  private get room() {
-    return InstanceDWLogic.inst.m_data?.ownRoom ?? null;
-  }
-
-  /** The player himself as a member of the room. */
-  private get ownEntry(): InstanceDWRoomPlayerData | undefined {
-    return this.room?.aryPlayer.find(({ playerUID }) => playerUID === CharData.playerUid);
-  }
-
-  private get isLeader(): boolean {
-    return this.room?.aryPlayer[0]?.playerUID === CharData.playerUid;
-  }
-
   /** Shows the player's team. Without one, opens the list of fortresses instead. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     if (!this.room) {
@@ -284,6 +271,19 @@ export class InstanceDWTeam extends QF_Dialog<'FuBen/ChapterTeamRoom'> {
   override onHide(): void {
     timer.clear(this, this.searchHelper);
     super.onHide();
+  }
+
+  private get room() {
+    return InstanceDWLogic.inst.m_data?.ownRoom ?? null;
+  }
+
+  /** The player himself as a member of the room. */
+  private get ownEntry(): InstanceDWRoomPlayerData | undefined {
+    return this.room?.aryPlayer.find(({ playerUID }) => playerUID === CharData.playerUid);
+  }
+
+  private get isLeader(): boolean {
+    return this.room?.aryPlayer[0]?.playerUID === CharData.playerUid;
   }
 }
 

@@ -36,8 +36,9 @@ enum PlacePage {
 type MemberPlace = UiOf<'FuBen/com_teamList.lst_team_item.lstPlayer_item'>;
 
 /**
- * Open teams for one fortress, each with a button that joins it. `refresh` shows the rooms when the server has sent them.
- * A player who was invited to a team joins it at once (`followInvitation`).
+ * Open teams for one fortress of the joint assaults, each with a button that joins it. The server sends the rooms of these teams,
+ * and `refresh` lists them. A player who was invited to a team joins it at once (`followInvitation`); if he lacks an attempt, he can
+ * buy one first.
  */
 export class InstanceDWTeamList extends QF_Window<'FuBen/com_teamList'> {
   private record!: InstanceDWTeamListData;

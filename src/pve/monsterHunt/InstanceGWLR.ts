@@ -103,10 +103,6 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
     view.getChild('com_cost').getChild('icon').url = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD);
   }
 
-  private get hunt() {
-    return InstanceGWLRLogic.inst;
-  }
-
   /** Opens with the badge of the hunter's stage in view. The monsters are on the field map, which must be open. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     const isFieldMapOpen = CharData.RMapStatus;
@@ -459,6 +455,10 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
   override onHide(): void {
     super.onHide();
     this.hunt.refreshMonsterHunterUpData();
+  }
+
+  private get hunt() {
+    return InstanceGWLRLogic.inst;
   }
 }
 

@@ -27,11 +27,6 @@ export class InstanceGWLRExam extends QF_Window<'FuBen/ChapterExam'> {
     this.view.getChild('btn_help').onClick(this, this.askForHelp);
   }
 
-  private get master(): Monster | null {
-    const master = InstanceGWLRLogic.inst.monsterHunter[MASTER];
-    return master?.status === SUMMONED ? master : null;
-  }
-
   /** Shows the summoned master: his figure, the rule for the player's team, the time to beat him, and the rewards. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     const { master, view } = this;
@@ -79,5 +74,10 @@ export class InstanceGWLRExam extends QF_Window<'FuBen/ChapterExam'> {
     if (!master) return;
     if (master.factionHelpNum >= InstanceGWLRLogic.inst.helpsAllowed) prompt(Text.NO_HELPS_LEFT);
     else callLegion(master, master.name);
+  }
+
+  private get master(): Monster | null {
+    const master = InstanceGWLRLogic.inst.monsterHunter[MASTER];
+    return master?.status === SUMMONED ? master : null;
   }
 }

@@ -18,16 +18,19 @@ const BATTLE_TYPE = BattleType.COMBAT_TYPE_FB_JDZY;
 
 export type SectionRow = RowOf<typeof TemplateReader.FB_CLASSIC_SECTION>;
 
-/** A chapter with the player's progress. */
+/**
+ * A chapter with the player's progress. `nMaxPassID` is what the server has sent with the whole chapter, which it also does
+ * after a victory. `won` covers the moment until that message arrives.
+ */
 export class InstanceJDZYData {
   nID = 0;
   /** 1 if the chapter is today's, otherwise 0. */
   nOpen = 0;
-  /** Id of the highest section won; chapter × 100 before the first victory. */
+  /** Id of the highest section won, as the server has sent it; chapter × 100 before the first victory. */
   nMaxPassID = 0;
   /** Ids of the enemy heroes by section. */
   mapNpc = new Map<number, number[]>();
-  /** Sections won since the server has sent the progress. */
+  /** Sections won since then. */
   private readonly won = new Set<number>();
 
   init({ id, open, pass, heros }: Messages['ProtoCampaign.ClassicInstanceChapter']): this {
@@ -40,6 +43,7 @@ export class InstanceJDZYData {
     return this;
   }
 
+  /** Whether a section can be swept, because the player has won it. */
   isMopUp(section: number): boolean {
     return section <= this.nMaxPassID || this.won.has(section);
   }
@@ -50,8 +54,10 @@ export class InstanceJDZYData {
 }
 
 /**
- * The proving grounds: every weekday has its own chapter. Its sections (battles) are won in order and can then be swept
- * (won again without a battle).
+ * The proving grounds: every weekday has its own chapter. Its sections are battles that are won in order and can then be swept
+ * (won again without a battle). The id of a section begins with its chapter: 102 is the second section of chapter 1.
+ *
+ * `fight` opens the team window. After the battle, the server sends all chapters again (`recvInstanceJDZYGetInfo`).
  */
 export class InstanceJDZYLogic {
   private static _inst: InstanceJDZYLogic | null = null;

@@ -156,14 +156,6 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
     view.getChild('btn_report').onClick(this, () => TowerLogic.sendReport());
   }
 
-  private get tower() {
-    return TowerData.inst;
-  }
-
-  private get layers() {
-    return TemplateReader.getTemplateArray(TemplateReader.TOWER_FOREVER);
-  }
-
   /** Shows the tower as the client knows it, with the player's first team in view, and requests its present state. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
@@ -645,6 +637,14 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
   override onHide(): void {
     super.onHide();
     TowerLogic.sendCampaignLeaveTowerForeverReq();
+  }
+
+  private get tower() {
+    return TowerData.inst;
+  }
+
+  private get layers() {
+    return TemplateReader.getTemplateArray(TemplateReader.TOWER_FOREVER);
   }
 }
 

@@ -51,8 +51,9 @@ enum RuinsPage {
 }
 
 /**
- * List of the ruins. The player explores them in order; explored ones can be swept (give rewards without a run). A tap on the
- * current ruins opens their map, where the run takes place (`enter`).
+ * List of the ruins in the treasure hunt. The player explores them in order, with three teams of heroes. A tap on the current
+ * ruins opens their map, where the run takes place (`enter`). Explored ruins can be swept: they give rewards without a run, and
+ * cost points of power, which return over time.
  */
 export class InstanceXB extends QF_Dialog<'FuBen/com_xunbaolist'> {
   private m_aryFBTem: Ruins[] = [];
@@ -77,10 +78,6 @@ export class InstanceXB extends QF_Dialog<'FuBen/com_xunbaolist'> {
       this.closeInterfaceAndRestore();
       ManageBasis.PanelManage.hidePanel(PanelManageIdx.INSTANCE_LIST);
     });
-  }
-
-  private get hunt() {
-    return InstanceXBLogic.inst;
   }
 
   /** Shows the ruins that the player explores now, and requests his progress, his teams and the map of his run. */
@@ -231,6 +228,10 @@ export class InstanceXB extends QF_Dialog<'FuBen/com_xunbaolist'> {
     const power = this.hunt.m_data?.curPower ?? 0;
     if (neededPower > power) this.hunt.onClickAdd();
     else InstanceXBLogic.sendSweepAway(id);
+  }
+
+  private get hunt() {
+    return InstanceXBLogic.inst;
   }
 }
 

@@ -153,15 +153,6 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     explain(Text.HUNT_HELP, this.m_btnHelp);
   }
 
-  private get hunt() {
-    return InstanceXBLogic.inst;
-  }
-
-  /** The ruins that the player is exploring. */
-  private get ruins(): RowOf<typeof TemplateReader.FB_DRUM> | undefined {
-    return TemplateReader.getTemplateById(TemplateReader.FB_DRUM, this.hunt.m_data?.curPass ?? 0);
-  }
-
   /** The component that shows the row at a position. The components take turns: position 0 is the front row. */
   private rowAt(position: number) {
     return this.view.getChild(ROWS[this.m_aryComRow[position] - 1]);
@@ -619,6 +610,15 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
   override onHide(): void {
     super.onHide();
     this.hunt.m_aryComRow = this.m_aryComRow;
+  }
+
+  private get hunt() {
+    return InstanceXBLogic.inst;
+  }
+
+  /** The ruins that the player is exploring. */
+  private get ruins(): RowOf<typeof TemplateReader.FB_DRUM> | undefined {
+    return TemplateReader.getTemplateById(TemplateReader.FB_DRUM, this.hunt.m_data?.curPass ?? 0);
   }
 }
 

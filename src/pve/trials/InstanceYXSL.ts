@@ -93,10 +93,6 @@ export class InstanceYXSL extends QF_Dialog<'FuBen/ChapterHero'> {
     view.getChild('bar_star').max = STARS_PER_CHAPTER;
   }
 
-  private get trials() {
-    return InstanceYXSLLogic.data;
-  }
-
   /** Opens at a battle. If the player returns from one, offers to unlock troops whose items he has won. */
   override onDisplay(record: InstanceYXSLData | null = null): boolean {
     super.onDisplay(record);
@@ -356,6 +352,10 @@ export class InstanceYXSL extends QF_Dialog<'FuBen/ChapterHero'> {
       content: TemplateReader.getLanguageById(TROOPS_READY_TEXT),
       okHandler: Callback.of(null, () => openPanel(PanelManageIdx.HERO_CAMP_UI, { type: TROOPS })),
     });
+  }
+
+  private get trials() {
+    return InstanceYXSLLogic.data;
   }
 }
 

@@ -120,19 +120,6 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
       .onClick(this, () => openPanel(PanelManageIdx.SHOP_DLG, { tab: GameDataConfig.SHOP_TYPE_ZSXY }));
   }
 
-  private get area() {
-    return this.view.getChild('com_battleArea');
-  }
-
-  private get run() {
-    return InstanceZSXYLogic.data;
-  }
-
-  /** The chapter that contains the next stage of today's run. */
-  private get m_CurMaxChapterIdx(): number {
-    return chapterOf(this.run.getCurCanBattle());
-  }
-
   /** Shows how far today's run has come. A player who returns from a victory sees it first. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
@@ -454,6 +441,19 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
     this.endWalk();
     for (const figure of this.aryHeroAni.values()) figure.destroy();
     this.aryHeroAni.clear();
+  }
+
+  private get area() {
+    return this.view.getChild('com_battleArea');
+  }
+
+  private get run() {
+    return InstanceZSXYLogic.data;
+  }
+
+  /** The chapter that contains the next stage of today's run. */
+  private get m_CurMaxChapterIdx(): number {
+    return chapterOf(this.run.getCurCanBattle());
   }
 }
 

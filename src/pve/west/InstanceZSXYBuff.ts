@@ -39,10 +39,6 @@ export class InstanceZSXYBuff extends QF_Window<'FuBen/WestBuyBuff'> {
     this.view.getChild('btn_buy').onClick(this, () => InstanceZSXYLogic.sendBuyFbWestBuff(0));
   }
 
-  private get run() {
-    return InstanceZSXYLogic.data;
-  }
-
   /** Opens only while the player has not answered an offer. Then he must choose before he can close the window. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     if (!this.run.checkBuffCanBuyTimes()) return false;
@@ -104,5 +100,9 @@ export class InstanceZSXYBuff extends QF_Window<'FuBen/WestBuyBuff'> {
       ComFunConfig.frameColor(price, color),
     );
     box.getChild('btn_buy').enabled = isAffordable;
+  }
+
+  private get run() {
+    return InstanceZSXYLogic.data;
   }
 }
