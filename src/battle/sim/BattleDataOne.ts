@@ -21,7 +21,10 @@ const {
   UNIT_TYPE_SOLDIER,
 } = BattleConfig;
 
-/** One side of a battle. */
+/**
+ * One side of a battle. `setTotalData` sets all its waves before the battle begins, and `setData` takes over the values of
+ * each wave when it begins. The simulation then counts living and dead units here.
+ */
 export class BattleDataOne {
   baseArr: CampaignBatBaseInfo[] = [];
   /** The heroes and soldiers of each wave. */

@@ -18,6 +18,9 @@ const ALL_BATTLE_TYPES = '1';
 /**
  * A skill of a unit: its table row, its parameters at the unit's level, its counters, and its minor skills, which run
  * as part of its casts.
+ *
+ * In the table row, `when` is the event that triggers the skill, `judge` its conditions, `object` the choice of targets, and
+ * `action` what happens to them. `create` also creates the minor skill in the column `nxt`, which may have one of its own.
  */
 export class BattleSkillData {
   // Values from the skill's table row

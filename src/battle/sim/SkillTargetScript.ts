@@ -9,6 +9,10 @@ import { randomN, randomOne } from './random';
 import type { SkillProcData } from './SkillProcData';
 import type { Param, Row } from './types';
 
+// Choice of the targets of a skill. The column `object` of a skill names a selector, such as "by_prop", and `objParam` its
+// parameters: "side:2,hp:min" is the enemy with the fewest hit points. `selectTarget` runs the selectors of a skill one
+// after another. The functions before it are the selectors.
+
 const { SKILL_TARGET_SIDE_ALL, SKILL_TARGET_SIDE_WE, SKILL_TARGET_SIDE_ENEMY, PIXEL_PER_DIS, UNIT_TYPE_HERO } =
   BattleConfig;
 const Skill = BattleSkillConfig;

@@ -8,6 +8,9 @@ import type { BattleSkillData } from './BattleSkillData';
 import { BattleSkillConfig } from './BattleSkillConfig';
 import type { BattleUnitData } from './BattleUnitData';
 
+// Rules for hit points, morale and combat power. `hpchange` runs all rules when a unit loses or gains hit points: it
+// corrects the amount, applies it with `hpchangePure`, and casts the skills that react.
+
 const { UNIT_TYPE_HERO, UNIT_TYPE_SOLDIER } = BattleConfig;
 const When = BattleSkillConfig;
 
@@ -67,18 +70,12 @@ function correctedAmount(battle: BattleData, target: BattleUnitData, organizer: 
 /** If a skill prevents the target's death, limits the change so that the target keeps one hit point. */
 function survivableChange(controller: BattleProcessControler, target: BattleUnitData, change: number): number {
   const isMoreThanTargetHas = target.hp + change < 0;
-  return isMoreThanTargetHas && isSavedFromDeath(controller, target) ? 1 - target.hp : change;
-}
-
-/**
- * Casts the skills that prevent the target's death: its own, or else those of its side. Returns whether any skill was
- * cast.
- */
-function isSavedFromDeath(controller: BattleProcessControler, target: BattleUnitData): boolean {
-  return (
+  if (!isMoreThanTargetHas) return change;
+  // The skills of its side are cast only if the target has no such skill itself.
+  const isSaved =
     controller.skillTrigger(target, When.WHEN_NODIE).length > 0 ||
-    controller.skillTriggerMore(target.isAtt, When.WHEN_TEAMNODIE, target, target).length > 0
-  );
+    controller.skillTriggerMore(target.isAtt, When.WHEN_TEAMNODIE, target, target).length > 0;
+  return isSaved ? 1 - target.hp : change;
 }
 
 /**
@@ -118,23 +115,11 @@ function die(
   BattleBuffLogic.buffDealWhenDie(controller, battle, dead);
   const wasRevivedAtOnce = dead.alive;
   if (wasRevivedAtOnce) return;
-  triggerSides(controller, battle, dead);
-  controller.skillTrigger(dead, When.WHEN_ONDIE);
-  const isHero = dead.type === UNIT_TYPE_HERO;
-  if (isHero && dead.bindArmy?.alive) controller.skillTrigger(dead.bindArmy, When.WHEN_MYHERODEAD);
-  if (!isHero && dead.bingHero?.alive) controller.skillTrigger(dead.bingHero, When.WHEN_MYARMYDEAD);
-  if (killer) {
-    controller.skillTrigger(killer, When.WHEN_ONKILL, dead);
-    controller.skillTriggerMore(killer.isAtt, When.WHEN_TEAMONKILL, killer, dead);
-  }
-  battle.refreshAliveUnits();
-}
 
-/** Casts the skills with which the allies and the enemies of a dead unit react to its death. */
-function triggerSides(controller: BattleProcessControler, battle: BattleData, dead: BattleUnitData): void {
+  const isHero = dead.type === UNIT_TYPE_HERO;
   const notifyOtherAllies = (event: string) => controller.skillTriggerMore(dead.isAtt, event, dead, dead);
   const notifyEnemies = (event: string) => controller.skillTriggerMore(!dead.isAtt, event, undefined, dead);
-  notifyOtherAllies(dead.type === UNIT_TYPE_HERO ? When.WHEN_ONETEAMHERODEAD : When.WHEN_ONETEAMARMYDEAD);
+  notifyOtherAllies(isHero ? When.WHEN_ONETEAMHERODEAD : When.WHEN_ONETEAMARMYDEAD);
   notifyOtherAllies(When.WHEN_ONTEAMDEAD);
   notifyEnemies(When.WHEN_ONENEMYDEAD);
   notifyEnemies(When.WHEN_DEAD_INBUFF);
@@ -142,6 +127,15 @@ function triggerSides(controller: BattleProcessControler, battle: BattleData, de
   // this: battle results depend on it.
   controller.skillTrigger(battle.getBaseData(dead.isAtt).weapon, When.WHEN_ONTEAMDEAD);
   controller.skillTrigger(battle.getBaseData(!dead.isAtt).weapon, When.WHEN_ONENEMYDEAD);
+
+  controller.skillTrigger(dead, When.WHEN_ONDIE);
+  if (isHero && dead.bindArmy?.alive) controller.skillTrigger(dead.bindArmy, When.WHEN_MYHERODEAD);
+  if (!isHero && dead.bingHero?.alive) controller.skillTrigger(dead.bingHero, When.WHEN_MYARMYDEAD);
+  if (killer) {
+    controller.skillTrigger(killer, When.WHEN_ONKILL, dead);
+    controller.skillTriggerMore(killer.isAtt, When.WHEN_TEAMONKILL, killer, dead);
+  }
+  battle.refreshAliveUnits();
 }
 
 /**

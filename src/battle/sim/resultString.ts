@@ -5,6 +5,12 @@ import { BattleLog } from './BattleLog';
 import type { BattleUnitData } from './BattleUnitData';
 import { BattleState } from './states';
 
+// The end of a battle, and its result as a text. `battleEnd` sets the stars, and `getResultValidStr` writes the text, which
+// the server checks. `decodeResultStr` reads such a text to show a battle that has been computed before.
+//
+// The text begins with "stars|seconds|attackers|defenders|…". Each side has six places, separated by ";", and each place has
+// 14 values for a hero and his soldiers.
+
 const PLACES = 6;
 /**
  * The result text has 14 values for each place of the formation. `state` is where the uid, hit points and morale begin,

@@ -33,7 +33,10 @@ const WEAPON_GROUND = 5;
 const MIN_ROWS = 5;
 const PERCENT_PER_MOUNT_STEP = 10;
 
-/** Window with the damage, healing and suffered damage of all units. */
+/**
+ * Window with the damage, healing and suffered damage of all units after a battle: a list for each side, and a tab for each
+ * kind of units. `fill` lists the units of a tab, and `drawRow` draws one of them.
+ */
 export class BattleDataStatsPanel extends QF_Window<'Battle/BattleDataStats'> {
   private battle!: BattleData;
   private tab = HEROES;
@@ -129,12 +132,7 @@ export class BattleDataStatsPanel extends QF_Window<'Battle/BattleDataStats'> {
     row.getChild('img_mvp').visible = unit.isMvp;
     const shine = row.findChild('t_mvp') as UiMovieClip | null;
     if (shine) shine.playing = true;
-    this.drawUnit(row, unit);
-    drawStatistics(row, unit);
-  }
 
-  /** Shows who the unit is: picture, name and level. */
-  private drawUnit(row: Row, unit: BattleUnitData): void {
     const isWeapon = unit.type === UNIT_TYPE_WEAPON;
     row.setPage('c_dif', isWeapon);
     if (isWeapon) {
@@ -143,6 +141,7 @@ export class BattleDataStatsPanel extends QF_Window<'Battle/BattleDataStats'> {
     } else this.fillSlot(row.getChild('com_hero'), unit);
     row.getChild('text_name').text = isWeapon ? TemplateReader.getLanguageById(WEAPON_NAME_TEXT) : unit.name;
     row.getChild('text_lv').text = levelText(unit);
+    drawStatistics(row, unit);
   }
 
   /** Shows the picture of a hero, a troop or a mount. */

@@ -35,7 +35,10 @@ enum SkillNote {
   HIGHEST_LEVEL,
 }
 
-/** Window that introduces the enemy's leader before a battle, or a temple weapon. */
+/**
+ * Window that introduces the enemy's leader before a battle, or a temple weapon. The battle or the tutorial waits for it
+ * and continues in `onHide`.
+ */
 export class BattleHeroShow extends QF_Window<'Common/Pubheroshow'> {
   private playing = false;
   private record: BattleHeroShowData | null = null;
@@ -123,7 +126,18 @@ export class BattleHeroShow extends QF_Window<'Common/Pubheroshow'> {
   private showWeapon(id: number): void {
     const { view } = this;
     view.setPage('c_hero', INTRODUCTION);
-    this.playWeaponAnimation(id);
+
+    if (!this.m_AfrtifactAnim) {
+      this.m_AfrtifactAnim = new FrameAnimation();
+      this.m_AfrtifactAnim.interval = WEAPON_FRAME_MS;
+      view.getChild('lod_godWeapon').node.addChild(this.m_AfrtifactAnim);
+    }
+    const animation = this.m_AfrtifactAnim;
+    // The weapons have the ids 100, 200 … and their parts the ids that follow. A part has its weapon's pictures.
+    const url = ResConfig.getArtifactUrl(Math.floor(id / 100));
+    animation.clear();
+    animation.loadAtlas(url, Callback.of(animation, animation.play, [url]));
+
     const row = TemplateReader.getTemplateById(TemplateReader.TEMPLE_WEAPON, id);
     if (!row) return;
     view.getChild('text_name').text = view.getChild('text_name2').text = row.name;
@@ -138,20 +152,6 @@ export class BattleHeroShow extends QF_Window<'Common/Pubheroshow'> {
     // The slot shows the name of its skill.
     const nameOfSkill = slot.findChild('text_name')?.text ?? '';
     view.getChild('text_skillname2').text = nameOfSkill;
-  }
-
-  /** Plays the animation of a temple weapon, again and again. */
-  private playWeaponAnimation(id: number): void {
-    if (!this.m_AfrtifactAnim) {
-      this.m_AfrtifactAnim = new FrameAnimation();
-      this.m_AfrtifactAnim.interval = WEAPON_FRAME_MS;
-      this.view.getChild('lod_godWeapon').node.addChild(this.m_AfrtifactAnim);
-    }
-    const animation = this.m_AfrtifactAnim;
-    // The weapons have the ids 100, 200 … and their parts the ids that follow. A part has its weapon's pictures.
-    const url = ResConfig.getArtifactUrl(Math.floor(id / 100));
-    animation.clear();
-    animation.loadAtlas(url, Callback.of(animation, animation.play, [url]));
   }
 
   /** Continues what the window has interrupted: the beginning of a battle or the tutorial. */

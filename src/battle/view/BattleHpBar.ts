@@ -83,15 +83,11 @@ export class BattleHpBar extends BattleDis<Container> {
       shield.visible = false;
     }
     mpbar.visible = !isSoldier;
-    if (!isSoldier) this.drawMorale(data);
-  }
-
-  /** Draws the bar for morale below the one for hit points. */
-  private drawMorale({ mp: morale, maxmp: fullMorale }: BattleUnitData): void {
-    const { hpbar, mpbar } = this;
+    if (isSoldier) return;
+    // The bar for morale is below the one for hit points.
     mpbar.position.set(hpbar.x, hpbar.y + BattleConfig.HP_BAR_H + BattleConfig.HP_BAR_B);
-    const width = Math.floor((morale / fullMorale) * BattleConfig.HP_BAR_W);
-    showPicture(mpbar, 'bg_power').setSize(width, BattleConfig.MP_BAR_H);
+    const moraleWidth = Math.floor((data.mp / data.maxmp) * BattleConfig.HP_BAR_W);
+    showPicture(mpbar, 'bg_power').setSize(moraleWidth, BattleConfig.MP_BAR_H);
   }
 
   /** Draws the bar for hit points above the unit's head, and behind it `hpbar1`, which follows changes later. */
@@ -111,30 +107,25 @@ export class BattleHpBar extends BattleDis<Container> {
     hpbar1.setSize(this.hpWidth, design.height);
   }
 
-  /** Shows the unit's current hit points and, to the right of them, its shield. */
+  /**
+   * Shows the unit's current hit points and, to the right of them, its shield. `fromMount`: the unit was hit by a charging
+   * mount.
+   */
   hpbarUpdate(_action = '', fromMount = false): void {
-    const { data } = this;
+    const { data, hpWidth: previousWidth } = this;
     if (!data) return;
     const { hpWidth, shieldWidth } = barWidths(data, this.hpWTotal);
-    this.animateHitPoints(hpWidth, fromMount);
-    if (data.shieldhp) this.showShield(hpWidth, shieldWidth);
-    else if (this.shiled_protect) this.shiled_protect.visible = false;
-  }
+    this.hpWidth = hpWidth;
+    if (hpWidth > 0) this.hpbar.visible = this.hpbar1.visible = true;
+    if (hpWidth < previousWidth) this.showLoss(previousWidth, hpWidth, fromMount);
+    else if (hpWidth > previousWidth) this.showGain(hpWidth);
 
-  private showShield(hpWidth: number, shieldWidth: number): void {
-    const shield = this.addShieldBar();
-    shield.x = this.hpbar.x + hpWidth;
-    shield.width = shieldWidth;
-    shield.visible = true;
-  }
-
-  /** Changes the width of the bar for hit points. `fromMount`: the unit was hit by a charging mount. */
-  private animateHitPoints(width: number, fromMount: boolean): void {
-    const { hpWidth: previousWidth } = this;
-    this.hpWidth = width;
-    if (width > 0) this.hpbar.visible = this.hpbar1.visible = true;
-    if (width < previousWidth) this.showLoss(previousWidth, width, fromMount);
-    else if (width > previousWidth) this.showGain(width);
+    if (data.shieldhp) {
+      const shield = this.addShieldBar();
+      shield.x = this.hpbar.x + hpWidth;
+      shield.width = shieldWidth;
+      shield.visible = true;
+    } else if (this.shiled_protect) this.shiled_protect.visible = false;
   }
 
   /** The front bar shrinks at once. The bar behind it shows the loss for a moment, and then shrinks too. */
@@ -156,6 +147,27 @@ export class BattleHpBar extends BattleDis<Container> {
     timer.clear(this, this.shrink);
     backBar.width = width;
     timer.once(SECOND_BAR_DELAY_MS, this, this.grow, [width]);
+  }
+
+  /** The end of `showLoss`. */
+  private shrink(width: number): void {
+    this.resize(this.hpbar1, width);
+  }
+
+  /** The end of `showGain`. */
+  private grow(width: number): void {
+    this.resize(this.hpbar, width);
+  }
+
+  /** Hides an empty bar. The delayed bar stays visible until its delay has passed. */
+  private resize(bar: Sprite, width: number): void {
+    bar.width = width;
+    if (width > 0) return;
+    bar.visible = false;
+    if (bar === this.hpbar1) {
+      this.hpbar.visible = false;
+      timer.clearAll(this);
+    }
   }
 
   mpbarUpdate(): void {
@@ -182,27 +194,6 @@ export class BattleHpBar extends BattleDis<Container> {
     this.disobject.removeFromParent();
     timer.clearAll(this);
     Pool.recover(POOL_KEY, this);
-  }
-
-  /** The end of `showLoss`. */
-  private shrink(width: number): void {
-    this.resize(this.hpbar1, width);
-  }
-
-  /** The end of `showGain`. */
-  private grow(width: number): void {
-    this.resize(this.hpbar, width);
-  }
-
-  /** Hides an empty bar. The delayed bar stays visible until its delay has passed. */
-  private resize(bar: Sprite, width: number): void {
-    bar.width = width;
-    if (width > 0) return;
-    bar.visible = false;
-    if (bar === this.hpbar1) {
-      this.hpbar.visible = false;
-      timer.clearAll(this);
-    }
   }
 }
 

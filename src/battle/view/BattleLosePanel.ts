@@ -54,7 +54,10 @@ enum ButtonPage {
 
 type HintRow = UiOf<'Battle/BattleFail.list_faildata_item'>;
 
-/** Window after a defeat: the four weakest points, each with a button to improve it. */
+/**
+ * Window after a defeat: the four weakest points, each with a button to improve it. `closeInterface` leaves the battle, also
+ * if the player has chosen a weak point.
+ */
 export class BattleLosePanel extends QF_Window<'Battle/BattleFail'> {
   private battle!: BattleData;
   private hints: LoseHint[] = [];
@@ -72,37 +75,33 @@ export class BattleLosePanel extends QF_Window<'Battle/BattleFail'> {
   /** Shows what the player can improve, and plays the defeat animation. */
   override onDisplay(record: BattleLosePanelData): boolean {
     super.onDisplay(record);
+    const { view } = this;
     const battle = record.data;
     this.battle = battle;
     this.chosenWeakPoint = null;
     this.setMaskAlpha(0.6);
-    this.showStatisticsButton();
-    this.showActivityButton();
-    if (isCampaignFight(battle)) rememberPowerAtDefeat();
+
+    // The server computes the battles for a city office (a player's official post in a city), so the client has no
+    // statistics of them.
+    const isForOffice = battle.type === BattleType.COMBAT_TYPE_OFFICER;
+    view.setPage('c_state', isForOffice);
+    view.getChild('btn_data').visible = !SysGameConfig.GUIDE_ONGOING && !isForOffice;
+    // The other button leads to the activity "getting stronger", if it is running.
+    const activity = ManageBasis.ActivityLogic.getDataByPanelID(ACTIVITY_TAB.ACTIVITY_GETTINGSTRONGER);
+    view.getChild('btn_lineup').visible =
+      !!activity &&
+      battle.type !== BattleType.COMBAT_TYPE_LINEUP &&
+      ManageBasis.ActivityLogic.isStart(activity.activityId);
+    // The hints for the player's missions do not lead him to the campaign again until he has more power than now.
+    if (isCampaignFight(battle)) CharData.m_nZXBattleLosePower = CharData.getTotalPower();
+
     this.showHints();
-    this.emptyBars();
+    // The bars of the hints rise from 0.
+    const rows = view.getChild('list_faildata').children as HintRow[];
+    for (const row of rows) row.getChild('lod_0').value = 0;
     QF_SoundManager.playSound(SoundType.OTHER, 'lose');
     this.playDefeat();
     return true;
-  }
-
-  /**
-   * The server computes the battles for a city office (a player's official post in a city), so the client has no
-   * statistics of them.
-   */
-  private showStatisticsButton(): void {
-    const isForOffice = this.battle.type === BattleType.COMBAT_TYPE_OFFICER;
-    this.view.setPage('c_state', isForOffice);
-    this.view.getChild('btn_data').visible = !SysGameConfig.GUIDE_ONGOING && !isForOffice;
-  }
-
-  /** The button leads to the activity "getting stronger", if it is running. */
-  private showActivityButton(): void {
-    const activity = ManageBasis.ActivityLogic.getDataByPanelID(ACTIVITY_TAB.ACTIVITY_GETTINGSTRONGER);
-    this.view.getChild('btn_lineup').visible =
-      !!activity &&
-      this.battle.type !== BattleType.COMBAT_TYPE_LINEUP &&
-      ManageBasis.ActivityLogic.isStart(activity.activityId);
   }
 
   /** The player may have got a new hero through one of the hints. */
@@ -114,12 +113,6 @@ export class BattleLosePanel extends QF_Window<'Battle/BattleFail'> {
     const { battle } = this;
     this.hints = loseHints(ownValues(battle), ownHeroes(battle), CharData.lv).slice(0, MAX_HINTS);
     this.view.getChild('list_faildata').numItems = this.hints.length;
-  }
-
-  /** Sets the bars of the hints to 0, from where they rise. */
-  private emptyBars(): void {
-    const rows = this.view.getChild('list_faildata').children as HintRow[];
-    for (const row of rows) row.getChild('lod_0').value = 0;
   }
 
   /** Plays the defeat animation. Its file is loaded the first time that the window opens. */
@@ -206,11 +199,6 @@ export class BattleLosePanel extends QF_Window<'Battle/BattleFail'> {
     const isClosedByOtherWindow = battle.type === BattleType.COMBAT_TYPE_OFFICER;
     if (!isClosedByOtherWindow) BattleViewLogic.closeBattle(battle);
   }
-}
-
-/** The hints for the player's missions do not lead him to the campaign again until he has more power than now. */
-function rememberPowerAtDefeat(): void {
-  CharData.m_nZXBattleLosePower = CharData.getTotalPower();
 }
 
 /** A player who needs a higher level gets to today's tasks first, if they still give experience. */

@@ -23,7 +23,10 @@ enum NamePage {
   SHOWN,
 }
 
-/** The label over a unit: name, stars and current status. */
+/**
+ * The label over a unit: name, stars and current status, such as the remaining time of a summoned unit. `syncPoint` moves it
+ * with the unit, and `refresh` updates the status.
+ */
 export class BattleNameField extends BattleDis<UiOf<'Battle/com_name'>> {
   private status = '';
 

@@ -16,17 +16,9 @@ const MS_BETWEEN_TEXTS = 200;
 const PIXELS_BETWEEN_GLYPHS = -6;
 
 /**
- * Text for the change of an attribute by a buff: a number for hit points and absorbed damage, otherwise also the
- * attribute's name. Prevented damage (`nodmg`) is shown by a picture only.
+ * Shows floating numbers and words over units. `getSkillText` and `getBuffText` create the texts for a hit or a buff. `play`
+ * shows them over a unit, one after another, and `addTxt` shows a single text at any place.
  */
-function textOfChange(attribute: string, change: number): string {
-  const isNumberOnly = attribute === 'hp' || attribute === 'protect';
-  if (isNumberOnly) return String(Math.trunc(Math.abs(change)));
-  if (attribute === 'nodmg') return '';
-  return `${TemplateReader.getPropertyToName(attribute) || attribute}${change}`;
-}
-
-/** Shows floating numbers and words over units. Several texts over the same unit are shown one after another. */
 export class BattleTextPlay {
   /** Default layer for texts whose caller gives no layer. */
   static parent: Container | null = null;
@@ -157,4 +149,15 @@ function flyCritical(text: BattleText, scale: number): void {
   const end = { y: startY + View.TEXT_PLAY_CRIT_OFFSET_Y2 * factor, alpha: 0, scaleBoth: smallScale };
   // Begins when the text is at its largest.
   Tween.to(text, end, fadeMs, undefined, removal(text), growMs);
+}
+
+/**
+ * Text for the change of an attribute by a buff: a number for hit points and absorbed damage, otherwise also the
+ * attribute's name. Prevented damage (`nodmg`) is shown by a picture only.
+ */
+function textOfChange(attribute: string, change: number): string {
+  const isNumberOnly = attribute === 'hp' || attribute === 'protect';
+  if (isNumberOnly) return String(Math.trunc(Math.abs(change)));
+  if (attribute === 'nodmg') return '';
+  return `${TemplateReader.getPropertyToName(attribute) || attribute}${change}`;
 }

@@ -45,6 +45,9 @@ function idOf(target: object): number {
 /**
  * Changes numeric properties over time. Uses the battle's timer, so it pauses while a connect skill (a reaction to a
  * buff on an enemy) is shown.
+ *
+ * `create` prepares each change. After its delay, `begin` reads the first values, and `frame` sets the current ones until
+ * `complete` ends the change or repeats it.
  */
 export class BattleTween {
   private static readonly battleTweenMap = new Map<number, BattleTween[]>();
@@ -195,8 +198,8 @@ export class BattleTween {
   complete(): void {
     const target = this._target;
     if (!target) return;
-    this.endDelay();
-    // `endDelay` releases a destroyed target.
+    // Begins now if the tween still waits for the end of its delay. `begin` releases a destroyed target.
+    clock.runTimer(this, this.begin);
     const isTargetDestroyed = this._target !== target;
     if (isTargetDestroyed) return;
     for (const [name, start, change] of this._props) target[name] = start + change;
@@ -211,11 +214,6 @@ export class BattleTween {
     const onComplete = this._complete;
     this.clear();
     onComplete?.run();
-  }
-
-  /** Begins now if the tween still waits for the end of its delay. If the target is destroyed, `begin` clears the tween. */
-  private endDelay(): void {
-    clock.runTimer(this, this.begin);
   }
 
   /** Prepares this instance for a new change and starts it, or lets it wait for its delay. */
@@ -239,18 +237,13 @@ export class BattleTween {
       update: props.update ?? null,
     });
     if (replace) BattleTween.clearAll(target);
-    this.register(target);
-    if (delay > 0) clock.once(delay, this, this.begin);
-    else this.begin();
-    return this;
-  }
-
-  /** Adds this tween to those of its target. */
-  private register(target: Target): void {
     const id = idOf(target);
     const tweensOfTarget = BattleTween.battleTweenMap.get(id);
     if (tweensOfTarget) tweensOfTarget.push(this);
     else BattleTween.battleTweenMap.set(id, [this]);
+    if (delay > 0) clock.once(delay, this, this.begin);
+    else this.begin();
+    return this;
   }
 
   /**

@@ -23,7 +23,10 @@ const TEXT_MS = 300;
 const FLY_MS = 800;
 const MAX_START_DELAY_MS = 500;
 
-/** Shows the war drums of both sides at the beginning of a wave, and the attributes that they raise over the units. */
+/**
+ * Shows the war drums of both sides at the beginning of a wave, and the attributes that they raise over the units.
+ * `zhanguInit` places the drums on the field, and `playZhangu` lets them beat.
+ */
 export class BattleZhangu {
   sprite: Container | null = null;
   data: BattleData | null = null;
@@ -52,16 +55,13 @@ export class BattleZhangu {
     if (figure.parent !== this.sprite) this.sprite!.addChild(figure);
     figure.position.set(x, y);
     figure.visible = !!drum;
-    this.showRestingWhenLoaded(figure);
-    return figure;
-  }
 
-  private showRestingWhenLoaded(figure: Skeleton): void {
     const showResting = () => this.showResting(figure);
     // An earlier battle may have requested the file, so that it is still being loaded.
     const wasRequested = !!figure.template;
     if (figure.ready) showResting();
     else if (!wasRequested) figure.load(BattleConfig.ZHANGU_SK_RES, Callback.of(this, showResting));
+    return figure;
   }
 
   /** Shows a drum that does not beat. */
@@ -190,14 +190,9 @@ const entries = (text: string, separator: string): string[][] => splitList(text)
 /** The texts for a unit. Each gain is divided by its beats: attack +30 in three beats appears as three times "Attack +10". */
 function gainTexts(unit: BattleUnitData, gains: readonly Gain[]): string[] {
   return gains.flatMap(({ attribute, per10000, points, beats }) => {
-    const gain = points + shareOf(unit, attribute, per10000);
+    const ownValue = Number((unit as BattleUnitData & Record<string, unknown>)[attribute]) || 0;
+    const gain = points + Math.round((ownValue * per10000) / BattleConfig.SKILL_PERCENT_D);
     const text = `${TemplateReader.getPropertyToName(attribute)} +${Math.round(gain / beats)}`;
     return Array.from({ length: beats }, () => text);
   });
-}
-
-/** A share of an attribute of the unit, given in parts of 10,000. */
-function shareOf(unit: BattleUnitData, attribute: string, per10000: number): number {
-  const value = Number((unit as BattleUnitData & Record<string, unknown>)[attribute]) || 0;
-  return Math.round((value * per10000) / BattleConfig.SKILL_PERCENT_D);
 }

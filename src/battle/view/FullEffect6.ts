@@ -32,7 +32,9 @@ const ATTACK_POSE = 1;
 const NO_EFFECT = '0';
 
 /**
- * A formation of soldiers that runs in, poses, and then shoots or triggers further effects.
+ * A formation of soldiers that runs in (`begin`), poses, and then shoots (`volley`) or triggers further effects
+ * (`callEffects`). All ways lead to `end`.
+ *
  * Entries of `paramsPlay`: x and y of the position; unused; number of soldiers in each row; distance of the run; angle.
  * Effects in `paramsEff`: soldier, pose, projectile, further effects separated by "_".
  */
@@ -46,7 +48,11 @@ export class FullEffect6 extends SpecialEffPlay {
 
   /** Lets the soldiers run in. They stand side by side in rows, each row behind the previous one. */
   protected begin(): void {
-    const { firstRowX, firstRowY, soldiersInRows, runX, runY } = this.settings();
+    const [firstRowX, firstRowY] = this.fields(0);
+    const soldiersInRows = this.fields(2);
+    const [runDistance] = this.fields(3);
+    const [runAngle] = this.fields(4);
+    const [runX, runY] = BattleFormula.calOffsetByAngleDis(UPWARDS + runAngle, runDistance);
     this.volleys = 0;
     soldiersInRows.forEach((count, row) => {
       for (let i = 0; i < count; i++) {
@@ -59,18 +65,13 @@ export class FullEffect6 extends SpecialEffPlay {
     timer.once(RUN_MS, this, this.pose);
   }
 
-  private settings() {
-    const [firstRowX, firstRowY] = this.fields(0);
-    const soldiersInRows = this.fields(2);
-    const [runDistance] = this.fields(3);
-    const [runAngle] = this.fields(4);
-    const [runX, runY] = BattleFormula.calOffsetByAngleDis(UPWARDS + runAngle, runDistance);
-    return { firstRowX, firstRowY, soldiersInRows, runX, runY };
-  }
-
   /** Lets a soldier run to his place (`x`, `y`) in the formation. `runX` and `runY` are the way to this place. */
   private addSoldier(x: number, y: number, runX: number, runY: number): void {
-    const soldier = this.newSoldier();
+    const { UINIT_PIVOTX, UINIT_PIVOTY, UNIT_PLAY_FRAME_TIME } = BattleConfig;
+    const [soldierId] = this.paramsEff;
+    const kind = this.unit.data?.isAtt ? ResConfig.ANI_ARMY : ResConfig.ANI_ENEMY;
+    const soldier = new GameAniBase();
+    soldier.setData(soldierId, this.dir, RUN, UINIT_PIVOTX, UINIT_PIVOTY, UNIT_PLAY_FRAME_TIME, kind);
     soldier.position.set(...this.onScreen(x - runX, y - runY));
     this.effContainer[0].addChild(soldier);
     this.soldiers.push(soldier);
@@ -81,15 +82,6 @@ export class FullEffect6 extends SpecialEffPlay {
   /** The formation is described for a caster on the left. For one on the right, the soldiers run in from there. */
   private onScreen(x: number, y: number): [x: number, y: number] {
     return this.onRight ? opposite(x, y) : [x, y];
-  }
-
-  private newSoldier(): GameAniBase {
-    const { UINIT_PIVOTX, UINIT_PIVOTY, UNIT_PLAY_FRAME_TIME } = BattleConfig;
-    const [soldierId] = this.paramsEff;
-    const kind = this.unit.data?.isAtt ? ResConfig.ANI_ARMY : ResConfig.ANI_ENEMY;
-    const soldier = new GameAniBase();
-    soldier.setData(soldierId, this.dir, RUN, UINIT_PIVOTX, UINIT_PIVOTY, UNIT_PLAY_FRAME_TIME, kind);
-    return soldier;
   }
 
   private pose(): void {

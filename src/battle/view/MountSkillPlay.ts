@@ -38,7 +38,10 @@ interface Way {
   speed: number;
 }
 
-/** Shows how a mount charges over the field when it casts its power skill (which needs full morale). */
+/**
+ * Shows how a mount charges over the field when it casts its power skill (which needs full morale). `_create` adds the
+ * animals, `beginRun` starts them, at once or when their skeletons are loaded, and `complete` ends the charge.
+ */
 export class MountSkillPlay {
   static playArr: MountSkillPlay[] = [];
 
@@ -100,20 +103,15 @@ export class MountSkillPlay {
     this.loadCom = false;
     // `templetCom` ignores animations that were requested for an earlier charge.
     this.chargeNumber++;
-    this.addHorses();
+    // One animal runs from each start point that the mount uses.
+    for (const pointNumber of mount.mountPosIndex) {
+      const way = this.wayFrom(Number(pointNumber));
+      if (mount.model === MODEL_FROM_FRAMES) this.addFrames(way);
+      else this.addSkeleton(way);
+    }
     QF_SoundManager.playOtherSound(mount.audio, '', REPEAT_FOREVER);
     this.beginRun();
     MountSkillPlay.playArr.push(this);
-  }
-
-  /** Adds all animals of the charge: one for each start point that the mount uses. */
-  private addHorses(): void {
-    const { mountPosIndex: startPoints, model } = this.mountData;
-    for (const pointNumber of startPoints) {
-      const way = this.wayFrom(Number(pointNumber));
-      if (model === MODEL_FROM_FRAMES) this.addFrames(way);
-      else this.addSkeleton(way);
-    }
   }
 
   /** Way over the field from a start point of the map (the first one is 1). Ways and speeds differ a little. */
@@ -235,20 +233,14 @@ function templateOf(url: string): SkeletonTemplate {
 function startHorse(horse: BattleMountUnit | Skeleton, way: Way, delay: number): number {
   const distance = BattleFormula.calcDistance(horse.x, horse.y, way.toX, way.toY);
   const runMs = Math.ceil(((distance / way.speed) * 1000) / BattleConfig.PLAY_SPEED_NOW);
-  if (!(horse instanceof BattleMountUnit)) return playRun(horse, runMs);
-  Tween.to(horse, { x: way.toX, y: way.toY }, runMs, undefined, undefined, delay);
-  return runMs;
-}
-
-/**
- * A skeleton stays in the middle of the field, and its animation shows the run over the whole field, without a delay.
- * From the middle to the end (`halfRunMs`) is only half the way.
- */
-function playRun(horse: Skeleton, halfRunMs: number): number {
-  const wholeRunMs = 2 * halfRunMs;
-  horse.playbackRate = playbackRateFor(wholeRunMs);
+  if (horse instanceof BattleMountUnit) {
+    Tween.to(horse, { x: way.toX, y: way.toY }, runMs, undefined, undefined, delay);
+    return runMs;
+  }
+  // A skeleton stays in the middle of the field, and its animation shows the run over the whole field, without a delay.
+  // `runMs` is only for half the way, from the middle to the end.
+  const wholeRunMs = 2 * runMs;
+  // Only whole numbers are used.
+  horse.playbackRate = Math.max(1, Math.round(SKELETON_CHARGE_MS / wholeRunMs));
   return wholeRunMs;
 }
-
-/** How many times faster than normal a skeleton must run to need about this time. Only whole numbers are used. */
-const playbackRateFor = (runMs: number): number => Math.max(1, Math.round(SKELETON_CHARGE_MS / runMs));

@@ -39,29 +39,9 @@ const FULL_SCREEN_EFFECTS: Record<number, EffectClass> = {
   13: FullEffect6,
 };
 
-/** Class of a skill's moving full-screen effect. Timing rows with the ids 800 to 899, for example, use `FullEffect1`. */
-const effectClassOf = ({ id }: BattleSkActionData): EffectClass | undefined =>
-  FULL_SCREEN_EFFECTS[Math.floor(id / 100)];
-
-/**
- * Where a full-screen effect appears: distances from the middle of the targets in pixels, and an additional delay in ms.
- * Without places in the table, the effect appears once in the middle.
- */
-function placesOf({ screenCfg2Arr: places }: BattleSkActionData): [x: number, y: number, delayMs: number][] {
-  if (!places?.length) return [[0, 0, 0]];
-  return places.map((place) => {
-    // The entry "-50,20,100" has been split into three fields, but "-50" is a single text.
-    const [x, y, delayMs] = [place].flat().map(Number);
-    return [x || 0, y || 0, delayMs || 0];
-  });
-}
-
-const isOnField = (figure: BattleAniBase | null): figure is BattleAniBase => figure !== null;
-
-const mean = (values: number[]): number => Math.round(values.reduce((sum, value) => sum + value, 0) / values.length);
-
 /**
  * Shows the attack of one cast: the caster's direction and movement, the effect at his weapon and full-screen effects.
+ * `atk` starts all of them, once for each attack in the skill's timing row.
  */
 export class SkillPlayAction {
   playCtrl: BattlePlayControler | null = null;
@@ -126,26 +106,22 @@ export class SkillPlayAction {
 
   /** Turns the caster to a target and plays his attack. The effect at his weapon follows `releaseDelay` ms later. */
   private moveCaster(caster: BattleAniBase, targets: (BattleAniBase | null)[], releaseDelay: number): void {
-    const isPowerSkill = this.skill.judge === 'power';
-    this.turnToTarget(caster, targets.find(isOnField));
-    caster.doatk(isPowerSkill ? AttackType.POWER_SKILL : AttackType.NORMAL);
-    this.playWeaponEffectLater(caster, targets.at(-1) ?? null, releaseDelay);
-  }
-
-  /** Starts the effect at the caster's weapon after `delay` ms, if the skill has one. */
-  private playWeaponEffectLater(caster: BattleAniBase, target: BattleAniBase | null, delay: number): void {
-    const { releff: effect } = this.skill;
-    if (BattleTemplate.isNull(effect)) return;
-    const direction = caster.dir ?? 0;
-    timer.once(scaledMs(delay), this, this.playAtkEffect, [effect, caster, direction, target], KEEP_OTHER_TIMERS);
-  }
-
-  /** A close-combat unit turns towards the target that it attacks. Skills at the start of the battle are no attacks. */
-  private turnToTarget(caster: BattleAniBase, target: BattleAniBase | undefined): void {
+    const { when, judge, releff: weaponEffect } = this.skill;
+    const target = targets.find(isOnField);
+    // Only close-combat units turn. Skills at the start of the battle are no attacks.
     const isCloseCombat = caster.data!.atkRange === BattleConfig.ATK_RANGE_SHORT;
-    const isAttack = this.skill.when !== BattleSkillConfig.WHEN_ONSTART;
-    if (!target || !isAttack || !isCloseCombat || target.index === caster.index) return;
-    caster.dir = BattleFormula.calcAtkDir(caster.x, caster.y, target.x, target.y);
+    const isAttack = when !== BattleSkillConfig.WHEN_ONSTART;
+    if (target && isAttack && isCloseCombat && target.index !== caster.index)
+      caster.dir = BattleFormula.calcAtkDir(caster.x, caster.y, target.x, target.y);
+
+    const isPowerSkill = judge === 'power';
+    caster.doatk(isPowerSkill ? AttackType.POWER_SKILL : AttackType.NORMAL);
+
+    if (BattleTemplate.isNull(weaponEffect)) return;
+    const direction = caster.dir ?? 0;
+    const aim = targets.at(-1) ?? null;
+    const delay = scaledMs(releaseDelay);
+    timer.once(delay, this, this.playAtkEffect, [weaponEffect, caster, direction, aim], KEEP_OTHER_TIMERS);
   }
 
   /** Shows the skill's effect (`fulleff`) in the middle of all targets, or at several places around it. */
@@ -216,3 +192,24 @@ export class SkillPlayAction {
     this.endHandler = null;
   }
 }
+
+/** Class of a skill's moving full-screen effect. Timing rows with the ids 800 to 899, for example, use `FullEffect1`. */
+const effectClassOf = ({ id }: BattleSkActionData): EffectClass | undefined =>
+  FULL_SCREEN_EFFECTS[Math.floor(id / 100)];
+
+/**
+ * Where a full-screen effect appears: distances from the middle of the targets in pixels, and an additional delay in ms.
+ * Without places in the table, the effect appears once in the middle.
+ */
+function placesOf({ screenCfg2Arr: places }: BattleSkActionData): [x: number, y: number, delayMs: number][] {
+  if (!places?.length) return [[0, 0, 0]];
+  return places.map((place) => {
+    // The entry "-50,20,100" has been split into three fields, but "-50" is a single text.
+    const [x, y, delayMs] = [place].flat().map(Number);
+    return [x || 0, y || 0, delayMs || 0];
+  });
+}
+
+const isOnField = (figure: BattleAniBase | null): figure is BattleAniBase => figure !== null;
+
+const mean = (values: number[]): number => Math.round(values.reduce((sum, value) => sum + value, 0) / values.length);

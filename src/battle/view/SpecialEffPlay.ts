@@ -26,7 +26,10 @@ export const opposite = (x: number, y: number): [x: number, y: number] => [
   BattleViewConfig.HEIGHT - y,
 ];
 
-/** A full-screen effect of a skill. Instances are reused; each ends by itself or by `recover`. */
+/**
+ * A full-screen effect of a skill, such as a formation of soldiers that shoots. Each subclass (`FullEffect1` …) moves its pictures in another
+ * way, beginning in `begin`. Instances are reused: `play` takes one, and it ends by itself (`complete`) or by `recover`.
+ */
 export abstract class SpecialEffPlay {
   playCtrl: BattlePlayControler | null = null;
   effContainer!: Layers;

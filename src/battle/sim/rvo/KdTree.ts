@@ -10,7 +10,8 @@ const LEFT = 0;
 const RIGHT = 1;
 
 /**
- * A k-d tree of the agents' positions, which finds neighbours. `agents` keeps its order from one build to the next, and
+ * A k-d tree of the agents' positions, which finds neighbours. Each step of the simulation builds the tree once
+ * (`buildAgentTree`), and then searches the neighbours of each agent (`search`). `agents` keeps its order from one build to the next, and
  * this order decides between agents at equal distances.
  */
 export class KdTree {
@@ -48,24 +49,17 @@ export class KdTree {
 
   /** Builds the tree anew from the positions of `count` agents. Called in every step, because the agents move. */
   buildAgentTree(count: number, position: Float64Array, maxNeighbors: Int32Array, isHero: Uint8Array): void {
-    this.addAgents(count);
-    this.copyPositions(count, position);
-    if (count > 0) this.buildAgentTreeRecursive(0, count, ROOT);
-    // Building the tree has changed the order of `agents`, which the kinds must follow.
-    this.setKinds(count, maxNeighbors, isHero);
-  }
-
-  private copyPositions(count: number, position: Float64Array): void {
-    const { agents, treePosition } = this;
+    if (count > this.agents.length) this.grow(Math.max(16, 2 * count));
+    const { agents, treePosition, treeKind } = this;
+    // Adds the agents that are new since the last step.
+    for (; this.size < count; this.size++) agents[this.size] = this.size;
     for (let i = 0; i < count; i++) {
       treePosition[2 * i] = position[2 * agents[i]];
       treePosition[2 * i + 1] = position[2 * agents[i] + 1];
     }
-  }
+    if (count > 0) this.buildAgentTreeRecursive(0, count, ROOT);
 
-  /** Sets which kind of agent is at each place of the tree: heroes only look for other heroes. */
-  private setKinds(count: number, maxNeighbors: Int32Array, isHero: Uint8Array): void {
-    const { agents, treeKind } = this;
+    // Building the tree has changed the order of `agents`, which the kinds must follow.
     for (let i = 0; i < count; i++) {
       const agent = agents[i];
       // An agent that avoids no others, such as that of a dead unit, is not avoided either.
@@ -73,12 +67,6 @@ export class KdTree {
       if (avoidsOthers) treeKind[i] = isHero[agent] ? HERO : SOLDIER;
       else treeKind[i] = AVOIDED_BY_NONE;
     }
-  }
-
-  /** Adds the agents that are new since the last step. */
-  private addAgents(count: number): void {
-    if (count > this.agents.length) this.grow(Math.max(16, 2 * count));
-    for (; this.size < count; this.size++) this.agents[this.size] = this.size;
   }
 
   /** Makes room for more agents. Only `agents` keeps its contents: everything else is computed in each step. */
