@@ -30,17 +30,13 @@ enum GroupPage {
   AUTOMATIC = 27,
 }
 
-/** What the row of a group shows: where the group is, and what the player can do with it there. */
-export function pageOf({ nState, nStateSecond }: PlayerGroupsItemData): GroupPage {
-  if (nState === HeroState.NORMAL)
-    return nStateSecond === HeroCityWarState.RMAP ? GroupPage.SETTING_OUT : GroupPage.IDLE;
-  if (nState === HeroState.CAMP) return GroupPage.IN_BARRACKS;
-  if (nState === HeroState.CITY_AUTO) return GroupPage.AUTOMATIC;
-  if (nStateSecond === HeroCityWarState.DEAD) return GroupPage.BEATEN;
-  return nState === HeroState.CITY_WAR ? GroupPage.IN_WAR : GroupPage.MARCHING;
-}
-
-/** Page of the troop window that lists all troop groups of the player, those at home first. */
+/**
+ * Page of the troop window that lists all troop groups of the player, those at home first. A troop group is a named team of
+ * heroes that is sent as one, for example into a city war or to the field map.
+ *
+ * The first row forms a new group. Each other row shows where its group is (`pageOf`) and has two buttons: the first calls
+ * the group home, and the second opens the place where the group is. `update` draws the list after each change.
+ */
 export class Force_Groups extends Page<'Force/Force_Team'> {
   private readonly m_List = this.view.getChild('lst_team');
   private m_aryGroups: PlayerGroupsItemData[] = [];
@@ -101,6 +97,16 @@ export class Force_Groups extends Page<'Force/Force_Team'> {
     const group = PlayerGroupsData.inst.getGroupsByUID(uid);
     if (group) act(group);
   }
+}
+
+/** What the row of a group shows: where the group is, and what the player can do with it there. */
+export function pageOf({ nState, nStateSecond }: PlayerGroupsItemData): GroupPage {
+  if (nState === HeroState.NORMAL)
+    return nStateSecond === HeroCityWarState.RMAP ? GroupPage.SETTING_OUT : GroupPage.IDLE;
+  if (nState === HeroState.CAMP) return GroupPage.IN_BARRACKS;
+  if (nState === HeroState.CITY_AUTO) return GroupPage.AUTOMATIC;
+  if (nStateSecond === HeroCityWarState.DEAD) return GroupPage.BEATEN;
+  return nState === HeroState.CITY_WAR ? GroupPage.IN_WAR : GroupPage.MARCHING;
 }
 
 /** Calls a group home from where it is. Dismisses a group that is at home. */

@@ -32,7 +32,8 @@ const HINT_KEYS: Partial<Record<FunctionManageIdx, string>> = {
 };
 
 /**
- * Troop window. Each unlocked game feature in `forceTabs` has a tab with its own page, which `forcePages` creates.
+ * Troop window, in which the player forms troop groups (teams of heroes that are sent as one) and sees where they are. Each
+ * unlocked game feature in `forceTabs` has a tab with its own page, which `forcePages` creates.
  *
  * `onDisplay` opens the requested tab, and `DisplaySuccess` starts a tutorial lesson or opens an unread journal. When the
  * player taps a tab, `onClickItem` shows its page. Each page draws itself; this window only updates the tabs.

@@ -19,16 +19,13 @@ const MADE_UP_NAME_TEXT = 105721;
 const RETURNED_HOME = 6;
 const GUARDING = '2';
 
-/** Whether two values of `strStateParam`, "city,revivals,side", name the same city and side. */
-function isSamePost(before: string, now: string): boolean {
-  const [cityBefore, , sideBefore] = before.split(',');
-  const [city, , side] = now.split(',');
-  return city === cityBefore && side === sideBefore;
-}
-
 /**
  * Troop group: a named team of heroes that is sent as one. The server sends the group after each change, and `init` takes
  * over its new state.
+ *
+ * `nState` says where the group is: at home, in a city war, on the field map or in the barracks. `nStateSecond` says what it
+ * does there. In a city war, `strStateParam` names the city, the number of revivals and the side: "4,1,2" is a group that
+ * defends the city 4 and was revived once.
  */
 export class PlayerGroupsItemData {
   nUID = 0;
@@ -195,4 +192,11 @@ export class PlayerGroupsItemData {
 function modelOf(cardUid: number): number {
   const card = cardUid > 0 ? CharData.getPhantomCardsByuid(cardUid) : null;
   return card ? phantomFigure(card) : 0;
+}
+
+/** Whether two values of `strStateParam`, "city,revivals,side", name the same city and side. */
+function isSamePost(before: string, now: string): boolean {
+  const [cityBefore, , sideBefore] = before.split(',');
+  const [city, , side] = now.split(',');
+  return city === cityBefore && side === sideBefore;
 }

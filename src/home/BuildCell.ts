@@ -18,31 +18,11 @@ const TUTORIAL_EXTRA_SECONDS = 120;
 /** The button of a building that raises its level, in the column `subfun` of the buildings. */
 const UPGRADE_BUTTON = '2';
 
-/** The tutorial first shows a construction that is not free yet, then lets the player complete it free of charge. */
-function secondsShownByTutorial(): number {
-  const { GUIDE_UPDATE_BUILD_STOPTIME2: isFree } = SysGameConfig;
-  const freeSeconds = numberSetting(Setting.FREE_BUILDING_SECONDS);
-  return isFree ? freeSeconds : freeSeconds + TUTORIAL_EXTRA_SECONDS;
-}
-
 /**
- * Seconds in which the next level of a building is built, with the player's bonuses. `level`: the present one; 0 for a
- * new building.
+ * A plot of the city with its building. `landID` is the number of the plot and never changes; `id` is the kind of building on
+ * it (`BuildingId`). `update` stores what the server sends about the plot. Remaining times and the harvest are computed from
+ * that at each call.
  */
-export function secondsToBuild(landID: number, buildId: number, level: number): number {
-  const usualSeconds = TemplateReader.getBuildLevelById(buildId, level + 1)?.time ?? 0;
-  return level
-    ? PropertySLogic.getBuildAttr(landID, DURATION, usualSeconds)
-    : PropertySLogic.getCreateBuildAttr(buildId, DURATION, usualSeconds);
-}
-
-/** Whether the player's stock of this resource has reached the capacity of the warehouse. */
-export function isStoreFull(resource: number): boolean {
-  const capacity = PropertySLogic.inst.getTotalAttr(D.PROPENTY_S_TYPE_S + D.changeItemIDToObject(resource));
-  return capacity > 0 && CharData.getResValue(resource) >= capacity;
-}
-
-/** A plot of the city with its building. */
 export class BuildCell {
   /** Seconds of production after which the store of a building is full. */
   static readonly BUILD_HARVEST_MAX_TIME = 43200;
@@ -213,4 +193,28 @@ export class BuildCell {
   get canBeUpgraded(): boolean {
     return String(this.temBuild?.subfun).split(',').includes(UPGRADE_BUTTON);
   }
+}
+
+/** The tutorial first shows a construction that is not free yet, then lets the player complete it free of charge. */
+function secondsShownByTutorial(): number {
+  const { GUIDE_UPDATE_BUILD_STOPTIME2: isFree } = SysGameConfig;
+  const freeSeconds = numberSetting(Setting.FREE_BUILDING_SECONDS);
+  return isFree ? freeSeconds : freeSeconds + TUTORIAL_EXTRA_SECONDS;
+}
+
+/**
+ * Seconds in which the next level of a building is built, with the player's bonuses. `level`: the present one; 0 for a
+ * new building.
+ */
+export function secondsToBuild(landID: number, buildId: number, level: number): number {
+  const usualSeconds = TemplateReader.getBuildLevelById(buildId, level + 1)?.time ?? 0;
+  return level
+    ? PropertySLogic.getBuildAttr(landID, DURATION, usualSeconds)
+    : PropertySLogic.getCreateBuildAttr(buildId, DURATION, usualSeconds);
+}
+
+/** Whether the player's stock of this resource has reached the capacity of the warehouse. */
+export function isStoreFull(resource: number): boolean {
+  const capacity = PropertySLogic.inst.getTotalAttr(D.PROPENTY_S_TYPE_S + D.changeItemIDToObject(resource));
+  return capacity > 0 && CharData.getResValue(resource) >= capacity;
 }

@@ -49,7 +49,10 @@ const pageOfButtons = (buttons: string) =>
       .reduce((sum, button) => sum + button, 0),
   );
 
-/** Ring of buttons around the selected building. */
+/**
+ * Ring of buttons around the selected building: information, upgrade, demolition, and for some buildings a special button
+ * (`SPECIAL_BUTTONS`). `show` opens the ring, and `press` does what the tapped button says.
+ */
 export class BuildFunWindow extends ComponentBasis {
   readonly m_comLayer = UiPackage.createComponent('Home/BuildFunctionLayer')!;
   private m_objData: BuildCell | null = null;

@@ -29,13 +29,6 @@ enum Show {
   LOCKED,
 }
 
-/** Sort order of the technology trees: open trees first, then locked trees, then completed trees. */
-function rank(root: number): number {
-  if (!TechLogic.isTechRootUnlock(root)) return 2;
-  const isCompleted = TechLogic.data.getTechPercent(root) >= 100;
-  return isCompleted ? 3 : 1;
-}
-
 /**
  * Dialog of the academy: a list with all technology trees, and beside it the chosen tree. `TechTree` draws that tree and
  * handles the taps on its technologies.
@@ -156,4 +149,11 @@ function neededBuildingText(root: number): string {
   return need && 'buildID' in need
     ? TemplateReader.getLanguageById2(OPENS_AT_TEXT, need.buildLevel, buildingName(need.buildID))
     : '';
+}
+
+/** Sort order of the technology trees: open trees first, then locked trees, then completed trees. */
+function rank(root: number): number {
+  if (!TechLogic.isTechRootUnlock(root)) return 2;
+  const isCompleted = TechLogic.data.getTechPercent(root) >= 100;
+  return isCompleted ? 3 : 1;
 }

@@ -5,71 +5,14 @@ import { ManageBasis } from '../core/ManageBasis';
 import { Requests } from '../core/Requests';
 import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
-import { CharData } from '../player/CharData';
-import { PropertySLogic } from '../player/PropertySLogic';
 import { Proto, type Reply } from '../proto/Proto';
 import { BuildData } from './BuildData';
 import { ManorLogic } from './ManorLogic';
 import { TechData, type TechInfo, type TreeTech } from './TechData';
-import { rootOf, techNeeds, FIRST_RESEARCH_SLOT, NO_RESEARCH } from './techRules';
+import { rootOf, FIRST_RESEARCH_SLOT, NO_RESEARCH } from './techRules';
+import { isMet, type Need, needsWithoutCost, resourceNeed } from './techConditions';
 
 const { API } = Proto;
-
-export interface BuildingNeed {
-  buildID: number;
-  buildLevel: number;
-  /**
-   * `buildNum`: number of buildings that must have the level `buildLevel`. `buildCurNum`: number of buildings that have
-   * it.
-   */
-  buildNum: number;
-  buildCurNum: number;
-}
-
-interface TechNeed {
-  techID: number;
-  techLevel: number;
-  techCurLevel: number;
-}
-
-export interface ItemNeed {
-  itemID: number;
-  itemNum: number;
-  itemCurNum: number;
-}
-
-export type Need = BuildingNeed | TechNeed | ItemNeed;
-
-export function isMet(need: Need): boolean {
-  if ('buildID' in need) return need.buildCurNum >= need.buildNum;
-  return 'techID' in need ? need.techCurLevel >= need.techLevel : need.itemCurNum >= need.itemNum;
-}
-
-/** The condition that the player has a number of buildings with a certain level, and how many he has. */
-function buildingNeed({ id, level, count }: { id: number; level: number; count: number }): BuildingNeed {
-  const buildings = BuildData.instance.getBuildArrayByBuildID(id);
-  const buildCurNum = buildings.filter((building) => building.level >= level).length;
-  return { buildID: id, buildLevel: level, buildNum: count, buildCurNum };
-}
-
-const techNeed = ({ id, level }: { id: number; level: number }): TechNeed => ({
-  techID: id,
-  techLevel: level,
-  techCurLevel: TechLogic.data.getTechLevel(id),
-});
-
-/** The buildings and technologies that a tree or a level needs. `techNeeds` explains the arguments. */
-function needsWithoutCost(unlock: string, pretech?: string): Need[] {
-  const { buildings, techs } = techNeeds(unlock, pretech);
-  return [...buildings.map(buildingNeed), ...techs.map(techNeed)];
-}
-
-/** The player's bonuses can make the research of `techID` cheaper than the table says (`usualAmount`). */
-const resourceNeed = (techID: number, resource: number, usualAmount: number): ItemNeed => ({
-  itemID: resource,
-  itemNum: PropertySLogic.getTechAttr(techID, resource, usualAmount),
-  itemCurNum: CharData.getResValue(resource),
-});
 
 /** Sends the requests of the academy, handles the replies, and checks the conditions of technologies. */
 export class TechLogic {
@@ -153,13 +96,14 @@ export class TechLogic {
   /** Conditions for a level of a technology; without `level`, the conditions for a tree. */
   static getTechUnlockNeed(techID: number, level?: number): Need[] {
     const row = TemplateReader.getTemplateById(TemplateReader.TECH_TREE, techID);
-    if (level === undefined) return needsWithoutCost(row?.prebuilding ?? '');
+    const levelOf = (id: number) => TechLogic.data.getTechLevel(id);
+    if (level === undefined) return needsWithoutCost(levelOf, row?.prebuilding ?? '');
     const levelRow = TemplateReader.getTechProgress(techID, level);
     if (!levelRow) return [];
     // "type:resource:amount,…"
     const cost = splitList(levelRow.cost).map((entry) => entry.split(':').map(Number));
     return [
-      ...needsWithoutCost(levelRow.unlock, row?.pretech),
+      ...needsWithoutCost(levelOf, levelRow.unlock, row?.pretech),
       ...cost.map(([, resource, usualAmount]) => resourceNeed(techID, resource, usualAmount)),
     ];
   }

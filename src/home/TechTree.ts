@@ -17,7 +17,8 @@ import { UiPackage } from '../engine/ui/UiPackage';
 import { PropertySLogic } from '../player/PropertySLogic';
 import { layer } from '../ui/framework/layer';
 import { treeRow } from './TechData';
-import { isMet, TechLogic } from './TechLogic';
+import { isMet } from './techConditions';
+import { TechLogic } from './TechLogic';
 import { troopOf, TROOPS_TYPE } from './techTroops';
 import { Direction, layTree, type PlacedTech, type TreeLine } from './treeLayout';
 

@@ -58,21 +58,10 @@ interface Stock {
   hourlyProduction: number;
 }
 
-/** The resources in the player's warehouse, with the room for each and what the city produces. */
-function stocks(): Stock[] {
-  const cityTotal = (key: string) => PropertySLogic.inst.getTotalAttr(key);
-  const seasonResources = CrossServerLogic.inst.isCrossService() ? SEASON_RESOURCES : [];
-  return [...USUAL_RESOURCES, ...seasonResources].map((id) => {
-    const resource = D.changeItemIDToObject(id);
-    return {
-      id,
-      capacity: cityTotal(CAPACITY + resource),
-      hourlyProduction: SECONDS_PER_HOUR * cityTotal(PRODUCTION + resource),
-    };
-  });
-}
-
-/** Dialog with the stock and the production of each resource, and with the packs (items) that contain it. */
+/**
+ * Dialog with the stock and the production of each resource, and with the packs (items) that contain it. The player chooses a
+ * resource in the list, and `update` shows everything about it.
+ */
 export class Warehouse extends QF_Dialog<'Warehouse/Warehouse'> {
   private stocks: Stock[] = [];
   private offers: PackOffer[] = [];
@@ -203,4 +192,18 @@ function fullText({ capacity, hourlyProduction }: Stock, amount: number): string
   if (hourlyProduction <= 0) return NEVER;
   const secondsUntilFull = Math.ceil(((capacity - amount) * SECONDS_PER_HOUR) / hourlyProduction);
   return TemplateReader.getLanguageById2(FULL_IN_TEXT, ComFunConfig.frameTime(secondsUntilFull));
+}
+
+/** The resources in the player's warehouse, with the room for each and what the city produces. */
+function stocks(): Stock[] {
+  const cityTotal = (key: string) => PropertySLogic.inst.getTotalAttr(key);
+  const seasonResources = CrossServerLogic.inst.isCrossService() ? SEASON_RESOURCES : [];
+  return [...USUAL_RESOURCES, ...seasonResources].map((id) => {
+    const resource = D.changeItemIDToObject(id);
+    return {
+      id,
+      capacity: cityTotal(CAPACITY + resource),
+      hourlyProduction: SECONDS_PER_HOUR * cityTotal(PRODUCTION + resource),
+    };
+  });
 }

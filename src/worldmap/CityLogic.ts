@@ -3,7 +3,6 @@ import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { GameLocalStorage } from '../core/GameLocalStorage';
-import { ManageBasis } from '../core/ManageBasis';
 import { num } from '../core/num';
 import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
@@ -16,11 +15,12 @@ import { timer } from '../engine/Timers';
 import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
 import { copyOf } from '../proto/codec';
-import { ItemEffectTweenData } from '../ui/framework/ItemEffectTweenData';
 import { showRewards } from '../ui/widgets/showRewards';
 import { CityData } from './CityData';
 import { OfficeAction } from './seatRules';
 import type { CityRow } from './WMapCityClass';
+import { noteHolders, updateSeat } from './offices/officeHolders';
+import { animatePay } from './offices/officePay';
 
 const { API } = Proto;
 
@@ -31,9 +31,11 @@ const ACTIONS_CHANGING_PAY: readonly number[] = [
   OfficeAction.LEAVE,
   OfficeAction.COLLECT,
 ];
-const MS_BETWEEN_ITEMS = 300;
 
-/** Sends requests about cities and their offices (players' official posts), and handles the replies. */
+/**
+ * Sends requests about cities and their offices, and handles the replies. An office is an official post in a city, which
+ * players win from each other. All requests about offices are one message, `sendCityPosCommon`, with an `OfficeAction`.
+ */
 export class CityLogic {
   static receiveLogin(): void {}
 
@@ -130,12 +132,12 @@ export class CityLogic {
       case OfficeAction.ALL:
         inst.CitySimpleInfos = [...reply.cityInfos];
         inst.PlayerPosInfo = playerInfo ?? inst.PlayerPosInfo;
-        CityLogic.noteHolders();
+        noteHolders();
         break;
       case OfficeAction.SEAT_CHANGED:
       case OfficeAction.LOOK:
       case OfficeAction.OUTCOME:
-        CityLogic.updateSeat(reply);
+        updateSeat(reply);
         if (type !== OfficeAction.SEAT_CHANGED) GameEventManager.event(GameEventType.OFFICER_BATTLE_RESULT, reply);
         break;
       case OfficeAction.OWN_CHANGED:
@@ -170,44 +172,6 @@ export class CityLogic {
     GameEventManager.eventMsg(API.ProtoCityPos_CityPosCommonReq, reply);
   }
 
-  /** Stores which office each player holds, after all offices were received. */
-  private static noteHolders(): void {
-    const { CitySimpleInfos: cities, AllPlayerInfoMap: officeByPlayer } = CityData.inst;
-    officeByPlayer.clear();
-    cities.forEach(({ units: offices }, city) =>
-      offices.forEach(({ playerUid }, index) => {
-        const isHeldByPlayer = num(playerUid) > 0;
-        if (isHeldByPlayer) officeByPlayer.set(num(playerUid), { cityId: city + 1, index });
-      }),
-    );
-  }
-
-  /** Stores a single office that has changed, or that the player has opened. */
-  private static updateSeat({ cityId, index, unit: office }: Reply<'ProtoCityPos_CityPosCommonReq'>): void {
-    if (!office) return;
-    const { CitySimpleInfos: cities, AllPlayerInfoMap: officeByPlayer, CityInfos: officesWithTeams } = CityData.inst;
-    const city = cities[cityId - 1];
-    if (city) {
-      const previousHolder = num(city.units[index]?.playerUid);
-      const newHolder = num(office.playerUid);
-      const officeOfPrevious = officeByPlayer.get(previousHolder);
-      // The server may already have sent the new office that the previous holder has taken: don't remove him from there.
-      const isStillHere = officeOfPrevious?.cityId === cityId && officeOfPrevious.index === index;
-      if (isStillHere) officeByPlayer.delete(previousHolder);
-      const isHeldByPlayer = newHolder > 0;
-      if (isHeldByPlayer) officeByPlayer.set(newHolder, { cityId, index });
-
-      const offices = [...city.units];
-      offices[index] = office;
-      cities[cityId - 1] = { ...copyOf(city), units: offices };
-    }
-
-    // The window of the office reads the defending teams from here. After a change, they are missing until the window
-    // requests them.
-    officesWithTeams[cityId - 1] ??= [];
-    officesWithTeams[cityId - 1][index] = office;
-  }
-
   /** Schedules the red dot for the pay, because the server sends nothing when the pay is due. */
   static IsShowCityCollectionRed(): void {
     timer.clear(CityLogic, CityLogic.IsShowCityCollectionRedEvent);
@@ -234,19 +198,4 @@ function liberationRewards(
 ): string {
   if (CityData.isNormalCity(id)) return firstReward;
   return [rewardEachTime, isFirst ? firstReward : ''].filter(Boolean).join(',');
-}
-
-/**
- * Animates the collected pay, which flies from the button to the counters of the player's stock. `rewards`:
- * "type:item:count,…".
- */
-function animatePay(rewards: string): void {
-  const panel = ManageBasis.PanelManage.getPanelById(PanelManageIdx.MAP_CITY_OFFICER);
-  rewards.split(',').forEach((reward, i) => {
-    const item = reward.split(':')[1];
-    const counter = reward ? panel?.view.findChild(`com_res_${item}`) : null;
-    if (!counter) return;
-    const flight = { data: reward, dropCom: panel!.m_Add, targetCom: counter, delay: MS_BETWEEN_ITEMS * i };
-    ManageBasis.TweenEffect.createGetItemEffect(Object.assign(new ItemEffectTweenData(), flight));
-  });
 }

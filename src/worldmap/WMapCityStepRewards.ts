@@ -73,7 +73,10 @@ type Row = UiOf<'WolrdMap/Com_Rewards_Item.lst_star_item'>;
 type BoxSlot = UiOf<'WolrdMap/Com_Rewards_Item.lst_star_item.lst_rewards_item'>;
 
 /**
- * Window with all rewards of the campaign: milestones, stars of each city, and the cities' bonus. `UpData` draws them, after
+ * Window with all rewards of the campaign. A milestone is a reward for all cities up to a certain one. Each city also has
+ * boxes that open with the stars that the player has won in its stages. The bonus is paid regularly by all cities.
+ *
+ * `UpData` draws them, after
  * the opening and after each claimed reward. A button beside a city claims its star boxes, or leads to its stages
  * (`RewardsAndJump`).
  */

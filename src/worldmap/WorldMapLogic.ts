@@ -30,7 +30,11 @@ type Visit = { cityId: number; visitnum: number };
 /** Further parameters for the window with the results of sweeps, by the number of sweeps. */
 type SweepResult = (sweeps: number) => Partial<ObtainItemSwapData1>;
 
-/** Sends requests about the campaign, and handles the replies. */
+/**
+ * Sends requests about the campaign, and handles the replies: `recv…` handles the reply to
+ * the `send…` with the same name. In the campaign, the player clears the cities one after another. In a
+ * cleared city he can visit its hero for his souls, and sweep stages (repeat them without a battle).
+ */
 export class WorldMapLogic {
   static receiveLogin(): void {
     GameEventManager.on(GameEventType.EVERY_DAY_RESET, WorldMapLogic, WorldMapLogic.sendGetInstInfo);

@@ -41,57 +41,11 @@ enum OrdersPage {
   NO_ORDERS = 2,
 }
 
-/** What the row of a group shows: where the group is. */
-function pageOf(group: PlayerGroupsItemData): DispatchPage {
-  const isForFieldMap = group.nStateSecond === HeroCityWarState.RMAP;
-  switch (group.nState) {
-    case HeroState.NORMAL:
-      // The player has selected the group for a march on the field map, but it is still at home.
-      return isForFieldMap ? DispatchPage.SETTING_OUT : DispatchPage.FREE;
-    case HeroState.CAMP:
-      return DispatchPage.CAN_LEAVE_BARRACKS;
-    case HeroState.CITY_AUTO:
-      return DispatchPage.AUTOMATIC;
-    case HeroState.CITY_WAR:
-      return pageInCityWar(group);
-    default:
-      return DispatchPage.BUSY_ON_MAP;
-  }
-}
-
-function pageInCityWar(group: PlayerGroupsItemData): DispatchPage {
-  if (group.nStateSecond === HeroCityWarState.DEAD) return DispatchPage.BEATEN_ELSEWHERE;
-  const cityState = CityData.inst.getCityInfo(group.getCityID())?.m_nState ?? 0;
-  const hasBattleBegun = cityState >= CityState.FOUGHT_FOR;
-  return hasBattleBegun ? DispatchPage.FIGHTING_ELSEWHERE : DispatchPage.OTHER_WAR;
-}
-
-/** Whether the player himself has sent a group to the field map, and it neither gathers nor hunts there. */
-function isOnPlayersMarch({ nState, nStateSecond, autoInfo }: PlayerGroupsItemData): boolean {
-  const isOnMap = nState === HeroState.RMAP;
-  const wasSentByPlayer = autoInfo.autoState === AutoState.NORMAL;
-  return isOnMap && wasSentByPlayer && nStateSecond === HeroCityWarState.NORMAL;
-}
-
 /**
- * Sort order of the groups: those without automatic orders come first, and among them those at home. Groups that wait
- * come before groups that fight or have fallen, and older groups before younger ones.
- */
-export function GroupsSort(a: PlayerGroupsItemData, b: PlayerGroupsItemData): number {
-  const hasOrders = ({ autoInfo }: PlayerGroupsItemData) => Number(autoInfo.autoState !== AutoState.NORMAL);
-  const isAway = ({ nState }: PlayerGroupsItemData) => Number(nState !== HeroState.NORMAL);
-  const activity = ({ nStateSecond }: PlayerGroupsItemData) => nStateSecond;
-  return (
-    hasOrders(a) - hasOrders(b) ||
-    isAway(a) - isAway(b) ||
-    activity(a) - activity(b) ||
-    a.nCreateTime - b.nCreateTime ||
-    a.nUID - b.nUID
-  );
-}
-
-/**
- * Window that chooses the groups of an automatic dispatch. A tap on a group chooses it or removes it from the choice
+ * Window that chooses the troop groups of an automatic dispatch. Such a dispatch sends its groups into city wars or to the
+ * field map again and again, without the player. Each of its groups needs a free slot (`uidsInSlots`).
+ *
+ * A tap on a group chooses it or removes it from the choice
  * (`selectTeam`). The confirm button returns the choice to the window that has opened this one (`determine`).
  */
 export class ForceAutoSend extends QF_Window<'Common/Force_Auto_Item'> {
@@ -244,4 +198,53 @@ export class ForceAutoSend extends QF_Window<'Common/Force_Auto_Item'> {
     this.closeInterface();
     determineHandler?.runWith(new Map(chosenGroups.map((group) => [group.nUID, group])));
   }
+}
+
+/**
+ * Sort order of the groups: those without automatic orders come first, and among them those at home. Groups that wait
+ * come before groups that fight or have fallen, and older groups before younger ones.
+ */
+export function GroupsSort(a: PlayerGroupsItemData, b: PlayerGroupsItemData): number {
+  const hasOrders = ({ autoInfo }: PlayerGroupsItemData) => Number(autoInfo.autoState !== AutoState.NORMAL);
+  const isAway = ({ nState }: PlayerGroupsItemData) => Number(nState !== HeroState.NORMAL);
+  const activity = ({ nStateSecond }: PlayerGroupsItemData) => nStateSecond;
+  return (
+    hasOrders(a) - hasOrders(b) ||
+    isAway(a) - isAway(b) ||
+    activity(a) - activity(b) ||
+    a.nCreateTime - b.nCreateTime ||
+    a.nUID - b.nUID
+  );
+}
+
+/** What the row of a group shows: where the group is. */
+function pageOf(group: PlayerGroupsItemData): DispatchPage {
+  const isForFieldMap = group.nStateSecond === HeroCityWarState.RMAP;
+  switch (group.nState) {
+    case HeroState.NORMAL:
+      // The player has selected the group for a march on the field map, but it is still at home.
+      return isForFieldMap ? DispatchPage.SETTING_OUT : DispatchPage.FREE;
+    case HeroState.CAMP:
+      return DispatchPage.CAN_LEAVE_BARRACKS;
+    case HeroState.CITY_AUTO:
+      return DispatchPage.AUTOMATIC;
+    case HeroState.CITY_WAR:
+      return pageInCityWar(group);
+    default:
+      return DispatchPage.BUSY_ON_MAP;
+  }
+}
+
+function pageInCityWar(group: PlayerGroupsItemData): DispatchPage {
+  if (group.nStateSecond === HeroCityWarState.DEAD) return DispatchPage.BEATEN_ELSEWHERE;
+  const cityState = CityData.inst.getCityInfo(group.getCityID())?.m_nState ?? 0;
+  const hasBattleBegun = cityState >= CityState.FOUGHT_FOR;
+  return hasBattleBegun ? DispatchPage.FIGHTING_ELSEWHERE : DispatchPage.OTHER_WAR;
+}
+
+/** Whether the player himself has sent a group to the field map, and it neither gathers nor hunts there. */
+function isOnPlayersMarch({ nState, nStateSecond, autoInfo }: PlayerGroupsItemData): boolean {
+  const isOnMap = nState === HeroState.RMAP;
+  const wasSentByPlayer = autoInfo.autoState === AutoState.NORMAL;
+  return isOnMap && wasSentByPlayer && nStateSecond === HeroCityWarState.NORMAL;
 }

@@ -42,8 +42,11 @@ const REPLIES = [
 ];
 
 /**
- * Page of the troop window for an automatic dispatch, with its groups and the rewards that they have collected. The two
- * subclasses are the pages for city wars and for the field map: they choose the groups (`slots`), draw them
+ * Page of the troop window for an automatic dispatch, with its groups and the rewards that they have collected. Such a
+ * dispatch sends its troop groups into city wars or to the field map again and again, without the player. Each group has a
+ * slot on the page; the other slots are empty or locked.
+ *
+ * The two subclasses are the pages for city wars and for the field map: they choose the groups (`slots`), draw them
  * (`onItemRenderer`) and recall them (`recall`). `UpData` draws everything else, after each change.
  */
 export abstract class Force_AutoBase extends Page<'Force/Force_Auto'> {

@@ -30,14 +30,11 @@ const REWARD_HEIGHT = 100;
 const FLASH_HEIGHT = 50;
 const BONUS_TEXT = 503064;
 
-/** Level of the city that the war is for. The names of its NPC groups begin with this level. */
-function levelOfFoughtCity(): number {
-  const { cityId = 0 } = CityWarLogic.cityWarData ?? {};
-  return CityData.inst.getCityInfo(cityId)?.m_cityLevel || 1;
-}
-
 /**
- * All groups on the battlefield of a city. `init` places the groups of the displayed war. Afterwards the messages of the
+ * All groups on the battlefield of a city. They stand on three battle lines. The attackers come from the left and the
+ * defenders from the right, and where two groups meet, they fight a duel.
+ *
+ * `init` places the groups of the displayed war. Afterwards the messages of the
  * server add (`place`) and remove groups, begin duels (`clash`) and end them (`battleReward`, `fall`).
  */
 export class CityWarBattleField extends Container {
@@ -216,4 +213,10 @@ export class CityWarBattleField extends Container {
     this.falling.clear();
     this.guajiEnd();
   }
+}
+
+/** Level of the city that the war is for. The names of its NPC groups begin with this level. */
+function levelOfFoughtCity(): number {
+  const { cityId = 0 } = CityWarLogic.cityWarData ?? {};
+  return CityData.inst.getCityInfo(cityId)?.m_cityLevel || 1;
 }

@@ -39,7 +39,10 @@ export const battlefieldPicture = ({ cid }: Pick<CityWarData, 'cid'>): string =>
   ResConfig.getCityWarBG(cid || DEFAULT_BACKGROUND);
 
 /**
- * Data of the city war that the player has opened. `data` loads the war. Afterwards `CityWarLogic` changes the object with
+ * Data of the city war that the player has opened. A city has three battle lines. For each line and side, some groups are on
+ * the field (`groupDataArr`), and others wait to enter the line (`atkLines`, `defLines`).
+ *
+ * `data` loads the war. Afterwards `CityWarLogic` changes the object with
  * each message of the server, or `CityWarSim` in the tutorial.
  */
 export class CityWarData {

@@ -66,17 +66,11 @@ const WAR_WINDOWS = [
 ];
 const { API } = Proto;
 
-/** What the clock counts down to: the end of the battle, or the begin of the next one. `goal`: server time in seconds. */
-const warPhase = (
-  { batEndTime, timeLeft, warType }: CityWarData,
-  isFighting: boolean,
-): ReturnType<typeof crusadePhase> =>
-  isFighting
-    ? { goal: batEndTime, text: BATTLE_ENDS_TEXT }
-    : { goal: timeLeft, text: warType === WarType.NPC ? Text.ATTACKS_IN : WAR_BEGINS_TEXT };
-
 /**
- * Scene of the war for a city. `onDisplay` opens the scene, and `refreshAll` draws a war that has just been loaded. From
+ * Scene of the war for a city. Troop groups of players and NPC groups fight on three battle lines, the attackers from the
+ * left and the defenders from the right. Further groups wait beside the lines.
+ *
+ * `onDisplay` opens the scene, and `refreshAll` draws a war that has just been loaded. From
  * then on, `CityWarLogic` calls the scene for each message of the server about the war, `frameLoop` moves the groups, and
  * `countDownLoop` follows the time and the state of the city.
  *
@@ -653,3 +647,12 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     this.clock.show(shownPhase, isNpcArmyComing ? Side.DEFENCE : sideWithoutNpcs, now);
   }
 }
+
+/** What the clock counts down to: the end of the battle, or the begin of the next one. `goal`: server time in seconds. */
+const warPhase = (
+  { batEndTime, timeLeft, warType }: CityWarData,
+  isFighting: boolean,
+): ReturnType<typeof crusadePhase> =>
+  isFighting
+    ? { goal: batEndTime, text: BATTLE_ENDS_TEXT }
+    : { goal: timeLeft, text: warType === WarType.NPC ? Text.ATTACKS_IN : WAR_BEGINS_TEXT };

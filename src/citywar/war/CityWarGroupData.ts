@@ -3,40 +3,17 @@ import { type Standing, tired } from './lineRules';
 
 const SCALE = 10000;
 
-/** The text form of a group, in which the server sends it, for a group that is neither fighting nor tired. */
-export const groupText = (
-  group: Record<
-    'uId' | 'look' | 'name' | 'health' | 'atLine' | 'atGrid' | 'party' | 'type' | 'playerid',
-    string | number
-  >,
-): string => {
-  const { uId, look, name, health, atLine, atGrid, party, type, playerid } = group;
-  const [state, legionId, kills, fatigue] = [0, 0, 0, 0];
-  return [
-    uId,
-    look,
-    name,
-    health,
-    health,
-    atLine,
-    atGrid,
-    state,
-    party,
-    type,
-    legionId,
-    kills,
-    playerid,
-    fatigue,
-  ].join();
-};
-
 /** Values of `state` of a group on the battlefield. */
 export enum DuelState {
   NO_DUEL,
   FIGHTS,
 }
 
-/** A group on the battlefield of a city. */
+/**
+ * A group on the battlefield of a city: a troop group of a player or an NPC group. The server sends a group as a text with
+ * its fields in a fixed order, such as "1,1001:1001:101,Wolf,50,40,0,3,…": uid, pictures, name, full and present strength,
+ * battle line, grid on this line. `data` reads this text, and `groupText` writes it.
+ */
 export class CityWarGroupData implements Standing {
   uId: string | number = 0;
   id = '';
@@ -147,3 +124,30 @@ export class CityWarGroupData implements Standing {
     this.cz = tired(this.cz);
   }
 }
+
+/** The text form of a group, in which the server sends it, for a group that is neither fighting nor tired. */
+export const groupText = (
+  group: Record<
+    'uId' | 'look' | 'name' | 'health' | 'atLine' | 'atGrid' | 'party' | 'type' | 'playerid',
+    string | number
+  >,
+): string => {
+  const { uId, look, name, health, atLine, atGrid, party, type, playerid } = group;
+  const [state, legionId, kills, fatigue] = [0, 0, 0, 0];
+  return [
+    uId,
+    look,
+    name,
+    health,
+    health,
+    atLine,
+    atGrid,
+    state,
+    party,
+    type,
+    legionId,
+    kills,
+    playerid,
+    fatigue,
+  ].join();
+};

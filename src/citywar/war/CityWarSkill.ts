@@ -26,14 +26,13 @@ enum RowState {
 type Row = UiOf<'CityWar/skill_row'>;
 type Skill = LegionData['m_aryLegionSkill'][number];
 
-/** Shows a skill's name, and how often it can still be used in this war. */
-function showNameAndUses(row: Row, name: string, usesLeft: number, mostUses: number): void {
-  const color = usesLeft ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor_special;
-  const text = TemplateReader.getLanguageById2(NAME_AND_USES_TEXT, name, color, usesLeft, mostUses);
-  row.getChild('text_skill_name').text = text;
-}
-
-/** Window with the skills that the player can use in a war: those of his legion and his own. */
+/**
+ * Window with the skills that the player can use in a war. A skill of his legion has a level, can be used several times in a
+ * war, and only some posts in the legion allow that. He can use each of his own skills once. The effect of a skill is a row
+ * of the table `CBUFF`.
+ *
+ * A tap on a skill opens `CityWarSkillInfo`, or uses the skill at once if the player has chosen that there.
+ */
 export class CityWarSkill extends QF_Window<'CityWar/com_skill'> {
   private m_arySkillLeft: Skill[] = [];
   private m_arySkillRight: TableRows['CBUFF'][] = [];
@@ -106,4 +105,11 @@ export class CityWarSkill extends QF_Window<'CityWar/com_skill'> {
     else if (!usesLeft) prompt(Text.NO_USES_LEFT);
     else useSkill(param);
   }
+}
+
+/** Shows a skill's name, and how often it can still be used in this war. */
+function showNameAndUses(row: Row, name: string, usesLeft: number, mostUses: number): void {
+  const color = usesLeft ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor_special;
+  const text = TemplateReader.getLanguageById2(NAME_AND_USES_TEXT, name, color, usesLeft, mostUses);
+  row.getChild('text_skill_name').text = text;
 }

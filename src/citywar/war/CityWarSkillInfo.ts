@@ -30,7 +30,10 @@ const BUTTON_TEXTS: Record<Use, TextId> = {
   [Use.USED_UP_BY_LEGION]: USED_UP_TEXT,
 };
 
-/** Window that describes a single skill, with a button to use it. */
+/**
+ * Window that describes a single skill for a city war, with a button to use it. With the checkbox, the player chooses to use
+ * skills in this war without this window.
+ */
 export class CityWarSkillInfo extends QF_Window<'CityWar/com_skill_second'> {
   private param = '';
 

@@ -57,34 +57,9 @@ enum Holder {
   OWN_STRONG,
 }
 
-/** Best type of office that the player has ever won: 1 is the best, and `WATCHMAN` is returned if he has won none. */
-function bestOfficeTypeWon(): number {
-  for (let type = 1; type <= TYPES; type++)
-    for (let grade = 1; grade <= GRADES; grade++) {
-      const post = 100 * grade + type;
-      const hasWon = PlayerLogic.getAccumulateVal(POSTS_WON_COUNTER, post) > 0;
-      if (hasWon) return type;
-    }
-  return WATCHMAN;
-}
-
 /**
- * The city that the window shows first: that of the player's own office. Without one, the largest cleared city with an
- * office of the best type that he has ever won.
- */
-function cityToShow(): number {
-  const ownOffice = CityData.inst.getMyOfficerInfo();
-  if (ownOffice) return ownOffice.cityId;
-  const officeType = bestOfficeTypeWon();
-  const hasSuchOffice = (city: CityRow) => postsOf(city).some((post) => postType(post) === officeType);
-  const [largestCity] = TemplateReader.getTemplateArray(TemplateReader.CITY)
-    .filter((city) => hasSuchOffice(city) && WorldMapData.getCityIsClearance(city.id))
-    .sort((a, b) => b.cityType - a.cityType);
-  return largestCity?.id ?? WorldMapData.getMaxCityClearanceId();
-}
-
-/**
- * Window with the offices of a city, and with the pay of the player's own office. `setTabItem` shows a city. A tap on an
+ * Window with the offices of a city, and with the pay of the player's own office. An office is an official post that players
+ * win from each other. `setTabItem` shows a city. A tap on an
  * office opens `WMapCityOfficerMessage`, in which the player can challenge its holder.
  */
 export class WMapCityOfficer extends QF_Dialog<'WolrdMap/WMapCityOfficer'> {
@@ -290,4 +265,30 @@ function waitingPay(ownOffice: Office | null): string[] {
   // Pay that is left from earlier periods and offices is collected together with the current pay.
   for (const reward of splitList(CityData.inst.PlayerPosInfo.ownReward)) add(reward, 1);
   return [...countByItem].map(([item, count]) => `${GameDataConfig.COST_TYPE_ITEM}:${item}:${count}`);
+}
+
+/** Best type of office that the player has ever won: 1 is the best, and `WATCHMAN` is returned if he has won none. */
+function bestOfficeTypeWon(): number {
+  for (let type = 1; type <= TYPES; type++)
+    for (let grade = 1; grade <= GRADES; grade++) {
+      const post = 100 * grade + type;
+      const hasWon = PlayerLogic.getAccumulateVal(POSTS_WON_COUNTER, post) > 0;
+      if (hasWon) return type;
+    }
+  return WATCHMAN;
+}
+
+/**
+ * The city that the window shows first: that of the player's own office. Without one, the largest cleared city with an
+ * office of the best type that he has ever won.
+ */
+function cityToShow(): number {
+  const ownOffice = CityData.inst.getMyOfficerInfo();
+  if (ownOffice) return ownOffice.cityId;
+  const officeType = bestOfficeTypeWon();
+  const hasSuchOffice = (city: CityRow) => postsOf(city).some((post) => postType(post) === officeType);
+  const [largestCity] = TemplateReader.getTemplateArray(TemplateReader.CITY)
+    .filter((city) => hasSuchOffice(city) && WorldMapData.getCityIsClearance(city.id))
+    .sort((a, b) => b.cityType - a.cityType);
+  return largestCity?.id ?? WorldMapData.getMaxCityClearanceId();
 }

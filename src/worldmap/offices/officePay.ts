@@ -1,15 +1,17 @@
 import { ManageBasis } from '../../core/ManageBasis';
-import { ComFunConfig } from '../../core/ComFunConfig';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { Setting } from '../../core/settings';
 import { TemplateReader } from '../../core/TemplateReader';
+import { CharData } from '../../player/CharData';
+import { ItemEffectTweenData } from '../../ui/framework/ItemEffectTweenData';
+import { ComFunConfig } from '../../core/ComFunConfig';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import type { UiList } from '../../engine/ui/UiList';
-import { CharData } from '../../player/CharData';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { type IncomeLine, incomeLines } from '../seatRules';
 import type { Post } from './officeRules';
 
-// What an office pays (`incomeOf`), and the lists that show it.
+// What an office pays (`incomeOf`), the lists that show it, and the animation of the collected pay.
 
 const cities = () => ManageBasis.CityData;
 const EACH_MINUTE_TEXT = 503100;
@@ -54,4 +56,21 @@ export function showPay(item: IncomeItem, reward: string, source: number, text: 
   item.setPage('c_icon', FIRST_PAGE);
   ComSlot.setComSlot(item.getChild('icon'), reward, false);
   item.getChild('title').text = text;
+}
+
+const MS_BETWEEN_ITEMS = 300;
+
+/**
+ * Animates the collected pay, which flies from the button to the counters of the player's stock. `rewards`:
+ * "type:item:count,…".
+ */
+export function animatePay(rewards: string): void {
+  const panel = ManageBasis.PanelManage.getPanelById(PanelManageIdx.MAP_CITY_OFFICER);
+  rewards.split(',').forEach((reward, i) => {
+    const item = reward.split(':')[1];
+    const counter = reward ? panel?.view.findChild(`com_res_${item}`) : null;
+    if (!counter) return;
+    const flight = { data: reward, dropCom: panel!.m_Add, targetCom: counter, delay: MS_BETWEEN_ITEMS * i };
+    ManageBasis.TweenEffect.createGetItemEffect(Object.assign(new ItemEffectTweenData(), flight));
+  });
 }

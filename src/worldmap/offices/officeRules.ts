@@ -18,6 +18,9 @@ import type { Messages } from '../../generated/proto/messages';
 import { VipData } from '../../shop/VipData';
 import { WATCHMAN, isRestHour, postsOf } from '../seatRules';
 
+// Offices: official posts in cities, which players win from each other and which pay their holders. An office is named by its
+// city and its `index` there. `Post` is its table row, `Seat` its present state, and `Office` an office that a player holds.
+
 export type Seat = Messages['ProtoCityPos.CityPosUnit'];
 export type Post = RowOf<typeof TemplateReader.CITYOFFICER>;
 
