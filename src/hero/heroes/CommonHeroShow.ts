@@ -83,8 +83,8 @@ export function troopSkills(refining: string, defaultSkill: number): { main: num
 }
 
 /**
- * Window that shows a hero or a troop type that the player has just won. `showHero` or `showTroops` draws it. A tap closes
- * it (`closeInterface`), but first offers new troops to a hero who has none.
+ * Window that shows a hero or a troop type that the player has just won. `showHero` or `showTroops` draws it. A tap
+ * closes it (`closeInterface`), but first offers new troops to a hero who has none.
  */
 export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
   private pageData!: CommonHeroShowParam;

@@ -38,9 +38,11 @@ enum CityPage {
   FREE_VISITS,
 }
 /**
- * Lists the cities where the player can get souls of heroes (items that raise a hero's star), and highlights the heroes
- * whom he can challenge or visit for free now. `UpData` lists the heroes that match the filters; `HeroRenderer` draws
- * one of them with his cities. A tap on a hero opens one of his cities (`GoTo`).
+ * Lists the cities where the player can get souls of heroes, the items that raise a hero's star. In a cleared city he
+ * first fights against its hero, and can visit him afterwards: some times a day for free, then for visit tokens.
+ *
+ * `UpData` lists the heroes that match the filters, and `HeroRenderer` draws one of them with his cities. A tap on the
+ * button of a hero opens one of his cities (`GoTo`).
  */
 export class HeroFragmentDropTotal extends QF_Window<'Hero3/Com_visit'> {
   /** Ids of the cities by the hero who lives there. */

@@ -13,8 +13,8 @@ import { skillLists, SkillList } from './skillSets';
 import { getSkillAttributes } from './skillTexts';
 import { getMaxRank } from '../troops/trainingRanks';
 
-// Sums of hero attributes. The tables name an attribute as "key_share_value". `getHeroFightingDetaAttr` sums up shares and
-// values; all other functions only the values.
+// Sums of hero attributes. The tables name an attribute as "key_share_value". `getHeroFightingDetaAttr` sums up shares
+// and values; all other functions only the values.
 
 type Values = Record<string, number>;
 type Id = number | string;

@@ -17,6 +17,9 @@ import { raiseUnion } from './heroUnions';
 import { getHeroAllSkill } from './skillSets';
 import { wornCards } from '../wornCards';
 
+// Stores what the game server sends about the player's heroes. `setHeroProp` stores a whole record; other functions
+// store single changes. Name, job and similar values are not in the records but in the hero table.
+
 type HeroInfo = Messages['ProtoHero.HeroInfo'];
 type Id = number | string;
 

@@ -50,8 +50,8 @@ export function getTipName(tipId: Id, kind = 0): string {
 }
 
 /**
- * Name of a hero with his training rank, the colour of that rank, and the numbers of his unlocked skills. A hero whom the
- * player does not own has only a grey name.
+ * Name of a hero with his training rank, the colour of that rank, and the numbers of his unlocked skills. A hero whom
+ * the player does not own has only a grey name.
  */
 export function getCurrHeroGrade(
   heroId: Id,

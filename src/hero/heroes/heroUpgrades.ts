@@ -9,6 +9,10 @@ import { getHeroByUid } from './ownHeroes';
 import { getGradeNum, learnsByTraining, SkillKind } from './skillOpenings';
 import { getHeroAllSkill, getSkillNumByStar, SkillList } from './skillSets';
 
+// What a hero gains by a new star or training rank. The functions `HeroStarUP` and `HeroUpRank` are called with the
+// values of the server's reply. They store the star or rank, find the skill that it unlocks or awakens, and open the
+// window that shows the gains. An awakened skill is a stronger form with an id of its own.
+
 type Id = number | string;
 
 /**
@@ -89,8 +93,8 @@ function awakenSkill(hero: HeroDataClass, previousStar: number): GainedSkills {
 }
 
 /**
- * Unlocks and returns the skills that a hero gains when his star or training rank rises from `before` to `now`: a battle
- * skill, a skill for stationed heroes, or both. The server sends their places; 0 for none.
+ * Unlocks and returns the skills that a hero gains when his star or training rank rises from `before` to `now`: a
+ * battle skill, a skill for stationed heroes, or both. The server sends their places; 0 for none.
  */
 function openSkills(
   hero: HeroDataClass,

@@ -34,8 +34,8 @@ export function getSkChangeRedp(hero: HeroDataClass): boolean {
 }
 
 /**
- * Whether the hero can exchange the skill at `index` now or, if such exchanges are locked, the player can buy them. They
- * are for sale only for heroes of the highest quality; other heroes need more stars.
+ * Whether the hero can exchange the skill at `index` now or, if such exchanges are locked, the player can buy them.
+ * They are for sale only for heroes of the highest quality; other heroes need more stars.
  */
 function canExchangeOrBuy(hero: HeroDataClass, index: number): boolean {
   const quality = baseQuality(hero.id);

@@ -1,7 +1,7 @@
 // Levels and prices of hero skills. Client and game server share these rules.
 //
-// The server counts a skill's levels up to the highest hero level. The player sees fewer: each shown level contains five
-// server levels. Shown level 3, for example, begins with server level 11.
+// The server counts a skill's levels up to the highest hero level. The player sees fewer: each shown level contains
+// five server levels. Shown level 3, for example, begins with server level 11.
 
 /**
  * Server levels per shown skill level. The server counts skill levels up to the highest hero level; the player sees
@@ -25,8 +25,8 @@ export function firstServerLevel(shown: number): number {
 const FIRST_PRICED_LEVEL = 2;
 
 /**
- * Price of raising a skill to the level `shownLevel`, which players see. The server divides each of these levels into five
- * smaller ones. `priceOf` returns the price of such a server level: "type:item:count".
+ * Price of raising a skill to the level `shownLevel`, which players see. The server divides each of these levels into
+ * five smaller ones. `priceOf` returns the price of such a server level: "type:item:count".
  */
 export function skillPrice(
   shownLevel: number,

@@ -54,8 +54,8 @@ export enum TalentCurrency {
 }
 
 /**
- * Text for the animation of several new talents, such as "910/60": 910 silver (or talent stones) remain after paying for
- * `steps` talents, and the next talent costs 60. `position`: number of the first paid talent, from 1.
+ * Text for the animation of several new talents, such as "910/60": 910 silver (or talent stones) remain after paying
+ * for `steps` talents, and the next talent costs 60. `position`: number of the first paid talent, from 1.
  */
 export function getCostUpTalentResourse(position: number, steps: number, which: TalentCurrency): string {
   const { talentPageLastSilver: silverBefore, talentPageLastMaterial: stonesBefore } = ManageBasis.HeroData;

@@ -49,7 +49,13 @@ enum SitePage {
 
 type TacticItem = UiOf<'Bag/Method.lst_method_item'>;
 
-/** The page of tactics. Tactics are formations that strengthen the whole army. */
+/**
+ * The page of tactics. A tactic is a formation with five sites, each for one hero or troop type. It strengthens the
+ * whole army with the attributes of its sites and with a skill.
+ *
+ * `update` lists the tactics for heroes or for troops. A tap on an unlocked tactic opens its window; a tap on a locked
+ * one offers to unlock it (`openTactic`).
+ */
 export class Tactical extends Page<'Bag/Method'> {
   private type = HEROES;
   private rows: MethodRow[] = [];

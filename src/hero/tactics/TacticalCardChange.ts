@@ -45,8 +45,11 @@ export type UnitCard = UiOf<'Bag/tactic_unit'>;
 type ConditionItem = UiOf<'Bag/com_array.lst_ban_item'>;
 
 /**
- * Window to choose the unit (a hero or troop type) for a site of a tactic. `update` shows the conditions of the site, its
- * present unit and the others. `placeUnit` puts the chosen one on the site and closes the window.
+ * Window to choose the unit (a hero or troop type) for a site of a tactic. A site has conditions, such as a certain
+ * job. Each condition that the unit meets gives a bonus on the attributes of the site.
+ *
+ * `update` shows the conditions, the present unit and the others, the best first. `placeUnit` puts the chosen one on
+ * the site and closes the window.
  */
 export class TacticalCardChange extends QF_Window<'Bag/com_array'> {
   /** Conditions of the site for which the player chooses a unit, and the bonus of each in ten-thousandths. */

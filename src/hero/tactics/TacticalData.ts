@@ -153,8 +153,8 @@ export class TacticalData {
   }
 
   /**
-   * Stores the unit on a site (position) with the conditions that it meets there, and its bonus. `uid` is 0 for an empty
-   * site.
+   * Stores the unit on a site (position) with the conditions that it meets there, and its bonus. `uid` is 0 for an
+   * empty site.
    */
   updateConditon(type: number, site: number, uid: number): void {
     const unit = uid > 0 ? unitOf(type, uid) : undefined;

@@ -243,8 +243,8 @@ export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
   }
 
   /**
-   * Shows the result of an upgrade: a new level, a new star, or only more experience. `ratio` is the factor by which luck
-   * has multiplied the experience.
+   * Shows the result of an upgrade: a new level, a new star, or only more experience. `ratio` is the factor by which
+   * luck has multiplied the experience.
    */
   private upgraded(ratio?: number): void {
     const { record } = this;

@@ -2,15 +2,15 @@ import { BanItem, KIND_HERO } from './BanItem';
 import { requiresUnits, compare, type Count, failedLimit, type Group, AT_LEAST_ONE } from './banRules';
 
 /**
- * What a group says about a unit. Any other text is the condition that the unit fails: it may join the team, but does not
- * count.
+ * What a group says about a unit. Any other text is the condition that the unit fails: it may join the team, but does
+ * not count.
  */
 export const MEETS = '';
 export const FORBIDDEN = 'exclude';
 
 /**
- * A group of conditions in a rule for teams, such as "job:include:2|herostar:gte:5". The team needs `banNumber` units that
- * meet all of them. Each check of a unit counts it in `includeValue` if it does.
+ * A group of conditions in a rule for teams, such as "job:include:2|herostar:gte:5". The team needs `banNumber` units
+ * that meet all of them. Each check of a unit counts it in `includeValue` if it does.
  */
 export class BanData {
   readonly aryBanItem: readonly BanItem[];

@@ -6,12 +6,12 @@ import { siteBonus } from '../tactics/siteBonus';
 import { type Candidate, chooseTeam } from './ruleTeam';
 /**
  * The rules that say which heroes may join a team, or which heroes and troop types may wear a phantom card. The text
- * "country:include:1;job:include:2|herostar:gte:5;heronum:lte:3", for example, asks for a hero of country 1, and one who
- * has the job 2 and 5 stars, in a team of at most 3.
+ * "country:include:1;job:include:2|herostar:gte:5;heronum:lte:3", for example, asks for a hero of country 1, and one
+ * who has the job 2 and 5 stars, in a team of at most 3.
  *
- * Each ";" separates two groups of conditions (`BanData`). A unit meets a group if it meets all of its conditions. Every
- * check also counts these units in the group's `includeValue`, and the group says how many the team needs. `checkTeam`
- * checks a whole team, and `banIsOk` a single unit. `autoTeam` chooses a team that keeps the rules.
+ * Each ";" separates two groups of conditions (`BanData`). A unit meets a group if it meets all of its conditions.
+ * Every check also counts these units in the group's `includeValue`, and the group says how many the team needs.
+ * `checkTeam` checks a whole team, and `banIsOk` a single unit. `autoTeam` chooses a team that keeps the rules.
  */
 export class BanLogic {
   readonly aryBanData: readonly BanData[];
@@ -28,9 +28,9 @@ export class BanLogic {
   }
 
   /**
-   * Whether a team keeps the rules. Heroes who are not in `potentials` have their grade in the table or, with `owned`, the
-   * grade that the player has reached. With `countOnly`, the result is always true: the groups then only count the heroes
-   * who meet them, for display.
+   * Whether a team keeps the rules. Heroes who are not in `potentials` have their grade in the table or, with `owned`,
+   * the grade that the player has reached. With `countOnly`, the result is always true: the groups then only count the
+   * heroes who meet them, for display.
    */
   checkTeam(ids: readonly number[], potentials: Potentials = null, owned = false, countOnly = false): boolean {
     const heroes = ids.filter((id) => id > 0);

@@ -61,8 +61,8 @@ export class CommonBattleRevive extends QF_Window<'HeroTeam/com_rebirth'> {
   }
 
   /**
-   * Heroes who were revived are no longer chosen. If there are too few revivals for the chosen heroes, those chosen first
-   * are dropped until the revivals are enough.
+   * Heroes who were revived are no longer chosen. If there are too few revivals for the chosen heroes, those chosen
+   * first are dropped until the revivals are enough.
    */
   private updateChoice(): void {
     for (const id of this.chosenHeroes) {

@@ -49,7 +49,11 @@ enum SkillLook {
   LOCKED = 2,
 }
 
-/** Shows the links between the heroes of a team: a diagram for each skill that triggers others, and a list. */
+/**
+ * Shows the links between the heroes of a team. In a link, the skill of one hero triggers a skill of another one. The
+ * first tab has a diagram for each skill that triggers others (`drawGroup`), the second one a list of all links
+ * (`drawLink`).
+ */
 export class HeroLink extends QF_Window<'HeroTeam/com_herolink'> {
   private links: readonly Link[] = [];
   private groups: Link[][] = [];

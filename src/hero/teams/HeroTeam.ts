@@ -86,8 +86,9 @@ const HERO_REPLIES = [
 type Cell = UiOf<'HeroTeam/candidate'>;
 
 /**
- * Window to set up a team: above, the six positions of the team; below, the heroes to choose from. `showTeam` opens with
- * the team that was used last. After each change of the team, `update` redraws both parts. `onClickSave` saves the team.
+ * Window to set up a team: above, the six positions of the team; below, the heroes to choose from. `showTeam` opens
+ * with the team that was used last. After each change of the team, `update` redraws both parts. `onClickSave` saves the
+ * team.
  */
 export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.TeamWindow {
   static readonly MAX_POS_VALUE = TEAM_PLACES;
@@ -339,8 +340,8 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
   }
 
   /**
-   * Stores the troop groups that fight for this city, because heroes are revived by whole groups. If the window was only
-   * opened to revive groups, opens the window for that instead.
+   * Stores the troop groups that fight for this city, because heroes are revived by whole groups. If the window was
+   * only opened to revive groups, opens the window for that instead.
    */
   private eventCityWarGetPlayerDispatchGroupResp(reply: Reply<'ProtoCityWar_CityWarGetPlayerDispatchGroupReq'>): void {
     for (const group of reply.groups) if (group.cityId === this.m_param.nCityID) this.storeGroup(group);

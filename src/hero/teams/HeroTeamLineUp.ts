@@ -32,7 +32,10 @@ const HALF_BODY = 11;
 const MISSING_MARK = 12;
 const LOCKED_MARK = 8;
 
-/** Window with recommended line-ups. */
+/**
+ * Window with line-ups: recommended teams of heroes who suit each other. The team window opens it to set up one of
+ * them. The tavern opens it to choose the heroes that the player wishes for: these are passed to `handler`.
+ */
 export class HeroTeamLineUp extends QF_Window<'HeroTeam/com_lineup'> {
   private type = Use.TEAM;
   private handler: Callback | null = null;

@@ -26,7 +26,10 @@ const NO_TEAMS_TEXT = 108079;
 const REVIVABLE_PAGE = 3;
 const AT_LIMIT_PAGE = 8;
 
-/** Window to revive the player's defeated teams in a city war. */
+/**
+ * Window to revive the player's defeated teams in a city war. The VIP level says how often a team can be revived. A tap
+ * on a team chooses it (`toggleTeam`). Two buttons revive the chosen teams or all of them (`revive`).
+ */
 export class HeroTeamRebirth extends QF_Window<'HeroTeam/RebirthPanel'> {
   private readonly costItem = numberSetting(Setting.REVIVE_ITEM);
   private teams: HeroTeamRebirth_TeamData[] = [];

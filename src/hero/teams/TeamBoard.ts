@@ -61,7 +61,11 @@ interface BoardActions {
   tap(place: number): void;
 }
 
-/** Draws the heroes and troops at the six positions of a team, and lets the player drag them to other positions. */
+/**
+ * Draws the heroes and troops at the six positions of a team, and lets the player drag them to other positions. `show`
+ * draws the team. `onPress`, `onMove` and `onRelease` follow the pointer. What a tap or a drag changes is decided by
+ * the team window (`BoardActions`), which then calls `show` again.
+ */
 export class TeamBoard {
   private readonly m_aryPos: POS_DATA[];
   /** Position of the hero whom the player presses or drags, -1 for none. */

@@ -25,7 +25,11 @@ interface GainedLinks {
   count: number;
 }
 
-/** Shows how many links the edited team has (skills that trigger skills of other heroes), and announces new links. */
+/**
+ * Shows how many links the edited team has: skills that trigger skills of other heroes. `updateLink` is called after
+ * each change of the team. It announces the links of new heroes in a window or as a short text, and then changes the
+ * number on the button.
+ */
 export class TeamLinks {
   private links: readonly Link[] = [];
   /** Number of active links by country, as last shown. */

@@ -1,4 +1,7 @@
-/** Rules that say which heroes and troop types may join a team. Client and game server share them. */
+// Rules that say which heroes and troop types may join a team. Client and game server share them.
+//
+// The rule "country:include:1,2;job:include:2|heronum:gte:3", for example, asks for a hero of country 1, one of country
+// 2, and three with the job 2. `readRules` splits it into these three groups. `admits` checks a team by a rule.
 
 /** Conditions for what the player has reached with a hero, such as "herostar:gte:5". */
 const HERO_PROGRESS: Record<string, 'star' | 'lv' | 'rank'> = { herostar: 'star', herolv: 'lv', heroclass: 'rank' };
@@ -142,8 +145,8 @@ export function compare(value: number, { limit, value: wanted }: Count): boolean
 }
 
 /**
- * Whether a unit meets a condition, such as "country:include:1", "country:exclude:1" or "herostar:gte:5". A higher grade
- * than the included one is enough, except if `exact` is set.
+ * Whether a unit meets a condition, such as "country:include:1", "country:exclude:1" or "herostar:gte:5". A higher
+ * grade than the included one is enough, except if `exact` is set.
  */
 export function meets(unit: Judged, condition: Condition, exact = false): boolean {
   const { type, limit, value } = condition;

@@ -5,7 +5,8 @@ import { BARRED, EXCLUDED, FREE, HeroTeam_Hero } from './HeroTeam_Hero';
 
 /**
  * The player's heroes as candidates for a team, each marked as free, used elsewhere (its uid is in `usedUids`) or
- * forbidden by the `rules` of the battle, which `BanLogic` reads. `keepUsed` false leaves out the heroes used elsewhere.
+ * forbidden by the `rules` of the battle, which `BanLogic` reads. `keepUsed` false leaves out the heroes used
+ * elsewhere.
  */
 export function heroCandidates(
   rules = '',

@@ -8,11 +8,11 @@ export interface Candidate {
 }
 
 /**
- * Chooses a team that keeps the rules of a battle, and returns the ids of its heroes. The rules have groups of conditions:
- * each requires a number of heroes who meet them, such as two heroes of country 1.
+ * Chooses a team that keeps the rules of a battle, and returns the ids of its heroes. The rules have groups of
+ * conditions: each requires a number of heroes who meet them, such as two heroes of country 1.
  *
- * First, each group lists the heroes who meet it (`aryHeroID`). For one group after the other, these join the team until
- * there are enough: the group is then finished (`isFlag`). Other heroes then fill the team.
+ * First, each group lists the heroes who meet it (`aryHeroID`). For one group after the other, these join the team
+ * until there are enough: the group is then finished (`isFlag`). Other heroes then fill the team.
  */
 export function chooseTeam(
   rules: BanLogic,
@@ -69,8 +69,8 @@ function listAllowedHeroes(rules: BanLogic, candidates: readonly Candidate[], gr
 }
 
 /**
- * Whether a team with `size` heroes is complete: its size is allowed, and it either cannot grow or meets all groups that
- * require heroes.
+ * Whether a team with `size` heroes is complete: its size is allowed, and it either cannot grow or meets all groups
+ * that require heroes.
  */
 function isComplete(rules: BanLogic, size: number): boolean {
   if (!rules.banNumber || !rules.isNumber(size)) return false;

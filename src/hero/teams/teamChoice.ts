@@ -12,6 +12,10 @@ import { GUARD_JOB, guardsToFront, MAX_TEAM_HEROES } from '../../core/teamPlaces
 import type { HeroDataClass } from '../heroes/HeroDataClass';
 import { teamSize } from './teamRules';
 
+// Which heroes can join the team that the player sets up in the team window (`TeamDraft`), and automatic teams.
+// `addToTeam` puts a hero on a position that suits him. `fillTeam` replaces the team by the best one that the rules of
+// the battle allow. `updateRecommendTeam` only works this team out.
+
 const CLOSE_FIGHTER = 1;
 const LAST_GUIDED_CITY = 14;
 const BEGINNERS_BELOW_LEVEL = 20;

@@ -9,6 +9,9 @@ import { COMMON_TEAMS, EXPEDITION_TEAMS, otherIndex, otherTeam, type Teams, TOWE
 import { isUseState } from './teamChoice';
 import { battleOf, type TeamDraft } from './teamDraft';
 
+// Sorts the heroes in the list of the team window. Those who can join the team come first. The others belong to another
+// team, or to a troop group that is away; in battles of troop groups, they are sorted by what their groups do.
+
 /** Attributes by which the player can sort the heroes for troop groups. The key is `HeroTeam.FilterIdx`. */
 const SORTED_ATTRIBUTES: Record<number, string | undefined> = {
   1: GameDataConfig.PROPENTY_S_TYPE_PSPD,
@@ -90,8 +93,8 @@ interface Member {
 }
 
 /**
- * Sorts two heroes by what their groups do: idle groups come first, then those in city wars, then all others in the order
- * of `HeroState`. Groups in city wars are sorted by their city.
+ * Sorts two heroes by what their groups do: idle groups come first, then those in city wars, then all others in the
+ * order of `HeroState`. Groups in city wars are sorted by their city.
  */
 function compareTasks(a: Member, b: Member): number {
   const haveSameTask = a.group.nState === b.group.nState;

@@ -330,8 +330,8 @@ export class CampLogic {
   }
 
   /**
-   * Shows troops that the player has won. The tavern shows them itself, and a battle is not interrupted. The server sets
-   * `showTime` for won troops, and `type` if the player already owned them.
+   * Shows troops that the player has won. The tavern shows them itself, and a battle is not interrupted. The server
+   * sets `showTime` for won troops, and `type` if the player already owned them.
    */
   static recvNewArmy({ showTime, type, soldierInfo }: Pick<SoldierUpdate, 'showTime' | 'type' | 'soldierInfo'>): void {
     const [wonTroop] = soldierInfo;

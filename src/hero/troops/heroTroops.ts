@@ -12,6 +12,10 @@ import { heroName } from '../../core/names';
 import type { HeroDataClass } from '../heroes/HeroDataClass';
 import { getHeroById, heroesById, sortByStrength } from '../heroes/ownHeroes';
 
+// Which troops each hero leads. A hero leads one troop type at most, and a troop type has one hero at most. The fields
+// `itArmy` of a hero and `ithero` of a troop type name the other one; 0 for none. Functions below change this, find
+// heroes and troops that are free, and tell the player about a change.
+
 type Id = number | string;
 
 const LOST_TROOP_TEXT = 201189;

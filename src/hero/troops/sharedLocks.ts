@@ -50,8 +50,8 @@ export function takeNewerLocks(): void {
 }
 
 /**
- * Takes over the server's locks of a troop type, unless the player has set newer ones on this device. Returns whether the
- * refinement page must show other locks now.
+ * Takes over the server's locks of a troop type, unless the player has set newer ones on this device. Returns whether
+ * the refinement page must show other locks now.
  */
 function takeLocksOf(troop: number): boolean {
   const hasNewerLocks = isUnconfirmed(troop);
@@ -59,7 +59,8 @@ function takeLocksOf(troop: number): boolean {
   const locksBefore = readLocks(troop);
   const hasAnyLocks = !!serverLocks(troop) || locksBefore.includes(true);
   if (!hasAnyLocks) return false;
-  // If this device has never sent any locks, the player may have set some here before the server stored locks: adds them.
+  // If this device has never sent any locks, the player may have set some here before the server stored locks: adds
+  // them.
   const hasNeverSent = !deviceLocks(troop);
   const newLocks = locksOf(serverLocks(troop)).map((isLocked, i) => isLocked || (hasNeverSent && locksBefore[i]));
   // The server's locks count as confirmed.

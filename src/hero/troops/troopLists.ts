@@ -11,6 +11,10 @@ import { byPower, getCamp, suits } from './ownTroops';
 import { type ActivationCost, beActived, canActive, getFragmentNum } from './troopActivation';
 import { getRedPoiforStar } from './troopStars';
 
+// Lists of troop types, as players see them. `islock` of a troop type says whether the player owns it (1), can activate
+// it now (2), or cannot yet (0). Some types stay hidden until a recruitment activity offers them or the player has a
+// certain hero.
+
 type Id = number | string;
 
 /** Ways to activate a troop type: `ActivationCost.itemType`. */

@@ -10,6 +10,10 @@ import type { ArmyClassData, ArmyRow } from './ArmyClassData';
 import { CAPS, refinementPrice } from './troopRules';
 import { getColorByGrade } from './troopTexts';
 
+// Refinement gives a troop type new random values and skills, for items. The player can lock values and skills that
+// must not change: each lock raises the price. A value has a grade, from D to SS, by its share of the highest possible
+// value.
+
 /** Refined values have grades from 0 (D) to 5 (SS). */
 const GRADES = 6;
 const HIGHEST_GRADE = GRADES - 1;

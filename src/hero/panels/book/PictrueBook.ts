@@ -33,8 +33,11 @@ const TROOPS = PictureKind.TROOP;
 const KINDS: PictureKind[] = [HEROES, TROOPS];
 
 /**
- * Picture cards of all heroes and troop types. The player can create and upgrade the pictures of units that he owns: a tap
- * on a card opens a popup for that (`openCard`). When it closes, `afterCard` scrolls to the next card to upgrade.
+ * The picture book: a card for each hero and troop type. The player can create the picture of a unit that he owns, and
+ * then upgrade it; both give attributes.
+ *
+ * `showKind` shows the cards of heroes or of troops. A tap on a card opens the popup that creates or upgrades its
+ * picture (`openCard`). When the popup closes, `afterCard` scrolls to the next card that can be upgraded.
  */
 export class PictrueBook extends QF_Dialog<'Picture/picture'> {
   private readonly cards: Record<PictureKind, PictureRow[]> = { [HEROES]: [], [TROOPS]: [] };

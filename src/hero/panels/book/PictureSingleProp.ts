@@ -33,7 +33,13 @@ const GAINS = [
   ['com_hpup', 'pictureMaxhp'],
 ] as const;
 
-/** Shows the picture of a hero or troop type: what its next level gives and needs. */
+/**
+ * Popup of the picture book that creates and upgrades the picture of one hero or troop type. The level of a picture is
+ * shown as stars. It cannot have more stars than the hero or troop type.
+ *
+ * `show` draws the picture with its present and its next level. `upgrade` requests the next one, and `onReply` shows
+ * what it has given.
+ */
 export class PictureSingleProp extends QF_Window<'Picture/star_up'> {
   private record!: PictureSinglePropData;
   /** Level of the picture, counted from 0. Undefined if the player has not created it yet. */

@@ -29,7 +29,11 @@ enum JobSkills {
   NOTE,
 }
 
-/** Name, tags, skills and attributes of a hero. */
+/**
+ * Name, tags, skills and attributes of a hero: of the player's own, of another player's, or of one whom the player does
+ * not own. The skills are in four groups, each with a button: battle skills, skills that work while the hero is
+ * stationed, the talent skill, and the skills of his second job. `changeList` lists one group.
+ */
 export class HeroDetailsProp extends Page<'Hero3/com_HeroInfoPopup'> {
   private hero!: AnyShown;
   /** Whether the hero is shown with all levels at their maximum. */
@@ -137,8 +141,8 @@ export class HeroDetailsProp extends Page<'Hero3/com_HeroInfoPopup'> {
 }
 
 /**
- * The hero to show: another player's hero, whose data `record` contains, or the player's own. A hero whom the player does
- * not own is shown as the hero table describes him; with `isMax`, every hero is shown with the highest levels.
+ * The hero to show: another player's hero, whose data `record` contains, or the player's own. A hero whom the player
+ * does not own is shown as the hero table describes him; with `isMax`, every hero is shown with the highest levels.
  */
 function chooseHero(record: DetailRecord): AnyShown | null {
   const { id = 0, isMax = false, shareType, skChange } = record;

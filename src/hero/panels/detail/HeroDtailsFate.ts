@@ -31,7 +31,10 @@ interface ShownFate {
   heroOfPlayer(heroId: number): Level | undefined;
 }
 
-/** Lists the bonds of a hero with their attributes and skills. */
+/**
+ * Lists the bonds of a hero with their attributes and skills. A bond connects him with certain other heroes. The player
+ * can activate and raise it if he owns all of them.
+ */
 export class HeroDtailsFate extends Page<'Hero3/com_Fetters'> {
   constructor() {
     super('Hero3/com_Fetters');
@@ -75,8 +78,8 @@ function fatesOfHero(heroId: number, isMax: boolean): ShownFate[] {
 }
 
 /**
- * The active bonds of another player's hero. `heroYuan` lists the other heroes of all his bonds: their field `rank` is the
- * id of the bond, `yuanStar` its level.
+ * The active bonds of another player's hero. `heroYuan` lists the other heroes of all his bonds: their field `rank` is
+ * the id of the bond, `yuanStar` its level.
  */
 function fatesOfOtherPlayer({ heroData: shownHero, heroYuan = [] }: DetailRecord): ShownFate[] {
   if (!shownHero) return [];

@@ -34,7 +34,11 @@ const SECTIONS = 3;
 type SectionPage = HeroDetailsProp | HeroDtailsFate | HeroDetailPropSimple;
 
 /**
- * Details of one hero: skills, bonds, attributes, and where to get his souls. An activity can also sell his souls here.
+ * Details of one hero, and where to get his souls (items that raise his star). An activity can also sell his souls
+ * here.
+ *
+ * The list has a row for each `Section`: skills, bonds with other heroes, and attributes. `drawSection` puts the page
+ * of a section into its row.
  */
 export class HeroShareUI extends QF_Window<'Hero3/HeroViewInfoPopup'> {
   /** Settings, each as "id:game feature that unlocks a section:title". */

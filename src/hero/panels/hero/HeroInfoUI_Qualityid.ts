@@ -36,7 +36,10 @@ enum Step {
   HIGHEST,
 }
 
-/** Raises the quality of a hero, and with it his values and skills. */
+/**
+ * Page that raises the quality of a hero, such as from A to S, and with it his values and skills. Some qualities need a
+ * certain star first. `setData` shows the present and the next quality. `onRaise` asks before it sends the request.
+ */
 export class HeroInfoUI_Qualityid extends Page<'Hero3/HeroInfoUI_Upgrade'> {
   private hero: HeroDataClass | undefined;
 

@@ -100,8 +100,8 @@ export class HeroInfoUI_Skill extends Page<'Hero3/HeroInfoUI_Skill'> {
   }
 
   /**
-   * Shows the hero's skills. `mode` says why: the player has opened the page (`OPENED`), a skill has risen (`RISEN`), or
-   * anything else has changed (false).
+   * Shows the hero's skills. `mode` says why: the player has opened the page (`OPENED`), a skill has risen (`RISEN`),
+   * or anything else has changed (false).
    */
   setData(hero: HeroDataClass | undefined = this.hero, mode: number | boolean = OPENED): void {
     if (!hero) return;

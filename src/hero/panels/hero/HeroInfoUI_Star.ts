@@ -91,8 +91,8 @@ export class HeroInfoUI_Star extends StarPage<HeroDataClass, 'Hero3/HeroInfoUI_S
   }
 
   /**
-   * Shows the skill that a later star awakens next, beside its awakened form. The page shows no other skills in editions
-   * of the game where training unlocks them.
+   * Shows the skill that a later star awakens next, beside its awakened form. The page shows no other skills in
+   * editions of the game where training unlocks them.
    */
   private showJXCombine(hero: HeroDataClass): void {
     const { view } = this;

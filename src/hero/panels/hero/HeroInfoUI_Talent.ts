@@ -68,8 +68,9 @@ const PLACES = [0, 1, 2, 3, 4, 5, 6, 7, 8] as const;
 type Place = (typeof PLACES)[number];
 
 /**
- * The talents of a hero: sites that are activated one after the other, nine to a page. `activateSites` sends the request.
- * After the reply, `setData` lets the new sites light up (`showGains`), until `ChangePage` or a tap (`stopTween`) ends this.
+ * The talents of a hero: sites that are activated one after the other, nine to a page. `activateSites` sends the
+ * request. After the reply, `setData` lets the new sites light up (`showGains`), until `ChangePage` or a tap
+ * (`stopTween`) ends this.
  */
 export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
   _HeroAttributes: HeroDataClass | undefined;

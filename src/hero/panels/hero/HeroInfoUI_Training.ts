@@ -68,8 +68,8 @@ enum Notice {
 }
 
 /**
- * The training of a hero. Every rank has four slots; once all are filled, the rank can be raised. `onUpRank` does either.
- * After the reply, `setData` lights up the newly filled slots.
+ * The training of a hero. Every rank has four slots; once all are filled, the rank can be raised. `onUpRank` does
+ * either. After the reply, `setData` lights up the newly filled slots.
  */
 export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
   private hero: HeroDataClass | undefined;

@@ -39,8 +39,8 @@ type LineType = (typeof LINES)[number];
 type FillBar = UiProgressBar<'Hero3/union_fill'>;
 
 /**
- * The four union lines (upgrades) of a hero. Only the most advanced line is active. `select` shows what the next step of a
- * line costs, and `raiseLine` requests this step.
+ * The four union lines (upgrades) of a hero. Only the most advanced line is active. `select` shows what the next step
+ * of a line costs, and `raiseLine` requests this step.
  */
 export class HeroInfo_Union extends Page<'Hero3/com_union'> {
   private hero!: HeroDataClass;

@@ -169,8 +169,8 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
   }
 
   /**
-   * Compares a hero with `shownStep`, which the page showed last, and stores his values there. `animate` is true after a
-   * learned step and false after other changes. When the player opens the page, `animate` is undefined.
+   * Compares a hero with `shownStep`, which the page showed last, and stores his values there. `animate` is true after
+   * a learned step and false after other changes. When the player opens the page, `animate` is undefined.
    */
   private takeChange(hero: HeroDataClass, animate: boolean | number | undefined): Change {
     const { id, site, job } = this.shownStep;

@@ -8,6 +8,9 @@ import type { HeroDataClass } from '../../heroes/HeroDataClass';
 import { TRAINING_SLOTS } from '../../heroes/rules';
 import { trainingRow } from '../../troops/trainingRanks';
 
+// Rules for the training of a hero. At each training rank he has four slots, which the player fills with an item and
+// silver each. A filled slot raises an attribute. Once all four are filled, the hero can rise to the next rank.
+
 type Values = Record<string, number>;
 
 /** A hero fills four such slots at each training rank. */

@@ -34,7 +34,11 @@ const APTITUDES = [
   ['com_crit', Text.CRITICAL, 'pcrit', 'pcrit'],
 ] as const;
 
-/** Level, skills and attributes of another player's troop type. */
+/**
+ * Level, skills and attributes of another player's troop type. Its aptitudes are random values that the player can
+ * improve by refinement. Its four supports are upgrades of the troops, each with its own stars. They also help the hero
+ * who leads the troops.
+ */
 export class CampDetailsProp extends Page<'Hero3/com_CampInfoPopup'> {
   constructor() {
     super('Hero3/com_CampInfoPopup');

@@ -76,8 +76,9 @@ const bookBonus = (entry: string) => {
 };
 
 /**
- * The sections of a window about another player's hero or troops, one below the other. `show` makes all sections, leaves
- * out those that the player has not unlocked, and draws the others. `HeroInfoRender` puts them into the rows of the list.
+ * The sections of a window about another player's hero or troops, one below the other. `show` makes all sections,
+ * leaves out those that the player has not unlocked, and draws the others. `HeroInfoRender` puts them into the rows of
+ * the list.
  */
 export class DetailList {
   private sections: readonly Section[] = [];

@@ -30,7 +30,11 @@ enum StoneState {
   EMPTY = 3,
 }
 
-/** The artifacts of another player with their stones and attributes. */
+/**
+ * The artifacts of another player with their stones and attributes. An artifact has several sites, each for one stone.
+ * The id of a site is that of its artifact plus a number of `SITES`. The attributes are listed by the country of the
+ * artifacts.
+ */
 export class HeroDetailsTempleArtifact extends Page<'Hero3/com_godw'> {
   /** The set stones by the id of their site. */
   private stones = new Map<number, Item>();

@@ -35,8 +35,8 @@ export class HeroDetailMusic extends Page<'Hero3/com_music'> {
   }
 
   /**
-   * Shows the stars and attributes of the drum, then the attributes and skills of its musical scores. Returns false for a
-   * player without a war drum. `text` is explained at `readDrum`.
+   * Shows the stars and attributes of the drum, then the attributes and skills of its musical scores. Returns false for
+   * a player without a war drum. `text` is explained at `readDrum`.
    */
   show(text: string): boolean {
     const { star, scores } = readDrum(text);

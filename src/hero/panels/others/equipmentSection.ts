@@ -34,7 +34,12 @@ export interface UnitTraits {
   sex?: number;
 }
 
-/** The equipment of another player, suit by suit, and the sum of its attributes. */
+/**
+ * The equipment of another player. He can have several suits, each with a piece of equipment for every place, and gems.
+ * A suit gives a bonus for several pieces of the same set.
+ *
+ * `show` lists the attributes of all suits, with a tab for each suit. `showSuit` draws the suit of the selected tab.
+ */
 export class HeroDtailsEquip extends Page<'Hero3/com_equip'> {
   private suits: readonly Suit[] = [];
   /** Called when the section has changed its height. */
@@ -155,8 +160,8 @@ function bonusesOfSuit(suit: Suit) {
 }
 
 /**
- * A line for each attribute that a set of equipment gives for wearing several of its pieces. Each line names the set and
- * the number of pieces.
+ * A line for each attribute that a set of equipment gives for wearing several of its pieces. Each line names the set
+ * and the number of pieces.
  */
 function bonusLines({ set, quality, num: pieceCount, isActive }: ReturnType<typeof bonusesOf>[number]) {
   const setName = TemplateReader.getTemplateById(TemplateReader.EQUIPSUIT, set)?.name ?? '';

@@ -38,7 +38,13 @@ enum SlotState {
   LOCKED,
 }
 
-/** The phantom cards of a hero or troop type, which change its appearance and attributes, and the slots for them. */
+/**
+ * The page with the phantom cards of a hero or troop type. A card changes the appearance and the attributes of the unit
+ * that wears it. A unit has some slots for cards, which the player must open first.
+ *
+ * `setData` shows the slots and what the cards give. A tap on a slot opens it, or the list of cards for it
+ * (`onClickSlot`).
+ */
 export class HeroInfo_Phantom extends Page<'Hero3/HeroInfoUI_Phantom'> {
   private wearer: Wearer | undefined;
   /** Prices of locked slots as "type:id:count", by the number of the slot. */

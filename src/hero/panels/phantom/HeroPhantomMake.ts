@@ -34,8 +34,8 @@ const ANIMATION_ROUNDS = 2;
 const ANY_JOB = -1;
 const MATERIAL_SLOTS = ['btn_item1', 'btn_item2'] as const;
 /**
- * Makes one phantom card out of two cards of the next lower quality. `update` lists the cards, and `onClickCard` chooses
- * the two. `startMaking` plays an animation, after which `send` requests the new card. The reply calls `clear`.
+ * Makes one phantom card out of two cards of the next lower quality. `update` lists the cards, and `onClickCard`
+ * chooses the two. `startMaking` plays an animation, after which `send` requests the new card. The reply calls `clear`.
  */
 export class HeroPhantomMake extends QF_Window<'Hero3/win_manufacture'> {
   private tab = CardTab.HEROES;

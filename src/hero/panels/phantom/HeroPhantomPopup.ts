@@ -80,8 +80,8 @@ enum Change {
 }
 
 /**
- * Chooses the phantom card for one slot of a hero or a troop type. `draw` lists the cards, `choose` shows what one of them
- * gives, and `wear` puts it into the slot.
+ * Chooses the phantom card for one slot of a hero or a troop type. `draw` lists the cards, `choose` shows what one of
+ * them gives, and `wear` puts it into the slot.
  */
 export class HeroPhantomPopup extends QF_Window<'Hero3/win_phantom_list'> {
   private wearer!: Wearer;

@@ -6,8 +6,8 @@ import { ComSlot } from '../../../ui/widgets/ComSlot';
 import { HeroData } from '../../heroes/HeroData';
 
 /**
- * A phantom card, which changes the appearance and the attributes of the hero or troop type that wears it. The table row of
- * its skin (`skinOf`) has its name, quality, attributes and skill.
+ * A phantom card, which changes the appearance and the attributes of the hero or troop type that wears it. The table
+ * row of its skin (`skinOf`) has its name, quality, attributes and skill.
  */
 export type Card = (typeof CharData.m_phantomCards)[number];
 /** Kinds of skins: for a hero, or for a troop type. */

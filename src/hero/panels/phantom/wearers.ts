@@ -16,8 +16,8 @@ const TROOP = 2;
 export type Side = 'hero' | 'army';
 
 /**
- * The hero or troop type that wears phantom cards. He has some slots for them. The player must open a slot before he can
- * put a card into it.
+ * The hero or troop type that wears phantom cards. He has some slots for them. The player must open a slot before he
+ * can put a card into it.
  */
 export interface Wearer {
   side: Side;

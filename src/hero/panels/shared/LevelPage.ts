@@ -65,8 +65,8 @@ export const playerExperience = (text: TextId = Text.PLAYER_LEVEL_FIRST): Source
 
 /**
  * Raises heroes and troop types with experience books: by one level, or as far as the books last. No unit can exceed
- * the player's level. `requestLevels` sends the request. After the reply, `setData` animates the gained levels. The pages
- * of heroes and of troop types define the abstract functions.
+ * the player's level. `requestLevels` sends the request. After the reply, `setData` animates the gained levels. The
+ * pages of heroes and of troop types define the abstract functions.
  */
 export abstract class LevelPage<Unit extends Levelled> extends Page<'Hero3/HeroInfoUI_Up'> {
   protected unit!: Unit;
@@ -200,8 +200,8 @@ export abstract class LevelPage<Unit extends Levelled> extends Page<'Hero3/HeroI
     const hidesExperience = isQuick && gainedLevels > 0;
     view.getChild('text_exp').visible = !hidesExperience;
 
-    // The bar counts from 0 to 1 instead of showing experience, since every level needs a different amount. It looks the
-    // same as before.
+    // The bar counts from 0 to 1 instead of showing experience, since every level needs a different amount. It looks
+    // the same as before.
     const bar = view.getChild('bar_expProgress');
     const filledShare = bar.max ? Math.min(bar.value / bar.max, 1) : 0;
     bar.max = 1;

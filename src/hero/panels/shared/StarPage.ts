@@ -39,8 +39,12 @@ enum CostPage {
 }
 
 /**
- * Raises the star of heroes and troop types for souls, stones and silver. If several of them are missing, `order` says
- * which one the player is told to get first. The pages of heroes and of troop types define the abstract functions.
+ * Raises the star of heroes and troop types for souls, stones and silver. Souls are items of the unit itself; if they
+ * are too few, substitute souls can replace them. If several things are missing, `order` says which one the player is
+ * told to get first.
+ *
+ * `setData` shows the next star with its costs, and `UpStar` requests it. The pages of heroes and of troop types define
+ * the abstract functions.
  */
 export abstract class StarPage<Unit extends { star: number }, K extends StarComponent> extends Page<K> {
   protected unit!: Unit;

@@ -54,8 +54,8 @@ export class CampStarUp extends Celebration<'Hero3/com_star_up'> {
   }
 
   /**
-   * Shows the new star of a support (an upgrade of a troop type), and lists what the support gives to the hero. The star
-   * is a complete row of sites (steps), of which `supID` is the last one.
+   * Shows the new star of a support (an upgrade of a troop type), and lists what the support gives to the hero. The
+   * star is a complete row of sites (steps), of which `supID` is the last one.
    */
   setData({ armyData, supID: lastSite, talentRoot: support }: CampStarUpData): void {
     const troop = armyData!;

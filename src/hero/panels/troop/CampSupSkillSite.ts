@@ -57,8 +57,8 @@ enum Footer {
 
 /**
  * Window of one support of a troop type: an upgrade with rows of six sites, which the player activates one after the
- * other. `getJH` requests the next site. When it is active, `refreshTalentSite` lights it up, and `hideAni` requests the
- * next one if the player activates the whole row.
+ * other. `getJH` requests the next site. When it is active, `refreshTalentSite` lights it up, and `hideAni` requests
+ * the next one if the player activates the whole row.
  */
 export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
   private record!: CampSupSkillSiteData;

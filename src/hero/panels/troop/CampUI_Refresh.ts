@@ -82,8 +82,8 @@ export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
   }
 
   /**
-   * Shows what refinement has given a troop type, with the player's locks, the refinement level and the price. Just after
-   * a refinement, `refreshType` is 1: new skills then have no marks.
+   * Shows what refinement has given a troop type, with the player's locks, the refinement level and the price. Just
+   * after a refinement, `refreshType` is 1: new skills then have no marks.
    */
   setData(troop: ArmyClassData = this._AmyAttribute, refreshType: number | boolean = 0): void {
     const { view } = this;

@@ -84,8 +84,8 @@ export class CampUI_Sup extends Page<'Hero3/com_addition'> {
   }
 
   /**
-   * Draws one of the four supports (upgrades) of the troops, with its stars and the kind of hero that it needs. Only the
-   * player's five strongest troop types have red dots here.
+   * Draws one of the four supports (upgrades) of the troops, with its stars and the kind of hero that it needs. Only
+   * the player's five strongest troop types have red dots here.
    */
   private drawEntry(heroCondition: string[], index: number): void {
     const { troop } = this;

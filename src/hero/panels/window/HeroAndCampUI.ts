@@ -407,8 +407,8 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   }
 
   /**
-   * Covers the window briefly while the next unit slides in. Until it has arrived, only the arrows react to taps, so that
-   * the player can browse quickly.
+   * Covers the window briefly while the next unit slides in. Until it has arrived, only the arrows react to taps, so
+   * that the player can browse quickly.
    */
   private showMask(): void {
     const { view } = this;

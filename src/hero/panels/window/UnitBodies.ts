@@ -191,8 +191,8 @@ export class UnitBodies {
     troops.getChild('icon').url = troopId ? ResConfig.getArmyBustUrl(troopId) : '';
     troops.visible = troopId > 0;
 
-    // A hero has a button that shows his troops, and one that gives him troops. Troops only have a mark that says that a
-    // hero leads them.
+    // A hero has a button that shows his troops, and one that gives him troops. Troops only have a mark that says that
+    // a hero leads them.
     body.getChild('btn_change').visible = isHeroInFront && troopId > 0;
     body.getChild('btn_add').visible =
       isHeroInFront && owned && FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_CAMP);

@@ -17,8 +17,8 @@ const POWER_DELAY_MS = 100;
 const POWER_PLACEHOLDER = '2,222';
 
 /**
- * Shows how much power and which attributes the shown hero or troop type has gained. `storeValues` keeps the values of a
- * unit that has just been selected. When its data has changed, `power` and `getXiLianTips` show the differences.
+ * Shows how much power and which attributes the shown hero or troop type has gained. `storeValues` keeps the values of
+ * a unit that has just been selected. When its data has changed, `power` and `getXiLianTips` show the differences.
  */
 export class UnitGains {
   /** Power of the shown unit before the next change. */

@@ -16,13 +16,14 @@ const TROOP_PHANTOM_TAB = 4;
 const OPENED_UNION_KEY = 'local';
 
 /**
- * The pages for training the shown hero or troop type, and their tabs. `refreshLstTap` lists the tabs that the player has
- * unlocked for this unit. `showSelected` shows the page of the selected tab, and `updatePage` passes it changed data.
+ * The pages for training the shown hero or troop type, and their tabs. `refreshLstTap` lists the tabs that the player
+ * has unlocked for this unit. `showSelected` shows the page of the selected tab, and `updatePage` passes it changed
+ * data.
  */
 export class UnitPages {
   /**
-   * Ids of the pages that have a tab, in the order of the tabs: values of `FunctionManageIdx` for a hero, tab numbers for
-   * a troop type.
+   * Ids of the pages that have a tab, in the order of the tabs: values of `FunctionManageIdx` for a hero, tab numbers
+   * for a troop type.
    */
   tabNumData: number[] = [];
   /** The open page. */

@@ -20,7 +20,11 @@ interface PickerActions {
   filtered(): void;
 }
 
-/** The row of icons with which the player selects a hero or troop type, and its filters. */
+/**
+ * The row of icons with which the player selects a hero or troop type, and its filters: job, country, only owned units.
+ * `initIconList` lists heroes or troops without filters, `listAnew` the units that match changed filters.
+ * `getListRefresh` reloads the list after the units have changed, without a new order.
+ */
 export class UnitPicker {
   list = new UnitList({ CanActive: [], ActiveData: [], NotActiveData: [] });
   private mode: Mode = 'hero';

@@ -46,8 +46,8 @@ export function firstUnit(
 }
 
 /**
- * The choices of tasks and the tutorial that ask the player to improve any hero. Heroes who can gain the upgrade now come
- * first.
+ * The choices of tasks and the tutorial that ask the player to improve any hero. Heroes who can gain the upgrade now
+ * come first.
  */
 function heroChoices(record: HeroAndCampUIData): Choice[] {
   // The task may ask for a certain level, star or rank.
@@ -103,8 +103,8 @@ function ableUnits<U>(team: readonly U[], owned: readonly U[], ...purposes: ((un
 type Value = 'lv' | 'star' | 'rank';
 
 /**
- * Id of the unit whose level, star or rank the player should raise next: the one closest to `target`, such as "a hero of
- * level 30", or the lowest one if there is no target (0). If no unit can be raised, returns the first one. With
+ * Id of the unit whose level, star or rank the player should raise next: the one closest to `target`, such as "a hero
+ * of level 30", or the lowest one if there is no target (0). If no unit can be raised, returns the first one. With
  * `prefersLast`, the last one of those that are equally close to the target is chosen.
  */
 function getlow<V extends Value, U extends { id: number } & Record<V, number>>(

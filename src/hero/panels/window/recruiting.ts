@@ -48,8 +48,8 @@ export function activate(mode: Mode, unit: Unit, leave: () => void): void {
 }
 
 /**
- * Activates a troop type, which needs an item or a technology. If the player has neither, shows where to get the item or,
- * for troops that no item activates, opens the technology.
+ * Activates a troop type, which needs an item or a technology. If the player has neither, shows where to get the item
+ * or, for troops that no item activates, opens the technology.
  */
 function activateTroops(troop: ArmyClassData, closeWindow: () => void): void {
   const costs = CampData.inst.beActived(troop.armyData);

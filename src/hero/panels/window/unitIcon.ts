@@ -12,6 +12,9 @@ import type { ActivationCost } from '../../troops/troopActivation';
 import { unitHasRedDot } from './unitDots';
 import { gradeOf, type Kind, type MissingHero, type Mode, type Unit } from './unitList';
 
+// Draws the icons of heroes and troop types in the list of the hero and troop window. The icon of an owned unit
+// announces its most important upgrade. Other icons show what the player still needs to activate the unit.
+
 export type UnitIcon = UiOf<'Hero3/unit_icon'>;
 
 const HELD_OF_NEEDED_TEXT = 212081;

@@ -113,8 +113,9 @@ export class UnitList {
   }
 
   /**
-   * The next position in a direction while a page is open. Units that the player does not own have no pages, so they are
-   * skipped. `team` has the ids of the heroes whom the window was opened to improve: the page steps only through these.
+   * The next position in a direction while a page is open. Units that the player does not own have no pages, so they
+   * are skipped. `team` has the ids of the heroes whom the window was opened to improve: the page steps only through
+   * these.
    */
   stepOnPage(index: number, by: 1 | -1, team: readonly number[]): number {
     const isOfTeam = (position: number) => team.includes(this.units[position].id);
