@@ -45,7 +45,14 @@ enum FinalPage {
   CLAIMED,
 }
 
-/** Window with all missions of the current chapter. The last mission is unlocked when the others are claimed. */
+/**
+ * Window with all missions of the current chapter. The last mission is unlocked when the others are claimed. Its claim
+ * opens the next chapter.
+ *
+ * `eventMissionUpdate` draws the missions again after each change. The reply to a claim calls `showVisitAin`, which
+ * shows the rewards. Those of the last mission open in a window. When the player has closed it, `checkShowBox` shows
+ * the next chapter.
+ */
 export class GuideMissionDetail extends QF_Window<'GuideMission/MainTask'> {
   /** Missions as last drawn, without the last one. `GuideMissionLogic` has none while it requests them again. */
   private missions: readonly GuideMission[] = [];
@@ -91,12 +98,6 @@ export class GuideMissionDetail extends QF_Window<'GuideMission/MainTask'> {
     return true;
   }
 
-  override onHide(): void {
-    super.onHide();
-    this.rwdBtnBol = false;
-    this.log('sd-关闭主线任务面板');
-  }
-
   /** Reports what the player does during the tutorial. */
   private log(line: string): void {
     if (SysGameConfig.GUIDE_ONGOING) ManageBasis.PlayerLogic?.sendPlayerLogPanel(line);
@@ -106,32 +107,25 @@ export class GuideMissionDetail extends QF_Window<'GuideMission/MainTask'> {
   eventMissionUpdate(): void {
     const allMissions = GuideMissionLogic.getMissionArrInfo();
     if (!allMissions.length) {
-      this.clearAndClose();
+      this.view.getChild('lst_task').numItems = 0;
+      this.view.getChild('lst_reward').numItems = 0;
+      this.closeInterface();
       return;
     }
     // While the player sees the rewards of the last mission, the window stays as it is. `checkShowBox` redraws it.
     const { rwdBtnBol: isClaimingFinal } = this;
     if (isClaimingFinal) return;
+
     this.missions = GuideMissionLogic.ordinaryMissions;
     this.m_isOpenFinal = GuideMissionLogic.isFinalUnlocked;
-    this.listMissions();
-    this.drawFinal(allMissions.find(({ defId }) => GuideMissionLogic.isFinal(defId)));
-    this.drawTitle();
-    this.view.getChild('btn_rewards').showRedPoint(hasAward());
-  }
-
-  private clearAndClose(): void {
-    this.view.getChild('lst_task').numItems = 0;
-    this.view.getChild('lst_reward').numItems = 0;
-    this.closeInterface();
-  }
-
-  /** Lists all missions but the last one, and scrolls to the first that can be claimed. */
-  private listMissions(): void {
     const missionList = this.view.getChild('lst_task');
     missionList.numItems = this.missions.length;
     const firstClaimable = this.missions.findIndex(({ state }) => state === MissionState.CLAIMABLE);
     if (this.missions.length) missionList.scrollToView(Math.max(0, firstClaimable));
+
+    this.drawFinal(allMissions.find(({ defId }) => GuideMissionLogic.isFinal(defId)));
+    this.drawTitle();
+    this.view.getChild('btn_rewards').showRedPoint(hasAward());
   }
 
   /** Writes the name of the chapter, and how many of its missions are done, such as "7/10". */
@@ -166,7 +160,15 @@ export class GuideMissionDetail extends QF_Window<'GuideMission/MainTask'> {
     const isClaimable = page === FinalPage.CLAIMABLE;
     claimButton.setPage('c_ani', isClaimable);
     claimButton.getChild('ani_add').visible = isClaimable;
-    this.drawMapButton();
+
+    // The button that leads to the campaign shows how many more cities the player's level allows him to attack.
+    const mapButton = view.getChild('btn_recover');
+    const isCampaignOver = WorldMapData.getMaxCityClearancePid() >= SysGameConfig.WORLD_MAP_CITY_MAX_NUMBER;
+    mapButton.visible = !isCampaignOver;
+    const openCities = WorldMapData.getCurrLvOpenNum();
+    const badge = mapButton.getChild('com_redTips');
+    badge.visible = openCities > 0;
+    badge.text = String(openCities);
   }
 
   private finalPage(): FinalPage {
@@ -174,17 +176,6 @@ export class GuideMissionDetail extends QF_Window<'GuideMission/MainTask'> {
     if (!finalMission || !isUnlocked) return FinalPage.LOCKED;
     // From `OPEN` on, the pages have the order of the mission's states.
     return FinalPage.OPEN + finalMission.state;
-  }
-
-  /** The button that leads to the campaign shows how many more cities the player's level allows him to attack. */
-  private drawMapButton(): void {
-    const mapButton = this.view.getChild('btn_recover');
-    const isCampaignOver = WorldMapData.getMaxCityClearancePid() >= SysGameConfig.WORLD_MAP_CITY_MAX_NUMBER;
-    mapButton.visible = !isCampaignOver;
-    const openCities = WorldMapData.getCurrLvOpenNum();
-    const badge = mapButton.getChild('com_redTips');
-    badge.visible = openCities > 0;
-    badge.text = String(openCities);
   }
 
   /** Draws a mission with its progress, its first reward, and the buttons that claim it or lead to it. */
@@ -250,32 +241,29 @@ export class GuideMissionDetail extends QF_Window<'GuideMission/MainTask'> {
   }
 
   /**
-   * Called when the player has claimed a mission: shows its rewards. Those of the chapter's last mission are listed in a
-   * window. Other rewards fly from their icon if the player has claimed them here.
+   * Called when the player has claimed a mission: shows its rewards. Those of the chapter's last mission are listed in
+   * a window. Other rewards fly from their icon if the player has claimed them here.
    */
   private showVisitAin(rewardText: string): void {
     const rewards = splitList(rewardText);
     const { rwdBtnBol: isClaimingFinal, m_curCom_Reward: iconOfReward } = this;
     this.m_curCom_Reward = null;
     if (isClaimingFinal && rewards.length) {
-      // The claim ends when the player has closed these rewards.
-      this.showFinalRewards(rewards);
+      // The window still shows the last mission, which must not be claimed twice.
+      this.m_finalInfo = undefined;
+      const chapter = GuideMissionLogic.getRow(GuideMissionLogic.getRewardsId)?.gp;
+      showRewards(rewards, {
+        // Sends the event for `checkShowBox` when the player closes the rewards. Only then the claim is over.
+        openType: 1,
+        cState: CHAPTER_REWARD,
+        title: TemplateReader.getLanguageById2(CHAPTER_DONE_TEXT, chapter),
+      });
       return;
     }
     this.rwdBtnBol = false;
     const isClaimedHere = GuideMissionLogic.getRewardsType === ClaimedIn.WINDOW;
     if (isClaimedHere && iconOfReward && canFly(rewards)) flyRewards(rewards, iconOfReward);
     this.eventMissionUpdate();
-  }
-
-  /**
-   * Lists the rewards of the chapter's last mission in a window. When the player has closed it, `checkShowBox` ends the
-   * claim and shows the next chapter.
-   */
-  private showFinalRewards(rewards: string[]): void {
-    // The window still shows the last mission, which must not be claimed twice.
-    this.m_finalInfo = undefined;
-    showChapterRewards(rewards);
   }
 
   /** Called when the player has closed the rewards of the last mission: shows the next chapter. */
@@ -310,15 +298,10 @@ export class GuideMissionDetail extends QF_Window<'GuideMission/MainTask'> {
   ShowMissionRewards(): void {
     openPanel(PanelManageIdx.GUIDE_MISSION_REWARDS);
   }
-}
 
-/** Lists the rewards of a chapter's last mission in a window. */
-function showChapterRewards(rewards: string[]): void {
-  const chapter = GuideMissionLogic.getRow(GuideMissionLogic.getRewardsId)?.gp;
-  showRewards(rewards, {
-    // Sends the event for `checkShowBox` when the player closes the window.
-    openType: 1,
-    cState: CHAPTER_REWARD,
-    title: TemplateReader.getLanguageById2(CHAPTER_DONE_TEXT, chapter),
-  });
+  override onHide(): void {
+    super.onHide();
+    this.rwdBtnBol = false;
+    this.log('sd-关闭主线任务面板');
+  }
 }

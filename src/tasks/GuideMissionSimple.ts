@@ -71,7 +71,14 @@ enum RewardLook {
   SLOT,
 }
 
-/** Mission bar of the main interface: the current main mission with its progress and reward. */
+/**
+ * Mission bar of the main interface: the current main mission with its progress and reward.
+ *
+ * - A tap leads the player to the mission, or claims it (`onClickMission`).
+ * - While a beginner does nothing, a hand points at the mission. `updateTime` decides this every second.
+ * - When a mission has been accomplished, a banner says so (`announce`, `onShowAchieve`). Open panels are then closed,
+ *   so that the player can claim the mission in the bar.
+ */
 export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Mission'> {
   /** Whether the hand that points at the mission may play its animation again. */
   static canPlayAni = false;
@@ -148,19 +155,16 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
       return;
     }
     this.m_CurTaskIdx = GuideMissionLogic.numberInChapter(current.defId);
-    this.announceAccomplished(missions);
-    GuideLogic.setRedPoint(GuideMissionData.getMissionRedp());
-    this.updateState();
-  }
 
-  /** Announces missions that have become claimable. Those that were claimable at the login are not announced. */
-  private announceAccomplished(missions: readonly GuideMission[]): void {
+    // Announces missions that have become claimable. Those that were claimable at the login are not announced.
     for (const mission of missions) {
       const lastState = GuideMissionLogic.m_MAPState.get(mission.defId);
       GuideMissionLogic.m_MAPState.set(mission.defId, mission.state);
       const hasChanged = lastState !== undefined && lastState !== mission.state;
       if (hasChanged && mission.state === CLAIMABLE) this.announce(mission);
     }
+    GuideLogic.setRedPoint(GuideMissionData.getMissionRedp());
+    this.updateState();
   }
 
   /** Writes what the current mission asks for, with the player's progress, and shows its reward. */
@@ -248,12 +252,10 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
   private updateTime(): void {
     if (!this.mayShowHint()) return;
     const isHandShown = GuideWeak.inst.isWeakGuid(HINT);
-    if (this.canDoMissionNow()) this.updateHand(isHandShown);
-    else if (isHandShown) this.removeGuideWeak();
-  }
-
-  /** Shows the hand, unless a window is open or the tutorial is running. */
-  private updateHand(isHandShown: boolean): void {
+    if (!this.canDoMissionNow()) {
+      if (isHandShown) this.removeGuideWeak();
+      return;
+    }
     const shouldShowHand = !isWindowOpen() && !SysGameConfig.GUIDE_ONGOING;
     if (shouldShowHand !== isHandShown) registerHand(shouldShowHand);
     GameEventManager.event(E.SHOW_GUIDE_HAND, shouldShowHand);
@@ -348,8 +350,9 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
   }
 
   /**
-   * Shows the banner of the mission that was accomplished last, and closes the panels that cover the mission bar, so that
-   * the player can claim the mission there. After some kinds of missions the panels stay open (`closesPanels` false).
+   * Shows the banner of the mission that was accomplished last, and closes the panels that cover the mission bar, so
+   * that the player can claim the mission there. After some kinds of missions the panels stay open (`closesPanels`
+   * false).
    */
   private onShowAchieve(closesPanels = true): void {
     const mission = this.m_objAchieve;
@@ -400,8 +403,8 @@ const isWriting = () => !!stage.keyboardFocus || ManageBasis.PanelManage.IsPanel
 const mayClosePanels = () =>
   CharData.lv < FIRST_LEVEL_THAT_KEEPS_PANELS && !SysGameConfig.GUIDE_ONGOING && !isWriting();
 /**
- * Whether the player needs an open panel: a notice, a panel that he has opened since the mission was accomplished, or the
- * mission window, where he can claim the mission too.
+ * Whether the player needs an open panel: a notice, a panel that he has opened since the mission was accomplished, or
+ * the mission window, where he can claim the mission too.
  */
 function isPanelInUse(lastPanelAtCompletion: number): boolean {
   const { PanelManage } = ManageBasis;

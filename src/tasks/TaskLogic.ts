@@ -46,7 +46,13 @@ function markClaimed(task: TaskData): void {
   task.nShowRewdrdTime = 0;
 }
 
-/** The player's tasks and achievements, and his rewards for today's kills. */
+/**
+ * The player's tasks and achievements, and his rewards for today's kills. Daily tasks also give points, which open
+ * reward boxes.
+ *
+ * The client requests all tasks some time after the login. Later the server sends each task whose progress has changed.
+ * A claimed task is first marked, so that its page can animate the rewards, and then removed (`removeTask`).
+ */
 export class TaskLogic {
   static m_mapTask = emptyLists();
   /** Points that the player has earned with daily tasks today. They open the reward boxes. */
@@ -139,8 +145,9 @@ export class TaskLogic {
   }
 
   /**
-   * Called when the player claims a task: only marks it as claimed, so that a page can animate its rewards. Called again
-   * after that animation: removes the task. Tasks claimed together (`getall` 1) have no animation, and are removed at once.
+   * Called when the player claims a task: only marks it as claimed, so that a page can animate its rewards. Called
+   * again after that animation: removes the task. Tasks claimed together (`getall` 1) have no animation, and are
+   * removed at once.
    */
   static removeTask(type: number, missionId: number, getall = 0): void {
     const task = TaskLogic.getTaskData(type, missionId);

@@ -65,8 +65,13 @@ enum State {
 }
 
 /**
- * Shows one step of the tutorial and waits for its end. Checks the screen ten times a second and continues from what
- * the player sees, so a refused request, a slow file or another window only delays the step.
+ * Shows one step of the tutorial and waits for its end. A step is a row of the table Guide: it lets a hero say a text,
+ * asks the player to tap an object, or waits for a battle, for example.
+ *
+ * `checkScreen` runs ten times a second, and continues from what the player sees, so a refused request, a slow file or
+ * another window only delays the step. It first leads the player to the scene of the step (`enterScene`), then shows
+ * the step (`showStep`), and waits until its feature reports the end (`eventRunNext`). `runNext` ends the step, and
+ * `GuideMain` starts the next one.
  */
 export class GuideRunManage {
   m_guideData: GuideRow | null = null;
@@ -122,26 +127,22 @@ export class GuideRunManage {
   run(row: GuideRow, beginNext: (next: number) => void): void {
     this.m_guideData = row;
     this.beginNext = beginNext;
-    this.resetProgress(row);
-    SysGameConfig.GUIDE_CURSTEPID = row.step;
-    SysGameConfig.GUIDE_ACTION = row.action;
-    GameEventManager.event(E.GUIDE_PLAY);
-    // A step can have an action, which runs now, in the scene of the step or at its end.
-    runActionBeforeScene(row.action);
-    this.checkScreen();
-  }
-
-  /** Forgets what has happened in the previous step. */
-  private resetProgress({ scene }: GuideRow): void {
     this.state = State.ENTERING;
     this.isTalkOpen = false;
     this.isSaved = false;
     this.isWarLoading = false;
     this.taps = 0;
     // A battle may continue through several steps, and the last one must know that it has begun.
-    const isInBattle = scene === BATTLE_SCENE;
+    const isInBattle = row.scene === BATTLE_SCENE;
     if (!isInBattle) this.hasFought = false;
     this.resetTimeout();
+
+    SysGameConfig.GUIDE_CURSTEPID = row.step;
+    SysGameConfig.GUIDE_ACTION = row.action;
+    GameEventManager.event(E.GUIDE_PLAY);
+    // A step can have an action, which runs now, in the scene of the step or at its end.
+    runActionBeforeScene(row.action);
+    this.checkScreen();
   }
 
   /** Hides the panels of the tutorial. Other features use the talk panel too, so their texts stay open. */
@@ -160,26 +161,18 @@ export class GuideRunManage {
   private checkScreen(): void {
     const row = this.m_guideData;
     if (!row || this.state === State.ENDED) return;
-    // The player may have closed the panel that he has chosen after a defeat.
-    this.forgetClosedChoice();
+    const { lastPanelBeforeChoice: lastPanel } = this;
+    const isChoiceOpen = lastPanel !== null && ManageBasis.PanelManage.hasWindowSince(lastPanel);
+    if (!isChoiceOpen) this.lastPanelBeforeChoice = null;
+
     const sight = this.sightFor(row);
     const isLoading = sight === Sight.LOADING || this.isWarLoading;
     // The player closes notices, such as his new level, before the tutorial continues.
     if (sight === Sight.NOTICE) this.hideStep();
     else if (isLoading) this.resetTimeout();
-    else this.continueStep(row, sight);
-  }
-
-  private continueStep(row: GuideRow, sight: Sight): void {
-    if (this.state === State.ACCOMPLISHED) this.runNextIfWon(row.next);
+    else if (this.state === State.ACCOMPLISHED) this.runNextIfWon(row.next);
     else if (this.state === State.RUNNING) this.showStep(row, sight);
     else this.leadToTarget(row, sight);
-  }
-
-  private forgetClosedChoice(): void {
-    const { lastPanelBeforeChoice: lastPanel } = this;
-    const isOpen = lastPanel !== null && ManageBasis.PanelManage.hasWindowSince(lastPanel);
-    if (!isOpen) this.lastPanelBeforeChoice = null;
   }
 
   /** What the player sees now, above all whether he sees the target of the step. */
@@ -247,11 +240,9 @@ export class GuideRunManage {
     if (isInScene) {
       this.beginStep(row);
       this.checkScreen();
-    } else this.changeScene(scene);
-  }
-
-  /** Each check repeats a refused change. If that does not help, the tutorial resumes at its last save point. */
-  private changeScene(scene: SceneType): void {
+      return;
+    }
+    // Each check repeats a refused change. If that does not help, the tutorial resumes at its last save point.
     const isRefused = !ManageBasis.SceneManage.changeScene(scene);
     const isStuck = isRefused && this.idleTime > STUCK_MS;
     if (isStuck) this.retryStep();
@@ -411,20 +402,15 @@ export class GuideRunManage {
     // "panel" or "panel:field|value:field|value", with the id of the panel and fields of its record.
     const [id, ...fields] = row.param.split(':');
     const panel = Number(id) as P;
-    if (this.state === State.READY) this.openPanelOf(panel, fields);
-    else this.continueAfterPanel(row, panel);
-  }
-
-  private openPanelOf(panel: P, fields: string[]): void {
-    this.state = State.RUNNING;
-    this.blockTaps(false);
-    if (hasNothingToShow(panel)) this.runNext();
-    else openPanel(panel, Object.fromEntries(fields.map((field) => field.split('|'))));
-  }
-
-  /** Ends a step that has opened a panel: at once, or when the player has closed the panel, depending on its type. */
-  private continueAfterPanel({ type }: GuideRow, panel: P): void {
-    const waitsForClosing = type === T.GUIDE_SHOWPANEL_HIDEMASK;
+    if (this.state === State.READY) {
+      this.state = State.RUNNING;
+      this.blockTaps(false);
+      if (hasNothingToShow(panel)) this.runNext();
+      else openPanel(panel, Object.fromEntries(fields.map((field) => field.split('|'))));
+      return;
+    }
+    // The step ends at once, or when the player has closed the panel, depending on its type.
+    const waitsForClosing = row.type === T.GUIDE_SHOWPANEL_HIDEMASK;
     if (!waitsForClosing || !ManageBasis.PanelManage.IsPanelShow(panel)) this.runNext();
   }
 
