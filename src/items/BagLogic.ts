@@ -74,7 +74,10 @@ function rewardText({ itemType, itemId, num: count, owned }: Reply<'ProtoItem_It
 
 const isPanelOpen = (panel: PanelManageIdx) => !!ManageBasis.PanelManage.getPanelById(panel, false)?.parent;
 
-/** Sends the requests to load, use and sell items, and handles the replies. */
+/**
+ * Sends the requests to load, use and sell items, and handles the replies. `BagData` stores the items. Functions for
+ * equipment and gems are in `wearing`, `placeLevels` and `setGems`; members of this class refer to them.
+ */
 export class BagLogic {
   private static _inst: BagLogic | null = null;
 
@@ -102,7 +105,8 @@ export class BagLogic {
 
   /** Fills the bag with the player's items, after the login and after a lost connection. */
   static recvBagInfo(reply: Reply<'ProtoItem_ItemGetItemInfoReq'>): void {
-    // Some servers leave the equipment out of this reply; it must then stay. Servers that number their replies never do.
+    // Some servers leave the equipment out of this reply; it must then stay. Servers that number their replies never
+    // do.
     const listsEquipment = Requests.repliesHaveNumbers || reply.itemInfoResp.some(({ equipUid }) => equipUid);
     // Items that are missing in the reply were lost while there was no connection, so clear the bag first.
     if (Requests.answered && listsEquipment) BagData.clearData();

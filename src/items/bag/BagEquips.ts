@@ -57,7 +57,13 @@ interface Bag {
   showDetail(item: PlacedItem): void;
 }
 
-/** The part of the bag page that shows the player's character with the worn equipment. */
+/**
+ * The part of the bag page that shows the player's character with the worn equipment. The player has several suits, and
+ * a tab for each. A suit has eight places, such as the helmet, and sockets for gems.
+ *
+ * `initEquipData` draws the selected suit, when the bag opens and after each change. `drawPlace` draws a place: the
+ * worn piece, or an empty place with a way to a piece that fits.
+ */
 export class BagEquips {
   private readonly view: UiOf<'Bag/Bag'>;
   private readonly equips: UiOf<'Bag/Bag.comEquip'>;
@@ -220,7 +226,17 @@ export class BagEquips {
     emptyPlace.visible = !piece;
     wornPiece.visible = glow.visible = !!piece;
     glow.showRedPoint(hasDot);
-    this.letChoosePiece(place);
+
+    // A tap on an empty place lists the pieces that the player can wear there.
+    const picture = emptyPlace.getChild('icon');
+    picture.offAll(this);
+    picture.touchable = inst.isOpenBySuitId();
+    if (picture.touchable)
+      picture.onClick(this, (info: PointerInfo) => {
+        info.stop();
+        this.bag.onClickEquipPos(place);
+      });
+
     if (piece) this.drawWornPiece(piece, place);
     else {
       emptyPlace.showRedPoint(hasDot);
@@ -241,18 +257,6 @@ export class BagEquips {
     }
     if (piece) wornPiece.setPage('c_forging', !!forgeHint);
     else emptyPlace.setPage('c_forging', !!forgeHint && EquipData.inst.isOpenBySuitId(suit));
-  }
-
-  /** Makes a tap on an empty place list the pieces that the player can wear there. */
-  private letChoosePiece(place: Place): void {
-    const picture = this.partsOf(place).emptyPlace.getChild('icon');
-    picture.offAll(this);
-    picture.touchable = EquipData.inst.isOpenBySuitId();
-    if (!picture.touchable) return;
-    picture.onClick(this, (info: PointerInfo) => {
-      info.stop();
-      this.bag.onClickEquipPos(place);
-    });
   }
 
   /** Draws a worn piece with the level of its place. A tap on it opens its details. */

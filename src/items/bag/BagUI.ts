@@ -84,7 +84,13 @@ const HAS_PIECE = 1;
 type BagRecord = Partial<TempleInfoData> & { focusid?: number | string; focusUid?: number | string };
 type Cell = UiOf<'Common/Com_Slot_Select'>;
 
-/** The bag page: the player's items and equipment, with buttons to use, wear or sell them. */
+/**
+ * The bag page: the player's items and equipment in four tabs, with buttons to use, wear or sell the selected item.
+ * `BagEquips` draws the worn equipment beside the list.
+ *
+ * `update` lists the items of the tab again after each change, and decides which of them is selected. `updateInfo`
+ * shows the buttons for the selected item, as the column `btns` of its table row says.
+ */
 export class BagUI extends Page<'Bag/Bag'> {
   private readonly equips = this.view.getChild('comEquip');
   private readonly worn = new BagEquips(this);
@@ -132,7 +138,7 @@ export class BagUI extends Page<'Bag/Bag'> {
     for (const ground of [view.getChild('img_bg'), equips]) ground.onClick(this, this.hideDetails);
   }
 
-  // Opening and closing
+  // Opening
 
   /** Opens the bag page, and selects the item or opens the window that another panel has asked for. */
   override onDisplay(record: BagRecord | null = null): boolean {
@@ -144,19 +150,16 @@ export class BagUI extends Page<'Bag/Bag'> {
     if (isReturn) this.update();
     else this.initBagData();
     this.worn.show();
-    this.followRequest(isReturn);
-    this.listen();
-    return true;
-  }
 
-  private followRequest(isReturn: boolean): void {
+    // What another panel has asked for.
     const { jumpStr, focusid, focusUid } = this.m_data;
     // `callLater` waits until this page is open: while it opens, the panel around it hides all other panels.
     if (jumpStr === 'jumpSetStone') timer.callLater(this, () => this.worn.jumpSetStone());
     if (jumpStr === 'JumpSetEquip') this.JumpSetEquip();
-    if (isReturn) return;
-    if (focusid) timer.callLater(this, this.selectItemById);
-    if (focusUid) timer.callLater(this, this.selectItemByUId);
+    if (focusid && !isReturn) timer.callLater(this, this.selectItemById);
+    if (focusUid && !isReturn) timer.callLater(this, this.selectItemByUId);
+    this.listen();
+    return true;
   }
 
   /** Updates the worn equipment and the red dots while the page is open. */
@@ -176,21 +179,6 @@ export class BagUI extends Page<'Bag/Bag'> {
     ]) {
       GameEventManager.onMsg(code, this, () => worn.initEquipData());
     }
-  }
-
-  /**
-   * Usable items cause a red dot only until the player has seen the bag on that day, so the first closing removes it.
-   */
-  override onHide(): void {
-    super.onHide();
-    this.hideDetails();
-    EquipData.inst.m_curSelectSuitId = 0;
-    const { CharData } = ManageBasis;
-    const wasSeenToday = CharData.m_isViewBagDlg;
-    if (wasSeenToday) return;
-    GameLocalStorage.setItem(BAG_SEEN, String(CharData.time));
-    CharData.m_isViewBagDlg = true;
-    GameEventManager.event(GameEventType.BAG_EQUIP_RED_UPDATE);
   }
 
   // List of items
@@ -239,11 +227,15 @@ export class BagUI extends Page<'Bag/Bag'> {
     const { view } = this;
     // Set the component of the rows first: a new page of the controller `c_equipTab` resizes the list, which draws its
     // rows at once.
-    this.setRowComponent(this.isEquipmentTab ? 'ui://Common/Com_EquipSlot' : 'ui://Common/Com_Slot_Select');
+    const list = view.getChild('lst_item');
+    const rowComponent = this.isEquipmentTab ? 'ui://Common/Com_EquipSlot' : 'ui://Common/Com_Slot_Select';
+    if (list.defaultItem !== rowComponent) {
+      list.numItems = 0;
+      list.defaultItem = rowComponent;
+    }
     view.setPage('c_equipTab', this.isEquipmentTab);
     const emptyPage = this.isEquipmentTab ? ListPage.NO_EQUIPMENT : ListPage.NO_ITEMS;
     view.setPage('c_none', this.m_aryItem.length ? ListPage.ITEMS : emptyPage);
-    const list = view.getChild('lst_item');
     list.numItems = this.m_aryItem.length;
     list.selectedIndex = selectedRow;
   }
@@ -258,13 +250,6 @@ export class BagUI extends Page<'Bag/Bag'> {
     return pieces.sort((a, b) => Number(b.temItem?.quality) - Number(a.temItem?.quality));
   }
 
-  private setRowComponent(url: string): void {
-    const list = this.view.getChild('lst_item');
-    if (list.defaultItem === url) return;
-    list.numItems = 0;
-    list.defaultItem = url;
-  }
-
   /**
    * Notes the time if the selection has moved to another item without a tap, so that a tap on a button which was meant
    * for the previous item is ignored. Without a previous item there were no buttons.
@@ -275,8 +260,8 @@ export class BagUI extends Page<'Bag/Bag'> {
   }
 
   /**
-   * Row to select after the list has changed: that of the requested piece, else the first one with `reset`, else that of
-   * the last selected item. `NO_ROW` if the list is empty.
+   * Row to select after the list has changed: that of the requested piece, else the first one with `reset`, else that
+   * of the last selected item. `NO_ROW` if the list is empty.
    */
   private rowToSelect(previousRow: number, reset: boolean): number {
     const items = this.m_aryItem;
@@ -497,8 +482,8 @@ export class BagUI extends Page<'Bag/Bag'> {
   }
 
   /**
-   * Positions of the detail views: of a worn piece, of two pieces side by side, and of a single piece from the list. The
-   * key of a worn piece is its place in the suit. All worn pieces are shown at the same position.
+   * Positions of the detail views: of a worn piece, of two pieces side by side, and of a single piece from the list.
+   * The key of a worn piece is its place in the suit. All worn pieces are shown at the same position.
    */
   private popupPlaces(): Map<number, UiObject> {
     const { view } = this;
@@ -579,5 +564,20 @@ export class BagUI extends Page<'Bag/Bag'> {
     hand.setPivot(HAND_ANCHOR.x, HAND_ANCHOR.y, true);
     hand.setXY(x, y + FINGERTIP * hand.height);
     this.view.addChild(hand);
+  }
+
+  /**
+   * Usable items cause a red dot only until the player has seen the bag on that day, so the first closing removes it.
+   */
+  override onHide(): void {
+    super.onHide();
+    this.hideDetails();
+    EquipData.inst.m_curSelectSuitId = 0;
+    const { CharData } = ManageBasis;
+    const wasSeenToday = CharData.m_isViewBagDlg;
+    if (wasSeenToday) return;
+    GameLocalStorage.setItem(BAG_SEEN, String(CharData.time));
+    CharData.m_isViewBagDlg = true;
+    GameEventManager.event(GameEventType.BAG_EQUIP_RED_UPDATE);
   }
 }

@@ -57,7 +57,12 @@ interface Line {
 const isOpen = (id: FunctionManageIdx) => FunctionManage.inst.IsOpen(id);
 
 /**
- * Window with a piece of equipment: its attributes, its set bonuses, and the attributes from the level of its place.
+ * Window with a piece of equipment. The first section has the attributes of the piece, fixed and random ones. The
+ * second has the bonuses for wearing several pieces of the same set. The third has the attributes from the level of the
+ * place where the piece is worn, such as the helmet.
+ *
+ * The piece can be the player's own, another player's from a chat message (`isShare`), or an item that the player may
+ * get. He can share his own pieces in the chat.
  */
 export class BagEquipDetailCom extends QF_Window<'Common/Com_EquipInfo1'> {
   private readonly share = ComSelectItem.setSelectItem(
@@ -143,27 +148,19 @@ export class BagEquipDetailCom extends QF_Window<'Common/Com_EquipInfo1'> {
     view.setPage('c1', marksWorn);
     view.getChild('btn_selectShare').visible = !!piece.uid && !isShare && isOpen(FunctionManageIdx.CHAT_USE);
     this.setGrade(Number(row?.quality));
-    this.drawIcon();
-    nameItem(view.getChild('text_name'), row);
-    view.getChild('text_type').text = placeName(Number(row?.funid));
-    this.drawSetName();
-    this.showSections();
-  }
 
-  /** Shows the picture of the piece with the level of its place. */
-  private drawIcon(): void {
-    const { itemID } = this.piece;
-    const icon = this.view.getChild('com_icon');
-    const entry = `${ComSlot.ITEM}:${itemID}:${BagData.inst.getItemNum(itemID)}`;
+    // The picture of the piece with the level of its place.
+    const icon = view.getChild('com_icon');
+    const entry = `${ComSlot.ITEM}:${piece.itemID}:${BagData.inst.getItemNum(piece.itemID)}`;
     ComSlot.setComSlot(icon, entry, false).setOnClick(false);
     const levelText = icon.getChild('text_lv');
     levelText.visible = this.showsLevel;
     levelText.text = `+${Math.max(this.level, 0)}`;
-  }
+    nameItem(view.getChild('text_name'), row);
+    view.getChild('text_type').text = placeName(Number(row?.funid));
+    this.drawSetName();
 
-  /** Shows two sections, or three if places can have levels, and makes the window as high as they need. */
-  private showSections(): void {
-    const { view, piece } = this;
+    // Two sections, or three if places can have levels. The window is as high as they need.
     const list = view.getChild('lst_contain');
     const hasLevelSection = piece.isShare ? this.showsLevel : isOpen(FunctionManageIdx.EQUIP_INTENSIFY);
     const lastSection = hasLevelSection ? Section.PLACE_LEVEL : Section.SET_BONUSES;
@@ -188,15 +185,11 @@ export class BagEquipDetailCom extends QF_Window<'Common/Com_EquipInfo1'> {
     section.setPage('c_max', !!showsHighestValues);
     section.setPage('c_state', lacksLevel ? SectionState.NOT_WORN : SectionState.SHOWN);
     const list = section.getChild(kind === Section.SET_BONUSES ? 'lst_suitPro' : 'lst_prop');
-    this.drawList(kind, list);
-    list.resizeToFit();
-    section.height = HEADING_HEIGHT + Math.max(list.height, LEAST_CONTENT_HEIGHT);
-  }
-
-  private drawList(kind: Section, list: UiList): void {
     if (kind === Section.ATTRIBUTES) this.drawLines(list, [...this.fixedLines(), ...this.randomLines()]);
     else if (kind === Section.SET_BONUSES) this.drawBonuses(list);
     else this.drawLevel(list);
+    list.resizeToFit();
+    section.height = HEADING_HEIGHT + Math.max(list.height, LEAST_CONTENT_HEIGHT);
   }
 
   private drawLines(list: UiList, lines: Line[]): void {
@@ -217,8 +210,8 @@ export class BagEquipDetailCom extends QF_Window<'Common/Com_EquipInfo1'> {
   }
 
   /**
-   * The random attributes of an existing piece. For an item that the player may get, says how many it will have, or shows
-   * their highest possible values.
+   * The random attributes of an existing piece. For an item that the player may get, says how many it will have, or
+   * shows their highest possible values.
    */
   private randomLines(): Line[] {
     const { uid, randProp, bRand: showsHighestValues } = this.piece;

@@ -48,7 +48,13 @@ const ABOVE_LEVEL = 20;
 
 const levelRow = (id: number) => TemplateReader.getTemplateById<string>(TemplateReader.EQUIPPOSITION, id);
 
-/** Window to raise the levels of the places of a suit, such as weapon and helmet. Each level improves attributes. */
+/**
+ * Window to raise the levels of the places of a suit, such as weapon and helmet. Each level improves attributes, and
+ * stays when the player puts another piece there. The levels of all places together give resonance, another bonus.
+ *
+ * `updateSuitList` draws the suits and their places, and `updateProp` the details of the selected place. Both run again
+ * after each reply of the server.
+ */
 export class BagIntensify extends QF_Window<'Bag/win_strengthen'> {
   private suit = 1;
   /** The selected place of the suit, such as 2 for the helmet. */
@@ -190,12 +196,25 @@ export class BagIntensify extends QF_Window<'Bag/win_strengthen'> {
       return;
     }
     view.getChild('text_name').text = TemplateReader.getLanguageById(SLOT_OF_TEXT, [placeName(place)]);
-    this.showPiece();
+
+    const piece = EquipData.inst.getCurSuitEquip(suit, place);
+    view.setPage('c_on', !!piece);
+    if (piece) {
+      const slot = view.getChild('btn_equip');
+      ComSlot.setComSlot(slot, `${ComSlot.ITEM}:${piece.itemID}:1`, false).setOnClick(false);
+      slot.getChild('text_lv').text = `+${EquipData.inst.getCurSuitIntensify(suit, place)}`;
+    }
+
     const isHighest = !nextRow;
     view.setPage('c_state', isHighest);
     const attributesOf = (level: Record<string, string>) => EquipData.parseProp(String(level[`prop${place}`]));
     this.drawAttributes(attributesOf(row), nextRow && attributesOf(nextRow));
-    this.showUpgrades();
+
+    // The costs of one level and of several, and how many levels the second button raises now.
+    this.drawCosts('list_cost', this.upgradeFor(ONE).cost);
+    const several = this.upgradeFor(SEVERAL);
+    this.drawCosts('list_costMore', several.cost);
+    view.getChild('btn_upmore').title = TemplateReader.getLanguageById2(Text.RAISE_TIMES, several.count);
     this.showLevel(Number(row.lv), isHighest);
     // From now on, levels that the player could raise in this suit cause no red dot until tomorrow.
     GameLocalStorage.setItem(LEVELS_SEEN + suit, String(CharData.time));
@@ -208,26 +227,6 @@ export class BagIntensify extends QF_Window<'Bag/win_strengthen'> {
     line.getChild('text_prop').text = TemplateReader.getLanguageById(LEVEL_TEXT);
     line.getChild('text_value').text = String(level);
     line.getChild('text_valueNext').text = String(level + 1);
-  }
-
-  /** Shows the piece in the selected place, or an empty slot. */
-  private showPiece(): void {
-    const { view, suit, place } = this;
-    const { inst } = EquipData;
-    const piece = inst.getCurSuitEquip(suit, place);
-    view.setPage('c_on', !!piece);
-    if (!piece) return;
-    const slot = view.getChild('btn_equip');
-    ComSlot.setComSlot(slot, `${ComSlot.ITEM}:${piece.itemID}:1`, false).setOnClick(false);
-    slot.getChild('text_lv').text = `+${inst.getCurSuitIntensify(suit, place)}`;
-  }
-
-  /** Shows the costs of one level and of several, and how many levels the second button raises now. */
-  private showUpgrades(): void {
-    this.drawCosts('list_cost', this.upgradeFor(ONE).cost);
-    const several = this.upgradeFor(SEVERAL);
-    this.drawCosts('list_costMore', several.cost);
-    this.view.getChild('btn_upmore').title = TemplateReader.getLanguageById2(Text.RAISE_TIMES, several.count);
   }
 
   /** Lists attributes with their values at the current level and, if there is one, at the next level. */

@@ -43,7 +43,13 @@ enum Actions {
   SHOWN,
 }
 
-/** Window with the gems of a suit, one socket for each kind. */
+/**
+ * Window with the gems of a suit. A suit has one socket for each kind of gem, such as rubies, and the gem in it gives
+ * an attribute.
+ *
+ * A tap on an empty socket lists the gems that fit. A tap on a filled one shows buttons that remove, change or upgrade
+ * its gem. After a gem has been set, `onGemSet` selects the next socket that the player can fill.
+ */
 export class BagSetStone extends QF_Window<'Bag/Com_StoneInfo'> {
   private readonly kinds = gemKinds() as Kind[];
   private suits: number[] = [];
@@ -212,11 +218,6 @@ export class BagSetStone extends QF_Window<'Bag/Com_StoneInfo'> {
     socket.getChild('img_red').visible = EquipData.inst.getRedStone(this.suit, kind);
   }
 
-  private selectSocket(kind: Kind): void {
-    this.kind = kind;
-    for (const other of this.kinds) this.view.getChild(`btn_stone${other}`).selected = other === kind;
-  }
-
   /**
    * Selects a socket. If it has a gem, shows the buttons for the gem; otherwise lists the gems that fit. A second tap
    * on an empty socket closes the list.
@@ -226,20 +227,17 @@ export class BagSetStone extends QF_Window<'Bag/Com_StoneInfo'> {
     const closesList = wasSelectedByPlayer && this.isGemListOpen;
     this.autoSelectedKind = NONE;
     this.closeActions();
-    this.selectSocket(kind);
+    this.kind = kind;
+    for (const other of this.kinds) this.view.getChild(`btn_stone${other}`).selected = other === kind;
     const hasGem = !!itemRow(this.gemOf(kind));
     this.showGems(!hasGem && !closesList);
-    if (hasGem) this.showActions(kind);
+    if (!hasGem) return;
+    this.view.getChild(`btn_stone${kind}`).getChild('btn_unload').setPage('c_show', Actions.SHOWN);
+    this.markActions(kind);
   }
 
   private get isGemListOpen(): boolean {
     return this.view.getController('diamond').selectedIndex === GEMS_LISTED;
-  }
-
-  /** Shows the buttons for the gem in a socket. */
-  private showActions(kind: Kind): void {
-    this.view.getChild(`btn_stone${kind}`).getChild('btn_unload').setPage('c_show', Actions.SHOWN);
-    this.markActions(kind);
   }
 
   /** Draws red dots on the buttons with which the gem in a socket can be improved. */
@@ -320,13 +318,10 @@ export class BagSetStone extends QF_Window<'Bag/Com_StoneInfo'> {
     const fillableKind = this.kinds.find(
       (kind) => !this.gemOf(kind) && BagData.inst.getDiamondsAryByFunid(kind).length,
     );
-    if (fillableKind) this.selectAutomatically(fillableKind);
-  }
-
-  /** Lists the gems for a socket. The player's next tap on the socket counts as the first, so the list stays open. */
-  private selectAutomatically(kind: Kind): void {
-    this.onClickSocket(kind);
-    // `onClickSocket` resets this field.
-    this.autoSelectedKind = kind;
+    if (!fillableKind) return;
+    this.onClickSocket(fillableKind);
+    // The player's next tap on the socket counts as the first, so the list stays open. `onClickSocket` resets this
+    // field.
+    this.autoSelectedKind = fillableKind;
   }
 }

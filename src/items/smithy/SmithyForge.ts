@@ -80,7 +80,15 @@ function attributesOf(data: string): string {
   return [...fixed, ...random].join(', ');
 }
 
-/** Window to forge a piece: its materials, the chances of each quality, and where to get more materials. */
+/**
+ * Window to forge a piece of equipment. A piece needs up to four materials, and the player chooses the quality of each:
+ * the last digit of a material's id is its quality. The qualities of the materials decide the chances for the quality
+ * of the piece.
+ *
+ * `drawMaterials` shows the chosen materials and everything that follows from them, after each choice and each change
+ * of the bag. `onClickForge` asks questions if necessary, and `forge` plays an animation. At its end, `sendForge` sends
+ * the request.
+ */
 export class SmithyForge extends QF_Window<'Smithy/Forge'> {
   private record!: SmithyForgeData;
   private rule: RowOf<typeof TemplateReader.EQUIPRULE> | undefined;
