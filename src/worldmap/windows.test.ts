@@ -113,7 +113,7 @@ describe('hero stages and visits', () => {
   ])('visits: %s', (_, more, tokens, allowed, asked, expected) => {
     bag[VISIT] = tokens;
     allowance = allowed;
-    open(more).selectBaiFan(asked);
+    open(more).visits.selectBaiFan(asked);
     expect(sent).toEqual([[API.ProtoInstance_InstanceVisitReq, { cityId: 1, visitnum: expected }]]);
   });
 
@@ -123,7 +123,7 @@ describe('hero stages and visits', () => {
   ])('visits %s', (_, tokens, panel) => {
     bag[VISIT] = tokens;
     allowance = 100;
-    open({ baifangTimes: tokens ? 100 : 0 }).selectBaiFan(1);
+    open({ baifangTimes: tokens ? 100 : 0 }).visits.selectBaiFan(1);
     expect(sent).toEqual([]);
     expect(isShown(panel)).toBe(true);
   });
