@@ -29,6 +29,13 @@ import { fillRewards } from '../ui/widgets/rewardStrip';
 import { NpcCounterattackLogic } from './NpcCounterattackLogic';
 import { countDown } from './warTimes';
 
+// Page of the event dialog for the king war, in which the legions of a server fight for the throne. A war lasts two
+// days. On the first day, the legions fight in two groups, and on the second day the winners meet in the final. Between
+// two wars, the page shows the king and his ministers.
+//
+// `chooseState` finds out what the page has to show (`State`), and `updateView` draws it. `timeUpdate` runs every
+// second and notices when the state changes.
+
 const SIDES = [1, 2, 3, 4] as const;
 const HELP_ON_PRIZES_TEXT = 9900153;
 const NEXT_WAR_TEXT = 601399;

@@ -46,6 +46,14 @@ import { TeamMoveData } from './TeamMoveData';
 import { TileLayer } from './TileLayer';
 import { type MapTile, tileOf, type TileSet } from './tilePictures';
 
+// A field map is a grid of cells that the player scrolls, zooms and taps. On the cells are elements (resources,
+// monsters, start areas), and marches, teams of heroes, move over them. The treasure map and the maps of the king war
+// are subclasses.
+//
+// Whenever the view has moved, `MapUpData` updates everything that depends on it. In each frame, `MapTimeUpLoop` moves
+// the marches and keeps the followed one in view. A tap on a cell (`MapOnClick`) opens the window of the cell. Other
+// classes move the view by `MapJumpTo…`.
+
 interface MapFile {
   width: number;
   height: number;

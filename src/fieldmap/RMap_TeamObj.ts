@@ -30,6 +30,10 @@ import { isInFog, TeamDrag } from './TeamDrag';
 import { TeamMoveData } from './TeamMoveData';
 import { direction } from './ways';
 
+// Draws a march on a field map: its hero with soldiers around him, and labels above and below them. `RMap_TeamLayer`
+// calls `setTeamData` when the march comes into view or has changed, and `ShowMoveUpData` in each frame. When the march
+// has left the view, `HideMoveUpData` frees this object for another march.
+
 const BOSS_LEAVES_TEXT = 918013;
 /** Duration of the animation in which the boss strikes back after he has lost health. */
 const BOSS_STRIKE_SECONDS = 1;

@@ -37,6 +37,12 @@ import { nameWithLegion, ownName, ownReward, showPlace } from './bossLines';
 import { BossState, WorldBossData } from '../WorldBossData';
 import { AT_WORLD_BOSS, Revival, WorldBossLogic } from '../WorldBossLogic';
 
+// Dialog of the fight against the world boss, whom all players of the server attack at the same time. A player's team
+// attacks for some seconds and is then defeated. It can attack again after a waiting time, or at once for gold.
+//
+// `TimeUp` runs several times a second and shows the stage of the fight: the countdown before it, the fight itself
+// (`BossBattle`), and afterwards who has killed the boss, with a reward box for all players.
+
 const { API } = Proto;
 const { COMBAT_TYPE_WORLDBOSS: BOSS_FIGHT_TYPE } = BattleType;
 const CHAT_LANES = 9;

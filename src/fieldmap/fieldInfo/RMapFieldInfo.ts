@@ -44,6 +44,13 @@ import { type Details, elementAt, liveDetailsAt, type PartData, readDetails } fr
 import { RMapFieldInfoPartBase } from './RMapFieldInfoPartBase';
 import type { RMapFieldInfoData } from './RMapFieldInfoData';
 
+// A tap on a cell of a field map requests its details. The reply opens this window, in which the player sees what is on
+// the cell and gives orders. Its upper part is the same for all cells. Its body depends on what is there: each kind of
+// element has a class of its own (`partNode`).
+//
+// While the window is open, `updateCell` looks for changes several times a second. It redraws the window, or closes it
+// when the described element is gone.
+
 const { API } = Proto;
 const EXPLORE = API.ProtoQinHuangTreasure_TreasureExploreQinHuangTreasureReq;
 // Values of `RMapFieldInfoData.type`.

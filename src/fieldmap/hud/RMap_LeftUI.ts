@@ -42,6 +42,13 @@ import {
 import { MapSlide } from './MapSlide';
 import { RMap_BossUI } from './RMap_BossUI';
 
+// The left part of the interface of the field maps. It contains a list of map features, such as mail, search and small
+// map, and lists of things that are on the map now: treasures, summoned monsters, the player's carts, or the grails of
+// the king war.
+//
+// The whole interface slides off the screen while the player moves the map (`MainUIChange`). While he chooses plots to
+// give up, only the plots and the buttons for this remain.
+
 const { API } = Proto;
 type MonsterRow = UiOf<'MainInterface/rmap_monster'>;
 type EscortRow = UiOf<'MainInterface/MainInterface_RMapLeft.list_express_item'>;

@@ -44,6 +44,13 @@ import { RMap_QuickReturn } from '../RMap_QuickReturn';
 import { slideAway } from './MapSlide';
 import { TeamOut } from './TeamOut';
 
+// The list of the player's teams at the edge of a field map. On the treasure map his teams are troop groups, in the
+// king war they are teams for this war only. A team that is on the map also has a march there.
+//
+// `MarchingUpData` runs several times a second: it finds the teams, selects one of them (`ResouMapData.CurrTeamUid`),
+// and draws the rows. Orders on the map go to the selected team. So a team keeps its row, and taps are ignored for a
+// moment after a row has got another team.
+
 type Row = UiOf<'Resource/MarchingPanel.list_item'>;
 type Team = PlayerGroupsItemData | HMapMarchData;
 

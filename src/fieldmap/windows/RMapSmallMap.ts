@@ -27,6 +27,13 @@ import { arrowsInView } from '../routeArrows';
 import { flagOfArea } from '../warFlags';
 import { SmallMap_MarchingTeam } from './SmallMap_MarchingTeam';
 
+// Window with a picture of the whole field map. On the treasure map it shows the start areas, the plots of all servers,
+// treasures, chests, and the player's marches. In the king war it shows the sides, the fog, and all marches that the
+// player can see.
+//
+// `onDisplay` draws everything once. Plots, chests and treasures are drawn again when they have changed, the marches in
+// each frame. A tap closes the window and moves the view of the map to that place.
+
 const TREASURE_MAP_PICTURE = 'res/bg/resouMap/QFMap.jpg';
 const KING_WAR_PICTURE = 'res/bg/resouMap/KingWarMap.jpg';
 /** Id of the setting with the colours of plots. After `OWN_COLOUR` follow the colours of the start areas 1, 2, … */
