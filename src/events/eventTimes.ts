@@ -8,8 +8,11 @@ import { DynastyLogic } from '../court/DynastyLogic';
 import { CharData } from '../player/CharData';
 import { ServerMissionLogic } from './ServerMissionLogic';
 
-// Finds out when the events of the calendar run. An event consists of activities, whose plans are in the table
-// `ActivityPlan`. The columns `type` and `param` of a plan say when its activity runs.
+// The calendar shows when events take place in seven days. An event consists of activities, whose plans are in the
+// table `ActivityPlan`. The columns `type` and `param` of a plan say when its activity runs. For example, type 4 with
+// "0|2,5" means every Tuesday and Friday.
+//
+// `timesOf` returns all times of an event. `TimeAxisLogic` turns them into bars of the calendar.
 
 type Plan = RowOf<'ActivityPlan'>;
 

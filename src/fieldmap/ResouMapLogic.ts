@@ -13,7 +13,9 @@ import * as tutorial from './fakeExpeditions';
 import * as tutorialDetails from './tutorialDetails';
 import { cellKey, type Point, type Rect } from './grid';
 import * as kingWarRequests from './kingWarRequests';
+import * as attackAlarm from './attackAlarm';
 import * as marchMessages from './marchMessages';
+import * as marchRequests from './marchRequests';
 import * as teamOrders from './teamOrders';
 import { AREA, type ElementRecord, MONSTER, RESOURCE, ResTypeJudgment, NOTHING } from './ManResClass';
 import { REQUEST_CODES, sendForFamily, sendForMarch } from './requests';
@@ -333,8 +335,8 @@ export class ResouMapLogic {
 
   static readonly MarchingTeamMove = teamOrders.MarchingTeamMove;
   static readonly recvCheckMarchRoute = teamOrders.recvCheckMarchRoute;
-  static readonly sendCollectOrHunt = teamOrders.sendCollectOrHunt;
-  static readonly sendCreateCollectOrHunt = teamOrders.sendCreateCollectOrHunt;
+  static readonly sendCollectOrHunt = marchRequests.sendCollectOrHunt;
+  static readonly sendCreateCollectOrHunt = marchRequests.sendCreateCollectOrHunt;
 
   static sendSpeedMarching(heroUids: string, shopId: number): void {
     sendForMarch(REQUEST_CODES.speedUp, heroUids, { shopId });
@@ -392,8 +394,8 @@ export class ResouMapLogic {
   static readonly recvGetPlayerMarchRouteInfo = marchMessages.recvGetPlayerMarchRouteInfo;
   static readonly recvReturnMarchRouteStatus = marchMessages.recvReturnMarchRouteStatus;
   static readonly recvKillMarchNum = marchMessages.recvKillMarchNum;
-  static readonly recvReturnAlarm = marchMessages.recvReturnAlarm;
-  static readonly FactionKingReturnAlarm = marchMessages.FactionKingReturnAlarm;
+  static readonly recvReturnAlarm = attackAlarm.recvReturnAlarm;
+  static readonly FactionKingReturnAlarm = attackAlarm.FactionKingReturnAlarm;
 
   // Requests and replies about plots
 

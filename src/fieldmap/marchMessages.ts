@@ -1,8 +1,6 @@
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
-import { openPanel } from '../core/openPanel';
-import { PanelManageIdx } from '../core/PanelManageIdx';
 import { Requests } from '../core/Requests';
 import { timer } from '../engine/Timers';
 import type { Messages } from '../generated/proto/messages';
@@ -17,17 +15,16 @@ import { BOSS_KEY, FIGHT_WON, FightKind, MarchKind } from './rules';
 import { field, shownVariant } from './shownMap';
 import { Family, shownFamily } from './sides';
 
-// Requests, replies and pushes about marches, the teams of heroes on the field maps. The map first requests all
-// marches. After that, the server pushes each change, which `recvReturnMarchRouteStatus` receives. Pushes that arrive
-// before the list wait in `ResouMapLogic.MRInfoArr`, because the list would overwrite them.
+// Messages about marches, the teams of heroes on the field maps. The map first requests the list of all marches. After
+// that, the server pushes each change, which `recvReturnMarchRouteStatus` receives: it stores the marches, and shows
+// what they have won and the results of their battles. Pushes that arrive before the list wait in
+// `ResouMapLogic.MRInfoArr`, because the list would overwrite them.
 
 const { API } = Proto;
 /** `ResouMapLogic` imports this file, so this file cannot import the class. */
 const logic = () => ManageBasis.classes.ResouMapLogic;
 
 const MS_UNTIL_MARCH_RESUMES = 3000;
-const FIELD_ALARM = 0;
-const KING_WAR_ALARM = 2;
 
 export type ChangedMarches = Pick<
   Reply<'ProtoQinHuangTreasure_TreasureReturnMarchRouteStatusReq'>,
@@ -160,26 +157,4 @@ function showNotices(record: MarchRecord): void {
 
 export function recvKillMarchNum(reply: Messages['ProtoQinHuangTreasure.TreasureKillMarchNumResp']): void {
   ResouMapData.setMarchingKillNum(reply);
-}
-
-export function recvReturnAlarm({ alarmStatus }: { alarmStatus: boolean }): void {
-  showAlarm(alarmStatus, FIELD_ALARM);
-}
-
-export function FactionKingReturnAlarm({ alarmStatus }: { alarmStatus: boolean }): void {
-  showAlarm(alarmStatus, KING_WAR_ALARM);
-}
-
-/**
- * Shows or hides the coloured frame around the screen that warns of an attack. Cities, the treasure map and the king
- * war share this frame, so the end of an alarm hides it only if it shows an alarm of the same kind.
- */
-function showAlarm(isOn: boolean, kind: number): void {
-  const { PanelManage } = ManageBasis;
-  if (isOn) {
-    openPanel(PanelManageIdx.COMMON_WARNEFFECT, { static: kind });
-    return;
-  }
-  const light = PanelManage.getPanelById(PanelManageIdx.COMMON_WARNEFFECT);
-  if (light?.CurrStatic === kind) PanelManage.hidePanel(PanelManageIdx.COMMON_WARNEFFECT);
 }
