@@ -51,6 +51,7 @@ enum State {
 /** Ranking of the servers in this evening's duel. */
 export class CrossServeFireRank extends Page<'Rise/Rise_ServerFire'> {
   private phase = Phase.BEFORE;
+  /** When the scores were requested last. */
   private requestedAt = 0;
 
   constructor() {

@@ -57,7 +57,9 @@ const areaName = (id: number | string | undefined) =>
 export class EscortCreateTeam extends QF_Window<'AcEvent/Com_expressquility'> {
   /** Quality of the highlighted cart. During the search animation this is not the player's cart. */
   CurrShowQuality = 1;
+  /** The rewards in the list, "type:id:amount" each. */
   private RewardArr: string[] = [];
+  /** Factor for all rewards at this time (see `RateUpData`). */
   private RewardRate = 1;
   private readonly searchAnimation = new CartRoll((quality) => this.highlightCart(quality));
   private readonly rewards = this.view.getChild('lst_item');

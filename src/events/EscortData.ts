@@ -37,6 +37,7 @@ export class EscortData {
   overEscortNum = 0;
   /** Raids that the player has left today. */
   overKEscortNum = 0;
+  /** The player's experience with escorts, for which he gets awards. */
   escortExp = 0;
   /** Milliseconds that a cart is on the road, by quality. */
   escortTime: number[] = [];
@@ -45,6 +46,7 @@ export class EscortData {
   readonly MyEscortRouteMap = new Map<number, EscortClasee>();
   /** Carts of other players that are on the road. */
   readonly AllEscortRouteMap = new Map<number, EscortClasee>();
+  /** What has happened to carts: an entry for each event. */
   AllEscortLog: LogLine[] = [];
   private wereDoubleHours = false;
 
@@ -87,8 +89,10 @@ export class EscortData {
     for (const id of splitList(baseInfo.escortRewardStr)) this.escortRewardMap.set(Number(id), true);
   }
 
+  /** A reply about a better cart has the same form. */
   readonly setQualityInfo = this.setEscortBaseInfo;
 
+  /** Stores how long carts of each quality are on the road. */
   setBaseEscortInfo({ marchTime }: Reply<'ProtoEscort_EscortGetAllEscortMarchTimeReq'>): void {
     this.escortTime = [0, ...marchTime.map(num)];
   }

@@ -38,6 +38,7 @@ export interface GodHeroScore {
   score: number;
   factionId: number;
   serverId: number;
+  /** Time at which the score was reached. */
   ts: number;
 }
 
@@ -54,12 +55,15 @@ export class GodHeroLogic {
   static GodHeroSeverInfos: GodHero[] = [];
   /** Legendary heroes who belong to the weekly event. */
   static GodHeroDailyInfos: GodHero[] = [];
+  /** Daily reward boxes. They have the same form as heroes. */
   static GodBox: GodHero[] = [];
+  /** The ranking that was requested last. */
   static GodHeroRank: GodHeroScore[] = [];
   /** Type of the ranking that was requested last. */
   static GodHeroRankType = 0;
   /** Entries of the ranking that the field map shows, by uid of the player. */
   static RMapGodRankMap = new Map<number, GodHeroScore>();
+  /** The same entries, highest score first. */
   static RMapGodRankArr: GodHeroScore[] = [];
   /** Id of the text with the countdown to the first wave (heroes who appear at the same time). */
   static readonly notOpenLanguageID = Text.LEGENDS_START_IN;

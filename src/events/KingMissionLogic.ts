@@ -45,7 +45,9 @@ export type KingMission = RowOf<typeof TemplateReader.KING_MISSION>;
 type Plan = RowOf<typeof TemplateReader.KING_MISSION_PLAN>;
 
 export class KingMissionData {
+  /** Id of the current plan. */
   planID = 1;
+  /** What all players together have achieved in the current plan. */
   serverProgress = 0;
   /** Rewards of the claimed missions, by mission id. */
   mapServerProgressReceived: Record<string, string> = {};

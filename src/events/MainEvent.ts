@@ -92,7 +92,9 @@ export class MainEvent extends QF_Dialog<'AcEvent/Index'> {
     TimeAxis,
   };
 
+  /** The listed events, in the order of the list. */
   eventData: EventRow[] = [];
+  /** Pages that have been opened, by the column `template`. They are kept for the next time. */
   readonly SelectPartIns = new Map<string, HubPage>();
   private CurrSelectPart: HubPage | null = null;
   /** Event whose page is shown. A tap on the same event does not open the page again. */

@@ -16,9 +16,12 @@ const DAYS_SHOWN = 7;
  * `addData` adds a bar to the row of the event for each of these times.
  */
 export class TimeAxisLogic {
+  /** The events of the calendar with their bars, by id. */
   static m_mapMap = new Map<number, TimeAxisItem>();
+  /** First and last second of the calendar. */
   static m_tStar = 0;
   static m_tEnd = 0;
+  /** Day of the week today, and on the first day of the calendar. */
   static m_wCur = 1;
   static m_tStarWeek = 1;
 

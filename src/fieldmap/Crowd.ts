@@ -40,6 +40,7 @@ const NEAR_PLACE = 20;
 const OUTSIDE = -999;
 
 interface Soldier {
+  /** The soldier in the simulator, with his position and goal. */
   agent: Agent;
   march: MarchingClass;
   /**
@@ -53,6 +54,7 @@ interface Soldier {
 export class Crowd {
   private readonly sim = new Simulator(1, 80, 10, 10, 10, 20, 0.5, [0, 0]);
   private readonly soldiers = new Map<MarchingClass, Soldier[]>();
+  /** Agents without a soldier. The simulator cannot remove agents, so they are kept outside the map. */
   private readonly HideRovAgentArr: Agent[] = [];
   private readonly ShowRovAgentArr = new Map<Agent, Soldier>();
 

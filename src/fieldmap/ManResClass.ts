@@ -53,29 +53,39 @@ export class ManResClass {
   id = 0;
   point: Point = { x: 0, y: 0 };
   status = 0;
+  /** Health of the monster and its companions, as the server has sent it. */
   monsterHP = '';
   monsterHPArr: MonsterData[] = [];
+  /** Total health in percent. */
   monsterHPPer = 0;
   monsterLv = 0;
   monsterName = '';
+  /** Id of the hero whose figure the monster has. */
   monsterLeader = 0;
   type = NOTHING;
   power = 0;
+  /** Amount of a resource that is left. */
   remainder = 0;
+  /** Kind of a special element (see `SpecialMapResPos`); 0 for all others. */
   TreasureType = 0;
   serverId = 0;
   godHeroType = 0;
   dropItem = '';
+  /** Uids of the players who have already taken something from this ruin or chest. */
   receivePlayerUids: number[] = [];
   monsterHunterType = HunterTarget.NONE;
+  /** Whether this is a legendary hero. */
   isLimitedHero = false;
+  /** When a defeated monster returns. For a hunted monster: when it was tracked down. */
   wildMonsterRefreshTime = 0;
   star = 0;
+  /** For hunted monsters: the player who has found it, and his legion. */
   playerUid = 0;
   factionUid = 0;
   /** Uids of the other players who have already fought the monster. */
   difPlayerUids: number[] = [];
   factionHelpNum = 0;
+  /** The item with which a player has summoned this monster; 0 for all others. */
   callItemId = 0;
   /**
    * Only for monsters of the monster hunt: position in the monster list of the player who found the monster. Position 3
@@ -86,6 +96,7 @@ export class ManResClass {
   showId = 0;
   /** Whether a battle for the element is being shown. The result of the battle is applied afterwards. */
   IsAtk = false;
+  /** Variant of the map on which the element is. */
   MapType = 0;
   /** Table row of the element; for a cell of a start area, the row of the area. */
   ResTM: (Partial<ElementRow> & Partial<AreaRow>) | undefined;

@@ -52,6 +52,7 @@ interface CellLooks {
 
 /** Layer of the treasure map that marks plots, and in which the player chooses plots to give up. */
 export class RMap_OccupiedAreaLayer extends ComponentBasis {
+  /** `SHOW_MODE` or `GIVE_UP_MODE`. */
   type = SHOW_MODE;
   /** The plots marked to be given up, by `cellKey`. */
   AOccupiedMap = new Map<number, boolean>();
@@ -64,6 +65,7 @@ export class RMap_OccupiedAreaLayer extends ComponentBasis {
   /** Countdowns of temporary plots. The map draws them above the elements. */
   readonly times = new CellMarks();
   private readonly plots = this.addChild(new CellMarks());
+  /** The cells in view, as last set by `setShowRect`. */
   private cells: Rect | null = null;
   /** End times of the plots with a countdown, in server milliseconds, by `cellKey`. */
   private readonly ends = new Map<number, number>();

@@ -63,10 +63,13 @@ const MS_UNTIL_SECOND_MEASURE = 1000;
 /** Arrow that points to the start area while that area is out of view. */
 export class RMap_QuickReturn extends ComponentBasis<'Resource/RMapGuide'> {
   static shown: RMap_QuickReturn | null = null;
+  /** The start area to which the arrow points, and its middle in map pixels. */
   private static _GuidelinesBirthID = 0;
   private static _GuidelinesBirthPos: Point | null = null;
 
+  /** Edges of the interface, which the arrow must not cover. */
   private AvoidUILineArr: Line[] = [];
+  /** Edges of the screen. */
   private LineArr: Line[] = [];
   private isStartOffScreen = false;
 

@@ -48,11 +48,13 @@ export class RMap_TeamLayer extends ComponentBasis {
   readonly MarchingTeamArr = new Map<string, RMap_TeamObj>();
   readonly TeamRouteLayer = this.addChild(new RMap_TeamRouteLayer());
   private readonly figures = new Container({ sortableChildren: true });
+  /** Figures of marches that have left the view. New marches get them. */
   private readonly spare: RMap_TeamObj[] = [];
   private readonly crowd = new Crowd();
   private readonly notices: TeamNotices;
   private readonly bossEffects: BossEffects;
   private readonly glow = new ColorMatrixFilter();
+  /** Number of frames since the map was opened. The glow pulses with it. */
   private CurrGlowFilterIdx = 0;
   /** Keys of the marches whose data has changed since they were drawn. */
   private readonly changed = new Set<string>();

@@ -64,13 +64,17 @@ export class RMap_TeamRouteLayer extends ComponentBasis {
   SimulaTionRoute: [from: Point, to: Point] | null = null;
   /** The cell to which the dragged team would march. */
   TeamDragPoint: Point | null = null;
+  /** Id of the start area from which the team would depart; 0 if it is already on the map. */
   TeamDragBirthIdx = 0;
   /** Key of the march that the dragged team would attack. */
   AtkHeroUids = '';
   private readonly textures: Texture[] = PICTURES.map(() => Texture.EMPTY);
+  /** All arrows that exist. The first `used` of them are in use. */
   private readonly arrows: Sprite[] = [];
   private used = 0;
+  /** Frames since the last layout of the arrows. */
   private frames = 0;
+  /** The part of the map that is filled with arrows. */
   private RectPixel: Rect = { x: 0, y: 0, width: 0, height: 0 };
   /** The arrows that are drawn, by `placeKey`. */
   private readonly ShowRouteMap1 = new Map<number, { look: Look; arrow: Sprite }>();

@@ -146,6 +146,7 @@ export function ResouMapClearData(variant: number): void {
   for (const key of waitingResults.keys()) if (key.startsWith(`${variant}:`)) waitingResults.delete(key);
 }
 
+/** The cells of a block. The server sends the elements of a map in blocks. */
 export interface BlockArea {
   XLeft: number;
   YLeft: number;

@@ -70,11 +70,13 @@ interface Faction {
   flag: string;
   /** Uid of the legion; 0 if the faction is a server, because the number of a server can equal the uid of a legion. */
   legion: number;
+  /** Page of the controller `type` for this kind of flag. */
   page: number;
 }
 
 /** Window with the result of a king war. */
 export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
+  /** The four sides, highest points first. */
   infoArr: ScoreInfo[] = [];
   /** Place of the player's side in its group, from 0; -1 if it has none. */
   curIdx = -1;

@@ -48,9 +48,13 @@ const ACTIVITY = Proto.API.ProtoFactionKing_FactionKingGetFactionKingActivityInf
 
 /** Countdown to the battle, and to the chests and grails that appear during it. */
 export class HMapkingwartime extends QF_Window<'Resource/HMapkingwartime'> {
+  /** When chests are still to appear, in seconds after the beginning of the battle. The next time comes first. */
   TreasureRefreshTime: number[] = [];
+  /** The same for grails: when marches can take them. */
   GrailRefreshTime: number[] = [];
+  /** Whether the result of the war has been opened. */
   rstOpened = false;
+  /** Whether a notice is flying away. */
   IsPlayHide = false;
 
   constructor() {

@@ -40,6 +40,7 @@ const REACHES_BOSS_TEXT = 801014;
 
 /** Window with items that speed up a march of the player. */
 export class RMapMarchingAccelerate extends QF_Window<'Resource/RMapMarchingAccelerate'> {
+  /** Key of the march. */
   HeroUIdsStr = '';
 
   constructor() {

@@ -50,6 +50,7 @@ const BtnArr = [
 
 /** Buttons above the march that the view follows. */
 export class RMapMarchingFollowInfo extends QF_Window<'Resource/RMapMarchingFollow'> {
+  /** Key of the march. */
   HeroUIdsStr = '';
   /** Whether the closing animation is running. */
   private CloseIng = false;

@@ -79,10 +79,13 @@ const VIEWS_WITH_SECRET_DETAILS = [MarchView.ENEMY, MarchView.FOREIGN_CART, Marc
 
 /** Window with the details of a march. */
 export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'> {
+  /** Key of the march. */
   HeroUIdsStr = '';
   ShowMarchingType = MarchView.OWN;
+  /** What the march was doing when the window opened. When this changes, the window closes. */
   private Marchstatus = MarchStatus.MOVES;
   private HeroDetailedInfo: Details | null = null;
+  /** Ids of the resources in the lists of what the march carries. */
   private ShowSuppliesId: number[] = [];
 
   constructor() {
