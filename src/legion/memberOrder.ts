@@ -1,3 +1,4 @@
+import type { UiButton } from '../engine/ui/UiButton';
 import type { LegionMemberData } from './LegionMemberData';
 import type { LegionApplyData } from './legionRecords';
 
@@ -86,4 +87,12 @@ export function applicantOrder(keys: Partial<Record<'lv' | 'pt', Direction>>) {
     b.m_nLv - a.m_nLv ||
     b.m_nPower - a.m_nPower ||
     a.m_nUID - b.m_nUID;
+}
+
+/** The direction after another tap on the same column title. */
+export const reversed = (direction?: Direction): Direction => (direction === ASCENDING ? DESCENDING : ASCENDING);
+
+/** Shows the sort direction beside a column title. */
+export function markSortKey(button: UiButton<'Common/sort_key'>, direction: Direction = 0): void {
+  button.setPage('status', sortPage(direction));
 }
