@@ -32,6 +32,7 @@ import * as heroStars from './heroStars';
 import * as heroStatus from './heroStatus';
 import * as heroTexts from './heroTexts';
 import * as heroTroops from '../troops/heroTroops';
+import { setTips } from '../troops/troopMessage';
 import * as heroUnions from './heroUnions';
 import * as heroUpgrades from './heroUpgrades';
 import * as itemSources from './itemSources';
@@ -431,7 +432,7 @@ export class HeroData {
     }
     const haveExchangedTroops = otherHero.id > 0;
     if (haveExchangedTroops) HeroData.HeroBindArmyID = otherHero.troop;
-    heroTroops.setTips(chosenHero.id, otherHero.id, chosenHero.troop, otherHero.troop);
+    setTips(chosenHero.id, otherHero.id, chosenHero.troop, otherHero.troop);
   }
 
   /** Stores a hero's new status and the troops that he leads now. Returns these troops. */
@@ -707,7 +708,7 @@ export class HeroData {
   static readonly HeroIsHaveArmy = heroTroops.HeroIsHaveArmy;
   static readonly getHeroState = heroTroops.getHeroState;
   static readonly getZXIsEmptyArmy = heroTroops.getZXIsEmptyArmy;
-  static readonly setTips = heroTroops.setTips;
+  static readonly setTips = setTips;
 
   static readonly formatHeroStatus = heroStatus.formatHeroStatus;
   static readonly upDateHeroStatus = heroStatus.upDateHeroStatus;

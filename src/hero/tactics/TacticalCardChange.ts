@@ -78,10 +78,6 @@ export class TacticalCardChange extends QF_Window<'Bag/com_array'> {
     this.update();
   }
 
-  private get type(): number {
-    return Number(methodRow(this.site)?.type);
-  }
-
   /** Shows the conditions of the site (position), its present unit, and the units that the player can choose. */
   private update(): void {
     const { view, site, type } = this;
@@ -184,6 +180,10 @@ export class TacticalCardChange extends QF_Window<'Bag/com_array'> {
   private placeUnit(uid: number): void {
     TacticalLogic.sendTacticalReplaceHeroReq(this.site, uid);
     this.closeInterfaceAndRestore();
+  }
+
+  private get type(): number {
+    return Number(methodRow(this.site)?.type);
   }
 }
 

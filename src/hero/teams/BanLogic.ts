@@ -4,6 +4,7 @@ import { compare, type Count, readRules } from './banRules';
 import type { HeroDataClass } from '../heroes/HeroDataClass';
 import { siteBonus } from '../tactics/siteBonus';
 import { type Candidate, chooseTeam } from './ruleTeam';
+
 /**
  * The rules that say which heroes may join a team, or which heroes and troop types may wear a phantom card. The text
  * "country:include:1;job:include:2|herostar:gte:5;heronum:lte:3", for example, asks for a hero of country 1, and one

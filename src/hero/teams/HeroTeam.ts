@@ -43,6 +43,7 @@ import type { HeroTeamRebirth_TeamData } from './HeroTeamRebirthData';
 import { nameTabs } from '../../ui/widgets/nameTabs';
 import { otherTeam } from './otherTeams';
 import { TeamBoard } from './TeamBoard';
+import * as availability from './availability';
 import * as choice from './teamChoice';
 import { battleOf, candidatesOf, emptyBoard, placedHeroes, placeOf, ALL_JOBS } from './teamDraft';
 import { TeamLinks } from './TeamLinks';
@@ -471,7 +472,7 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
   private updateTeam(): void {
     const heroes = placedHeroes(this);
     const hasRoom = heroes.length < this.m_nMaxHeroValue;
-    const isDefeated = (hero: HeroDataClass) => choice.isDefeatedForOffice(this, hero.id);
+    const isDefeated = (hero: HeroDataClass) => availability.isDefeatedForOffice(this, hero.id);
     this.figures.show(this.board, hasRoom, isDefeated);
     this.showHeroCount(heroes.length);
     this.showPower(saving.powerOf(this));
@@ -708,8 +709,8 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
   // References to functions in other files
 
   static readonly getHeroList = heroCandidates;
-  readonly isUseState = () => choice.isUseState(this);
-  readonly isUsable = (candidate: HeroTeam_Hero) => choice.isUsable(this, candidate);
+  readonly isUseState = () => availability.isUseState(this);
+  readonly isUsable = (candidate: HeroTeam_Hero) => availability.isUsable(this, candidate);
   readonly parseHeroNum = (battleType: number) => choice.parseHeroNum(this, battleType);
   readonly addToTeam = (heroId: number, place?: number) => choice.addToTeam(this, heroId, place);
   readonly updateRecommendTeam = () => choice.updateRecommendTeam(this);

@@ -58,14 +58,6 @@ export class HeroTeamRebirth extends QF_Window<'HeroTeam/RebirthPanel'> {
     this.refresh();
   }
 
-  private costOf(teams: readonly HeroTeamRebirth_TeamData[]): number {
-    return teams.reduce((sum, team) => sum + rebirthCost(team), 0);
-  }
-
-  private get costOfAll(): number {
-    return this.costOf(this.teams.filter(canBeRevived));
-  }
-
   /** Shows the defeated teams and what the revival of the chosen ones costs. */
   private refresh(): void {
     const { view } = this;
@@ -134,6 +126,14 @@ export class HeroTeamRebirth extends QF_Window<'HeroTeam/RebirthPanel'> {
     HeroTeamLogic.sendRebirth('', nCityID, teamIds);
     ManageBasis.PanelManage.hidePanel(PanelManageIdx.HERO_TEAM_REBIRTH_WND);
     ManageBasis.PanelManage.hidePanel(PanelManageIdx.HERO_TEAM_WND);
+  }
+
+  private costOf(teams: readonly HeroTeamRebirth_TeamData[]): number {
+    return teams.reduce((sum, team) => sum + rebirthCost(team), 0);
+  }
+
+  private get costOfAll(): number {
+    return this.costOf(this.teams.filter(canBeRevived));
   }
 }
 

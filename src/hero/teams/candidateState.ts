@@ -9,7 +9,7 @@ import type { TextId } from '../../core/texts';
 import type { HeroDataClass } from '../heroes/HeroDataClass';
 import { BARRED, EXCLUDED, type HeroTeam_Hero } from './HeroTeam_Hero';
 import { otherTeam } from './otherTeams';
-import { isDefeatedForOffice, isUseState } from './teamChoice';
+import { isDefeatedForOffice, isUseState } from './availability';
 import { battleOf, type TeamDraft } from './teamDraft';
 import { KEEP_OWN_TEAMS } from './teamSaving';
 

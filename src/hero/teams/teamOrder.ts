@@ -6,7 +6,7 @@ import { GameDataConfig } from '../../core/GameDataConfig';
 import { ManageBasis } from '../../core/ManageBasis';
 import { BARRED, EXCLUDED, type HeroTeam_Hero, FREE } from './HeroTeam_Hero';
 import { COMMON_TEAMS, EXPEDITION_TEAMS, otherIndex, otherTeam, type Teams, TOWER_TEAMS } from './otherTeams';
-import { isUseState } from './teamChoice';
+import { isUseState } from './availability';
 import { battleOf, type TeamDraft } from './teamDraft';
 
 // Sorts the heroes in the list of the team window. Those who can join the team come first. The others belong to another

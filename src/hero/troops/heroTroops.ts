@@ -3,27 +3,15 @@ import { BattleType } from '../../core/BattleType';
 import { isOpen } from '../../core/FunctionManage';
 import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { GameDataConfig } from '../../core/GameDataConfig';
-import { GameEventManager } from '../../core/GameEventManager';
-import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
-import { prompt } from '../../core/prompt';
-import { TemplateReader } from '../../core/TemplateReader';
-import { heroName } from '../../core/names';
 import type { HeroDataClass } from '../heroes/HeroDataClass';
 import { getHeroById, heroesById, sortByStrength } from '../heroes/ownHeroes';
 
 // Which troops each hero leads. A hero leads one troop type at most, and a troop type has one hero at most. The fields
-// `itArmy` of a hero and `ithero` of a troop type name the other one; 0 for none. Functions below change this, find
-// heroes and troops that are free, and tell the player about a change.
+// `itArmy` of a hero and `ithero` of a troop type name the other one; 0 for none. `setTroopOfHero` changes
+// this. `HeroGetArmyNum` says whether heroes and troops are free.
 
 type Id = number | string;
-
-const LOST_TROOP_TEXT = 201189;
-const GOT_TROOP_TEXT = 703004;
-const REPLACED_TROOP_TEXT = 703005;
-const TOOK_TROOP_TEXT = 703006;
-const EXCHANGED_TROOPS_TEXT = 703007;
-
 /** Which heroes can lead certain troops. */
 export enum TroopFamily {
   CLOSE_COMBAT = 1,
@@ -132,26 +120,3 @@ export function getZXIsEmptyArmy(): boolean {
 export function troopPower(troop: number): number {
   return troop ? (ManageBasis.classes.CampData.inst.getCamp(troop)?.power ?? 0) : 0;
 }
-
-/**
- * Says which troops a hero leads now. `previousLeaderId` is the hero who led these troops before, `previousTroopId` the
- * troops that this hero led before; 0 for none.
- */
-export function setTips(heroId: number, previousLeaderId: number, troopId: number, previousTroopId: number): void {
-  const [hero, previousLeader] = [heroName(heroId), heroName(previousLeaderId)];
-  const [troop, previousTroop] = [troopName(troopId), troopName(previousTroopId)];
-  const hasReplacedTroop = !!previousTroopId && previousTroopId !== troopId;
-  const hasOnlyLostTroop = hasReplacedTroop && !troopId;
-  if (hasOnlyLostTroop) {
-    prompt(LOST_TROOP_TEXT, previousTroop, hero);
-    return;
-  }
-  const haveExchangedTroops = !!previousLeaderId && hasReplacedTroop;
-  if (haveExchangedTroops) prompt(EXCHANGED_TROOPS_TEXT, troop, hero, previousTroop, previousLeader);
-  else if (previousLeaderId) prompt(TOOK_TROOP_TEXT, troop, previousLeader, hero);
-  else if (hasReplacedTroop) prompt(REPLACED_TROOP_TEXT, troop, previousTroop, hero);
-  else prompt(GOT_TROOP_TEXT, troop, hero);
-  GameEventManager.event(GameEventType.HERO_BIND_SUP, [heroId, troopId]);
-}
-
-const troopName = (id: number) => String(TemplateReader.getTemplateById(TemplateReader.ARMY, id)?.name ?? '');

@@ -120,6 +120,7 @@ export function getQulity(
   attribute: number,
   asGrade?: false,
 ): [name: string, colour: number];
+
 /**
  * Grade of a refined value, by its share of the highest value that the troop type can reach. Returns the name and
  * colour of the grade, or its number with `asGrade`. `attribute` is an index in `CAPS`.

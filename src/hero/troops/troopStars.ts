@@ -11,8 +11,8 @@ import type { ArmyClassData } from './ArmyClassData';
 import { getCamp } from './ownTroops';
 import { getFragmentNum } from './troopActivation';
 
-// Stars of troop types. Some stars open a further slot for a skill. Stars above `HERO_WITHOUT_UPSKILL` awaken the skills:
-// an awakened skill is stronger.
+// Stars of troop types. Some stars open a further slot for a skill. Stars above `HERO_WITHOUT_UPSKILL` awaken the
+// skills: an awakened skill is stronger.
 
 type Id = number | string;
 type StarRow = RowOf<typeof TemplateReader.ARMYSTAR>;

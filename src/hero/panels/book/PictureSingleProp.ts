@@ -72,17 +72,6 @@ export class PictureSingleProp extends QF_Window<'Picture/star_up'> {
     GameEventManager.event(GameEventType.HERO_PICPROP_CLOSE, this.upgrades);
   }
 
-  private get row() {
-    const { type, id } = this.record;
-    return type === PictureKind.HERO
-      ? TemplateReader.getTemplateById(TemplateReader.HERO, id)!
-      : TemplateReader.getTemplateById(TemplateReader.ARMY, id)!;
-  }
-
-  private get next(): number {
-    return nextLevel(this.level, this.row);
-  }
-
   /** Shows the picture now (on the left) and after its next upgrade (on the right), and what this upgrade needs. */
   private show(): void {
     const { view, row } = this;
@@ -174,6 +163,17 @@ export class PictureSingleProp extends QF_Window<'Picture/star_up'> {
       y: stage.height / 2 + 100,
       mapParam: { aryItem },
     });
+  }
+
+  private get row() {
+    const { type, id } = this.record;
+    return type === PictureKind.HERO
+      ? TemplateReader.getTemplateById(TemplateReader.HERO, id)!
+      : TemplateReader.getTemplateById(TemplateReader.ARMY, id)!;
+  }
+
+  private get next(): number {
+    return nextLevel(this.level, this.row);
   }
 }
 

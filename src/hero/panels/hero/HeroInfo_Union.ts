@@ -77,11 +77,6 @@ export class HeroInfo_Union extends Page<'Hero3/com_union'> {
       .onClick(this, () => this.souls && showSource(`${ComSlot.ITEM}:${this.souls.substituteItem}`, false));
   }
 
-  /** Whether the hero has the star that unlocks union lines. */
-  private get isOpen(): boolean {
-    return this.hero.star >= HeroData.HJStar;
-  }
-
   /**
    * Shows the union lines (upgrades) of a hero and selects the active one, whose skill he uses in battle.
    * `selectActive` is false after an upgrade: the selected line then stays.
@@ -101,10 +96,6 @@ export class HeroInfo_Union extends Page<'Hero3/com_union'> {
   /** Called when the player's souls have changed. */
   refreshItem(): void {
     this.updateCostInfo();
-  }
-
-  private isActive({ type }: HeroUnionTrack): boolean {
-    return this.isOpen && type === this.hero.heroActUnion;
   }
 
   /** Draws a union line, an upgrade of the hero: its level, the completed steps of the next level, and its skill. */
@@ -183,6 +174,15 @@ export class HeroInfo_Union extends Page<'Hero3/com_union'> {
         missing,
       );
     else HeroData.getNeedItemFrom(souls.soulItem, souls.needed);
+  }
+
+  /** Whether the hero has the star that unlocks union lines. */
+  private get isOpen(): boolean {
+    return this.hero.star >= HeroData.HJStar;
+  }
+
+  private isActive({ type }: HeroUnionTrack): boolean {
+    return this.isOpen && type === this.hero.heroActUnion;
   }
 }
 

@@ -33,6 +33,7 @@ const SEND_DELAY_MS = 1500;
 const ANIMATION_ROUNDS = 2;
 const ANY_JOB = -1;
 const MATERIAL_SLOTS = ['btn_item1', 'btn_item2'] as const;
+
 /**
  * Makes one phantom card out of two cards of the next lower quality. `update` lists the cards, and `onClickCard`
  * chooses the two. `startMaking` plays an animation, after which `send` requests the new card. The reply calls `clear`.
@@ -98,16 +99,6 @@ export class HeroPhantomMake extends QF_Window<'Hero3/win_manufacture'> {
     super.onHide();
   }
 
-  /** Quality of the chosen cards; 0 if none is chosen. */
-  private get quality(): number {
-    const [card] = this.chosen;
-    return card ? qualityOf(card) : 0;
-  }
-
-  private get chosen(): Card[] {
-    return this.materials.filter((card) => card !== null);
-  }
-
   private clear(): void {
     this.materials.fill(null);
     this.update();
@@ -170,15 +161,6 @@ export class HeroPhantomMake extends QF_Window<'Hero3/win_manufacture'> {
       : TemplateReader.getLanguageById(CHOOSE_TEXT);
   }
 
-  /** Whether both materials are chosen. */
-  private get isComplete(): boolean {
-    return this.chosen.length === MATERIAL_SLOTS.length;
-  }
-
-  private isChosen(card: Card): boolean {
-    return this.chosen.some((chosen) => uidOf(chosen) === uidOf(card));
-  }
-
   /** Draws a card of the list. Cards that cannot be combined with the chosen one are grey. */
   private drawCard(index: number, row: UiOf<'Hero3/win_manufacture.list_item_choosed_item'>): void {
     const card = this.cards[index];
@@ -239,6 +221,25 @@ export class HeroPhantomMake extends QF_Window<'Hero3/win_manufacture'> {
 
   private showAnimation(visible: boolean): void {
     this.view.getChild('img_black').visible = this.view.getChild('ani_get').visible = visible;
+  }
+
+  /** Quality of the chosen cards; 0 if none is chosen. */
+  private get quality(): number {
+    const [card] = this.chosen;
+    return card ? qualityOf(card) : 0;
+  }
+
+  private get chosen(): Card[] {
+    return this.materials.filter((card) => card !== null);
+  }
+
+  /** Whether both materials are chosen. */
+  private get isComplete(): boolean {
+    return this.chosen.length === MATERIAL_SLOTS.length;
+  }
+
+  private isChosen(card: Card): boolean {
+    return this.chosen.some((chosen) => uidOf(chosen) === uidOf(card));
   }
 }
 

@@ -125,21 +125,19 @@ export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
     return VALUES.map(({ row }) => this.view.getChild(row).getChild('btn_lock').selected);
   }
 
-  /**
-   * Saves the locks on this device and on the server, and shows the price of a refinement with so many locks. Returns
-   * their number.
-   */
-  private saveLocks(): number {
+  /** Saves the locks on this device and on the server, and shows the price of a refinement with so many locks. */
+  private saveLocks(): void {
     const { _AmyAttribute: troop, locks: valueLocks, skillLstselect: skillLocks } = this;
     const valuesText = CampData.inst.rememberXL(troop, ...valueLocks);
     const skillsText = CampData.inst.setlockSkill(skillLocks);
     GameLocalStorage.setItem(`army${troop.id}`, valuesText);
     GameLocalStorage.setItem(`armyskill${troop.id}`, skillsText);
-    const allLocks = [...valueLocks, ...skillLocks];
-    shareLocks(troop.id, allLocks);
-    const lockCount = allLocks.filter(Boolean).length;
-    this.xilianNeed(lockCount);
-    return lockCount;
+    shareLocks(troop.id, [...valueLocks, ...skillLocks]);
+    this.xilianNeed(this.lockCount);
+  }
+
+  private get lockCount(): number {
+    return [...this.locks, ...this.skillLstselect].filter(Boolean).length;
   }
 
   /** Shows the price of a refinement, which rises with the number of locks. */
@@ -251,7 +249,8 @@ export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
       return;
     }
     const item = GameDataConfig.ARMY_XILIAN_ITEM;
-    const price = CampData.inst.getRightPrice(this.saveLocks());
+    this.saveLocks();
+    const price = CampData.inst.getRightPrice(this.lockCount);
     if (price > CharData.getResValue(item)) {
       showSource(`${ComSlot.ITEM}:${item}`, false);
       return;

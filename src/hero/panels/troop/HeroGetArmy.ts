@@ -109,14 +109,6 @@ export class HeroGetArmy extends QF_Window<'Common/com_change'> {
     this.view.getChild('lst_item').numItems = 0;
   }
 
-  private get supportOpen(): boolean {
-    return FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_CAMP_SUP);
-  }
-
-  private get job(): number {
-    return this.view.findController('c_selectJob')!.selectedIndex;
-  }
-
   /** Shows the troop types of a job; 0 shows all. */
   ShowHeroJob(job: number): void {
     this.view.setPage('c_selectJob', job);
@@ -218,5 +210,13 @@ export class HeroGetArmy extends QF_Window<'Common/com_change'> {
       .getChild('lst_item')
       .rowAt(this.troops.findIndex((troop) => troop.id === troopId)) as Row | null;
     return (row?.getChild('btn_2') as UiObject | undefined) ?? null;
+  }
+
+  private get supportOpen(): boolean {
+    return FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_CAMP_SUP);
+  }
+
+  private get job(): number {
+    return this.view.findController('c_selectJob')!.selectedIndex;
   }
 }

@@ -60,10 +60,6 @@ export class UnitPicker {
     view.getChild('btn_check').onClick(this, filtered);
   }
 
-  private get icons() {
-    return this.view.getChild(this.mode === 'hero' ? 'List_Hero' : 'List_Army');
-  }
-
   /** Lists all units of a mode and resets the filters. */
   initIconList(mode: Mode): void {
     // Empties the list when the mode changes. Otherwise icons that are still scrolling would be drawn with units of the
@@ -102,10 +98,6 @@ export class UnitPicker {
     ownedUnits.sort((a, b) => this.unitOrder.indexOf(a.id) - this.unitOrder.indexOf(b.id));
   }
 
-  get index(): number {
-    return Math.max(0, this.icons.selectedIndex);
-  }
-
   select(index: number, animated = false): Unit | undefined {
     this.icons.selectedIndex = index;
     this.icons.scrollToView(index, animated);
@@ -121,10 +113,6 @@ export class UnitPicker {
     if (index !== selectedIndex && this.icons.rowAt(selectedIndex)) return this.select(index);
     this.icons.selectedIndex = index;
     return this.list.units[index];
-  }
-
-  get kind(): Kind {
-    return this.list.kindAt(this.index);
   }
 
   /** Redraws the red dots of the icons. */
@@ -150,5 +138,17 @@ export class UnitPicker {
   /** The first icon with a red dot. Used by the tutorial. */
   get firstWithRedDot(): UiObject | null {
     return this.icons.rowAt(this.list.units.findIndex((_unit, index) => this.hasRedDotAt(index))) as UiObject | null;
+  }
+
+  private get icons() {
+    return this.view.getChild(this.mode === 'hero' ? 'List_Hero' : 'List_Army');
+  }
+
+  get index(): number {
+    return Math.max(0, this.icons.selectedIndex);
+  }
+
+  get kind(): Kind {
+    return this.list.kindAt(this.index);
   }
 }

@@ -9,6 +9,7 @@ export type Mode = 'hero' | 'troop';
 export type MissingHero = ReturnType<typeof HeroLogic.getNoTownedHero>[number];
 /** A hero or a troop type, owned or not. */
 export type Unit = HeroDataClass | MissingHero | ArmyClassData;
+
 /** The grade of a hero or of troops, as in the tables. */
 export function gradeOf(unit: Unit): number {
   const { potential, quality } = unit as { potential?: number; quality?: number };
