@@ -36,13 +36,6 @@ interface ActivityPlanRow {
   type?: number | string;
 }
 
-const secondsOrNoTime = (milliseconds: bigint) => (num(milliseconds) === NO_TIME ? NO_TIME : num(milliseconds) / 1000);
-
-/** Parses "row id_reward|row id_reward" into rewards by row id. */
-export function rewardsByRow(text = ''): Map<number, string> {
-  return new Map(splitList(text, '|').map((entry) => [Number(entry.split('_')[0]), entry.split('_')[1] ?? '']));
-}
-
 /**
  * An activity: an event or a page with tasks, rewards or offers, which are the rows of its own tables. `mapItem`
  * contains the player's progress by row id, and `mapOtherInfo` counters such as his points.
@@ -56,11 +49,15 @@ export function rewardsByRow(text = ''): Map<number, string> {
 export class ActivityInfo {
   activityId = 0;
   planId = 0;
+  /** Server time at which the activity ends; -1 if it has no end. */
   endTime = 0;
+  /** Server time from which the activity is announced. */
   showTime = 0;
   temActivityPlan!: ActivityPlanRow;
   temActivityDefine!: ActivityDefineRow;
+  /** Whether operators have set up the activity, with rewards and offers of their own (`aryGMReward`). */
   isGM = false;
+  /** World level of the server. It decides which table rows apply. */
   worldLv = 0;
   /** Number that is appended to the names of the activity's tables; 0 for none. */
   nTemplateIdx = 0;
@@ -73,16 +70,21 @@ export class ActivityInfo {
    */
   arySelfRecord: number[] = [];
   aryGMReward: ActivityGmReward[] = [];
+  /** Ids of items or heroes that operators feature. They fill the placeholders in texts and rewards. */
   aryGMReplace: string[] = [];
   tempStr: Record<string, string> = {};
+  /** Rewards that the player has bought or claimed, by row id. They come from `tempStr`. */
   tempRewards = new Map<number, string>();
   private lastClaim = { award: '', reward: '' };
+  /** Whether the daily red dot is still shown today. It disappears when the player opens the activity. */
   isShowRedDot = true;
+  /** Whether the activity has opened automatically in this login. */
   isPopPanel = false;
   /** False when the activity is hidden because everything in it is claimed. */
   isShow = true;
   /** For the goods of the points shop, by row id: whether the player wants a red dot when he can buy the good. */
   customParam: Map<number, boolean> | null = null;
+  /** `status` and `startTime` as the server has sent them. */
   private ownStatus = STATUS_WAITING;
   private ownStart = 0;
 
@@ -251,4 +253,11 @@ function findByPlan(planId: number): DescribingRows {
   const plan = TemplateReader.getTemplateById(TemplateReader.ACTIVITY_PLAN, planId);
   const define = plan && TemplateReader.getTemplateById(TemplateReader.ACTIVITY_DEFINE, plan.define);
   return { plan, define };
+}
+
+const secondsOrNoTime = (milliseconds: bigint) => (num(milliseconds) === NO_TIME ? NO_TIME : num(milliseconds) / 1000);
+
+/** Parses "row id_reward|row id_reward" into rewards by row id. */
+export function rewardsByRow(text = ''): Map<number, string> {
+  return new Map(splitList(text, '|').map((entry) => [Number(entry.split('_')[0]), entry.split('_')[1] ?? '']));
 }

@@ -65,18 +65,6 @@ const PRIVILEGE_DEFINE = 17;
 const SUBSCRIPTION_DEFINE = 53;
 const DILIGENCE_DEFINE = 48;
 
-/**
- * Logs in again when a season (contest of four servers) begins or ends, and updates the data of the hero couples event
- * when that event begins or ends.
- */
-function refreshDependentData({ temActivityDefine: define }: ActivityInfo, status: number): void {
-  if (define?.type === ActivityDefineType.CROSSSERVICE_COMPETING && status !== STATUS_WAITING)
-    LoginLogic.logInAgainSoon();
-  if (define?.panelid !== PanelManageIdx.ACTIVITY_HERO_COUPLE) return;
-  if (status === STATUS_CLOSED) ActivityHeroCoupleData.inst.clearData();
-  else ActivityHeroCoupleLogic.sendGetLOLMsg();
-}
-
 /** A purchase that is reported to the analytics when its reply arrives. */
 interface Purchase {
   ss_actId: number;
@@ -765,4 +753,16 @@ const hidesWhenDone = ({ temActivityPlan }: ActivityInfo): boolean => Number(tem
 /** Whether the activity has a red dot every day, until the player opens the activity. */
 function hasDailyDot({ temActivityPlan }: ActivityInfo): boolean {
   return Number(temActivityPlan?.dailyred) === 1;
+}
+
+/**
+ * Logs in again when a season (contest of four servers) begins or ends, and updates the data of the hero couples event
+ * when that event begins or ends.
+ */
+function refreshDependentData({ temActivityDefine: define }: ActivityInfo, status: number): void {
+  if (define?.type === ActivityDefineType.CROSSSERVICE_COMPETING && status !== STATUS_WAITING)
+    LoginLogic.logInAgainSoon();
+  if (define?.panelid !== PanelManageIdx.ACTIVITY_HERO_COUPLE) return;
+  if (status === STATUS_CLOSED) ActivityHeroCoupleData.inst.clearData();
+  else ActivityHeroCoupleLogic.sendGetLOLMsg();
 }

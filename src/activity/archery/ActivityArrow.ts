@@ -40,8 +40,6 @@ enum Wind {
   TO_THE_LEFT,
 }
 
-const settingPairs = (setting: (typeof Setting)[keyof typeof Setting]) => pairs(TemplateReader.getGameConfig(setting));
-
 /**
  * The archery range. For each shot, the server sends the wind, and the distance and movement of the target.
  *
@@ -51,6 +49,7 @@ const settingPairs = (setting: (typeof Setting)[keyof typeof Setting]) => pairs(
  */
 export class ActivityArrow extends QF_Dialog<'Arrow/Arrow'> {
   private readonly range: UiOf<'Arrow/Arrow.com_range'>;
+  /** Resting places of the bow handle, the target and the arrow. */
   private readonly circleCenterPos: Spot;
   private readonly tarCirclePos: Spot;
   private readonly shootPos: Spot;
@@ -309,3 +308,5 @@ function windPage(drift: number): Wind {
   if (drift === 0) return Wind.CALM;
   return drift > 0 ? Wind.TO_THE_RIGHT : Wind.TO_THE_LEFT;
 }
+
+const settingPairs = (setting: (typeof Setting)[keyof typeof Setting]) => pairs(TemplateReader.getGameConfig(setting));

@@ -47,6 +47,7 @@ const pageClasses: Record<number, new () => ActivityPage> = {
  */
 export class ActivityBattlefieldCollection extends ActivityWindow<'ActivityOpen/com_openactivity'> {
   private readonly pages = new Map<number, ActivityPage>();
+  /** The event whose page is shown. `defineId` is its id in the table `ActivityDefine`. */
   private current: { defineId: number; page: ActivityPage } | null = null;
 
   constructor() {

@@ -91,7 +91,9 @@ const ORDER: Record<VipStatus, number> = {
  */
 export class ActivityKXBlueVip extends ActivityWindow<'PlatformActivitiesKX/com_BlueMain'> {
   private activity!: ChannelActivity;
+  /** The selected page. */
   private page = Page.MEMBERSHIP;
+  /** Whether the activity is for "yellow" memberships. Otherwise it is for "blue" ones. */
   private yellow = false;
   /** True from the opening of the window until `refresh` has selected the first page. */
   private isOpening = false;

@@ -17,12 +17,6 @@ const CONTACTS_SETTING = 108049;
 const MISSING_FOR_CODE_TEXT = 110186;
 const MISSING_FOR_NUMBER_TEXT = 110222;
 
-/** Whether the player has made a single payment that is large enough. The host page may set no such amount. */
-function hasPaidEnoughAtOnce(): boolean {
-  const sufficientPayment = ActivitySdkNewLogic.isSetSvipOneMoney();
-  return sufficientPayment !== false && RechargeLogic.isExceedIngots(sufficientPayment);
-}
-
 /** Contact of the personal customer service, for players who have recharged enough. */
 export class ActivitySupVip extends ActivityWindow<'Common/Com_supvip'> {
   constructor() {
@@ -107,4 +101,10 @@ export class ActivitySupVip extends ActivityWindow<'Common/Com_supvip'> {
   private copy(name: 'text_KXnumber' | 'text_Quillonumber'): void {
     ManageBasis.SdkProcess.setClipboardData(this.view.getChild(name).text);
   }
+}
+
+/** Whether the player has made a single payment that is large enough. The host page may set no such amount. */
+function hasPaidEnoughAtOnce(): boolean {
+  const sufficientPayment = ActivitySdkNewLogic.isSetSvipOneMoney();
+  return sufficientPayment !== false && RechargeLogic.isExceedIngots(sufficientPayment);
 }

@@ -44,6 +44,7 @@ type SectionTab = UiOf<'Holiday/Holiday.lst_tab_item'>;
  * page of its own. `showSection` opens the page, and `refresh` draws everything around it.
  */
 export class ActivityHoliday extends ActivityWindow<'Holiday/Holiday'> {
+  /** Pages that were opened before, by panel id. */
   private readonly pages = new Map<number, ActivityPage>();
   private page: ActivityPage | null = null;
   /** Activity id of the section that is shown or was shown last. */

@@ -18,7 +18,8 @@ import { ActivityBinding, type ActivityView } from '../ActivityBinding';
 import type { ActivityInfo } from '../ActivityInfo';
 import { getDataByPanelID } from '../heldActivities';
 import { pictureOf, withCoinId } from './festivalRows';
-import { ActivityHolidayGameLogic as Game, boardOf, CardState } from './ActivityHolidayGameLogic';
+import { boardOf, CardState } from './ActivityHolidayGameInfo';
+import { ActivityHolidayGameLogic as Game } from './ActivityHolidayGameLogic';
 
 const CLAIM = Proto.API.ProtoActivity_ActivityGetActivityRewardReq;
 const TURNS_TEXT = 110165;

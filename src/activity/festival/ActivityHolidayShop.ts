@@ -41,6 +41,7 @@ type PackRow = UiOf<'Holiday/Com_shop.lst_shop_item'>;
  */
 export class ActivityHolidayShop extends ActivityPage<'Holiday/Com_shop'> {
   private readonly choices = new PackChoices();
+  /** The selected day of the festival, from 1. */
   private m_day = 1;
   /**
    * Packs in the order in which they are shown. Sold-out packs move to the end only when the player opens the page or

@@ -57,9 +57,6 @@ const REWARD = Proto.API.ProtoActivity_ActivityHolidayDropRewardReq;
 /** Error number of a request that the server has not answered. */
 const NO_ANSWER = -1;
 
-const iconOf = (row: { id: number; item?: unknown }, activity: ActivityInfo) =>
-  ResConfig.getUItemIconUrl(withCoinId(row.item, activity));
-
 /**
  * The coin game: for a minute, items fall, and the player's hero runs left and right to catch them. `CoinGame`
  * calculates everything that moves, and this window draws it.
@@ -70,11 +67,15 @@ const iconOf = (row: { id: number; item?: unknown }, activity: ActivityInfo) =>
 export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
   private activity: ActivityInfo | null = null;
   private game: CoinGame | null = null;
+  /** What is drawn for each falling item. */
   private readonly things = new Map<ActivityCoinUnit, UiOf<'Holiday/btn_item'>>();
   private readonly hero = new GameAniBase();
+  /** Effect above the hero while a stone has stunned him. */
   private dizzy: Trail | null = null;
+  /** Seconds until the game begins. */
   private countDown = 0;
   private lastFrame = 0;
+  /** Server time at which the window was opened. The server recognizes a game by it. */
   private startTime = 0;
   /** Caught items, kept until the server has replied, so that they can be sent again after a lost connection. */
   private caught: { items: string; game: number } | null = null;
@@ -286,3 +287,6 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
     this.showDizzy(false);
   }
 }
+
+const iconOf = (row: { id: number; item?: unknown }, activity: ActivityInfo) =>
+  ResConfig.getUItemIconUrl(withCoinId(row.item, activity));

@@ -58,42 +58,20 @@ const FASTEST = 9.5;
 /** Speeds of two successive items should differ at least by this. */
 const MIN_SPEED_DIFFERENCE = 2;
 
-/** Chooses a row by its weight `prop`. `chance` is a number up to the sum of all weights. */
-export function randCoin(rows: readonly DropRow[], chance: number): DropRow {
-  let remaining = chance;
-  return rows.find(({ prop }) => (remaining -= prop) <= 0) ?? rows.at(-1)!;
-}
-
-/**
- * Whether an item touches the hero. Edges that meet count as a touch. `feet` is the middle of the hero's lower edge.
- */
-export function touches(thing: { x: number; y: number }, feet: { x: number; y: number }, hero: Size): boolean {
-  return (
-    thing.x + ITEM_SIZE >= feet.x - hero.width / 2 &&
-    thing.x <= feet.x + hero.width / 2 &&
-    thing.y <= feet.y &&
-    thing.y + ITEM_SIZE >= feet.y - hero.height
-  );
-}
-
-/** What the player has caught as text for the server: "row id:catches,…". */
-export const catchesText = (caught: ReadonlyMap<number, number>): string =>
-  [...caught]
-    .sort(([a], [b]) => a - b)
-    .map(([id, count]) => `${id}:${count},`)
-    .join('');
-
 /**
  * A game of one minute: items fall, and the hero runs left and right to catch them. `ActivityHolidayCoinDrop` sets the
  * direction in which he runs, calls `advance` in each frame, and draws the result.
  */
 export class CoinGame {
+  /** The items that are falling or lie on the ground. */
   readonly aryCoin: ActivityCoinUnit[] = [];
   /** Number of catches by row id. The item that was caught last is the last entry. */
   readonly objRewards = new Map<number, number>();
+  /** Position of the hero's middle, in pixels from the left edge. */
   heroX: number;
   /** Direction in which the hero runs: -1 left, 1 right, 0 while he stands. */
   m_moveType: Side = 0;
+  /** Seconds since the beginning of the game. So are `stunnedUntil` and `nextAt`, the time of the next item. */
   private time = 0;
   private stunnedUntil = 0;
   private nextAt: number;
@@ -225,3 +203,28 @@ export class CoinGame {
     this.aryCoin.splice(this.aryCoin.indexOf(thing), 1);
   }
 }
+
+/** Chooses a row by its weight `prop`. `chance` is a number up to the sum of all weights. */
+export function randCoin(rows: readonly DropRow[], chance: number): DropRow {
+  let remaining = chance;
+  return rows.find(({ prop }) => (remaining -= prop) <= 0) ?? rows.at(-1)!;
+}
+
+/**
+ * Whether an item touches the hero. Edges that meet count as a touch. `feet` is the middle of the hero's lower edge.
+ */
+export function touches(thing: { x: number; y: number }, feet: { x: number; y: number }, hero: Size): boolean {
+  return (
+    thing.x + ITEM_SIZE >= feet.x - hero.width / 2 &&
+    thing.x <= feet.x + hero.width / 2 &&
+    thing.y <= feet.y &&
+    thing.y + ITEM_SIZE >= feet.y - hero.height
+  );
+}
+
+/** What the player has caught as text for the server: "row id:catches,…". */
+export const catchesText = (caught: ReadonlyMap<number, number>): string =>
+  [...caught]
+    .sort(([a], [b]) => a - b)
+    .map(([id, count]) => `${id}:${count},`)
+    .join('');

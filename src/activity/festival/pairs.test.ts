@@ -13,7 +13,8 @@ import '../../ui/widgets/register';
 import { activities } from '../heldActivities';
 import { ActivityLogic } from '../ActivityLogic';
 import '../register';
-import { ActivityHolidayGameLogic as Game, CardState, IN_TIME } from './ActivityHolidayGameLogic';
+import { CardState } from './ActivityHolidayGameInfo';
+import { ActivityHolidayGameLogic as Game, IN_TIME } from './ActivityHolidayGameLogic';
 import { runActivity } from '../testing/runActivity';
 
 const PAIRS = 46;

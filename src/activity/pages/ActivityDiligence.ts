@@ -28,11 +28,6 @@ type Target = RowOf<typeof TemplateReader.DILIGENCE>;
 const FREE_REWARDS = { kind: FREE, column: 'freeRewards', slot: 'com_itemNormal' } as const;
 const PAID_REWARDS = { kind: PAID, column: 'payRewards', slot: 'com_itemAdd' } as const;
 
-/** Adds up the counts of the targets' rewards, "type:id:count". */
-function sumOf(targets: readonly Target[], rewards: 'freeRewards' | 'payRewards'): number {
-  return targets.reduce((sum, target) => sum + Number(target[rewards].split(':')[2]), 0);
-}
-
 /**
  * Page of the diligence tracks: rewards for things that the player does often. A track, such as battles won, has
  * several stages, and a stage has several targets, such as 30 battles. Each target has a free reward and a paid one.
@@ -200,4 +195,9 @@ export class ActivityDiligence extends ActivityPage<'Activity/Diligence'> {
     this.isStageFixed = true;
     this.binding.update();
   }
+}
+
+/** Adds up the counts of the targets' rewards, "type:id:count". */
+function sumOf(targets: readonly Target[], rewards: 'freeRewards' | 'payRewards'): number {
+  return targets.reduce((sum, target) => sum + Number(target[rewards].split(':')[2]), 0);
 }

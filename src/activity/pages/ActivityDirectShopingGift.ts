@@ -1,13 +1,7 @@
 import { ComFunConfig } from '../../core/ComFunConfig';
-import { GameDataConfig } from '../../core/GameDataConfig';
-import { openPanel } from '../../core/openPanel';
-import { PanelManageIdx } from '../../core/PanelManageIdx';
-import { ResConfig } from '../../core/ResConfig';
-import { splitList, splitPlaces } from '../../core/splitList';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
-import { itemRow } from '../../items/itemRow';
 import { LegionLogic } from '../../legion/LegionLogic';
 import { CharData } from '../../player/CharData';
 import { PackChoices } from '../../ui/widgets/PackChoices';
@@ -20,36 +14,12 @@ import { firstRows, isOnSale } from '../activityRows';
 import { WAITING } from '../ActivityItemInfo';
 import { stateOf } from '../rowStates';
 import { drawSaleButton, formerPriceOf } from '../stateButton';
+import { drawPicture } from './packPicture';
 
 type Item = UiOf<'TimeDirect/TimeDirect.lst_item_item'>;
 type Pack = RowOf<'TimeDirect_1'>;
 
-/** Value of the column `funid` of items that teach a tactic. */
-const TEACHES_TACTIC = GameDataConfig.ITEM_USE_FUNID_42;
 const LEFT_TEXT = 1106023;
-// Lengths of the ids in the column `heroid`. Ids of beasts have other lengths.
-const HERO_DIGITS = 4;
-const TROOP_DIGITS = 3;
-
-/** Pages of the controller `c_hero`. */
-enum Picture {
-  NONE,
-  HERO_OR_TROOP,
-  BEAST,
-  TACTIC,
-}
-
-enum Figure {
-  HERO,
-  TROOP,
-  BEAST,
-}
-
-/** What an id in the column `heroid` means, by its length. */
-function kindOf(id: string): Figure {
-  if (id.length === HERO_DIGITS) return Figure.HERO;
-  return id.length === TROOP_DIGITS ? Figure.TROOP : Figure.BEAST;
-}
 
 /**
  * Packs that are on sale for a limited time. The contents of a pack can be "3:10001:300|1,2": a fixed reward
@@ -98,7 +68,7 @@ export class ActivityDirectShopingGift extends ActivityPage<'TimeDirect/TimeDire
     const { id, title, text, rechargeid, discount, ratio, discounticon: hasBadge } = pack;
     const { left: purchasesLeft } = stateOf(activity, pack);
     item.name = `pack_${id}`;
-    this.drawPicture(pack, item);
+    drawPicture(pack, item, this.m_OpenIdx);
     item.getChild('text_title').text = title;
     item.getChild('text_gift').text = text;
 
@@ -111,56 +81,6 @@ export class ActivityDirectShopingGift extends ActivityPage<'TimeDirect/TimeDire
     const isDiscounted = rechargeid > 0 && discount > 0;
     item.getChild('text_oldpirce').text = isDiscounted ? formerPriceOf(rechargeid, discount) : '';
     this.drawContents(activity, pack, item);
-  }
-
-  /**
-   * Shows the hero, troop or beast of a pack, or else the tactic that the pack contains. Other packs have a picture of
-   * their own.
-   */
-  private drawPicture({ heroid, tips, rewards, icon }: Pack, item: Item): void {
-    const ids = splitList(heroid);
-    // A pack with several pictures shows the next picture each time the page opens.
-    const index = this.m_OpenIdx % Math.max(ids.length, 1);
-    const id = ids[index] ?? '';
-    item.getChild('text_tips').text = splitPlaces(tips)[index] ?? '';
-    item.getChild('lod_ani').url = '';
-    item.getChild('lod_icon').url = ResConfig.getActionGiftIcon(icon);
-
-    const figure = item.getChild('com_hero').getChild('lod_hero');
-    figure.visible = !!id;
-    // Removes the figure that the item has shown before.
-    figure.url = '';
-    if (id) this.drawFigure(id, item);
-    else this.drawTactic(rewards, item);
-  }
-
-  private drawFigure(id: string, item: Item): void {
-    const figure = item.getChild('com_hero').getChild('lod_hero');
-    const kind = kindOf(id);
-    if (kind === Figure.HERO) ComFunConfig.createHeroSpineAni(figure, null, id);
-    else if (kind === Figure.TROOP) figure.url = ResConfig.getArmyBustUrl(id);
-    else figure.url = ResConfig.getHorseImgUrl(id);
-    item.setPage('c_hero', kind === Figure.BEAST ? Picture.BEAST : Picture.HERO_OR_TROOP);
-    // This button is visible only for beasts.
-    const describeBeast = item.getChild('btn_tips');
-    describeBeast.offAll(this);
-    describeBeast.onClick(this, this.onClickShowHorse, [Number(id)]);
-  }
-
-  private onClickShowHorse(beast: number): void {
-    openPanel(PanelManageIdx.TEMPLE_GODBEASTLLLUSTRATION, { tab: beast });
-  }
-
-  /** Shows the tactic that an item in a pack teaches, if any item does. */
-  private drawTactic(packContents: string, item: Item): void {
-    const [fixedRewards] = packContents.split('|');
-    const itemIds = splitList(fixedRewards).map((reward) => reward.split(':')[1]);
-    const book = itemIds.map((id) => itemRow(id)).find((row) => row?.funid === TEACHES_TACTIC);
-    const tactic = book && TemplateReader.getTemplateById(TemplateReader.METHOD, book.data);
-    item.setPage('c_hero', tactic ? Picture.TACTIC : Picture.NONE);
-    if (!tactic) return;
-    item.getChild('text_tips').text = tactic.name;
-    item.getChild('lod_ani').url = ResConfig.getTacticalIcon(tactic.icon);
   }
 
   /**

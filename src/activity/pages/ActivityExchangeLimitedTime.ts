@@ -1,21 +1,13 @@
-import { TemplateReader } from '../../core/TemplateReader';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
-import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
-import { prompt } from '../../core/prompt';
 import { splitList } from '../../core/splitList';
-import { Text } from '../../core/texts';
 import type { PointerInfo } from '../../engine/Input';
 import { stage } from '../../engine/Stage';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import type { UiObject } from '../../engine/ui/UiObject';
-import { itemRow } from '../../items/itemRow';
-import { CharData } from '../../player/CharData';
 import { payOrSource } from '../../ui/widgets/costLine';
-import { ComSlot } from '../../ui/widgets/ComSlot';
-import { linkParameters, obstacleOf, type Source } from '../../ui/widgets/itemSources';
 import type { ActivityInfo } from '../ActivityInfo';
 import { ActivityLogic } from '../ActivityLogic';
 import { ActivityPage } from '../ActivityPage';
@@ -24,17 +16,8 @@ import { drawExchangeRow, type Exchange } from '../exchangeRow';
 import { mostExchanges, needsWindow } from '../exchanges';
 import { rowStates } from '../rowStates';
 import { isStart } from '../runningActivities';
+import { drawSources } from './exchangeSources';
 
-type SourceItem = UiOf<'Welfare/TimeExchange.com_tips.lst_item_item'>;
-type SourceLink = UiOf<'Welfare/TimeExchange.com_tips.lst_item_item.lst_tips_item'>;
-
-// Heights in the list of sources, in pixels
-const LINK_HEIGHT = 50;
-const LEAST_LINKS_HEIGHT = 30;
-/** Height of an item without its links. */
-const ITEM_HEIGHT = 70;
-
-const SOURCE_TEXT = 108197;
 /** Type of the drops on the field map, in the column `dropid`: "type:id,…". */
 const FIELD_MAP = 3;
 
@@ -81,7 +64,7 @@ export class ActivityExchangeLimitedTime extends ActivityPage<'Welfare/TimeExcha
     this.view.getChild('com_empty').visible = !this.offers.length;
 
     const areSourcesShown = this.view.getChild('com_tips').visible;
-    if (areSourcesShown) this.drawSources();
+    if (areSourcesShown) drawSources(this.view.getChild('com_tips'), this.offers);
   }
 
   /** Draws an offer, with a switch for reminders: the activity then has a red dot while the player can exchange. */
@@ -115,7 +98,7 @@ export class ActivityExchangeLimitedTime extends ActivityPage<'Welfare/TimeExcha
   private onClickFrom(): void {
     const sourceBox = this.view.getChild('com_tips');
     sourceBox.visible = !sourceBox.visible;
-    if (sourceBox.visible) this.drawSources();
+    if (sourceBox.visible) drawSources(this.view.getChild('com_tips'), this.offers);
   }
 
   /** Closes the list of sources, unless the player has tapped the list or the button that opens it. */
@@ -126,47 +109,5 @@ export class ActivityExchangeLimitedTime extends ActivityPage<'Welfare/TimeExcha
       return x >= 0 && y >= 0 && x < part.width && y < part.height;
     };
     if (!isTapOn(sourceBox) && !isTapOn(this.view.getChild('btn_from'))) sourceBox.visible = false;
-  }
-
-  /** Lists all items that the offers cost, and where the player finds them. */
-  private drawSources(): void {
-    const costs = this.offers.flatMap(({ cost }) => splitList(cost).map((entry) => entry.split(':').map(Number)));
-    const itemIds = [...new Set(costs.map(([, id]) => id))];
-    const list = this.view.getChild('com_tips').getChild('lst_item');
-    list.setRenderer(this, (index: number, item: SourceItem) => {
-      const id = itemIds[index];
-      const highestCount = Math.max(...costs.filter(([, costId]) => costId === id).map(([, , count]) => count));
-      this.drawItem(item, id, highestCount);
-    });
-    list.numItems = itemIds.length;
-  }
-
-  /** Draws a required item with the links to its sources. The row is as high as the links need it. */
-  private drawItem(item: SourceItem, id: number, needed: number): void {
-    const row = itemRow(id);
-    ComSlot.setComSlot(item.getChild('com_slot'), `${ComSlot.ITEM}:${id}:0`, false);
-    item.getChild('text_name').text = row?.name ?? '';
-    item.getChild('text_num').text = TemplateReader.getLanguageById2(Text.IN_STOCK, CharData.getResValue(id));
-
-    const sources = TemplateReader.getDropFromById(row?.drop ?? '') ?? [];
-    const links = item.getChild('lst_tips');
-    links.setRenderer(this, (index: number, link: SourceLink) =>
-      this.onRenderPathItem(link, sources[index], id, needed),
-    );
-    links.numItems = sources.length;
-    links.height = Math.max(sources.length * LINK_HEIGHT, LEAST_LINKS_HEIGHT);
-    item.height = ITEM_HEIGHT + links.height;
-  }
-
-  /** Draws the link to a source. If the player cannot go there yet, a tap shows why. */
-  private onRenderPathItem(link: SourceLink, source: Source, item: number, needed: number): void {
-    link.getChild('text_tips').text = TemplateReader.getLanguageById2(SOURCE_TEXT, source.name);
-    const button = link.getChild('btn_in');
-    button.offAll(this);
-    button.onClick(this, () => {
-      const obstacle = obstacleOf(source, item);
-      if (obstacle) prompt(obstacle);
-      else ManageBasis.PanelManage.Jump(source.pl_id, linkParameters(source, item, needed, null));
-    });
   }
 }

@@ -26,14 +26,6 @@ const CHOOSE_FIRST_TEXT = 1106144;
 const NORMAL = 0;
 const NO_PACK = -1;
 
-/** Packs that the operators define may be normal packs only. */
-const definesGreatPacks = ({ isGM, aryGMReward }: ActivityInfo): boolean => !isGM || aryGMReward.length >= 2 * PACKS;
-
-function claimStatus(claimsLeft: number, claimsNow: number): number {
-  if (!claimsLeft) return CLAIMED;
-  return claimsNow > 0 ? CLAIMABLE : WAITING;
-}
-
 /** After each payment of a fixed amount, the player can choose one of four packs. */
 export class ActivityFeedback extends ActivityPage<'Activity/DailyChoose'> {
   protected override readonly background = 'treasury';
@@ -112,4 +104,12 @@ export class ActivityFeedback extends ActivityPage<'Activity/DailyChoose'> {
     if (pack === NO_PACK) prompt(CHOOSE_FIRST_TEXT);
     else ActivityLogic.sendGetReward(activityId, firstPack + pack);
   }
+}
+
+/** Packs that the operators define may be normal packs only. */
+const definesGreatPacks = ({ isGM, aryGMReward }: ActivityInfo): boolean => !isGM || aryGMReward.length >= 2 * PACKS;
+
+function claimStatus(claimsLeft: number, claimsNow: number): number {
+  if (!claimsLeft) return CLAIMED;
+  return claimsNow > 0 ? CLAIMABLE : WAITING;
 }

@@ -56,35 +56,6 @@ const SEEN_KEYS = [
   SysGameConfig.GAME_STORAGE_LEGION_GETTING_STRONGER_1,
 ];
 
-const rowsOfType = (type: number) =>
-  TemplateReader.getTemplateArray(TemplateReader.LINEUPRECOMMEND).filter((row) => row.type === type && isListed(row));
-const heroesOf = ({ heroid }: Lineup) => splitList(heroid).map(Number);
-const owns = (hero: number) => !!ManageBasis.classes.HeroData.getHeroById(hero);
-/** The rewards that the player has claimed for a line-up, as flags of `LineupReward`. */
-const claimedFlagsOf = ({ id }: Lineup) => CharData.LineUp?.recommend[id] ?? 0;
-/** Type of the line-ups on a page. */
-const lineupsOn = (page: Page) => (page === Page.BEST_LINEUPS ? BEST_LINEUPS : BASIC_LINEUPS);
-
-/**
- * Sorts line-ups (recommended teams of heroes): first those that the player can complete, last those that are
- * completed.
- */
-const LineUpTMSort = (a: Lineup, b: Lineup): number => {
-  const isClaimed = (lineup: Lineup) => claimedFlagsOf(lineup) & LineupReward.COMPLETE;
-  const canComplete = (lineup: Lineup) => Number(heroesOf(lineup).every(owns));
-  return isClaimed(a) - isClaimed(b) || canComplete(b) - canComplete(a) || a.id - b.id;
-};
-
-/** The strongest heroes are not shown to players before they are revealed. */
-const isHidden = (hero: number) =>
-  TemplateReader.getTemplateById(TemplateReader.HERO, hero)?.potential === HIGHEST_POTENTIAL &&
-  !HeroLogic.getIsShowHero(hero);
-
-function statusOf(isClaimed: boolean, isReached: boolean): number {
-  if (isClaimed) return CLAIMED;
-  return isReached ? CLAIMABLE : WAITING;
-}
-
 /**
  * Recommended line-ups (teams of heroes), and a comparison with the values that players of the same level usually have.
  * A line-up has a reward for owning all of its heroes, and one for watching it in a battle. `powerComparison.ts` draws
@@ -229,4 +200,33 @@ export class ActivityGettingStronger extends ActivityPage<'Welfare/GettingStrong
     else ActivityLogic.isGettingStrongerShowRed1 = true;
     GameEventManager.event(E.ACTIVITY_UPDATE);
   }
+}
+
+const rowsOfType = (type: number) =>
+  TemplateReader.getTemplateArray(TemplateReader.LINEUPRECOMMEND).filter((row) => row.type === type && isListed(row));
+const heroesOf = ({ heroid }: Lineup) => splitList(heroid).map(Number);
+const owns = (hero: number) => !!ManageBasis.classes.HeroData.getHeroById(hero);
+/** The rewards that the player has claimed for a line-up, as flags of `LineupReward`. */
+const claimedFlagsOf = ({ id }: Lineup) => CharData.LineUp?.recommend[id] ?? 0;
+/** Type of the line-ups on a page. */
+const lineupsOn = (page: Page) => (page === Page.BEST_LINEUPS ? BEST_LINEUPS : BASIC_LINEUPS);
+
+/**
+ * Sorts line-ups (recommended teams of heroes): first those that the player can complete, last those that are
+ * completed.
+ */
+const LineUpTMSort = (a: Lineup, b: Lineup): number => {
+  const isClaimed = (lineup: Lineup) => claimedFlagsOf(lineup) & LineupReward.COMPLETE;
+  const canComplete = (lineup: Lineup) => Number(heroesOf(lineup).every(owns));
+  return isClaimed(a) - isClaimed(b) || canComplete(b) - canComplete(a) || a.id - b.id;
+};
+
+/** The strongest heroes are not shown to players before they are revealed. */
+const isHidden = (hero: number) =>
+  TemplateReader.getTemplateById(TemplateReader.HERO, hero)?.potential === HIGHEST_POTENTIAL &&
+  !HeroLogic.getIsShowHero(hero);
+
+function statusOf(isClaimed: boolean, isReached: boolean): number {
+  if (isClaimed) return CLAIMED;
+  return isReached ? CLAIMABLE : WAITING;
 }

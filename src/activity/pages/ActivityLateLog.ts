@@ -31,20 +31,6 @@ interface Day {
   payRewards: string;
 }
 
-/** States of a day's free and paid rewards. */
-function statusesOf({ mapOtherInfo, arySelfRecord: claimedIds }: ActivityInfo, day: Day) {
-  const isReached = mapOtherInfo.proc >= day.day;
-  const hasBought = mapOtherInfo.isBuy === 1;
-  const status = (rewardId: number, canClaim: boolean) => {
-    if (claimedIds.includes(rewardId)) return CLAIMED;
-    return canClaim ? CLAIMABLE : WAITING;
-  };
-  return {
-    free: status(freeRewardId(day), !!day.freeRewards && isReached),
-    paid: status(paidRewardId(day), !!day.payRewards && hasBought && isReached),
-  };
-}
-
 /**
  * A reward for each day on which the player logs in. Players who pay once get a second reward for each day.
  *
@@ -150,4 +136,18 @@ export class ActivityLateLog extends ActivityPage<'Activity/LateLog'> {
     const rightEdge = (list.scrollPane?.posX ?? 0) + list.width;
     return Math.floor((rightEdge - columnWidth / 2) / columnWidth);
   }
+}
+
+/** States of a day's free and paid rewards. */
+function statusesOf({ mapOtherInfo, arySelfRecord: claimedIds }: ActivityInfo, day: Day) {
+  const isReached = mapOtherInfo.proc >= day.day;
+  const hasBought = mapOtherInfo.isBuy === 1;
+  const status = (rewardId: number, canClaim: boolean) => {
+    if (claimedIds.includes(rewardId)) return CLAIMED;
+    return canClaim ? CLAIMABLE : WAITING;
+  };
+  return {
+    free: status(freeRewardId(day), !!day.freeRewards && isReached),
+    paid: status(paidRewardId(day), !!day.payRewards && hasBought && isReached),
+  };
 }

@@ -23,19 +23,6 @@ const COLOUR_GOLD_TODAY_OF_TEXT = 108546;
 const COLOUR_GOLD_MORE_TEXT = 108547;
 const COLOUR_GOLD_REACHED_TEXT = 110160;
 
-/** What the player has paid today and what is still missing, in money or in colour gold. */
-function progressText({ count, goal }: RowState): string {
-  const inColourGold = CharData.isColorGoldSwitch();
-  const shownAmountOf = inColourGold ? CharData.getRMBExchangeColorGold : Number;
-  const [paid, needed] = [shownAmountOf(count), shownAmountOf(goal)];
-  const paidText = inColourGold ? COLOUR_GOLD_TODAY_OF_TEXT : TODAY_OF_TEXT;
-  const missingText = inColourGold ? COLOUR_GOLD_MORE_TEXT : Text.RECHARGE_MORE;
-  return [
-    TemplateReader.getLanguageById2(paidText, ComFunConfig.frameColorCurrAndNeed3(paid, needed)),
-    TemplateReader.getLanguageById2(missingText, needed - paid),
-  ].join(' · ');
-}
-
 /** A reward for a small payment every day, and a prize for paying on all days. */
 export class ActivityPayEveryDay extends ActivityPage<'Activity/PayEveryday'> {
   protected override readonly background = 'courtyard';
@@ -105,4 +92,17 @@ export class ActivityPayEveryDay extends ActivityPage<'Activity/PayEveryday'> {
     bar.max = Math.max(dayTarget.length - 1, 1);
     bar.value = Math.max(claimedDays - 1, 0);
   }
+}
+
+/** What the player has paid today and what is still missing, in money or in colour gold. */
+function progressText({ count, goal }: RowState): string {
+  const inColourGold = CharData.isColorGoldSwitch();
+  const shownAmountOf = inColourGold ? CharData.getRMBExchangeColorGold : Number;
+  const [paid, needed] = [shownAmountOf(count), shownAmountOf(goal)];
+  const paidText = inColourGold ? COLOUR_GOLD_TODAY_OF_TEXT : TODAY_OF_TEXT;
+  const missingText = inColourGold ? COLOUR_GOLD_MORE_TEXT : Text.RECHARGE_MORE;
+  return [
+    TemplateReader.getLanguageById2(paidText, ComFunConfig.frameColorCurrAndNeed3(paid, needed)),
+    TemplateReader.getLanguageById2(missingText, needed - paid),
+  ].join(' · ');
 }

@@ -35,27 +35,6 @@ interface Offer {
   price: string;
 }
 
-/**
- * Value of the progress bar. Each reward box is at the end of a segment. The segments of reached boxes are full, the
- * next one is filled in proportion: with 150 points, and boxes at 100 and 200, half of the second segment.
- */
-function boxBar(boxes: readonly { count: number; goal: number }[]): number {
-  let filled = 0;
-  let previousGoal = 0;
-  for (const [index, { count, goal }] of boxes.entries()) {
-    // The server has not sent the state of this box yet.
-    if (!goal) return filled;
-    const isReached = count >= goal;
-    if (!isReached) {
-      const pointsInSegment = Math.max(count - previousGoal, 0);
-      return filled + (SEGMENTS[index] * pointsInSegment) / (goal - previousGoal);
-    }
-    filled += SEGMENTS[index] ?? 0;
-    previousGoal = goal;
-  }
-  return filled;
-}
-
 /** Goods at reduced prices, and reward boxes for spending on them. */
 export class ActivityTimeShop extends ActivityPage<'Welfare/TimeShop'> {
   protected override readonly background = 'market';
@@ -129,4 +108,25 @@ export class ActivityTimeShop extends ActivityPage<'Welfare/TimeShop'> {
       { cost: price, buy, activityId, taken: Text.SOLD_OUT },
     );
   }
+}
+
+/**
+ * Value of the progress bar. Each reward box is at the end of a segment. The segments of reached boxes are full, the
+ * next one is filled in proportion: with 150 points, and boxes at 100 and 200, half of the second segment.
+ */
+function boxBar(boxes: readonly { count: number; goal: number }[]): number {
+  let filled = 0;
+  let previousGoal = 0;
+  for (const [index, { count, goal }] of boxes.entries()) {
+    // The server has not sent the state of this box yet.
+    if (!goal) return filled;
+    const isReached = count >= goal;
+    if (!isReached) {
+      const pointsInSegment = Math.max(count - previousGoal, 0);
+      return filled + (SEGMENTS[index] * pointsInSegment) / (goal - previousGoal);
+    }
+    filled += SEGMENTS[index] ?? 0;
+    previousGoal = goal;
+  }
+  return filled;
 }

@@ -49,11 +49,6 @@ enum Spot {
   BEST,
 }
 
-function spotState(prize: Prize | undefined, canDig: boolean): Spot {
-  if (prize) return prize.grade === BEST_GRADE ? Spot.BEST : Spot.DUG;
-  return canDig ? Spot.OPEN : Spot.CLOSED;
-}
-
 type SpotItem = UiOf<'Welfare/TreasureExploration.com_ground.lst_spots_item'>;
 
 /** A prize of the chapter `type`. */
@@ -62,12 +57,6 @@ interface Prize {
   type: number;
   grade: number;
   rewards: string;
-}
-
-/** The prizes of all chapters. */
-function prizesOf(activity: ActivityInfo): Prize[] {
-  const rows = firstRows<Prize>(activity, activity.worldLv);
-  return rows.map((prize) => ({ ...prize, rewards: activity.filled(prize.rewards) }));
 }
 
 /**
@@ -313,4 +302,15 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
   private openWindow(panel: PanelManageIdx, type: number): void {
     openPanel(panel, { activityId: this.binding.m_activityId, type });
   }
+}
+
+function spotState(prize: Prize | undefined, canDig: boolean): Spot {
+  if (prize) return prize.grade === BEST_GRADE ? Spot.BEST : Spot.DUG;
+  return canDig ? Spot.OPEN : Spot.CLOSED;
+}
+
+/** The prizes of all chapters. */
+function prizesOf(activity: ActivityInfo): Prize[] {
+  const rows = firstRows<Prize>(activity, activity.worldLv);
+  return rows.map((prize) => ({ ...prize, rewards: activity.filled(prize.rewards) }));
 }

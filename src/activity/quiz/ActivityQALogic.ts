@@ -51,12 +51,14 @@ const NOBODY_YET_TEXT: TextId = 108382;
  * the player opens it.
  */
 export class ActivityQALogic {
+  /** The players in the arena, by uid. */
   static playerDts: Record<number, QA_PlayerInfo> = {};
   /** The whole ranking, and the short one with the leaders. The best players come first. */
   static rankDt: QA_RankInfo[] = [];
   static simpleRankDt: QA_RankInfo[] = [];
   static myRank = 0;
   static myPoint = 0;
+  /** The question that was asked last. */
   static questInfo: QA_QuestInfo | null = null;
   /** Whether the whole ranking must be requested again. */
   static rankChanged = true;

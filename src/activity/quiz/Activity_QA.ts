@@ -46,9 +46,6 @@ enum RankingPanel {
 
 type AnswerItem = UiOf<'QuestionsAnswer/QuestionsAnswer.com_top.lst_answer_item'>;
 
-/** The texts of a question and of its answers, and the points for the right answer. */
-const textsOf = (questionId: number) => TemplateReader.getTemplateById(TemplateReader.QUESTIONSANSWERS, questionId);
-
 /**
  * Window of the quiz. All players are in one arena, whose four quadrants are the answers to a question. Each player
  * walks to the quadrant of the answer that he thinks is right. `QuizHeroes` draws and moves the heroes.
@@ -380,3 +377,6 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
 
 /** "59s", or minutes and seconds for a longer time. */
 const countdownText = (seconds: number): string => (seconds < MINUTE ? `${seconds}s` : TimeUtil.numberToTime(seconds));
+
+/** The texts of a question and of its answers, and the points for the right answer. */
+const textsOf = (questionId: number) => TemplateReader.getTemplateById(TemplateReader.QUESTIONSANSWERS, questionId);

@@ -48,8 +48,6 @@ enum TabState {
   SETTLED,
 }
 
-const pictureOf = (name: string) => (name ? ResConfig.getActivityRankIcon(name) : '');
-
 /**
  * Rankings during the first weeks of a server, such as the highest level (number 102). Each ranking has a tab, opens
  * and ends at its own time, and rewards the best players or legions.
@@ -59,7 +57,9 @@ const pictureOf = (name: string) => (name ? ResConfig.getActivityRankIcon(name) 
  */
 export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
   private tabs: Tab[] = [];
+  /** Current rankings by number. The final ranking of one that has ended is in the activity itself. */
   private readonly rankings = new Map<number, ActivityRankData>();
+  /** Phase of the selected ranking: closed, running or settled. */
   private phase = RankPhase.CLOSED;
 
   constructor() {
@@ -234,3 +234,5 @@ function tabState(phase: RankPhase, secondsLeft: number): TabState {
   if (phase === RankPhase.SETTLED) return TabState.SETTLED;
   return secondsLeft < SECONDS_ENDING_SOON ? TabState.ENDS_SOON : TabState.RUNS;
 }
+
+const pictureOf = (name: string) => (name ? ResConfig.getActivityRankIcon(name) : '');

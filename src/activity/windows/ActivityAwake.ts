@@ -30,13 +30,6 @@ const BEASTS = 1;
 
 type PointsItem = UiOf<'ActivityAwake/Awake.com_points.lst_rewards_item'>;
 
-/** Type and tab of a mission. Mission ids consist of 1, the type, the tab and a number. */
-const placeOf = ({ id }: RowState): { type: number; tab: number } => {
-  const [, type, tab] = [...String(id)].map(Number);
-  return { type, tab };
-};
-const isClaimable = ({ status }: RowState) => status === CLAIMABLE;
-
 /**
  * Window with missions that bring points. The rewards for points include the fragments of a god beast, which the window
  * shows beside the missions.
@@ -47,6 +40,7 @@ const isClaimable = ({ status }: RowState) => status === CLAIMABLE;
 export class ActivityAwake extends ActivityWindow<'ActivityAwake/Awake'> {
   protected override readonly ignoresEarlyTaps = true;
   protected override readonly closesAtEnd = true;
+  /** The selected type and tab. */
   private m_Type = 0;
   private m_tab = 0;
   private missions: RowState[] = [];
@@ -222,3 +216,10 @@ export class ActivityAwake extends ActivityWindow<'ActivityAwake/Awake'> {
     openPanel(PanelManageIdx.TEMPLE_INFO, { idx: BEASTS }, Callback.of(null, describeBeast));
   }
 }
+
+/** Type and tab of a mission. Mission ids consist of 1, the type, the tab and a number. */
+const placeOf = ({ id }: RowState): { type: number; tab: number } => {
+  const [, type, tab] = [...String(id)].map(Number);
+  return { type, tab };
+};
+const isClaimable = ({ status }: RowState) => status === CLAIMABLE;

@@ -41,23 +41,6 @@ const CITY_CLOSED_TEXT = 108525;
 const HELD_ALREADY_TEXT = 108528;
 const MS_BETWEEN_REQUESTS = 60_000;
 
-/** The souls of a hero as "type:id:count". */
-const soulOf = (hero: number) =>
-  `${ComSlot.ITEM}:${TemplateReader.getTemplateById(TemplateReader.HERO, hero)?.needSoul}:1`;
-const isHeldByLegion = (city: number) => !!CityData.inst.m_mapCity.get(city)?.isMyLegion();
-
-/**
- * Sorts missions: claimable ones first, claimed ones last. Missions of the same state are sorted by progress, the
- * highest first.
- */
-export function sortCity(states: readonly RowState[]): RowState[] {
-  const order = [CLAIMABLE, WAITING, CLAIMED];
-  const rank = ({ status }: RowState) => order.indexOf(status);
-  return [...states].sort(
-    (a, b) => rank(a) - rank(b) || b.count - a.count || Number(a.row.sort) - Number(b.row.sort) || a.id - b.id,
-  );
-}
-
 const SORT_BY_TAB: Record<Tab, (states: readonly RowState[]) => readonly RowState[]> = {
   [Tab.HEROES]: (states) => states,
   [Tab.CITIES]: sortCity,
@@ -263,4 +246,21 @@ export class ActivityCityGlory extends ActivityWindow<'Activity/Couple'> {
       ActivityLogic.sendGetReward(activity.activityId, boxes[at].id),
     );
   }
+}
+
+/** The souls of a hero as "type:id:count". */
+const soulOf = (hero: number) =>
+  `${ComSlot.ITEM}:${TemplateReader.getTemplateById(TemplateReader.HERO, hero)?.needSoul}:1`;
+const isHeldByLegion = (city: number) => !!CityData.inst.m_mapCity.get(city)?.isMyLegion();
+
+/**
+ * Sorts missions: claimable ones first, claimed ones last. Missions of the same state are sorted by progress, the
+ * highest first.
+ */
+export function sortCity(states: readonly RowState[]): RowState[] {
+  const order = [CLAIMABLE, WAITING, CLAIMED];
+  const rank = ({ status }: RowState) => order.indexOf(status);
+  return [...states].sort(
+    (a, b) => rank(a) - rank(b) || b.count - a.count || Number(a.row.sort) - Number(b.row.sort) || a.id - b.id,
+  );
 }

@@ -39,9 +39,6 @@ const GROUPS = [5, 1, 2, 4];
 /** Types of the missions that count payments. */
 const PAYMENT_TYPES = [41, 1011];
 
-const isDaily = (rows: readonly ActivityRow[]) => !!rows[0] && isDailyReward(rows[0]);
-const isShop = (rows: readonly ActivityRow[]) => !!rows[0] && 'item' in rows[0];
-
 /**
  * Window for the days before a season (contest of four servers), with rewards, missions and offers for each day. The id
  * of a table row contains its day and its group: 14002 is the second offer in the shop (group 4) of day 1. Each group
@@ -219,3 +216,6 @@ export class ActivityCrossServerTask extends ActivityWindow<'ActivityCross/Cross
     return isUnseenShop || rows.some((row) => this.stateOf(row).status === CLAIMABLE);
   }
 }
+
+const isDaily = (rows: readonly ActivityRow[]) => !!rows[0] && isDailyReward(rows[0]);
+const isShop = (rows: readonly ActivityRow[]) => !!rows[0] && 'item' in rows[0];

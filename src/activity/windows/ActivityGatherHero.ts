@@ -24,13 +24,6 @@ enum HeroState {
   MISSING,
 }
 
-/** Shows how many souls of a hero the player has and needs. A hero who needs no more souls has a full bar. */
-function drawSouls(item: HeroItem, souls: number, soulsNeeded: number): void {
-  const bar = item.getChild('bar_own');
-  [bar.max, bar.value] = soulsNeeded ? [soulsNeeded, souls] : [1, 1];
-  item.getChild('text_souls').text = soulsNeeded ? `${souls}/${soulsNeeded}` : '';
-}
-
 /** Window with heroes, grouped by type, whose souls are on sale during the event. */
 export class ActivityGatherHero extends ActivityWindow<'ActivityOpen/GatherHero_main'> {
   protected override readonly ignoresEarlyTaps = true;
@@ -111,4 +104,11 @@ export class ActivityGatherHero extends ActivityWindow<'ActivityOpen/GatherHero_
     item.text = title;
     item.getChild('text_name').text = description;
   }
+}
+
+/** Shows how many souls of a hero the player has and needs. A hero who needs no more souls has a full bar. */
+function drawSouls(item: HeroItem, souls: number, soulsNeeded: number): void {
+  const bar = item.getChild('bar_own');
+  [bar.max, bar.value] = soulsNeeded ? [soulsNeeded, souls] : [1, 1];
+  item.getChild('text_souls').text = soulsNeeded ? `${souls}/${soulsNeeded}` : '';
 }

@@ -44,25 +44,6 @@ enum Member {
 
 type MemberItem = UiOf<'Activity/couple_row.lst_two_item'>;
 
-/** `type` begins with the goal: "goal,…". */
-const goalOf = ({ type }: Aim) => Number(type.split(',')[0]);
-
-function missionStatus(
-  mission: Aim,
-  { CoepleMission: records }: Pick<ActivityHeroCoupleData, 'CoepleMission'>,
-): number {
-  const { state = 0, reachNum: progress = 0 } = records[mission.id] ?? {};
-  if (state === MISSION_CLAIMED) return CLAIMED;
-  return Number(progress) >= goalOf(mission) ? CLAIMABLE : WAITING;
-}
-
-/** Sorts missions: claimable ones first, claimed ones last. */
-export function CoupleAimTMArrSort(aims: readonly Aim[], data: Pick<ActivityHeroCoupleData, 'CoepleMission'>): Aim[] {
-  const order = [CLAIMABLE, WAITING, CLAIMED];
-  const rank = (mission: Aim) => order.indexOf(missionStatus(mission, data));
-  return [...aims].sort((a, b) => rank(a) - rank(b) || a.id - b.id);
-}
-
 /**
  * Sets of heroes who belong together. The player registers each hero of a set whom he owns, and gets a reward for him.
  * The complete set brings another reward. The last tab has missions. Everything brings points, which open reward boxes.
@@ -251,4 +232,23 @@ export class ActivityHeroCouple extends ActivityWindow<'Activity/Couple'> {
       ActivityHeroCoupleLogic.sendGetMissionReward(BOX_REWARD, boxes[at].id),
     );
   }
+}
+
+/** `type` begins with the goal: "goal,…". */
+const goalOf = ({ type }: Aim) => Number(type.split(',')[0]);
+
+function missionStatus(
+  mission: Aim,
+  { CoepleMission: records }: Pick<ActivityHeroCoupleData, 'CoepleMission'>,
+): number {
+  const { state = 0, reachNum: progress = 0 } = records[mission.id] ?? {};
+  if (state === MISSION_CLAIMED) return CLAIMED;
+  return Number(progress) >= goalOf(mission) ? CLAIMABLE : WAITING;
+}
+
+/** Sorts missions: claimable ones first, claimed ones last. */
+export function CoupleAimTMArrSort(aims: readonly Aim[], data: Pick<ActivityHeroCoupleData, 'CoepleMission'>): Aim[] {
+  const order = [CLAIMABLE, WAITING, CLAIMED];
+  const rank = (mission: Aim) => order.indexOf(missionStatus(mission, data));
+  return [...aims].sort((a, b) => rank(a) - rank(b) || a.id - b.id);
 }

@@ -34,13 +34,6 @@ const HEROES = 0;
 /** Page of the controller `c_cost`. The pages behind it belong to the three statuses of the paid gift. */
 const GIFT_LOCKED = 0;
 
-/** Label beside the skill that a star brings. Among the skills of heroes, only the first new one has a label. */
-function labelOf({ isTroops }: StarSkill, star: number): string {
-  if (isTroops) return TemplateReader.getLanguageById(TROOP_SKILL_TEXT);
-  // Text 0 is empty.
-  return TemplateReader.getLanguageById(star === FIRST_SKILL_STAR ? NEW_SKILL_TEXT : 0);
-}
-
 /**
  * Star cards: gifts for the stars (upgrades) of the hero or troop type that the recruitment event features. Each star
  * has a free gift and one for money. Both are locked until the player has reached the star. A card also shows the skill
@@ -152,4 +145,11 @@ export class ActivityLimitedTimeGift extends ActivityWindow<'Activity/StarCard'>
     this.closeInterface();
     if (activity) openPanel(activity.panel as Panel, { tab: activity.activityId });
   }
+}
+
+/** Label beside the skill that a star brings. Among the skills of heroes, only the first new one has a label. */
+function labelOf({ isTroops }: StarSkill, star: number): string {
+  if (isTroops) return TemplateReader.getLanguageById(TROOP_SKILL_TEXT);
+  // Text 0 is empty.
+  return TemplateReader.getLanguageById(star === FIRST_SKILL_STAR ? NEW_SKILL_TEXT : 0);
 }

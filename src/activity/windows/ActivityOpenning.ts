@@ -69,23 +69,6 @@ enum RewardName {
   HIDDEN,
 }
 
-/** Whether the player is logging in, is in a battle or changes the scene, so that no notice may open. */
-function isPlayerBusy(): boolean {
-  const { PanelManage, SceneManage } = ManageBasis;
-  const { CurrSceneID: scene } = SceneManage;
-  const isChangingScene = () => PanelManage.IsPanelShow(PanelManageIdx.SCENE_JUMP_ANIM);
-  return scene === SceneType.LOGIN || scene === SceneType.BATTLE || isChangingScene();
-}
-
-/**
- * A notice about legendary heroes must not show those of the previous event, which may still be stored. The new heroes
- * are requested as soon as they have come.
- */
-function updateLegends(noticeId: number): void {
-  if (activityOf(noticeId) === LEGENDS_ACTIVITY) GodHeroLogic.GodHeroDailyInfos = [];
-  if (noticeId === LEGENDS_CAME) GodHeroLogic.sendHeroAttackResetReq(Legends.WEEKLY);
-}
-
 /**
  * A notice that an event has begun or will begin soon, with a button that leads to the event. `openingNotices.ts` opens
  * the window.
@@ -96,7 +79,9 @@ function updateLegends(noticeId: number): void {
  */
 export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
   private notice!: Notice;
+  /** Server time at which the event begins or has begun; 0 if the notice has no countdown. */
   private startTime = 0;
+  /** Lines of the description. */
   private lines: string[] = [];
   private readonly legends = new NoticeLegends(this.view, () => this.closeInterface());
   private readonly figure = new NoticeFigure(this.view.getChild('gp_picture').getChild('lod_spine'));
@@ -327,4 +312,21 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
     if (button?.visible) this.playHideAnim2(0, button);
     else super.closeInterfaceAndRestore();
   }
+}
+
+/** Whether the player is logging in, is in a battle or changes the scene, so that no notice may open. */
+function isPlayerBusy(): boolean {
+  const { PanelManage, SceneManage } = ManageBasis;
+  const { CurrSceneID: scene } = SceneManage;
+  const isChangingScene = () => PanelManage.IsPanelShow(PanelManageIdx.SCENE_JUMP_ANIM);
+  return scene === SceneType.LOGIN || scene === SceneType.BATTLE || isChangingScene();
+}
+
+/**
+ * A notice about legendary heroes must not show those of the previous event, which may still be stored. The new heroes
+ * are requested as soon as they have come.
+ */
+function updateLegends(noticeId: number): void {
+  if (activityOf(noticeId) === LEGENDS_ACTIVITY) GodHeroLogic.GodHeroDailyInfos = [];
+  if (noticeId === LEGENDS_CAME) GodHeroLogic.sendHeroAttackResetReq(Legends.WEEKLY);
 }

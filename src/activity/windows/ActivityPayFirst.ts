@@ -28,17 +28,6 @@ const FIRST_STEP_ID = 1;
 const TABS = ['btn_tab0', 'btn_tab1', 'btn_tab2'] as const;
 const FIRST_TAB = 0;
 
-/** The Spanish version also shows cents. */
-const amountText = (money: number) =>
-  GameConfig.language === GameConfig.LanguageVersion_ES_ES ? money.toFixed(2) : String(Math.ceil(money));
-
-/** The steps (amounts to be paid) that the server has sent. Some servers have fewer steps than the table. */
-function stepsOf(activity: ActivityInfo): RowState[] {
-  const steps = rowStates(activity);
-  const sentSteps = steps.filter(({ id }) => activity.mapItem.has(id));
-  return sentSteps.length ? sentSteps : steps;
-}
-
 /**
  * Rewards for the total amount that a player has paid. Each step (an amount to be paid) has a tab and brings a hero. The
  * button claims the reward of the selected step, or leads to the recharge window.
@@ -170,4 +159,15 @@ export class ActivityPayFirst extends ActivityWindow<'PayFirst/PayFirst'> {
     if (isBox) openPanel(PanelManageIdx.COMMON_BOX_VIEWINFOPOPUP, { boxID: id });
     else ComSlot.ShowItemInfo(type, id, count);
   }
+}
+
+/** The Spanish version also shows cents. */
+const amountText = (money: number) =>
+  GameConfig.language === GameConfig.LanguageVersion_ES_ES ? money.toFixed(2) : String(Math.ceil(money));
+
+/** The steps (amounts to be paid) that the server has sent. Some servers have fewer steps than the table. */
+function stepsOf(activity: ActivityInfo): RowState[] {
+  const steps = rowStates(activity);
+  const sentSteps = steps.filter(({ id }) => activity.mapItem.has(id));
+  return sentSteps.length ? sentSteps : steps;
 }

@@ -30,18 +30,6 @@ enum SignState {
   DONE,
 }
 
-/** Milestones are the days whose reward is also shown above the progress bar. */
-export const isMilestone = ({ row }: RowState): boolean => Number(row.type) === MILESTONE;
-
-/** Value of the progress bar when the player has signed in as many times as the number of this day. */
-const barValueOf = ({ row }: RowState): number => Number(row.line);
-
-/** Today's free sign-in comes before missed days, which cost gold. */
-function signStateOf(days: readonly DayState[]): SignState {
-  if (days.includes(DayState.SIGN)) return SignState.TODAY;
-  return days.includes(DayState.MISSED) ? SignState.MISSED : SignState.DONE;
-}
-
 /**
  * One reward a day for seven days. Missed days can be claimed later for gold. Milestones are days with better rewards,
  * which are also shown above the progress bar.
@@ -141,4 +129,16 @@ export class ActivitySignLimitedTime extends ActivityWindow<'Welfare/SignTime'> 
       openPanel(PanelManageIdx.ACTIVITY_LIMITED_TIME_SIGN_TIP, { tab: this.binding.m_activityId });
     this.advertisesHero = false;
   }
+}
+
+/** Milestones are the days whose reward is also shown above the progress bar. */
+export const isMilestone = ({ row }: RowState): boolean => Number(row.type) === MILESTONE;
+
+/** Value of the progress bar when the player has signed in as many times as the number of this day. */
+const barValueOf = ({ row }: RowState): number => Number(row.line);
+
+/** Today's free sign-in comes before missed days, which cost gold. */
+function signStateOf(days: readonly DayState[]): SignState {
+  if (days.includes(DayState.SIGN)) return SignState.TODAY;
+  return days.includes(DayState.MISSED) ? SignState.MISSED : SignState.DONE;
 }

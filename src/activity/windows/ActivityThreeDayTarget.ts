@@ -32,10 +32,6 @@ const PAYMENT_TYPES = [41];
 
 type TotalItem = UiOf<'ThreeDayTarget/ThreeDayTarget.com_sum.lst_slot_item'>;
 
-/** Number of the tab to which a row belongs: the thousands digit of its id. */
-const tabNumberOf = ({ id }: ActivityRow): number => Math.floor((id % PER_DAY) / ROWS_PER_GROUP) - 1;
-const isShop = (rows: readonly ActivityRow[]) => !!rows[0] && 'item' in rows[0];
-
 /**
  * Missions and offers that open day by day, and rewards for the total number of completed missions. The id of a table
  * row contains its day and its tab: 11002 is the second mission on the first tab of day 1. The last tab of a day is a
@@ -207,3 +203,7 @@ export class ActivityThreeDayTarget extends ActivityWindow<'ThreeDayTarget/Three
   private missions = () => rowsOf(tablesOf(this.activity)[MISSION_TABLE]);
   private offers = () => rowsOf(tablesOf(this.activity)[SHOP_TABLE]);
 }
+
+/** Number of the tab to which a row belongs: the thousands digit of its id. */
+const tabNumberOf = ({ id }: ActivityRow): number => Math.floor((id % PER_DAY) / ROWS_PER_GROUP) - 1;
+const isShop = (rows: readonly ActivityRow[]) => !!rows[0] && 'item' in rows[0];

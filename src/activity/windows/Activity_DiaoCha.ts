@@ -54,35 +54,11 @@ enum Mark {
   RIGHT,
 }
 
-const questionsOf = (questionSet: number): Question[] =>
-  TemplateReader.getTemplateArray(TemplateReader.DIAOCHA)
-    .filter(({ planID }) => planID === questionSet)
-    .sort((a, b) => a.id - b.id);
-
-function markOf(isChosen: boolean, isRightOption: boolean): Mark {
-  if (isRightOption) return isChosen ? Mark.RIGHT : Mark.MISSED;
-  return isChosen ? Mark.WRONG : Mark.NONE;
-}
-
 /** Value of `record.type` that opens questions about a game feature. */
 const FUNCTION_MISSIONS = 1;
 /** Value of the column `max` of questions that the player answers with a text of his own. */
 const FREE_TEXT = -1;
 const SURVEY_TEXT = 1106036;
-
-/** Whether all chosen options are right, and as many are chosen as required. `answer` has their numbers from 1. */
-export function isRight({ answer, max }: Pick<Question, 'answer' | 'max'>, chosen: readonly number[]): boolean {
-  const rightOptions = splitList(answer, '|').map(Number);
-  const isEnough = chosen.length >= Math.min(rightOptions.length, max);
-  return isEnough && chosen.every((option) => rightOptions.includes(option + 1));
-}
-
-/** Adds an option, or removes it if it is already chosen. With too many options, the one chosen first is removed. */
-export function doSltAns(chosen: readonly number[], option: number, max: number): number[] {
-  if (chosen.includes(option)) return chosen.filter((chosenOption) => chosenOption !== option);
-  const kept = chosen.length >= max ? chosen.slice(1) : chosen;
-  return [...kept, option];
-}
 
 /**
  * A survey for a reward, or a quiz about a game feature, with one question after the other. `refQue` shows a question, and
@@ -303,4 +279,28 @@ export class Activity_DiaoCha extends QF_Window<'Common/DiaoCha'> {
   private storeProgress(): void {
     ComFunConfig.SaveLocalUserData(this.key, this.reportDt);
   }
+}
+
+const questionsOf = (questionSet: number): Question[] =>
+  TemplateReader.getTemplateArray(TemplateReader.DIAOCHA)
+    .filter(({ planID }) => planID === questionSet)
+    .sort((a, b) => a.id - b.id);
+
+function markOf(isChosen: boolean, isRightOption: boolean): Mark {
+  if (isRightOption) return isChosen ? Mark.RIGHT : Mark.MISSED;
+  return isChosen ? Mark.WRONG : Mark.NONE;
+}
+
+/** Whether all chosen options are right, and as many are chosen as required. `answer` has their numbers from 1. */
+export function isRight({ answer, max }: Pick<Question, 'answer' | 'max'>, chosen: readonly number[]): boolean {
+  const rightOptions = splitList(answer, '|').map(Number);
+  const isEnough = chosen.length >= Math.min(rightOptions.length, max);
+  return isEnough && chosen.every((option) => rightOptions.includes(option + 1));
+}
+
+/** Adds an option, or removes it if it is already chosen. With too many options, the one chosen first is removed. */
+export function doSltAns(chosen: readonly number[], option: number, max: number): number[] {
+  if (chosen.includes(option)) return chosen.filter((chosenOption) => chosenOption !== option);
+  const kept = chosen.length >= max ? chosen.slice(1) : chosen;
+  return [...kept, option];
 }

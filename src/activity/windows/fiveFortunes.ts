@@ -13,17 +13,13 @@ import { BagLogic } from '../../items/BagLogic';
 import { itemRow } from '../../items/itemRow';
 import { CharData } from '../../player/CharData';
 import { Proto } from '../../proto/Proto';
-import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { flyRewards } from '../../ui/widgets/flyRewards';
-import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { ActivityLogic } from '../ActivityLogic';
 import { ActivityWindow } from '../ActivityWindow';
 import { FORTUNE, FORTUNE_CARDS } from '../fortuneRules';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
 
-/** Id of the box with the possible contents of a fortune. */
-const FORTUNE_BOX = 20001;
 const ABOUT_FORTUNES_TEXT = 9900144;
 const USE_ALL_TEXT = 601348;
 const ANIMATION_MS = 700;
@@ -32,8 +28,6 @@ const FIVE_CARDS = 1;
 // Values of `option` in the request that combines cards
 const MAKE_ALL = 1;
 const MAKE_ONE = 2;
-
-const ownedCount = (card: number) => CharData.getResValue(card);
 
 /**
  * Combines the five fortune cards (collected items) into a fortune, an item with a random reward. `startMaking` plays an
@@ -132,18 +126,4 @@ export class ActivityFouFive extends ActivityWindow<'ActivityGoodFortune/com_Fiv
   }
 }
 
-/** Possible contents of a fortune, sorted by quality. */
-export class ActivityFpiFiveRewardShow extends QF_Window<'ActivityGoodFortune/com_RewardShow'> {
-  constructor() {
-    super('ActivityGoodFortune/com_RewardShow');
-  }
-
-  override onDisplay(): boolean {
-    super.onDisplay();
-    const qualityOf = (reward: string) => itemRow(Number(reward.split(':')[1]))?.quality ?? 0;
-    const contents = TemplateReader.getRateBoxItemArray(FORTUNE_BOX) ?? [];
-    const bestFirst = [...contents].sort((a, b) => qualityOf(b) - qualityOf(a));
-    fillRewards(this.view.getChild('list_hero'), bestFirst.join(','));
-    return true;
-  }
-}
+const ownedCount = (card: number) => CharData.getResValue(card);

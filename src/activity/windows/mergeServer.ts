@@ -23,10 +23,6 @@ const FIRST_TARGETS = 5;
 /** Buttons of the activities that follow the merger, by their names in the window. */
 const BUTTONS = Object.keys(MERGED_SERVER_PARTS) as (keyof typeof MERGED_SERVER_PARTS)[];
 
-/** Name of an activity. Some activities have another name while prices are in colour gold. */
-const nameOf = ({ temActivityDefine: { name, name2: nameForColourGold } }: ActivityInfo) =>
-  (CharData.isColorGoldSwitch() && nameForColourGold) || name;
-
 /** Window of the activities that follow the merger of two servers, with a button for each activity. */
 export class ActivityMergeServer extends ActivityWindow<'ThreeDayTarget/Mergeservermain'> {
   constructor() {
@@ -108,3 +104,7 @@ export class ActivityPayEveryDayDialog extends PayWindow {
     super('ThreeDayTarget/PayEveryday');
   }
 }
+
+/** Name of an activity. Some activities have another name while prices are in colour gold. */
+const nameOf = ({ temActivityDefine: { name, name2: nameForColourGold } }: ActivityInfo) =>
+  (CharData.isColorGoldSwitch() && nameForColourGold) || name;

@@ -22,13 +22,6 @@ const PROGRESS_TEXT = 108538;
 const TASK = 1;
 const OFFERS = [2, 3];
 
-/** Sorts rows: claimable ones first, claimed ones last, otherwise in the order of the table. */
-function inOrder(states: readonly RowState[]): RowState[] {
-  const order = [CLAIMABLE, WAITING, CLAIMED];
-  const rank = ({ status }: RowState) => order.indexOf(status);
-  return [...states].sort((a, b) => rank(a) - rank(b) || Number(a.row.sort) - Number(b.row.sort) || a.id - b.id);
-}
-
 /**
  * Tasks and offers of the treasure hunt, on two tabs. Both are rows in the second table of the activity, where the
  * column `type` tells them apart.
@@ -101,4 +94,11 @@ export class ActivityTreasureExp extends ActivityWindow<'Welfare/TreasureExp'> {
     const row = FunctionManage.inst.getMixFunctionTm(FunctionManageIdx.TASK_DAILY);
     if (row) ManageBasis.PanelManage.Jump(row.pl_id, row.pl_param, this);
   }
+}
+
+/** Sorts rows: claimable ones first, claimed ones last, otherwise in the order of the table. */
+function inOrder(states: readonly RowState[]): RowState[] {
+  const order = [CLAIMABLE, WAITING, CLAIMED];
+  const rank = ({ status }: RowState) => order.indexOf(status);
+  return [...states].sort((a, b) => rank(a) - rank(b) || Number(a.row.sort) - Number(b.row.sort) || a.id - b.id);
 }
