@@ -25,6 +25,9 @@ function requestAuction({ opensWindow }: { opensWindow: boolean }): void {
 /**
  * The auction house. At the left is a tree with groups of goods and the kinds in each group. At the right are the
  * listings (auctioned items) of the selected kind, or the overview of the selected group.
+ *
+ * `UpData` rebuilds the tree when the window opens and when an auction begins or ends, and selects an entry. The tree then
+ * calls `openNode`, as it does after a tap of the player, and `showPage` shows the page of the entry.
  */
 export class Auction extends QF_Dialog<'Auction/Auction'> {
   private readonly listings = new AuctionMain();
@@ -103,7 +106,11 @@ export class Auction extends QF_Dialog<'Auction/Auction'> {
       const canOpen = group.id === auctionedGroup;
       const groupNode = tree.rootNode.addChild(new UiTreeNode(canOpen));
       groupNode.data = group;
-      if (canOpen) for (const kind of kinds) addKind(groupNode, kind);
+      if (!canOpen) continue;
+      for (const kind of kinds) {
+        const isFolder = false;
+        groupNode.addChild(new UiTreeNode(isFolder, KIND_BUTTON)).data = kind;
+      }
     }
     // Compares the new auction with the last one, so `lastAuctionedGroup` changes afterwards.
     const node = this.nodeToSelect(tree.rootNode.children);
@@ -168,9 +175,4 @@ export class Auction extends QF_Dialog<'Auction/Auction'> {
     const isGroup = node.level === 0;
     if (isGroup) cell.setPage('c_selected', !!this.shownEntry && groupOf(node.data) === groupOf(this.shownEntry));
   };
-}
-
-function addKind(groupNode: UiTreeNode, kind: AuctionRow): void {
-  const isFolder = false;
-  groupNode.addChild(new UiTreeNode(isFolder, KIND_BUTTON)).data = kind;
 }

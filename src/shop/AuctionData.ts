@@ -34,7 +34,12 @@ enum ListingState {
   OTHER_LEADS,
 }
 
-/** State of the running auction, and the player's bids. */
+/**
+ * State of the running auction, and the player's bids. Each auction sells the items of one group (`auctionType`),
+ * such as "Spoils of the Border". Players first see the items and then bid for some minutes; whoever has bid gets a share of the proceeds. An
+ * auctioned item is called a listing here, and has a uid. `AuctionLogic` receives the messages and stores them with the
+ * functions `set…`.
+ */
 export class AuctionData {
   private static _inst: AuctionData | null = null;
 

@@ -25,7 +25,12 @@ const WAS_OUTBID = 1;
 const WATCH = 0;
 const STOP_WATCHING = 1;
 
-/** Requests and replies of the auction house. */
+/**
+ * Requests and replies of the auction house; `AuctionData` keeps what arrives. The server sends the whole state
+ * (`recvRemoveAmbush`) when an auction begins or ends, and then each listing (auctioned item) that has changed
+ * (`recvReturnAuctionItemInfo`), also after the player's own bid. The name `recvRemoveAmbush` is
+ * older than its meaning.
+ */
 export class AuctionLogic {
   /** Uid of the listing that the player has last started or stopped watching. */
   private static lastWatched = 0;

@@ -45,7 +45,11 @@ enum Mark {
 
 type Row = UiOf<'Recharge/Card.lst_card_item'>;
 
-/** Page that sells the week, month and life cards (paid subscriptions). */
+/**
+ * Page that sells the week, month and life cards (paid subscriptions). A card brings gold at once, items each day and a
+ * privilege. The first week of the week card can be free. `upDate` chooses the cards that are listed; every second the list
+ * is drawn again, because it shows the time left.
+ */
 export class Card extends Page<'Recharge/Card'> {
   private m_aryCard: Product[] = [];
 
@@ -87,7 +91,10 @@ export class Card extends Page<'Recharge/Card'> {
     item.getChild('text_time').text = timeText(card);
     item.getChild('text_gift').text = String(gold);
     item.getChild('text_tips11').text = privilegeOf(kind);
-    this.showHeroOf(item, kind);
+    const hero = item.getChild('com_hero');
+    hero.getChild('lod_hero').url = kind === LIFE ? ResConfig.getHeroPicUrl(LIFE_HERO, 'a') : '';
+    hero.offAll(this);
+    if (kind === LIFE) hero.onClick(this, this.showHero, [LIFE_HERO]);
     showItems(item, card);
     const button = item.getChild('btn_buy');
     button.title = TemplateReader.getLanguageById2(Text.BUY_FOR_MONEY, price);
@@ -95,13 +102,6 @@ export class Card extends Page<'Recharge/Card'> {
     CharData.updateColorGoldButton(ColorGoldSwitchType.ColorGoldSwitchType_DEFAULT, -1, button, price);
     button.offAll(this);
     button.onClick(this, this.gotoPay, [id, refusalFor(card)]);
-  }
-
-  private showHeroOf(item: Row, kind: number): void {
-    const hero = item.getChild('com_hero');
-    hero.getChild('lod_hero').url = kind === LIFE ? ResConfig.getHeroPicUrl(LIFE_HERO, 'a') : '';
-    hero.offAll(this);
-    if (kind === LIFE) hero.onClick(this, this.showHero, [LIFE_HERO]);
   }
 
   /** Starts the payment. `refusal` is the text that says why the player cannot renew the card yet; 0 if he can. */

@@ -79,7 +79,11 @@ interface Unit {
   star: number;
 }
 
-/** Shows what the player can do with the items of a gift, in one section for each use. */
+/**
+ * Shows what the player can do with the items of a gift, in one section for each use: raise the stars of a hero, for example.
+ * `CommonGiftDetailLogic` has found the uses (`GiftSection`). Each section shows those items of the gift, and above them a
+ * picture of what they improve, drawn by one of the functions in `PICTURES`.
+ */
 export class CommonGiftDetail extends QF_Window<'PayGift/com_gift'> {
   /** Text ids of the section titles for heroes and troops, by kind. */
   static readonly LANGUAID: readonly TextId[] = [

@@ -32,7 +32,11 @@ const UNIVERSAL_HERO_SOULS: readonly number[] = [
 /** Fragments that can be used for any troop type of a grade. */
 const UNIVERSAL_TROOP_SOULS: readonly number[] = [D.ARMY_SOUL, D.ARMY_USESOUL, D.ARMY_LENGEDSOUL, D.ARMY_GODSOUL];
 
-/** Finds out what this player can do with the items of a gift. */
+/**
+ * Finds out what this player can do with the items of a gift (`getInitData`). The use of an item follows from its type, from
+ * its id (`KINDS_OF_ITEMS`), or from the tables with the prices of improvements (`improvementPaidWith`). Mounts are called
+ * beasts here; which of them the items can activate or raise depends on what the player owns.
+ */
 export class CommonGiftDetailLogic {
   private static _inst: CommonGiftDetailLogic | null = null;
 

@@ -17,10 +17,17 @@ const CARDS = 2;
 /** Table row of a product, with the number of the player's purchases and the time at which a card expires. */
 export type Product = RowOf<typeof TemplateReader.RECHARGE> & { count: number; expire: number };
 
-/** Requests and replies for purchases with money, and the player's earlier purchases. */
+/**
+ * Purchases with money. `sendPlayerRechargeReq` orders a product. The server answers with the order, which the player pays
+ * outside the game, and sends the same message again when the money has arrived (`recvRecharge`). Most shops of the game sell
+ * their goods in this way; `ext` says what was bought there.
+ *
+ * This class also knows the player's earlier purchases, and with them which of his cards (paid subscriptions) run.
+ */
 export class RechargeLogic {
   /** Time at which a free first week of the week card ends; 0 without one. */
   static FirstTime = 0;
+  /** 0 while the server offers a free first week. */
   static IsFirst = 0;
   static readonly PLAYER_RECHARGE_NUM = 'PLAYER_RECHARGE_NUM';
   private static readonly purchases = new Map<number, { count: number; expire: number }>();

@@ -29,7 +29,11 @@ interface Bar {
   text: string;
 }
 
-/** Draws the rows of the legion's shop and of the troop shop. */
+/**
+ * Draws the goods of shops (`setShopItem`). Goods of the legion's shop are locked until the legion has the level that they
+ * need. For fragments of a troop type, which the player collects to get it and to raise its stars, a bar shows how many he has
+ * and needs (`setSoulBar`).
+ */
 export class ShopUtil {
   private static _inst: ShopUtil | null = null;
 

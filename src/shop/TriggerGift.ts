@@ -53,7 +53,11 @@ const { ColorGoldSwitchType_DEFAULT: MONEY_PRODUCTS } = ColorGoldSwitchType;
 
 type PackRow = UiOf<'PayGift/PayGift.lst_rewards2_item'>;
 
-/** Window with packs that are offered for a limited time, with a tab for each group. */
+/**
+ * Window with packs that are offered for a limited time, with a tab for each group. `update` shows the selected group: a list
+ * of its packs, or the details of its only pack. In some packs the player chooses rewards before he pays. A purchase changes
+ * nothing here; when the server confirms it, `TriggerGiftLogic` marks the pack as bought, and its event calls `update`.
+ */
 export class TriggerGift extends QF_Window<'PayGift/PayGift'> {
   /** Uid of the selected group. An index would not do, because it changes when groups appear or end. */
   private groupUid = 0;

@@ -16,7 +16,11 @@ import { TriggerGiftItem } from './TriggerGiftItem';
 const { API } = Proto;
 const SCENES_WITHOUT_OFFERS: readonly number[] = [SceneType.LOGIN, SceneType.BATTLE, SceneType.HEGEMONY];
 
-/** Packs that the server offers to the player for a limited time, for example when he lacks a resource. */
+/**
+ * Packs that the server offers to the player for a limited time, for example when he lacks a resource. They come in groups
+ * (`m_aryItem`), and each group has an end. The window with the packs opens by itself when there is a group that the player has
+ * not seen on this device (`isPopPanel`).
+ */
 export class TriggerGiftLogic {
   private static _inst: TriggerGiftLogic | null = null;
 

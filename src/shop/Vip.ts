@@ -28,7 +28,11 @@ enum GiftButton {
   PRICE,
 }
 
-/** Page with the privileges and gifts of one VIP level. */
+/**
+ * Page with the privileges and gifts of one VIP level. Each level has a free gift and one that can be bought once, for players
+ * who have reached it. Two arrows lead to the levels below and above. When the player reaches a new level while he looks at his
+ * own, the page follows him.
+ */
 export class Vip extends Page<'Recharge/Vip'> {
   /** VIP level whose privileges and gifts are shown. */
   private initPage = 0;

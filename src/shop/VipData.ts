@@ -66,11 +66,19 @@ const LIMIT_COLUMNS: Record<number, keyof VipRow> = {
   32: 'buyDragon',
 };
 
-/** Limits and gifts of the VIP levels, and how often the player has bought and used limited features today. */
+/**
+ * Limits and gifts of the VIP levels, and how often the player has bought and used limited features today.
+ *
+ * A limited feature, such as matches in the arena, has a row in the table `PURCHASE`, and its `id` is the type of the battle.
+ * A player can use it `freetime` times a day and buy further uses, as often as his VIP level allows
+ * (`getSurplusValue`). The columns of the VIP table hold these and other limits (`getVipAnyTimes`).
+ */
 export class VipData {
   /** Column of the VIP table with the number of additional elite trials that the player may buy. */
   static readonly TYPE_SHILIANELITE = 'buyShilianElite';
+  /** The gifts by VIP level, and whether the player has got them. */
   static m_mapData = new Map<number, VipGift>();
+  /** Today's purchases and uses of limited features, by the feature's id. */
   static mapBuyCountInfo = new Map<string, number>();
   static mapChallengeCount = new Map<string, number>();
   private static _inst: VipData | null = null;
