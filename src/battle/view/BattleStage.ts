@@ -42,6 +42,8 @@ const HEIGHT_OF_BARS = 94;
 const SKILL_NAME_HEIGHT = 50;
 /** Share of the field's height that stays free below the lowest units. */
 const SHARE_BELOW_FEET = 0.05;
+/** After this number of steps, `arrangeFighters` hardly moves the fighters any more. */
+const SETTLING_STEPS = 150;
 /** Argument `autoRemove` of `playEffect` for an effect that stays until its `recover` is called. */
 const STAYS = false;
 
@@ -306,6 +308,14 @@ export class BattleStage extends Container {
     fillField(figures.filter((ani) => ani.data!.armyMain));
   }
 
+  /** Moves all fighters to their places at once, so that no hero hides another one when the battle begins. */
+  private settleFighters(): void {
+    for (let step = 0; step < SETTLING_STEPS; step++) {
+      for (const ani of this.totalDisArr) ani.pos(ani.data!.x, ani.data!.y);
+      this.arrangeFighters();
+    }
+  }
+
   /** Shows the effects of a unit's buffs one after another: when the time of one is over, the next one follows. */
   private showNextBuff(ani: BattleAniBase): void {
     const isNextBuffDue = ani.buffEffTime <= 0 && ani.buffEffArr.length > 0;
@@ -334,12 +344,15 @@ export class BattleStage extends Container {
 
   /** Lets the units of a side run in. Returns the duration in ms at normal play speed, or 0 if the side has no units. */
   startRun(side: boolean): number {
+    this.settleFighters();
     timer.frameLoop(1, this, this.sysRun);
     const msAtPlaySpeed = Math.floor(RUN_IN_MS / BattleConfig.PLAY_SPEED_NOW);
     const runners = this.totalDisArr.filter((ani) => ani.data!.isAtt === side);
     for (const ani of runners) {
-      const { x, y, armyMain } = ani.data!;
-      const place = { x: BattleViewLogic.getX(x), y: BattleViewLogic.getY(y) };
+      const { armyMain } = ani.data!;
+      const place = { x: ani.x, y: ani.y };
+      const start = startOfRun(ani.data!);
+      ani.pos(start.x, start.y);
       // All units arrive at the same time, so only the first one reports it.
       const onArrival = ani === runners[0] ? Callback.of(this, this.runInEnd) : undefined;
       ani.behavior = RUN;

@@ -337,15 +337,15 @@ const turningRays = (t: number, height: number, fill: string): { isInFront: bool
 
 /**
  * Draws a column of light that rises from a ring on the ground, about `height` pixels high. The animation repeats when
- * `t` reaches 1.
+ * `t` reaches 1. Without a ring, it leaves the disc under a unit visible, whose colour shows the unit's side.
  */
-export function aura(t: number, color = '#ffd76a', height = 52): string {
+export function aura(t: number, color = '#ffd76a', height = 52, { hasRing = true } = {}): string {
   const gradientId = `beam${beams++}`;
   const gradient = `<linearGradient id="${gradientId}" x2="0" y2="1"><stop stop-color="${color}" stop-opacity="0"/><stop offset="1" stop-color="${color}" stop-opacity=".6"/></linearGradient>`;
   const rays = turningRays(t, height, `url(#${gradientId})`);
   const raysBehind = rays.filter(({ isInFront }) => !isInFront).map(({ svg }) => svg);
   const raysInFront = rays.filter(({ isInFront }) => isInFront).map(({ svg }) => svg);
-  return gradient + raysBehind.join('') + groundRing(color) + raysInFront.join('') + risingLights(t);
+  return gradient + raysBehind.join('') + (hasRing ? groundRing(color) : '') + raysInFront.join('') + risingLights(t);
 }
 
 /** Rays of light behind a unit that stands on the ground, 40 below 0,0. They turn slowly. */
