@@ -3,7 +3,7 @@ import { ManageBasis } from '../core/ManageBasis';
 import { TemplateReader } from '../core/TemplateReader';
 import { PanelManage } from '../ui/framework/PanelManage';
 import { startPanels } from '../ui/framework/testing/panels';
-import { linkParameters } from '../ui/widgets/itemSources';
+import { linkParameters } from '../ui/widgets/sourceLinks';
 import './features';
 
 /** Parameters that a link to any window may have. */

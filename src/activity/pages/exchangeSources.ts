@@ -7,7 +7,9 @@ import type { UiOf } from '../../engine/ui/UiComponent';
 import { itemRow } from '../../items/itemRow';
 import { CharData } from '../../player/CharData';
 import { ComSlot } from '../../ui/widgets/ComSlot';
-import { linkParameters, obstacleOf, type Source } from '../../ui/widgets/itemSources';
+import { obstacleOf } from '../../ui/widgets/itemSources';
+import { linkParameters } from '../../ui/widgets/sourceLinks';
+import type { Source } from '../../ui/widgets/sourcePlaces';
 import { type Exchange } from '../exchangeRow';
 
 // The list of the items that exchange offers cost, and of the places where the player finds them.

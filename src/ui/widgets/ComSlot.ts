@@ -78,8 +78,12 @@ const BOX_FUNIDS: readonly number[] = [
 ];
 
 /**
- * Fills a slot component with one reward entry: kind, id and count joined by ":". A component may lack some of the
- * marks, so any cell with the usual child names can be a slot.
+ * Fills a slot component with one reward entry: kind, id and count joined by ":", such as "3:10002:500". A slot is the
+ * small square picture of a reward, and a tap on it explains the reward. A component may lack some of the marks, so any
+ * cell with the usual child names can be a slot.
+ *
+ * `setComSlot` fills a slot. Callers then add marks, as in `ComSlot.setComSlot(cell, entry).setGray(true)`. The next
+ * entry in the same slot removes them.
  */
 export class ComSlot {
   static readonly ITEM = GameDataConfig.COST_TYPE_ITEM;

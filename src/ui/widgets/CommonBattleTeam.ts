@@ -62,7 +62,11 @@ const DYNASTY_LOOK = 28;
 /** Value of `type` in a request about city offices. */
 const REQUEST_REVIVE = 5;
 
-/** Lets the player arrange his teams for a battle in which he fights with several teams. */
+/**
+ * Lets the player arrange his teams for a battle in which he fights with several teams, for example for a city office.
+ * A tap on a team opens the window where the player places its heroes, and a button fills all teams with the strongest
+ * free heroes. `send` sends the teams when the player confirms them.
+ */
 export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
   private record!: CommonBattleTeamparam;
   private type = 0;
@@ -394,7 +398,7 @@ function savedOfficerTeams(): Record<number, BattleTeam> {
   const savedTeams = ManageBasis.classes.HeroTeamLogic.inst.m_aryTeam;
   const teams: Record<number, BattleTeam> = {};
   for (let i = 0; i < OFFICE_TEAMS; i++) {
-    // Hero uids by position, joined by ",". The teams of a battle type are saved under its number and 001, 002 and so on.
+    // Hero uids by position, joined by ",". The key is the number of the battle type, followed by 001, 002 and so on.
     const heroUids = savedTeams?.[1000 * BattleType.COMBAT_TYPE_OFFICER + i + 1];
     teams[i] = { heros: heroUids ? heroUids.split(',').map((uid) => Number(uid) || EMPTY) : [] };
   }

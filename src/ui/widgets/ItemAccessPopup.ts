@@ -15,7 +15,8 @@ import { QF_Window } from '../framework/QF_Window';
 import { ComSlot } from './ComSlot';
 import { ItemAccessPopupData } from './ItemAccessPopupData';
 import * as sources from './itemSources';
-import type { Place, Source } from './itemSources';
+import { linkParameters } from './sourceLinks';
+import { hasPlaces, type Place, placesOf, type Source } from './sourcePlaces';
 
 type PlaceRow = UiOf<'Item/ItemAccess_group.list_item'>;
 
@@ -87,7 +88,7 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
 
   /** Whether the source leads to one of several cities, stages or chapters, so that the player must choose one. */
   static ItemType(source: Source): boolean {
-    return sources.hasPlaces(source);
+    return hasPlaces(source);
   }
 
   static isBdOpen(source: Source): { isBd: boolean; isOpen: boolean } {
@@ -181,7 +182,7 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
       row.getChild('text_why').text = obstacle;
       return;
     }
-    const places = sources.placesOf(source);
+    const places = placesOf(source);
     placeList.itemRenderer = (placeIndex, placeRow) => this.drawPlace(source, places[placeIndex], placeRow, obstacle);
     placeList.numItems = places.length;
     placeList.resizeToFit();
@@ -222,7 +223,7 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
     const source = this.listedSources[index];
     if (!source || source.funid === FunctionManageIdx.ACTIVITY_HERO || !this.mayOpen(source)) return;
     // The player taps one of the places instead, see `drawPlace`.
-    if (sources.hasPlaces(source)) return;
+    if (hasPlaces(source)) return;
     // Without a legion, the tap leads to the window for joining one.
     if (sources.lacksLegion(source) || sources.leadsToItem(source, this.itemId)) this.choose(source, null);
   }
@@ -269,6 +270,6 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
       return;
     }
     const { itemID, demandNum } = this.wantedItem;
-    PanelManage.Jump(source.pl_id, sources.linkParameters(source, itemID, demandNum, this.chosenPlace), this);
+    PanelManage.Jump(source.pl_id, linkParameters(source, itemID, demandNum, this.chosenPlace), this);
   }
 }

@@ -4,7 +4,9 @@ import { ManageBasis } from '../../core/ManageBasis';
 import { PanelManageIdx as Panel } from '../../core/PanelManageIdx';
 import { TemplateReader } from '../../core/TemplateReader';
 import { table } from '../framework/testing/panels';
-import { leadsToItem, linkParameters, obstacleOf, placesOf, sourcesOf, type Source } from './itemSources';
+import { leadsToItem, obstacleOf, sourcesOf } from './itemSources';
+import { linkParameters } from './sourceLinks';
+import { placesOf, type Source } from './sourcePlaces';
 
 const ITEM = 50;
 

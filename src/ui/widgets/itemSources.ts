@@ -6,37 +6,29 @@ import { hasId } from '../../core/hasId';
 import { FunctionManage } from '../../core/FunctionManage';
 import { ManageBasis } from '../../core/ManageBasis';
 import { PanelManageIdx as Panel } from '../../core/PanelManageIdx';
-import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
 import { MAX_TEAM_HEROES } from '../../core/teamPlaces';
-import { Text, type TextId } from '../../core/texts';
+import { Text } from '../../core/texts';
+import {
+  cityPlace,
+  hasPlaces,
+  ids,
+  isCleared,
+  isClassicOpen,
+  isRaceNow,
+  isTrialOpen,
+  type Source,
+  targetOf,
+} from './sourcePlaces';
 
-/**
- * A source of an item: a place or an event where the player can obtain it. Each source is a row of the table DropFrom.
- */
-export type Source = NonNullable<ReturnType<typeof TemplateReader.getDropFromById>>[number];
+// Finds out where the player can get an item. A source is a row of the table DropFrom: a place or an event, with a link
+// to it. `sourcesOf` lists the sources of an item, those that are of use now first. `obstacleOf` says why a source does
+// not offer the item now. `ItemAccessPopup` shows the sources. A source can lead to several places, see `sourcePlaces`.
 
-/** A source can lead to several places: cities, stages, chapters or races between legions. */
-export interface Place {
-  id: number;
-  name: string;
-  open: boolean;
-  /** Reason why the place is closed, '' if it is open. */
-  why: string;
-}
-
-/** Length of a hero's id. Ids of troop types have another length. */
-const HERO_ID_DIGITS = 4;
-const NO_CITY_TEXT = 105714;
-const NOT_CURRENT_RACE_TEXT = 601311;
 /** Value of `tab` in a link to the automatic city wars. */
 const AUTOMATIC_WARS_TAB = '2';
 /** Value of `city` in a link to the furthest city that the player has won. */
 const FURTHEST_CITY = '-1';
-/** Value of `city` in a link that leads to the furthest city without showing it as a place. */
-const UNLISTED_CITY = '-5';
-/** Sections of the proving ground have higher ids than its chapters. */
-const FIRST_SECTION = 10;
 /** State of groups that join city wars automatically. */
 const IN_CITY_WARS = 1;
 /** Number of city wars for which the player's food must last. */
@@ -46,106 +38,61 @@ const ACTIVITY_PANELS: number[] = [Panel.WELFARE, Panel.ACTIVITY, Panel.ACTIVITY
 /** Result of `getHaveShopItem` for an item that the shop sells now. */
 const IS_SOLD = 0;
 
-const ids = (text: string | undefined) => splitList(text, '_');
 const { classes } = ManageBasis;
 
-/** Id of the panel to which a source leads. */
-export function targetOf(source: Pick<Source, 'pl_id'>): number {
-  return Number(source.pl_id.split(':')[1]);
-}
-
-/** Whether a parameter of a link lists places, such as "1_2_3". The value "0" lists none. */
-function listsPlaces(parameter: string | undefined): boolean {
-  const [firstId] = (parameter ?? '').split('_');
-  return Number(firstId) > 0;
-}
-
-/** Whether a link to the stages of heroes opens a certain city, so that the player has nothing to choose. */
-function leadsToOneCity({ herowarbycity, city }: Source['dropData']): boolean {
-  return !!herowarbycity || city === UNLISTED_CITY;
-}
-
-/** Whether the source leads to one of several cities, stages or chapters, so that the player must choose one. */
-export function hasPlaces({ pl_id, dropData: linkParameters }: Source): boolean {
-  switch (targetOf({ pl_id })) {
-    // The places are races between legions.
-    case Panel.LEGION_TASK_RACE:
-      return true;
-    case Panel.MAP_HEROFIGHTING:
-      return !leadsToOneCity(linkParameters);
-    case Panel.INSTANCE_YXSL:
-      return !!linkParameters.dungeonid;
-    case Panel.INSTANCE_JDZY:
-      return listsPlaces(linkParameters.dungeonid) || listsPlaces(linkParameters.tab);
-    default:
-      return false;
-  }
-}
-
-/** The places to which a source leads. Links list their ids as "1_2_3". */
-export function placesOf(source: Source): Place[] {
-  const { dropData } = source;
-  switch (targetOf(source)) {
-    case Panel.LEGION_TASK_RACE:
-      return ids(dropData.FactionRace).map((id) => racePlace(Number(id)));
-    case Panel.MAP_HEROFIGHTING:
-      return ids(dropData.city).map((id) => cityPlace(Number(id)));
-    case Panel.INSTANCE_YXSL:
-      return ids(dropData.dungeonid).map((id) => trialPlace(Number(id)));
-    case Panel.INSTANCE_JDZY:
-      return ids(dropData.dungeonid || dropData.tab).map((id) => classicPlace(Number(id)));
-    default:
-      return [];
-  }
-}
-
-function place(id: number, name: string | undefined, open: boolean, closedText: TextId): Place {
-  return { id, name: name ?? '', open, why: open ? '' : TemplateReader.getLanguageById(closedText) };
-}
-
-/** `value` 0 and less mean the furthest city that the player has won. */
-function cityPlace(value: number): Place {
-  const id = value > 0 ? value : classes.WorldMapData.getMaxCityClearanceId();
-  const row = TemplateReader.getTemplateById(TemplateReader.CITY, id);
-  if (!row) return place(value, '', false, NO_CITY_TEXT);
-  return place(value, row.name, isCleared(id), Text.NOT_CLEARED);
-}
-
-function isCleared(id: number): boolean {
-  return !!classes.WorldMapData.getCityIsClearance(id);
-}
-
-/** A stage of the heroes' trials. Stage 102 is the second one of chapter 1: "1-2". */
-function trialPlace(id: number): Place {
-  return place(id, `${Math.floor(id / 100)}-${id % 100}`, isTrialOpen(id), Text.NOT_CLEARED);
-}
-
-function isTrialOpen(id: number): boolean {
-  return !!classes.InstanceYXSLLogic.data.getIsUnLockLevel(id);
-}
-
-/** A chapter of the proving ground, or a section of one. Each day, other chapters are open. */
-function classicPlace(id: number): Place {
-  const table = id >= FIRST_SECTION ? TemplateReader.FB_CLASSIC_SECTION : TemplateReader.FB_CLASSIC_CHAPTER;
-  const name = TemplateReader.getTemplateById(table, id)?.name;
-  return place(id, name, isClassicOpen(id), Text.NOT_OPEN);
+/** All sources of an item, in the order in which they are shown. */
+export function sourcesOf(itemId: number): Source[] {
+  const drop = TemplateReader.getTemplateById(TemplateReader.ITEM, itemId)?.drop;
+  return (drop ? TemplateReader.getDropFromById(drop) : undefined)?.sort((a, b) => compareSources(a, b, itemId)) ?? [];
 }
 
 /**
- * Whether a chapter of the game mode "proving ground" is open. `id` is the id of the chapter or of one of its sections.
+ * Compares two sources of an item for sorting. Sources that are of use now come first; otherwise the order of the table
+ * stays.
  */
-function isClassicOpen(id: number): boolean {
-  const section = TemplateReader.getTemplateById(TemplateReader.FB_CLASSIC_SECTION, id);
-  return !!classes.InstanceJDZYLogic.getJDZYIsOpen(section?.cid ?? id);
+export function compareSources(a: Source, b: Source, itemId: number): number {
+  for (const applies of DRAWBACKS) {
+    const difference = Number(applies(a, itemId)) - Number(applies(b, itemId));
+    if (difference) return difference;
+  }
+  return a.sort - b.sort || a.id - b.id;
 }
 
-function racePlace(raceId: number): Place {
-  const race = TemplateReader.getTemplateById(TemplateReader.FACTION_RACE, raceId);
-  return place(raceId, race?.name, isRaceNow(raceId), NOT_CURRENT_RACE_TEXT);
+/** Short reason why a source does not offer the item now, '' if it does. */
+export function obstacleOf(source: Source, itemId: number): string {
+  const { funid } = source;
+  if (funid > 0 && !FunctionManage.inst.IsOpen(funid))
+    return TemplateReader.getLanguageById2(Text.OPENS_AT_LEVEL, FunctionManage.inst.getOpenLV(funid));
+  if (lacksLegion(source)) return TemplateReader.getLanguageById(Text.NO_LEGION);
+  if (!isActivityOpen(source.activityID, source.pl_id)) return TemplateReader.getLanguageById(Text.NOT_OPEN);
+  // Each place of a source has its own obstacle.
+  if (hasPlaces(source) || leadsToItem(source, itemId)) return '';
+  // The panel lists the cities where the player can win souls of heroes.
+  const listsCities = targetOf(source) === Panel.HERO_FRAGMENT_DROP_TOTAL;
+  return TemplateReader.getLanguageById(listsCities ? Text.CITY_NOT_CLEARED : Text.NONE_YET);
 }
 
-function isRaceNow(id: number): boolean {
-  return Number(classes.LegionData.inst.getLegionTaskRace()?.m_nRaceID) === id;
+/** Whether a source without separate places offers the item now. */
+export function leadsToItem(source: Source, itemId: number): boolean {
+  if (!isActivityOpen(source.activityID, source.pl_id)) return false;
+  const param = source.pl_param ?? '';
+  const target = targetOf(source);
+  if (ACTIVITY_PANELS.includes(target)) return getIsShowAct(param, itemId);
+  switch (target) {
+    case Panel.BUILD_RESOURCE_ADD_WND:
+      return isBagRes(itemId);
+    case Panel.HERO_FRAGMENT_DROP_TOTAL:
+      return isHeroReachable(itemId);
+    case Panel.ACTIVITY_HERO_RECRUIT:
+    case Panel.ACTIVITY_RECRUIT:
+      return isSoulRecruited(target, itemId);
+    case Panel.TECH_DLG:
+      return canResearch(param);
+    case Panel.LEGION_BAOKU:
+      return isInLegionShop(param, itemId);
+    default:
+      return true;
+  }
 }
 
 /** Whether the source names a building, and whether the player has that building. */
@@ -269,31 +216,13 @@ const DRAWBACKS: ((source: Source, itemId: number) => boolean)[] = [
   ),
 ];
 
-/**
- * Compares two sources of an item for sorting. Sources that are of use now come first; otherwise the order of the table
- * stays.
- */
-export function compareSources(a: Source, b: Source, itemId: number): number {
-  for (const applies of DRAWBACKS) {
-    const difference = Number(applies(a, itemId)) - Number(applies(b, itemId));
-    if (difference) return difference;
-  }
-  return a.sort - b.sort || a.id - b.id;
-}
-
-/** All sources of an item, in the order in which they are shown. */
-export function sourcesOf(itemId: number): Source[] {
-  const drop = TemplateReader.getTemplateById(TemplateReader.ITEM, itemId)?.drop;
-  return (drop ? TemplateReader.getDropFromById(drop) : undefined)?.sort((a, b) => compareSources(a, b, itemId)) ?? [];
-}
-
 function isRunning(event: ReturnType<typeof ManageBasis.ActivityLogic.getDataByDefineID>): boolean {
   return !!event && ManageBasis.ActivityLogic.isStart(event.activityId);
 }
 
 /**
- * Whether one of the events that a source needs is running. `activities` lists their ids: "137,176". A source that needs
- * none is always open.
+ * Whether one of the events that a source needs is running. `activities` lists their ids: "137,176". A source that
+ * needs none is always open.
  */
 export function isActivityOpen(activities: string | number, link: string): boolean {
   const neededEvents = String(activities ?? '')
@@ -356,29 +285,6 @@ function isHeroReachable(itemId: number): boolean {
   );
 }
 
-/** Whether a source without separate places offers the item now. */
-export function leadsToItem(source: Source, itemId: number): boolean {
-  if (!isActivityOpen(source.activityID, source.pl_id)) return false;
-  const param = source.pl_param ?? '';
-  const target = targetOf(source);
-  if (ACTIVITY_PANELS.includes(target)) return getIsShowAct(param, itemId);
-  switch (target) {
-    case Panel.BUILD_RESOURCE_ADD_WND:
-      return isBagRes(itemId);
-    case Panel.HERO_FRAGMENT_DROP_TOTAL:
-      return isHeroReachable(itemId);
-    case Panel.ACTIVITY_HERO_RECRUIT:
-    case Panel.ACTIVITY_RECRUIT:
-      return isSoulRecruited(target, itemId);
-    case Panel.TECH_DLG:
-      return canResearch(param);
-    case Panel.LEGION_BAOKU:
-      return isInLegionShop(param, itemId);
-    default:
-      return true;
-  }
-}
-
 /** Whether the recruitment event of this panel offers the hero or troop type to which the soul item belongs. */
 function isSoulRecruited(panel: number, itemId: number): boolean {
   const { ActivityLogic } = classes;
@@ -408,116 +314,4 @@ function isInLegionShop(param: string, itemId: number): boolean {
 /** Whether the source needs a legion and the player has none. The ids of legion functions begin with 6. */
 export function lacksLegion({ funid }: Source): boolean {
   return String(funid).startsWith('6') && !classes.LegionData.inst.legionID;
-}
-
-/** Short reason why a source does not offer the item now, '' if it does. */
-export function obstacleOf(source: Source, itemId: number): string {
-  const { funid } = source;
-  if (funid > 0 && !FunctionManage.inst.IsOpen(funid))
-    return TemplateReader.getLanguageById2(Text.OPENS_AT_LEVEL, FunctionManage.inst.getOpenLV(funid));
-  if (lacksLegion(source)) return TemplateReader.getLanguageById(Text.NO_LEGION);
-  if (!isActivityOpen(source.activityID, source.pl_id)) return TemplateReader.getLanguageById(Text.NOT_OPEN);
-  // Each place of a source has its own obstacle.
-  if (hasPlaces(source) || leadsToItem(source, itemId)) return '';
-  // The panel lists the cities where the player can win souls of heroes.
-  const listsCities = targetOf(source) === Panel.HERO_FRAGMENT_DROP_TOTAL;
-  return TemplateReader.getLanguageById(listsCities ? Text.CITY_NOT_CLEARED : Text.NONE_YET);
-}
-
-/** The values from which the parameters of a source's link are calculated. */
-interface LinkTarget {
-  source: Source;
-  itemId: number;
-  /** Needed number of the item. */
-  needed: number;
-  /** Id of the place that the player has chosen, if the source lists several. */
-  chosen: number | null;
-}
-
-/** The parameters of a link: pairs "key:value", joined by ",". */
-class LinkParameters {
-  private readonly pairs: [key: string, value: string][];
-
-  constructor(text: string | undefined) {
-    this.pairs = splitList(text).map((pair) => {
-      const colon = pair.indexOf(':');
-      return colon < 0 ? [pair, ''] : [pair.slice(0, colon), pair.slice(colon + 1)];
-    });
-  }
-
-  get(key: string): string | undefined {
-    return this.pairs.find(([name]) => name === key)?.[1];
-  }
-
-  add(key: string, value: string | number): void {
-    this.pairs.push([key, String(value)]);
-  }
-
-  /** Replaces the pair with this key by another pair. Returns false if there is none. */
-  replace(key: string, newKey: string, value: string | number): boolean {
-    const index = this.pairs.findIndex(([name]) => name === key);
-    if (index >= 0) this.pairs[index] = [newKey, String(value)];
-    return index >= 0;
-  }
-
-  remove(key: string): void {
-    const index = this.pairs.findIndex(([name]) => name === key);
-    if (index >= 0) this.pairs.splice(index, 1);
-  }
-
-  toString(): string {
-    return this.pairs.map(([key, value]) => (value === '' ? key : `${key}:${value}`)).join(',');
-  }
-}
-
-/** Changes to the parameters of a link, by the panel to which it leads. Other links stay as they are in the table. */
-const LINK_CHANGES: Partial<Record<number, (link: LinkParameters, target: LinkTarget) => void>> = {
-  [Panel.LEGION_TASK_RACE]: (link) => link.remove('FactionRace'),
-  [Panel.MAP_HEROFIGHTING]: (link, { source, chosen }) => {
-    if (source.dropData.herowarbycity) return;
-    link.replace('city', 'cityId', chosen && chosen > 0 ? chosen : classes.WorldMapData.getMaxCityClearanceId());
-  },
-  [Panel.WAREHOUSE_DLG]: (link, { itemId }) => link.add('resID', itemId),
-  [Panel.INSTANCE_YXSL]: (link, { chosen }) => {
-    if (chosen !== null) link.replace('dungeonid', 'levelId', chosen);
-  },
-  [Panel.INSTANCE_JDZY]: (link, { chosen }) => {
-    if (chosen !== null && !link.replace('dungeonid', 'tab', chosen)) link.replace('tab', 'tab', chosen);
-  },
-  [Panel.SMITHY_GETMATERIAL_WND]: (link, { itemId, needed }) => {
-    link.add('itemID', itemId);
-    link.add('needNum', needed);
-  },
-  [Panel.SMITHY_MERGEMATERIAL_WND]: (link, { itemId }) => link.add('itemID', itemId),
-  [Panel.ACTIVITY_PAY_FIRST]: (link, { itemId }) => {
-    const [id] = (TemplateReader.getTemplateById(TemplateReader.ITEM, itemId)?.data ?? '').split(':');
-    const kind = id.length === HERO_ID_DIGITS ? Data.COST_TYPE_HERO : Data.COST_TYPE_ARMY;
-    link.add('param', classes.ActivityLogic.getPayFirstHeroTab(kind, Number(id)));
-  },
-  [Panel.BUILD_RESOURCE_ADD_WND]: (link, { itemId, needed }) => {
-    link.add('needResType', itemId);
-    link.add('needResValue', needed);
-  },
-  [Panel.RMAP_SHOW_EXPLORE]: (link, { itemId }) => {
-    const value = link.get('itemId');
-    if (value === '-1') link.replace('itemId', 'itemId', itemId);
-    else if (value === '0') link.remove('itemId');
-  },
-  [Panel.ACTIVITY]: openActivityPage,
-  [Panel.WELFARE]: openActivityPage,
-};
-
-/** Lets a link to the event window open the page of its event, scrolled to the item. */
-function openActivityPage(link: LinkParameters, { source, itemId }: LinkTarget): void {
-  const page = source.dropData.panelID;
-  const activity = ManageBasis.ActivityLogic.getDataByPanelID(Number(page));
-  if (activity) link.replace('panelID', 'defaultActID', activity.activityId);
-  if (page && Number(page) !== ACTIVITY_TAB.ACTIVITY_GIFT) link.add('tab', itemId);
-}
-
-/** Adapts the parameters of a source's link to the item, the chosen place and the player's progress. */
-export function linkParameters(source: Source, itemId: number, needed: number, chosen: number | null): string {
-  const link = new LinkParameters(source.pl_param);
-  LINK_CHANGES[targetOf(source)]?.(link, { source, itemId, needed, chosen });
-  return link.toString();
 }
