@@ -82,7 +82,10 @@ function jobOfSkin(kind: number, id: number): number {
   return kind === TROOP_SKIN ? (TemplateReader.getTemplateById('Army', id)?.job ?? 0) : 0;
 }
 
-/** The logged-in player: identity, possessions and the server's clock. */
+/**
+ * The logged-in player: identity, possessions and the server's clock. `initData` stores the reply to the login;
+ * `PlayerLogic` applies the changes that the server sends later.
+ */
 export class CharData {
   static m_playerUid = 0;
   static m_name = '';

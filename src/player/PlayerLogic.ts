@@ -86,7 +86,11 @@ function announceDoneTasks(oldState: FuncMiss, newState: Messages['ProtoPlayer.P
 const currentScene = (): SceneType | 0 => ManageBasis.SceneManage?.CurrSceneID ?? 0;
 const isOnMap = () => ([SceneType.WMAP, SceneType.HOME, SceneType.RMAP] as (SceneType | 0)[]).includes(currentScene());
 
-/** The player's own state, as the server sends it, and the requests that change it. */
+/**
+ * Receives changes of the player's own state, such as level, power and marks of one-time rewards, and sends the
+ * requests that change it. The state itself is in `CharData`. Each changed attribute raises
+ * `PLAYER_ATTR_UPDATE_SPECIFY`, and windows that show it then update themselves.
+ */
 export class PlayerLogic {
   static battleSyncDelayCache: AttributePush[] = [];
   static accumulateDt: Record<number, number> = {};
@@ -496,8 +500,8 @@ export class PlayerLogic {
   }
 
   /**
-   * Stores the state of the war god, and opens or draws the window for which it was requested. The server also sends the
-   * state without a request, whenever the player's power changes.
+   * Stores the state of the war god, and opens or draws the window for which it was requested. The server also sends
+   * the state without a request, whenever the player's power changes.
    */
   static recvWuShengUpgrade(reply: Get<'ProtoPlayer_PlayerWushengUpgradeReq'>): void {
     CharData.wushengLv = reply.wushengLv;

@@ -57,6 +57,9 @@ const CHANNEL_NAMES: Partial<Record<number, TextId>> = {
 /**
  * Chat window at the left edge of the screen: a list of channels and private chats, the messages of the selected one,
  * and an input field.
+ *
+ * `showChannel` shows a channel. New messages call `onChatUpdate`, which keeps the place where the player is reading.
+ * The rows of the messages are drawn by `chatRows`. Text that the player has not sent stays as a draft of its channel.
  */
 export class Chat extends QF_Window<'Chat/Chat'> {
   /** Seconds after which a press on a message counts as long. A long press does not follow the message's link. */

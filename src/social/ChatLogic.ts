@@ -90,7 +90,14 @@ enum Notice {
 
 const savedSeenNumbers = () => GameLocalStorage.getJSON<Record<number, number>>(SEEN_KEY) ?? {};
 
-/** Sends and receives chat messages and notices, and keeps private chats, drafts and the numbers of seen messages. */
+/**
+ * Sends and receives chat messages and notices, and keeps private chats, drafts and the numbers of seen messages.
+ *
+ * Each channel has a number, for example the world, the legion, or the chat with another player (`ChatTypeInterface`).
+ * A private chat gets its number from the server with the first message. The client requests the newest messages of all
+ * channels after the login, and the server sends each new one. Messages of a channel are numbered too: a channel has
+ * unread messages if its last number is higher than the last one that the player has seen.
+ */
 export class ChatLogic {
   /** Maximum number of private chats in the channel list. The selected chat is listed in any case. */
   static readonly CHAT_MAX_PRIVATE_TYPE_VALUE = 20;
@@ -166,8 +173,8 @@ export class ChatLogic {
   // Channels that the player can see
 
   /**
-   * Channels that the player can read now, except private chats. Contests (scene `HEGEMONY`) and seasons have a channel of
-   * their own, which comes first. In a contest within this server, the world channel is hidden.
+   * Channels that the player can read now, except private chats. Contests (scene `HEGEMONY`) and seasons have a channel
+   * of their own, which comes first. In a contest within this server, the world channel is hidden.
    */
   static getBaseChannel(): number[] {
     const withoutWorld = [Channel.CHAT_TYPE_SYSTEM, Channel.CHAT_TYPE_KFZC, Channel.CHAT_TYPE_LEGION];

@@ -59,7 +59,12 @@ enum ListTab {
 
 const ACTION_BUTTONS = ['btn_battle', 'self_talk', 'email_send', 'btn_detail', 'btn_activity', 'out_Regiment'] as const;
 
-/** Window with the profile of another player and actions such as chat, mail and challenge. */
+/**
+ * Window with the profile of another player and actions such as chat, mail and challenge. Other windows open it for a
+ * purpose, for example to assign posts in the legion: `selectChange` of the record decides which buttons are shown.
+ *
+ * The window opens empty and requests the profile. When it has arrived, `eventInit` fills the window.
+ */
 export class PlayerInfos extends QF_Window<'Common/PlayersInfos'> {
   private uid = 0;
   private dismissMember: Callback | null = null;
