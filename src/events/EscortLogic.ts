@@ -36,16 +36,16 @@ export class EscortLogic {
 
   /** Requests the data at each login, and at each new level until the escorts are unlocked. */
   private static requestOnceOpen(): void {
-    if (EscortLogic.requestAll())
-      GameEventManager.off(GameEventType.PLAYER_LV_UPDATE, EscortLogic, EscortLogic.requestOnceOpen);
+    if (!isUnlocked()) return;
+    EscortLogic.requestAll();
+    GameEventManager.off(GameEventType.PLAYER_LV_UPDATE, EscortLogic, EscortLogic.requestOnceOpen);
   }
 
-  private static requestAll(): boolean {
-    if (!FunctionManage.inst.IsOpen(FunctionManageIdx.EVENT_ESCORT)) return false;
+  private static requestAll(): void {
+    if (!isUnlocked()) return;
     EscortLogic.sendGetBaseEscortInfo();
     EscortLogic.sendGetAllEscortMarchRouteInfo();
     EscortLogic.sendGetAllEscortMarchTime();
-    return true;
   }
 
   static sendGetBaseEscortInfo(): void {
@@ -150,3 +150,5 @@ export class EscortLogic {
     Requests.send(API.ProtoEscort_EscortExistEscortReq);
   }
 }
+
+const isUnlocked = (): boolean => FunctionManage.inst.IsOpen(FunctionManageIdx.EVENT_ESCORT);

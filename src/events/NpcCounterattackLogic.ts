@@ -67,7 +67,9 @@ export class NpcCounterattackLogic {
     inst.m_sInfo.init(cityWarInfo);
     inst.m_sResource.init(actRet);
     const { resetTimes } = inst.m_sInfo;
-    const wasWorldReset = NpcCounterattackLogic.storeResets(resetTimes);
+    const { oldresetTimes: previousResets } = CharData;
+    const wasWorldReset = previousResets !== UNKNOWN_RESETS && previousResets !== resetTimes;
+    NpcCounterattackLogic.storeResets(resetTimes);
     GameEventManager.event(GameEventType.NPC_COUNTERATTACK_UPDATE);
     if (wasWorldReset) {
       ResetShow.beginWhenFree();
@@ -79,17 +81,12 @@ export class NpcCounterattackLogic {
     if (areServerMissionsRunning) GodHeroLogic.sendHeroAttackResetReq(Legends.MISSION);
   }
 
-  /**
-   * Stores how often the world was reset, and the server's level, which rises with each reset. Returns whether the world
-   * was reset since the previous message.
-   */
-  private static storeResets(resets: number): boolean {
-    const previousResets = CharData.oldresetTimes;
+  /** Stores how often the world was reset, and the server's level, which rises with each reset. */
+  private static storeResets(resets: number): void {
     CharData.oldresetTimes = resets;
     const levels = NpcCounterattackLogic.getServerLvAry();
     const serverLevel = levels[Math.min(resets, levels.length - 1)]?.minLv;
     if (serverLevel !== undefined) CharData.severLv = serverLevel;
-    return previousResets !== UNKNOWN_RESETS && previousResets !== resets;
   }
 
   /**

@@ -35,7 +35,7 @@ export type Temporary = Map<number, Map<number, number>>;
 export const OccupySpaceInfoMap = new Map<number, Rows>();
 /** Temporary plots, by server. */
 export const OccupyTemporarySpaceInfoMap = new Map<number, Temporary>();
-/** When each server has reached its present influence points, by server. */
+/** When the plots of a server have last changed, by server. */
 export const OccupySpaceTimeMap = new Map<number, number>();
 /** Cache of `countBits`: number of set bits, by the number that contains them. The same numbers occur in many rows. */
 export const OccupiedNumMap = new Map<number, number>();

@@ -75,7 +75,10 @@ export class NpcCounterattack extends QF_Window<'MonsterAtk/Counterattack'> {
   /** Shows the current stage of the counterattack. Doesn't open after its end. */
   override onDisplay(record: null = null): boolean {
     super.onDisplay(record);
-    if (this.endIfOver()) return false;
+    if (!NpcCounterattackLogic.inst.isStart()) {
+      this.endEvent();
+      return false;
+    }
     this.listDefenders([]);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.timeUpdate);
     GameEventManager.on(GameEventType.NPC_COUNTERATTACK_UPDATE, this, this.update);
@@ -87,7 +90,8 @@ export class NpcCounterattack extends QF_Window<'MonsterAtk/Counterattack'> {
 
   /** Shows the stage of the counterattack, and what all players together have achieved against it. */
   update(): void {
-    if (this.endIfOver()) {
+    if (!NpcCounterattackLogic.inst.isStart()) {
+      this.endEvent();
       this.closeWithPopups();
       return;
     }
@@ -139,7 +143,8 @@ export class NpcCounterattack extends QF_Window<'MonsterAtk/Counterattack'> {
 
   /** Updates the countdowns and moves the list of defenders on by a row. Called every second. */
   timeUpdate(): void {
-    if (this.endIfOver()) {
+    if (!NpcCounterattackLogic.inst.isStart()) {
+      this.endEvent();
       this.closeWithPopups();
       return;
     }
@@ -154,13 +159,11 @@ export class NpcCounterattack extends QF_Window<'MonsterAtk/Counterattack'> {
     if (this.defenders.length) this.view.getChild('lst_message').scrollPane?.scrollDown(1, true);
   }
 
-  /** Returns true if the event has ended. Then its data is cleared, and icons and pages are notified. */
-  private endIfOver(): boolean {
-    if (NpcCounterattackLogic.inst.isStart()) return false;
+  /** Called when the event has ended: clears its data, and notifies icons and pages. */
+  private endEvent(): void {
     GameEventManager.offAllCaller(this);
     NpcCounterattackLogic.inst.endEvent();
     GameEventManager.event(GameEventType.NPC_COUNTERATTACK_UPDATE);
-    return true;
   }
 
   private writeText(
