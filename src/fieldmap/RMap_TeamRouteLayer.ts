@@ -1,5 +1,5 @@
 import { Text } from '../core/texts';
-import { Container, Sprite, Texture } from 'pixi.js';
+import { Container } from 'pixi.js';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { SysGameConfig } from '../core/SysGameConfig';
@@ -9,12 +9,11 @@ import { CharData } from '../player/CharData';
 import { ComponentBasis } from '../ui/framework/ComponentBasis';
 import { cellAt, cellCentre, type Point, type Rect } from './grid';
 import { attackableMarchAt, endOfPreview, nameOfCell, standsAt } from './dragTargets';
-import { ARROW_WIDTH, DrawnRoute, type MarchingClass } from './MarchingClass';
-import { packagePicture } from './pictures';
+import { DrawnRoute, type MarchingClass } from './MarchingClass';
 import { RMap_ResTeamUILayer } from './RMap_ResTeamUILayer';
 import { ResouMapData } from './ResouMapData';
 import { ResouMapLogic } from './ResouMapLogic';
-import { arrowsInView } from './routeArrows';
+import { Look, RouteArrowLayer } from './RouteArrowLayer';
 import { TeamMoveData } from './TeamMoveData';
 import { marchOfTeam } from './travel';
 import { distanceBetween, distanceTravelled } from './ways';
@@ -26,27 +25,10 @@ import { distanceBetween, distanceTravelled } from './ways';
 // shows again and again how the team would go to the point under the finger, and remembers the target. When he releases
 // the team, `SimulaTionRouteAtk` sends it there.
 
-/**
- * Colours of route arrows. Where routes overlap, only the colour with the lowest value is drawn. A preview covers all
- * other routes.
- */
-enum Look {
-  HOSTILE,
-  OWN,
-  ALLIED,
-  OTHER,
-  PREVIEW,
-}
-const PICTURES = ['line_red', 'line_yellow', 'line_blue', 'line_white', 'line_side1'];
-
 /** Arrows are laid out again after this many frames, or when the view leaves the area filled with arrows. */
 const FRAMES_PER_LAYOUT = 12;
 /** Map pixels around the view that are filled with arrows. */
 const ARROW_MARGIN = 320;
-/** Arrows of different routes within this many map pixels overlap: only one of them is drawn. */
-const SAME_PLACE = 24;
-/** Upper limit for the rows in `placeKey`: the height of a map in units of `SAME_PLACE`. */
-const MAX_ROWS = 4096;
 /** Map pixels from the target of a dragged team up to its name, so that the finger does not cover the name. */
 const NAME_DISTANCE = 130;
 const INFLUENCE_TEXT = Text.INFLUENCE;
@@ -68,16 +50,11 @@ export class RMap_TeamRouteLayer extends ComponentBasis {
   TeamDragBirthIdx = 0;
   /** Key of the march that the dragged team would attack. */
   AtkHeroUids = '';
-  private readonly textures: Texture[] = PICTURES.map(() => Texture.EMPTY);
-  /** All arrows that exist. The first `used` of them are in use. */
-  private readonly arrows: Sprite[] = [];
-  private used = 0;
+  private readonly arrows = new RouteArrowLayer(this.node as Container);
   /** Frames since the last layout of the arrows. */
   private frames = 0;
   /** The part of the map that is filled with arrows. */
   private RectPixel: Rect = { x: 0, y: 0, width: 0, height: 0 };
-  /** The arrows that are drawn, by `placeKey`. */
-  private readonly ShowRouteMap1 = new Map<number, { look: Look; arrow: Sprite }>();
   private readonly m_TeamDragShow = UiPackage.createComponent('Resource/Com_show')!;
 
   constructor() {
@@ -85,7 +62,6 @@ export class RMap_TeamRouteLayer extends ComponentBasis {
     RMap_TeamRouteLayer.inst = this;
     this.touchable = false;
     this.node.enableRenderGroup();
-    PICTURES.forEach((name, i) => packagePicture(name, (texture) => (this.textures[i] = texture)));
     this.m_TeamDragShow.visible = false;
     this.m_TeamDragShow.setPivot(0.5, 1, true);
     GameEventManager.on(GameEventType.RMAP_SIMULATION_ROUTE_UPDATA, this, this.SimulaTionRouteUpData);
@@ -121,45 +97,17 @@ export class RMap_TeamRouteLayer extends ComponentBasis {
 
   /** Draws arrows along the routes of all moving marches and along the preview. */
   private ArrowUpData(now: number): void {
-    this.used = 0;
-    this.ShowRouteMap1.clear();
+    this.arrows.begin(this.RectPixel);
     for (const march of ResouMapData.getMarchingMoveData()) {
       const isHiddenByTutorial = SysGameConfig.GUIDE_ONGOING && !march.IsMy();
       const isBeatenInKingWar = !!march.MapType && !march.HpPer;
       if (isHiddenByTutorial || isBeatenInKingWar) continue;
       const { way, lengths, passedDistance } = drawnRouteOf(march, now);
-      if (way.length > 1) this.layArrows(way, lengths, passedDistance, getMarchingType(march));
+      if (way.length > 1) this.arrows.add(way, lengths, passedDistance, getMarchingType(march));
     }
     const { SimulaTionRoute: preview } = this;
-    if (preview) this.layArrows(preview, [distanceBetween(...preview)], 0, Look.PREVIEW);
-    for (const unusedArrow of this.arrows.slice(this.used)) unusedArrow.visible = false;
-  }
-
-  /** Draws the arrows of a route, except where a more important route already has an arrow. */
-  private layArrows(way: readonly Point[], lengths: readonly number[], passedDistance: number, look: Look): void {
-    arrowsInView(way, lengths, passedDistance, this.RectPixel, ARROW_WIDTH, (x, y, angle) => {
-      const key = placeKey(x, y);
-      const existing = this.ShowRouteMap1.get(key);
-      if (existing && !replaces(look, existing.look)) return;
-      const arrow = existing?.arrow ?? this.nextArrow();
-      arrow.texture = this.textures[look];
-      arrow.position.set(x, y);
-      arrow.rotation = angle;
-      this.ShowRouteMap1.set(key, { look, arrow });
-    });
-  }
-
-  /** The next arrow of the previous layout, or a new one when all of them are in use. */
-  private nextArrow(): Sprite {
-    let arrow = this.arrows[this.used];
-    if (!arrow) {
-      arrow = new Sprite({ anchor: 0.5 });
-      this.arrows.push(arrow);
-      (this.node as Container).addChild(arrow);
-    }
-    arrow.visible = true;
-    this.used++;
-    return arrow;
+    if (preview) this.arrows.add(preview, [distanceBetween(...preview)], 0, Look.PREVIEW);
+    this.arrows.end();
   }
 
   // Preview of the route for an order
@@ -266,9 +214,6 @@ export class RMap_TeamRouteLayer extends ComponentBasis {
   }
 }
 
-/** The preview replaces all other arrows. Among these, looks with lower values are more important. */
-const replaces = (look: Look, existing: Look): boolean => look === Look.PREVIEW || look < existing;
-
 const isWithin = (inner: Rect, outer: Rect): boolean =>
   inner.x >= outer.x &&
   inner.y >= outer.y &&
@@ -289,9 +234,6 @@ function drawnRouteOf(march: MarchingClass, now: number) {
     passedDistance: distanceTravelled(march, now),
   };
 }
-
-/** The same key for all points within `SAME_PLACE` map pixels. */
-const placeKey = (x: number, y: number): number => Math.round(x / SAME_PLACE) * MAX_ROWS + Math.round(y / SAME_PLACE);
 
 /** The colour of a march's route. A march that follows the player or threatens his side always has the hostile colour. */
 function getMarchingType(march: MarchingClass): Look {
