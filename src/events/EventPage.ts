@@ -2,7 +2,7 @@ import type { ComponentName } from '../engine/ui/UiShapes';
 import { Page } from '../ui/framework/Page';
 import { fillRewards } from '../ui/widgets/rewardStrip';
 import type { EventRecord } from './eventRows';
-import type { EventRow } from './listedEvents';
+import type { EventRow } from './eventInfo';
 
 /** Base of the pages in the event dialog. Shows the description, the rewards and the state of one event. */
 export abstract class EventPage<K extends ComponentName> extends Page<K> {

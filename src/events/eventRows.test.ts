@@ -1,7 +1,8 @@
 import { beforeEach, expect, test } from 'vitest';
 import { DAY, HOUR } from '../core/day';
 import { GameConfig } from '../core/GameConfig';
-import { type EventRow, Notice, warInfo } from './listedEvents';
+import { warInfo } from './listedWars';
+import { type EventRow, Notice } from './eventInfo';
 
 const row = { showTime: 'in {s1} days', today: 'tonight', wait: 'in {s1}', now: 'for {s1}', end: 'closes in {s1}' };
 const start = 50 * DAY + 20 * HOUR;

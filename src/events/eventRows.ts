@@ -1,4 +1,5 @@
-import { type EventRow, Notice, type EventInfo, eventKinds, weekdaysOf } from './listedEvents';
+import { eventKinds, weekdaysOf } from './listedEvents';
+import { type EventRow, Notice, type EventInfo } from './eventInfo';
 import type { ComPublicData } from '../core/ComPublicData';
 import { FunctionManage } from '../core/FunctionManage';
 import { splitList } from '../core/splitList';

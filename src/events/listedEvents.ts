@@ -1,7 +1,17 @@
+import { warTimesOf, nextOfWar, warInfo, listedKingWar } from './listedWars';
+import {
+  type EventRow,
+  Notice,
+  type EventInfo,
+  type ListedEvent,
+  OPEN_NOW,
+  infoBeforeStart,
+  fill,
+  leftUntil,
+} from './eventInfo';
 import { ComFunConfig } from '../core/ComFunConfig';
 import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
-import type { RowOf } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import { TimeUtil } from '../core/TimeUtil';
 import { FourServerWarLogic } from '../pvp/FourServerWarLogic';
@@ -25,42 +35,8 @@ import { TimeAxisLogic } from './TimeAxisLogic';
 import { BossState, WorldBossData } from './WorldBossData';
 
 // The event dialog lists the events of the server. `eventKinds` says for each of them what the list shows: whether
-// there is news (a red dot), when the event opens next, and a short text, for example how long a war still lasts.
-//
-// The texts are in the columns `now`, `today`, `wait` and others of the event's table row. They contain places for a
-// time, which `fill` replaces.
-
-export type EventRow = RowOf<typeof TemplateReader.EVENT>;
-
-/** State of an event in the list. The values are the pages of the controller `notice`. */
-export enum Notice {
-  ANOTHER_DAY,
-  TODAY,
-  NEXT,
-  RUNS,
-  BEGINS,
-  ENDS,
-}
-
-export interface EventInfo {
-  state: Notice;
-  text: string;
-  isDouble?: boolean;
-}
-
-/** How the list of events finds what it shows for an event. */
-interface ListedEvent {
-  /** Whether the event has a red dot. */
-  hasNews(): boolean;
-  /** Whether the event is listed. An event without this function is always listed. */
-  isHeld?(): boolean;
-  /** Time at which the event opens next: -1 if it is open now, 0 if the time is unknown. */
-  opensAt?(row: EventRow, now: number): number;
-  info?(row: EventRow, now: number, isNext: boolean): EventInfo;
-}
-
-/** Result of `opensAt` for an event that is open now. */
-const OPEN_NOW = -1;
+// there is news (a red dot), when the event opens next, and a state with a short text (`EventInfo`), for example how
+// long a war still lasts. The functions below it belong to single events.
 
 /** All events with a page, by the id of their row. */
 export const eventKinds = new Map<number, ListedEvent>([
@@ -123,89 +99,11 @@ export const eventKinds = new Map<number, ListedEvent>([
   ],
 ]);
 
-const fill = (text: string, ...values: unknown[]) => TemplateReader.formate2(text, values);
-
-const leftUntil = (time: number, now: number) => ComFunConfig.frameTime(Math.max(0, time - now));
-
-interface Announcement {
-  start: number;
-  now: number;
-  /** Whether this event begins before all others. */
-  isNext: boolean;
-  /** Text for an event that begins today. */
-  todayText: string;
-  otherDayText: string;
-}
-
-/**
- * What the list shows for an event that has not begun. The next event of all has a countdown. The other ones show their
- * time today or, if they begin on another day, that day.
- */
-function infoBeforeStart(row: EventRow, { start, now, isNext, todayText, otherDayText }: Announcement): EventInfo {
-  if (!TimeUtil.isSameDay(start, now)) return { state: Notice.ANOTHER_DAY, text: otherDayText };
-  if (isNext) return { state: Notice.NEXT, text: fill(row.wait, leftUntil(start, now)) };
-  return { state: Notice.TODAY, text: todayText };
-}
-
-/** Times of a war: the fight lasts from `start` to `end`, and the results are shown until `closes`. */
-interface WarTimes {
-  start: number;
-  end: number;
-  closes: number;
-  /** Whether there are no opponents, so that no fight takes place. */
-  isEmpty: boolean;
-}
-
-const listedWar = (war: WarTimes): Required<Pick<ListedEvent, 'opensAt' | 'info'>> => ({
-  opensAt: (_row, now) => nextOfWar(war, now),
-  info: (row, now, isNext) => warInfo(row, now, isNext, war),
-});
-
-/** Time at which a war opens next. After the fight, that is the time at which its results close. */
-function nextOfWar({ start, end, closes, isEmpty }: WarTimes, now: number): number {
-  if (isEmpty || (now >= start && now < end)) return OPEN_NOW;
-  return now < start ? start : closes;
-}
-
-/** What the list shows for a war: when it begins, how long the fight lasts, then how long the results can be seen. */
-export function warInfo(row: EventRow, now: number, isNext: boolean, war: WarTimes): EventInfo {
-  const { start, end, closes, isEmpty } = war;
-  if (isEmpty || now >= end) return { state: Notice.ENDS, text: fill(row.end, leftUntil(closes, now)) };
-  if (now >= start) return { state: Notice.RUNS, text: fill(row.now, leftUntil(end, now)) };
-  const otherDayText = fill(row.showTime, TimeUtil.getTimeDiffDay(start, now));
-  return infoBeforeStart(row, { start, now, isNext, todayText: row.today, otherDayText });
-}
-
-/**
- * What the list of events shows for a king war: when it opens next, and its state. While no war is announced, the list
- * shows what `whenNoWar` returns.
- */
-function listedKingWar(
-  type: ActivityDefineType,
-  whenNoWar: Required<Pick<ListedEvent, 'opensAt' | 'info'>>,
-): ListedEvent {
-  const currentEntry = () => {
-    const war = ActivityLogic.inst.getDataByDefineType(type);
-    return war ? listedWar(warTimesOf(DynastyLogic, war.endTime)) : whenNoWar;
-  };
-  return {
-    hasNews: () => DynastyLogic.isShowRedDot(),
-    opensAt: (row, now) => currentEntry().opensAt(row, now),
-    info: (row, now, isNext) => currentEntry().info(row, now, isNext),
-  };
-}
-
 const isBeforeThrone = () => NpcCounterattackLogic.inst.isBeforeThrone();
 
 const nextKingWar = () => DynastyLogic.inst.m_data.nNextStarTime;
 
 const fourServers = () => warTimesOf(FourServerWarLogic, FourServerWarLogic.inst.getActEndTime());
-
-function warTimesOf({ inst }: typeof DynastyLogic | typeof FourServerWarLogic, closes: number): WarTimes {
-  const groups: readonly (readonly unknown[])[] = inst.m_data.aryGroup;
-  const isEmpty = !groups.length || (groups.length === 1 && groups[0].length === 1);
-  return { start: inst.getStarTime(), end: inst.getEndTime(), closes, isEmpty };
-}
 
 /** Info of an event without a fixed time of day. */
 function infoOfDays({ showTime }: EventRow): EventInfo {
