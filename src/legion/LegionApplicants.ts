@@ -24,9 +24,10 @@ const MOST_POWER_SETTING = 1127023;
 type Requirements = readonly [number, number, boolean];
 
 /**
- * List of the players who have applied to the legion, and the requirements that applicants must meet: their level, their power,
- * and whether an officer must approve them. Officers admit or refuse players and change the requirements here. Meanwhile another
- * officer may change them too: `updateRequirements` then keeps what this player has already entered.
+ * List of the players who have applied to the legion, and the requirements that applicants must meet: their level,
+ * their power, and whether an officer must approve them. Officers admit or refuse players and change the requirements
+ * here. Meanwhile another officer may change them too: `updateRequirements` then keeps what this player has already
+ * entered.
  */
 export class LegionApplicants {
   private applicantKeys: Partial<Record<'lv' | 'pt', Direction>> = { lv: DESCENDING };

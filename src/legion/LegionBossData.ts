@@ -72,11 +72,11 @@ export interface PlayerInjury {
 }
 
 /**
- * The bosses that the legion fights this week, one after another. They are numbered from 0 in the order of the table. Each has
- * four reward boxes for every member: one opens with each quarter of the health that the boss has lost.
+ * The bosses that the legion fights this week, one after another. They are numbered from 0 in the order of the table.
+ * Each has four reward boxes for every member: one opens with each quarter of the health that the boss has lost.
  *
- * `LegionBossLogic` stores the server's replies here (`set…`). Windows and red dots ask what the player can do: attack the
- * current boss (`isCanAttack`), or open boxes (`IsOpenCollection`).
+ * `LegionBossLogic` stores the server's replies here (`set…`). Windows and red dots ask what the player can do: attack
+ * the current boss (`isCanAttack`), or open boxes (`IsOpenCollection`).
  */
 export class LegionBossData {
   private static _inst: LegionBossData | null = null;

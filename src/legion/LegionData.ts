@@ -703,8 +703,8 @@ export class LegionData {
   }
 
   /**
-   * Whether a race between the legions is running that the player has not looked at since his login, or whose rewards he
-   * can claim.
+   * Whether a race between the legions is running that the player has not looked at since his login, or whose rewards
+   * he can claim.
    */
   static isTaskRaceShowRedDot(): boolean {
     if (!FunctionManage.inst.IsOpen(FunctionManageIdx.LEGION_RACE)) return false;

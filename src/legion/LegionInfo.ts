@@ -70,9 +70,9 @@ const PAGE_PLACES = ['com_interior', 'com_map', 'com_member', 'com_task', 'com_s
 const TAB_ICONS = ['castle', 'treasure-map', 'minions', 'tied-scroll', 'upgrade', 'barracks-tent'] as const;
 
 /**
- * Main window of the player's legion, with one page for each topic. `switchTable` shows a page, and `update` redraws the tabs
- * with their red dots after each event that can change them. When the window has opened, `DisplaySuccess` may show a welcome,
- * a reminder or a hint over it.
+ * Main window of the player's legion, with one page for each topic. `switchTable` shows a page, and `update` redraws
+ * the tabs with their red dots after each event that can change them. When the window has opened, `DisplaySuccess` may
+ * show a welcome, a reminder or a hint over it.
  */
 export class LegionInfo extends QF_Dialog<'Legion/LegionInfo'> {
   static readonly LEGION_FUN_TYPE_BEGION = LegionTab.AFFAIRS;
@@ -117,8 +117,8 @@ export class LegionInfo extends QF_Dialog<'Legion/LegionInfo'> {
     }
     this.m_param = record;
 
-    // The page that `record` requests, otherwise the page that was shown last. After a return from another window, the old
-    // request no longer counts.
+    // The page that `record` requests, otherwise the page that was shown last. After a return from another window, the
+    // old request no longer counts.
     const isReturn = (record as ComPublicData | null)?.isBack();
     const requestedTab = isReturn ? 0 : Number(record?.tab);
     const wantedTab = requestedTab || this.view.getController('c_fun').selectedIndex;

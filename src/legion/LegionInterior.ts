@@ -1,24 +1,16 @@
 import { explain } from '../core/explain';
-import { ActivityDefineType } from '../core/ActivityDefineType';
 import { ComFunConfig } from '../core/ComFunConfig';
 import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType as E } from '../core/GameEventType';
-import { ManageBasis } from '../core/ManageBasis';
-import { cityName } from '../core/names';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
-import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text, type TextId } from '../core/texts';
-import { KING } from '../court/powerRules';
 import { timer } from '../engine/Timers';
 import type { UiOf } from '../engine/ui/UiComponent';
-import { DynastyLogic } from '../court/DynastyLogic';
-import { MinisterLogic } from '../court/MinisterLogic';
-import { NpcCounterattackLogic } from '../events/NpcCounterattackLogic';
 import { CharData } from '../player/CharData';
 import { Proto } from '../proto/Proto';
 import { WriteTo } from '../social/mailRecords';
@@ -26,12 +18,10 @@ import { Page } from '../ui/framework/Page';
 import { CityData } from '../worldmap/CityData';
 import { LegionData, LegionUpgrade } from './LegionData';
 import { LegionLogic } from './LegionLogic';
-import { type LegionMission_DailyItem, MissionKind } from './LegionMission_Daily';
-import type { LegionMission_PersonItem } from './LegionMission_Person';
+import { LegionMissionBlock } from './LegionMissionBlock';
+import { toDynasty, updateDynasty } from './throneWarBlock';
 import { CrusadeNews } from './crusades';
 import { IN_WINDOW } from './legionNames';
-import { fillMarkedRewards, PERFECT_MARK, PERFECT_OWN_MARK } from './markedRewards';
-import { earnsPerfect } from './personMissions';
 import { Job } from './postRules';
 
 /** The common activities, by the position of their buttons. */
@@ -67,41 +57,6 @@ const CITY_GRADES = [
   { grade: 4, text: 601266, field: 'text_city4', quota: 'city4num' },
 ] as const;
 
-enum MissionTab {
-  LEGION,
-  PERSONAL,
-}
-const MISSION_TITLES = [601603, 601604] as const;
-/** Pages of the controller `c_state` in the row of a legion's mission. */
-enum DailyPage {
-  RUNNING,
-  ANNOUNCED,
-}
-/** Pages of the controller `c_state` in the row of a personal mission. */
-enum PersonalPage {
-  NOT_BEGUN,
-  UNDER_WAY,
-  HEROES_BACK,
-}
-const PRESTIGE_TEXT = 601650;
-const NEXT_PUBLIC_TEXT = 601626;
-const NEXT_PRIVATE_TEXT = 601625;
-const LEFT_TODAY_TEXT = 601723;
-/** Page of the task window with the personal missions. */
-const PERSONAL_TASKS_TYPE = 4;
-
-/** Pages of the controller `Dynasty`: what is shown about the throne war. */
-enum ThroneWarPage {
-  TIME,
-  LAST_RESULT,
-  NO_RESULT,
-}
-const LAST_RESULT_TEXT = 601425;
-const UNRANKED_TEXT = 601427;
-const OPENS_AT_TEXT = 601540;
-/** Shows the scores of the previous throne war. */
-const LAST_WAR = { showType: 1 };
-
 const REFRESH_EVENTS = [
   E.LEGION_INTERIOR_UPDATE,
   E.LEGION_INTERIOR_HELP_UPDATE,
@@ -123,17 +78,13 @@ const REFRESH_EVENTS = [
   E.LEGION_MAIN_CITY_UPDATE,
 ];
 
-type DailyRow = UiOf<'Legion/com_task_infor'>;
-type PersonRow = UiOf<'Legion/com_task_infor2'>;
-
 /**
- * Overview of the legion: its name and level, its cities, its missions, the throne war, and buttons to its common activities.
- * `update` redraws all blocks after each event that can change them, and `updateTime` the waiting times each second.
+ * Overview of the legion: its name and level, its cities, its missions, the throne war, and buttons to its common
+ * activities. `update` redraws all blocks after each event that can change them, and `updateTime` the waiting times
+ * each second.
  */
 export class LegionInterior extends Page<'Legion/LegionInterior'> {
-  private legionMissions: LegionMission_DailyItem[] = [];
-  private personalMissions: LegionMission_PersonItem[] = [];
-  private readonly missionBlock = this.view.getChild('com_task');
+  private readonly missions = new LegionMissionBlock(this.view.getChild('com_task'));
 
   constructor() {
     super('Legion/LegionInterior');
@@ -141,7 +92,6 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
     const affairs = this.view.getChild('lst_tab');
     affairs.setRenderer(this, this.drawTab);
     affairs.on('clickitem', this, (item: UiOf<'Legion/affair_tab'>) => openAffair(affairs.children.indexOf(item)));
-    this.wireMissions();
   }
 
   /** Connects the buttons of the page, once when it is created. */
@@ -155,7 +105,7 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
       btn_find: () => GameEventManager.event(E.LEGION_MAP_JUMP, LegionData.inst.m_nMainCityID),
       btn_see_rank: () => openPanel(P.TOTAL_RANK, RANKING_BY_CITIES),
       btn_level_help: () => openPanel(P.LEGION_UP_LEVEL),
-      btn_dynasty: () => this.toDynasty(),
+      btn_dynasty: () => toDynasty(view, this),
       btn_rule_help: () => this.explainDominion(),
       btn_help: () => explain(Text.KING_WAR_HELP, view.getChild('btn_help')),
     } as const;
@@ -170,32 +120,6 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
       str: TemplateReader.getLanguageById2(DOMINION_LEFT_TEXT, dominionLeft),
       button: this.view.getChild('btn_rule_help'),
     });
-  }
-
-  /** Prepares the block with the missions. Its two tabs share one list, but have different rows. */
-  private wireMissions(): void {
-    const { missionBlock } = this;
-    const tabs = missionBlock.getChild('lst_tab');
-    const missions = missionBlock.getChild('lis_task');
-    tabs.setRenderer(this, (tab: number, item: UiOf<'Legion/mission_block.lst_tab_item'>) => {
-      item.getChild('title').text = TemplateReader.getLanguageById(MISSION_TITLES[tab]);
-    });
-    tabs.numItems = MISSION_TITLES.length;
-    tabs.selectedIndex = MissionTab.LEGION;
-    tabs.on('clickitem', this, () => {
-      this.updateMissionList();
-      if (missions.numItems) missions.scrollToView(0);
-    });
-    missions.setVirtual();
-    missions.itemProvider = () => `ui://Legion/${this.isPersonal ? 'com_task_infor2' : 'com_task_infor'}`;
-    missions.setRenderer(this, this.drawMission);
-    missionBlock
-      .getChild('btn_next2')
-      .onClick(this, () =>
-        this.isPersonal
-          ? openPanel(P.TASK_DLG, { taskType: PERSONAL_TASKS_TYPE })
-          : openPanel(P.LEGION_MISSION, { tab: 0 }),
-      );
   }
 
   /** Shows the page, and redraws it when the legion, its missions or the throne war change. */
@@ -233,7 +157,7 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
     this.showNameAndMembers();
     this.showLevel();
     this.showCities();
-    this.updateMissionList();
+    this.missions.updateMissionList();
     this.updateTime();
   }
 
@@ -313,106 +237,13 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
     item.showRedPoint(hasRedDot(affair));
   }
 
-  // Missions of the legion and of the player
-
-  private get isPersonal(): boolean {
-    return this.missionBlock.getController('c_tab').selectedIndex === MissionTab.PERSONAL;
-  }
-
-  /** Lists the missions of the chosen tab: those of the whole legion, or the player's own ones. */
-  private updateMissionList(): void {
-    const { missionBlock, isPersonal } = this;
-    const { m_pLegionMission_Daily: daily, m_pLegionMission_Prestige: prestige } = LegionData.inst;
-    this.legionMissions = daily.getSortTask();
-
-    // The player's missions for which he has sent heroes come before those that he can still begin.
-    const { aryItem: missions } = LegionData.inst.m_pLegionMission_Person;
-    const openMissions = missions.filter(({ aryHeroID }) => !aryHeroID.length);
-    // The missions are sorted by the return of their heroes. The last one comes first here.
-    const begunMissions = missions.filter(({ aryHeroID }) => aryHeroID.length).reverse();
-    this.personalMissions = [...begunMissions, ...openMissions];
-
-    this.drawPersonalTab();
-    missionBlock.getChild('text_stage').text = TemplateReader.getLanguageById(
-      MISSION_TITLES[isPersonal ? MissionTab.PERSONAL : MissionTab.LEGION],
-    );
-    missionBlock.getChild('text_num').text = TemplateReader.getLanguageById2(PRESTIGE_TEXT, prestige.prestige);
-    const missionCount = isPersonal ? this.personalMissions.length : this.legionMissions.length;
-    missionBlock.getChild('lis_task').numItems = missionCount;
-    // If the player has done all of today's missions, the page `c_over` already says that.
-    missionBlock.getChild('text_none').visible = !missionCount && !(isPersonal && this.isAllDoneToday);
-  }
-
-  private get missionsPerDay(): number {
-    return TemplateReader.getTemplateById(TemplateReader.USERLV, CharData.lv)?.factionMissionNum ?? 0;
-  }
-
-  private get missionsLeft(): number {
-    return Math.max(0, this.missionsPerDay - LegionData.inst.m_pLegionMission_Person.completeValue);
-  }
-
-  /** Whether the player has begun all of today's missions, and has ended them. */
-  private get isAllDoneToday(): boolean {
-    return !this.missionsLeft && !this.personalMissions.some(({ aryHeroID }) => aryHeroID.length);
-  }
-
-  /** Shows how many missions the player can still begin today, and on their tab whether heroes have returned. */
-  private drawPersonalTab(): void {
-    const { missionBlock, isPersonal, missionsLeft, missionsPerDay } = this;
-    missionBlock.getChild('text_time').text = TemplateReader.getLanguageById2(
-      LEFT_TODAY_TEXT,
-      missionsLeft,
-      missionsPerDay,
-    );
-    const haveHeroesReturned = this.personalMissions.some(
-      ({ aryHeroID, finishTime }) => aryHeroID.length && finishTime <= CharData.time,
-    );
-    missionBlock.getChild('btn_next2').showRedPoint(isPersonal && haveHeroesReturned);
-    missionBlock.setPage('c_over', isPersonal && this.isAllDoneToday);
-  }
-
-  private drawMission(index: number, item: DailyRow | PersonRow): void {
-    if (this.isPersonal) this.drawPersonal(this.personalMissions[index], item as PersonRow);
-    else this.drawDaily(this.legionMissions[index], item as DailyRow);
-  }
-
-  /** Draws a mission of the legion, with the time until it ends. An announced one shows when it begins. */
-  private drawDaily(mission: LegionMission_DailyItem, item: DailyRow): void {
-    const { settlementTime, refreshTime, perfectReward: perfect } = mission;
-    const isAnnounced = !settlementTime;
-    const timeText = (text: TextId, time: number) =>
-      TemplateReader.getLanguageById2(text, ComFunConfig.frameTime(Math.max(0, time - CharData.time)));
-    item.setPage('c_state', isAnnounced ? DailyPage.ANNOUNCED : DailyPage.RUNNING);
-    item.getChild('text_name').text = isAnnounced ? titleOfAnnounced(mission) : titleOfRunning(mission);
-    item.getChild('text_missiontime1').text = timeText(Text.MISSIONS_END_IN, settlementTime);
-    item.getChild('text_missiontime2').text = timeText(Text.MISSION_OPENS_IN, refreshTime);
-    fillMarkedRewards(item.getChild('list_rewards'), mission.getReward(), { perfect, mark: PERFECT_MARK });
-  }
-
-  /** Draws a mission for which the player sends heroes away, with the time until they return. */
-  private drawPersonal(mission: LegionMission_PersonItem, item: PersonRow): void {
-    const { row, finishTime } = mission;
-    item.setPage('c_state', personalPage(mission));
-    item.getChild('text_name').text = row.name;
-    item.getChild('text_name').color = ResConfig.getTxtQulityColor(row.quality);
-    item.getChild('text_finishtime').text = TemplateReader.getLanguageById2(
-      Text.BACK_IN,
-      ComFunConfig.frameTime(Math.max(0, finishTime - CharData.time)),
-    );
-    const perfect = earnsPerfect(mission) ? row.rewards_perfect : '';
-    const rewards = [perfect, row.rewards].filter(Boolean).join(',');
-    fillMarkedRewards(item.getChild('list_rewards'), rewards, { perfect, mark: PERFECT_OWN_MARK });
-  }
-
   // Waiting times, updated every second
 
   private updateTime(): void {
     LegionLogic.reloadDeclarations();
     this.updateRecruitTime();
-    const missions = this.missionBlock.getChild('lis_task');
-    // The rows show times.
-    if (missions.numItems) missions.refreshVirtualList();
-    this.updateDynasty();
+    this.missions.updateTimes();
+    updateDynasty(this.view);
   }
 
   /** Shows when officers can send a recruitment message to the world chat again. */
@@ -426,68 +257,6 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
     view.getChild('text_call_time').text =
       secondsToWait > 0 ? ComFunConfig.frameTimeFM(secondsToWait) : TemplateReader.getLanguageById(READY_TEXT);
   }
-
-  // The throne war, in which legions compete for the dynasty
-
-  /** Shows when the throne war begins or ends, otherwise its last result. If it is not open, shows the reason. */
-  private updateDynasty(): void {
-    const { view } = this;
-    const { inst } = DynastyLogic;
-    const isLevelReached = FunctionManage.inst.IsOpen(FunctionManageIdx.DYNASTY_HEGMONY);
-    const isSeason = ManageBasis.CrossServerLogic.isCrossService();
-    const isLocked = !isLevelReached || isSeason || NpcCounterattackLogic.inst.isBeforeThrone();
-    view.setPage('state', isLocked);
-    view.getChild('btn_dynasty').visible = !isLocked;
-    view.getChild('text_dy_locked').text = reasonForLock(isLevelReached, isSeason);
-    if (isLocked) return;
-
-    const isAnnounced = !!ManageBasis.ActivityLogic?.getDataByDefineType(ActivityDefineType.DYNASTY);
-    if (isAnnounced && CharData.time < inst.getEndTime()) this.showThroneWarTime();
-    else this.showLastThroneWar();
-  }
-
-  /** Shows when the throne war begins or, while it is fought, when it ends. */
-  private showThroneWarTime(): void {
-    const { view } = this;
-    const { inst } = DynastyLogic;
-    const now = CharData.time;
-    const start = inst.getStarTime();
-    const hasBegun = now >= start;
-    const secondsLeft = Math.ceil((hasBegun ? inst.getEndTime() : start) - now);
-    view.setPage('Dynasty', ThroneWarPage.TIME);
-    view.getChild('text_dy_time').text = TemplateReader.getLanguageById2(
-      hasBegun ? Text.WAR_ENDS_IN : Text.WAR_STARTS_IN,
-      ComFunConfig.frameTime(secondsLeft),
-    );
-    view.getChild('btn_dynasty').title = TemplateReader.getLanguageById(Text.DYNASTY);
-  }
-
-  /** Shows the legion's rank in the last throne war, and the king. */
-  private showLastThroneWar(): void {
-    const { view } = this;
-    const { m_data: throneWar } = DynastyLogic.inst;
-    const rank = throneWar.getLastRank(LegionData.inst.legionID);
-    const king = MinisterLogic.inst.getMinisterDataByMinisterID(KING);
-    view.setPage('Dynasty', throneWar.aryLastGroup.length ? ThroneWarPage.LAST_RESULT : ThroneWarPage.NO_RESULT);
-    view.getChild('text_dy_num').text = rank ? String(rank) : TemplateReader.getLanguageById(UNRANKED_TEXT);
-    view.getChild('text_fy_name').text = king?.playerName ?? '';
-    view.getChild('btn_dynasty').title = TemplateReader.getLanguageById(rank ? LAST_RESULT_TEXT : Text.DYNASTY);
-  }
-
-  /** Opens the scores of the last throne war if the legion took part and no new one is announced, otherwise its event. */
-  private toDynasty(): void {
-    const rank = DynastyLogic.inst.m_data.getLastRank(LegionData.inst.legionID);
-    const isResultShown = this.view.getController('Dynasty').selectedIndex === ThroneWarPage.LAST_RESULT;
-    if (isResultShown && rank) openPanel(P.HMAP_SHOW_SCOREDETAIL, LAST_WAR);
-    else ManageBasis.PanelManage.Jump(`-1:${P.AC_EVENT}`, 'tab:3,close:1,reopen:0', this);
-  }
-}
-
-/** Why there is no throne war for the player now. Without a season, the first attack of the computer players is running. */
-function reasonForLock(isLevelReached: boolean, isSeason: boolean): string {
-  if (isLevelReached) return TemplateReader.getLanguageById(isSeason ? Text.NOT_IN_SEASON : Text.AFTER_COUNTERATTACK);
-  const neededLevel = FunctionManage.inst.getOpenLV(FunctionManageIdx.DYNASTY_HEGMONY);
-  return TemplateReader.getLanguageById2(OPENS_AT_TEXT, neededLevel);
 }
 
 function writeToAll(): void {
@@ -524,21 +293,4 @@ function hasRedDot(affair: Affair): boolean {
   if (affair === Affair.HELP) return LegionData.isHelpShowRedDot();
   if (affair === Affair.GIFTS) return LegionData.isGiftShowRedDot();
   return affair === Affair.CRUSADE && !LegionLogic.getTFShowBubbleState() && LegionLogic.isTFShowRedDot();
-}
-
-const titleOfAnnounced = ({ type }: LegionMission_DailyItem): string =>
-  TemplateReader.getLanguageById2(type === MissionKind.PUBLIC ? NEXT_PUBLIC_TEXT : NEXT_PRIVATE_TEXT, '');
-
-/** Title of a mission of the legion, with the number of its cities for which it is done: "Hold Dover (1/3)". */
-function titleOfRunning({ type, name, aryCity }: LegionMission_DailyItem): string {
-  const title =
-    type === MissionKind.PUBLIC ? name : TemplateReader.getLanguageById2(Text.HOLD, cityName(aryCity[0]?.[0]));
-  if (!aryCity.length) return title;
-  const doneCities = aryCity.filter(([, state]) => state === 1);
-  return `${title} (${ComFunConfig.frameColorCurrAndNeed(doneCities.length, aryCity.length)})`;
-}
-
-function personalPage({ aryHeroID, finishTime }: LegionMission_PersonItem): PersonalPage {
-  if (!aryHeroID.length) return PersonalPage.NOT_BEGUN;
-  return CharData.time >= finishTime ? PersonalPage.HEROES_BACK : PersonalPage.UNDER_WAY;
 }

@@ -20,9 +20,9 @@ const DICE_FACES = 6;
 type Flag = readonly [string, string, string];
 
 /**
- * Editor for the legion's flag, which has a background, a sign and the sign's colour. It is stored as the ids of these three:
- * "background:sign:colour". Two sliders and the list of signs hold the chosen flag: `showFlag` sets them, and `update` draws the
- * flag after each change. The dice choose a random flag. `save` sends the flag.
+ * Editor for the legion's flag, which has a background, a sign and the sign's colour. It is stored as the ids of these
+ * three: "background:sign:colour". Two sliders and the list of signs hold the chosen flag: `showFlag` sets them, and
+ * `update` draws the flag after each change. The dice choose a random flag. `save` sends the flag.
  */
 export class LegionInteriorFlag extends QF_Window<'Legion/LegionInteriorFlag_new'> {
   private readonly backgrounds = LegionData.getFlagID();

@@ -77,9 +77,9 @@ enum Status {
 type Row = UiOf<'Legion/legion_row'>;
 
 /**
- * List of all legions, either to join one or only to look at them. `onDisplay` requests the legions and `showLegions` lists
- * them. A search or a filter selects some of them (`runSearch`). Rows keep their places while the window is open, so that the
- * player does not apply to the wrong legion; dissolved legions are grey.
+ * List of all legions, either to join one or only to look at them. `onDisplay` requests the legions and `showLegions`
+ * lists them. A search or a filter selects some of them (`runSearch`). Rows keep their places while the window is open,
+ * so that the player does not apply to the wrong legion; dissolved legions are grey.
  */
 export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
   static readonly MAX_APPLY_NUMBER = MOST_APPLICATIONS;
@@ -261,8 +261,8 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
   }
 
   /**
-   * Lists the legions that match the filter and the search text, or all legions if none matches. Returns false only if a
-   * search text finds nothing.
+   * Lists the legions that match the filter and the search text, or all legions if none matches. Returns false only if
+   * a search text finds nothing.
    */
   private runSearch(): boolean {
     const text = this.view.getChild('text_search').text;

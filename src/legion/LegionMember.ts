@@ -29,8 +29,8 @@ const MEMBER_KEYS: readonly MemberKey[] = ['job', 'lv', 'pt', 'gx', 'online'];
 const FEW_MEMBERS = 2;
 
 /**
- * Page with three tabs: the posts of the legion with their holders (`LegionPosts`), its members, and the players who have applied
- * to the legion (`LegionApplicants`). `update` redraws all of them after each event that can change them.
+ * Page with three tabs: the posts of the legion with their holders (`LegionPosts`), its members, and the players who
+ * have applied to the legion (`LegionApplicants`). `update` redraws all of them after each event that can change them.
  */
 export class LegionMember extends Page<'Legion/LegionMember'> {
   private members: LegionMemberData[] = [];

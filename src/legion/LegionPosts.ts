@@ -84,11 +84,11 @@ type Fame = TableRows['FACTION_FAME'];
 type Seat = Pick<LeginJobInfoData, 'selectJobTitle' | 'selectJobType' | 'selectJobSite' | 'selectJobNum'>;
 
 /**
- * The posts of the legion. Each post has some seats, which a member can hold; half of them are for the members with the most power,
- * the others for those with the most contribution. Posts pay a daily wage.
+ * The posts of the legion. Each post has some seats, which a member can hold; half of them are for the members with the
+ * most power, the others for those with the most contribution. Posts pay a daily wage.
  *
- * The wages depend on the legion's reputation level ("fame"), which it gets by its cities. The player can also look at other
- * levels (`viewFame`). Then the seats have no holders and only show the benefits of their post.
+ * The wages depend on the legion's reputation level ("fame"), which it gets by its cities. The player can also look at
+ * other levels (`viewFame`). Then the seats have no holders and only show the benefits of their post.
  */
 export class LegionPosts {
   /** Index of the shown reputation level. */

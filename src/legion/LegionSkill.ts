@@ -28,10 +28,12 @@ export enum SkillStatus {
 type Card = UiOf<'Legion/skill_card'>;
 
 /**
- * The legion's skills, which strengthen the heroes of all members. Members donate to a skill, which raises its level. Skills
- * open with the legion's level; the list also shows those that open next. Officers can lock a skill against donations.
+ * The legion's skills, which strengthen the heroes of all members. Members donate to a skill, which raises its level.
+ * Skills open with the legion's level; the list also shows those that open next. Officers can lock a skill against
+ * donations.
  *
- * A tap on a skill opens `LegionSkillLevelup`, where members donate. That window draws its skill with `updateSkillIconCom` too.
+ * A tap on a skill opens `LegionSkillLevelup`, where members donate. That window draws its skill with
+ * `updateSkillIconCom` too.
  */
 export class LegionSkill extends Page<'Legion/LegionSkill'> {
   private skills: LegionSkillData[] = [];

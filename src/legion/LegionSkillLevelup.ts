@@ -47,11 +47,11 @@ type Tier = (typeof TIERS)[number];
 type Level = TableRows['FACTION_SKILL_LV'];
 
 /**
- * Details of a legion skill, and three buttons for a small, a middle and a large donation (`Tier`). Each level of a skill is a
- * table row with the prices (`cost1` to `cost3`) and with what donations bring.
+ * Details of a legion skill, and three buttons for a small, a middle and a large donation (`Tier`). Each level of a
+ * skill is a table row with the prices (`cost1` to `cost3`) and with what donations bring.
  *
- * `donate` asks before gold is spent, and `send` sends the donation. When the server has confirmed it, its gains float up, and
- * `update` shows the skill's new experience.
+ * `donate` asks before gold is spent, and `send` sends the donation. When the server has confirmed it, its gains float
+ * up, and `update` shows the skill's new experience.
  */
 export class LegionSkillLevelup extends QF_Window<'Legion/LegionSkillLevelup'> {
   private skill!: LegionSkillData;

@@ -33,8 +33,8 @@ enum LevelPage {
 }
 
 /**
- * What the next legion level brings, and the missions for it, for example "Have 5 members". A button raises the level when the
- * legion has enough experience and has done all missions.
+ * What the next legion level brings, and the missions for it, for example "Have 5 members". A button raises the level
+ * when the legion has enough experience and has done all missions.
  */
 export class LegionUpLevel extends QF_Window<'Legion/LegionLevelup'> {
   constructor() {

@@ -14,10 +14,10 @@ import { LegionData } from './LegionData';
 import { LegionInteriorGiftData, LegionInteriorHelpData } from './LegionInteriorData';
 import { rewardTexts } from './legionRecords';
 
-// Requests of the legion's overview: its journal, notice, flag and name, and two ways in which members help each other. A gift is
-// brought by one member, and all others can open it. A request for help is a building or research project of a member, which
-// others speed up; this earns them merit. `send…` sends a request. `recv…` stores the reply in `LegionData` and fires the event
-// that redraws the windows.
+// Requests of the legion's overview: its journal, notice, flag and name, and two ways in which members help each other.
+// A gift is brought by one member, and all others can open it. A request for help is a building or research project of
+// a member, which others speed up; this earns them merit. `send…` sends a request. `recv…` stores the reply in
+// `LegionData` and fires the event that redraws the windows.
 
 const { API } = Proto;
 const E = GameEventType;

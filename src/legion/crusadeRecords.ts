@@ -1,8 +1,8 @@
 import { num } from '../core/num';
 import type { Messages } from '../generated/proto/messages';
 
-// Data of crusades (planned attacks on cities that members of the legion can join) in the client. They have the fields of the
-// server's messages, with ordinary numbers in place of 64-bit ones.
+// Data of crusades (planned attacks on cities that members of the legion can join) in the client. They have the fields
+// of the server's messages, with ordinary numbers in place of 64-bit ones.
 
 type Wire<
   Name extends 'CrusadeCityInfo' | 'ResponseCrusadeInfo' | 'CrusadeCityBattleInfo' | 'CrusadeCityBattleResultInfo',

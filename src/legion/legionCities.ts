@@ -20,9 +20,9 @@ import { LegionData } from './LegionData';
 import { LegionHarvestData } from './LegionHarvestData';
 import { MessageBoxKind } from '../core/MessageBoxKind';
 
-// Requests for the legion's cities: declarations of war, rallies, the main city, levies, and skills in city wars. A rally calls
-// all members to a city; the messages name it "fire". A levy brings the resources that the cities have produced. `recv…` stores a
-// reply in `LegionData` and fires the event that redraws the windows.
+// Requests for the legion's cities: declarations of war, rallies, the main city, levies, and skills in city wars. A
+// rally calls all members to a city; the messages name it "fire". A levy brings the resources that the cities have
+// produced. `recv…` stores a reply in `LegionData` and fires the event that redraws the windows.
 
 const { API } = Proto;
 const E = GameEventType;

@@ -18,8 +18,9 @@ import { LegionData } from './LegionData';
 import { LegionMission_Daily } from './LegionMission_Daily';
 import { LegionMission_Person } from './LegionMission_Person';
 
-// Requests for the missions: those of the legion (cities to hold), those of the player (heroes are sent on them), and the
-// goals for the legion's prestige. `recv…` stores a reply in `LegionData` and fires the event that redraws the windows.
+// Requests for the missions: those of the legion (cities to hold), those of the player (heroes are sent on them), and
+// the goals for the legion's prestige. `recv…` stores a reply in `LegionData` and fires the event that redraws the
+// windows.
 
 const { API } = Proto;
 const E = GameEventType;

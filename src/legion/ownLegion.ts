@@ -28,8 +28,9 @@ import { sendDailyMission, sendGetFactionMission, sendGetPersonMissionInfo, send
 import { sendGetBarracksArmy } from './legionTroops';
 import { AchievementOf } from '../tasks/TaskData';
 
-// Requests for the player's own legion and its members. `updateLegion` receives new data of the legion, and then requests what
-// these data do not contain. `clearLegion` deletes everything when the player has left the legion or was removed.
+// Requests for the player's own legion and its members. `updateLegion` receives new data of the legion, and then
+// requests what these data do not contain. `clearLegion` deletes everything when the player has left the legion or was
+// removed.
 
 const { API } = Proto;
 const E = GameEventType;

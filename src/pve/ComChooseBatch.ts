@@ -31,8 +31,8 @@ enum StageState {
 
 /**
  * Window in which the player chooses the battle (stage) of the hero trials that the war council sweeps: it is won again
- * without being fought. The list at the side has the chapters. `openChapter` lists the battles of one of them, and a tap on
- * a battle stores the choice at once (`chooseStage`). The war council is redrawn when the window closes.
+ * without being fought. The list at the side has the chapters. `openChapter` lists the battles of one of them, and a
+ * tap on a battle stores the choice at once (`chooseStage`). The war council is redrawn when the window closes.
  */
 export class ComChooseBatch extends QF_Window<'ImperialHouse/win_choose'> {
   private chapters: number[] = [];

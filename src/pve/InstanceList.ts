@@ -42,8 +42,8 @@ const CHANGES = [
 ];
 
 /**
- * List of all battle modes except the main campaign, with the attempts that the player has left in each. A tap opens the
- * window of the mode (`openMode`). A link to this list may highlight a mode until the player scrolls or opens one.
+ * List of all battle modes except the main campaign, with the attempts that the player has left in each. A tap opens
+ * the window of the mode (`openMode`). A link to this list may highlight a mode until the player scrolls or opens one.
  */
 export class InstanceList extends QF_Dialog<'FuBen/InstanceList'> {
   private m_aryFBTem: ListRow[] = [];

@@ -66,11 +66,11 @@ enum BoxState {
 }
 
 /**
- * The legion's bosses of the week, which are fought one after another. The list shows all of them, and `MonsterUpData` the
- * selected one with its drops, its reward boxes and the button to attack.
+ * The legion's bosses of the week, which are fought one after another. The list shows all of them, and `MonsterUpData`
+ * the selected one with its drops, its reward boxes and the button to attack.
  *
- * The window opens only when its data have arrived: `onDisplay` requests them and returns false, and the reply opens the
- * window again (`ShowBossPanel`).
+ * The window opens only when its data have arrived: `onDisplay` requests them and returns false, and the reply opens
+ * the window again (`ShowBossPanel`).
  */
 export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
   /** Index of the selected boss. */
@@ -128,8 +128,8 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
     GameEventManager.on(E.LEGION_EXIT, this, this.closeWithPopups);
 
     this.chat.onDisplay();
-    // Selects the first boss with unopened boxes, or the current boss. After a return from another window, the same boss
-    // stays selected and the list stays where it was.
+    // Selects the first boss with unopened boxes, or the current boss. After a return from another window, the same
+    // boss stays selected and the list stays where it was.
     const isReturn = !!record?.isPanelBack;
     if (!isReturn) this.selected = this.getPositionIdx();
     this.view.getChild('lst_monster').numItems = this.rows.length;

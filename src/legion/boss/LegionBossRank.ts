@@ -95,8 +95,8 @@ export class LegionBossRank extends QF_Window<'Legion/com_rankLegion'> {
   }
 
   /**
-   * Draws a place in the ranking of legions: the legion, the boss that it has reached, and the reward for this place. An
-   * `index` of -1 means no place.
+   * Draws a place in the ranking of legions: the legion, the boss that it has reached, and the reward for this place.
+   * An `index` of -1 means no place.
    */
   private drawLegion(row: Row, index: number, legion: LegionBossRankInfo | undefined): void {
     this.drawPlace(row, index);

@@ -99,9 +99,9 @@ const TAB_EVENTS = [
 ] as const;
 
 /**
- * Main window for the legion's wars, with a tab and a page for each topic (`ENTRIES`): the map of all cities, the NPC armies
- * that attack them, missions, crusades (planned attacks) and the wheel of fortune. `updateType` opens a page, and `drawTabs`
- * updates the red dots of the tabs after each event that can change them.
+ * Main window for the legion's wars, with a tab and a page for each topic (`ENTRIES`): the map of all cities, the NPC
+ * armies that attack them, missions, crusades (planned attacks) and the wheel of fortune. `updateType` opens a page,
+ * and `drawTabs` updates the red dots of the tabs after each event that can change them.
  */
 export class LegionCityWar extends QF_Dialog<'Legion/com_main'> {
   private openEntries: Entry[] = [];

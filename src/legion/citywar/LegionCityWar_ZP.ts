@@ -36,8 +36,8 @@ enum BoxPage {
 /**
  * The wheel of fortune with five reward boxes. The legion as a whole can win each box only a limited number of times.
  *
- * `draw` pays. The reply calls `showDraw`, which lets a light run to the box that was won (`onSingleRecruit`). At its end,
- * `showWon` shows the reward and updates the boxes.
+ * `draw` pays. The reply calls `showDraw`, which lets a light run to the box that was won (`onSingleRecruit`). At its
+ * end, `showWon` shows the reward and updates the boxes.
  */
 export class LegionCityWar_ZP extends Page<'Legion/com_tab3'> {
   /** What the player wins with the current spin; null when the wheel is not turning. */

@@ -58,11 +58,11 @@ enum Show {
 }
 
 /**
- * The cities that NPC armies (computer enemies) attack. An army first marches to its city; a row shows when it arrives, and the
- * reward for beating it. A button leads to the city, or to the campaign if the player has not come that far.
+ * The cities that NPC armies (computer enemies) attack. An army first marches to its city; a row shows when it arrives,
+ * and the reward for beating it. A button leads to the city, or to the campaign if the player has not come that far.
  *
- * While there is no attack, the page shows when the next army comes, or what must happen before the first one (`whatToShow`).
- * `UpData` lists the cities, and `ListNumUpData` updates the countdowns.
+ * While there is no attack, the page shows when the next army comes, or what must happen before the first one
+ * (`whatToShow`). `UpData` lists the cities, and `ListNumUpData` updates the countdowns.
  */
 export class NpcAtkList extends Page<'Legion/Com_NpcAtkList'> {
   /** The attacked cities. */
@@ -115,8 +115,8 @@ export class NpcAtkList extends Page<'Legion/Com_NpcAtkList'> {
   }
 
   /**
-   * Called when the page opens and when cities change: lists the attacked cities, and chooses what the page shows. Between
-   * such changes, only the countdowns are updated.
+   * Called when the page opens and when cities change: lists the attacked cities, and chooses what the page shows.
+   * Between such changes, only the countdowns are updated.
    */
   private UpData(): void {
     const { view } = this;
@@ -172,7 +172,8 @@ export class NpcAtkList extends Page<'Legion/Com_NpcAtkList'> {
         : TemplateReader.getLanguageById2(ARRIVES_IN_TEXT, TimeUtil.numberToTime(secondsToArrival), row?.name, id);
 
     // A city that the player has cleared in the campaign has a button that leads there. Another one has a button to the
-    // campaign, and shows how many cities he must still clear. The ids of the campaign's cities are their numbers in it.
+    // campaign, and shows how many cities he must still clear. The ids of the campaign's cities are their numbers in
+    // it.
     const previousNumber = row?.preCity ?? 0;
     const citiesToClear = previousNumber + 1 - this.clearedCities;
     const isOutOfReach = citiesToClear > 0;

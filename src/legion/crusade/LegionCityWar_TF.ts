@@ -62,9 +62,9 @@ const JOINED = 1;
 const CLAIMABLE = 1;
 
 /**
- * The legion's crusades (planned attacks on cities that members can join), and details of the selected one: before the battle
- * the members who have joined, later the course of the battle. `choose` selects a crusade and requests its details. `update`
- * draws the page, and `timeUpdate` the countdowns each second.
+ * The legion's crusades (planned attacks on cities that members can join), and details of the selected one: before the
+ * battle the members who have joined, later the course of the battle. `choose` selects a crusade and requests its
+ * details. `update` draws the page, and `timeUpdate` the countdowns each second.
  */
 export class LegionCityWar_TF extends Page<'Legion/win_CrusadeMain3'> {
   private crusades: CrusadeInfo[] = [];

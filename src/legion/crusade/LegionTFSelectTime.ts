@@ -29,8 +29,8 @@ enum HourPage {
 }
 
 /**
- * Selection of the hour, today or tomorrow, at which a crusade (planned attack on a city) starts. The first free hour is
- * chosen already. `confirm` sends the chosen time to the window where the crusade is planned.
+ * Selection of the hour, today or tomorrow, at which a crusade (planned attack on a city) starts. The first free hour
+ * is chosen already. `confirm` sends the chosen time to the window where the crusade is planned.
  */
 export class LegionTFSelectTime extends QF_Window<'Legion/win_CrusadeTime'> {
   private city!: CityCellData;

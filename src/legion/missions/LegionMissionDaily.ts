@@ -53,12 +53,12 @@ enum RallyButton {
 }
 
 /**
- * Today's missions: cities that the legion should conquer or hold. One tab has the missions for all legions, the other one
- * those of the player's legion. The members get the normal reward of a mission when the legion has done its task in one city,
- * and the perfect reward when it has done so in all.
+ * Today's missions: cities that the legion should conquer or hold. One tab has the missions for all legions, the other
+ * one those of the player's legion. The members get the normal reward of a mission when the legion has done its task in
+ * one city, and the perfect reward when it has done so in all.
  *
- * `draw` shows a mission, with a row for each of its cities (`drawCity`): from there, the player calls the legion to the city
- * (a rally) or goes there himself.
+ * `draw` shows a mission, with a row for each of its cities (`drawCity`): from there, the player calls the legion to
+ * the city (a rally) or goes there himself.
  */
 export class LegionMissionDaily extends Page<'Legion/com_TaskSow'> {
   private missions: LegionMission_DailyItem[] = [];
@@ -107,8 +107,8 @@ export class LegionMissionDaily extends Page<'Legion/com_TaskSow'> {
     view.getChild('btn_a').showRedPoint(LegionData.isMissionDailyShowRedDot(MissionKind.PUBLIC));
     view.getChild('btn_b').showRedPoint(LegionData.isMissionDailyShowRedDot(MissionKind.PRIVATE));
 
-    // Rows keep their places while the missions are the same. On a new day or another tab all missions are different, so
-    // they are shown in sorted order.
+    // Rows keep their places while the missions are the same. On a new day or another tab all missions are different,
+    // so they are shown in sorted order.
     const sorted = daily.getSortTask(KINDS[selectedTab]);
     const shownUids = new Set(this.missions.map(({ uid }) => uid));
     const areSame = sorted.length === shownUids.size && sorted.every(({ uid }) => shownUids.has(uid));

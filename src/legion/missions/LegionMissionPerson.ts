@@ -70,9 +70,9 @@ enum BoxPage {
 }
 
 /**
- * Missions for which the player sends heroes, with rewards for him and prestige for the legion. On the left are the missions
- * without heroes. A tap selects one, and `drawTask` shows its wishes and its team; `sendTeam` sends the heroes. The missions
- * under way are listed beside them; when the heroes have returned, a tap claims the reward.
+ * Missions for which the player sends heroes, with rewards for him and prestige for the legion. On the left are the
+ * missions without heroes. A tap selects one, and `drawTask` shows its wishes and its team; `sendTeam` sends the
+ * heroes. The missions under way are listed beside them; when the heroes have returned, a tap claims the reward.
  */
 export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
   private freeMissions: LegionMission_PersonItem[] = [];

@@ -41,9 +41,9 @@ const NEXT_TAB = 1;
 type RaceRow = TableRows['FACTION_RACE'];
 
 /**
- * The race between all legions: members bring their legion points, for example by ending missions. Each number of points is a
- * goal with a reward for the members. One tab shows the goals of the current race, the other one the next race. `ranking` is the
- * content of the window with the best players.
+ * The race between all legions: members bring their legion points, for example by ending missions. Each number of
+ * points is a goal with a reward for the members. One tab shows the goals of the current race, the other one the next
+ * race. `ranking` is the content of the window with the best players.
  */
 export class LegionTaskRace extends QF_Dialog<'Legion/LegionTaskRace'> {
   private goals: RaceGoal[] = [];
@@ -170,8 +170,8 @@ export class LegionTaskRace extends QF_Dialog<'Legion/LegionTaskRace'> {
   }
 
   /**
-   * Content of the window with the best players of the race. Ranks without a player show only their rewards. The own rank
-   * has a separate row if it is not among the listed ones.
+   * Content of the window with the best players of the race. Ranks without a player show only their rewards. The own
+   * rank has a separate row if it is not among the listed ones.
    */
   private get ranking() {
     const { m_aryLegionTaskRaceRanking: players, m_nLegionTaskRaceOwnRanking: nOwnRank } = LegionData.inst;

@@ -35,10 +35,11 @@ const OTHER_SIDE_TEXT = 601240;
 const ATTACK_TAB = 0;
 
 /**
- * Sends troop groups to a city. Members leave such groups in the legion's barracks, and officers may send those of others too.
+ * Sends troop groups to a city. Members leave such groups in the legion's barracks, and officers may send those of
+ * others too.
  *
- * The player selects a side (attack or defence) and groups. Which groups can go is known when the server's reply arrives
- * (`updateAllowed`). `confirm` asks some questions and sends them.
+ * The player selects a side (attack or defence) and groups. Which groups can go is known when the server's reply
+ * arrives (`updateAllowed`). `confirm` asks some questions and sends them.
  */
 export class LegionCityDispatch extends QF_Window<'Legion/LegionCityDispatch'> {
   private m_nCityID = 0;
@@ -211,8 +212,8 @@ export class LegionCityDispatch extends QF_Window<'Legion/LegionCityDispatch'> {
   }
 
   /**
-   * Sends the groups, and asks before whether to set a rally, which calls the other members to the attack too. City, side
-   * and groups are passed, since the window may show another city when the player answers.
+   * Sends the groups, and asks before whether to set a rally, which calls the other members to the attack too. City,
+   * side and groups are passed, since the window may show another city when the player answers.
    */
   private askForRally(cityID: number, side: Side, aryArmy: number[]): void {
     const { inst } = LegionData;

@@ -108,9 +108,10 @@ function needsDeclaration(city: CityCellData): boolean {
 }
 
 /**
- * A city of the territory map, with the actions that the legion can take there (`cityActions.ts`). The window has two parts,
- * of which one is visible: `fillCity` draws an ordinary city, and `fillCrusade` one that can be taken in crusades (planned
- * attacks) only. During a battle, the window also shows the strengths of both sides, when they have arrived (`showArmies`).
+ * A city of the territory map, with the actions that the legion can take there (`cityActions.ts`). The window has two
+ * parts, of which one is visible: `fillCity` draws an ordinary city, and `fillCrusade` one that can be taken in
+ * crusades (planned attacks) only. During a battle, the window also shows the strengths of both sides, when they have
+ * arrived (`showArmies`).
  */
 export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
   private record!: LegionCityOperateData;

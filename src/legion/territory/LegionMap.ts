@@ -126,9 +126,9 @@ enum CrusadeStage {
 }
 
 /**
- * Map of all cities with their owners, and the wars between legions. The map can be small (`initMinMap`), with a frame around
- * the part that the large one shows. `updateCity` draws the cities as the filters say, `update` what stands beside the map, and
- * `updateTime` the countdowns each second.
+ * Map of all cities with their owners, and the wars between legions. The map can be small (`initMinMap`), with a frame
+ * around the part that the large one shows. `updateCity` draws the cities as the filters say, `update` what stands
+ * beside the map, and `updateTime` the countdowns each second.
  */
 export class LegionMap extends Page<'Legion/LegionMap'> {
   private readonly cities = new Map<number, CityNode>();

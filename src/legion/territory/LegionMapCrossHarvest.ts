@@ -78,9 +78,10 @@ enum Reach {
 }
 
 /**
- * Harvests in a season (contest between servers). Each city then has its own stock of resources, which harvests use up. The
- * page lists the cities: a tab selects their grade (city, fortress and so on), and a filter the legion's own cities or those that
- * it can conquer. The player harvests one of his legion's cities or all, and officers can give up a city that is nearly empty.
+ * Harvests in a season (contest between servers). Each city then has its own stock of resources, which harvests use up.
+ * The page lists the cities: a tab selects their grade (city, fortress and so on), and a filter the legion's own cities
+ * or those that it can conquer. The player harvests one of his legion's cities or all, and officers can give up a city
+ * that is nearly empty.
  */
 export class LegionMapCrossHarvest extends Page<'Legion/com_collection_cross'> {
   private rows: Row[] = [];

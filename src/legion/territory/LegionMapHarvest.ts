@@ -32,10 +32,10 @@ const FULL_TEXT = 601764;
 const BONUSES_TEXT = 601843;
 
 /**
- * The levy: resources that the legion's cities have produced since the player took his last one. He can take it when enough time
- * has passed. Each city gives the legion dominion points, whose sum decides its territory level. The table has the resources of
- * each territory level, and the player's post in the legion adds a bonus. Apart from the levy, the cities have specialties, which
- * he can claim once a day.
+ * The levy: resources that the legion's cities have produced since the player took his last one. He can take it when
+ * enough time has passed. Each city gives the legion dominion points, whose sum decides its territory level. The table
+ * has the resources of each territory level, and the player's post in the legion adds a bonus. Apart from the levy, the
+ * cities have specialties, which he can claim once a day.
  */
 export class LegionMapHarvest extends Page<'Legion/com_collection_main'> {
   private cities: CityCellData[] = [];

@@ -35,8 +35,8 @@ enum LevelPage {
 export const isSeason = () => ManageBasis.CrossServerLogic.isCrossService();
 
 /**
- * Window with two tabs: the levy from the legion's cities, and the territory levels that increase it (see `LegionMapHarvest`).
- * The levy has a page of its own, in a season (contest between servers) another one than usual.
+ * Window with two tabs: the levy from the legion's cities, and the territory levels that increase it (see
+ * `LegionMapHarvest`). The levy has a page of its own, in a season (contest between servers) another one than usual.
  */
 export class LegionMapHarvestInfo extends QF_Window<'Legion/LegionMapHarvest_new'> {
   private page: LegionMapHarvest | LegionMapCrossHarvest | null = null;

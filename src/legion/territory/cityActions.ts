@@ -22,9 +22,10 @@ import { LegionData } from '../LegionData';
 import { LegionLogic } from '../LegionLogic';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
 
-// Actions of a legion on a city, which several windows offer: declare war, rally (call all members there), send troops, give
-// the city up, make it the main city, lower its level, watch its battle. Each action checks its conditions and tells the player
-// which one is not met. Then it asks him if needed, sends the request, and closes the window that has offered it.
+// Actions of a legion on a city, which several windows offer: declare war, rally (call all members there), send troops,
+// give the city up, make it the main city, lower its level, watch its battle. Each action checks its conditions and
+// tells the player which one is not met. Then it asks him if needed, sends the request, and closes the window that has
+// offered it.
 
 const NOT_YOURS_TO_DECLARE_TEXT = 501045;
 export const FULL_DECLARE_TEXT = 501096;
@@ -64,8 +65,8 @@ export function hasRight(right: Right): boolean {
 
 /**
  * Called before the legion attacks a city. If the legion could not keep that city, because it has enough cities or no
- * road leads there, a question warns the player: `proceed` is called if he agrees. Without a warning, `proceedUnwarned` is
- * called at once.
+ * road leads there, a question warns the player: `proceed` is called if he agrees. Without a warning, `proceedUnwarned`
+ * is called at once.
  */
 export function warnOfLimits(
   cityID: number,

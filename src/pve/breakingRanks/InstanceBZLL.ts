@@ -60,9 +60,10 @@ const GUARDS_WIDTH = 1334;
 const FIGURE_WIDTH = 220;
 
 /**
- * Main window of the mode "breaking the ranks": the guards of the current layer and their commander. When the player returns
- * from a battle, `showResult` shows what has changed: a beaten guard falls (`playAni`). After the last one, all guards stand up
- * again (`playAllRevive`) to protect their commander. A victory over him opens his chest and the next layer (`fightWin`).
+ * Main window of the mode "breaking the ranks": the guards of the current layer and their commander. When the player
+ * returns from a battle, `showResult` shows what has changed: a beaten guard falls (`playAni`). After the last one, all
+ * guards stand up again (`playAllRevive`) to protect their commander. A victory over him opens his chest and the next
+ * layer (`fightWin`).
  */
 export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
   private layer: Layer = { guards: [], commander: undefined };

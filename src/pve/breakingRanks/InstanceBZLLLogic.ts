@@ -66,11 +66,12 @@ export class InstanceBZLLData {
 }
 
 /**
- * The mode "breaking the ranks": each layer has some guards and their commander. The player beats the guards one by one, each
- * with other heroes; then he can fight the commander, and a victory over him opens the next layer.
+ * The mode "breaking the ranks": each layer has some guards and their commander. The player beats the guards one by
+ * one, each with other heroes; then he can fight the commander, and a victory over him opens the next layer.
  *
- * `fight` opens the team window. The result of the battle arrives in `recvBZLLChallenge` and waits in `data` until the window
- * of the mode returns and shows it. `tick` requests the next sweep (rewards without a battle) when its time has come.
+ * `fight` opens the team window. The result of the battle arrives in `recvBZLLChallenge` and waits in `data` until the
+ * window of the mode returns and shows it. `tick` requests the next sweep (rewards without a battle) when its time has
+ * come.
  */
 export class InstanceBZLLLogic {
   static data = new InstanceBZLLData();

@@ -57,7 +57,8 @@ type Card = UiOf<'ImperialHouse/com_main.lis_item_item'>;
 
 /**
  * The war council: sweeps several modes at once (rewards without a battle), with the settings that the player has
- * chosen for each. `drawMode` draws a mode. A button sweeps one mode (`onClickOK`), another one all of them (`onClickSweep`).
+ * chosen for each. `drawMode` draws a mode. A button sweeps one mode (`onClickOK`), another one all of them
+ * (`onClickSweep`).
  */
 export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
   private m_aryTem: InteriorRow[] = [];
@@ -213,8 +214,8 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
   // Sweeping one game mode (rewards without a battle)
 
   /**
-   * Sweeps a mode, or opens it if the player has not come far enough to sweep it. For the hero trials, he is first asked
-   * about the reward cards.
+   * Sweeps a mode, or opens it if the player has not come far enough to sweep it. For the hero trials, he is first
+   * asked about the reward cards.
    */
   private onClickOK(row: InteriorRow): void {
     const { id } = row;

@@ -36,10 +36,11 @@ enum TabsPage {
 }
 
 /**
- * Challenge tasks of all game modes, for example "Win 5 times today" in the hero trials. They are tasks for a day, a week or a
- * season. Buttons complete them by sweeps (victories without a battle), which `taskSweeps.ts` computes.
+ * Challenge tasks of all game modes, for example "Win 5 times today" in the hero trials. They are tasks for a day, a
+ * week or a season. Buttons complete them by sweeps (victories without a battle), which `taskSweeps.ts` computes.
  *
- * The player selects a mode in the list at the side, and a period in the tabs above. `showTasks` lists the tasks for both.
+ * The player selects a mode in the list at the side, and a period in the tabs above. `showTasks` lists the tasks for
+ * both.
  */
 export class FBInteriorChallenge extends QF_Window<'ImperialHouse/Win_challenge'> {
   /** Function ids of the modes with tasks. The first entry, `ALL_FUNCTIONS`, shows the tasks of all modes. */
@@ -130,7 +131,8 @@ export class FBInteriorChallenge extends QF_Window<'ImperialHouse/Win_challenge'
     view.getChild('lis_item').numItems = this.tasks.length;
     view.getChild('text_num_day').text = view.getChild('text_num_week').text = this.progressOf(period);
 
-    // The red dots mark the periods in which the player can claim a reward. The button claims those of the shown period.
+    // The red dots mark the periods in which the player can claim a reward. The button claims those of the shown
+    // period.
     const canClaimIn = (each: Period) => canClaimReward(selectedFunction, each);
     TABS.forEach((name, each: Period) => view.getChild(name).showRedPoint(canClaimIn(each)));
     const claimButton = view.getChild('btn_ok');

@@ -30,8 +30,8 @@ export type InteriorRow = RowOf<typeof TemplateReader.FB_INTERIOR>;
 
 /**
  * The war council: the player's settings for each game mode, and the request that sweeps the modes (gives their rewards
- * without a battle). The settings of a mode are one text, whose parts `fields` reads and `setField` writes. `interiorModes.ts`
- * knows how the modes differ.
+ * without a battle). The settings of a mode are one text, whose parts `fields` reads and `setField` writes.
+ * `interiorModes.ts` knows how the modes differ.
  */
 export class FBInteriorLogic {
   static data = { settings: {} as Record<number, string>, expire: 0 };
@@ -207,9 +207,9 @@ export class FBInteriorLogic {
   // Request that sweeps game modes (gives rewards without a battle)
 
   /**
-   * Text that requests sweeps of a mode: its settings, with the number of sweeps in place of the attempts to buy. In the
-   * hero trials, "101_3_1_0" means three sweeps of stage 101 that turn over all reward cards. The endless trial has two
-   * numbers of `sweeps`: for its normal stages, and for its elite stages. Returns null if no team can fight.
+   * Text that requests sweeps of a mode: its settings, with the number of sweeps in place of the attempts to buy. In
+   * the hero trials, "101_3_1_0" means three sweeps of stage 101 that turn over all reward cards. The endless trial has
+   * two numbers of `sweeps`: for its normal stages, and for its elite stages. Returns null if no team can fight.
    */
   static mopupText(id: number, sweeps: number[], turnsCards = FBInteriorLogic.turnsAllCards): string | null {
     const mode = interiorModes.get(id);

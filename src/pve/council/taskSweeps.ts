@@ -9,7 +9,8 @@ import { FBInteriorLogic, type InteriorRow } from './FBInteriorLogic';
 import { interiorModes, ModePart } from './interiorModes';
 import { FBInteriorID } from './interiorRules';
 
-// Completes challenge tasks by sweeps (victories without a battle): how many a task needs, what they cost, and the request.
+// Completes challenge tasks by sweeps (victories without a battle): how many a task needs, what they cost, and the
+// request.
 
 /** The sweeps (victories without a battle) that would complete a challenge task. */
 interface TaskSweeps {

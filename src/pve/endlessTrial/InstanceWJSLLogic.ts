@@ -80,9 +80,9 @@ interface EliteRecord {
 const stageRow = (id: number) => TemplateReader.getTemplateById(TemplateReader.FB_SHILIAN, id);
 
 /**
- * The endless trial: a long row of stages (battles and chests), and its elite battles. `onChallenge` plays the current stage.
- * After a battle, the server sends the player's new progress (`recvGetInfo`). The player can go back to the first stage (reset),
- * and then sweep the stages up to his record: he passes them without a battle.
+ * The endless trial: a long row of stages (battles and chests), and its elite battles. `onChallenge` plays the current
+ * stage. After a battle, the server sends the player's new progress (`recvGetInfo`). The player can go back to the
+ * first stage (reset), and then sweep the stages up to his record: he passes them without a battle.
  */
 export class InstanceWJSLLogic {
   private static _inst: InstanceWJSLLogic | null = null;

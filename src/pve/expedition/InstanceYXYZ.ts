@@ -57,9 +57,9 @@ enum ChestState {
 }
 
 /**
- * Map of the expedition, with the enemies and rewards of the selected stage (battle). After each change of the expedition,
- * `onRenderDundeon` draws the whole map and selects the next stage; `update` shows the selected one. The heroes' wounds stay
- * until a reset begins a new expedition.
+ * Map of the expedition, with the enemies and rewards of the selected stage (battle). After each change of the
+ * expedition, `onRenderDundeon` draws the whole map and selects the next stage; `update` shows the selected one. The
+ * heroes' wounds stay until a reset begins a new expedition.
  */
 export class InstanceYXYZ extends QF_Dialog<'FuBen/ChapterYuanZheng'> {
   /** Index of the stage (battle) whose enemies and rewards are shown. */

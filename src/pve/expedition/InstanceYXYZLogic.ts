@@ -124,12 +124,12 @@ export class InstanceYXYZData {
 }
 
 /**
- * The expedition of valour: twelve battles (stages) in a row, with chests after some of them. Heroes keep their wounds from
- * battle to battle. A reset begins a new expedition. Once in each, the player can sweep stages that he has passed before: he gets
- * their rewards without a battle.
+ * The expedition of valour: twelve battles (stages) in a row, with chests after some of them. Heroes keep their wounds
+ * from battle to battle. A reset begins a new expedition. Once in each, the player can sweep stages that he has passed
+ * before: he gets their rewards without a battle.
  *
- * `fight` opens the team window for the next battle. After it, and after a reset or a sweep, the server sends the whole state
- * (`recvYXYZInfo`).
+ * `fight` opens the team window for the next battle. After it, and after a reset or a sweep, the server sends the whole
+ * state (`recvYXYZInfo`).
  */
 export class InstanceYXYZLogic {
   static data = new InstanceYXYZData();

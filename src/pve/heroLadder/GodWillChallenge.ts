@@ -35,9 +35,9 @@ enum TabState {
 }
 
 /**
- * Window of a hero challenge: battles (stages) that are won one after another while the activity runs. The stages are the rows of
- * a ladder, counted from 1. The tabs show five of them at a time. `refresh` draws the window after each change of the activity,
- * and `getInformation` shows one stage.
+ * Window of a hero challenge: battles (stages) that are won one after another while the activity runs. The stages are
+ * the rows of a ladder, counted from 1. The tabs show five of them at a time. `refresh` draws the window after each
+ * change of the activity, and `getInformation` shows one stage.
  */
 export class GodWillChallenge extends ActivityWindow<'HeroChallenge/HeroChallenge'> {
   protected override readonly ignoresEarlyTaps = true;
@@ -130,8 +130,8 @@ export class GodWillChallenge extends ActivityWindow<'HeroChallenge/HeroChalleng
       ComFunConfig.frameValue2(row.powershow),
     );
 
-    // The button fights the current stage. For every other stage it leads to the current one. When all stages are won, the
-    // last one is the current one, so its button is disabled.
+    // The button fights the current stage. For every other stage it leads to the current one. When all stages are won,
+    // the last one is the current one, so its button is disabled.
     const isCurrent = stage === this.current;
     const areAllStagesWon = won && isCurrent;
     const openText = isCurrent ? FIGHT_TEXT : TO_CURRENT_TEXT;

@@ -34,8 +34,8 @@ const FORTRESSES_AHEAD = 2;
 const FORTRESSES_PER_PAGE = 3;
 
 /**
- * Main window of the joint assaults: the fortresses, with buttons to join or create a team. As soon as the player is in a team,
- * this window closes and that of his room opens (`roomChanged`).
+ * Main window of the joint assaults: the fortresses, with buttons to join or create a team. As soon as the player is in
+ * a team, this window closes and that of his room opens (`roomChanged`).
  */
 export class InstanceDW extends QF_Dialog<'FuBen/ChapterTeam'> {
   private fortresses: FortressRow[] = [];

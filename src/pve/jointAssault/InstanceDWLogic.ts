@@ -89,11 +89,11 @@ export class InstanceDWData {
 }
 
 /**
- * Joint assaults: up to three players gather in a room and attack a fortress. Each fights the same enemy, and a victory weakens
- * it for the others. An assistant helps in a fortress that he has already won; he needs no attempt for that.
+ * Joint assaults: up to three players gather in a room and attack a fortress. Each fights the same enemy, and a victory
+ * weakens it for the others. An assistant helps in a fortress that he has already won; he needs no attempt for that.
  *
- * The server sends the room after each change (`recvRoom`), and the whole state when the player loses his room (`recvGetInfo`).
- * `changed` then redraws the windows.
+ * The server sends the room after each change (`recvRoom`), and the whole state when the player loses his room
+ * (`recvGetInfo`). `changed` then redraws the windows.
  */
 export class InstanceDWLogic {
   private static _inst: InstanceDWLogic | null = null;

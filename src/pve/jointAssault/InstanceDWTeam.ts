@@ -68,9 +68,9 @@ enum MemberPage {
 type Place = UiOf<'FuBen/ChapterTeamRoom.lst_content_item'>;
 
 /**
- * Room of a team: its players, the enemy, and invitations for free places. Each player fights the enemy alone, and a victory
- * weakens it for the others. `roomChanged` redraws the room after each change, and closes it when the player is out.
- * Meanwhile, the room searches for helpers every few seconds (`scheduleSearch`).
+ * Room of a team: its players, the enemy, and invitations for free places. Each player fights the enemy alone, and a
+ * victory weakens it for the others. `roomChanged` redraws the room after each change, and closes it when the player is
+ * out. Meanwhile, the room searches for helpers every few seconds (`scheduleSearch`).
  */
 export class InstanceDWTeam extends QF_Dialog<'FuBen/ChapterTeamRoom'> {
   constructor() {

@@ -36,9 +36,9 @@ enum PlacePage {
 type MemberPlace = UiOf<'FuBen/com_teamList.lst_team_item.lstPlayer_item'>;
 
 /**
- * Open teams for one fortress of the joint assaults, each with a button that joins it. The server sends the rooms of these teams,
- * and `refresh` lists them. A player who was invited to a team joins it at once (`followInvitation`); if he lacks an attempt, he can
- * buy one first.
+ * Open teams for one fortress of the joint assaults, each with a button that joins it. The server sends the rooms of
+ * these teams, and `refresh` lists them. A player who was invited to a team joins it at once (`followInvitation`); if
+ * he lacks an attempt, he can buy one first.
  */
 export class InstanceDWTeamList extends QF_Window<'FuBen/com_teamList'> {
   private record!: InstanceDWTeamListData;
@@ -126,8 +126,8 @@ export class InstanceDWTeamList extends QF_Window<'FuBen/com_teamList'> {
     else if (room.aryPlayer.length >= ROOM_PLACES) prompt(Text.TEAM_IS_FULL);
     else if (this.mayJoin(passID)) this.join(room);
     else if (isInvitationNew) {
-      // Offers to buy the missing attempt, only once for each invitation. After the purchase, `InstanceDW` opens this list
-      // again.
+      // Offers to buy the missing attempt, only once for each invitation. After the purchase, `InstanceDW` opens this
+      // list again.
       record.isOut = false;
       InstanceDWLogic.isLackTime = LackingAttempt.LACKING;
       InstanceDWLogic.roomData = { roomID, passID };

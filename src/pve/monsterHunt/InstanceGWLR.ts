@@ -75,9 +75,10 @@ enum BadgeState {
 const EXPERIENCE_INDEX = 2;
 
 /**
- * Main window of the monster hunt: three monsters, the master (boss) of the stage, and the hunter's badges. A tap selects a
- * monster, and the button below summons it to the field map. `refreshMonster` redraws the window after each change.
- * `timeUpData` requests new monsters for those that were hunted; `refreshMonsterAni` shows how they replace the old ones.
+ * Main window of the monster hunt: three monsters, the master (boss) of the stage, and the hunter's badges. A tap
+ * selects a monster, and the button below summons it to the field map. `refreshMonster` redraws the window after each
+ * change. `timeUpData` requests new monsters for those that were hunted; `refreshMonsterAni` shows how they replace the
+ * old ones.
  */
 export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
   /** Index of the selected monster. */

@@ -61,8 +61,9 @@ const experienceFor = (level: number) => TemplateReader.getTemplateById(Template
  * The monster hunt: three monsters to find on the field map, badges that rise with each victory, and a master (boss) at
  * the end of each stage.
  *
- * `summonMonsterReq` sends a monster to the field map, where the player hunts it. After a victory, the server sends his new
- * record (`getPlayerHunterResp`), which may bring a promotion. New monsters replace the hunted ones (`refreshMonsterHunterResp`).
+ * `summonMonsterReq` sends a monster to the field map, where the player hunts it. After a victory, the server sends his
+ * new record (`getPlayerHunterResp`), which may bring a promotion. New monsters replace the hunted ones
+ * (`refreshMonsterHunterResp`).
  */
 export class InstanceGWLRLogic {
   private static _inst: InstanceGWLRLogic | null = null;

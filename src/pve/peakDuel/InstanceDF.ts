@@ -41,8 +41,9 @@ enum DuelStatus {
 }
 
 /**
- * Main window of the peak duels: the heroes who can fight today, each with his opponent. A tap on a duel opens its levels
- * (`openDetail`). The player can replace today's heroes (`refresh`), and claims one reward for all stars of the day.
+ * Main window of the peak duels: the heroes who can fight today, each with his opponent. A tap on a duel opens its
+ * levels (`openDetail`). The player can replace today's heroes (`refresh`), and claims one reward for all stars of the
+ * day.
  */
 export class InstanceDF extends QF_Dialog<'FuBen/InstanceDF'> {
   constructor() {

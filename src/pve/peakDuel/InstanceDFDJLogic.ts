@@ -60,9 +60,10 @@ export function opponentOf({ data }: Pick<Duel, 'data'>, level: number): { heroI
 }
 
 /**
- * The peak duels: single combat of heroes. Each day, four heroes have a duel. A hero has a ladder of levels, for example with the
- * ids 21 to 27, and an opponent for each. He can win once a day: the next level, or again one that he has won before. Levels that
- * he has won can also be swept (won without a fight). All stars of the day together decide the daily reward.
+ * The peak duels: single combat of heroes. Each day, four heroes have a duel. A hero has a ladder of levels, for
+ * example with the ids 21 to 27, and an opponent for each. He can win once a day: the next level, or again one that he
+ * has won before. Levels that he has won can also be swept (won without a fight). All stars of the day together decide
+ * the daily reward.
  *
  * `recvDianFengInfo` stores today's duels, also after each victory and when the player has replaced his heroes.
  */

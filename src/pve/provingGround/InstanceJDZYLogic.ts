@@ -19,8 +19,8 @@ const BATTLE_TYPE = BattleType.COMBAT_TYPE_FB_JDZY;
 export type SectionRow = RowOf<typeof TemplateReader.FB_CLASSIC_SECTION>;
 
 /**
- * A chapter with the player's progress. `nMaxPassID` is what the server has sent with the whole chapter, which it also does
- * after a victory. `won` covers the moment until that message arrives.
+ * A chapter with the player's progress. `nMaxPassID` is what the server has sent with the whole chapter, which it also
+ * does after a victory. `won` covers the moment until that message arrives.
  */
 export class InstanceJDZYData {
   nID = 0;
@@ -54,8 +54,9 @@ export class InstanceJDZYData {
 }
 
 /**
- * The proving grounds: every weekday has its own chapter. Its sections are battles that are won in order and can then be swept
- * (won again without a battle). The id of a section begins with its chapter: 102 is the second section of chapter 1.
+ * The proving grounds: every weekday has its own chapter. Its sections are battles that are won in order and can then
+ * be swept (won again without a battle). The id of a section begins with its chapter: 102 is the second section of
+ * chapter 1.
  *
  * `fight` opens the team window. After the battle, the server sends all chapters again (`recvInstanceJDZYGetInfo`).
  */

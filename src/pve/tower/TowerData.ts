@@ -73,9 +73,9 @@ const readTeam = (team: WireTeam): TowerTeam => ({
 const rowOf = (layer: number) => TemplateReader.getTemplateById(TemplateReader.TOWER_FOREVER, layer);
 
 /**
- * Teams of all players in the tower, and the player's own. The tower has layers with several positions each; layer 1 is the
- * top. A team starts in the reserve below the tower, and takes the position of a team that it beats. `init` receives all
- * teams, and `updateTeam` each team that changes while the player has the tower open.
+ * Teams of all players in the tower, and the player's own. The tower has layers with several positions each; layer 1 is
+ * the top. A team starts in the reserve below the tower, and takes the position of a team that it beats. `init`
+ * receives all teams, and `updateTeam` each team that changes while the player has the tower open.
  */
 export class TowerData {
   private static _inst: TowerData | null = null;

@@ -119,9 +119,9 @@ interface Attack {
 /**
  * Main window of the tower: all layers from the top, with lines where the player's teams can attack.
  *
- * An attack begins at a line or in the window that shows a team (`onClickBattleFight`). `startAttack` requests it and plays its
- * animation. When both the animation has ended and the reply is there, `completedBattle` shows the result. Until then, `update`
- * changes nothing on the screen.
+ * An attack begins at a line or in the window that shows a team (`onClickBattleFight`). `startAttack` requests it and
+ * plays its animation. When both the animation has ended and the reply is there, `completedBattle` shows the result.
+ * Until then, `update` changes nothing on the screen.
  */
 export class TowerMain extends QF_Dialog<'Arena/Tower'> {
   /** The player's team in the reserve that can attack the lowest layer. */
@@ -326,7 +326,8 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
     conditionsWithBonus: ReadonlySet<string>,
   ): void {
     const occupant = this.tower.getEnemyInfo(layer, position)!;
-    // Notes when another team has come here. For a moment, the player then cannot attack it, since he may not have seen it.
+    // Notes when another team has come here. For a moment, the player then cannot attack it, since he may not have seen
+    // it.
     const positionKey = `${layer}_${position}`;
     const team = occupantKey(occupant);
     const previous = this.arrivals.get(positionKey);

@@ -51,9 +51,9 @@ enum RuinsPage {
 }
 
 /**
- * List of the ruins in the treasure hunt. The player explores them in order, with three teams of heroes. A tap on the current
- * ruins opens their map, where the run takes place (`enter`). Explored ruins can be swept: they give rewards without a run, and
- * cost points of power, which return over time.
+ * List of the ruins in the treasure hunt. The player explores them in order, with three teams of heroes. A tap on the
+ * current ruins opens their map, where the run takes place (`enter`). Explored ruins can be swept: they give rewards
+ * without a run, and cost points of power, which return over time.
  */
 export class InstanceXB extends QF_Dialog<'FuBen/com_xunbaolist'> {
   private m_aryFBTem: Ruins[] = [];

@@ -55,8 +55,9 @@ interface HuntTeam {
  * The treasure hunt: three teams cross ruins row by row. Explored ruins can be swept (give rewards without a run),
  * which costs points of power.
  *
- * A step: `sendStepRow` moves the player into a cell of the next row, where a battle may follow (`fight`). `recvStepRow` keeps
- * the result in `m_nextData` until the window has shown it. Then the window takes over the new map (`updateFBMsg`).
+ * A step: `sendStepRow` moves the player into a cell of the next row, where a battle may follow (`fight`).
+ * `recvStepRow` keeps the result in `m_nextData` until the window has shown it. Then the window takes over the new map
+ * (`updateFBMsg`).
  */
 export class InstanceXBLogic {
   private static _inst: InstanceXBLogic | null = null;

@@ -44,8 +44,8 @@ interface Fighter {
 }
 
 /**
- * Chooses the team for a battle on the map of the ruins. Shows the health of all three teams. `fight` starts the battle, and
- * `revive` heals a team whose heroes have fallen.
+ * Chooses the team for a battle on the map of the ruins. Shows the health of all three teams. `fight` starts the
+ * battle, and `revive` heals a team whose heroes have fallen.
  */
 export class InstanceXBSelectTeam extends QF_Window<'FuBen/revive'> {
   private record!: XBSelectTeamData;

@@ -108,9 +108,9 @@ interface MapCell {
  * Map of a run: shows the next four rows. With each move the player enters the front row.
  *
  * A tap on a cell requests the move (`onClickContentItem`); where enemies stand, a battle comes first. The reply calls
- * `checkNextRow`, which first shows what the player has found. Then `runNextRow` lets the rows slide sideways and forward, and at
- * the end `clearFbData` takes over the new map. The move stays in `m_nextData` until then, so that it can be shown later if the
- * window closes meanwhile.
+ * `checkNextRow`, which first shows what the player has found. Then `runNextRow` lets the rows slide sideways and
+ * forward, and at the end `clearFbData` takes over the new map. The move stays in `m_nextData` until then, so that it
+ * can be shown later if the window closes meanwhile.
  */
 export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
   /** Numbers of the components `com_row1` to `com_row4`, the front row first. */
@@ -456,8 +456,8 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
   }
 
   /**
-   * Shows the player's move into the next row. If he finds something there that has its own window, first opens only the
-   * window. Closing it calls this function again, with `hasSeenFind`.
+   * Shows the player's move into the next row. If he finds something there that has its own window, first opens only
+   * the window. Closing it calls this function again, with `hasSeenFind`.
    */
   private checkNextRow(hasSeenFind: boolean): void {
     const { m_nextData: step, m_fbData: map } = this.hunt;
@@ -581,7 +581,8 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     const newMap = hunt.m_nextData?.fbData;
     this.isPlaying = false;
 
-    // The second row is the new front row, and the component of the row that has left the screen now shows the farthest one.
+    // The second row is the new front row, and the component of the row that has left the screen now shows the farthest
+    // one.
     const [leftScreen, ...others] = this.m_aryComRow;
     this.m_aryComRow = [...others, leftScreen];
     // Keeps the order for the next time the window opens.

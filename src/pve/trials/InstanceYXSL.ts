@@ -98,8 +98,8 @@ export class InstanceYXSL extends QF_Dialog<'FuBen/ChapterHero'> {
     super.onDisplay(record);
     this.m_aryChapter = TemplateReader.getTemplateArray(TemplateReader.FB_HEROCHAPTER);
 
-    // Selects the next battle to win, or the one that a link names. A player who returns to the window keeps his selection,
-    // unless he has just fought a battle for the first time.
+    // Selects the next battle to win, or the one that a link names. A player who returns to the window keeps his
+    // selection, unless he has just fought a battle for the first time.
     const isReturn = !!record?.isBack();
     const hasFoughtNewBattle = this.trials.isNewLevel;
     if (!isReturn || hasFoughtNewBattle) this.showNewest();
@@ -183,7 +183,8 @@ export class InstanceYXSL extends QF_Dialog<'FuBen/ChapterHero'> {
     list.numItems = this.m_aryChapter.length;
     list.selectedIndex = this.m_curSelChapterIdx;
 
-    // Red dots at the arrows lead to a chest to open. The chapters beside the selected one are visible and have their own.
+    // Red dots at the arrows lead to a chest to open. The chapters beside the selected one are visible and have their
+    // own.
     const chaptersWithBox = this.trials.aryBoxCanGet;
     const [previous, next] = [chapter.id - 1, chapter.id + 1];
     view.getChild('btn_prev').showRedPoint(chaptersWithBox.some((other) => other < previous));
@@ -268,7 +269,8 @@ export class InstanceYXSL extends QF_Dialog<'FuBen/ChapterHero'> {
       ...splitList(stage.firstStarReward).map((text) => ({ text, forStars: true })),
     ];
     view.getChild('lst_rewards').numItems = this.rewards.length;
-    // A reward may unlock a troop or raise its star. Then a note says how many more of these standards the player needs.
+    // A reward may unlock a troop or raise its star. Then a note says how many more of these standards the player
+    // needs.
     const standard = this.rewards.findLast(({ text }) => troopOf(text));
     detail.getChild('text_desc1').text = standard ? missingStandards(standard.text) : '';
     this.updateCount();

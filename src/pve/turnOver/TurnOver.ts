@@ -79,9 +79,9 @@ interface Card {
 /**
  * Five reward cards, shown and then shuffled face down. Some can be turned over for free, the others for gold.
  *
- * The window opens during the battle, but `start` shows the cards only when the battle has ended. Then the player shuffles them
- * and taps one (`turnOver`), and the reply opens the card with its reward (`onCardsTurned`). When his time is over (`tick`), the
- * remaining free cards are turned over at random, and the others show what he has missed.
+ * The window opens during the battle, but `start` shows the cards only when the battle has ended. Then the player
+ * shuffles them and taps one (`turnOver`), and the reply opens the card with its reward (`onCardsTurned`). When his
+ * time is over (`tick`), the remaining free cards are turned over at random, and the others show what he has missed.
  */
 export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
   private readonly cards: Card[];
@@ -489,8 +489,8 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
   }
 
   /**
-   * Called when the player wants to close the window. While free cards are left, turns these over first, so that he sees
-   * their rewards.
+   * Called when the player wants to close the window. While free cards are left, turns these over first, so that he
+   * sees their rewards.
    */
   private onClickClose(): void {
     guideDone();

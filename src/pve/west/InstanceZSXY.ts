@@ -27,7 +27,8 @@ import { Proto } from '../../proto/Proto';
 import { GameAniBase } from '../../ui/framework/GameAniBase';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { playClound } from '../cloudCover';
-import { InstanceZSXYLogic, type WestStage } from './InstanceZSXYLogic';
+import { InstanceZSXYLogic } from './InstanceZSXYLogic';
+import { type WestStage } from './InstanceZSXYData';
 import { chapterOf } from '../trials/trialRules';
 import { onClickSetHero, listProps, showGuard } from './westGuards';
 import { MOST_GUARDS, numberInChapter } from './westRules';
@@ -83,9 +84,10 @@ type StageItem = UiOf<'FuBen/west_stage'>;
 const chapterRow = (chapter: number) => TemplateReader.getTemplateById(TemplateReader.FB_WEST_LIST, chapter);
 
 /**
- * Main window of the western campaign: the path through a chapter, with the player at his current stage (battle). A tap on that
- * stage opens the choice of bosses (`onClickItem`). When the player returns from a victory, `showVictory` lets the boss fall and
- * the player walk to the next stage. `updateChapter` draws a chapter, `updateInfo` everything around the path.
+ * Main window of the western campaign: the path through a chapter, with the player at his current stage (battle). A tap
+ * on that stage opens the choice of bosses (`onClickItem`). When the player returns from a victory, `showVictory` lets
+ * the boss fall and the player walk to the next stage. `updateChapter` draws a chapter, `updateInfo` everything around
+ * the path.
  */
 export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
   private m_curSelChapterIdx = 1;

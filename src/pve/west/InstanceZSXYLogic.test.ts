@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import '../../player/testing/player';
 import { TemplateReader } from '../../core/TemplateReader';
-import { InstanceZSXYData } from './InstanceZSXYLogic';
+import { InstanceZSXYData } from './InstanceZSXYData';
 
 it.each([
   ['a victory', 1, '1,9,6,102:3,102:2', [9, 6, 102], false],

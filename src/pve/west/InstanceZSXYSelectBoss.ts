@@ -12,7 +12,8 @@ import { QF_Window } from '../../ui/framework/QF_Window';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { showEnemy } from '../figures';
 import { setUpFight } from '../instanceFight';
-import { InstanceZSXYLogic, type WestStage } from './InstanceZSXYLogic';
+import { InstanceZSXYLogic } from './InstanceZSXYLogic';
+import { type WestStage } from './InstanceZSXYData';
 import type { ZSXYSelectBossData } from './ZSXYSelectBossData';
 
 const NO_ATTEMPT_LEFT_TEXT = 920012;

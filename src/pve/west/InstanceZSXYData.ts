@@ -1,0 +1,282 @@
+import { num } from '../../core/num';
+import { numberSetting } from '../../core/numberSetting';
+import type { Prop } from '../../core/readProps';
+import { Setting } from '../../core/settings';
+import { type RowOf, TemplateReader } from '../../core/TemplateReader';
+import { HeroData } from '../../hero/heroes/HeroData';
+import type { Messages } from '../../generated/proto/messages';
+import { type Reply } from '../../proto/Proto';
+import { chapterOf } from '../trials/trialRules';
+import {
+  enemyBuffs,
+  nextStage,
+  ownBuffs,
+  reachedChapter,
+  readGuards,
+  waitingOffers,
+  numberInChapter,
+} from './westRules';
+
+export type WestStage = RowOf<typeof TemplateReader.FB_WEST>;
+type Pair = Messages['ProtoCampaign.FbWest'];
+type Ranked = Messages['ProtoCampaign.FbWestRankUser'];
+
+/** Whether there is a stage with this id. */
+export const exists = (stage: number) => !!TemplateReader.getTemplateById(TemplateReader.FB_WEST, stage);
+export const chapters = () => TemplateReader.getTemplateArray(TemplateReader.FB_WEST_LIST);
+const propOf = (buff: number) => TemplateReader.getTemplateById(TemplateReader.HBUFF, buff)?.prop;
+const valuesOf = (pairs: readonly Pair[]): Record<number, number> =>
+  Object.fromEntries(pairs.map(({ id, str }) => [id, Number(str)]));
+const lastStage = (pairs: readonly Pair[]) => pairs.at(-1)?.id ?? 0;
+
+/** The heroes who guard a chapter that the player has passed. */
+export class PlayerGroupItemData {
+  constructor(
+    /** Id of the chapter. */
+    readonly nUID: number,
+    readonly uids: readonly number[],
+  ) {}
+
+  /** Ids of the heroes, without those that the player no longer has. */
+  get aryValidHeroID(): number[] {
+    return this.uids.map((uid) => HeroData.HeroUidToId(uid)).filter((id) => id > 0);
+  }
+
+  get strength(): number {
+    return HeroData.getTeamPower(this.aryValidHeroID.map(HeroData.getHeroById));
+  }
+}
+
+/** A player's entry in the ranking of the western campaign. */
+export class InstanceZSXYRankData {
+  readonly playerUID: number;
+  readonly rank: number;
+  readonly name: string;
+  /** The sum of the player's best stars in all stages (battles). */
+  readonly maxPass: number;
+  readonly strHead: string;
+  readonly strLegionFlagName: string;
+  readonly nKXBlueStr: string;
+
+  constructor({ playerUid, ranking, name, hstar, headFrame, armyName, kxBlue }: Ranked) {
+    this.playerUID = num(playerUid);
+    this.rank = ranking;
+    this.name = name;
+    this.maxPass = hstar;
+    this.strHead = headFrame;
+    this.strLegionFlagName = armyName;
+    this.nKXBlueStr = kxBlue;
+  }
+}
+
+/**
+ * The player's progress in the western campaign: today's run, his records, the buffs that he has bought for this run,
+ * and the heroes who guard the chapters that he has passed. The id of a stage (battle) begins with its chapter: 102 is
+ * the second stage of chapter 1, which players see as "1-2". `init` stores what the server has sent, and
+ * `setBattleResult` the result of a battle.
+ */
+export class InstanceZSXYData {
+  /** Best number of stars by stage (battle), and the highest stage with stars. */
+  trialsInfo: Record<number, number> = {};
+  maxPass = 0;
+  /** Stars of today's run by stage (battle), and the highest stage with stars. */
+  fbStarInfo: Record<number, number> = {};
+  curPass = 0;
+  /** Chosen buff (1 to 3) by stage (battle), and the last stage with a choice. */
+  buffInfo: Record<number, number> = {};
+  curBuff = 0;
+  maxStar = 0;
+  curStar = 0;
+  useStar = 0;
+  resetCount = 0;
+  sweepCount = 0;
+  teams: Record<number, PlayerGroupItemData> = {};
+  /** Numbers of stars whose reward has been claimed, separated by commas. */
+  starRewardStr = '';
+  aryRank: InstanceZSXYRankData[] = [];
+  /** The player's place in the ranking; 0 for none. */
+  ownRank = 0;
+  ownRankInfo: InstanceZSXYRankData | null = null;
+  /** The last victory has improved neither the player's records nor today's run: the server's result text was empty. */
+  battleFlag = false;
+  /** Id of the stage (battle) won last, until the map has shown the victory. */
+  private unseenVictory = 0;
+
+  /** Takes over today's run, the player's records and his guards as the server has sent them. */
+  init(reply: Reply<'ProtoCampaign_CampaignGetFbWestReq'>): void {
+    const { hfloor: bestStars, hstar: totalOfBest, stars: claimedRewards } = reply;
+    this.trialsInfo = valuesOf(bestStars);
+    this.maxPass = lastStage(bestStars);
+    this.maxStar = totalOfBest;
+    this.starRewardStr = claimedRewards;
+    const { nfloor: starsOfRun, nstar: totalOfRun, btimes: sweeps, ftimes: resets } = reply;
+    this.setRun(starsOfRun, totalOfRun, sweeps);
+    this.resetCount = resets;
+    const { buff: chosenBuffs, ustar: spentStars, teams: guards } = reply;
+    this.setBuffs(chosenBuffs, spentStars);
+    this.setTeams(guards);
+  }
+
+  setRun(stars: readonly Pair[], total: number, sweeps: number): void {
+    this.fbStarInfo = valuesOf(stars);
+    this.curPass = lastStage(stars);
+    this.curStar = total;
+    this.sweepCount = sweeps;
+  }
+
+  setBuffs(buffs: readonly Pair[], spent: number): void {
+    this.buffInfo = valuesOf(buffs);
+    this.curBuff = lastStage(buffs);
+    this.useStar = spent;
+  }
+
+  setTeams(text: string): void {
+    this.teams = {};
+    for (const [chapter, uids] of readGuards(text)) this.teams[chapter] = new PlayerGroupItemData(chapter, uids);
+  }
+
+  /** Begins a new run. `resets` is the number of resets that the player has used today. */
+  resetRun(resets: number): void {
+    this.setRun([], 0, 0);
+    this.setBuffs([], 0);
+    this.resetCount = resets;
+    this.unseenVictory = 0;
+  }
+
+  /**
+   * Reads the result of a battle: "battle,best stars,today's stars,stage:best,stage:today". Empty fields have not
+   * changed. The text is empty after a defeat, and after a victory that has improved nothing.
+   */
+  setBattleResult(star: number, params: string): void {
+    const isWon = star === 1;
+    const hasImprovedNothing = !params;
+    this.battleFlag = isWon && hasImprovedNothing;
+    const [, bestStars, starsOfToday, bestInStage, todayInStage] = params.split(',');
+    this.updateBest(bestStars, bestInStage);
+    this.updateToday(starsOfToday, todayInStage);
+  }
+
+  /** Stores the player's best results: his stars in all stages, and "stage:stars" for the stage that he has just won. */
+  private updateBest(allStars: string | undefined, wonStage: string | undefined): void {
+    if (allStars) this.maxStar = Number(allStars);
+    if (!wonStage) return;
+    const [stage, stars] = wonStage.split(':').map(Number);
+    this.trialsInfo[stage] = stars;
+    this.maxPass = Math.max(this.maxPass, stage);
+  }
+
+  /** Stores the results of today's run, in the same form as `updateBest`. */
+  private updateToday(allStars: string | undefined, wonStage: string | undefined): void {
+    if (allStars) this.curStar = Number(allStars);
+    if (!wonStage) return;
+    const [stage, stars] = wonStage.split(':').map(Number);
+    this.fbStarInfo[stage] = stars;
+    this.curPass = stage;
+    this.unseenVictory = stage;
+  }
+
+  /** Returns the id of the stage (battle) won last and clears it, so that the victory is shown once; 0 for none. */
+  takeWon(): number {
+    const { unseenVictory: wonStage } = this;
+    this.unseenVictory = 0;
+    return wonStage;
+  }
+
+  getTrialsInfo(): Record<number, number> {
+    return this.trialsInfo;
+  }
+
+  getFbStarInfo(): Record<number, number> {
+    return this.fbStarInfo;
+  }
+
+  // Stages (battles) of the western campaign
+
+  /** The next stage of today's run. When all stages are won: the last stage, or with `isBeyond` a higher number. */
+  getCurCanBattle(isBeyond = false): number {
+    return nextStage(this.curPass, exists, isBeyond);
+  }
+
+  /** Id of the next stage of today's run. When all stages are won: a higher id than that of the last stage. */
+  get nextStage(): number {
+    return this.getCurCanBattle(true);
+  }
+
+  /** The stage after the best run that the player has ever made. See `getCurCanBattle`. */
+  getCurMaxCanBattle(isBeyond = false): number {
+    return nextStage(this.maxPass, exists, isBeyond);
+  }
+
+  /** The first chapter that the player has not passed. */
+  get reached(): number {
+    return reachedChapter(this.maxPass, exists);
+  }
+
+  isAllPass(): boolean {
+    // Both ids are the same until the last stage is won.
+    return this.nextStage > this.getCurCanBattle();
+  }
+
+  /** Text for a stage such as "2-5", or with `isPair` both numbers. */
+  getArrOrStrByNum(stage: number): string;
+  getArrOrStrByNum(stage: number, isPair: true): [number, number];
+  getArrOrStrByNum(stage: number, isPair = false): string | [number, number] {
+    const pair: [number, number] = [chapterOf(stage), numberInChapter(stage)];
+    return isPair ? pair : pair.join('-');
+  }
+
+  // Buffs that the player buys for stars
+
+  /** Stars that the player can still spend on buffs. */
+  getStarNum(): number {
+    return Math.max(0, this.curStar - this.useStar);
+  }
+
+  /**
+   * Stages (battles) after which the player has not answered the offer of a buff. After the last stage, buffs are of no
+   * use any more.
+   */
+  getBuffCanBuyTimes(): WestStage[] {
+    if (this.isAllPass()) return [];
+    return waitingOffers(TemplateReader.getTemplateArray(TemplateReader.FB_WEST), this.curBuff, this.curPass);
+  }
+
+  checkBuffCanBuyTimes(): boolean {
+    return this.getBuffCanBuyTimes().length > 0;
+  }
+
+  /** Attributes that the player's heroes gain from the buffs chosen in this run. */
+  getMyBuffPropArr(): Prop[] {
+    return ownBuffs(
+      this.buffInfo,
+      (stage) => TemplateReader.getTemplateById(TemplateReader.FB_WEST, stage)?.buff,
+      propOf,
+    );
+  }
+
+  /** Attributes that the enemies gain from chapters with weak guards, and lose from chapters with strong ones. */
+  getBuffEnemyArr(): Prop[] {
+    return enemyBuffs(
+      chapters(),
+      this.reached,
+      (chapter) => this.strengthOf(chapter),
+      propOf,
+      numberSetting(Setting.WEST_SECURITY),
+    );
+  }
+
+  // Guards: heroes who protect the chapters that the player has passed
+
+  /** The chapter that a hero guards. */
+  getGroupIdx(heroId: number): number | undefined {
+    return Object.values(this.teams).find(({ aryValidHeroID }) => aryValidHeroID.includes(heroId))?.nUID;
+  }
+
+  strengthOf(chapter: number): number {
+    return this.teams[chapter]?.strength ?? 0;
+  }
+
+  isOnGuard(uid: number): boolean {
+    return Object.values(this.teams).some(({ uids }) => uids.includes(uid));
+  }
+}
