@@ -1,7 +1,8 @@
 import * as hpRules from './hpRules';
 import * as placement from './placement';
+import * as readResult from './readResult';
 import * as resultString from './resultString';
 import * as targeting from './targeting';
 
 /** Battle rules that do not belong to a single unit, skill or buff. */
-export const BattleLogic = { ...placement, ...targeting, ...hpRules, ...resultString };
+export const BattleLogic = { ...placement, ...targeting, ...hpRules, ...resultString, ...readResult };
