@@ -9,7 +9,6 @@ import { numberSetting } from '../../core/numberSetting';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
-import { ResConfig } from '../../core/ResConfig';
 import { SceneType } from '../../core/SceneType';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { MAX_TEAM_HEROES } from '../../core/teamPlaces';
@@ -19,15 +18,11 @@ import { Text } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import { timer } from '../../engine/Timers';
 import type { UiButton } from '../../engine/ui/UiButton';
-import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
-import { UiPackage } from '../../engine/ui/UiPackage';
 import { ActivityPrivilegeLogic } from '../../activity/ActivityPrivilegeLogic';
 import { HeroData } from '../../hero/heroes/HeroData';
 import { CharData } from '../../player/CharData';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { CityData } from '../../worldmap/CityData';
-import { layGround, layRoads, showRoads } from '../../worldmap/landRoads';
-import { LandView } from '../../worldmap/LandView';
 import { WorldMapData } from '../../worldmap/WorldMapData';
 import { AutoState } from '../AutoState';
 import { CityWarLogic } from '../CityWarLogic';
@@ -43,6 +38,7 @@ import { keepSlots } from './keepSlots';
 import { affordableMinutes, minutesAfterStep, ROUNDING_ERROR } from './runLength';
 import { drawCityGroup, drawEmpty, hasCard, type Slot } from './slots';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
+import { AutoWarMap } from './AutoWarMap';
 
 const CHOOSE_CITY_TEXT = 109075;
 const LEAVE_OTHERS_TEXT = 109076;
@@ -50,12 +46,6 @@ const OWN_CITY_NEEDED_TEXT = 503146;
 const CITIES_TEXT = 109061;
 const SMALL_STEP_SETTING = 1007017;
 const LARGE_STEP_SETTING = 1007018;
-const SMALL_SCALE_SETTING = 1007015;
-/** Each city on the map consists of four pieces, which lie in different layers. */
-const PIECES = [0, 1, 2, 3] as const;
-/** Scale of the cities on the small map. Without it they would be too small. */
-const CITY_SCALE = 1.6;
-const MAP_CENTER_X = 1536;
 const MOST_GRADES = 4;
 /** Sets of cities. `FREE`: no player's legion holds them. */
 enum CitySet {
@@ -82,12 +72,11 @@ const KEEPS_DURATION = false;
 const infoOf = (id: number) => CityData.inst.getCityInfo(id);
 const isCleared = (id: number) => !!WorldMapData.getCityIsClearance(id);
 
-const pictureOf = (pieces: readonly UiComponent[]) => (pieces[2] as UiOf<'Force/com_mapCity-02'>).getChild('lod_icon');
-/** Animation that marks a chosen city. */
-const markOf = (pieces: readonly UiComponent[]) =>
-  (pieces[3] as UiOf<'Force/com_mapCity-03'>).getTransition('ani_choose');
-
-/** Window that sets up the automatic city war: its groups, its cities and its duration. */
+/**
+ * Window that sets up the automatic city war, in which troop groups go from one war to the next without the player. He
+ * chooses the groups, the cities to which they may go, and how long this lasts; each minute costs army food. The window opens
+ * for all cities, or for a single one (`singleCityId`). `startAuto` checks the choice, and `startAuto2` sends the orders.
+ */
 export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
   /** Parameters with which the window opens after the player has claimed his rewards. */
   private static postponed: ForceAutoCityWarData | null = null;
@@ -104,8 +93,6 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
   private optionalCityeArr: number[] = [];
   private readonly showCityTmAMap = new Map<number, CityRow[]>();
   private readonly cityLvInfoMap = new Map<number, CityRow[]>();
-  private readonly cityComMap = new Map<number, UiComponent[]>();
-  private readonly cityRoadMap;
   private autoNum = 1;
   /**
    * Whether the player has chosen how long the automatic city war runs. Until then it runs as long as his army food
@@ -115,17 +102,11 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
   private readonly autoMinutesEvery = turnMinutes(numberSetting);
   private singleCityId = 0;
   private readonly chooser: ForceAutoOptionalCity;
-  private readonly mapView: LandView;
+  private readonly map = new AutoWarMap(this.view);
 
   constructor() {
     super('Force/AutoCityWar');
     const { view } = this;
-    const map = view.getChild('com_map');
-    const big = map.getChild('map_test_big');
-    layGround(big.getChild('lod_map'));
-    this.cityRoadMap = layRoads((x) => big.getChild(x < MAP_CENTER_X ? 'com_map_road_new_l' : 'com_map_road_new_r'));
-    this.mapView = new LandView(map, big, view.getChild('com_see'), numberSetting(SMALL_SCALE_SETTING));
-    this.placeCities();
     this.chooser = new ForceAutoOptionalCity(view.getChild('com_selectCity'), () => this.UpData());
     this.chooser.optionalCityeMap = this.optionalCityeMap;
     this.chooser.showCityTmAMap = this.showCityTmAMap;
@@ -137,7 +118,6 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     fewestGroups.onClick(this, () => (onlyOwnCities.selected &&= fewestGroups.selected));
     for (const [set, name] of SET_BUTTONS.entries()) view.getChild(name).onClick(this, this.setCityType, [set]);
     view.getChild('btn_selectCity').onClick(this, this.ShowSelectCity);
-    view.getChild('btn_see').onSwitch(this, () => this.mapView.toggle());
     this.labelStepButtons();
     view.getChild('btn_start').onClick(this, this.startAuto);
     view.getChild('lst_city').setRenderer(this, this.drawChosenCity);
@@ -158,23 +138,6 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     }
   }
 
-  /** Places all cities on the map. Each city consists of four pieces, in the layers `parent0` to `parent3`. */
-  private placeCities(): void {
-    const land = this.view.getChild('com_map').getChild('map_test_big');
-    for (let id = 1; id <= CITY_COUNT; id++) {
-      const { x, y } = WorldMapData.getLegionCityPos(id);
-      const grade = TemplateReader.getTemplateById(TemplateReader.CITY, id)?.cityType ?? 1;
-      const pieces = PIECES.map((k) => {
-        const piece = UiPackage.createComponent(`Force/com_mapCity-0${k}`)!;
-        piece.setScale(CITY_SCALE, CITY_SCALE);
-        piece.setXY(x, y);
-        piece.setPage('c_city', grade);
-        return land.getChild(`parent${k}`).addChild(piece);
-      });
-      this.cityComMap.set(id, pieces);
-    }
-  }
-
   private get isOneCity(): boolean {
     return this.singleCityId > 0;
   }
@@ -183,30 +146,14 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
 
   /** Opens the window for one city or for all cities. Not shown if the player has no free slot for a group. */
   override onDisplay(record: ForceAutoCityWarData | null): boolean {
-    const parameters = ForceAutoCityWar.takeParameters(record);
+    // If the player first had to claim his rewards, the window now opens for the city that he had chosen before.
+    const postponed = record?.isBack() ? ForceAutoCityWar.postponed : null;
+    ForceAutoCityWar.postponed = null;
+    const parameters = postponed ?? record ?? new ForceAutoCityWarData();
     if (!this.mayOpen(parameters)) return false;
     super.onDisplay(record);
     this.initUI();
-    this.showGroupsAndCities(parameters);
-    const hasSlots = this.view.getChild('lst_force').numItems > 0;
-    if (!hasSlots) {
-      prompt(Text.NO_FREE_SLOT);
-      return false;
-    }
-    this.showFirstCity();
-    this.listenForChanges();
-    return true;
-  }
 
-  /** If the player first had to claim his rewards, the window now opens for the city that he had chosen before. */
-  private static takeParameters(record: ForceAutoCityWarData | null): ForceAutoCityWarData {
-    const postponed = record?.isBack() ? ForceAutoCityWar.postponed : null;
-    ForceAutoCityWar.postponed = null;
-    return postponed ?? record ?? new ForceAutoCityWarData();
-  }
-
-  /** Called when the window opens, for one city or for all cities: shows the map, and the chosen groups and cities. */
-  private showGroupsAndCities(parameters: ForceAutoCityWarData): void {
     this.singleCityId = parameters.optionalCityId;
     const { isOneCity } = this;
     this.view.setPage('c_against', isOneCity);
@@ -216,21 +163,19 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     // Groups that are already in the automatic city war keep its duration.
     const resetsDuration = !this.isDurationChosen;
     this.ListNumUpData(resetsDuration);
-  }
+    const hasSlots = this.view.getChild('lst_force').numItems > 0;
+    if (!hasSlots) {
+      prompt(Text.NO_FREE_SLOT);
+      return false;
+    }
+    this.map.lookAt(this.singleCityId || (this.optionalCityeArr[0] ?? 1));
 
-  /** Moves the view of the map to the city of this window or, in the window for all cities, to the first chosen one. */
-  private showFirstCity(): void {
-    const firstCity = this.singleCityId || (this.optionalCityeArr[0] ?? 1);
-    const { x, y } = WorldMapData.getLegionCityPos(firstCity);
-    this.mapView.frameLand(x, y);
-  }
-
-  private listenForChanges(): void {
     GameEventManager.on(GameEventType.PLAYERGROUPS_UPDATE, this, () => this.ListNumUpData(KEEPS_DURATION));
     const { CITY_UPDATE, CITY_UPDATE_ALL, FORCE_AUTO_FAILURE, LEGION_UPDATE } = GameEventType;
     for (const type of [CITY_UPDATE, CITY_UPDATE_ALL, FORCE_AUTO_FAILURE, LEGION_UPDATE])
       GameEventManager.on(type, this, this.updateSoon);
     GameEventManager.on(GameEventType.CITY_WAR_GET_MIN_NUM, this, this.JumpCityWar);
+    return true;
   }
 
   protected override belongingsChanged(): void {
@@ -279,7 +224,10 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
   /** Resets the window to its default options, without groups and cities. */
   private initUI(): void {
     const { view } = this;
-    this.selectDefaultOptions();
+    // Groups go to cities of all owners by default, and prefer those to which the legion has called its members ("btn_aim").
+    for (const name of [...SET_BUTTONS, 'btn_aim'] as const) view.getChild(name).selected = true;
+    for (const name of ['btn_playerDefence', 'btn_lessAtk', 'btn_selectCity'] as const)
+      view.getChild(name).selected = false;
     view.setPage('c_expand', false);
     view.setPage('c_tequan', ActivityPrivilegeLogic.isRYTX() ? Privilege.BOUGHT : Privilege.NOT_BOUGHT);
     this.isDurationChosen = false;
@@ -287,18 +235,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     this.slotGroups = [];
     this.presetAtuoCityGroups = [];
     this.optionalCityeMap.clear();
-    this.mapView.showSmall();
-  }
-
-  /**
-   * Groups go to cities of all owners by default, and prefer those to which the legion has called its members
-   * ("btn_aim").
-   */
-  private selectDefaultOptions(): void {
-    const { view } = this;
-    for (const name of [...SET_BUTTONS, 'btn_aim'] as const) view.getChild(name).selected = true;
-    for (const name of ['btn_playerDefence', 'btn_lessAtk', 'btn_selectCity'] as const)
-      view.getChild(name).selected = false;
+    this.map.open();
   }
 
   private showOptionsOf({ autoInfo }: PlayerGroupsItemData): void {
@@ -375,26 +312,17 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
 
   /** Redraws the map after cities have changed. With `refresh`, also the cities that the player has chosen. */
   UpDateMapRoad(refresh = true): void {
-    this.showClearedCities();
+    this.map.update();
     this.listPossibleCities();
-    showRoads(this.cityRoadMap, isCleared);
-    this.UpDataDemonArmy();
     this.chooser.UpData();
     if (refresh) this.UpData();
   }
 
-  /** Shows the cities that the player has cleared in the campaign, and marks those of his legion. */
-  private showClearedCities(): void {
-    for (const [id, pieces] of this.cityComMap)
-      for (const piece of pieces) {
-        piece.visible = isCleared(id);
-        piece.setPage('c_owner', !!infoOf(id)?.isMyLegion());
-      }
-  }
-
   /** Lists the cities to which groups can go, by grade (`showCityTmAMap`) and by owner (`cityLvInfoMap`). */
   private listPossibleCities(): void {
-    this.dropUnclearedChoices();
+    // The player must have won all campaign battles of a city before he can choose it.
+    for (const id of this.optionalCityeMap.keys()) if (!isCleared(id)) this.optionalCityeMap.delete(id);
+
     const { showCityTmAMap: citiesByGrade, cityLvInfoMap: citiesByOwner } = this;
     for (let grade = 1; grade <= MOST_GRADES; grade++) citiesByGrade.set(grade, []);
     for (const owner of [CitySet.OWN, CitySet.FREE]) citiesByOwner.set(owner, []);
@@ -404,32 +332,6 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
       const { m_temCity: row } = city;
       citiesByGrade.get(row.cityType)?.push(row);
       citiesByOwner.get(city.isMyLegion() ? CitySet.OWN : CitySet.FREE)!.push(row);
-    }
-  }
-
-  /** The player must have won all campaign battles of a city before he can choose it. */
-  private dropUnclearedChoices(): void {
-    for (const id of this.optionalCityeMap.keys()) if (!isCleared(id)) this.optionalCityeMap.delete(id);
-  }
-
-  /** Shows who holds each city, and whether NPCs attack it. */
-  UpDataDemonArmy(): void {
-    for (let id = 1; id <= CITY_COUNT && isCleared(id); id++) {
-      const city = infoOf(id);
-      const pieces = this.cityComMap.get(id)!;
-      for (const piece of pieces) piece.setPage('c_mjgc', !!city?.isDemonArmy(CharData.time, true));
-      const otherOwner = city?.isPlayerCity() ? 'enemy' : 'neutral';
-      pictureOf(pieces).url = ResConfig.getCityIconByID(id, city?.isMyLegion() ? 'own' : otherOwner);
-    }
-  }
-
-  /** Marks the chosen cities on the map. */
-  private CityShowUpData(): void {
-    for (const [id, pieces] of this.cityComMap) {
-      const mark = markOf(pieces);
-      const isChosen = this.optionalCityeMap.has(id) && isCleared(id);
-      if (!isChosen) mark.stop(true);
-      else if (!mark.playing) mark.repeat();
     }
   }
 
@@ -448,7 +350,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     this.drawSetButton(CitySet.OWN, chosen.filter((city) => city?.isMyLegion()).length);
     this.drawSetButton(CitySet.FREE, chosen.filter((city) => !city?.isPlayerCity()).length);
     this.ShowStartAutoAni();
-    this.CityShowUpData();
+    this.map.CityShowUpData(this.optionalCityeMap);
   }
 
   private citiesOf(set: CitySet): CityRow[] {
@@ -660,11 +562,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
       food: CharData.armyFood,
       foodPerMinute: this.foodPerMinute,
     });
-    this.showDuration();
-  }
 
-  /** Shows the duration and the food that it costs, in red if the player has not enough. */
-  private showDuration(): void {
     const { armyFood } = CharData;
     this.view.getChild('btn_input').title = String(this.autoNum);
     // `foodPerMinute` is a fraction: without the tolerance, the product could be rounded up to the next number.
@@ -763,7 +661,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
 
   override onHide(): void {
     super.onHide();
-    for (const pieces of this.cityComMap.values()) markOf(pieces).stop(true);
+    this.map.stop();
     this.chooser.onHide();
   }
 }
