@@ -43,8 +43,11 @@ const REDRAW_DELAY_MS = 450;
 const LUCKY_RATIO = 2;
 
 /**
- * Window of one tactic: its sites, its level and its upgrades. `update` draws the tactic. `sendUpgrade` requests an
- * upgrade, and `upgraded` shows its result.
+ * Window of one tactic: a formation with five sites, each for a hero or troop type. An upgrade of the tactic gives
+ * experience. Enough experience gives a star, and with all stars the tactic can reach its next level.
+ *
+ * `update` draws the tactic. `sendUpgrade` requests an upgrade, and `upgraded` shows its result. `auto` repeats
+ * upgrades until the player taps the window, lacks items, or the tactic has all stars.
  */
 export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
   private readonly cards = SITES.map(

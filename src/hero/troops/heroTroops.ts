@@ -8,8 +8,9 @@ import type { HeroDataClass } from '../heroes/HeroDataClass';
 import { getHeroById, heroesById, sortByStrength } from '../heroes/ownHeroes';
 
 // Which troops each hero leads. A hero leads one troop type at most, and a troop type has one hero at most. The fields
-// `itArmy` of a hero and `ithero` of a troop type name the other one; 0 for none. `setTroopOfHero` changes
-// this. `HeroGetArmyNum` says whether heroes and troops are free.
+// `itArmy` of a hero and `ithero` of a troop type name the other one; 0 for none. The maps `troopOfHero` and
+// `heroOfTroop` also keep the previous one. `setTroopOfHero` changes this. `HeroGetArmyNum` says whether heroes and
+// troops are free.
 
 type Id = number | string;
 /** Which heroes can lead certain troops. */

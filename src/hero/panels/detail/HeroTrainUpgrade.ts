@@ -67,7 +67,11 @@ const FIRST_OF_TWO = '4';
 const SECOND_OF_TWO = '1';
 type Place = typeof ONLY_SKILL | typeof FIRST_OF_TWO | typeof SECOND_OF_TWO;
 
-/** Window that opens when a hero has reached a higher training rank, or when a hero or troop type has gained a star. */
+/**
+ * Window that opens when a hero has reached a higher training rank, or when a hero or troop type has gained a star.
+ * `init` shows the unit before and after the upgrade, what its attributes have gained, and the skills that the upgrade
+ * has opened or awakened. An awakened skill is a stronger form of a skill.
+ */
 export class HeroTrainUpgrade extends Celebration<'Hero3/com_upgrade_new'> {
   private readonly newStarBurst = new StarBurst('ani_star_new', 6);
   private readonly starBurst = new StarBurst('ani_star');

@@ -46,7 +46,10 @@ interface Offer {
   timesBought: number;
 }
 
-/** Sells the souls of a hero (items that raise his star) next to his picture. */
+/**
+ * Sells the souls of a hero (items that raise his star) next to his picture, while an activity offers them. The player
+ * can buy one of three amounts. `draw` shows them, and `buy` requests one.
+ */
 export class SoulOffers {
   private record: HeroShareUIData | null = null;
 

@@ -32,7 +32,10 @@ enum ShownSkills {
   ALL = 3,
 }
 
-/** Raises the star of a hero. Stars open his skills, and later awaken them. */
+/**
+ * Page that raises the star of a hero. The first stars open his skills; later ones awaken them, which replaces a skill
+ * by a stronger form. `drawSkills` shows which skill the next stars open or awaken. `StarPage` has everything else.
+ */
 export class HeroInfoUI_Star extends StarPage<HeroDataClass, 'Hero3/HeroInfoUI_Star'> {
   /** The skills that the hero unlocks next, with the star that unlocks them, each as "kind:star:skill". */
   private skillUpAry: string[] = [];

@@ -39,8 +39,11 @@ type LineType = (typeof LINES)[number];
 type FillBar = UiProgressBar<'Hero3/union_fill'>;
 
 /**
- * The four union lines (upgrades) of a hero. Only the most advanced line is active. `select` shows what the next step
- * of a line costs, and `raiseLine` requests this step.
+ * The four union lines of a hero: upgrades that the player raises step by step, for souls (items of this hero). After
+ * some steps a line gains a level, which is shown as a star, and its next skill. Only the most advanced line is active:
+ * the hero uses its skill in battle.
+ *
+ * `select` shows what the next step of a line costs, and `raiseLine` requests this step.
  */
 export class HeroInfo_Union extends Page<'Hero3/com_union'> {
   private hero!: HeroDataClass;

@@ -12,6 +12,10 @@ import { fitTo } from '../detail/fitTo';
 import { type AttributeLine, attributeLines, showAttributes } from '../shared/attributeLines';
 import { LevelBadge } from '../shared/skillCell';
 
+// Sections of a window about another player's hero or troops. Each section is a page that lists what strengthens the
+// unit. `show` draws a section, and returns false if there is nothing to show. `DetailList` puts the sections into the
+// window.
+
 /** What the details describe. Tactics have the same values in the column `type`. */
 export enum UnitKind {
   HERO = 1,

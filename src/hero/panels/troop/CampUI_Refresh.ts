@@ -53,8 +53,9 @@ const VALUES = [
 ] as const;
 
 /**
- * Page for refinement, which gives a troop type new random values and skills. Values and skills that the player has
- * locked do not change.
+ * Page for refinement, which gives a troop type new random values (such as attack) and skills, for items. The player
+ * can lock values and skills that must not change; each lock raises the price. `updataXiLian` requests a refinement.
+ * After the reply, `setData` shows the new values.
  */
 export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
   private _AmyAttribute!: ArmyClassData;
