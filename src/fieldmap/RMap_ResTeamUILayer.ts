@@ -1,3 +1,4 @@
+import { sideOfArea } from './areaSide';
 import { Text } from '../core/texts';
 import { ComFunConfig } from '../core/ComFunConfig';
 import { GameEventManager } from '../core/GameEventManager';
@@ -9,16 +10,14 @@ import { TemplateReader } from '../core/TemplateReader';
 import { Callback } from '../engine/Callback';
 import { UiComponent } from '../engine/ui/UiComponent';
 import { UiPackage } from '../engine/ui/UiPackage';
-import { LegionData } from '../legion/LegionData';
 import { LegionLogic } from '../legion/LegionLogic';
 import { CharData } from '../player/CharData';
 import { stageAndLevel } from '../pve/monsterHunt/hunterRules';
-import { CrossServerLogic } from '../pvp/CrossServerLogic';
 import { ComponentBasis } from '../ui/framework/ComponentBasis';
 import { cellCentre, cellKey, TILE_HEIGHT, TILE_WIDTH } from './grid';
 import { HunterTarget, type ManResClass } from './ManResClass';
 import { ResouMapData } from './ResouMapData';
-import { Family, serverFlag, shownFamily } from './sides';
+import { Family, shownFamily } from './sides';
 import { ElementType } from './rules';
 
 // Labels on a field map: the names, levels, health and flags above resources, monsters and start areas. When the map
@@ -35,17 +34,16 @@ export enum ResTeamUIType {
   Birth = 'Birth',
 }
 
-/**
- * The parts of a label are in three separate layers, so that a picture never covers the text of a neighbouring label.
- */
+/** The parts of a label, from the top layer down. */
 export interface Label {
+  /** Texts. */
   up: UiComponent;
-  under: UiComponent;
+  /** Pictures behind the texts. */
   under2: UiComponent;
+  under: UiComponent;
 }
 
 const LEVEL_TEXT = Text.LEVEL_WORD;
-const FREE_AREA_TEXT = Text.FREE_AREA;
 const INFLUENCE_TEXT = Text.INFLUENCE;
 const HEALTH_WIDTH = 140;
 const NAME_MARGIN = 40;
@@ -71,7 +69,8 @@ export class RMap_ResTeamUILayer extends ComponentBasis {
     return (RMap_ResTeamUILayer._inst ??= new RMap_ResTeamUILayer());
   }
 
-  // Later layers cover earlier ones.
+  // Later layers cover earlier ones. The beginning of their names is the kind of the label (`Bir` is for start areas), `UP`
+  // means texts, and `UN` the pictures behind them.
   private readonly ResUNUI1 = this.layer('ResUNUI1');
   private readonly MonUNUI1 = this.layer('MonUNUI1');
   private readonly ResUNUI2 = this.layer('ResUNUI2');
@@ -93,12 +92,14 @@ export class RMap_ResTeamUILayer extends ComponentBasis {
     under2: { Resource: this.ResUNUI2, Birth: this.BirUNUI2, Monster: this.MonUNUI2 },
     up: { Resource: this.ResUPUI, Birth: this.BirUPUI, Monster: this.MonUPUI },
   };
+  /** Labels in use, by kind and cell. */
   private readonly labels = new Map<string, Label>();
   /**
    * Influence points last shown for each start area, by area id. If the value has changed since, the difference floats
    * up as a number.
    */
   private readonly influences = new Map<number, number>();
+  /** Hidden labels, which are used again, by kind. */
   private readonly UIHide = new Map<ResTeamUIType, Label[]>();
 
   constructor() {
@@ -266,33 +267,4 @@ function monsterPage({ monsterHunterType, playerUid, factionUid }: ManResClass):
   if (monsterHunterType === HunterTarget.BOSS) return MonsterPage.BOSS;
   const isOurs = playerUid === CharData.playerUid || ResouMapData.IsSameLegion(factionUid);
   return isOurs ? MonsterPage.OURS : MonsterPage.OF_OTHERS;
-}
-
-/** The server or legion that has a start area. */
-interface AreaSide {
-  name: string;
-  /** '' if the area shows no flag. */
-  flag: string;
-  /** Uid of the legion; missing if a server has the area. */
-  legion?: number;
-}
-
-/** Finds who has a start area: a legion if legions fight each other (`Family.KING_WAR`), a server on all other maps. */
-function sideOfArea(area: ManResClass): AreaSide {
-  const family = shownFamily();
-  if (family === Family.TREASURE) {
-    const server = ResouMapData.getServiceIDByAreaId(area.id);
-    const serverName = server > 0 && CrossServerLogic.inst.getServiceName(server);
-    // Without a server, the area has its own name.
-    return { name: serverName || (area.ResTM?.name ?? ''), flag: '' };
-  }
-  const legionOrServer = ResouMapData.getBirthStatus().get(area.id)?.factionUid;
-  if (!legionOrServer) return { name: TemplateReader.getLanguageById(FREE_AREA_TEXT), flag: '' };
-  if (family === Family.KING_WAR) {
-    const info = LegionData.getLegionSimpleInfo(legionOrServer);
-    const name = info ? ComFunConfig.getFormatName(info.strIconName, info.strName) : '';
-    return { name, flag: info?.strFlagInfo ?? '', legion: legionOrServer };
-  }
-  const server = legionOrServer;
-  return { name: CrossServerLogic.inst.getServiceName(server), flag: serverFlag(family, area.id, server) };
 }

@@ -22,8 +22,8 @@ import { TeamNotices } from './TeamNotices';
 import { distanceBetween } from './ways';
 import { MarchView } from './windows/MarchView';
 
-// Draws the marches of a field map. A march is a team of heroes on the map. Its key (`heroUIdsStr`) is the list of the
-// uids of these heroes.
+// Draws the marches of a field map. A march is a team of heroes on the map. Its key (`heroUIdsStr`) consists of the
+// uids of its heroes and the kind of the march (`MarchKind`), for example "101,102,103,0,0,0,0".
 //
 // The map calls `MapTimeUpLoop` in each frame. It finds the marches in view, gives figures to new ones, takes them from
 // marches that have left the view, and moves everything: soldiers, heroes, names and routes. When the data of a march

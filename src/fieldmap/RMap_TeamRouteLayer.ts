@@ -23,7 +23,8 @@ import { distanceBetween, distanceTravelled } from './ways';
 //
 // This layer also previews the route of an order. While the player drags a team over the map, `SimulaTionRouteUpData2`
 // shows again and again how the team would go to the point under the finger, and remembers the target. When he releases
-// the team, `SimulaTionRouteAtk` sends it there.
+// the team, `SimulaTionRouteAtk` sends it there. `SimulaTionRouteUpData3` previews the way home of a team that gathers.
+// `SimulaTionRouteUpData` ends each preview.
 
 /** Arrows are laid out again after this many frames, or when the view leaves the area filled with arrows. */
 const FRAMES_PER_LAYOUT = 12;

@@ -27,9 +27,9 @@ import {
 import { MarchKind } from './rules';
 import { field, shownVariant } from './shownMap';
 
-// Keeps the marches of each map up to date. A march is a team of heroes on a field map. Its key (`heroUidStr`) is the
-// list of the uids of these heroes. `marchIndex.ts` holds all marches, and lists of those that stand on a cell, move,
-// or belong to the player.
+// Keeps the marches of each map up to date. A march is a team of heroes on a field map. Its key (`heroUidStr`) consists
+// of the uids of its heroes and the kind of the march, for example "101,102,103,0,0,0,0". `marchIndex.ts` holds all
+// marches, and lists of those that stand on a cell, move, or belong to the player.
 //
 // The server sends a record whenever a march has changed, which `setMarchingData` receives. It updates these lists,
 // lets the map draw the march again, and notifies the panels that list the player's marches. A record with the status
