@@ -44,6 +44,7 @@ export enum KingMissionPage {
 export type KingMission = RowOf<typeof TemplateReader.KING_MISSION>;
 type Plan = RowOf<typeof TemplateReader.KING_MISSION_PLAN>;
 
+/** What the server has sent about the missions. */
 export class KingMissionData {
   /** Id of the current plan. */
   planID = 1;
@@ -51,16 +52,13 @@ export class KingMissionData {
   serverProgress = 0;
   /** Rewards of the claimed missions, by mission id. */
   mapServerProgressReceived: Record<string, string> = {};
+  /** Ranking of the players by their points in the current plan, and the player's own rank and points. */
   aryRankData: { name: string; val: number }[] = [];
   ownRank = 0;
   ownRankVal = 0;
 }
 
-/**
- * Missions that the king gives to all players of the server. The missions are grouped into plans, which run one after
- * another. `recvGetInfo` stores everything that the server sends about them. The other methods say which plan runs, which
- * missions it has, and whether the player can claim a reward.
- */
+/** Missions that the king gives to all players of the server. */
 export class KingMissionLogic {
   private static _inst: KingMissionLogic | null = null;
 
@@ -133,6 +131,7 @@ export class KingMissionLogic {
     return KingMissionLogic.getCurPlan()?.name ?? '';
   }
 
+  /** Number of the current cycle, from 0. In each cycle, all plans run once. Their missions can differ between the cycles. */
   static getCurPhase(): number {
     return phaseAt(KingMissionLogic.plans(), TimeUtil.getTimeDiffDay(CharData.OpenSeverTimeStamp, CharData.time));
   }
@@ -180,10 +179,9 @@ export class KingMissionLogic {
   /** Whether the player can claim the reward of a mission, on one page of the window or on any. */
   static isShowRedDot(page = KingMissionPage.ALL): boolean {
     if (!FunctionManage.inst.IsOpen(FunctionManageIdx.KING_MISSION) || !KingMissionLogic.isOn()) return false;
-    const isAsked = (asked: KingMissionPage) => page === KingMissionPage.ALL || page === asked;
-    return (
-      (isAsked(KingMissionPage.SERVER) && KingMissionLogic.hasReward(KingMissionPage.SERVER)) ||
-      (isAsked(KingMissionPage.OWN) && KingMissionLogic.hasReward(KingMissionPage.OWN))
+    const pagesWithMissions = [KingMissionPage.SERVER, KingMissionPage.OWN] as const;
+    return pagesWithMissions.some(
+      (asked) => (page === KingMissionPage.ALL || page === asked) && KingMissionLogic.hasReward(asked),
     );
   }
 
