@@ -54,6 +54,7 @@ export class PalaceKingLog extends QF_Window<'Palace/Com_kinglog'> {
   }
 
   private update(): void {
+    this.view.setPage('c_none', !this.kings.length);
     this.view.getChild('list_log').numItems = this.kings.length;
   }
 
