@@ -78,7 +78,7 @@ export class TempleArtifactDetail extends QF_Dialog<'Temple/com_godWeapon'> {
     });
     view
       .getChild('lst_prop')
-      .setRenderer(this, (i: number, line: UiOf<'Temple/value_line'>) => drawGain(line, ...this.props[i]));
+      .setRenderer(this, (i: number, line: UiOf<'Temple/story_line'>) => drawGain(line, ...this.props[i]));
     view.getChild('com_skill').onClick(this, () => this.getSkillDes(SkillLevel.PRESENT));
     view.getChild('com_skill2').onClick(this, () => this.getSkillDes(SkillLevel.NEXT));
     view.getChild('btn_temp').onClick(this, () => prompt(NO_STONE_TEXT));

@@ -24,7 +24,11 @@ export function drawSum(row: UiOf<'Temple/value_narrow'>, { per, base }: Sum, at
 }
 
 /** Draws a row for a gain, such as "+12.5% +30" or "+30". */
-export function drawGain(row: UiOf<'Temple/value_line'>, { per, base }: Sum, attribute: string): void {
+export function drawGain(
+  row: UiOf<'Temple/value_line' | 'Temple/story_line'>,
+  { per, base }: Sum,
+  attribute: string,
+): void {
   row.getChild('text_prop').text = sumName(attribute);
   row.getChild('text_value').text = per ? `+${per / 100}% +${base}` : `+${base}`;
 }
