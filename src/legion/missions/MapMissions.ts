@@ -39,7 +39,7 @@ export class MapMissions {
     this.updateTime();
   }
 
-  /** Shows when the next mission opens, as long as no mission is open. */
+  /** As long as no mission is open: shows when the next one opens, or that there are none left today. */
   updateTime(): void {
     if (this.missions.length) return;
     const now = CharData.time;
@@ -49,7 +49,7 @@ export class MapMissions {
       .filter((time) => time > now);
     this.block.getChild('text_time1').text = openingTimes.length
       ? TemplateReader.getLanguageById2(Text.MISSION_OPENS_IN, ComFunConfig.frameTime(Math.min(...openingTimes) - now))
-      : '';
+      : TemplateReader.getLanguageById(Text.NO_MISSION_LEFT);
   }
 
   /** Shows a mission with its rewards and its cities, and marks those where the legion has done its task. */

@@ -181,18 +181,17 @@ function missions(): void {
 /** Two bosses are beaten, and the third has lost half of his health. */
 function bosses(): void {
   legion();
-  const names = ['The Toll Robber', 'Captain of the Fens', 'The Mad Baron', 'Mistress of Crows', 'The Iron Warden'];
   LegionBossLogic.recvFactionBossGetMainInfo(
     message('ProtoFactionBoss.FactionBossGetMainInfoResp', {
       instId: 2,
       ratio: 0.56,
       reward: '0_1,2,3,4:1_1,2',
       battle: true,
-      bossInstanceData: names.map((name, instanceId) =>
+      bossInstanceData: LegionBossData.inst.BossTMArr.map(({ name, heroId: leader }, instanceId) =>
         message('ProtoFactionBoss.BossInstanceData', {
           instanceId,
           name,
-          leader: 8001 + instanceId,
+          leader,
           dropItem: '3:10026:10,3:10025:14',
         }),
       ),
