@@ -6,7 +6,7 @@ import { Tween } from '../../engine/Tween';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
 
-const BOSS_SCALE = 1.75;
+const BOSS_SCALE = 1.5;
 const FADE_IN_MS = 600;
 /** Brightness of the boss before the fight, when he is only a dark shape. */
 const SHAPE_BRIGHTNESS = 0.13;
