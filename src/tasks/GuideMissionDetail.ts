@@ -184,7 +184,7 @@ export class GuideMissionDetail extends QF_Window<'GuideMission/MainTask'> {
     const row = GuideMissionLogic.getRow(mission.defId);
     const bar = item.getChild('bar_finish');
     bar.max = goalOf(row);
-    bar.value = num(mission.reachNum);
+    bar.value = Math.min(num(mission.reachNum), bar.max);
     bar.text = `${bar.value}/${bar.max}`;
     item.getChild('text_aimUnit').text = row?.describe ?? '';
     // "kind:id:count". The count stands beside the icon, not in it.

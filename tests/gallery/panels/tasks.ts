@@ -52,9 +52,9 @@ export function chapter(): void {
     infos: [
       mission(3000, 0),
       mission(3001, 2, 1),
-      mission(3002, 1, 3),
-      mission(3003, 0, 4),
-      mission(3004, 0, 7),
+      mission(3002, 1, 1),
+      mission(3003, 0, 1),
+      mission(3004, 0, 4),
       mission(3005, 0, 8),
       mission(3999, 0),
     ],
