@@ -13,7 +13,6 @@ import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TaskStatus } from '../core/TaskStatus';
 import { TemplateReader } from '../core/TemplateReader';
-import { TimeUtil } from '../core/TimeUtil';
 import { Callback } from '../engine/Callback';
 import { timer } from '../engine/Timers';
 import { ANNOUNCED_IN_OWN_WINDOW, type FunctionRow } from '../core/functionTargets';
@@ -31,6 +30,7 @@ import { CLAIMABLE } from './ActivityItemInfo';
 import type { ActivityRow } from './activityRows';
 import { isAllDone } from './closeAtEnd';
 import { getActMaxNum, isRedActivityCross, type DayGrid } from './dayGrids';
+import { hideSeenDots, openActionWnd, showDailyDots } from './dailyDots';
 import * as dayShops from './dayShops';
 import * as featured from './featured';
 import * as festivals from './festivals';
@@ -43,6 +43,7 @@ import * as offersLeft from './offersLeft';
 import { getPayFirstHeroTab, isPayFirst } from './firstRecharge';
 import * as notices from './openingNotices';
 import { getPayDiscountInfo, getPayDiscountTMByIdx } from './payDiscount';
+import { choosePopUps } from './popUpChoice';
 import * as popUps from './popUps';
 import * as running from './runningActivities';
 import * as shops from './shops';
@@ -74,8 +75,14 @@ interface Purchase {
 }
 
 /**
- * The activities that the server has announced, with the player's progress. Most queries are in files of their own; the
- * members at the end of this class refer to them.
+ * The activities that the server has announced, with the player's progress: events and pages with tasks, rewards or
+ * offers. A row is one task, reward or offer.
+ *
+ * After a login, `recvGetAllActivityBaseInfo` receives all activities. Later, `recvUpdateBase` receives activities that
+ * begin, change or end, and `recvUpdateActivityItem` the player's new progress. Each change raises `ACTIVITY_UPDATE`,
+ * which redraws windows, icons and red dots.
+ *
+ * Most queries are in files of their own; the members at the end of this class refer to them.
  */
 export class ActivityLogic {
   private static _inst: ActivityLogic | null = null;
@@ -178,8 +185,7 @@ export class ActivityLogic {
    * Called when a new day begins: shows the daily red dots again, and recalculates which activities still have offers.
    */
   private eventDayReset(): void {
-    for (const activity of activityStore.allActivities()) activity.isShowRedDot = true;
-    GameLocalStorage.setItem(SysGameConfig.GAME_STORAGE_ACTIVITY_RED_DOT, '');
+    showDailyDots();
     offersLeft.clearActionBuyItem();
     GameEventManager.event(GameEventType.ACTIVITY_UPDATE);
   }
@@ -267,7 +273,7 @@ export class ActivityLogic {
     if (needsRows) running.sendGetActivityInfo(activityId);
     // Hides the activity if everything in it is claimed.
     ActivityLogic.removeActivity(activityId);
-    ActivityLogic.hideSeenDots();
+    hideSeenDots();
     ActivityLogic.notifyChange(activityId);
   }
 
@@ -275,27 +281,6 @@ export class ActivityLogic {
   private static notifyChange(activityId: number): void {
     GameEventManager.event(GameEventType.ACTIVITY_UPDATE, [{ activityId }]);
     offersLeft.updateActionBuyState(activityId);
-  }
-
-  /**
-   * Hides the red dots of daily activities that the player has opened today. `saveReadMarks` has saved them as
-   * "time:id,id,".
-   */
-  private static hideSeenDots(): void {
-    const key = SysGameConfig.GAME_STORAGE_ACTIVITY_RED_DOT;
-    const text = GameLocalStorage.getItem(key);
-    if (!text) return;
-    const parts = text.split(':');
-    const [savedAt, ids] = parts;
-    const isFromToday = parts.length === 2 && !CharData.isDayReset(Number(savedAt));
-    if (!isFromToday) {
-      GameLocalStorage.setItem(key, '');
-      return;
-    }
-    const openedToday = ids.split(',');
-    for (const activity of activityStore.allActivities()) {
-      if (hasDailyDot(activity) && openedToday.includes(String(activity.activityId))) activity.isShowRedDot = false;
-    }
   }
 
   /** Receives the player's progress in all rows of an activity. */
@@ -570,33 +555,7 @@ export class ActivityLogic {
     GameEventManager.event(GameEventType.ACTIVITY_RESULTINFO_UPDATE, [{ activityId }]);
   }
 
-  // Opened activities, and icons of announced activities
-
-  /**
-   * Called when the player opens an activity: hides its daily red dot for today, and stores the time for activities
-   * that open automatically once a day.
-   */
-  openActionWnd(activityId: number): void {
-    const timesKey = SysGameConfig.GAME_STORAGE_ACTIVITY_POP_TIME;
-    const lastOpened = GameLocalStorage.getJSON<Record<string, number>>(timesKey);
-    GameLocalStorage.setJSON(timesKey, { ...lastOpened, [activityId]: TimeUtil.curStimeStamp });
-    const activity = activityStore.getData(activityId);
-    const showsDailyDot = activity && hasDailyDot(activity) && activity.isShowRedDot;
-    if (!showsDailyDot) return;
-    activity.isShowRedDot = false;
-    ActivityLogic.saveReadMarks();
-    GameEventManager.event(GameEventType.ACTIVITY_UPDATE, [{ activityId }]);
-  }
-
-  /** Saves which daily activities were opened today, as "time:id,id,". `hideSeenDots` reads this after a login. */
-  private static saveReadMarks(): void {
-    const openedToday = activityStore
-      .allActivities()
-      .filter((activity) => hasDailyDot(activity) && !activity.isShowRedDot)
-      .map(({ activityId }) => `${activityId},`);
-    const text = `${Math.floor(CharData.time)}:${openedToday.join('')}`;
-    GameLocalStorage.setItem(SysGameConfig.GAME_STORAGE_ACTIVITY_RED_DOT, text);
-  }
+  // Icons of announced activities
 
   /**
    * Queues the icon of an announced hero event. The icon flies to its place in the main interface once for each player.
@@ -615,7 +574,7 @@ export class ActivityLogic {
 
   /** Chooses the activities that open automatically after a login. */
   getPopActID(): void {
-    if (!this.m_aryPopActID.length) this.m_aryPopActID = popUps.choosePopUps();
+    if (!this.m_aryPopActID.length) this.m_aryPopActID = choosePopUps();
   }
 
   /** Opens the next of the chosen activities. Returns false if none is left. */
@@ -675,6 +634,7 @@ export class ActivityLogic {
   readonly getActAniByDefineId = dots.getActAniByDefineId;
   readonly isOpenLimitedTimeGift = dots.isOpenLimitedTimeGift;
   readonly isShowRedDot_LimitedTimeGift = dots.isShowRedDot_LimitedTimeGift;
+  readonly openActionWnd = openActionWnd;
   static readonly redDots = dots.redDots;
   static readonly isShowRedDot = dots.isShowRedDot;
   static readonly getFundRed = dots.getFundRed;
@@ -749,11 +709,6 @@ function isIgnored({ status, planid }: Messages['ProtoActivity.ActivityBaseInfo'
 }
 
 const hidesWhenDone = ({ temActivityPlan }: ActivityInfo): boolean => Number(temActivityPlan?.close_end) === 1;
-
-/** Whether the activity has a red dot every day, until the player opens the activity. */
-function hasDailyDot({ temActivityPlan }: ActivityInfo): boolean {
-  return Number(temActivityPlan?.dailyred) === 1;
-}
 
 /**
  * Logs in again when a season (contest of four servers) begins or ends, and updates the data of the hero couples event

@@ -27,6 +27,7 @@ type Answer = number[] | string;
 
 /** The answers so far, by question id, and the index of the current question. */
 interface Progress {
+  /** Number of the questions, see `questionSet`. */
   season: number;
   answers: Record<string, Answer>;
   curIdx?: number;
@@ -61,15 +62,17 @@ const FREE_TEXT = -1;
 const SURVEY_TEXT = 1106036;
 
 /**
- * A survey for a reward, or a quiz about a game feature, with one question after the other. `refQue` shows a question, and
- * `doSwitchNext` leads to the next one. In a quiz, a question must be answered correctly first.
+ * A survey for a reward, or a quiz about a game feature, with one question after the other. The player chooses some of
+ * the options of a question, or writes a text. In a quiz, the table names the right options, as in "1|3", and the
+ * player must choose them before he can go on.
  *
- * After the last question of a survey, `doReport` sends the answers, and the reply brings the reward. Until then they are
- * stored on the device. In a quiz, the player claims the reward by a button.
+ * `refQue` shows a question, and `doSwitchNext` leads to the next one. After the last question of a survey, `doReport`
+ * sends the answers, and the reply brings the reward. In a quiz, the player claims the reward by a button.
  */
 export class Activity_DiaoCha extends QF_Window<'Common/DiaoCha'> {
   private record!: DiaoChaParam;
   private questionArr: Question[] = [];
+  /** The player's progress. The device stores it when the window closes. */
   private reportDt: Progress = { season: 0, answers: {} };
   /** Number of the questions in the table `DIAOCHA`. */
   private questionSet = 0;

@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest';
 import { DAY } from '../core/day';
 import { CharData } from '../player/CharData';
-import { urgencyOf } from './popUps';
+import { urgencyOf } from './popUpChoice';
 
 it('calculates the urgency from the rules: always, once a day, or by the age of the server', () => {
   const now = 20_000 * DAY + DAY / 2;
