@@ -13,13 +13,13 @@ import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
 import { Requests } from '../../core/Requests';
 import { Setting } from '../../core/settings';
-import { TemplateReader } from '../../core/TemplateReader';
+import { type RowOf, TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import { CharData } from '../../player/CharData';
 import type { Messages } from '../../generated/proto/messages';
 import { Proto, type Reply } from '../../proto/Proto';
 import { ChallengeTaskData } from '../challengeTasks/ChallengeTaskData';
-import { healthOf, readUnits, teamHealth } from './huntRules';
+import { type Cell, cellAt, healthOf, mapRowId, readUnits, teamHealth } from './huntRules';
 import { buyAttempts } from '../instanceFight';
 import { InstanceXBData } from './InstanceXBData';
 import { InstanceXBFBData, isRowPassed } from './InstanceXBFBData';
@@ -237,6 +237,17 @@ export class InstanceXBLogic {
     }
     inst.m_nextData = step;
     GameEventManager.event(GameEventType.INSTANCE_XB_SHOW_NEXT_ROW);
+  }
+
+  /** The ruins that the player is exploring. */
+  get ruins(): RowOf<typeof TemplateReader.FB_DRUM> | undefined {
+    return TemplateReader.getTemplateById(TemplateReader.FB_DRUM, this.m_data?.curPass ?? 0);
+  }
+
+  /** A cell of these ruins; null if there is none. */
+  cellOf(floor: number, column: number): Cell | null {
+    const row = TemplateReader.getTemplateById(TemplateReader.FB_DRUM_MAP, mapRowId(this.ruins?.id ?? 0, floor));
+    return cellAt(row, column);
   }
 
   /** Whether a run has begun. The teams cannot be changed until it ends. */

@@ -1,8 +1,6 @@
 import { explain } from '../../core/explain';
-import { attributeValue, parseAttributes, propName } from '../../core/attr';
 import type { ComPublicData } from '../../core/ComPublicData';
 import { FunctionManageIdx } from '../../core/FunctionManageIdx';
-import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
@@ -10,7 +8,6 @@ import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
 import { ResConfig } from '../../core/ResConfig';
-import { type RowOf, TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import { timer } from '../../engine/Timers';
@@ -19,14 +16,14 @@ import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
 import { TriggerShopLogic } from '../../shop/TriggerShopLogic';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { CommonLabelController } from '../../ui/widgets/CommonLabelController';
-import { ComSlot } from '../../ui/widgets/ComSlot';
 import { showRewards } from '../../ui/widgets/showRewards';
 import { showChallengeButton } from '../challengeTasks/challengeButton';
 import { FULL_HEALTH } from '../expedition/expeditionRules';
 import { showEnemy } from '../figures';
-import { InstanceXBFBData } from './InstanceXBFBData';
 import { showPower, showRevivals } from './huntCounts';
-import { canReach, type Cell, cellAt, CellKind, mapRowId } from './huntRules';
+import { canReach, type Cell, CellKind, mapRowId } from './huntRules';
+import { iconOf, textPropsByNum } from './huntBuffs';
+import { type Pages, SmallMap } from './SmallMap';
 import { InstanceXBLogic, type Step } from './InstanceXBLogic';
 
 const ROWS = ['com_row1', 'com_row2', 'com_row3', 'com_row4'] as const;
@@ -51,8 +48,6 @@ const MAX_LABEL_MS = 4000;
 const FRAMES_AFTER_DISPLAY = 30;
 /** The rows draw their new cells before they move. */
 const FRAMES_BEFORE_MOVE = 3;
-const MAP_LINES = 9;
-const MAP_AHEAD = 5;
 
 /** Display states of a cell (pages of its controller `states`). */
 enum CellPage {
@@ -67,12 +62,6 @@ enum CellPage {
   SHOP_VISITED,
 }
 
-/** Controller pages for something in a cell: `open` while it is still there, `done` after the player has dealt with it. */
-interface Pages {
-  open: number;
-  done: number;
-}
-
 const CELL_PAGES: Record<CellKind, Pages> = {
   [CellKind.GROUND]: { open: CellPage.GROUND, done: CellPage.GROUND },
   [CellKind.ENEMY]: { open: CellPage.ENEMY, done: CellPage.ENEMY_BEATEN },
@@ -81,28 +70,7 @@ const CELL_PAGES: Record<CellKind, Pages> = {
   [CellKind.SHOP]: { open: CellPage.SHOP, done: CellPage.SHOP_VISITED },
 };
 
-/** Pages of `c_state` on the small map. */
-const MAP_PAGES: Record<CellKind, Pages> = {
-  [CellKind.GROUND]: { open: 1, done: 1 },
-  [CellKind.ENEMY]: { open: 5, done: 7 },
-  [CellKind.CHEST]: { open: 3, done: 6 },
-  [CellKind.BUFF]: { open: 4, done: 4 },
-  [CellKind.SHOP]: { open: 2, done: 8 },
-};
-const UNEXPLORED_PAGE = 0;
-
-/** Cell state: enemies defeated or chest opened. Other values above 0 mean that the player has only passed the cell. */
-const DEALT_WITH = 1;
-
 type CellView = UiOf<'FuBen/hunt_row.n17_item'>;
-
-/** A cell of the small map. */
-interface MapCell {
-  row: number;
-  column: number;
-  /** Whether the player has reached the row of the cell. */
-  passed: boolean;
-}
 
 /**
  * Map of a run: shows the next four rows. With each move the player enters the front row.
@@ -127,8 +95,7 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
   private myIndex = 0;
   /** The animation of a move is running; until it ends the map must not change. */
   private isPlaying = false;
-  private m_aryFbMap: MapCell[] = [];
-  private m_aryFbBuff: { buffId: number; num: number }[] = [];
+  private readonly smallMap = new SmallMap(this.view);
 
   constructor() {
     super('FuBen/com_teamlist');
@@ -143,8 +110,6 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
         .getChild('n17')
         .setRenderer(this, (index, cell) => this.onRenderFubenItem(i + 1, index, cell)),
     );
-    view.getChild('img_map').setRenderer(this, this.onRenderMapItem);
-    view.getChild('list_buff').setRenderer(this, this.drawBuff);
     view.getChild('btn_shop').onClick(this, () => openPanel(PanelManageIdx.INSTANCE_XB_SHOP));
     view.getChild('n55').onClick(this, openHelp);
   }
@@ -161,11 +126,6 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
   /** The list of the five cells in the row at a position. */
   private cellsAt(position: number) {
     return this.rowAt(position).getChild('n17');
-  }
-
-  private cellOf(floor: number, column: number): Cell | null {
-    const row = TemplateReader.getTemplateById(TemplateReader.FB_DRUM_MAP, mapRowId(this.ruins?.id ?? 0, floor));
-    return cellAt(row, column);
   }
 
   /**
@@ -242,13 +202,14 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
   private update(): void {
     const { m_fbData, m_data } = this.hunt;
     if (!m_fbData || !m_data || this.isPlaying) return;
-    const areAllExplored = !this.ruins;
+    const areAllExplored = !this.hunt.ruins;
     if (areAllExplored) {
       this.closeInterfaceAndRestore();
       return;
     }
     for (const position of POSITIONS) this.fillRow(position);
-    this.showMap();
+    this.smallMap.show();
+    this.showState();
   }
 
   /** Puts the four visible rows of the ruins at their places for the time between two moves of the player. */
@@ -275,7 +236,7 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
 
   /** Draws the cells of a row; none behind the last row of the ruins. */
   private fillRow(position: number): void {
-    const { ruins } = this;
+    const { ruins } = this.hunt;
     const floor = this.hunt.m_fbData!.curFloor + position;
     this.cellsAt(position).numItems = ruins && floor <= ruins.row ? CELLS_PER_ROW : 0;
   }
@@ -284,79 +245,14 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
   private showState(): void {
     const { m_data } = this.hunt;
     const bar = this.view.getChild('bar_tansuodu');
-    bar.max = this.ruins?.evtcount ?? 1;
+    bar.max = this.hunt.ruins?.evtcount ?? 1;
     bar.value = m_data?.nowVal ?? 0;
-  }
-
-  /** Shows the small map with the rows around the player, and the buffs that he has collected in this run. */
-  private showMap(): void {
-    const { ruins } = this;
-    const { m_fbData } = this.hunt;
-    if (!ruins || !m_fbData) return;
-    const { row: rows, list: columns } = ruins;
-    const topRow = Math.min(rows, m_fbData.curFloor + MAP_AHEAD);
-    this.m_aryFbMap = cellsOfSmallMap(topRow, columns, m_fbData);
-    this.placeMap(columns, topRow);
-
-    this.m_aryFbBuff = [...m_fbData.aryFbBuff]
-      .filter(([id]) => id > 0)
-      .sort(([a], [b]) => a - b)
-      .map(([buffId, num]) => ({ buffId, num }));
-    this.view.getChild('list_buff').numItems = this.m_aryFbBuff.length;
-    this.showState();
-  }
-
-  /** Centres the small map on its ground, and points the marker at the player's cell. */
-  private placeMap(columns: number, topRow: number): void {
-    const { view } = this;
-    const { curFloor: playersRow, curIndex: playersColumn } = this.hunt.m_fbData!;
-    const list = view.getChild('img_map');
-    const ground = view.getChild('bg_smallmap');
-    // Cells are squares, with the same gap between rows as between columns.
-    const { width: cellSize } = list.roomFor(1);
-    const { columnGap: gap } = list;
-    const cellDistance = cellSize + gap;
-    list.width = columns * cellDistance - gap;
-    list.x = ground.x + (ground.width - list.width) / 2;
-    list.numItems = this.m_aryFbMap.length;
-    const [columnsBefore, rowsAbove] = [playersColumn - 1, topRow - playersRow];
-    const cellX = list.x + columnsBefore * cellDistance;
-    const cellY = list.y + rowsAbove * cellDistance;
-    // The marker stands on the middle of the cell.
-    const marker = view.getChild('img_choice');
-    marker.setXY(cellX + cellSize / 2 - marker.width / 2, cellY + cellSize / 2 - marker.height);
-  }
-
-  /** Draws a cell of the small map. What it holds is visible as soon as the player has reached its row. */
-  private onRenderMapItem(index: number, item: UiOf<'FuBen/com_teamlist.img_map_item'>): void {
-    const { row, column, passed: isReached } = this.m_aryFbMap[index];
-    if (!isReached) {
-      item.setPage('c_state', UNEXPLORED_PAGE);
-      return;
-    }
-    const { kind } = this.cellOf(row, column) ?? { kind: CellKind.GROUND };
-    const { open, done } = MAP_PAGES[kind];
-    item.setPage('c_state', this.isDone(kind, row, column) ? done : open);
-  }
-
-  /** Whether the player has visited a shop, opened a chest or beaten enemies. He can pass the latter two untouched. */
-  private isDone(kind: CellKind, row: number, column: number): boolean {
-    const state = this.hunt.m_fbData?.aryFb.get(row)?.get(column) ?? 0;
-    const wasEntered = state > 0;
-    return kind === CellKind.SHOP ? wasEntered : state === DEALT_WITH;
-  }
-
-  private drawBuff(index: number, item: UiOf<'FuBen/com_teamlist.list_buff_item'>): void {
-    const { buffId, num } = this.m_aryFbBuff[index];
-    const buff = TemplateReader.getTemplateById(TemplateReader.HBUFF, buffId);
-    ComSlot.setComSlot(item.getChild('img_buff').getChild('com_slot'), `${ComSlot.ITEM}:${buff?.item}:${num}`);
-    item.getChild('text_shuxing').text = textPropsByNum(buffId, num);
   }
 
   /** Draws one of the five cells in the row that `component` (1 to 4) shows. */
   private onRenderFubenItem(component: number, index: number, cell: CellView): void {
     const { m_fbData: map } = this.hunt;
-    if (!map || !this.ruins) return;
+    if (!map || !this.hunt.ruins) return;
     const position = this.m_aryComRow.indexOf(component);
     const isFrontRow = position === 0;
     // The player enters the front row next. His column is in the middle.
@@ -374,7 +270,7 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
 
     cell.offAll(this);
     cell.onClick(this, this.onClickContentItem, [floor, column]);
-    const content = this.cellOf(floor, column);
+    const content = this.hunt.cellOf(floor, column);
     if (content) this.drawContent(cell, content, { floor, column, isFrontRow });
     else cell.setPage('states', CellPage.NOTHING);
     if (content && isFrontRow) arrow.repeat();
@@ -434,12 +330,12 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     const isMoving = !!m_nextData || this.isPlaying;
     const isFrontRow = floor === m_fbData?.curFloor;
     if (isMoving || !m_fbData || !isFrontRow) return;
-    const cell = this.cellOf(floor, column);
+    const cell = this.hunt.cellOf(floor, column);
     if (!cell || !canReach(m_fbData.curIndex, column)) return;
     const hasEnemies = cell.kind === CellKind.ENEMY && !m_fbData.isResolved(floor, column);
     if (hasEnemies)
       openPanel(PanelManageIdx.INSTANCE_XB_SELECT_TEAM, {
-        tempId: mapRowId(this.ruins!.id, floor),
+        tempId: mapRowId(this.hunt.ruins!.id, floor),
         colId: column,
         batId: cell.parameter,
       });
@@ -463,7 +359,7 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     const { m_nextData: step, m_fbData: map } = this.hunt;
     if (!step?.fbData || !map || this.isPlaying) return;
     const { index: column } = step.fbData;
-    const cell = this.cellOf(map.curFloor, column);
+    const cell = this.hunt.cellOf(map.curFloor, column);
     const hasFind = !!cell && !map.isResolved(map.curFloor, column);
     const hasOpenedWindow = hasFind && !hasSeenFind && showFind(cell, step);
     if (hasOpenedWindow) return;
@@ -616,26 +512,6 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
   private get hunt() {
     return InstanceXBLogic.inst;
   }
-
-  /** The ruins that the player is exploring. */
-  private get ruins(): RowOf<typeof TemplateReader.FB_DRUM> | undefined {
-    return TemplateReader.getTemplateById(TemplateReader.FB_DRUM, this.hunt.m_data?.curPass ?? 0);
-  }
-}
-
-/** The cells of the small map, from the top row downwards. */
-function cellsOfSmallMap(
-  topRow: number,
-  columns: number,
-  { curFloor: playersRow, aryFbPass: passedRows }: InstanceXBFBData,
-): MapCell[] {
-  const bottomRow = Math.max(1, topRow - MAP_LINES + 1);
-  const cells: MapCell[] = [];
-  for (let row = topRow; row >= bottomRow; row--) {
-    const isReached = !!passedRows.get(row) || row === playersRow;
-    for (let column = 1; column <= columns; column++) cells.push({ row, column, passed: isReached });
-  }
-  return cells;
 }
 
 /**
@@ -665,20 +541,3 @@ function showFind({ kind }: Cell, { finish: isRunOver, awards }: Step): boolean 
 const isShopOpen = () => !TriggerShopLogic.inst.getIsOpenTimesShop();
 
 const openHelp = () => openPanel(PanelManageIdx.INSTANCE_XB_HELP);
-
-/** Icon of a buff. Gold is the placeholder for a buff without one. */
-function iconOf(buff: number): string {
-  const item = TemplateReader.getTemplateById(TemplateReader.HBUFF, buff)?.item;
-  return ResConfig.getUItemIconUrl(item || GameDataConfig.RESOURCE_ID_GOLD);
-}
-
-/** Text of the attributes that `count` buffs of one kind give together. */
-function textPropsByNum(buff: number, count = 1): string {
-  const text = TemplateReader.getTemplateById(TemplateReader.HBUFF, buff)?.prop ?? '';
-  return Object.entries(parseAttributes(text))
-    .map(([key, entry]) => {
-      const total = { ...entry, Per: entry.Per * count, base: entry.base * count };
-      return propName(key, entry.type) + attributeValue(total);
-    })
-    .join(', ');
-}
