@@ -1,5 +1,4 @@
 import { ComFunConfig } from '../../core/ComFunConfig';
-import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType as E } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
@@ -15,10 +14,10 @@ import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { CommonRanking } from '../../ui/widgets/CommonRanking';
-import { CommonRankingItem } from '../../ui/widgets/CommonRankingItem';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { LegionData } from '../LegionData';
 import { LegionLogic } from '../LegionLogic';
+import { raceRanking } from './raceRanking';
 import { Goal, raceGoals, type RaceGoal } from './raceRules';
 
 const NEXT_RACE_TEXT = 601282;
@@ -31,10 +30,6 @@ const BUTTON_TEXTS: Record<Goal, TextId> = {
   [Goal.NEXT_RACE]: 105211,
   [Goal.NOT_REACHED]: 105037,
 };
-const COLUMN_TEXTS: readonly TextId[] = [105113, 105213, 105216, 105637];
-const RANKS_SHOWN = 20;
-/** Kind of ranking that shows the legions of the players, and the own rank in a separate row. */
-const RANKING_TYPE = 1;
 const CURRENT_TAB = 0;
 const NEXT_TAB = 1;
 
@@ -68,7 +63,7 @@ export class LegionTaskRace extends QF_Dialog<'Legion/LegionTaskRace'> {
     const goals = view.getChild('lst_content');
     goals.setVirtual();
     goals.setRenderer(this, this.draw);
-    view.getChild('btn_see').onClick(this, () => openPanel(P.COMMON_RANKING, this.ranking));
+    view.getChild('btn_see').onClick(this, () => openPanel(P.COMMON_RANKING, raceRanking(this.panelID)));
   }
 
   /** Opens the current race, which the player has seen now, so that its red dot disappears. */
@@ -109,7 +104,7 @@ export class LegionTaskRace extends QF_Dialog<'Legion/LegionTaskRace'> {
     this.updateTime();
 
     // The race's ranking may be open in a window of its own.
-    CommonRanking.updateOpenRanking(this.ranking);
+    CommonRanking.updateOpenRanking(raceRanking(this.panelID));
   }
 
   private get race() {
@@ -168,44 +163,4 @@ export class LegionTaskRace extends QF_Dialog<'Legion/LegionTaskRace'> {
         button: this.m_btnHelp,
       });
   }
-
-  /**
-   * Content of the window with the best players of the race. Ranks without a player show only their rewards. The own
-   * rank has a separate row if it is not among the listed ones.
-   */
-  private get ranking() {
-    const { m_aryLegionTaskRaceRanking: players, m_nLegionTaskRaceOwnRanking: nOwnRank } = LegionData.inst;
-    const isOwnListed = nOwnRank > 0 && nOwnRank <= RANKS_SHOWN;
-    return {
-      nType: RANKING_TYPE,
-      PanelId: this.panelID,
-      aryTitle: COLUMN_TEXTS.map((id) => text(id)),
-      aryItem: Array.from({ length: RANKS_SHOWN }, (_, i) => {
-        const player = players[i];
-        return player
-          ? rankingRow(i + 1, withFlag(player.m_strName, flagOf(player.m_strLegionName)), String(player.m_nScore))
-          : rankingRow(i + 1);
-      }),
-      nOwnRank,
-      pOwnItem: isOwnListed ? null : ownRankingRow(nOwnRank),
-    };
-  }
 }
-
-/** Row of the ranking, with the reward for its rank. */
-function rankingRow(rank: number, name = '', score = ''): CommonRankingItem {
-  const reward = TemplateReader.getRankAward(GameDataConfig.RANK_AWARD_TYPE_8, rank);
-  return Object.assign(new CommonRankingItem(), { aryParam: [name, score, reward] });
-}
-
-function ownRankingRow(rank: number): CommonRankingItem {
-  const { legionFlagName, m_nLegionTaskRaceOwnScore: score } = LegionData.inst;
-  return rankingRow(rank, withFlag(CharData.charName, legionFlagName), String(score));
-}
-
-/** A player's name in the form "name,flag". The ranking shows the short name of his legion before it. */
-const withFlag = (name: string, flag: string) => (flag ? `${name},${flag}` : name);
-
-/** Short name of a legion, which stands on its flag. */
-const flagOf = (legionName: string) =>
-  Object.values(LegionData.AllLegionSimpleInfo).find(({ strName }) => strName === legionName)?.strIconName ?? '';

@@ -16,7 +16,7 @@ import { goToCity } from '../../worldmap/goToCity';
 import { LegionData } from '../LegionData';
 import { LegionLogic } from '../LegionLogic';
 import { giveUp } from './cityActions';
-import { showSpecialties } from './LegionMapHarvest';
+import { showSpecialties } from './territoryYield';
 import type { LegionMapHarvestInfoData } from './territoryRecords';
 
 const HARVEST_TEXT = 601718;

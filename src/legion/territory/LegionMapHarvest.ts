@@ -7,13 +7,9 @@ import { text } from '../../core/languageText';
 import { numberSetting } from '../../core/numberSetting';
 import { ResConfig } from '../../core/ResConfig';
 import { Setting } from '../../core/settings';
-import { splitList } from '../../core/splitList';
-import type { TableRows } from '../../core/TableRows';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
-import type { UiButton } from '../../engine/ui/UiButton';
-import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
-import type { UiList } from '../../engine/ui/UiList';
+import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
 import { Page } from '../../ui/framework/Page';
 import { ComSlot } from '../../ui/widgets/ComSlot';
@@ -22,7 +18,7 @@ import type { CityCellData } from '../../worldmap/CityCellData';
 import { CityData } from '../../worldmap/CityData';
 import { LegionData } from '../LegionData';
 import { LegionLogic } from '../LegionLogic';
-import { hourlyYield } from '../rules';
+import { bestFirst, findsOf, showSpecialties, showYield } from './territoryYield';
 
 const NEXT_TEXT = 601761;
 const CITIES_TEXT = 601007;
@@ -140,45 +136,6 @@ export class LegionMapHarvest extends Page<'Legion/com_collection_main'> {
     item.getChild('text_name').text = m_temCity?.name ?? '';
     item.getChild('text_time').text = text(Text.DOMINION, m_temCity?.dominate);
   }
-}
-
-/** Resources "type:id:count,…" that a territory level yields per hour. */
-const yieldOf = (row: TableRows['FACTION_COLLECTION']): string =>
-  hourlyYield(row.in_reward, levyBonus(), numberSetting(Setting.BASE_HOUR), 1);
-
-/** Items that a territory level yields with some luck. */
-export const findsOf = (row: TableRows['FACTION_COLLECTION']): readonly string[] | undefined =>
-  TemplateReader.getRateBoxItemArray(row.pro_reward);
-
-/** Lists the resources that a territory level yields per hour, with their names below the slots. */
-export function showYield(list: UiList, row: TableRows['FACTION_COLLECTION']): void {
-  const resources = splitList(yieldOf(row));
-  list.itemRenderer = (index: number, slot: UiComponent) =>
-    void ComSlot.setComSlot(slot, resources[index]).setShowName(true);
-  list.numItems = resources.length;
-}
-
-/** All rewards of a territory level, the highest quality first. */
-function bestFirst(level: TableRows['FACTION_COLLECTION']): string {
-  // A reward is "type:id:count".
-  const idOf = (reward: string) => reward.split(':')[1];
-  const qualityOf = (reward: string) => TemplateReader.getTemplateById(TemplateReader.ITEM, idOf(reward))?.quality ?? 0;
-  return [...(findsOf(level) ?? []), ...splitList(yieldOf(level))]
-    .sort((a, b) => qualityOf(b) - qualityOf(a) || idOf(a).localeCompare(idOf(b)))
-    .join(',');
-}
-
-/** Updates the button for claiming the specialties of the cities. */
-export function showSpecialties(button: UiButton): void {
-  const canClaim = LegionData.canTakeSpecialties();
-  button.enabled = canClaim;
-  button.showRedPoint(canClaim);
-}
-
-/** Bonus of the player's post on the levy, in ten-thousandths. Depends on the fame that the legion has by its cities. */
-function levyBonus(): number {
-  const fame = TemplateReader.getTemplateById(TemplateReader.FACTION_FAME, CityData.getFameID());
-  return fame?.[`LegionLevyPeace${LegionData.inst.ownJob as 1}`] ?? 0;
 }
 
 /** Text for the full hours since the last levy. The levy stops growing after the longest time, `MAX_HOUR`. */

@@ -14,7 +14,8 @@ import { CityData } from '../../worldmap/CityData';
 import { LegionData } from '../LegionData';
 import { LegionLogic } from '../LegionLogic';
 import { LegionMapCrossHarvest } from './LegionMapCrossHarvest';
-import { LegionMapHarvest, showYield, findsOf } from './LegionMapHarvest';
+import { LegionMapHarvest } from './LegionMapHarvest';
+import { showYield, findsOf } from './territoryYield';
 import type { LegionMapHarvestInfoData } from './territoryRecords';
 
 const NEEDS_TEXT = 601757;

@@ -9,12 +9,10 @@ import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { guideDone, thenGuideDone } from '../../core/guide';
 import { ManageBasis } from '../../core/ManageBasis';
-import { numberSetting } from '../../core/numberSetting';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
 import { NO_ANSWER, Requests } from '../../core/Requests';
-import { Setting } from '../../core/settings';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
 import { Text, type TextId } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
@@ -35,6 +33,7 @@ import { ComSlot } from '../../ui/widgets/ComSlot';
 import { showChallengeButton } from '../challengeTasks/challengeButton';
 import { buyAttempts, hasAttempt } from '../instanceFight';
 import { isTeam, ownTeamRules, conditionOf, TowerData, type TowerTeam } from './TowerData';
+import { towerRanking } from './towerRanking';
 import { TowerLogic } from './TowerLogic';
 import { type Defender, linesUp, occupantKey, placesOf, RESERVE } from './towerRules';
 
@@ -47,9 +46,6 @@ const { API } = Proto;
 const BATTLE_TYPE = BattleType.COMBAT_TYPE_TOWER;
 const HELP_TEXT = 9900191;
 const ATTEMPTS_TEXT = 105701;
-const COLUMNS = [Text.RANK, Text.NAME, 705008, 105637] as const;
-const RANKING_REWARD_TYPE = 39;
-const RANKING_PAGE = 6;
 
 /** Geometry of the lines between two layers, in pixels: middle of a row, distance of two positions, height of a row. */
 const ROW_CENTRE = 461;
@@ -613,21 +609,8 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
 
   /** Opens the ranking if the player has asked for it. Otherwise updates it if it is open. */
   private onRanking(): void {
-    if (mayOpenPanel()) openPanel(PanelManageIdx.COMMON_RANKING, this.ranking);
-    else CommonRanking.updateOpenRanking(this.ranking);
-  }
-
-  /** Contents of the ranking window. Ranks that nobody holds yet are listed with their rewards. */
-  private get ranking() {
-    const { aryRank } = this.tower;
-    const ranks = Array.from({ length: numberSetting(Setting.TOWER_RANKS) }, (_, i) => i + 1);
-    return {
-      nType: RANKING_PAGE,
-      PanelId: this.panelID,
-      aryTitle: COLUMNS.map((id) => TemplateReader.getLanguageById(id)),
-      aryItem: ranks.map((rank) => rankingRow(rank, aryRank[rank - 1])),
-      nOwnRank: aryRank.find(({ playerUid }) => playerUid === CharData.playerUid)?.ranking ?? 0,
-    };
+    if (mayOpenPanel()) openPanel(PanelManageIdx.COMMON_RANKING, towerRanking(this.panelID));
+    else CommonRanking.updateOpenRanking(towerRanking(this.panelID));
   }
 
   /** The attack button that the tutorial points at. */
@@ -681,17 +664,6 @@ const membersOf = ({ heroInfo }: TowerTeam) =>
     nHeroHp: 0,
     potential: heroQuality,
   }));
-
-/** A row of the ranking: player, layer of his highest team, and the reward for the rank. */
-function rankingRow(rank: number, team: TowerTeam | undefined) {
-  const reward = TemplateReader.getRankAward(RANKING_REWARD_TYPE, rank);
-  if (!team) return { aryParam: ['', '', reward] };
-  const { name, brief, headFrame, layer, playerUid } = team;
-  return {
-    aryParam: [[name, brief, headFrame].join(), String(layer), reward],
-    additionaParam: { playerUID: playerUid },
-  };
-}
 
 function showHero(slot: UiOf<'Common/Com_Slot_Default'>, hero: number): void {
   if (hero) ComSlot.setComSlot(slot, `${GameDataConfig.COST_TYPE_HERO}:${hero}:1`, false).setOnClick(false);
