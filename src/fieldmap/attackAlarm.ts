@@ -5,7 +5,6 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 // While an enemy is about to attack the player, a coloured frame around the screen warns him.
 
 const FIELD_ALARM = 0;
-
 const KING_WAR_ALARM = 2;
 
 export function recvReturnAlarm({ alarmStatus }: { alarmStatus: boolean }): void {

@@ -10,7 +10,6 @@ import { ResouMapLogic } from './ResouMapLogic';
 // At the beginning of a king war, the player places new teams on free cells of the start area of his side.
 
 const FIRST_TEAM_NAME_TEXT = 912059;
-
 /** Number of cells that the castle in the middle of a start area covers. */
 const CASTLE_CELLS = 9;
 

@@ -23,7 +23,6 @@ import { marchOfTeam } from './travel';
 
 const { API } = Proto;
 const DEPARTURE_SOUND = 105;
-
 /** Number of the middle cell among the nine cells of a start area. */
 const MIDDLE_CELL = 5;
 

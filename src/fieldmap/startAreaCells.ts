@@ -11,7 +11,6 @@ import { AreaInfo, getMapResData } from './elements';
 
 /** Map variants of the king war, also during a season (a contest between several servers). */
 const KING_WAR_VARIANTS = [1, 2];
-
 const FOUR_SERVERS_VARIANTS = [3, 4];
 
 /**

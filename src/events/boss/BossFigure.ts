@@ -6,6 +6,12 @@ import { Tween } from '../../engine/Tween';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
 
+// The picture of the world boss during the fight. Before the fight he is a dark shape, and then he steps into the
+// light. While heroes strike him, he attacks, and sometimes flinches. When he is killed, he falls and fades out.
+//
+// `show` decides what players see of him (`BossLook`). It does nothing while he is dying, so that his death is shown to
+// its end.
+
 const BOSS_SCALE = 1.5;
 const FADE_IN_MS = 600;
 /** Brightness of the boss before the fight, when he is only a dark shape. */
@@ -27,10 +33,7 @@ export enum BossLook {
   ALIVE,
 }
 
-/**
- * Picture of the boss during the fight. `show` decides what players see of him (`BossLook`). While heroes strike him, he
- * attacks, and sometimes flinches. After his death he cannot be shown again until he has fallen and faded out.
- */
+/** The boss in the picture of the fight. `BossBattle` moves the heroes around him. */
 export class BossFigure {
   /** Whether a hero is striking the boss at this moment. */
   isStruck = false;

@@ -25,11 +25,8 @@ import { ElementType } from '../rules';
 // it has received new details. Countdowns then update themselves.
 
 const { INSTANCE_GWLR } = FunctionManageIdx;
-
 const HUNT_DURATION_SETTING = Setting.HUNT_LASTS;
-
 const RESERVED_SECONDS_SETTING = Setting.HUNT_RESERVED;
-
 /** Texts for the finder and his legion, and for all other players, while the monster is reserved and afterwards. */
 const RESERVATION_TEXTS = {
   reservedForUs: 907019,
@@ -39,9 +36,7 @@ const RESERVATION_TEXTS = {
 } as const;
 
 const LEAVES_IN_TEXT = Text.LEAVES_IN;
-
 const NO_LEGION_TEXT = Text.NO_LEGION;
-
 const HELP_CHAT_LINK = 11;
 
 /** Pages of the controller `c_monster`: who has found the monster, and whether the player can also take the plot. */

@@ -1,5 +1,6 @@
 import { Line } from './Line';
-import { boxesMeet, boxOf, type NavPoly, type Obstacle } from './NavPoly';
+import { type NavPoly, type Obstacle } from './NavPoly';
+import { boxesMeet, boxOf } from './box';
 import { distance, type Spot, Vector2f } from './Vector2f';
 
 // Second part of the search for a route. `AStar` has found the polygons through which the route leads. `Channel` finds

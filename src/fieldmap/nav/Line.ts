@@ -1,4 +1,4 @@
-import type { Box } from './NavPoly';
+import type { Box } from './box';
 import { distance, type Spot, Vector2f } from './Vector2f';
 
 /** A point is on a line if the parallelogram that it spans with the line has a smaller area than this. */

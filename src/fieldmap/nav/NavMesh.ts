@@ -1,7 +1,8 @@
 import { AStar } from './AStar';
 import { Channel } from './Channel';
 import { Line } from './Line';
-import { boxesMeet, boxContains, NavPoly, Obstacle } from './NavPoly';
+import { NavPoly, Obstacle } from './NavPoly';
+import { boxesMeet, boxContains } from './box';
 import { distance, type Spot, Vector2f } from './Vector2f';
 
 /** Navigation file of a map. A point is written "x,y"; lists of points are joined by "|". */

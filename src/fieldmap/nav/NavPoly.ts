@@ -1,3 +1,4 @@
+import { type Box, boxOf } from './box';
 import { Line, sameSide } from './Line';
 import { type Spot, Vector2f } from './Vector2f';
 
@@ -13,31 +14,6 @@ import { type Spot, Vector2f } from './Vector2f';
  */
 const CORNER_DISTANCE = 20;
 const MIN_DISTANCE = 18;
-
-export interface Box {
-  left: number;
-  right: number;
-  top: number;
-  bottom: number;
-}
-
-export const boxesMeet = (a: Box, b: Box): boolean =>
-  a.left <= b.right && a.right >= b.left && a.top <= b.bottom && a.bottom >= b.top;
-
-export const boxContains = ({ left, right, top, bottom }: Box, { x, y }: Spot): boolean =>
-  x >= left && x <= right && y >= top && y <= bottom;
-
-/** The smallest box that contains all points. */
-export function boxOf(points: readonly Spot[]): Box {
-  const box = { left: Infinity, right: -Infinity, top: Infinity, bottom: -Infinity };
-  for (const { x, y } of points) {
-    if (x < box.left) box.left = x;
-    if (x > box.right) box.right = x;
-    if (y < box.top) box.top = y;
-    if (y > box.bottom) box.bottom = y;
-  }
-  return box;
-}
 
 /** A corner of an obstacle (`at`), and the point beside it where routes turn. */
 export interface Corner {

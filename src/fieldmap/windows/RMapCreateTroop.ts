@@ -14,9 +14,7 @@ import { ResouMapData } from '../ResouMapData';
 // window lists these ways, and leads to each of them.
 
 const Tech_UP_NUM = [801036, 801037] as const;
-
 const BY_TECHNOLOGY_TEXT = 800235;
-
 const BY_VIP_TEXT = 800234;
 
 /** Window that explains how to get more teams on the map. */
