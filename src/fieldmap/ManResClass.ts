@@ -62,14 +62,17 @@ export class ManResClass {
   monsterName = '';
   /** Id of the hero whose figure the monster has. */
   monsterLeader = 0;
+  /** The `ElementType` without a special role: a hunted monster has the type of an ordinary one. */
   type = NOTHING;
   power = 0;
   /** Amount of a resource that is left. */
   remainder = 0;
   /** Kind of a special element (see `SpecialMapResPos`); 0 for all others. */
   TreasureType = 0;
+  /** For legendary heroes: the server to which the hero belongs, and the hunt (`Legends`) in which he is a target. */
   serverId = 0;
   godHeroType = 0;
+  /** Items that players can win here, "type:id:amount,…". */
   dropItem = '';
   /** Uids of the players who have already taken something from this ruin or chest. */
   receivePlayerUids: number[] = [];
@@ -84,6 +87,7 @@ export class ManResClass {
   factionUid = 0;
   /** Uids of the other players who have already fought the monster. */
   difPlayerUids: number[] = [];
+  /** How many times the finder's legion has helped him against the monster. */
   factionHelpNum = 0;
   /** The item with which a player has summoned this monster; 0 for all others. */
   callItemId = 0;
