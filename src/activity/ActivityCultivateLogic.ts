@@ -190,8 +190,8 @@ export class ActivityCultivateLogic {
 
 /**
  * Shows the reward that the player has just claimed in a stage ("type:tab"). With the first free reward of a stage, he
- * also sees the paid rewards of the stage and can buy them. `claimsBefore` and `claims` have a digit for each target: 1 if
- * the free reward is claimed, 2 if the paid one is, 3 for both.
+ * also sees the paid rewards of the stage and can buy them. `claimsBefore` and `claims` have a digit for each target: 1
+ * if the free reward is claimed, 2 if the paid one is, 3 for both.
  */
 function showClaimed(stage: string, claimsBefore: string, claims: string): void {
   const [type, tab] = stage.split(':').map(Number);

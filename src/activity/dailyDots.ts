@@ -7,8 +7,8 @@ import { CharData } from '../player/CharData';
 import type { ActivityInfo } from './ActivityInfo';
 import { allActivities, getData } from './heldActivities';
 
-// Some activities have a red dot every day, until the player opens the activity (`isShowRedDot`). The browser stores which
-// ones he has opened today, as "time:id,id,".
+// Some activities have a red dot every day, until the player opens the activity (`isShowRedDot`). The browser stores
+// which ones he has opened today, as "time:id,id,".
 
 /** Called when a new day begins. */
 export function showDailyDots(): void {

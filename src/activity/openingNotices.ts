@@ -80,7 +80,9 @@ function openNoticeOrOffer(): boolean {
   return openNextNotice() || offerPacks();
 }
 
-/** Opens the page of the counterattack event if a new round has begun. Returns whether it did: then no notice may open. */
+/**
+ * Opens the page of the counterattack event if a new round has begun. Returns whether it did: then no notice may open.
+ */
 function openCounterattack(): boolean {
   const isBusy = isAnyOpen([PanelManageIdx.SERVER_MISSION, PanelManageIdx.ACTIVITY_ARROW]);
   return !isBusy && NpcCounterattackLogic.inst.isPopPanel(ONLY_RUNNING_ROUNDS);

@@ -16,8 +16,8 @@ import { allActivities } from './heldActivities';
 import { PER_DAY } from './rowRules';
 import { isStart } from './runningActivities';
 
-// Chooses the activities that open automatically after a login. The table gives each activity rules for its urgency, such as
-// "2:50:gte:7" (see `urgencyOf`).
+// Chooses the activities that open automatically after a login. The table gives each activity rules for its urgency,
+// such as "2:50:gte:7" (see `urgencyOf`).
 
 const MAX_POPUPS = 2;
 /** A `mode` of the rules in `urgencyOf`. */

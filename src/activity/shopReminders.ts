@@ -1,8 +1,8 @@
 import { GameLocalStorage } from '../core/GameLocalStorage';
 import { SysGameConfig } from '../core/SysGameConfig';
 
-// Reminders for the goods of the points shop, by row id. The browser stores them as "row:1,row:0,…", with 0 for a reminder
-// that the player has switched off.
+// Reminders for the goods of the points shop, by row id. The browser stores them as "row:1,row:0,…", with 0 for a
+// reminder that the player has switched off.
 
 const keyOf = (activityId: number) => `${activityId}${SysGameConfig.GAME_STORAGE_ACTIVITY_POINTS_SHOP_RED_DOT}`;
 

@@ -43,9 +43,9 @@ enum Wind {
 /**
  * The archery range. For each shot, the server sends the wind, and the distance and movement of the target.
  *
- * `shootDown` begins a shot when the player presses the bow. `aim` moves the bow with his finger, and `shootDownAni` draws
- * it in each frame. `shootUp` sends the result when he lets go, and `showHit` shows the arrow in the target. A moment
- * after the reply, `refreshUi` prepares the next shot.
+ * `shootDown` begins a shot when the player presses the bow. `aim` moves the bow with his finger, and `shootDownAni`
+ * draws it in each frame. `shootUp` sends the result when he lets go, and `showHit` shows the arrow in the target. A
+ * moment after the reply, `refreshUi` prepares the next shot.
  */
 export class ActivityArrow extends QF_Dialog<'Arrow/Arrow'> {
   private readonly range: UiOf<'Arrow/Arrow.com_range'>;

@@ -41,9 +41,9 @@ const pageClasses: Record<number, new () => ActivityPage> = {
 };
 
 /**
- * A series of battlefield events, with a tab and a page for each. Their times follow from the start of the series. Events
- * that are over can still be opened, later ones cannot. The tabs are redrawn every second, because the next one shows the
- * time until its event begins.
+ * A series of battlefield events, with a tab and a page for each. Their times follow from the start of the series.
+ * Events that are over can still be opened, later ones cannot. The tabs are redrawn every second, because the next one
+ * shows the time until its event begins.
  */
 export class ActivityBattlefieldCollection extends ActivityWindow<'ActivityOpen/com_openactivity'> {
   private readonly pages = new Map<number, ActivityPage>();

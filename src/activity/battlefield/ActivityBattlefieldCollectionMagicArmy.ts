@@ -34,8 +34,8 @@ enum Portrait {
 }
 
 /**
- * Rewards for clearing campaign cities (winning all stages of a city). The list is a road: the player's portrait stands at
- * the last city that he has cleared. After the event, the page shows what he had reached before its end.
+ * Rewards for clearing campaign cities (winning all stages of a city). The list is a road: the player's portrait stands
+ * at the last city that he has cleared. After the event, the page shows what he had reached before its end.
  */
 export class ActivityBattlefieldCollectionMagicArmy extends BattlefieldPage<'ActivityOpen/ThreadMission'> {
   /** Number of players who have cleared each city, by city id. */
@@ -118,8 +118,8 @@ export class ActivityBattlefieldCollectionMagicArmy extends BattlefieldPage<'Act
   }
 
   /**
-   * Whether the player's portrait stands at this city: he has cleared it, but not the next one. No city has the portrait
-   * when all are cleared.
+   * Whether the player's portrait stands at this city: he has cleared it, but not the next one. No city has the
+   * portrait when all are cleared.
    */
   private isPlayerAt(index: number): boolean {
     const [city, nextCity] = this.rows.slice(index);

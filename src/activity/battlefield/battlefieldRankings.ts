@@ -25,8 +25,8 @@ const LEGION_RANKING = -203;
 const TARGET_ROW = 2;
 
 /**
- * Ranking of legions in a battlefield event, and the targets of the player's own legion. While the event runs, subclasses
- * provide the current ranking (`placesOf`). Afterwards the page shows the final one (`finalPlaces`).
+ * Ranking of legions in a battlefield event, and the targets of the player's own legion. While the event runs,
+ * subclasses provide the current ranking (`placesOf`). Afterwards the page shows the final one (`finalPlaces`).
  */
 abstract class RankingPage extends BattlefieldPage<'ActivityOpen/LegionRank' | 'ActivityOpen/BattlefieldRank'> {
   constructor(component: 'ActivityOpen/LegionRank' | 'ActivityOpen/BattlefieldRank', about: TextId) {
@@ -73,8 +73,8 @@ abstract class RankingPage extends BattlefieldPage<'ActivityOpen/LegionRank' | '
   }
 
   /**
-   * Shows the score of the player's legion, and the next target with its reward. After the event, shows the final score,
-   * whose rewards can no longer be claimed.
+   * Shows the score of the player's legion, and the next target with its reward. After the event, shows the final
+   * score, whose rewards can no longer be claimed.
    */
   private updateScore(activity: ActivityInfo): void {
     const { running } = this;

@@ -86,8 +86,8 @@ const ORDER: Record<VipStatus, number> = {
 };
 
 /**
- * Gifts for members of the host platform, with buttons to buy a membership. The tabs lead to the gifts for a membership,
- * for levels, and for each day. `showPage` draws the selected tab.
+ * Gifts for members of the host platform, with buttons to buy a membership. The tabs lead to the gifts for a
+ * membership, for levels, and for each day. `showPage` draws the selected tab.
  */
 export class ActivityKXBlueVip extends ActivityWindow<'PlatformActivitiesKX/com_BlueMain'> {
   private activity!: ChannelActivity;

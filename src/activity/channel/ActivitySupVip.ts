@@ -57,8 +57,8 @@ export class ActivitySupVip extends ActivityWindow<'Common/Com_supvip'> {
   }
 
   /**
-   * Shows the QR code instead of a number. Until the player has recharged enough, shows the missing amount and a picture
-   * of the customer service instead.
+   * Shows the QR code instead of a number. Until the player has recharged enough, shows the missing amount and a
+   * picture of the customer service instead.
    */
   private showCode({ remaining }: SuperVipContact, isUnlocked: boolean): void {
     const { view } = this;

@@ -40,8 +40,8 @@ const sectionClasses: Partial<Record<number, new () => ActivityPage>> = {
 type SectionTab = UiOf<'Holiday/Holiday.lst_tab_item'>;
 
 /**
- * Window of a festival: a tab for each of its sections, and buttons that open its games. Each section is an activity with a
- * page of its own. `showSection` opens the page, and `refresh` draws everything around it.
+ * Window of a festival: a tab for each of its sections, and buttons that open its games. Each section is an activity
+ * with a page of its own. `showSection` opens the page, and `refresh` draws everything around it.
  */
 export class ActivityHoliday extends ActivityWindow<'Holiday/Holiday'> {
   /** Pages that were opened before, by panel id. */

@@ -39,8 +39,8 @@ type Card = UiOf<'Holiday/Cardmain.lst_card_item'>;
 /**
  * A memory game: the player turns two cards at a time to find pairs of heroes.
  *
- * Each tap on a card calls `turnUp`. When two cards are open, `checkResult` removes them (`match`) or turns them back, and
- * `endTurn` allows the next tap. After the last pair, the reward is claimed, and the reply deals the next game.
+ * Each tap on a card calls `turnUp`. When two cards are open, `checkResult` removes them (`match`) or turns them back,
+ * and `endTurn` allows the next tap. After the last pair, the reward is claimed, and the reply deals the next game.
  */
 export class ActivityHolidayGameCard extends QF_Dialog<'Holiday/Cardmain'> implements ActivityView {
   private readonly binding = new ActivityBinding(this, [GameEventType.ACTIVITY_HOLIDAY_GAME_UPDATE]);

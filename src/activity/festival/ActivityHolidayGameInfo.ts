@@ -63,8 +63,8 @@ export class ActivityHolidayGameInfo {
 }
 
 /**
- * What the server sends for the game: the row of the board, whether the reward and the bonus of today are claimed, and a
- * number that changes with each game.
+ * What the server sends for the game: the row of the board, whether the reward and the bonus of today are claimed, and
+ * a number that changes with each game.
  */
 export const serverValuesOf = ({
   mapOtherInfo: { tempId = 0, every = 0, perfect = 0, refTime = 0 },

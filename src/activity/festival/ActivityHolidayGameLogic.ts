@@ -12,8 +12,8 @@ export const IN_TIME = 100;
 export const TOO_LATE = 101;
 
 /**
- * The memory game. Its cards are stored after each change, so that the player can continue after closing the window or the
- * client.
+ * The memory game. Its cards are stored after each change, so that the player can continue after closing the window or
+ * the client.
  *
  * `initGameInfo` loads the game when the window opens. `checkGetReward` claims the reward when all pairs are found, and
  * `dealNext` begins the next game after that.

@@ -36,8 +36,8 @@ const CHOICE_HEIGHT = 258;
 type PackRow = UiOf<'Holiday/Com_shop.lst_shop_item'>;
 
 /**
- * Packs for each day of the festival: free, for items, or for money. The player selects a day by its tab. Packs of later
- * days cannot be seen yet.
+ * Packs for each day of the festival: free, for items, or for money. The player selects a day by its tab. Packs of
+ * later days cannot be seen yet.
  */
 export class ActivityHolidayShop extends ActivityPage<'Holiday/Com_shop'> {
   private readonly choices = new PackChoices();

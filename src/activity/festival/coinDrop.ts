@@ -149,7 +149,9 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
     if (this.game?.m_moveType === side) this.game.m_moveType = 0;
   }
 
-  /** Advances the game, and draws it. Called in each frame, also after the end, when the last items are still falling. */
+  /**
+   * Advances the game, and draws it. Called in each frame, also after the end, when the last items are still falling.
+   */
   private play(): void {
     const { game } = this;
     if (!game) return;

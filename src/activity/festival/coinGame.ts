@@ -105,8 +105,8 @@ export class CoinGame {
   }
 
   /**
-   * Moves the hero and the items, and drops the next item when it is due. After the end of the game, only the items that
-   * are still falling move.
+   * Moves the hero and the items, and drops the next item when it is due. After the end of the game, only the items
+   * that are still falling move.
    */
   advance(seconds: number): void {
     this.time += seconds;

@@ -61,8 +61,8 @@ const PASSES: Record<number, Pass> = {
 };
 
 /**
- * Sells two passes. A pass gives recruitment rewards at once, and again every day. Owners of both passes can also claim a
- * reward box every day.
+ * Sells two passes. A pass gives recruitment rewards at once, and again every day. Owners of both passes can also claim
+ * a reward box every day.
  *
  * After a payment or a claim, the page only receives the new state of the pass. `showNewRewards` compares it with the
  * state that was shown last, and opens a window with the new rewards.

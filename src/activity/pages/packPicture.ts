@@ -8,8 +8,8 @@ import { type RowOf, TemplateReader } from '../../core/TemplateReader';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { itemRow } from '../../items/itemRow';
 
-// The picture of a pack on the page `ActivityDirectShopingGift`. The column `heroid` names heroes, troop types or beasts, as
-// in "1009,103". The length of an id tells what it belongs to.
+// The picture of a pack on the page `ActivityDirectShopingGift`. The column `heroid` names heroes, troop types or
+// beasts, as in "1009,103". The length of an id tells what it belongs to.
 
 type Item = UiOf<'TimeDirect/TimeDirect.lst_item_item'>;
 

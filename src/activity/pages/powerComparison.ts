@@ -11,8 +11,8 @@ import { CLAIMABLE, CLAIMED, WAITING } from '../ActivityItemInfo';
 import { drawStateButton } from '../stateButton';
 import { type BStrongerClass, getContrastInfo, gradeOf } from '../strengthCompared';
 
-// The comparison on the page `ActivityGettingStronger`: a reward for the power of the five strongest heroes, the player's
-// values beside the usual ones, and advice for common questions.
+// The comparison on the page `ActivityGettingStronger`: a reward for the power of the five strongest heroes, the
+// player's values beside the usual ones, and advice for common questions.
 
 type PowerArea = UiOf<'Welfare/GettingStronger.com_power'>;
 type ComparedItem = UiOf<'Welfare/GettingStronger.com_power.lst_contrast_item'>;
@@ -77,8 +77,8 @@ function ShowContrastInfo(
 }
 
 /**
- * Lists questions, which open to show advice. A row has a question, and in "answer|answer" and "text|text" an advice for
- * each answer.
+ * Lists questions, which open to show advice. A row has a question, and in "answer|answer" and "text|text" an advice
+ * for each answer.
  */
 function setHelpRenderer(area: PowerArea): void {
   const help = area.getChild('com_help').getChild('lst_help');

@@ -27,8 +27,8 @@ interface Avatar {
 }
 
 /**
- * The heroes of all players in the arena of the quiz. Each walks to where his player has tapped. The player's own hero moves
- * at once, the others follow what the server sends.
+ * The heroes of all players in the arena of the quiz. Each walks to where his player has tapped. The player's own hero
+ * moves at once, the others follow what the server sends.
  */
 export class QuizHeroes {
   private readonly plrObjs = new Map<number, Avatar>();

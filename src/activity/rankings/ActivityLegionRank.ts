@@ -26,8 +26,8 @@ const BOX_ROW = 2;
 const PERSONAL_ROW = 3;
 
 /**
- * Ranks legions by the points of their members. A second tab shows the points of the whole server, which open reward boxes,
- * and the player's own points with their rewards.
+ * Ranks legions by the points of their members. A second tab shows the points of the whole server, which open reward
+ * boxes, and the player's own points with their rewards.
  */
 export class ActivityLegionRank extends ActivityWindow<'LegionRank/LegionRank'> {
   protected override readonly ignoresEarlyTaps = true;

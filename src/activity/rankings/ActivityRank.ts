@@ -172,7 +172,10 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
     return TemplateReader.getLanguageById2(Text.OWN_RANK, rank || '--');
   }
 
-  /** Shows when the ranking opens, or when its ranks become final, and redraws the tabs with the times of their rankings. */
+  /**
+   * Shows when the ranking opens, or when its ranks become final, and redraws the tabs with the times of their
+   * rankings.
+   */
   private drawTimes(activity: ActivityInfo, now: number): void {
     const { tab, phase } = this;
     if (!tab) return;

@@ -87,8 +87,8 @@ export function rewardsByPlace(activity: ActivityInfo): Required<Pick<Board, 're
 }
 
 /**
- * Draws a row of a ranking with the rewards for its rank. `place` is 0 for a player who is not ranked. A rank without an
- * entry, because no player has reached it yet, shows its rewards too.
+ * Draws a row of a ranking with the rewards for its rank. `place` is 0 for a player who is not ranked. A rank without
+ * an entry, because no player has reached it yet, shows its rewards too.
  */
 function drawPlace(row: Row, place: number, entry: Placed | undefined, board: Board): void {
   const medal = row.getChild('com_rank');

@@ -3,7 +3,8 @@ import type { TableRows } from '../../core/TableRows';
 import type { ActivityRankItem } from '../ActivityRankItem';
 import type { Placed } from './drawBoard';
 
-// Each ranking of `ActivityRank` has its own columns, such as player, legion and power. The board shows a name and a value.
+// Each ranking of `ActivityRank` has its own columns, such as player, legion and power. The board shows a name and a
+// value.
 
 /** A ranking's row in the table: the titles of its columns, and which of them contain the name and the value. */
 export type RankingTab = TableRows['OpenRank_1'];

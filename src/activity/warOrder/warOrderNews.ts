@@ -14,8 +14,8 @@ const UNLOCKED_WITH_LEVELS = 5;
 
 /**
  * Shows the paid rewards when the player has just bought the order. A player without the order sees them as an
- * advertisement after he has claimed the free reward of certain levels, which are marked with `exhibition`. `previous` is
- * the progress that was shown last.
+ * advertisement after he has claimed the free reward of certain levels, which are marked with `exhibition`. `previous`
+ * is the progress that was shown last.
  */
 export function showNews(
   binding: ActivityBinding,

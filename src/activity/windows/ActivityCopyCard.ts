@@ -32,8 +32,8 @@ const MOST_RECORDS = 30;
 /**
  * The player drags a blank card (an item) onto another player's hero to get souls of that hero.
  *
- * `carry` starts the drag. A drop on a hero sends a request, and `showWon` shows the souls when the reply arrives. Below
- * the heroes, the records of other players scroll by.
+ * `carry` starts the drag. A drop on a hero sends a request, and `showWon` shows the souls when the reply arrives.
+ * Below the heroes, the records of other players scroll by.
  */
 export class ActivityCopyCard extends ActivityWindow<'ActivityGoodFortune/com_getcard'> {
   /** The other player and his heroes. */

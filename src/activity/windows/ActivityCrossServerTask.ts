@@ -89,7 +89,8 @@ export class ActivityCrossServerTask extends ActivityWindow<'ActivityCross/Cross
   refresh(activity: ActivityInfo): void {
     const { view, days } = this;
     const { rows } = days;
-    // Stores in `crossDays.tips` which shops still have an offer. Their tabs have a red dot until the player has seen it.
+    // Stores in `crossDays.tips` which shops still have an offer. Their tabs have a red dot until the player has seen
+    // it.
     isShowCrossRed(rowsOf(tablesOf(activity)[SHOP_TABLE]), activity);
     if (isShop(rows)) crossDays.seen[days.m_lastDaySelectIdx] = true;
 

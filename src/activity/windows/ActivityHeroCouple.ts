@@ -77,8 +77,8 @@ export class ActivityHeroCouple extends ActivityWindow<'Activity/Couple'> {
   }
 
   /**
-   * Redraws the window with the new state of the event. Scrolls only after the first reply: later ones follow a new day or
-   * a lost connection, and must not scroll away from what the player is looking at.
+   * Redraws the window with the new state of the event. Scrolls only after the first reply: later ones follow a new day
+   * or a lost connection, and must not scroll away from what the player is looking at.
    */
   private showReply(): void {
     if (this.hasReply) this.binding.update();

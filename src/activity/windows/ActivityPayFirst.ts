@@ -29,8 +29,8 @@ const TABS = ['btn_tab0', 'btn_tab1', 'btn_tab2'] as const;
 const FIRST_TAB = 0;
 
 /**
- * Rewards for the total amount that a player has paid. Each step (an amount to be paid) has a tab and brings a hero. The
- * button claims the reward of the selected step, or leads to the recharge window.
+ * Rewards for the total amount that a player has paid. Each step (an amount to be paid) has a tab and brings a hero.
+ * The button claims the reward of the selected step, or leads to the recharge window.
  */
 export class ActivityPayFirst extends ActivityWindow<'PayFirst/PayFirst'> {
   protected override readonly ignoresEarlyTaps = true;

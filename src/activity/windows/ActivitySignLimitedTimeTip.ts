@@ -18,7 +18,10 @@ function heroAmongRewards(activity: ActivityInfo): number | undefined {
   return rewards.find(([type]) => type === GameDataConfig.COST_TYPE_HERO)?.[1];
 }
 
-/** Presents the hero whom the player gets for signing in. Opens when he closes `ActivitySignLimitedTime` on the first day. */
+/**
+ * Presents the hero whom the player gets for signing in. Opens when he closes `ActivitySignLimitedTime` on the first
+ * day.
+ */
 export class ActivitySignLimitedTimeTip extends QF_Window<'Welfare/SignTime_Today'> {
   constructor() {
     super('Welfare/SignTime_Today');

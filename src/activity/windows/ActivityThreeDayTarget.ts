@@ -103,7 +103,8 @@ export class ActivityThreeDayTarget extends ActivityWindow<'ThreeDayTarget/Three
     if (showsShop) this.drawShop(activity, states);
     else this.drawMissions(activity, inMissionOrder(states.filter(({ id }) => activity.mapItem.has(id))));
 
-    // Stores in `sevenDays.tips` which shops still have an offer. Their tabs have a red dot until the player has seen it.
+    // Stores in `sevenDays.tips` which shops still have an offer. Their tabs have a red dot until the player has seen
+    // it.
     isShowTreeRed(this.offers(), activity);
     if (showsShop) sevenDays.seen[day] = true;
     days.draw();

@@ -9,8 +9,8 @@ const FIGURE_SCALE = 0.9;
 const DEFAULT_MOVEMENT = 0;
 
 /**
- * The animated hero of a notice. The table describes him as "hero" or "hero|movement:seconds,…". Example: "1003|2:4,0:3"
- * plays movement 2 for four seconds, then movement 0 for three seconds, and so on in turn.
+ * The animated hero of a notice. The table describes him as "hero" or "hero|movement:seconds,…". Example:
+ * "1003|2:4,0:3" plays movement 2 for four seconds, then movement 0 for three seconds, and so on in turn.
  */
 export class NoticeFigure {
   private figure: { hero: string; moves: string[][]; skeleton: Skeleton | null } | null = null;

@@ -30,8 +30,9 @@ const MAKE_ALL = 1;
 const MAKE_ONE = 2;
 
 /**
- * Combines the five fortune cards (collected items) into a fortune, an item with a random reward. `startMaking` plays an
- * animation, and `sendMake` sends the request at its end. When the player closes the window, he can open his new fortunes.
+ * Combines the five fortune cards (collected items) into a fortune, an item with a random reward. `startMaking` plays
+ * an animation, and `sendMake` sends the request at its end. When the player closes the window, he can open his new
+ * fortunes.
  */
 export class ActivityFouFive extends ActivityWindow<'ActivityGoodFortune/com_Five'> {
   /** Whether the player has combined cards since the window was opened. */

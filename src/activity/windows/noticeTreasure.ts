@@ -11,7 +11,8 @@ import { CharData } from '../../player/CharData';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { type Notice } from '../openingChecks';
 
-// The part of a notice that is about a treasure on the field map: the king's treasure, or the chests that a boss leaves.
+// The part of a notice that is about a treasure on the field map: the king's treasure, or the chests that a boss
+// leaves.
 
 /** Id of the notice about the chests of a boss. */
 const BOSS_CHESTS = 606021;
