@@ -51,7 +51,9 @@ beforeEach(() => {
 function plotUnder(thing: UiObject): number | undefined {
   const { x, y } = thing.localToStage(thing.width / 2, thing.height / 2);
   const path = stage.input.hitPath(x, y);
-  const all = [map.m_mapBuildObj, map['m_mapBuildStateObj'], map['m_mapBuildName']].flatMap((nodes) => [...nodes]);
+  const all = [map.m_mapBuildObj, map['m_mapBuildStateObj'], map['names'].m_mapBuildName].flatMap((nodes) => [
+    ...nodes,
+  ]);
   return all.find(([, { node }]) => path.includes(node))?.[0];
 }
 

@@ -17,7 +17,7 @@ import { stage } from '../engine/Stage';
 import { timer } from '../engine/Timers';
 import { Tween } from '../engine/Tween';
 import { clamp } from '../engine/clamp';
-import { UiComponent, type UiOf } from '../engine/ui/UiComponent';
+import { UiComponent } from '../engine/ui/UiComponent';
 import { UiLoader } from '../engine/ui/UiLoader';
 import type { UiObject } from '../engine/ui/UiObject';
 import { UiPackage } from '../engine/ui/UiPackage';
@@ -31,11 +31,10 @@ import { BuildFunWindow } from './BuildFunWindow';
 import { BuildState } from './BuildState';
 import { onRedDotChange } from './buildingDots';
 import { HomeScenery } from './HomeScenery';
+import { NamePlates, QUARTER } from './NamePlates';
 import { BuildingId } from './BuildingId';
 import { ConditionKind, WITHOUT_LEVELS } from './rules';
 
-/** Width and height of each of the four pictures of the ground, and of a quarter of the map. */
-const QUARTER = 2048;
 /** Ids of settings: the map point that the city shows first, and the limits of the zoom. */
 const FIRST_PLACE = 701023;
 const LEAST_ZOOM = 701026;
@@ -43,25 +42,17 @@ const MOST_ZOOM = 701027;
 /** Pixels that a finger must move to start a drag. */
 const DRAG_FROM = 5;
 const NO_FREE_PLOT_TEXT = 703037;
-/** Value of `type` in the table of buildings for plots without a building, which have no name plate. */
-const TYPE_WITHOUT_PLATE = 1000;
 /** Change of the zoom when two fingers move apart by one pixel. */
 const ZOOM_PER_UNIT = 0.001;
 /** Value used instead of a plot, where there is none. */
 const NONE = -1;
-/** Pixels on the left and the right of a name on its plate. */
-const PLATE_EDGE = 14;
 const FADE_MS = 1000;
 
-/** Pages of the controller "c_level" on a name plate. */
-enum PlateLevel {
-  SHOWN,
-  HIDDEN,
-}
-
-type Plate = UiOf<'Home/Com_BuildingName'>;
-
-/** City map that can be dragged and zoomed. Each plot has a building, its state and its name. */
+/**
+ * City map that can be dragged and zoomed. Each plot has a building (`Build`), the signs above it (`BuildState`) and a plate
+ * with its name (`NamePlates`). `initBuildUI` draws a plot, and again after each change of it. A tap on a building may open a
+ * ring of buttons around it (`BuildFunWindow`).
+ */
 export class HomeMap extends ComponentBasis {
   static readonly HOME_WIDTH = 4096;
   static readonly HOME_HEIGHT = 4096;
@@ -76,7 +67,7 @@ export class HomeMap extends ComponentBasis {
   private readonly BgImg: UiLoader[] = [];
   readonly m_mapBuildObj = new Map<number, Build>();
   private readonly m_mapBuildStateObj = new Map<number, BuildState>();
-  private readonly m_mapBuildName = new Map<number, Plate>();
+  private readonly names = new NamePlates(this.m_comBuildNameLayer);
   m_comBuildFunWindow: BuildFunWindow | null = null;
   m_nBuildFunLandID = NONE;
   private m_touchDownPoint: { x: number; y: number } | null = null;
@@ -111,10 +102,20 @@ export class HomeMap extends ComponentBasis {
   /** Shows the city. The map is kept while the player is elsewhere, so only what has changed is created. */
   override onDisplay(record = null): boolean {
     super.onDisplay(record);
-    this.prepareSkin();
+    // Another skin has other positions, so the map is built anew.
+    const { m_nSkinID: skin } = BuildData.instance;
+    if (this.skin !== skin) this.tearDown();
+    const isNewMap = !this.skin;
+    this.scenery.scheduleLayers(isNewMap);
+    this.skin = skin;
+
     this.showGround();
-    this.showPlots();
+    const lands = BuildData.instance.getLandList();
+    this.dropOtherPlots(new Set(lands.map(({ landID }) => landID)));
+    for (const land of lands) this.initBuildUI(land);
+    this.updateBuildKD();
     this.scenery.updateShowUI();
+
     this.listen();
     stage.on('resize', this, this.resize);
     this.resize();
@@ -125,22 +126,6 @@ export class HomeMap extends ComponentBasis {
     BuildData.instance.unlockLand();
     GameEventManager.event(E.BUILD_QUEUE);
     return true;
-  }
-
-  /** Empties the map if the city has another skin now. Then schedules the scenery of the skin. */
-  private prepareSkin(): void {
-    const { m_nSkinID: skin } = BuildData.instance;
-    if (this.skin !== skin) this.tearDown();
-    const isNewMap = !this.skin;
-    this.scenery.scheduleLayers(isNewMap);
-    this.skin = skin;
-  }
-
-  private showPlots(): void {
-    const lands = BuildData.instance.getLandList();
-    this.dropOtherPlots(new Set(lands.map(({ landID }) => landID)));
-    for (const land of lands) this.initBuildUI(land);
-    this.updateBuildKD();
   }
 
   /** Keeps the map up to date while it is shown. */
@@ -221,7 +206,7 @@ export class HomeMap extends ComponentBasis {
 
   /** Removes all plots except `landIDs`: another player may have logged in since the map was last shown. */
   private dropOtherPlots(landIDs: Set<number>): void {
-    for (const nodes of [this.m_mapBuildObj, this.m_mapBuildStateObj, this.m_mapBuildName]) {
+    for (const nodes of [this.m_mapBuildObj, this.m_mapBuildStateObj, this.names.m_mapBuildName]) {
       for (const [landID, node] of nodes) {
         if (landIDs.has(landID)) continue;
         node.dispose();
@@ -247,48 +232,7 @@ export class HomeMap extends ComponentBasis {
     building.onDisplay();
     // Buildings further down the map cover those behind them.
     building.sortingOrder = land.y;
-    this.updateBuildName(land);
-  }
-
-  /** Draws the plate with the building's name and level. Plots without a building have none. */
-  private updateBuildName(land: BuildCell): void {
-    const { landID } = land;
-    const hasPlate = !!land.temBuild && Number(land.temBuild.type) !== TYPE_WITHOUT_PLATE;
-    if (!hasPlate) {
-      this.m_mapBuildName.get(landID)?.dispose();
-      this.m_mapBuildName.delete(landID);
-      return;
-    }
-    const plate = this.m_mapBuildName.get(landID) ?? this.createPlate(landID);
-    plate.setXY(land.x + land.nameX, land.y + land.nameY);
-    const layer = this.m_comBuildNameLayer[quarterOf(plate)];
-    if (plate.parent !== layer) layer.addChild(plate);
-    plate.setPage('c_type', land.id === BuildingId.TAVERN);
-    this.showName(plate, land);
-    plate.getChild('text_level').text = String(land.level);
-    const hasLevel = land.level > 0 && !land.isLockBuild && land.canBeUpgraded;
-    plate.setPage('c_level', hasLevel ? PlateLevel.SHOWN : PlateLevel.HIDDEN);
-  }
-
-  /** Writes the name on its plate, which becomes as wide as the name. The red dot is at the end of the plate. */
-  private showName(plate: Plate, { landID, name }: BuildCell): void {
-    const text = plate.getChild('text_name');
-    text.text = name;
-    const ground = plate.getChild('img_plate');
-    ground.width = text.textWidth + 2 * PLATE_EDGE;
-    ground.x = (plate.width - ground.width) / 2;
-    // The middle of the red dot lies on the plate, so that the plate receives taps on the dot.
-    this.m_mapBuildStateObj.get(landID)!.placeRedDot(plate.x + (ground.width - PLATE_EDGE) / 2, plate.y);
-  }
-
-  private createPlate(landID: number): Plate {
-    const plate = UiPackage.createComponent('Home/Com_BuildingName')!;
-    plate.name = 'name_BuildName';
-    plate
-      .getChild('img_plate')
-      .onClick(this, (event: PointerInfo) => this.m_mapBuildObj.get(landID)?.onClickBuild(landID, event));
-    this.m_mapBuildName.set(landID, plate);
-    return plate;
+    this.names.updateBuildName(land, signs, (event) => this.m_mapBuildObj.get(landID)?.onClickBuild(landID, event));
   }
 
   /** Shows a hopping hammer over the first empty plot. */
@@ -543,7 +487,7 @@ export class HomeMap extends ComponentBasis {
   private updatePlotVisible(landID: number, view: Rect): void {
     const building = this.m_mapBuildObj.get(landID)!;
     const signs = this.m_mapBuildStateObj.get(landID);
-    const plate = this.m_mapBuildName.get(landID);
+    const plate = this.names.m_mapBuildName.get(landID);
     building.visible = meets(building.getRect(), view);
     const isCityCovered = this.m_nShowEffectLV > 0;
     if (signs) signs.visible = building.visible && !isCityCovered;
@@ -779,13 +723,6 @@ export class HomeMap extends ComponentBasis {
     if (emptyPlot) this.lookAtAndOpen(emptyPlot, { targetBuildID: buildId });
     else prompt(NO_FREE_PLOT_TEXT);
   }
-}
-
-/** The quarter of the map in which a plate ends. Quarters are numbered from 0, row by row. */
-function quarterOf({ x, y, width, height }: Rect): number {
-  const isRight = x + width >= QUARTER;
-  const isBelow = y + height >= QUARTER;
-  return Number(isRight) + 2 * Number(isBelow);
 }
 
 /** Where the upper left corner of the map may be on the screen, so that the map always fills the screen. */

@@ -115,22 +115,13 @@ const FLAME_SCALE = 2.4;
 /** Centre of the flames in their picture, in pixels. */
 const FLAME_CENTRE = { x: 58, y: 104 };
 
-/** Warning over a city, with its text. The most important one comes first. */
-function warningOf(city: CityCellData, time: number): [warning: Warning, text: string] {
-  if (city.isFire()) return [Warning.LEGION_CALLED, TemplateReader.getLanguageById(Text.RALLY)];
-  if (city.isDemonArmy(time)) return [Warning.ARMY_COMES, city.m_strAtkName];
-  if (city.m_nState < CityState.DECLARED) return [Warning.NONE, ''];
-  const isDeclared = city.m_nState === CityState.DECLARED;
-  return [Warning.WAR, TemplateReader.getLanguageById(isDeclared ? Text.DECLARE_WAR : Text.FIGHT_FOR_CITY)];
-}
-
-function ownerOf(city: CityCellData): Owner {
-  if (city.isEmptyCity()) return Owner.NONE;
-  if (city.isMyLegion()) return Owner.OWN_LEGION;
-  return city.isNpcCity() ? Owner.NPC : Owner.OTHER_LEGION;
-}
-
-/** A city on the world map. Its parts are in separate layers of the map, so that the names are above all pictures. */
+/**
+ * A city on the world map. In the campaign, the player clears the cities one after another. In the city wars, legions fight
+ * for the cities that he has cleared. The map shows both: `initCity` prepares the node for a city, and `UpDataCity` updates
+ * its owner, warnings and stars.
+ *
+ * The parts of a city (`CityUPArr`) are in separate layers of the map, so that the names are above all pictures.
+ */
 export class WMap_City extends ComponentBasis {
   static readonly CCity = 'c_city';
   static readonly CStatus = 'c_status';
@@ -410,15 +401,13 @@ export class WMap_City extends ComponentBasis {
 
   /** Hides the city's name if a button covers a part of it. */
   hideNameBelow(buttons: readonly Area[]): void {
-    const isCovered = buttons.some((area) => this.isNameBelow(area));
-    this.setController('c_covered', Number(isCovered));
-  }
-
-  private isNameBelow({ x, y, width, height }: Area): boolean {
     const name = this.CityUPArr[NAMES].findChild('text_name')!;
     const from = name.localToStage(0, 0);
     const to = name.localToStage(name.width, name.height);
-    return from.x < x + width && to.x > x && from.y < y + height && to.y > y;
+    const isCovered = buttons.some(
+      ({ x, y, width, height }) => from.x < x + width && to.x > x && from.y < y + height && to.y > y,
+    );
+    this.setController('c_covered', Number(isCovered));
   }
 
   /**
@@ -459,14 +448,12 @@ export class WMap_City extends ComponentBasis {
     const percentText = this.CityUPArr[STOCK].findChild('title') as UiText;
     percentText.text = `${percentLeft}%`;
     percentText.visible = hasStock;
-    this.showTimeToHarvest(city, time);
-  }
 
-  /** Shows when the player can collect the goods of a city of his legion again. */
-  private showTimeToHarvest(city: CityCellData | null, time: number): void {
-    const secondsToHarvest = city?.isMyLegion()
-      ? (LegionData.inst.m_mapLegionHarvest[this.CityID]?.getCrossNextHarvestTime() ?? 0) - time
+    // When the player can collect the goods of a city of his legion again.
+    const nextHarvest = city?.isMyLegion()
+      ? LegionData.inst.m_mapLegionHarvest[this.CityID]?.getCrossNextHarvestTime()
       : 0;
+    const secondsToHarvest = (nextHarvest ?? 0) - time;
     (this.CityUPArr[STOCK].findChild('text_time') as UiText).text =
       secondsToHarvest > 0 ? ComFunConfig.frameTime(secondsToHarvest) : '';
   }
@@ -510,4 +497,19 @@ export class WMap_City extends ComponentBasis {
 function flagUrlOf(legionId: number): string {
   const flag = LegionData.getLegionSimpleInfo(legionId)?.strFlagInfo.split(':')[0];
   return flag ? ResConfig.getLegionFlag(flag) : '';
+}
+
+/** Warning over a city, with its text. The most important one comes first. */
+function warningOf(city: CityCellData, time: number): [warning: Warning, text: string] {
+  if (city.isFire()) return [Warning.LEGION_CALLED, TemplateReader.getLanguageById(Text.RALLY)];
+  if (city.isDemonArmy(time)) return [Warning.ARMY_COMES, city.m_strAtkName];
+  if (city.m_nState < CityState.DECLARED) return [Warning.NONE, ''];
+  const isDeclared = city.m_nState === CityState.DECLARED;
+  return [Warning.WAR, TemplateReader.getLanguageById(isDeclared ? Text.DECLARE_WAR : Text.FIGHT_FOR_CITY)];
+}
+
+function ownerOf(city: CityCellData): Owner {
+  if (city.isEmptyCity()) return Owner.NONE;
+  if (city.isMyLegion()) return Owner.OWN_LEGION;
+  return city.isNpcCity() ? Owner.NPC : Owner.OTHER_LEGION;
 }
