@@ -61,16 +61,14 @@ const healthAfterDuel = ({ hp, maxhp }: CityWarGroupData, { blood }: Row): numbe
 const message = <N extends keyof Messages>(name: N, fields: Partial<Messages[N]>): Messages[N] =>
   Object.assign(decode(name, new Uint8Array()) as object, fields) as Messages[N];
 
-/** Shows the result of a duel. The attackers, on whose side the player fights, get a reward if the defender has fallen. */
-function reportResult(winner: CityWarGroupData, loser: CityWarGroupData, hasDefenderFallen: boolean): void {
-  CityWarLogic.broadBattleResultResp({
-    winGroupUid: Number(winner.uId),
-    loseGroupUid: Number(loser.uId),
-    rewardStr: hasDefenderFallen ? TemplateReader.getGameConfig(Setting.DUEL_REWARD) : '',
-  });
-}
-
-/** Simulated city war of the tutorial; it runs only in the client. */
+/**
+ * Simulated city war of the tutorial; it runs only in the client. A script, the table `GUIDE_CITYWAR`, lists the duels. They
+ * take place in waves: each wave has one duel on each of the three battle lines. The simulation passes each event to
+ * `CityWarLogic` as the message that the server would send in a real war.
+ *
+ * `display` opens the scene. When the player has sent his group (`addUser`), the first wave begins, and each duel
+ * (`battle`, `battleResult`) is followed by the next one on its line. The war ends with the player's last duel (`finish`).
+ */
 export class CityWarSim {
   static cityWarSim: CityWarSim | null = null;
 
@@ -107,20 +105,17 @@ export class CityWarSim {
     this.playerGid = '';
     const war = this.createWar();
     this.readScript();
-    this.addGroups(war);
-    CityWarLogic.PLAY_SPEED = SPEED;
-    openPanel(PanelManageIdx.CITY_WAR_DLG, { cityData: war }, Callback.of(this, this.opened));
-    // The world map no longer shows its cities as attacked.
-    ManageBasis.classes.WMap_City.Attack_City_ID.clear();
-  }
 
-  /** Places the groups that the script lists for both sides. */
-  private addGroups(war: CityWarData): void {
     const { atkGroupArr: attackers, defGroupArr: defenders } = this;
     for (const row of [...attackers, ...defenders]) war.addGroup(CityWarGroupData.of(this.textOf(row)));
     for (const line of LINES) CityWarLogic.refreshLineTarget(line);
     war.atkLeft = attackers.length;
     war.defNpcLeft = defenders.length;
+
+    CityWarLogic.PLAY_SPEED = SPEED;
+    openPanel(PanelManageIdx.CITY_WAR_DLG, { cityData: war }, Callback.of(this, this.opened));
+    // The world map no longer shows its cities as attacked.
+    ManageBasis.classes.WMap_City.Attack_City_ID.clear();
   }
 
   /** Creates the war without its groups, in the form in which the server would send it. */
@@ -241,20 +236,16 @@ export class CityWarSim {
     this.atkGroupArr.push(playerRow);
     const line = lineOf(playerRow);
     this.groupNumChange('atk', line, 1, { waiting: true, total: true });
-    this.acceptGroup(playerRow.type, line);
-    timer.once(MS_BEFORE_ENTRY, this, this.enter, [playerRow, line]);
-  }
-
-  /** Handles the reply with which the server would accept the player's group in a real war. */
-  private acceptGroup(side: number, line: number): void {
+    // In a real war, the server would accept the group with this reply.
     const reply = message('ProtoCityWar.CityWarDispatchGroupResp', {
       cityId: MADE_UP_CITY,
-      patchType: side,
+      patchType: playerRow.type,
       line,
       groupUid: Number(this.playerGid),
       defId: String(this.heroId),
     });
     CityWarLogic.dispatchGroupResp(reply);
+    timer.once(MS_BEFORE_ENTRY, this, this.enter, [playerRow, line]);
   }
 
   /** Fills a row of the script that stands for the player's group with the hero and the name that he has chosen. */
@@ -276,11 +267,7 @@ export class CityWarSim {
     // In a real war, the server would send this message.
     CityWarLogic.broadGroupAddResp({ groupInfo: this.textOf(playerRow, Number(this.playerGid)) });
     scene?.btnStateRefresh();
-    this.beginFirstDuels();
-  }
 
-  /** Begins the duels of the first wave, one on each battle line. */
-  private beginFirstDuels(): void {
     const [attackers = []] = this.battleAtkArr;
     const [defenders = []] = this.battleDefArr;
     // Both lists are in the order of the battle lines, so opponents have the same index.
@@ -344,24 +331,21 @@ export class CityWarSim {
     const hasDefenderFallen = !defHp;
     // If both have fallen, the defender counts as the winner.
     const [winner, loser] = hasAttackerFallen ? [defender, attacker] : [attacker, defender];
-    reportResult(winner, loser, hasDefenderFallen);
+    CityWarLogic.broadBattleResultResp({
+      winGroupUid: Number(winner.uId),
+      loseGroupUid: Number(loser.uId),
+      // The player fights on the side of the attackers, who get a reward for a fallen defender.
+      rewardStr: hasDefenderFallen ? TemplateReader.getGameConfig(Setting.DUEL_REWARD) : '',
+    });
     const line = attacker.atLine;
-    if (hasAttackerFallen) this.removeFromCount('atk', line);
-    if (hasDefenderFallen) this.removeFromCount('def', line);
+    if (hasAttackerFallen) this.groupNumChange('atk', line, -1, { waiting: false, total: true });
+    if (hasDefenderFallen) this.groupNumChange('def', line, -1, { waiting: false, total: true });
+
     const isPlayersDuel = [attacker, defender].some(({ uId }) => String(uId) === this.playerGid);
-    const hasNextWave = this.hasWave(wave + 1);
+    // Waves are numbered from 1, so this is the index of the next one.
+    const hasNextWave = !!this.battleAtkArr[wave] && !!this.battleDefArr[wave];
     if (hasNextWave) this.battleSoon(wave + 1, line);
     else if (isPlayersDuel) this.finish();
-  }
-
-  /** A group of a side has fallen. */
-  private removeFromCount(side: 'atk' | 'def', line: number): void {
-    this.groupNumChange(side, line, -1, { waiting: false, total: true });
-  }
-
-  /** Whether the script has a wave of duels. Waves are numbered from 1. */
-  private hasWave(wave: number): boolean {
-    return !!this.battleAtkArr[wave - 1] && !!this.battleDefArr[wave - 1];
   }
 
   /** After a short pause, begins the duel of a wave on a battle line, if there is one. */
