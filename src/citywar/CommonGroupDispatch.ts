@@ -61,17 +61,10 @@ const CHANGES = [GameEventType.PLAYERGROUPS_UPDATE, GameEventType.LEGION_BARRACK
 const canBeSent = (group: PlayerGroupsItemData): boolean =>
   exists(group) && group.nStateSecond === HeroCityWarState.NORMAL;
 
-/** Whether the player has enough food to send a group to a city. If not, a window shows him where he can get more. */
-function hasEnoughFood(): boolean {
-  const foodCost = HeroData.getCombatNeedFood(MAX_TEAM_HEROES, BattleType.COMBAT_TYPE_GCZ);
-  if (CharData.armyFood >= foodCost) return true;
-  const missing = { itemID: SysGameConfig.PLAYER_ATTR_FOOD, demandNum: foodCost };
-  openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, missing);
-  return false;
-}
-
 /**
- * Window that chooses a troop group for a war, the barracks or a march, and revives groups that have fallen in the war.
+ * Window that chooses a troop group for a war, the barracks or a march, and revives groups that have fallen in the war. The
+ * destination is in the parameters (`nType`). `update` lists the groups. The button in the row of a group sends, revives or
+ * withdraws it (`onClickJump`), depending on where the group is.
  */
 export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
   private m_param!: CommonGroupDispatchParam;
@@ -213,15 +206,12 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
     const isListed = ({ nState: place }: PlayerGroupsItemData) =>
       this.isForCityWar || place === HeroState.NORMAL || place === destination;
     const groups = PlayerGroupsData.inst.getGroupsArray().filter(isListed);
-    if (this.isForCityWar) for (const group of groups) this.prepareSorting(group);
+    // Groups that can be revived in this war stand higher in the list, so `onSortGroup` needs its city and its limit.
+    if (this.isForCityWar)
+      for (const group of groups)
+        Object.assign(group, { nMaxRebirthValue: this.m_nMaxRebirthValue, curCityID: this.m_param.cityId });
     this.m_aryGroups = this.rows.update(groups.sort(onSortGroup));
     this.view.getChild('lst_team').numItems = ROWS_BEFORE_GROUPS + this.m_aryGroups.length;
-  }
-
-  /** Stores the war's city and its limit of revivals, because groups that can be revived there stand higher in the list. */
-  private prepareSorting(group: PlayerGroupsItemData): void {
-    group.nMaxRebirthValue = this.m_nMaxRebirthValue;
-    group.curCityID = this.m_param.cityId;
   }
 
   /** Draws the first row, which forms a new group, or the row of one of the player's groups. */
@@ -382,8 +372,17 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
   private sendToMap(group: PlayerGroupsItemData): void {
     // Selects the group on the map, unless the player has selected another one there.
     ResouMapData.CurrTeamUid ||= group.nUID;
-    if (this.isKingsWar) this.m_param.choose(group);
-    else this.sendToFieldMap(group);
+    const { m_param: param } = this;
+    if (this.isKingsWar) {
+      param.choose(group);
+      return;
+    }
+    PlayerGroupsLogic.sendGroupsStatusReq(group.nUID, HeroCityWarState.RMAP);
+    const isInAutomaticWar = group.autoInfo.autoState === AutoState.CITY;
+    if (isInAutomaticWar) PlayerGroupsLogic.sendCancelAutoGroupsReq([group.nUID]);
+    if (param.args) timer.once(MS_BEFORE_CALLBACK, param, param.choose, [group]);
+    else param.choose(group);
+    this.closeInterface();
   }
 
   /** Sends a group into the war for which the window is open. */
@@ -397,16 +396,6 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
       return;
     }
     sendToWar(group, this.m_param.cityId, this.m_param.side, () => (this.m_isAutoClose = true));
-  }
-
-  private sendToFieldMap(group: PlayerGroupsItemData): void {
-    PlayerGroupsLogic.sendGroupsStatusReq(group.nUID, HeroCityWarState.RMAP);
-    const isInAutomaticWar = group.autoInfo.autoState === AutoState.CITY;
-    if (isInAutomaticWar) PlayerGroupsLogic.sendCancelAutoGroupsReq([group.nUID]);
-    const { m_param: param } = this;
-    if (param.args) timer.once(MS_BEFORE_CALLBACK, param, param.choose, [group]);
-    else param.choose(group);
-    this.closeInterface();
   }
 
   /** Whether the player can start an automatic dispatch of the group to this city. */
@@ -451,4 +440,13 @@ function reasonForNoGroups(): string {
   if (!fallen) return TemplateReader.getLanguageById(NO_TEAM_READY_TEXT);
   const heroNames = fallen.aryValidHeroID.map(heroName).join(', ');
   return TemplateReader.getLanguageById2(FELL_AT_TEXT, heroNames, cityName(fallen.getCityID()));
+}
+
+/** Whether the player has enough food to send a group to a city. If not, a window shows him where he can get more. */
+function hasEnoughFood(): boolean {
+  const foodCost = HeroData.getCombatNeedFood(MAX_TEAM_HEROES, BattleType.COMBAT_TYPE_GCZ);
+  if (CharData.armyFood >= foodCost) return true;
+  const missing = { itemID: SysGameConfig.PLAYER_ATTR_FOOD, demandNum: foodCost };
+  openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, missing);
+  return false;
 }

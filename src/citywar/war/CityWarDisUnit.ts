@@ -79,7 +79,11 @@ const BY_STRENGTH = [
   { below: Infinity, stroke: '#333333', color: '#FFF7E7' },
 ];
 
-/** A group that walks along a battle line, with its health bar. */
+/**
+ * Figures of a group on the battlefield of a city: a hero with soldiers, and their health bar. Each battle line is divided
+ * into grids. `CityWarLogic` tells the group its next grid (`nextGrid`), and `move` walks there, frame by frame. In a duel,
+ * `fight` lets the group strike, and after a defeat, `dodie` lets it fall.
+ */
 export class CityWarDisUnit extends TeamAni {
   private static readonly unused: CityWarDisUnit[] = [];
 
@@ -90,6 +94,7 @@ export class CityWarDisUnit extends TeamAni {
   readonly animap = new Map<string, UiObject>();
   readonly bar: UiOf<'CityWar/com_soldiersUI'> = UiPackage.createComponent('CityWar/com_soldiersUI')!;
   readonly shadown = UiPackage.createComponent('CityWar/com_bottonSelf')!;
+  private hpLayer!: UiComponent;
 
   /** Shows a group on the battlefield. The layers hold its shadow, its figures and its health bar. */
   static createCityWar(
@@ -111,8 +116,6 @@ export class CityWarDisUnit extends TeamAni {
     return unit;
   }
 
-  private hpLayer!: UiComponent;
-
   /** Places a group on its grid and draws its health bar. */
   initCityWar(group: CityWarGroupData, isBlue: boolean): void {
     const isAttacker = group.party === Party.ATTACK;
@@ -129,7 +132,10 @@ export class CityWarDisUnit extends TeamAni {
     // The tap area covers the hero and the soldiers behind him, who are to the left of an attacker.
     const tapAreaLeft = isAttacker ? -100 : -30;
     NodeInput.of(this).area = new Rectangle(tapAreaLeft, -100, 140, 140);
-    this.initMarker(group);
+    // The marker on the ground stays hidden, because `TeamAni` draws a shadow under each figure.
+    const isHeroPicture = Number(group.res) > LAST_FIGURE_ID;
+    this.shadown.setPage('c_station', isHeroPicture ? Ground.HERO : Ground.FIGURE);
+    this.shadown.visible = false;
     this.initBar(group);
     this.showSide(isBlue);
     this.posChange();
@@ -161,13 +167,6 @@ export class CityWarDisUnit extends TeamAni {
   protected override place(index: number, pictureId: number, kind: string, scale: number, x: number, y: number): void {
     const [right, down] = index ? STEPS_ASIDE[index % STEPS_ASIDE.length] : [0, 0];
     super.place(index, pictureId, kind, scale, x + right, y + down);
-  }
-
-  /** Prepares the marker on the ground. It stays hidden, because `TeamAni` draws a shadow under each figure. */
-  private initMarker({ res: pictureId }: CityWarGroupData): void {
-    const isHeroPicture = Number(pictureId) > LAST_FIGURE_ID;
-    this.shadown.setPage('c_station', isHeroPicture ? Ground.HERO : Ground.FIGURE);
-    this.shadown.visible = false;
   }
 
   /** Draws the health bar with the group's name, title and avatar frame. `refreshCityWar` draws what is below them. */
@@ -264,26 +263,20 @@ export class CityWarDisUnit extends TeamAni {
     const goal = CityWarLogic.getGridX(group.nextGrid || group.atGrid, group.atLine);
     // `spd` is negative for groups that walk to the left.
     const isOnTheWay = (goal - this.x) * group.spd > 0;
-    if (isOnTheWay) this.stepTowards(goal, group);
-    else this.waitForNextGrid(group);
-  }
-
-  /** The group has arrived. Its soldiers keep running for some frames, because it usually gets its next grid by then. */
-  private waitForNextGrid(group: CityWarGroupData): void {
+    if (isOnTheWay) {
+      const step = group.spd * stage.lastFrameMs;
+      // In a long frame the group could walk past its goal: stop at the goal.
+      this.x = Math.abs(step) > Math.abs(goal - this.x) ? goal : this.x + step;
+      this.behavior = BattleConfig.UNIT_BEHAVIOR_RUN;
+      // From its first step on, the group counts as standing on the next grid.
+      if (group.nextGrid) group.atGrid = group.nextGrid;
+      this.inplaceCount = 0;
+      return;
+    }
+    // The group has arrived. Its soldiers keep running for some frames, because it usually gets its next grid by then.
     group.nextGrid = 0;
-    // Frames without movement. `stepTowards` sets this number back to 0.
     this.inplaceCount++;
     if (this.inplaceCount > FRAMES_BEFORE_STANDING) this.behavior = BattleConfig.UNIT_BEHAVIOR_STAND;
-  }
-
-  private stepTowards(goal: number, group: CityWarGroupData): void {
-    const step = group.spd * stage.lastFrameMs;
-    // In a long frame the group could walk past its goal: stop at the goal.
-    this.x = Math.abs(step) > Math.abs(goal - this.x) ? goal : this.x + step;
-    this.behavior = BattleConfig.UNIT_BEHAVIOR_RUN;
-    // From its first step on, the group counts as standing on the next grid.
-    if (group.nextGrid) group.atGrid = group.nextGrid;
-    this.inplaceCount = 0;
   }
 
   /** Moves the health bar, the shadow and the effects with the group, because they are on other layers. */
