@@ -4,7 +4,6 @@ import { GameDataConfig as D } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType as E } from '../core/GameEventType';
 import { MessageBoxID } from '../core/MessageBoxID';
-import { buildingName, itemName } from '../core/names';
 import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
@@ -24,15 +23,14 @@ import { BuildData } from './BuildData';
 import { inCity } from './inCity';
 import { TechUplevelData } from './panelRecords';
 import { finishNowPrice, RESEARCH_TIME, DURATION } from './rules';
-import { type BuildingNeed, isMet, type ItemNeed, type Need } from './techConditions';
+import { isMet, type Need } from './techConditions';
 import { TechLogic } from './TechLogic';
 import { troopOf, TROOPS_TYPE } from './techTroops';
 import { researchWork } from './works';
 import { MessageBoxKind } from '../core/MessageBoxKind';
+import { describe, pictureOf } from './conditionTexts';
 
 const RESEARCH_TEXT = 702103;
-const REQUIRES_TEXT = 105019;
-const SEVERAL_BUILDINGS_TEXT = 702014;
 const NOT_RESEARCHED_TEXT = 702151;
 const ASK_SPEED_UP_TEXT = 703070;
 const GET_TEXT = 105038;
@@ -52,18 +50,11 @@ enum LevelColor {
   NOT_REACHED,
 }
 
-/** Shown for a technology that the tables do not name. */
-const UNKNOWN_TECH = 'xx';
-
-/** Sort order of the conditions: buildings, then other conditions that are not met, then those that are met. */
-function rank(need: Need): number {
-  if ('buildID' in need) return 0;
-  const isTech = 'techID' in need;
-  if (isMet(need)) return isTech ? 3 : 4;
-  return isTech ? 1 : 2;
-}
-
-/** Window of a technology: its effects, the conditions of its next level, and its research. */
+/**
+ * Window of a technology: its effects, the conditions of its next level, and its research. The conditions are buildings,
+ * other technologies and resources. `update` draws the window. The player starts the research (`onResearch`), or buys the
+ * next level for gold, which also replaces missing resources (`onUpgradeNow`).
+ */
 export class TechUplevel extends QF_Window<'Tech/TechUplevel'> {
   private techID = 0;
   /** Conditions for the next level. */
@@ -146,21 +137,17 @@ export class TechUplevel extends QF_Window<'Tech/TechUplevel'> {
     // `scope` is 0 for the economy and 1 for warfare.
     const isForWar = !!tech?.scope;
     view.setPage('c_scope', isForWar);
-    this.showTroopsButton();
+    // Before the technology is researched, the troops that it improves are only a preview.
+    const improvesTroops = troopOf(techID) !== 0;
+    view.setPage('c_solider', improvesTroops);
+    view.getChild('btn_solider').title = TemplateReader.getLanguageById(level ? Text.TROOPS_PAGE : Text.PREVIEW);
+
     const picture = view.getChild('com_tech');
     picture.getChild('lod_icon').url = ResConfig.getTechTreeIconUrl(techID);
     picture.getChild('text_level').text = `${level}/${highestLevel}`;
     picture.setPage('c_level', isTopLevel);
     view.getChild('text_name').text = tech?.name ?? '';
     view.getChild('lst_help').numItems = highestLevel;
-  }
-
-  /** Shows a button to the troops that the technology improves. Before it is researched, they are only a preview. */
-  private showTroopsButton(): void {
-    const { view, techID, level } = this;
-    const improvesTroops = troopOf(techID) !== 0;
-    view.setPage('c_solider', improvesTroops);
-    view.getChild('btn_solider').title = TemplateReader.getLanguageById(level ? Text.TROOPS_PAGE : Text.PREVIEW);
   }
 
   /** Shows the effects and the prosperity of the present level and of the next one. */
@@ -332,40 +319,10 @@ export class TechUplevel extends QF_Window<'Tech/TechUplevel'> {
   }
 }
 
-/** Name of a technology without colour codes such as "[color=#ff0000]". */
-function techName(id: number, level: number): string {
-  const name =
-    TemplateReader.getTemplateById(TemplateReader.TECH_TREE, id)?.name ||
-    TemplateReader.getTechProgress(id, level)?.name ||
-    UNKNOWN_TECH;
-  return name.replace(/\[.*?\]/g, '');
-}
-
-function pictureOf(need: BuildingNeed | ItemNeed): string {
-  return 'buildID' in need
-    ? ResConfig.getBuildModelUrl(BuildData.instance.m_nSkinID, need.buildID)
-    : ResConfig.getUItemIconUrl(need.itemID);
-}
-
-/** A condition as the player reads it, such as "Wood: 200/800" or "Requires Academy Lv. 3". */
-function describe(need: Need): string {
-  if ('itemID' in need)
-    return `${itemName(need.itemID)}: ${ComFunConfig.frameAbridgeColorCurrAndNeed(need.itemCurNum, need.itemNum)}`;
-  const color = isMet(need) ? D.RGB_C_ZiSeManZuLvColor : D.RGB_C_JINGSHIHONGColor;
-  const sentence =
-    'buildID' in need ? describeBuildings(need) : requires(techName(need.techID, need.techLevel), need.techLevel);
-  return ComFunConfig.frameColor(sentence, color);
-}
-
-function describeBuildings({ buildID, buildLevel, buildNum }: Extract<Need, { buildID: number }>): string {
-  const name = buildingName(buildID);
-  return buildNum > 1
-    ? TemplateReader.getLanguageById2(SEVERAL_BUILDINGS_TEXT, buildNum, buildLevel, name)
-    : requires(name, buildLevel);
-}
-
-/** The text "Requires Academy Lv. 3". */
-function requires(name: string, level: number): string {
-  const text = TemplateReader.getLanguageById;
-  return `${text(REQUIRES_TEXT)}${name}${text(Text.LEVEL_WORD)}${level}`;
+/** Sort order of the conditions: buildings, then other conditions that are not met, then those that are met. */
+function rank(need: Need): number {
+  if ('buildID' in need) return 0;
+  const isTech = 'techID' in need;
+  if (isMet(need)) return isTech ? 3 : 4;
+  return isTech ? 1 : 2;
 }

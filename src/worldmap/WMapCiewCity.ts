@@ -53,19 +53,11 @@ const MINUTE_MS = 60_000;
 const MAY_NOT_PLAN_TEXT = 601842;
 const NO_ARMIES_TEXT = 601192;
 
-/** Asks the player to confirm. The question closes when the value of `about` changes. */
-const confirmThen = (content: string, go: () => void, about?: () => unknown) =>
-  openPanel(P.COMMON_MESSAGEBOX, { state: MessageBoxKind.QUESTION, content, about, okHandler: Callback.of(null, go) });
-
-/** Bonus of a city for the legion that holds it. `bonus` is "attribute:percent:amount". */
-function bonusText(bonus: string): string {
-  const [attribute, percent, amount] = bonus.split(':');
-  if (!attribute) return '';
-  const name = TemplateReader.getPropertyToName(attribute);
-  return `${name} +${percent}%\n${name} +${amount}`;
-}
-
-/** Window with the state of a city, and with what the player's legion can do there. */
+/**
+ * Window with the state of a city, and with what the player's legion can do there: declare war, call its members (`rally`),
+ * send troops, or give the city up. Legions can hold most cities (`showNormalCity`). Side cities can only be attacked in
+ * crusades, which are wars that a legion plans for a certain hour (`showSideCity`).
+ */
 export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
   private CityID = 0;
 
@@ -142,7 +134,10 @@ export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
     const garrison = String(city.m_defNum);
     const recovery = `(${text(RECOVERY_TEXT, 1, this.recoveredEachMinute())})`;
     view.setPage('c_type', city.isMyLegion() ? View.OWN_CITY : View.CITY);
-    view.getChild('gueishu').text = this.ownerName;
+    const owner = city.isEmptyCity() ? undefined : LegionData.getLegionSimpleInfo(city.m_nLegionID);
+    view.getChild('gueishu').text = owner
+      ? ComFunConfig.getFormatName(owner.strIconName, owner.strName)
+      : text(Text.NOBODY);
     view.getChild('zhuangtai').text = state;
     view.getChild('buduei').text = garrison;
     view.getChild('hueifu').text = recovery;
@@ -151,14 +146,6 @@ export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
     view.getChild('btn_giveup').grayed = !LegionData.inst.factionJudge('drop');
     this.showDominion();
     this.UpData();
-  }
-
-  /** Name of the legion that holds the city. */
-  private get ownerName(): string {
-    const { city } = this;
-    const owner = city.isEmptyCity() ? undefined : LegionData.getLegionSimpleInfo(city.m_nLegionID);
-    if (!owner) return TemplateReader.getLanguageById2(Text.NOBODY);
-    return ComFunConfig.getFormatName(owner.strIconName, owner.strName);
   }
 
   /**
@@ -220,12 +207,6 @@ export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
     return this.grade >= DECLARED_FROM;
   }
 
-  /** Only the two legions at war fight for a large city of players. Against an NPC army, all legions can help. */
-  private get isForLegionsAtWar(): boolean {
-    const { city } = this;
-    return this.isLarge && city.isPlayerCity() && !city.isAttackedByLand();
-  }
-
   /** Whether the player can call his legion to the city, or cancel the call. */
   private canRally(): boolean {
     const { city } = this;
@@ -238,10 +219,13 @@ export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
     return city.m_nState >= CityState.DECLARED && city.isAttackedByLand();
   }
 
+  /** Whether the player's legion can send troops to the city. */
   private canSendTroops(): boolean {
     const { city } = this;
+    // Only the two legions at war fight for a large city of players. Against an NPC army, all legions can help.
+    const isForLegionsAtWar = this.isLarge && city.isPlayerCity() && !city.isAttackedByLand();
     const isAtWarHere = city.m_nState !== CityState.PROTECTED && (city.isMyLegion() || city.isAttackedByMyLegion());
-    return !this.isForLegionsAtWar || isAtWarHere;
+    return !isForLegionsAtWar || isAtWarHere;
   }
 
   /** Title of the button that calls the legion to the city, with the number of calls that are left. */
@@ -346,4 +330,16 @@ export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
       openPanel(P.LEGION_TF_SELECT_CITY, { tab });
     }
   }
+}
+
+/** Asks the player to confirm. The question closes when the value of `about` changes. */
+const confirmThen = (content: string, go: () => void, about?: () => unknown) =>
+  openPanel(P.COMMON_MESSAGEBOX, { state: MessageBoxKind.QUESTION, content, about, okHandler: Callback.of(null, go) });
+
+/** Bonus of a city for the legion that holds it. `bonus` is "attribute:percent:amount". */
+function bonusText(bonus: string): string {
+  const [attribute, percent, amount] = bonus.split(':');
+  if (!attribute) return '';
+  const name = TemplateReader.getPropertyToName(attribute);
+  return `${name} +${percent}%\n${name} +${amount}`;
 }
