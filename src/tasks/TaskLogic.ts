@@ -111,7 +111,6 @@ export class TaskLogic {
     TaskLogic.m_mapTask = lists;
     TaskLogic.m_nActiveNum = reply.activeNum;
     TaskLogic.m_mapActiveReward = new Set(splitList(reply.activeReward).map(Number));
-    // Rewards of all boxes, by the player level from which they apply.
     TaskLogic.m_mapActiveRewardInfo = new Map(
       Object.entries(reply.tempActiveRewards).map(([level, { rewards }]) => [Number(level), rewards]),
     );
