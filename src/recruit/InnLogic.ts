@@ -30,8 +30,8 @@ const isForPlayer = (event: Activity) =>
   !!event && FunctionManage.inst.IsOpenEx(event.temActivityPlan.level1 as string);
 
 /**
- * Requests and replies of the inn. Three heroes visit the inn, and the player buys feasts to get their souls. Each reply is
- * stored in `innData`, and `INN_UPDATE` redraws the inn.
+ * Requests and replies of the inn. Three heroes visit the inn, and the player buys feasts to get their souls. Each
+ * reply is stored in `innData`, and `INN_UPDATE` redraws the inn.
  */
 export class InnLogic {
   private static data: InnData | null = null;

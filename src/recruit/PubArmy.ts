@@ -256,8 +256,8 @@ export class PubArmy extends Page<'Pub/Pubarmy'> {
 }
 
 /**
- * Id of the troop type on the card of a pool; 0 for none. In the senior pool, this is the one that a running event features.
- * Otherwise a random one of the pool's `shownGrade`, which stays the same until the tavern is closed.
+ * Id of the troop type on the card of a pool; 0 for none. In the senior pool, this is the one that a running event
+ * features. Otherwise a random one of the pool's `shownGrade`, which stays the same until the tavern is closed.
  */
 function shownTroopOf({ tab, randomTroopField, shownGrade }: TroopPool): number {
   const featuredTroop =

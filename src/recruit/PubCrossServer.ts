@@ -50,9 +50,9 @@ const DRAW_FOR_LEVEL_TEXT = 702284;
 const openHero = (id: number) => openPanel(PanelManageIdx.HERO_SHARE, { id, isMax: true });
 
 /**
- * Page of the cross-server pool. The tavern shows the page only while the pool's event is running. `update` shows the prices,
- * `updateEmpires` the area with the event's hero, and `timeUpdate` the countdowns. The hero's animated figure appears when
- * its skeleton is loaded (`showFigure`).
+ * Page of the cross-server pool. The tavern shows the page only while the pool's event is running. `update` shows the
+ * prices, `updateEmpires` the area with the event's hero, and `timeUpdate` the countdowns. The hero's animated figure
+ * appears when its skeleton is loaded (`showFigure`).
  */
 export class PubCrossServer extends Page<'Pub/PubEmpires'> {
   /** The pool's event. Kept after the event has ended, until the window shows another page. */

@@ -33,8 +33,8 @@ const setting = (id: SettingId) => TemplateReader.getGameConfig(id);
 
 /**
  * The player's data in the tavern, where he recruits random heroes and troops (draws): numbers of draws, wishes and
- * levels. `init` receives them. The functions below answer how many draws are left until a good hero is certain, and what
- * the player can do by now.
+ * levels. `init` receives them. The functions below answer how many draws are left until a good hero is certain, and
+ * what the player can do by now.
  */
 export class PubData {
   static current = new PubData();

@@ -44,8 +44,8 @@ enum NewHeroes {
 const DOT_STYLE = 2;
 
 /**
- * Window with the benefits and rewards of each recruit level, which rises with the number of draws. Each level has a free
- * reward and one for gold, which are claimed one level after the other. The reply to a claim calls `update`.
+ * Window with the benefits and rewards of each recruit level, which rises with the number of draws. Each level has a
+ * free reward and one for gold, which are claimed one level after the other. The reply to a claim calls `update`.
  */
 export class PubFeedBackBox extends QF_Window<'Pub/Com_box'> {
   /** Price of the shown reward for gold. */

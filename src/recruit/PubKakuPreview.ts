@@ -51,8 +51,9 @@ enum EntryStyle {
 type EntryCell = UiOf<'Pub/pool_line.list_entry_item'>;
 
 /**
- * Window with everything that a pool contains (all possible rewards of its draws). The list has two kinds of rows: a title
- * above each grade (`drawTitle`), and lines with several rewards (`drawEntry`). The best hero stands beside the list.
+ * Window with everything that a pool contains (all possible rewards of its draws). The list has two kinds of rows: a
+ * title above each grade (`drawTitle`), and lines with several rewards (`drawEntry`). The best hero stands beside the
+ * list.
  */
 export class PubKakuPreview extends QF_Window<'Pub/Pubheroshow'> {
   private tab = PubTab.Senior;

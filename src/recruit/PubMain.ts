@@ -62,9 +62,9 @@ interface PubTabEntry {
 }
 
 /**
- * The tavern, with a tab for each open kind of recruitment. `switchTab` opens a tab and its page. `update` redraws the tabs,
- * since they open and close with the events. The pages draw heroes and troops; they fire `PUB_SHOW` when a draw begins and
- * `PUB_SHOW_ANI_END` when its rewards have been shown.
+ * The tavern, with a tab for each open kind of recruitment. `switchTab` opens a tab and its page. `update` redraws the
+ * tabs, since they open and close with the events. The pages draw heroes and troops; they fire `PUB_SHOW` when a draw
+ * begins and `PUB_SHOW_ANI_END` when its rewards have been shown.
  */
 export class PubMain extends QF_Dialog<'Pub/Pubmain'> {
   /** The open tabs in their order. */

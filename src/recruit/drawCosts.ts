@@ -24,7 +24,8 @@ import {
 import { PubData } from './PubData';
 import { PubTab } from './PubTab';
 
-// Whether the player can draw from a pool now, and what a draw costs: nothing, items, or gold for the items that he lacks.
+// Whether the player can draw from a pool now, and what a draw costs: nothing, items, or gold for the items that he
+// lacks.
 
 /** Id of the VIP benefit that sets the price of ten senior draws, in percent. */
 const TEN_DRAW_RATE = 3;

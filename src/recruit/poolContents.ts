@@ -21,8 +21,8 @@ import { poolTables } from './poolTables';
 import { PubData } from './PubData';
 import { PubTab } from './PubTab';
 
-// What the player's pools contain now. `poolRules.ts` has the rules, which the server knows too. Here they are applied to the
-// player's own data, and a running event can add a hero.
+// What the player's pools contain now. `poolRules.ts` has the rules, which the server knows too. Here they are applied
+// to the player's own data, and a running event can add a hero.
 
 /** What the table says about heroes of the senior pool; null until it is needed. See `seniorHeroes`. */
 let mapHeroCityID: { table: readonly ShownRow[]; cities: Map<number, number>; rows: Map<number, ShownRow[]> } | null =
@@ -41,8 +41,8 @@ export function poolPlayer(): PoolPlayer {
 }
 
 /**
- * Possible rewards of a draw from a pool, as texts "type:id:count": those in the table, and the hero that a running event
- * features. `kind` is the pool's value in `POOL_KINDS`.
+ * Possible rewards of a draw from a pool, as texts "type:id:count": those in the table, and the hero that a running
+ * event features. `kind` is the pool's value in `POOL_KINDS`.
  */
 export function getKuaku(kind = ALL_KINDS, heroSet = NO_HERO_SET): string[] {
   const rewards = poolEntries(poolTables(), poolPlayer(), kind, heroSet)

@@ -28,8 +28,8 @@ import { poolTables } from './poolTables';
 import { PubData } from './PubData';
 import { PubTab } from './PubTab';
 
-// The player's wishes: heroes or troop types that he prefers in a pool, one in each open slot. Draws are possible only when all
-// wishes are made, so `isOpenPubWish` is called before each draw.
+// The player's wishes: heroes or troop types that he prefers in a pool, one in each open slot. Draws are possible only
+// when all wishes are made, so `isOpenPubWish` is called before each draw.
 
 const { API } = Proto;
 const MAKE_WISHES_TEXT = 702245;
@@ -124,8 +124,8 @@ export function getWishHeroState(tab: PubTab, slot: number): number {
 }
 
 /**
- * Whether the player must choose a hero or make wishes before he can draw. If so, opens the window for it, unless only the
- * wish for an SSS hero is missing. With `prompts`, a message also asks for wishes.
+ * Whether the player must choose a hero or make wishes before he can draw. If so, opens the window for it, unless only
+ * the wish for an SSS hero is missing. With `prompts`, a message also asks for wishes.
  */
 export function isOpenPubWish(tab: PubTab = PubTab.Senior, prompts = false): boolean {
   if (tab === PubTab.Senior && mustChooseHero()) {

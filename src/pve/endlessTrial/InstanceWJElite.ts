@@ -27,8 +27,9 @@ const NO_MORE_TEXT = 109098;
 const NEEDS_TRIAL_TEXT = 906016;
 
 /**
- * Window with the elite battles (stages) of the endless trial: the first victory is rewarded, and three stars allow
- * sweeps (victories without a battle). `update` draws the list of stages, and the selected stage with its buttons.
+ * Window with the elite battles (stages) of the endless trial. They are unlocked one after another, by the player's
+ * level and by his record in the trial. The first victory is rewarded, and three stars allow sweeps (victories without
+ * a battle). `update` draws the list of stages, and the selected stage with its buttons.
  */
 export class InstanceWJElite extends QF_Window<'FuBen/EliteWJ'> {
   private readonly SLElite = TemplateReader.getTemplateArray(TemplateReader.FBSHILIAN_ELITE);

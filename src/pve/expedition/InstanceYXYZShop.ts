@@ -24,7 +24,10 @@ const { SHOP_TYPE_YXYZ_NORMAL, SHOP_TYPE_YXYZ_NOBLE } = ShopLogic;
 /** Value of `status` for goods that are sold out until the next refresh. */
 const SOLD_OUT = 1;
 
-/** Shop for expedition coins: goods that a refresh replaces, and one featured hero. */
+/**
+ * Shop for the coins that the player wins on the expedition. It has some goods, which a refresh replaces by others, and
+ * the item of one featured hero. Both are shops of their own (`ShopLogic`), which this window shows together.
+ */
 export class InstanceYXYZShop extends QF_Window<'FuBen/YZShop'> {
   constructor() {
     super('FuBen/YZShop');

@@ -24,8 +24,9 @@ const FIRST_TAB = 1;
 const LEVELS_OF_ONE_LOOK = 3;
 
 /**
- * Window with the levels of one hero's duels. Won levels can be swept (won again without a fight), and the next level
- * can be fought. `showLevel` draws the hero, and the opponent of the selected level.
+ * Window with the levels of one hero's duels. Each level has an opponent. The hero can fight the next level, and sweep
+ * those that he has won (win them again without a fight). `showLevel` draws the hero, and the opponent of the selected
+ * level.
  */
 export class InstanceDFDetail extends QF_Window<'FuBen/InstanceDFDetail'> {
   private duel!: Omit<InstanceDFDetailData, keyof ComPublicData>;

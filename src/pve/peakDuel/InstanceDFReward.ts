@@ -32,8 +32,10 @@ enum RewardState {
 const RATE_ANIMATION_MS = 100;
 
 /**
- * Daily reward of a mode. Its amounts are multiplied by a rate, which the player can raise before he claims the reward
- * (`raiseRate`). The reply to that calls `onRateChanged`.
+ * Daily reward of a mode: of the peak duels or of the monster hunt. The stars that the player has won today decide its
+ * amounts. They are multiplied by a rate, for example 1.5, which he can raise before he claims the reward
+ * (`raiseRate`). The reply to that calls `onRateChanged`. `record` has the functions that send the requests, since the
+ * two modes have different ones.
  */
 export class InstanceDFReward extends QF_Window<'Common/Win2_BuyRewards'> {
   private reward!: InstanceDFRewardData;

@@ -44,8 +44,9 @@ interface Fighter {
 }
 
 /**
- * Chooses the team for a battle on the map of the ruins. Shows the health of all three teams. `fight` starts the
- * battle, and `revive` heals a team whose heroes have fallen.
+ * Chooses one of the player's three teams for a battle on the map of the ruins. Heroes keep their wounds from battle to
+ * battle, so the window shows their health. `fight` starts the battle, and `revive` heals a team whose heroes have
+ * fallen.
  */
 export class InstanceXBSelectTeam extends QF_Window<'FuBen/revive'> {
   private record!: XBSelectTeamData;

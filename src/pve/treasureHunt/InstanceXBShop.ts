@@ -26,7 +26,10 @@ const LAST = 10_000;
 
 type Goods = RowOf<typeof TemplateReader.SHOP_EX>;
 
-/** Shops that are open to the player for a limited time. */
+/**
+ * Small shops that the server opens for one player for a limited time, for example when he meets a merchant in the
+ * ruins. Each open shop has a tab. `refresh` lists the goods of the selected one; bought goods stay at their place.
+ */
 export class InstanceXBShop extends QF_Window<'FuBen/com_xunbao_shop'> {
   /** Id of the selected shop. */
   private sid = 0;

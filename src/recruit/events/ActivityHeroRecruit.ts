@@ -41,8 +41,8 @@ const ABOUT_TEXT = 9900218;
 const ABOUT_IN_SENIOR_TEXT = 9900155;
 
 /**
- * Window of an event for one hero. Draws in his pool bring rewards, and shops offer items for him. `refresh` draws the window,
- * also when the animated figure of the hero has been loaded.
+ * Window of an event for one hero. Draws in his pool bring rewards, and shops offer items for him. `refresh` draws the
+ * window, also when the animated figure of the hero has been loaded.
  */
 export class ActivityHeroRecruit extends ActivityWindow<'RecruitLimitedTime/HeroRecruit'> {
   private figure: Skeleton | null = null;
@@ -70,7 +70,8 @@ export class ActivityHeroRecruit extends ActivityWindow<'RecruitLimitedTime/Hero
     this.showHero();
     this.showSteps(activity);
 
-    // Red dots mark the battles and the two shops if something waits there, or if the player has not seen the exchanges yet.
+    // Red dots mark the battles and the two shops if something waits there, or if the player has not seen the exchanges
+    // yet.
     const { view } = this;
     const gifts = TemplateReader.getTemplateArray('HeroRecruitShop').filter(({ type }) => type === HeroShop.GIFTS);
     const canClaimGift = gifts.some(({ id }) => activity.mapItem.get(id)?.status === CLAIMABLE);
