@@ -20,6 +20,13 @@ import { BOSS_KINDS, BossActivityID, PLACES_SENT, rankReward, topBar } from './b
 import { ActivityInfo } from '../activity/ActivityInfo';
 import { EventTab } from '../core/panelTabs';
 
+// Data about the boss whom all players of the server fight together. There are two bosses, who come on different days
+// of the week. One is fought in his own window (`WMAPBoss`), the other one marches across the field map (`RMAPBoss`).
+//
+// The server reports each attack of any player. It lowers the health of the boss and raises the player's total damage,
+// which decides his place in the ranking. From certain amounts of damage on, the player can also claim damage rewards.
+// After an attack, his team cannot attack again until `reviveTime`, unless he pays for its revival.
+
 type Wire<K extends string> = K extends keyof Messages ? Messages[K] : never;
 type Killer = Wire<'ProtoWorldBoss.WinPlayer'>;
 type ChatLine = Wire<'ProtoWorldBoss.BulletChat'>;
@@ -107,7 +114,6 @@ const BAR_COLOURS = 4;
 const LOWEST_BAR = 5;
 const NO_BAR: HpBar = { BarL: '', BarBgL: '', hpNum: 0, latticeHp: 0, latticeHpMin: 0 };
 
-/** Data about the boss that all players of the server fight together. */
 export class WorldBossData {
   private static _inst: WorldBossData | null = null;
 
@@ -198,7 +204,10 @@ export class WorldBossData {
     return id === BossActivityID.WMAPBoss ? this.windowBossPhase(activity) : this.fieldBossPhase(activity);
   }
 
-  /** State of the boss who is fought in his own window: until he is dead, but only for a limited time. */
+  /**
+   * State of the boss who is fought in his own window: until he is dead, but only for a limited time. Once the fight is
+   * over, this also resets the player's choices for revivals.
+   */
   private windowBossPhase({ status, startTime, endTime, temActivityDefine }: ActivityInfo): BossPhase {
     const hasBegun = !!status;
     if (!hasBegun) return { state: BossState.WAITS, time: startTime };

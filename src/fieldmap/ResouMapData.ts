@@ -45,6 +45,10 @@ import * as pursuit from './pursuit';
 import * as travel from './travel';
 import { direction, pointTowards } from './ways';
 
+// Access to all data of the field maps, for the windows and for other parts of the game. Most members here only refer
+// to functions of other files, each about one subject: `elements.ts` (what is on the cells), `plots.ts` (cells that a
+// server holds), `marchStore.ts` (teams on their way), `startAreas.ts`, `fog.ts`, `scores.ts` and others.
+
 type Notice = Messages['ProtoChat.ChatPushNotice'];
 type EventLog = Messages['ProtoQinHuangTreasure.EventLog'];
 
@@ -64,10 +68,6 @@ const MAIN_GROUPS = [
   'gro_rmap_right_up',
 ];
 
-/**
- * Access to all data of the field maps. Most functions are in other files, for example `plots.ts`; the members here
- * only refer to them.
- */
 export class ResouMapData {
   private static _inst: ResouMapData | null = null;
 

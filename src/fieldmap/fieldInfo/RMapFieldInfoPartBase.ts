@@ -46,6 +46,13 @@ import type { ElementRow } from '../elementRows';
 import { activityDrops } from './activityDrops';
 import { elementAt, type PartData } from './details';
 
+// What all bodies of `RMapFieldInfo` have in common. The body is the part of that window that depends on what is on the
+// cell, for example a resource or a monster.
+//
+// The window calls `showPart` whenever it has received new details of the cell. This shows the march on the cell, the
+// plot (the cell itself, which a server can hold) and the way there. Each body then adds what only its element has. The
+// player's buttons end in `Attack`, which checks an order and sends the selected team.
+
 export const enum Order {
   SEND = 1,
   AMBUSH = 2,
@@ -105,10 +112,6 @@ function groundEffectText({ gainDirection, gainProp, gainNum }: PartData['detail
 const plotCost = (): string =>
   `${GameDataConfig.COST_TYPE_ITEM}:${GameDataConfig.RESOURCE_ID_ARRAY_FLAG}:${numberSetting(Setting.FLAGS_PER_PLOT)}`;
 
-/**
- * Base class for the bodies of `RMapFieldInfo`, the parts of that window that depend on what is on the cell. Handles
- * what all bodies show: the march on the cell, the owner of the plot, the route, and the orders.
- */
 export class RMapFieldInfoPartBase extends ComponentBasis {
   /** The team whose route to the cell was last computed. */
   static CurrSelectTeamUid: number | string = 0;
@@ -120,6 +123,7 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
   private mayPress!: PartData['mayPress'];
   /** Whether the player's server holds the plot. The button for the plot then gives it up instead of taking it. */
   private isOwnPlot = false;
+  /** Whether the gathering march shows its amount at the moment. Otherwise it shows the remaining time. */
   private collectionWechseln = false;
 
   constructor(component: string) {
@@ -393,7 +397,6 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
       bar.value = now - start;
     }
     const gathered = Math.floor((now - start) * march.collectionSpeed);
-    // Changes again and again while the window is open.
     const showsAmount = this.collectionWechseln;
     this.write('Text_Get', showsAmount ? this.amountText(march, gathered) : timeLeftText(end - now));
     this.write('Text_SurplusNum', ComFunConfig.frameValue(Math.max(0, remainderResource - gathered)));
