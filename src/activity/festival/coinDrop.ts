@@ -5,6 +5,7 @@ import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { NO_ANSWER } from '../../core/Requests';
 import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
@@ -54,8 +55,6 @@ const MS_PER_SECOND = 1000;
 /** Most milliseconds that a single frame may advance the game. After a device has slept, a frame can last hours. */
 const LONGEST_FRAME_MS = 500;
 const REWARD = Proto.API.ProtoActivity_ActivityHolidayDropRewardReq;
-/** Error number of a request that the server has not answered. */
-const NO_ANSWER = -1;
 
 /**
  * The coin game: for a minute, items fall, and the player's hero runs left and right to catch them. `CoinGame`
