@@ -70,7 +70,11 @@ const SILHOUETTE_ALPHA = 0.65;
 type Card = UiOf<'WolrdMap/WMapCityHeroUI.List_item'>;
 type StarBox = UiOf<'WolrdMap/star_box'>;
 
-/** Window with the campaign stages of one city. */
+/**
+ * Window with the stages of a city in the campaign. The player wins them one after another, each with up to three stars. The
+ * stars of all stages together open the city's reward boxes. A tap on a stage lets the player choose a team (`selectHero`),
+ * and then the battle begins (`createTeamCallbac`).
+ */
 export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
   private cityId = 0;
   private progress: WMapCityClass | undefined;
@@ -118,18 +122,15 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
     super.onDisplay(record);
     this.stages = this.progress?.FBTmArr ?? WorldMapData.getCityFBTM(this.cityId);
     this.setCityType();
-    this.scrollToNextStage();
-    GameEventManager.on(GameEventType.HERO_UPDATA, this, this.setCityType);
-    GameEventManager.onMsg(API.ProtoInstance_InstanceGetStarRewardReq, this, this.setCityType);
-    GameEventManager.onMsg(API.ProtoInstance_InstanceGetStepRewardReq, this, this.setCityType);
-    return true;
-  }
-
-  private scrollToNextStage(): void {
     const nextStage = WorldMapData.getCityHeroIdx(this.cityId);
     const isOutOfView = nextStage >= CARDS_IN_VIEW;
     const firstVisible = isOutOfView ? nextStage - CARDS_BEFORE_NEXT : 0;
     this.view.getChild('List').scrollToView(firstVisible, isOutOfView, true);
+
+    GameEventManager.on(GameEventType.HERO_UPDATA, this, this.setCityType);
+    GameEventManager.onMsg(API.ProtoInstance_InstanceGetStarRewardReq, this, this.setCityType);
+    GameEventManager.onMsg(API.ProtoInstance_InstanceGetStepRewardReq, this, this.setCityType);
+    return true;
   }
 
   private refuseToOpen(): false {
@@ -191,21 +192,16 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
   private showBoxes(): void {
     const { view } = this;
     const tiers = starTiers(this.city);
-    this.showLastPlaces(tiers.length);
+    // A city with fewer boxes uses only the last places, because the star bar ends at the last one. Each page shows one box
+    // more than the page before. No page hides the last box.
+    view.setPage('c_box', Math.max(0, tiers.length - 1));
+    this.boxes[BOXES - 1].visible = tiers.length > 0;
     const firstPlace = BOXES - tiers.length;
     tiers.forEach((tier, index) => this.drawBox(this.boxes[firstPlace + index], tier, index));
     const bar = view.getChild('bar_star');
     const neededStars = tiers.map(({ stars }) => stars);
     bar.max = 100;
     bar.value = this.progress && tiers.length ? barValue(neededStars, this.progress.commStarAll) : 0;
-  }
-
-  /** A city with fewer boxes uses only the last places, because the star bar ends at the last one. */
-  private showLastPlaces(boxCount: number): void {
-    // Each page shows one box more than the page before. No page hides the last box.
-    this.view.setPage('c_box', Math.max(0, boxCount - 1));
-    const lastBox = this.boxes[BOXES - 1];
-    lastBox.visible = boxCount > 0;
   }
 
   /** Draws a reward box as its first item, with the stars that open it. */
