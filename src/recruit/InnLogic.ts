@@ -14,7 +14,7 @@ import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
 import { showRewards } from '../ui/widgets/showRewards';
 import { VipData } from '../shop/VipData';
-import { begunEvent } from './drawCosts';
+import { begunEvent } from './openPools';
 import { InnData } from './InnData';
 import { FEAST_PRICE, INN_EVENT, INN_LEVEL, refreshPrice } from './innRules';
 import { PubLogic } from './PubLogic';

@@ -38,7 +38,7 @@ import { POOL_KINDS, UnitGrade, heroSetKey } from './poolRules';
 import { CAP_REACHED_TEXT, PubLogic, SKIP_SHOW } from './PubLogic';
 import { refreshFeedBackCom } from './PubPub';
 import { PubTab } from './PubTab';
-import { NO_LIMIT } from './drawCosts';
+import { NO_LIMIT } from './openPools';
 import { showUnit } from './wishSlots';
 
 /** Id of the hero shown if the event's current set of heroes (`card`) is empty. */

@@ -22,6 +22,7 @@ import { BuyType, rewardCountOf } from './BuyType';
 import * as drawCosts from './drawCosts';
 import { type Drawn, initTurnplate, completeRecord, isDuplicate } from './drawRecord';
 import * as optionalHeroes from './optionalHeroes';
+import * as openPools from './openPools';
 import * as poolContents from './poolContents';
 import { BONUS_PER_TOKEN, ITEM_PRICES, POOL_KINDS, poolOfKind, TROOP_GIFTS } from './poolRules';
 import { PubData } from './PubData';
@@ -251,7 +252,7 @@ export class PubLogic {
   /** Receives the rewards of a draw from the cross-server pool. */
   static recvActivityRecruit(reply: Reply<'ProtoHero_HeroWgbyRecruitReq'>): void {
     PubData.current.recruitCount = num(reply.recruitCount);
-    const event = drawCosts.eventOf(PubTab.CROSS_SERVER);
+    const event = openPools.eventOf(PubTab.CROSS_SERVER);
     if (event) event.mapOtherInfo.free = reply.time;
     GameEventManager.eventMsg(API.ProtoHero_HeroWgbyRecruitReq, reply);
     const draw = Requests.answered as Draw | undefined;
@@ -385,8 +386,8 @@ export class PubLogic {
   static readonly recvOptionalHero = optionalHeroes.recvOptionalHero;
   static readonly updateOptionalData = optionalHeroes.updateOptionalData;
 
-  readonly isOpen = drawCosts.isOpen;
-  readonly getFunctionID = drawCosts.getFunctionID;
+  readonly isOpen = openPools.isOpen;
+  readonly getFunctionID = openPools.getFunctionID;
   readonly getHaveItemValue = drawCosts.getHaveItemValue;
   readonly getNeedItemID = drawCosts.getNeedItemID;
   readonly getNeedItemValue = drawCosts.getNeedItemValue;
@@ -401,8 +402,8 @@ export class PubLogic {
 
 /** Text with the reason why the player cannot draw from a pool; null if he can. */
 function refusalOf(tab: PubTab, buyType: number): TextId | null {
-  if (drawCosts.isOver(tab)) return Text.IS_OVER;
-  const isCapReached = tab === PubTab.CROSS_SERVER && !drawCosts.isWithinCap(buyType);
+  if (openPools.isOver(tab)) return Text.IS_OVER;
+  const isCapReached = tab === PubTab.CROSS_SERVER && !openPools.isWithinCap(buyType);
   return isCapReached ? CAP_REACHED_TEXT : null;
 }
 

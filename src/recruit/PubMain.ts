@@ -19,7 +19,7 @@ import { GameDataConfig } from '../core/GameDataConfig';
 import { Text, type TextId } from '../core/texts';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
-import { begunEvent } from './drawCosts';
+import { begunEvent } from './openPools';
 import { InnLogic } from './InnLogic';
 import { isLimitedHeroInSenior } from './limitedHero';
 import { type PubPage, type PageHolder, pubPages } from './pages';

@@ -1,8 +1,3 @@
-import type { ActivityInfo } from '../activity/ActivityInfo';
-import { ActivityLogic } from '../activity/ActivityLogic';
-import { ActivityDefineType } from '../core/ActivityDefineType';
-import { FunctionManage } from '../core/FunctionManage';
-import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { numberSetting } from '../core/numberSetting';
 import { ResConfig } from '../core/ResConfig';
@@ -11,7 +6,7 @@ import { TemplateReader } from '../core/TemplateReader';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { CharData } from '../player/CharData';
 import { VipData } from '../shop/VipData';
-import { BuyType, rewardCountOf } from './BuyType';
+import { BuyType } from './BuyType';
 import {
   DRAW_COSTS,
   FIRST_PRICE,
@@ -21,69 +16,23 @@ import {
   POOL_KINDS,
   type PriceTerms,
 } from './poolRules';
+import { eventOf, isOpen, isWithinCap } from './openPools';
 import { PubData } from './PubData';
 import { PubTab } from './PubTab';
 
-// Whether the player can draw from a pool now, and what a draw costs: nothing, items, or gold for the items that he
-// lacks.
+// What a draw costs: nothing (`isFree`), items (`getNeedItemValue`), or gold for the items that the player lacks
+// (`getExchangeItemNeedValue`). `openPools` says whether he can draw at all.
 
 /** Id of the VIP benefit that sets the price of ten senior draws, in percent. */
 const TEN_DRAW_RATE = 3;
 const FULL_RATE = 100;
-/** Limit of draws in an event that allows any number. */
-export const NO_LIMIT = -1;
-
-/** Events during which a pool is open. Other pools are always open. */
-const EVENTS: Partial<Record<PubTab, ActivityDefineType>> = {
-  [PubTab.God]: ActivityDefineType.PUB_GOD,
-  [PubTab.HERORECUIT]: ActivityDefineType.HERORECUIT,
-  [PubTab.CROSS_SERVER]: ActivityDefineType.PUB_CROSS_SERVER,
-};
-
-const FUNCTIONS: Record<PubTab, FunctionManageIdx> = {
-  [PubTab.Senior]: FunctionManageIdx.HOME_PUB,
-  [PubTab.Normal]: FunctionManageIdx.HOME_PUB,
-  [PubTab.God]: FunctionManageIdx.HOME_PUB_GOD,
-  [PubTab.HERORECUIT]: FunctionManageIdx.HOME_PUB_HERORECUIT,
-  [PubTab.CROSS_SERVER]: FunctionManageIdx.HOME_PUB_CROSS_SERVER,
-  [PubTab.Army_Normal]: FunctionManageIdx.PUB_ARMY_NORMAL,
-  [PubTab.Army_Senior]: FunctionManageIdx.PUB_ARMY_SENIOR,
-};
-
-/**
- * The event of this kind, or null if it has not begun. The client knows events before they begin, but they allow no
- * draws until then.
- */
-export function begunEvent(kind: ActivityDefineType): ActivityInfo | null {
-  const event = ActivityLogic.inst.getDataByDefineType(kind);
-  return event && event.startTime > CharData.getCurServerTime() ? null : event;
-}
-
-export const eventOf = (tab: PubTab): ActivityInfo | null => (EVENTS[tab] ? begunEvent(EVENTS[tab]) : null);
-
-/**
- * Whether the pool (set of possible rewards of a draw) belongs to an event that is not running. False until the client
- * has received the events.
- */
-export const isOver = (tab: PubTab): boolean => !!EVENTS[tab] && ActivityLogic.inst.areKnown && !eventOf(tab);
-
-/** Whether the player can draw from the pool: his level is high enough, and an event for the pool has begun. */
-export function isOpen(tab: PubTab): boolean {
-  const functions = FunctionManage.inst;
-  if (!EVENTS[tab]) return FUNCTIONS[tab] !== undefined && functions.IsOpen(FUNCTIONS[tab]);
-  const event = eventOf(tab);
-  return !!event && functions.IsOpenEx(event.temActivityPlan.level1);
-}
-
-export function getFunctionID(tab: PubTab): number {
-  return FUNCTIONS[tab] ?? 0;
-}
-
-export function getHaveItemValue(tab: PubTab, _buyType = 0): number {
+/** How many of the items that a draw costs the player has. */
+export function getHaveItemValue(tab: PubTab, _buyType: number = BuyType.ONE): number {
   return CharData.getResValue(getNeedItemID(tab));
 }
 
-export function getNeedItemID(tab: PubTab, buyType = 0): number {
+/** Id of the item that a draw costs. */
+export function getNeedItemID(tab: PubTab, buyType: number = BuyType.ONE): number {
   return drawPrice(tab, buyType).item;
 }
 
@@ -123,7 +72,7 @@ export function isFree(tab: PubTab, buyType: number = BuyType.ONE): boolean {
 }
 
 /** Seconds until the next free draw. */
-export function getFreeTime(tab: PubTab, buyType = 0): number {
+export function getFreeTime(tab: PubTab, buyType: number = BuyType.ONE): number {
   if (buyType !== BuyType.ONE) return 0;
   return Math.max(nextFreeDrawAt(tab) - CharData.getCurServerTime(), 0);
 }
@@ -139,7 +88,7 @@ export function hasEnoughItems(tab: PubTab, buyType: number): boolean {
   return getHaveItemValue(tab) >= getNeedItemValue(tab, buyType);
 }
 
-export function getExchangeItemID(tab: PubTab, _buyType = 0): number {
+export function getExchangeItemID(tab: PubTab, _buyType: number = BuyType.ONE): number {
   return ITEM_PRICES[tab] ? GameDataConfig.RESOURCE_ID_GOLD : 0;
 }
 
@@ -172,11 +121,13 @@ function seniorDiscounts(buyType: number, ownedItems: number, hasFirstDiscount: 
   return { need: 1, held: 0, firstPrice, firsts: ownedItems ? 0 : firsts };
 }
 
+// Red dots and labels
+
 /**
  * Whether the button for a draw has a red dot, because the draw is free or the player has enough items. Without `tab`:
  * whether a button of any pool has one.
  */
-export function isShowRedDot(tab?: PubTab, buyType = 0): boolean {
+export function isShowRedDot(tab?: PubTab, buyType: number = BuyType.ONE): boolean {
   if (tab === undefined) return (Object.keys(POOL_KINDS).map(Number) as PubTab[]).some(isPoolRed);
   const canPay = isFree(tab, buyType) || hasEnoughItems(tab, buyType);
   return isOpen(tab) && canPay && (tab !== PubTab.CROSS_SERVER || isWithinCap(buyType));
@@ -185,15 +136,6 @@ export function isShowRedDot(tab?: PubTab, buyType = 0): boolean {
 /** Whether one of the two buttons of a pool has a red dot. */
 export function isPoolRed(tab: PubTab): boolean {
   return isShowRedDot(tab, BuyType.ONE) || isShowRedDot(tab, BuyType.TEN);
-}
-
-/** Whether the draw limit of the cross-server event still allows one draw or ten draws. */
-export function isWithinCap(buyType: number): boolean {
-  const event = eventOf(PubTab.CROSS_SERVER);
-  if (!event) return false;
-  const limit = Number(event.temActivityDefine.param ?? NO_LIMIT);
-  const drawsMade = event.mapOtherInfo.value ?? 0;
-  return limit < 0 || limit - drawsMade >= rewardCountOf(buyType);
 }
 
 /** Shows the price of a draw. The colour changes if the player has too few items. */
