@@ -144,25 +144,18 @@ export class LegionPosts {
 
   /** Draws a seat with its holder. Seats at another reputation level than the legion's own are empty. */
   private drawSeat(item: UiOf<'Legion/seat'>, seat: Seat, holder: LegionMemberData | undefined): void {
-    const shownHolder = this.isOwnFameShown ? holder : undefined;
+    const { isOwnFameShown } = this;
+    const shownHolder = isOwnFameShown ? holder : undefined;
+    const pageAtOwnFame = holder ? SeatPage.HELD : SeatPage.VACANT;
+    const titleAtOwnFame = holder ? holderName(holder) : TemplateReader.getLanguageById(Text.NOBODY_YET);
     item.name = `seat_${seat.selectJobSite}`;
-    item.setPage('state', this.pageOfSeat(holder));
+    item.setPage('state', isOwnFameShown ? pageAtOwnFame : SeatPage.OTHER_FAME);
     if (shownHolder) PlayerHeadFrameLogic.showHeadOf(item.getChild('com_userhead'), shownHolder.m_strHead);
-    item.getChild('text_name').text = this.titleOfSeat(holder);
+    item.getChild('text_name').text = isOwnFameShown ? titleAtOwnFame : '';
     // Shows the badges of the holder's VIP membership on the publishing platform.
     ComFunConfig.updateBlueVipObj(item, shownHolder?.nKXBlueStr);
     item.offAll(this);
     item.onClick(this, () => this.pressSeat(holder?.m_nUID ?? 0, seat));
-  }
-
-  private pageOfSeat(holder: LegionMemberData | undefined): SeatPage {
-    if (!this.isOwnFameShown) return SeatPage.OTHER_FAME;
-    return holder ? SeatPage.HELD : SeatPage.VACANT;
-  }
-
-  private titleOfSeat(holder: LegionMemberData | undefined): string {
-    if (!this.isOwnFameShown) return '';
-    return holder ? holderName(holder) : TemplateReader.getLanguageById(Text.NOBODY_YET);
   }
 
   /** Opens the profile of a seat's holder. For a vacant seat, shows the benefits of the post and a button to fill it. */
@@ -216,15 +209,6 @@ export class LegionPosts {
     if (page === FamePage.NEXT) item.getChild('text_jin').text = fameProgress(fame);
   }
 
-  /** Seconds until the next wage. */
-  private get secondsUntilWage(): number {
-    return Math.max(0, LegionData.inst.m_nNextJobSalaryTime - CharData.time);
-  }
-
-  private get isWageDue(): boolean {
-    return this.isOwnFameShown && paysWages() && !this.secondsUntilWage;
-  }
-
   /** Claims today's wage. If it cannot be claimed, shows what the player's post earns at the shown reputation level. */
   private claimOrShowWage(): void {
     if (this.isWageDue) {
@@ -248,6 +232,15 @@ export class LegionPosts {
       paysWages() && secondsUntilWage
         ? TemplateReader.getLanguageById2(NEXT_WAGE_TEXT, ComFunConfig.frameTime(secondsUntilWage))
         : '';
+  }
+
+  /** Seconds until the next wage. */
+  private get secondsUntilWage(): number {
+    return Math.max(0, LegionData.inst.m_nNextJobSalaryTime - CharData.time);
+  }
+
+  private get isWageDue(): boolean {
+    return this.isOwnFameShown && paysWages() && !this.secondsUntilWage;
   }
 
   private get pageOfWage(): WagePage {
