@@ -16,8 +16,10 @@ import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
 import type { GraceEntry } from './BaseMinisterGraceData';
 import { KINGS_TREASURE } from './BaseTreasureClass';
+import { newsSince } from './courtNews';
 import { MinisterLogic } from './MinisterLogic';
-import { kingsLegion, PalaceData } from './PalaceData';
+import { kingsLegion } from './kingsLegion';
+import { PalaceData } from './PalaceData';
 
 const { API } = Proto;
 const E = GameEventType;
@@ -34,19 +36,6 @@ export enum KingGift {
   RESPECT,
   FAVOUR,
   MESSAGE,
-}
-
-/** Text ids of the log entries that are shown as news: an appointment, a new king and a favour. */
-export const NEWS_TEXTS = { APPOINTED: '601749', CROWNED: '601751', FAVOURED: '1106098' };
-const NEWS_TEXT_IDS = Object.values(NEWS_TEXTS);
-
-export const timeOfLogEntry = (line: string): number => Number(line.split(':')[1]);
-
-/** News entries later than `since` (in seconds), the oldest first. */
-export function newsSince(since: number): string[] {
-  return PalaceData.inst.jobDesc
-    .filter((line) => NEWS_TEXT_IDS.includes(line.split(':')[0]) && timeOfLogEntry(line) > since)
-    .reverse();
 }
 
 /** Time of the most recent 5:00 in the morning, in seconds. */

@@ -18,7 +18,7 @@ import { MinisterLogic } from './MinisterLogic';
 import { PalaceData } from './PalaceData';
 import { PalaceLogic } from './PalaceLogic';
 import { Bubbles, type Place } from './palace/hall';
-import { attributesOfPost, totalText } from './palace/powers';
+import { attributesOfPost, totalText } from './palace/powerAttributes';
 import '../player/testing/player';
 
 const { prompts, sent } = vi.hoisted(() => ({ prompts: [] as unknown[][], sent: [] as unknown[] }));

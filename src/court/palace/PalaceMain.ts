@@ -16,7 +16,8 @@ import { Proto } from '../../proto/Proto';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { CityData } from '../../worldmap/CityData';
 import { MinisterLogic } from '../MinisterLogic';
-import { kingsLegion, PalaceData } from '../PalaceData';
+import { kingsLegion } from '../kingsLegion';
+import { PalaceData } from '../PalaceData';
 import { PalaceLogic } from '../PalaceLogic';
 
 const { API } = Proto;

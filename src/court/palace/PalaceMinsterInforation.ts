@@ -17,21 +17,8 @@ import { MinisterLogic } from '../MinisterLogic';
 import { PalaceData } from '../PalaceData';
 import { PalaceLogic } from '../PalaceLogic';
 import { holderName } from './posts';
-import {
-  drawPost,
-  ordinaryAndSpecial,
-  levelsOf,
-  type PostSkill,
-  posts,
-  powerRow,
-  type PowerSum,
-  showSkill,
-  skillsOf,
-  sumName,
-  valueTexts,
-  isHighestLevel,
-  attributesOfPost,
-} from './powers';
+import { ordinaryAndSpecial, type PowerSum, sumName, valueTexts, attributesOfPost } from './powerAttributes';
+import { drawPost, levelsOf, type PostSkill, posts, powerRow, showSkill, skillsOf, isHighestLevel } from './powers';
 
 const POST_AND_TITLE_TEXT = 110074;
 const POWER_TEXT = 110024;

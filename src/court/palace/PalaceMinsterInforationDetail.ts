@@ -3,7 +3,8 @@ import { TemplateReader } from '../../core/TemplateReader';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { MinisterLogic } from '../MinisterLogic';
-import { ordinaryAndSpecial, posts, type PowerSum, sumName, sumPost, valueTexts } from './powers';
+import { ordinaryAndSpecial, type PowerSum, sumName, sumPost, valueTexts } from './powerAttributes';
+import { posts } from './powers';
 
 const TWO_VALUES_TEXT = 110017;
 const THREE_VALUES_TEXT = 110022;

@@ -1,6 +1,7 @@
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { QF_Window } from '../../ui/framework/QF_Window';
-import { attributesOfPost, powerRow, sumName, totalText } from './powers';
+import { attributesOfPost, sumName, totalText } from './powerAttributes';
+import { powerRow } from './powers';
 import type { MinisterPowerUpgradeData } from './records';
 
 const ONE_LEVEL_EARLIER = -1;

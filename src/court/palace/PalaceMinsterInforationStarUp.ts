@@ -13,18 +13,8 @@ import { ComSlot } from '../../ui/widgets/ComSlot';
 import { showSource } from '../../ui/widgets/costLine';
 import { PalaceLogic } from '../PalaceLogic';
 import { KING } from '../powerRules';
-import {
-  drawPost,
-  attributesOfPost,
-  levelsOf,
-  NO_GAIN_TEXT,
-  posts,
-  powerRow,
-  showSkill,
-  skillsOf,
-  sumName,
-  totalText,
-} from './powers';
+import { attributesOfPost, NO_GAIN_TEXT, sumName, totalText } from './powerAttributes';
+import { drawPost, levelsOf, posts, powerRow, showSkill, skillsOf } from './powers';
 
 /** An attribute at the current and at the next level. */
 interface Step {

@@ -24,7 +24,7 @@ import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { CityData } from '../../worldmap/CityData';
 import { WorldMapData } from '../../worldmap/WorldMapData';
-import { kingsLegion } from '../PalaceData';
+import { kingsLegion } from '../kingsLegion';
 import { OpenOnReply } from './OpenOnReply';
 import type { PalaceVisitData } from './records';
 

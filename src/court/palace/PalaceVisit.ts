@@ -25,7 +25,8 @@ import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { CityData } from '../../worldmap/CityData';
 import { MinisterLogic } from '../MinisterLogic';
 import { PalaceData } from '../PalaceData';
-import { KingGift, NEWS_TEXTS, PalaceLogic, timeOfLogEntry } from '../PalaceLogic';
+import { NEWS_TEXTS, timeOfLogEntry } from '../courtNews';
+import { KingGift, PalaceLogic } from '../PalaceLogic';
 import { Bubbles, courtRows, isVacant, MINISTERS_ROW, type Place } from './hall';
 import { logText } from './posts';
 

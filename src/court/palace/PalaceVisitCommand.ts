@@ -6,8 +6,9 @@ import { SysGameConfig } from '../../core/SysGameConfig';
 import { TimeUtil } from '../../core/TimeUtil';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { QF_Window } from '../../ui/framework/QF_Window';
-import { kingsLegion, PalaceData } from '../PalaceData';
-import { timeOfLogEntry } from '../PalaceLogic';
+import { kingsLegion } from '../kingsLegion';
+import { PalaceData } from '../PalaceData';
+import { timeOfLogEntry } from '../courtNews';
 import { logText } from './posts';
 
 /** The court's log: appointments and favours, the latest first. */

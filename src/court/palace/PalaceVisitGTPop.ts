@@ -15,7 +15,7 @@ import { Callback } from '../../engine/Callback';
 import { Ease } from '../../engine/Ease';
 import { Tween } from '../../engine/Tween';
 import { QF_Window } from '../../ui/framework/QF_Window';
-import { newsSince, NEWS_TEXTS, timeOfLogEntry } from '../PalaceLogic';
+import { newsSince, NEWS_TEXTS, timeOfLogEntry } from '../courtNews';
 import { logText } from './posts';
 
 const POWER_TEXT = 1106118;
