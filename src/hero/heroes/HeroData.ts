@@ -20,6 +20,7 @@ import type { Reply } from '../../proto/Proto';
 import * as attributeChanges from './attributeChanges';
 import * as attributeNames from './attributeNames';
 import * as attributeSums from './attributeSums';
+import * as upgradeSums from './upgradeSums';
 import type { HeroDataClass } from './HeroDataClass';
 import * as heroDots from './heroDots';
 import * as heroesHelped from './heroesHelped';
@@ -623,7 +624,7 @@ export class HeroData {
 
   static readonly getTempleData = attributeSums.getTempleData;
   static readonly refreshProps = attributeSums.refreshProps;
-  static readonly getHeroFightingDetaAttr = attributeSums.getHeroFightingDetaAttr;
+  static readonly getHeroFightingDetaAttr = upgradeSums.getHeroFightingDetaAttr;
   static readonly getHeroMaxProp = attributeSums.getHeroMaxProp;
   static readonly trianProp = attributeSums.trianProp;
   static readonly getItProp = attributeSums.getItProp;
@@ -631,7 +632,7 @@ export class HeroData {
   static readonly starSpecialP = attributeSums.starSpecialP;
   static readonly talentSpeciaP = attributeSums.talentSpeciaP;
   static readonly getPropObj = attributeSums.getPropObj;
-  static readonly getDifAddAtrbutte = attributeSums.getDifAddAtrbutte;
+  static readonly getDifAddAtrbutte = upgradeSums.getDifAddAtrbutte;
   static readonly getTeamAttr = attributeSums.getTeamAttr;
 
   static readonly getAttributeChange = attributeChanges.getAttributeChange;

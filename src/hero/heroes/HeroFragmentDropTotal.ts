@@ -45,9 +45,10 @@ enum CityPage {
  * button of a hero opens one of his cities (`GoTo`).
  */
 export class HeroFragmentDropTotal extends QF_Window<'Hero3/Com_visit'> {
-  /** Ids of the cities by the hero who lives there. */
+  /** Ids of the cities where each listed hero lives, by the hero's id. */
   static HeorMap = new Map<number, number[]>();
 
+  /** Ids of the listed heroes, in the order of the list. */
   HeorIDArr: number[] = [];
 
   constructor() {

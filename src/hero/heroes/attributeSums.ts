@@ -1,118 +1,17 @@
-import { type Attributes, parseAttributes } from '../../core/attr';
-import { ComFunConfig } from '../../core/ComFunConfig';
-import { GameDataConfig } from '../../core/GameDataConfig';
+import { parseAttributes } from '../../core/attr';
 import { num } from '../../core/num';
-import { splitList } from '../../core/splitList';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
-import type { HeroDataClass } from './HeroDataClass';
-import { getHeroFateLv } from './heroFates';
 import { getHeroById } from './ownHeroes';
-import { fieldValues, growthOf, INBORN, stationedBonus, TRAINING_SLOTS } from './rules';
+import { fieldValues, INBORN, stationedBonus, TRAINING_SLOTS } from './rules';
 import { skillLists, SkillList } from './skillSets';
-import { getSkillAttributes } from './skillTexts';
 import { getMaxRank } from '../troops/trainingRanks';
 
-// Sums of hero attributes. The tables name an attribute as "key_share_value". `getHeroFightingDetaAttr` sums up shares
-// and values; all other functions only the values.
+// Sums of the flat values of hero attributes. `getTempleData` and `getHeroMaxProp` work out what a hero would have at a
+// level or with all upgrades. `upgradeSums` sums up what a hero of the player has really gained.
 
 type Values = Record<string, number>;
 type Id = number | string;
-
-const FATES = 3;
-/** `type` of a passive skill. */
-const PASSIVE_SKILL = 3;
-const PER = GameDataConfig.PROPERTY_VALUE_TYPE_PERCENTAGE;
-
-/** Sets each attribute `keys[i]` of the hero to `values[i]`. */
-export function refreshProps(
-  keys: readonly string[],
-  values: readonly (bigint | number)[],
-  hero: { attributes: Values },
-): void {
-  values.forEach((value, i) => {
-    if (keys[i]) hero.attributes[keys[i]] = num(value);
-  });
-}
-
-/** `mode` of `getHeroFightingDetaAttr`. Other values count training only. */
-const ALL_UPGRADES = 0;
-
-/**
- * Sums up what a hero's own upgrades give him, or only his training (`mode`). Each attribute has a flat value under its
- * key, such as `atk`, and a factor under the key with "Per".
- */
-export function getHeroFightingDetaAttr(heroId: Id, mode = ALL_UPGRADES): Values {
-  const totals = totalsWithoutUpgrades();
-  const hero = getHeroById(heroId);
-  if (!hero) return totals;
-  const countsOnlyTraining = mode !== ALL_UPGRADES;
-  if (countsOnlyTraining) {
-    addTraining(totals, hero);
-    return totals;
-  }
-  addValues(totals, levelValues(hero.lv));
-  addTraining(totals, hero);
-  const template = TemplateReader.getTemplateById(TemplateReader.HERO, heroId);
-  addFates(totals, splitList(template?.heroYuan).slice(0, FATES));
-  addText(totals, TemplateReader.getTemplateById(TemplateReader.HEROSTAR, hero.star)?.prop);
-  addTalents(totals, hero.talentSite, template?.talentSkill ?? '');
-  addPassiveSkills(totals, hero);
-  return totals;
-}
-
-/** Returns the flat value 0 and the factor 1 for each attribute. */
-function totalsWithoutUpgrades(): Values {
-  const totals: Values = {};
-  for (const key of SysGameConfig.GAMWE_ATTRIBUTES_TOTAL) {
-    totals[key] = 0;
-    totals[key + PER] = 1;
-  }
-  return totals;
-}
-
-/**
- * Adds the attributes of the completed training ranks with all their slots, and of the filled slots of the current
- * rank.
- */
-function addTraining(totals: Values, hero: HeroDataClass): void {
-  for (let rank = 1; rank < hero.rank; rank++) {
-    addText(totals, TemplateReader.getTemplateById(TemplateReader.HEROUPGRADE, rank)?.prop);
-    for (const slot of TRAINING_SLOTS) addText(totals, trainingSlots(hero.job, rank)?.[`prop${slot}`]);
-  }
-  const current = trainingSlots(hero.job, Math.min(hero.rank, getMaxRank() - 1));
-  for (const slot of TRAINING_SLOTS) if (hero[`equ${slot}Valid`] === 1) addText(totals, current?.[`prop${slot}`]);
-}
-
-/** Table row of the training slots that heroes of a job fill at a rank. */
-const trainingSlots = (job: Id, rank: number) =>
-  TemplateReader.getTemplateById(TemplateReader.HEROTRAIN, 1000 * Number(job) + rank);
-
-function addFates(totals: Values, fates: readonly string[]): void {
-  for (const fate of fates) {
-    const level = getHeroFateLv(fate);
-    if (level < 1 || level > GameDataConfig.HERO_MAX_FATE_LENGTH) continue;
-    const levels = (TemplateReader.getTemplateById(TemplateReader.HEROYUAN, fate)?.prop ?? '').split('|');
-    for (const entry of splitList(levels[level - 1] ?? '')) addEntry(totals, entry.split('_'));
-  }
-}
-
-/** Adds the attributes of the talents up to position `reached`. Talents that give a skill have no attributes. */
-function addTalents(totals: Values, reached: number, talentSkill: string): void {
-  const withSkill = ComFunConfig.strTalentToObject(talentSkill);
-  for (let site = 1; site <= reached; site++) {
-    if (!(site in withSkill)) addText(totals, TemplateReader.getTemplateById(TemplateReader.HEROTALENTLV, site)?.prop);
-  }
-}
-
-/** Adds the attributes of the learned passive skills that have no condition. */
-function addPassiveSkills(totals: Values, hero: HeroDataClass): void {
-  hero.FSkId.forEach((skill, i) => {
-    const row = hero.FSkLv[i] > 0 ? TemplateReader.getTemplateById(TemplateReader.SKILL, skill) : undefined;
-    if (Number(row?.type) !== PASSIVE_SKILL || row?.judge !== 'none' || row.action !== 'changeprop') return;
-    addEntry(totals, getSkillAttributes(skill, hero.FSkLv[i]));
-  });
-}
 
 /** Attributes of a hero at a level, without stars, training and other upgrades. */
 export function getTempleData(template: RowOf<typeof TemplateReader.HERO>, level = 1): Values {
@@ -149,6 +48,10 @@ export function trianProp(job: Id): Values {
   return totals;
 }
 
+/** Table row of the training slots that heroes of a job fill at a rank. */
+export const trainingSlots = (job: Id, rank: number) =>
+  TemplateReader.getTemplateById(TemplateReader.HEROTRAIN, 1000 * Number(job) + rank);
+
 /**
  * Flat attributes of `source`: a hero, or a table row with all attributes in the column `prop` or with one column for
  * each.
@@ -182,19 +85,12 @@ export function getPropObj(texts: readonly string[], totals: Values = {}): Value
   return totals;
 }
 
-/**
- * Factor by which other sources than the hero's own upgrades raise an attribute. `getHeroFightingDetaAttr` sums up the
- * upgrades.
- */
-export function getDifAddAtrbutte(key: string, hero: Pick<HeroDataClass, 'attributes'>): number {
-  return 1 + (hero.attributes[growthOf(key)] ?? 0) / 10000;
-}
-
 export function getTeamAttr(kind: string, heroIds: readonly number[]): number {
   return heroIds.reduce((sum, id) => sum + (getHeroById(id)?.attributes[kind] ?? 0), 0);
 }
 
-function levelValues(level: number): Values {
+/** Attack, defence and health that every hero has at a level. */
+export function levelValues(level: number): Values {
   const { atk, def, maxhp } = TemplateReader.getTemplateById(TemplateReader.HEROLV, level) ?? {
     atk: 0,
     def: 0,
@@ -203,11 +99,23 @@ function levelValues(level: number): Values {
   return { atk, def, maxhp };
 }
 
+/** Sets each attribute `keys[i]` of the hero to `values[i]`. */
+export function refreshProps(
+  keys: readonly string[],
+  values: readonly (bigint | number)[],
+  hero: { attributes: Values },
+): void {
+  values.forEach((value, i) => {
+    if (keys[i]) hero.attributes[keys[i]] = num(value);
+  });
+}
+
+/** Reads the flat values of a table text "key_share_value,…". */
 function flat(text: unknown): Values {
   return Object.fromEntries(Object.entries(parseAttributes(String(text ?? ''))).map(([key, { base }]) => [key, base]));
 }
 
-function addValues(totals: Values, more: Values): void {
+export function addValues(totals: Values, more: Values): void {
   for (const [key, value] of Object.entries(more)) totals[key] = (totals[key] ?? 0) + value;
 }
 
@@ -215,21 +123,4 @@ function sum(lists: readonly Values[]): Values {
   const totals: Values = {};
   for (const list of lists) addValues(totals, list);
   return totals;
-}
-
-/** Adds the attributes of a table text "key_share_value,…". Shares are in ten-thousandths. */
-function addText(totals: Values, text: unknown): void {
-  addTo(totals, parseAttributes(String(text ?? '')));
-}
-
-/** Adds one attribute; `share` is in ten-thousandths. */
-function addEntry(totals: Values, [key, share, value]: readonly Id[]): void {
-  addTo(totals, { [key]: { Per: (Number(share) || 0) / 10000, base: Number(value) || 0 } });
-}
-
-function addTo(totals: Values, attributes: Attributes): void {
-  for (const [key, { Per, base }] of Object.entries(attributes)) {
-    totals[key] = (totals[key] ?? 0) + base;
-    totals[key + PER] = (totals[key + PER] ?? 1) + Per;
-  }
 }

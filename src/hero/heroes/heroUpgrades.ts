@@ -28,12 +28,12 @@ enum Upgrade {
   STAR,
 }
 
+/** `datatype` of this window: the upgraded unit is a hero, not a troop type. */
+const FOR_HERO = 0;
+
 /** Reasons for the statistics about heroes: a new star, a new training rank. */
 const STAR_RAISED = '升星';
 const RANK_RAISED = '进阶';
-
-/** `datatype` of that window: the upgraded unit is a hero, not a troop type. */
-const FOR_HERO = 0;
 
 /** Ids of the skills that a hero has gained: a battle skill, a skill for stationed heroes, an awakened battle skill. */
 interface GainedSkills {

@@ -57,6 +57,7 @@ type TacticItem = UiOf<'Bag/Method.lst_method_item'>;
  * one offers to unlock it (`openTactic`).
  */
 export class Tactical extends Page<'Bag/Method'> {
+  /** Kind of the listed tactics: for heroes or for troops. */
   private type = HEROES;
   private rows: MethodRow[] = [];
 

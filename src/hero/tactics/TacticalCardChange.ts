@@ -55,8 +55,11 @@ export class TacticalCardChange extends QF_Window<'Bag/com_array'> {
   /** Conditions of the site for which the player chooses a unit, and the bonus of each in ten-thousandths. */
   static aryBan: string[] = [];
   static aryBanAddition: number[] = [];
+  /** Id of the site for which the player chooses a unit. */
   private site = 0;
+  /** The unit that is on the site now. */
   private current: Unit | undefined;
+  /** The other units, the best for this site first. */
   private units: Unit[] = [];
 
   constructor() {

@@ -8,6 +8,7 @@ import * as ownTroops from './ownTroops';
 import * as troopActivation from './troopActivation';
 import * as troopDots from './troopDots';
 import * as troopLists from './troopLists';
+import * as troopOrder from './troopOrder';
 import * as troopRecord from './troopRecord';
 import * as troopRefinement from './troopRefinement';
 import { aptitude, refinementPrice, SHARE_FACTORS } from './troopRules';
@@ -39,9 +40,12 @@ export class CampData {
   /** Newly unlocked skills. The key is the id of the troop type followed by that of the skill. */
   campStarSkill: Record<string, boolean> = {};
   // Values from before an upgrade. The troop pages compare them with the new ones.
+  /** Attributes of the troop type before its last new star. */
   campOldProp: Record<string, number> = {};
+  /** Attributes and level of the troop type before its last new level. */
   lastAttibute: Record<string, number> = {};
   heroPreviousLv = 0;
+  /** Power of the hero who leads the troops, before their last support upgrade. */
   CampBindHeroPower = 0;
 
   receiveLogin(): void {}
@@ -117,10 +121,10 @@ export class CampData {
   readonly getIsShowCamp = troopLists.getIsShowCamp;
   readonly getIsShowAct = troopLists.getIsShowAct;
   readonly isShow_HistoricalAct = troopLists.isShow_HistoricalAct;
-  readonly sortArmy = troopLists.sortArmy;
-  readonly sortByActive = troopLists.sortByActive;
+  readonly sortArmy = troopOrder.sortArmy;
+  readonly sortByActive = troopOrder.sortByActive;
   readonly campIDary = troopLists.featured;
-  readonly sortCampNew = troopLists.sortCampNew;
+  readonly sortCampNew = troopOrder.sortCampNew;
 
   readonly beActived = troopActivation.beActived;
   readonly canActive = troopActivation.canActive;

@@ -49,6 +49,7 @@ export class HeroShareUI extends QF_Window<'Hero3/HeroViewInfoPopup'> {
   private record!: HeroShareUIData;
   /** The player's own hero if he is the one that is shown; else null. */
   private ownHero: HeroDataClass | null = null;
+  /** Level of the player to whom the hero belongs. */
   private palyerLv = 0;
 
   constructor() {

@@ -6,30 +6,25 @@ import { GameEventManager } from '../../../core/GameEventManager';
 import { GameEventType } from '../../../core/GameEventType';
 import { guideDone } from '../../../core/guide';
 import { ManageBasis } from '../../../core/ManageBasis';
-import { openPanel } from '../../../core/openPanel';
 import { PanelManageIdx } from '../../../core/PanelManageIdx';
 import { SysGameConfig } from '../../../core/SysGameConfig';
 import { TemplateReader } from '../../../core/TemplateReader';
 import { Text, type TextId } from '../../../core/texts';
-import { Callback } from '../../../engine/Callback';
 import type { PointerInfo } from '../../../engine/Input';
 import { timer } from '../../../engine/Timers';
-import type { UiOf } from '../../../engine/ui/UiComponent';
 import type { UiGraph } from '../../../engine/ui/UiGraph';
 import { QF_SoundManager } from '../../../ui/framework/QF_SoundManager';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
-import type { ItemViewInfoPopup } from '../../../ui/widgets/ItemViewInfoPopup';
 import type { ArmyClassData } from '../../troops/ArmyClassData';
 import { CampData } from '../../troops/CampData';
 import { HeroData } from '../../heroes/HeroData';
 import { Celebration } from '../shared/Celebration';
 import { press } from '../shared/press';
 import { StarBurst } from '../../../ui/widgets/StarBurst';
-import { LevelBadge } from '../shared/skillCell';
 import { explainSupport } from '../shared/support';
 import { conditions, showCondition } from '../shared/troopConditions';
-import { showSkillGrade } from '../shared/troopSkills';
 import type { HeroTrainUpgradeData } from './HeroTrainUpgradeData';
+import { showAwakened, showUnlockedSkills } from './upgradedSkills';
 
 const STAR_UP_TEXT = 202016;
 const AWAKENING_TEXT = 202021;
@@ -38,8 +33,6 @@ const STAR_FLASH_MS = 1700;
 const STAR_SHOWN_MS = 1991;
 const STAR_SOUND = 135;
 const FULL_MATCH = 100;
-/** Page of a skill slot's "c_name" that shows the name. */
-const WITH_NAME = 1;
 
 /** Values of `openType`, and pages of "c_up". */
 enum Upgrade {
@@ -59,13 +52,6 @@ enum Support {
   OPEN,
 }
 const OPENINGS = { [Skills.OPENED]: 'ani_up', [Skills.NONE]: 'ani_up2', [Skills.AWAKENED]: 'ani_up_change' } as const;
-
-type SkillSlot = UiOf<'Common/skill_slot'>;
-/** Ends of the names of the children that show an unlocked skill: alone, or as one of two. */
-const ONLY_SKILL = '';
-const FIRST_OF_TWO = '4';
-const SECOND_OF_TWO = '1';
-type Place = typeof ONLY_SKILL | typeof FIRST_OF_TWO | typeof SECOND_OF_TWO;
 
 /**
  * Window that opens when a hero has reached a higher training rank, or when a hero or troop type has gained a star.
@@ -105,8 +91,8 @@ export class HeroTrainUpgrade extends Celebration<'Hero3/com_upgrade_new'> {
     else this.showStars(record);
     const attributesBefore = isTroop ? CampData.inst.campOldProp : HeroData.HeroPrePropstar;
     this.showGains(attributesBefore, record.attributes);
-    if (skillChange === Skills.AWAKENED) this.showAwakened(record);
-    else this.showUnlockedSkills(record);
+    if (skillChange === Skills.AWAKENED) showAwakened(view, record);
+    else showUnlockedSkills(view, record);
     if (isTroop && upgrade === Upgrade.STAR) this.showSupportByLeader(record);
   }
 
@@ -169,57 +155,6 @@ export class HeroTrainUpgrade extends Celebration<'Hero3/com_upgrade_new'> {
     const { id, datatype: isTroop } = this.m_PanelData as HeroTrainUpgradeData;
     const hero = isTroop ? undefined : HeroData.getHeroById(id);
     if (hero) this.showGains(HeroData.HeroPrePropstar, hero.attributes);
-  }
-
-  // Unlocked and awakened skills
-
-  /** Shows what the upgrade has unlocked, if anything: a battle skill, a skill for stationed heroes, or both. */
-  private showUnlockedSkills({
-    datatype: isTroop,
-    skillID: battleSkill,
-    skillSID: stationedSkill,
-  }: HeroTrainUpgradeData): void {
-    if (battleSkill && stationedSkill) {
-      this.showSkill(FIRST_OF_TWO, ComSlot.SKILL, battleSkill);
-      this.showSkill(SECOND_OF_TWO, ComSlot.SKILLS, stationedSkill);
-    } else if (battleSkill) this.showSkill(ONLY_SKILL, isTroop ? ComSlot.A_SKILLS : ComSlot.SKILL, battleSkill);
-    else if (stationedSkill) this.showSkill(ONLY_SKILL, ComSlot.SKILLS, stationedSkill);
-  }
-
-  /** Shows an unlocked skill. `place` is the end of the names of the children that show it. */
-  private showSkill(place: Place, kind: number, id: number): void {
-    const { view } = this;
-    const slot = view.getChild(`com_skill${place}`);
-    ComSlot.setComSlot(slot, `${kind}:${id}:0`).setOnClick(false);
-    slot.setPage('c_lv', LevelBadge.HIDDEN);
-    // Only skills of troop types have a grade.
-    if (kind === ComSlot.A_SKILLS) showSkillGrade(slot.getChild('text_quality'), id);
-    else slot.getChild('text_quality').text = '';
-    const { name, description } = describeSkill(kind, id);
-    view.getChild(`text_skillname${place}`).text = name;
-    view.getChild(`text_skilldesc${place}`).text = description;
-  }
-
-  /** Shows a skill before and after its awakening. A tap describes the tapped form. */
-  private showAwakened({ id: unitId, datatype: isTroop, skillID, skillup: awakenedSkill }: HeroTrainUpgradeData): void {
-    const kind = isTroop ? ComSlot.A_SKILLS : ComSlot.SKILL;
-    // The ids of a hero's skill and of its awakened form always differ by the same number.
-    const formerSkill = isTroop ? skillID : awakenedSkill - GameDataConfig.HERO_UP_SKILL;
-    for (const [child, skill] of [
-      ['com_skill_L', formerSkill],
-      ['com_skill_R', awakenedSkill],
-    ] as const) {
-      const slot: SkillSlot = this.view.getChild(child);
-      const skillAndLevel = `${kind}:${skill}:1`;
-      ComSlot.setComSlot(slot, skillAndLevel).setOnClick(false);
-      slot.setPage('c_lv', LevelBadge.HIDDEN);
-      slot.setPage('c_name', WITH_NAME);
-      slot.getChild('text_quality').text = '';
-      press(slot, this, (event: PointerInfo) => {
-        event.stop();
-        openSkillPopup(skillAndLevel, unitId);
-      });
-    }
   }
 
   // Support by the hero who leads the troops
@@ -288,26 +223,4 @@ export class HeroTrainUpgrade extends Celebration<'Hero3/com_upgrade_new'> {
 function changedSkills({ skillID, skillSID, skillup }: HeroTrainUpgradeData): Skills {
   if (skillup) return Skills.AWAKENED;
   return skillID || skillSID ? Skills.OPENED : Skills.NONE;
-}
-
-/** Describes a skill of the hero or troop type `unitId` in a popup. `skillAndLevel` has the form "kind:skill:level". */
-function openSkillPopup(skillAndLevel: string, unitId: number): void {
-  // "kind:skill:level:mode:place:unit:centred"
-  const str = `${skillAndLevel}:0:0:${unitId}:1`;
-  const addMask = Callback.of(null, (panel: ItemViewInfoPopup | null) => panel?.isShowTouMing());
-  openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str }, addMask);
-}
-
-/** Name and description of a skill that heroes, stationed heroes or troops use, at its first level. */
-function describeSkill(kind: number, id: number): { name: string; description: string } {
-  const nameIn = (table: 'ARMYSKILL' | 'SKILLS' | 'SKILL') =>
-    TemplateReader.getTemplateById(TemplateReader[table], id)?.name ?? '';
-  switch (kind) {
-    case ComSlot.A_SKILLS:
-      return { name: nameIn('ARMYSKILL'), description: CampData.inst.getactParam(id) };
-    case ComSlot.SKILLS:
-      return { name: nameIn('SKILLS'), description: HeroData.getSkillSDesc(id, 1) };
-    default:
-      return { name: nameIn('SKILL'), description: HeroData.getSkillDesc(id, 1) };
-  }
 }

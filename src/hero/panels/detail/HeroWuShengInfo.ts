@@ -31,6 +31,7 @@ type Values = Record<'atk' | 'def' | 'maxhp', number>;
  * `getLevelUp` requests his next level. `UpDataWS` then shows what he has gained, as after every change of his power.
  */
 export class HeroWuShengInfo extends QF_Window<'Hero3/HeroWuShengInfo'> {
+  /** The war god's attributes when they were last shown. */
   private oldProp: Values = { atk: 0, def: 0, maxhp: 0 };
   /** The power that the window shows. The number counts up until it reaches the current power. */
   private readonly counted = { power: 0 };

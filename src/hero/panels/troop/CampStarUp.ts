@@ -28,6 +28,7 @@ enum Page {
  */
 export class CampStarUp extends Celebration<'Hero3/com_star_up'> {
   private troop!: ArmyClassData;
+  /** Number of the support, from 1 to 4. */
   private talentRoot = 1;
   /** Number of rows in the same support that were complete before this row. */
   private previousStar = 0;

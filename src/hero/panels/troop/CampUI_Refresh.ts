@@ -58,9 +58,11 @@ const VALUES = [
  * After the reply, `setData` shows the new values.
  */
 export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
+  /** The shown troop type. */
   private _AmyAttribute!: ArmyClassData;
   /** 1 if the shown values come from a refinement that has just been made, else 0. */
   private RefreshType = 0;
+  /** Whether the player has locked the skill in each slot. */
   private skillLstselect: boolean[] = [];
 
   constructor() {
@@ -109,11 +111,11 @@ export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
     this.getXiLian();
     view.setPage('c_open', this.isOpen);
     view.getChild('text_noopen').text = TemplateReader.getLanguageById(OPENS_AT_TEXT, CampData.WashStar);
-    this.updatePrice();
+    this.applyLocks();
   }
 
   refreshItem(): void {
-    this.updatePrice();
+    this.applyLocks();
   }
 
   private get isOpen(): boolean {
@@ -126,7 +128,7 @@ export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
     return VALUES.map(({ row }) => this.view.getChild(row).getChild('btn_lock').selected);
   }
 
-  /** Saves the locks on this device and on the server, and shows the price of a refinement with so many locks. */
+  /** Saves the locks on this device and on the server. */
   private saveLocks(): void {
     const { _AmyAttribute: troop, locks: valueLocks, skillLstselect: skillLocks } = this;
     const valuesText = CampData.inst.rememberXL(troop, ...valueLocks);
@@ -134,7 +136,6 @@ export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
     GameLocalStorage.setItem(`army${troop.id}`, valuesText);
     GameLocalStorage.setItem(`armyskill${troop.id}`, skillsText);
     shareLocks(troop.id, [...valueLocks, ...skillLocks]);
-    this.xilianNeed(this.lockCount);
   }
 
   private get lockCount(): number {
@@ -142,9 +143,9 @@ export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
   }
 
   /** Shows the price of a refinement, which rises with the number of locks. */
-  private xilianNeed(lockCount: number): void {
+  private xilianNeed(): void {
     const item = GameDataConfig.ARMY_XILIAN_ITEM;
-    const price = CampData.inst.getRightPrice(lockCount);
+    const price = CampData.inst.getRightPrice(this.lockCount);
     const cost = this.view.getChild('text_refreshmoney');
     cost.icon = ResConfig.getUItemIconUrl(item);
     cost.title = ` ${ComFunConfig.frameAbridgeColorCurrAndNeed(CharData.getResValue(item), price)} `;
@@ -153,13 +154,14 @@ export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
   /** Called when the player has locked or unlocked the value `index`. */
   getPrice(index: number): void {
     this.warnOfLowGrade(index);
-    this.updatePrice();
+    this.applyLocks();
   }
 
-  /** Updates the price, which depends on the locks, and the red dot. */
-  private updatePrice(): void {
+  /** Saves the locks, and shows the price and the red dot, which depend on them. */
+  private applyLocks(): void {
     const { _AmyAttribute: troop, view } = this;
     this.saveLocks();
+    this.xilianNeed();
     view.getChild('btn_XiLian').showRedPoint(troop.star > CampData.WashStar && CampData.inst.isCanUpRfresh(troop));
     GameEventManager.event(GameEventType.CAMP_CLICK_LOCK);
   }
@@ -177,6 +179,7 @@ export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
       if (!isStillShown) return;
       lock.selected = false;
       this.saveLocks();
+      this.xilianNeed();
     };
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: MessageBoxKind.QUESTION,
@@ -202,6 +205,7 @@ export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
       event.stop();
       this.skillLstselect[index] = lock.selected;
       this.saveLocks();
+      this.xilianNeed();
     });
     if (skill) this.showSkill(row, skill);
     else showEmptySlot(row.getChild('comSlot'), slotNumber);
@@ -251,6 +255,7 @@ export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
     }
     const item = GameDataConfig.ARMY_XILIAN_ITEM;
     this.saveLocks();
+    this.xilianNeed();
     const price = CampData.inst.getRightPrice(this.lockCount);
     if (price > CharData.getResValue(item)) {
       showSource(`${ComSlot.ITEM}:${item}`, false);

@@ -37,9 +37,13 @@ enum Mark {
 /** Name, level, job and main attributes of the shown hero or troop type. */
 export class HeroUI_Label extends Page<'Hero3/HeroInfoPart'> {
   private readonly share: ComSelectItem;
+  /** The shown unit. */
   private templeData!: Hero | ArmyClassData;
+  /** 0 if the unit is a hero, 1 if it is a troop type. */
   private showType = 0;
+  /** Ids of the words for what the hero is good at. */
   private heroTips: number[] = [];
+  /** Attributes of the unit, by their keys. */
   private attributes: Record<string, number> = {};
 
   constructor() {
