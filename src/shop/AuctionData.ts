@@ -57,13 +57,15 @@ export class AuctionData {
   /** Time at which the bidding begins. */
   AuctionEstimatedTime = 0;
   AuctionEndTime = 0;
+  /** The player's share of today's earlier auctions. */
   TodayShare = 0;
   /** Share of the proceeds that each participant would get if the auction ended now. */
   CurrTodayShare = 0;
   /** Uids of the players who have bid. They share the proceeds. */
   participantsMap = new Set<number>();
-  /** `AAuctionUid`: uids of listings that the player watches. `BAuctionUid`: uids of listings that he has bid on. */
+  /** Uids of the listings that the player watches. */
   AAuctionUid = new Set<number>();
+  /** Uids of the listings that the player has bid on. */
   BAuctionUid = new Set<number>();
   /** Items that the player has won and his shares of the proceeds, also those that he has already claimed. */
   playerAuctionInfo: AuctionRecord[] = [];
@@ -113,23 +115,21 @@ export class AuctionData {
     const listingsWithOwnBid = splitList(reply.bidingAuctionUidStr).map(Number);
     const startDate = new Date();
     TimeUtil.setTime(startDate, start * 1000);
-    Object.assign(this, {
-      MyBidRedPoint: false,
-      AuctionStartTime: start,
-      AuctionEstimatedTime: biddingStart,
-      AuctionEndTime: end,
-      TodayShare: reply.todayAuctionShare,
-      // Some servers send the type of the last auction even after its end: use 0 (no auction) then.
-      auctionType: isOver ? 0 : reply.auctionType,
-      deductsOwnBid: reply.ownBidCounts === 1,
-      DayRewardTime: num(reply.dayRewardsTime),
-      AAuctionUid: new Set(watchedListings),
-      BAuctionUid: new Set(listingsWithOwnBid),
-      participantsMap: new Set(reply.joinAuctionPlayerUid.map((uid) => num(uid))),
-      // At weekends, participants get a larger share of the proceeds.
-      IsAddition: [SATURDAY, SUNDAY].includes(TimeUtil.getDay(startDate)),
-      playerAuctionRecording: null,
-    });
+    this.MyBidRedPoint = false;
+    this.AuctionStartTime = start;
+    this.AuctionEstimatedTime = biddingStart;
+    this.AuctionEndTime = end;
+    this.TodayShare = reply.todayAuctionShare;
+    // Some servers send the type of the last auction even after its end: use 0 (no auction) then.
+    this.auctionType = isOver ? 0 : reply.auctionType;
+    this.deductsOwnBid = reply.ownBidCounts === 1;
+    this.DayRewardTime = num(reply.dayRewardsTime);
+    this.AAuctionUid = new Set(watchedListings);
+    this.BAuctionUid = new Set(listingsWithOwnBid);
+    this.participantsMap = new Set(reply.joinAuctionPlayerUid.map((uid) => num(uid)));
+    // At weekends, participants get a larger share of the proceeds.
+    this.IsAddition = [SATURDAY, SUNDAY].includes(TimeUtil.getDay(startDate));
+    this.playerAuctionRecording = null;
     this.setAllAuctionInfo(reply.auctionInfo);
   }
 
@@ -205,6 +205,7 @@ export class AuctionData {
     return isPlayerFirst ? ListingState.PLAYER_LEADS : ListingState.PLAYER_WAS_OUTBID;
   }
 
+  /** Stores that the player watches a listing (`status` 0), or no longer watches it (1). */
   setFocusOnAuction(uid: number, status: number): void {
     if (!uid) return;
     if (status) this.AAuctionUid.delete(uid);

@@ -58,13 +58,24 @@ enum Details {
   UNIT,
 }
 
-/** Pages of pictures and texts that advertise the content of a gift. */
+/**
+ * Pages that advertise the content of a gift. Each page has a picture, such as a hero or an item, with a name and a title. Some
+ * pages have an info button, which opens details. The gift's table row describes the pages:
+ * - `lod`: the pictures, "hero:pub,item:20121";
+ * - `ui_text`: the names and titles;
+ * - `c_controller`: the layout;
+ * - `info`: what the info button shows.
+ *
+ * `TriggerGift` calls `chooseFeatured` when its window opens, and `show` when the player selects a gift.
+ */
 export class GiftShowcase {
+  /** Hero and troop type that are shown for the placeholder `FEATURED`. */
   m_nPubShowHeroID = DEFAULT_HERO;
   m_nPubShowArmyID = DEFAULT_TROOP;
   private gift: GiftRow | null = null;
   /** Pictures of the pages, each with its kind and an argument, such as the id of a hero. */
   private m_aryLod: string[][] = [];
+  /** Index of the current page in `m_aryLod`. */
   private page = 0;
   private readonly figure = new Skeleton();
 

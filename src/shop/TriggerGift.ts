@@ -1,6 +1,5 @@
 import { ComFunConfig } from '../core/ComFunConfig';
 import type { ComPublicData } from '../core/ComPublicData';
-import { GameDataConfig } from '../core/GameDataConfig';
 import { clearHeroPortrait } from '../core/heroPortrait';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
@@ -8,25 +7,22 @@ import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
-import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
 import type { UiLabel } from '../engine/ui/UiLabel';
-import type { UiList } from '../engine/ui/UiList';
 import type { UiButton } from '../engine/ui/UiButton';
-import { itemRow } from '../items/itemRow';
 import { LegionLogic } from '../legion/LegionLogic';
 import { CharData } from '../player/CharData';
 import { ColorGoldSwitchType } from '../player/ColorGoldSwitchType';
 import { QF_Window } from '../ui/framework/QF_Window';
-import { ComSlot } from '../ui/widgets/ComSlot';
 import { PackChoices, PackLayout } from '../ui/widgets/PackChoices';
 import { CommonGiftDetailLogic } from './CommonGiftDetailLogic';
 import { GiftShowcase, showGiftDetail, type GiftRow } from './GiftShowcase';
 import { RechargeLogic } from './RechargeLogic';
 import type { TriggerGiftItem, TriggerGiftItemID } from './TriggerGiftItem';
 import { TriggerGiftLogic } from './TriggerGiftLogic';
+import { fillGlowingSlots } from './glowingSlots';
 
 const DEFAULT_GROUP_NAME = '优惠礼包';
 /** Pages of the controller "c_tab". The column `c_tab` contains the page of a pack that is shown alone. */
@@ -47,7 +43,6 @@ const BACKGROUNDS: Record<Layout, string> = {
 const TROOP_TYPES = 1;
 /** Value for `PackChoices`: the reward choices of a pack are drawn on a dark background. */
 const DARK = 1;
-const GLOW = 'ui://UIAni/ani_potential';
 /** Products for money. Some servers sell them for colour gold instead. */
 const { ColorGoldSwitchType_DEFAULT: MONEY_PRODUCTS } = ColorGoldSwitchType;
 
@@ -272,31 +267,4 @@ function showPrice({ row }: TriggerGiftItemID, label: UiLabel, button: UiButton)
   const fullPrice = Number(/[\d.]+/.exec(row.old_pirce)?.[0] ?? 0);
   CharData.updateColorGoldLabel(MONEY_PRODUCTS, row.id, label, fullPrice);
   CharData.updateColorGoldButton(MONEY_PRODUCTS, row.id, button, product?.num);
-}
-
-/** Lists rewards in glowing slots. A tap on a slot shows the details of its reward. */
-function fillGlowingSlots(list: UiList, rewards: string): void {
-  const entries = splitList(rewards);
-  list.itemRenderer = (index: number, slot: UiComponent) => {
-    ComSlot.setComSlot(slot, entries[index]).setOnClick(false);
-    const glow = slot.findChild('lod_ani');
-    if (glow) glow.url = GLOW;
-    slot.offAll(list);
-    slot.onClick(list, () => showDetails(entries[index]));
-  };
-  list.numItems = entries.length;
-}
-
-/**
- * Opens details of a reward, "type:id:count". For a troop type, or fragments that the player collects for one, the troop
- * type itself is shown.
- */
-function showDetails(reward: string): void {
-  const [type, id] = reward.split(':').map(Number);
-  const item = type === GameDataConfig.COST_TYPE_ITEM ? itemRow(id) : undefined;
-  const isFragment = item?.type === GameDataConfig.ITEM_TYPE_ARMY_FRAGMENT;
-  const troopOfFragment = isFragment ? Number(item.data) : 0;
-  const troop = type === GameDataConfig.COST_TYPE_ARMY ? id : troopOfFragment;
-  if (troop) openPanel(PanelManageIdx.CAMP_SHARE, { id: troop, isPreview: true });
-  else ComSlot.ShowItemInfo(type, id);
 }

@@ -1,36 +1,13 @@
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
-import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
-import { TemplateReader, type RowOf } from '../core/TemplateReader';
+import { TemplateReader } from '../core/TemplateReader';
 import { CharData } from '../player/CharData';
-import type { Reply } from '../proto/Proto';
-import { showRewards } from '../ui/widgets/showRewards';
+import { VipGifts, type VipRow } from './VipGifts';
 
-type VipRow = RowOf<typeof TemplateReader.VIP>;
 type Id = number | string;
 
-interface VipGift {
-  id: number;
-  /** 0: the player has not claimed the free gift of this VIP level. */
-  vipFreeGift: number;
-  vipBuyGift: number;
-}
-
-export enum GiftKind {
-  CHEAP,
-  FREE,
-}
-
-/** VIP levels below or above a level. */
-export enum LevelSide {
-  BELOW,
-  ABOVE,
-}
-
 const TEN_DRAW_RATE = 3;
-/** Status in the reply after a successful claim. With any other status the gift can still be claimed. */
-export const GRANTED = 1;
 /** Columns of the VIP table, by the `kind` that `getVipAnyTimes` takes. */
 const LIMIT_COLUMNS: Record<number, keyof VipRow> = {
   1: 'feteInnTimes',
@@ -67,19 +44,19 @@ const LIMIT_COLUMNS: Record<number, keyof VipRow> = {
 };
 
 /**
- * Limits and gifts of the VIP levels, and how often the player has bought and used limited features today.
+ * Limits of the VIP levels, and how often the player has bought and used limited features today. The base class keeps the
+ * gifts of the VIP levels.
  *
  * A limited feature, such as matches in the arena, has a row in the table `PURCHASE`, and its `id` is the type of the battle.
  * A player can use it `freetime` times a day and buy further uses, as often as his VIP level allows
  * (`getSurplusValue`). The columns of the VIP table hold these and other limits (`getVipAnyTimes`).
  */
-export class VipData {
+export class VipData extends VipGifts {
   /** Column of the VIP table with the number of additional elite trials that the player may buy. */
   static readonly TYPE_SHILIANELITE = 'buyShilianElite';
-  /** The gifts by VIP level, and whether the player has got them. */
-  static m_mapData = new Map<number, VipGift>();
-  /** Today's purchases and uses of limited features, by the feature's id. */
+  /** How often the player has bought more uses of a limited feature today, by the feature's id. */
   static mapBuyCountInfo = new Map<string, number>();
+  /** How often the player has used a limited feature today, by the feature's id. */
   static mapChallengeCount = new Map<string, number>();
   private static _inst: VipData | null = null;
 
@@ -126,10 +103,12 @@ export class VipData {
     VipData.mapChallengeCount.set(String(id), count);
   }
 
+  /** How often players can use feature `id` each day without buying more. */
   static getFreeValue(id: Id): number {
     return TemplateReader.getTemplateById(TemplateReader.PURCHASE, id)?.freetime ?? 0;
   }
 
+  /** How often the player may buy more uses of feature `id` in a day, at his VIP level. */
   static getMaxBuyValue(id: Id): number {
     if (SysGameConfig.NOSHOWPAYFLAG) return 0;
     const column = TemplateReader.getTemplateById(TemplateReader.PURCHASE, id)?.vip_item as keyof VipRow | undefined;
@@ -166,6 +145,7 @@ export class VipData {
     return VipData.vipAllInfo.find((row) => Number(row[column as keyof VipRow]) > Number(threshold))?.id ?? -1;
   }
 
+  /** Lowest VIP level that has the privilege in `column`. */
   static getVipOpenFuncLv(column: string): number {
     return VipData.vipAllInfo.find((row) => Number(row[column as keyof VipRow]) > 0)?.id ?? 1;
   }
@@ -178,43 +158,6 @@ export class VipData {
     return VipData.vipAllInfo.length - 1;
   }
 
-  getVipInfo(level: number): VipRow | undefined {
-    return TemplateReader.getTemplateById(TemplateReader.VIP, level);
-  }
-
-  // Gifts of the VIP levels
-
-  getVip(level: number): VipGift {
-    let gift = VipData.m_mapData.get(level);
-    if (!gift) VipData.m_mapData.set(level, (gift = { id: level, vipFreeGift: 0, vipBuyGift: 0 }));
-    return gift;
-  }
-
-  /** Whether the player can claim the free gift of a level that passes `test`. */
-  private hasFreeGift(test: (level: number) => boolean): boolean {
-    return [...VipData.m_mapData.values()].some(
-      (gift) => gift.id <= CharData.vipLv && !gift.vipFreeGift && test(gift.id),
-    );
-  }
-
-  isShowRedDot(): boolean {
-    return this.hasFreeGift(() => true);
-  }
-
-  /** Whether the player can claim the free gift of a level below or above `level`. */
-  getVipRedPoint(level: number, side = LevelSide.BELOW): boolean {
-    return this.hasFreeGift((other) => (side === LevelSide.ABOVE ? other > level : other < level));
-  }
-
-  getGiftBag(level: number, kind: GiftKind): string[] {
-    const row = this.getVipInfo(level);
-    return splitList(kind === GiftKind.FREE ? row?.freeBag : row?.cheapBag);
-  }
-
-  getGiftShow(level: number, kind: GiftKind): string[] {
-    return this.getGiftBag(level, kind);
-  }
-
   /** Texts about the privileges of a level, after a heading. */
   isTimesInfo(level: number): string[] {
     return (this.getVipInfo(level)?.describe ?? '').split('|');
@@ -224,26 +167,5 @@ export class VipData {
   isNewTimesInfo(level: number): string[] | null {
     const texts = this.getVipInfo(level)?.describeNew;
     return texts ? texts.split('|') : null;
-  }
-
-  init(list: Reply<'ProtoPlayer_PlayerVipGiftInfoReq'>['receivStatuList']): void {
-    for (const { vipLv, vipFreeGift, vipBuyGift } of list)
-      if (this.getVipInfo(vipLv)) VipData.m_mapData.set(vipLv, { id: vipLv, vipFreeGift, vipBuyGift });
-  }
-
-  initFree({ vipLv, ret }: Reply<'ProtoPlayer_PlayerVipFreeGiftReq'>): void {
-    if (ret === GRANTED) {
-      this.getVip(vipLv).vipFreeGift = ret;
-      showRewards(this.getGiftBag(vipLv, GiftKind.FREE));
-    }
-    GameEventManager.event(GameEventType.VIP_GET_BAG);
-  }
-
-  initCheap({ vipLv, ret }: Reply<'ProtoPlayer_PlayerVipCheapGiftReq'>): void {
-    if (ret === GRANTED) {
-      this.getVip(vipLv).vipBuyGift = ret;
-      showRewards(this.getGiftBag(vipLv, GiftKind.CHEAP));
-    }
-    GameEventManager.event(GameEventType.VIP_GET_BAG);
   }
 }

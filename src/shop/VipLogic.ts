@@ -8,7 +8,8 @@ import { SysGameConfig } from '../core/SysGameConfig';
 import { Text } from '../core/texts';
 import type { Callback } from '../engine/Callback';
 import { Proto, type Reply } from '../proto/Proto';
-import { GRANTED, VipData } from './VipData';
+import { VipData } from './VipData';
+import { GRANTED } from './VipGifts';
 
 const { API } = Proto;
 const TOWER_BOUGHT_TEXT = 915021;
