@@ -1,8 +1,6 @@
 import { ActivityLogic } from '../activity/ActivityLogic';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
-import { TemplateReader } from '../core/TemplateReader';
-import type { RowOf } from '../core/TemplateReader';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { Proto } from '../proto/Proto';
 import type { Page } from '../ui/framework/Page';
@@ -10,8 +8,9 @@ import { QF_Window } from '../ui/framework/QF_Window';
 import { CrossHegemonyCom } from './CrossHegemonyCom';
 import { CrossPersonalCom } from './CrossPersonalCom';
 import { CrossRankCom } from './CrossRankCom';
-import { type Achievement, type AchievementTab, FourWarWgbyData, type Mission, SeasonPage } from './FourWarWgbyData';
+import { type Achievement, FourWarWgbyData, SeasonPage } from './FourWarWgbyData';
 import { seasonActivity } from './seasonTime';
+import { isClaimable, type Tab, tabsOf } from './seasonTabs';
 
 const { API } = Proto;
 /** Height in pixels of a tab without its list of chains. */
@@ -22,41 +21,8 @@ const TAB_HEADER_HEIGHT = 62;
 /** `missiontype` of a goal that all four servers reach together. */
 const SHARED_GOAL = 0;
 
-type Ranking = RowOf<typeof TemplateReader.CROSSS_RANK>;
 type Item = UiOf<'ActivityCross/CrossAchieve.lst_tab_item'>;
 type SubItem = UiOf<'ActivityCross/sub_tab'>;
-
-/** A tab on the left side. It opens a group of missions, achievements or a ranking. */
-interface Tab {
-  title: string;
-  style: number;
-  missions?: readonly Mission[];
-  achievements?: AchievementTab;
-  ranking?: Ranking;
-}
-
-/** The tabs of the missions, the achievements or the rankings. */
-function tabsOf(kind: SeasonPage): Tab[] {
-  const { aryWGBY: missionGroups, mapCrossAch: achievementTabs } = FourWarWgbyData.inst;
-  if (kind === SeasonPage.MISSIONS)
-    return missionGroups.map((missions) => {
-      // The first mission of a group describes its tab.
-      const [{ tab, name, style }] = missions;
-      return { title: tab || name, style, missions };
-    });
-  if (kind === SeasonPage.ACHIEVEMENTS)
-    return [...achievementTabs.values()].map((achievements) => ({ title: achievements.title, style: 0, achievements }));
-  return TemplateReader.getTemplateArray(TemplateReader.CROSSS_RANK)
-    .filter(({ enable }) => enable === 1)
-    .map((ranking) => ({ title: ranking.title, style: ranking.style, ranking }));
-}
-
-/** Whether the player can claim something in a tab. */
-function isClaimable({ missions, achievements }: Tab): boolean {
-  const { inst } = FourWarWgbyData;
-  if (missions) return inst.isGroupClaimable(missions);
-  return !!achievements?.mapBTab && inst.getIsShowRedpAch(achievements.mapBTab);
-}
 
 /**
  * Window with the missions, achievements and rankings of a season (contest of four servers). Each of these three kinds
@@ -64,7 +30,9 @@ function isClaimable({ missions, achievements }: Tab): boolean {
  * another.
  */
 export class CrossSupremacy extends QF_Window<'ActivityCross/CrossAchieve'> {
+  /** Which of the three kinds is shown. */
   private m_selectType = SeasonPage.MISSIONS;
+  /** The tabs of this kind. */
   private m_aryTab: Tab[] = [];
   /** Number of the selected tab, from 1. */
   private m_Tab = 0;
@@ -74,6 +42,7 @@ export class CrossSupremacy extends QF_Window<'ActivityCross/CrossAchieve'> {
   private isUnfolded = false;
   /** The pages of the window. Each page is created when it is first shown. */
   private readonly pages: { goal?: CrossHegemonyCom; personal?: CrossPersonalCom; ranking?: CrossRankCom } = {};
+  /** The page that is shown now. */
   private page: Page | null = null;
 
   constructor() {

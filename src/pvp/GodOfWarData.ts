@@ -1,5 +1,4 @@
 import { num } from '../core/num';
-import { splitList } from '../core/splitList';
 import { type RowOf, TemplateReader } from '../core/TemplateReader';
 import { CommonBattleTeamData } from '../hero/teams/CommonBattleTeamData';
 import { HeroData } from '../hero/heroes/HeroData';
@@ -7,21 +6,11 @@ import { CharData } from '../player/CharData';
 import type { Messages } from '../generated/proto/messages';
 import type { Reply } from '../proto/Proto';
 import { copyOf } from '../proto/codec';
-import { gradeOf, isReached, MissionType, readTeams, TEAMS } from './godOfWarRules';
+import { gradeOf, MissionType, readTeams, TEAMS } from './godOfWarRules';
+import { type ContestMission, MissionState, missionsOf } from './godOfWarMissions';
 
-type MissionRow = RowOf<typeof TemplateReader.GOD_RANK_MISSION>;
 export type GradeRow = RowOf<typeof TemplateReader.GOD_RANK>;
 type SeasonRow = RowOf<typeof TemplateReader.RANK_AWARD>;
-
-export enum MissionState {
-  OPEN,
-  READY,
-  TAKEN,
-}
-export interface ContestMission {
-  row: MissionRow;
-  state: MissionState;
-}
 
 interface RankedFighter {
   icon: string;
@@ -42,9 +31,6 @@ export interface Enemy {
 }
 
 const SEASON_REWARD_TYPE = 22;
-/** Sort key by state: missions to claim come first, claimed ones last. */
-const STATE_ORDER = { [MissionState.READY]: 0, [MissionState.OPEN]: 1, [MissionState.TAKEN]: 2 };
-
 /** Share of matches won, in whole per cent. Rounded before `ceil`: 100 * 0.07 is slightly above 7 and would become 8. */
 const winRateText = (ratio: number) => `${Math.ceil(Math.round(ratio * 1e6) / 1e4)}%`;
 
@@ -65,6 +51,7 @@ export class GodOfWarData {
   /** The fights of a match are being shown: its window cannot be closed. */
   static IS_PLAY_BATTLE_ANI = false;
 
+  /** Whether the server has sent the player's data. */
   datainit = false;
   /** The player has not opened the rewards since the login. */
   loginRedP = true;
@@ -72,21 +59,29 @@ export class GodOfWarData {
   selfScore = 1;
   /** Place in the ranking; 0 for none. */
   selfRank = 0;
+  /** Share of matches that the player has won in this season, such as "54%". */
   selfRatio = '';
+  /** Matches fought and won today. The daily missions count them. */
   challengeTimes = 0;
   winTimes = 0;
+  /** The player's highest score in this season. The missions for grades count it. */
   highScore = 0;
   /** The score that the player saw last. The main window shows how the score has changed since then. */
   integralChange = 0;
   /** End of the God of War contest's current season in server seconds; undefined until the server has sent it. */
   endTime: number | undefined;
+  /** The player's three saved teams, as the server sends them (see `readTeams`). `MapHero` has the same teams. */
   strHeroTeam = '';
   /** Uids of the heroes by team; -1 for an empty place. */
   MapHero: Record<number, { heros: number[] }> = {};
   rankInfo: RankedFighter[] = [];
+  /** Opponent of the player's next match; null until the server has found one. */
   enemyInfo: Enemy | null = null;
+  /** Power of the opponent's three teams together. */
   enemyPower3team = 0;
+  /** Missions for matches that are fought or won. */
   aryMission_Day: ContestMission[] = [];
+  /** Missions for reaching a grade. */
   aryMission_Grades: ContestMission[] = [];
   /** Tabs of the reward window on which something can be claimed. */
   aryRedRewards: number[] = [];
@@ -145,27 +140,12 @@ export class GodOfWarData {
    * has claimed, by mission type, as "1,2,…".
    */
   updateRewards(claimedIds: Record<number, string>): void {
-    this.aryMission_Day = this.missionsOf([MissionType.WON, MissionType.FOUGHT], claimedIds);
-    this.aryMission_Grades = this.missionsOf([MissionType.GRADE], claimedIds);
+    const progress = { fought: this.challengeTimes, won: this.winTimes, highScore: this.highScore };
+    this.aryMission_Day = missionsOf([MissionType.WON, MissionType.FOUGHT], progress, claimedIds);
+    this.aryMission_Grades = missionsOf([MissionType.GRADE], progress, claimedIds);
     const missionsByTab = [this.aryMission_Day, this.aryMission_Grades];
     const hasReward = (missions: ContestMission[]) => missions.some(({ state }) => state === MissionState.READY);
     this.aryRedRewards = missionsByTab.flatMap((missions, tab) => (hasReward(missions) ? [tab] : []));
-  }
-
-  /** Missions of these types with their states. Those whose reward the player can claim come first. */
-  private missionsOf(types: MissionType[], claimedIds: Record<number, string>): ContestMission[] {
-    const allMissions = TemplateReader.getTemplateArray(TemplateReader.GOD_RANK_MISSION);
-    return types
-      .flatMap((type) => allMissions.filter((row) => row.type === type))
-      .map((row) => ({ row, state: this.missionState(row, splitList(claimedIds[row.type])) }))
-      .sort((a, b) => STATE_ORDER[a.state] - STATE_ORDER[b.state]);
-  }
-
-  private missionState(mission: MissionRow, claimedIds: string[]): MissionState {
-    if (claimedIds.includes(String(mission.id))) return MissionState.TAKEN;
-    const grades = TemplateReader.getTemplateArray(TemplateReader.GOD_RANK);
-    const progress = { fought: this.challengeTimes, won: this.winTimes, highScore: this.highScore };
-    return isReached(mission, grades, progress) ? MissionState.READY : MissionState.OPEN;
   }
 
   /** The rewards for the places at the end of the season. */

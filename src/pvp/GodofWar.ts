@@ -19,25 +19,21 @@ import { CommonBattleTeamData } from '../hero/teams/CommonBattleTeamData';
 import { CharData } from '../player/CharData';
 import { Proto } from '../proto/Proto';
 import { VipData } from '../shop/VipData';
-import { VipLogic } from '../shop/VipLogic';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
 import { copyTeams } from './copyTeams';
-import { GodOfWarData, MissionState } from './GodOfWarData';
+import { GodOfWarData } from './GodOfWarData';
+import { MissionState } from './godOfWarMissions';
 import { GodOfWarLogic } from './GodOfWarLogic';
 import { GodOfWarRank } from './GodOfWarRank';
 import { SettlementStyle } from './GodOfWarSettlementData';
 import { showGrade } from './gradePictures';
+import { buyMatches } from './buyMatches';
 
 const { API } = Proto;
 const { COMBAT_TYPE_GODOFWAR: BATTLE_TYPE } = BattleType;
 const HELP_TEXT = 9900157;
 const ENDS_IN_TEXT = 912088;
 const MANY_MATCHES_TEXT = 106154;
-const BUY_QUESTION_TEXT = 1106015;
-const NONE_LEFT_TEXT = 1106016;
-/** Kind of the VIP limit for purchases of matches in a day. */
-const ATTEMPT_PURCHASES = 31;
-
 /**
  * Main window of the God of War contest: score, grade, ranking, and the button that finds an opponent. `onInfo` draws the
  * window when the server has sent the player's results. A match begins with `fight`, which checks his matches left, the
@@ -53,7 +49,7 @@ export class GodofWar extends QF_Dialog<'Arena/GodRank'> {
     const { view } = this;
     this.ranking = new GodOfWarRank(view.getChild('com_rank'));
     view.getChild('btn_pair').onClick(this, () => this.fight());
-    view.getChild('btn_add').onClick(this, this.buyAttempts);
+    view.getChild('btn_add').onClick(this, buyMatches);
     view.getChild('btn_arrangment').onClick(this, () => this.setTeams(GodOfWarData.inst.MapHero));
     view.getChild('btn_rewards').onClick(this, () => openPanel(P.GODOFWAR_REWARDS));
     view.getChild('btn_report').onClick(this, () => GodOfWarLogic.sendClashGetClashReportInfoReq());
@@ -173,7 +169,7 @@ export class GodofWar extends QF_Dialog<'Arena/GodRank'> {
   private fight({ isConfirmed = false } = {}): void {
     const { inst } = GodOfWarData;
     if (VipData.getSurplusValue(BATTLE_TYPE) <= 0) {
-      this.buyAttempts();
+      buyMatches();
       return;
     }
     const hasFoughtMany = inst.challengeTimes >= numberSetting(Setting.MANY_MATCHES);
@@ -199,24 +195,6 @@ export class GodofWar extends QF_Dialog<'Arena/GodRank'> {
   private openMatch(): void {
     openPanel(GodOfWarData.inst.enemyInfo?.showAnimation ? P.GODOFWAR_MATCHING : P.GODOFWAR_MATCHEND);
   }
-
-  /** Offers further matches for gold. If the player has bought all of today, tells whether a higher VIP level allows more. */
-  private buyAttempts(): void {
-    const bought = VipData.getBuyCount(BATTLE_TYPE);
-    const mostPurchases = VipData.getVipAnyTimes(ATTEMPT_PURCHASES);
-    if (bought < mostPurchases) this.offerAttempts(bought, mostPurchases - bought);
-    else if (VipData.getNextVipLv('buyGod', mostPurchases) >= 0)
-      askPlayer(TemplateReader.getLanguageById(Text.MORE_WITH_HIGHER_VIP), () => openPanel(P.RECHARGE_DLG));
-    else askPlayer(TemplateReader.getLanguageById(NONE_LEFT_TEXT), null);
-  }
-
-  private offerAttempts(bought: number, purchasesLeft: number): void {
-    const price = TemplateReader.getPurchaseCost(BATTLE_TYPE, bought);
-    const gained = TemplateReader.getTemplateById(TemplateReader.PURCHASE, BATTLE_TYPE)?.time ?? 1;
-    askPlayer(TemplateReader.getLanguageById2(BUY_QUESTION_TEXT, price, gained, purchasesLeft), () => {
-      if (!CharData.isShortOfGold(price)) VipLogic.sendCampaignTogetherBuyPurchase(BATTLE_TYPE);
-    });
-  }
 }
 
 /** Copies the player's teams for the match window, where he can still change them. Returns whether they are complete. */
@@ -225,15 +203,4 @@ function prepareTeams(): boolean {
   CommonBattleTeamData.inst.tem_MapHero = copyTeams(inst.MapHero);
   const showsMessage = false;
   return inst.checkTeamNum(showsMessage);
-}
-
-/** Opens a message box about the purchase of matches. It closes when a purchase changes the price. */
-function askPlayer(content: string, onConfirmed: (() => void) | null): void {
-  openPanel(P.COMMON_MESSAGEBOX, {
-    state: MessageBoxKind.QUESTION,
-    title: TemplateReader.getLanguageById(Text.NOTICE),
-    about: () => VipData.getBuyCount(BATTLE_TYPE),
-    content,
-    okHandler: onConfirmed && Callback.of(null, onConfirmed),
-  });
 }

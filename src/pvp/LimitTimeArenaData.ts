@@ -2,13 +2,14 @@ import { num } from '../core/num';
 import { numberSetting } from '../core/numberSetting';
 import { Setting } from '../core/settings';
 import { splitList } from '../core/splitList';
-import { type RowOf, TemplateReader } from '../core/TemplateReader';
+import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import { CharData } from '../player/CharData';
 import type { Messages } from '../generated/proto/messages';
 import type { Reply } from '../proto/Proto';
 import { ArenaStatus, fatigue, healthPercent, restLeft, statusOf, type TeamStatus } from './limitArenaRules';
 import type { ShownHero } from './fillHeroes';
+import { claimableFirst, type PointReward, pointRewards, RewardState } from './limitArenaRewards';
 
 /**
  * A berth and its holder. A berth is one of three positions that a team can take and hold in this contest to gain
@@ -61,18 +62,6 @@ interface RankEntry {
   playerUid: number;
 }
 
-export enum RewardState {
-  OPEN,
-  READY,
-  TAKEN,
-}
-type PointRow = RowOf<typeof TemplateReader.DYNASTY_AWARD>;
-export interface PointReward {
-  row: PointRow;
-  state: RewardState;
-}
-
-const POINT_REWARD_TYPE = 4;
 /** Fields of a berth that are not known of the winners of the last contest. */
 const WITHOUT_BATTLES = {
   hps: '',
@@ -84,9 +73,6 @@ const WITHOUT_BATTLES = {
   factionPre: '',
   factionName: '',
 };
-/** Sort key by state: rewards to claim come first, claimed ones last. */
-const STATE_ORDER = { [RewardState.READY]: 0, [RewardState.OPEN]: 1, [RewardState.TAKEN]: 2 };
-
 /**
  * The contest in which teams take and hold three berths: the holders, the ranking, and the player's three teams and
  * rewards. `LimitTimeArenaLogic` receives the messages and stores them here with the functions `init…`: everything at
@@ -100,6 +86,7 @@ export class LimitTimeArenaData {
   }
 
   m_status = ArenaStatus.CLOSED;
+  /** The player's place in the ranking; 0 for none. */
   m_rank = 0;
   /** The player's points now. His rewards depend on them. */
   m_point = 0;
@@ -244,20 +231,14 @@ export class LimitTimeArenaData {
 
   // Rewards for points
 
+  /** All rewards for points, in the order of their table. */
   private get rewards(): PointReward[] {
-    return TemplateReader.getTemplateArray(TemplateReader.DYNASTY_AWARD)
-      .filter(({ type }) => type === POINT_REWARD_TYPE)
-      .map((row) => ({ row, state: this.rewardState(row) }));
-  }
-
-  private rewardState({ id, integral: neededPoints }: PointRow): RewardState {
-    if (this.m_pointArr.includes(id)) return RewardState.TAKEN;
-    return this.m_point >= neededPoints ? RewardState.READY : RewardState.OPEN;
+    return pointRewards(this.m_point, this.m_pointArr);
   }
 
   /** Rewards that can be claimed come first, claimed ones last. */
   get sortedRewards(): PointReward[] {
-    return this.rewards.sort((a, b) => STATE_ORDER[a.state] - STATE_ORDER[b.state]);
+    return claimableFirst(this.rewards);
   }
 
   /** The next reward that is not claimed yet; the last one if all are claimed. */
@@ -266,6 +247,7 @@ export class LimitTimeArenaData {
     return rewards.find(({ state }) => state !== RewardState.TAKEN) ?? rewards.at(-1);
   }
 
+  /** Whether the player can claim a reward for his points. */
   getRedLimitTimeArenaRank(): boolean {
     return this.rewards.some(({ state }) => state === RewardState.READY);
   }

@@ -25,7 +25,8 @@ import { teamName } from '../ui/widgets/teamName';
 import { LimitArenaBerth } from './LimitArenaBerth';
 import { LimitArenaMap } from './LimitArenaMap';
 import { ArenaStatus, getLeitaiIdByStr, BERTHS, TEAMS, TeamStatus } from './limitArenaRules';
-import { LimitTimeArenaData, RewardState } from './LimitTimeArenaData';
+import { RewardState } from './limitArenaRewards';
+import { LimitTimeArenaData } from './LimitTimeArenaData';
 import { type FightPoints, LimitTimeArenaLogic } from './LimitTimeArenaLogic';
 
 const ACTIVITY_ID = 141;

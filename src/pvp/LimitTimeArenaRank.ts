@@ -11,7 +11,8 @@ import type { UiOf } from '../engine/ui/UiComponent';
 import { CharData } from '../player/CharData';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { fillRewards } from '../ui/widgets/rewardStrip';
-import { LimitTimeArenaData, type PointReward, RewardState } from './LimitTimeArenaData';
+import { type PointReward, RewardState } from './limitArenaRewards';
+import { LimitTimeArenaData } from './LimitTimeArenaData';
 import { ArenaStatus } from './limitArenaRules';
 import { LimitTimeArenaLogic } from './LimitTimeArenaLogic';
 

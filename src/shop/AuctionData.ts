@@ -57,7 +57,7 @@ export class AuctionData {
   /** Time at which the bidding begins. */
   AuctionEstimatedTime = 0;
   AuctionEndTime = 0;
-  /** The player's share of today's earlier auctions. */
+  /** Gold that each bidder has received from today's earlier auctions. */
   TodayShare = 0;
   /** Share of the proceeds that each participant would get if the auction ended now. */
   CurrTodayShare = 0;
