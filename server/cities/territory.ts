@@ -50,7 +50,8 @@ import { truceOf } from './truce';
 import { waitingIn } from './waitingGroups';
 import { isArmyNear, isKnownTo } from './warRules';
 import { sendLegionInfo } from '../legion/legion';
-import { countLevelMission, onLevelMission, writeJournal } from '../legion/legionLevel';
+import { writeJournal } from '../legion/legionJournal';
+import { countLevelMission, onLevelMission } from '../legion/legionLevel';
 import { translate } from '../core/translation';
 
 // The cities of a legion: how it declares war on others, calls its members to a city, gives cities up and chooses its

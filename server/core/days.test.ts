@@ -9,7 +9,7 @@ import { cycleOf } from '../cities/counterattack';
 import { endOfTruce, truceOf } from '../cities/truce';
 import { seasonOf } from '../court/kingMissions';
 import { hoursToRefill } from '../field/sites';
-import { nextStart, nextThroneWar } from '../field/war';
+import { nextStart, nextThroneWar } from '../field/warSchedule';
 import '../main';
 import '../activities/signIn';
 import { useAttempts } from '../modes/attempts';

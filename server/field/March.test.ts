@@ -1,7 +1,8 @@
 import { expect, it } from 'vitest';
 import { FIRST_COMPUTER_PLAYER, FIRST_UID } from '../core/uids';
 import { strangerUid } from '../lords/strangers';
-import { type March, marchRecord } from './March';
+import { type March } from './March';
+import { marchRecord } from './marchRecord';
 import { REALMS } from './realms';
 
 it.each([

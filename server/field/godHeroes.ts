@@ -1,31 +1,34 @@
-import { byScore, LEGEND_PRIZES, Legends, PLACES_SHOWN, SERVER_PRIZES, wavesAt } from '../../src/events/godHeroRules';
+import { LEGEND_PRIZES, Legends, SERVER_PRIZES, wavesAt } from '../../src/events/godHeroRules';
 import { ActivityDefineType } from '../../src/core/ActivityDefineType';
 import { cellCentre, cellOfKey } from '../../src/fieldmap/grid';
 import { runningActivities } from '../activities/schedule';
 import { attributesOf, POWER } from '../player/attributes';
 import { typicalPower } from '../contests/bossFight';
-import { updateCoffers, listOfCoffers } from './coffers';
-import { OWN_REALM, REALMS } from './realms';
-import { bringWave, clearWave, removeLastHero, type Hunt, huntsOf, mostHealth, onStrike } from './legends';
+import { updateCoffers } from './coffers';
+import { OWN_REALM } from './realms';
+import { bringWave, clearWave, lastHeroToFall, removeHero, type Hunt, huntsOf, mostHealth, onStrike } from './legends';
+import { byServer, type HuntType, HUNT_TYPES, listOf, ranked, scoreRecords } from './godHeroRecords';
 import { marchByKey, sendToWatchers } from './marches';
 import { marchOfComputerPlayer } from './others';
 import { walk } from './marchSteps';
 import type { GameServer } from '../core/GameServer';
-import { on, onLogin } from '../core/handlers';
-import { membershipOf } from '../legion/legions';
 import { anyComputerPlayer } from '../lords/lords';
 import { computerPlayersReady } from '../lords/presence';
-import { profileOf } from '../player/profile';
 import { payRankPrize, PLACE_OF_SERVER_TEMPLATE, placesWithPrize } from '../social/rankPrizes';
-import { RIVALS, isSeasonOn as isSeason } from '../core/season';
+import { isSeasonOn as isSeason } from '../core/season';
 import { everySecond } from '../core/seconds';
-import { row, table } from '../core/tables';
+import { table } from '../core/tables';
 import { chaptersOf, countTogether, WorldDeed } from '../tasks/serverMissions';
 import { translate } from '../core/translation';
 
-// The hunts for legendary heroes on the treasure map: one belongs to the missions that all players of a server share,
-// the other to a weekly activity. `updateHunt` begins and ends a hunt with its event and brings its waves of heroes.
-// `legends` says what happens to a hero.
+// The hunts for legendary heroes on the treasure map. There are two: one belongs to the missions that all players of a
+// server share, the other to a weekly activity. In both, teams of all players strike at the same heroes, and the
+// strength of each strike is added to the player's score.
+//
+// The course of a hunt: `updateHunt` begins it together with its event. Several times, a wave of heroes appears on the
+// map (`bringDueWave`) and replaces the last one. When the event is over, `endHunt` mails the prizes.
+//
+// `legends` says what a strike does to a hero, and `godHeroRecords` what clients receive.
 
 /** Chapter of the server missions in which legendary heroes appear. */
 const LEGENDS_CHAPTER = 4;
@@ -41,15 +44,12 @@ const NAMES = {
   [Legends.MISSION]: translate('Heroes of Legend'),
   [Legends.WEEKLY]: translate('The Great Hunt'),
 } as const;
-const TYPES = [Legends.MISSION, Legends.WEEKLY] as const;
 
 /** Beginning and end of an event, in server seconds. */
 interface Span {
   start: number;
   end: number;
 }
-
-type HuntType = (typeof TYPES)[number];
 
 /** When each hunt begins and ends. Undefined while there is none. */
 const huntTimes: Record<HuntType, (server: GameServer) => Span | undefined> = {
@@ -60,7 +60,7 @@ const huntTimes: Record<HuntType, (server: GameServer) => Span | undefined> = {
 
 everySecond((server) => {
   if (Math.floor(server.now) % SECONDS_BETWEEN_CHECKS) return;
-  for (const type of TYPES) updateHunt(server, type);
+  for (const type of HUNT_TYPES) updateHunt(server, type);
   updateCoffers(server);
 });
 
@@ -71,8 +71,11 @@ function updateHunt(server: GameServer, type: HuntType): void {
   const event = lastEvent && lastEvent.start <= now && now < lastEvent.end ? lastEvent : undefined;
   const hunts = huntsOf(server);
   const hunt = hunts[type] as Hunt | undefined;
-  const isLastHeroBeaten = hunt && removeLastHero(server, hunt);
-  if (isLastHeroBeaten) countDefeat(server, type);
+  const fallingHero = hunt && lastHeroToFall(server, hunt);
+  if (fallingHero) {
+    removeHero(server, fallingHero);
+    countDefeat(server, type);
+  }
 
   // After a stop of the server, the hunt may be that of an earlier event.
   const isOver = hunt && hunt.start !== event?.start;
@@ -133,91 +136,19 @@ function sendComputerPlayer(server: GameServer, hunt: Hunt): void {
   walk(server, march, cellCentre(target.x, target.y), server.now, { target });
 }
 
-/** Counts a beaten hero for the missions that all players share. */
+/**
+ * Counts a beaten hero for the missions that all players share, and sends all players the heroes that are left. A hero
+ * is beaten by a strike, or falls in the evening without one (see `lastHeroToFall`).
+ */
 function countDefeat(server: GameServer, type: Legends): void {
   countTogether(server, WorldDeed.LEGENDS_BEATEN);
   server.pushToAll('ProtoGodHero_TreasureGodHeroGetIntoReq', listOf(server, type));
 }
 
+// After each strike, players who look at the map receive the new score of the team's player.
 onStrike((server, type, march, isBeaten) => {
   if (isBeaten) countDefeat(server, type);
   const newScore = ranked(huntsOf(server)[type]).filter(({ uid }) => uid === march.leader.uid);
   const changedRanks = { godHeroType: type, ...scoreRecords(server, newScore) };
   sendToWatchers(server, [march.map], 'ProtoGodHero_TreasureUpdateGodHeroRankReq', changedRanks);
 });
-
-// Records of the hunts and their rankings for clients
-
-/** The heroes of the present wave for clients; an empty list without a hunt. */
-const listOf = (server: GameServer, godHeroType: number) => {
-  const { heroes = [], came = 0 } = (huntsOf(server)[godHeroType] as Hunt | undefined) ?? {};
-  return {
-    godHeroType,
-    godHeroInfo: heroes.map(({ element, key, health }) => {
-      const { x, y } = cellOfKey(key);
-      return {
-        elementId: element,
-        godHeroName: row('HLMAPELEMENT', element)!.name,
-        godHeroCoordinateStr: `${x}_${y}`,
-        godHeroTime: came * 1000,
-        godHeroState: Math.ceil(health),
-      };
-    }),
-  };
-};
-
-/** The hunters and their scores, the best first. */
-const ranked = (hunt: Hunt | undefined) =>
-  Object.entries(hunt?.scores ?? {})
-    .map(([uid, score]) => ({ uid: Number(uid), ...score }))
-    .sort(byScore);
-
-/**
- * Ranking of the servers: of all four in a season, otherwise only this one. The other servers are simulated: one that is
- * 1.2 times as strong as this server has 1.2 times its score.
- */
-function byServer(server: GameServer, hunt: Hunt | undefined) {
-  const hunters = ranked(hunt);
-  const ownScore = hunters.reduce((sum, { score }) => sum + score, 0);
-  const serverIds = isSeason(server) ? REALMS : [OWN_REALM];
-  return serverIds
-    .map((serverId) => ({
-      serverId,
-      name: RIVALS[serverId].name,
-      ts: hunters[0]?.ts ?? 0,
-      score: Math.floor(ownScore * RIVALS[serverId].strength),
-    }))
-    .filter(({ score }) => score > 0)
-    .sort(byScore);
-}
-
-/** Entries of the ranking for clients. */
-const scoreRecords = (server: GameServer, entries: ReturnType<typeof ranked>) => ({
-  godHeroRank: entries.flatMap(({ uid, score, ts }) => {
-    const player = server.playerByUid(uid);
-    if (!player) return [];
-    const factionId = membershipOf(player).legion;
-    return { playerUid: uid, score, ts, serverId: OWN_REALM, name: profileOf(player).name, factionId };
-  }),
-});
-
-const topScores = (server: GameServer, type: number) =>
-  scoreRecords(server, ranked(huntsOf(server)[type]).slice(0, PLACES_SHOWN));
-
-onLogin((context) => {
-  for (const type of TYPES)
-    if (huntsOf(context.server)[type])
-      context.pushAfter('ProtoGodHero_TreasureGodHeroGetIntoReq', listOf(context.server, type));
-});
-on('ProtoGodHero_TreasureGodHeroGetIntoReq', ({ godHeroType }, { server }) =>
-  godHeroType === Legends.BOXES ? listOfCoffers(server) : listOf(server, godHeroType),
-);
-on('ProtoGodHero_TreasureGodHeroRankReq', ({ godHeroType, server: scope }, { server }) => ({
-  godHeroType,
-  server: scope,
-  ...(scope ? { godHeroRank: byServer(server, huntsOf(server)[godHeroType]) } : topScores(server, godHeroType)),
-}));
-on('ProtoGodHero_TreasureUpdateGodHeroRankReq', ({ godHeroType }, { server }) => ({
-  godHeroType,
-  ...topScores(server, godHeroType),
-}));

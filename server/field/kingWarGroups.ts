@@ -4,7 +4,7 @@ import type { Context } from '../core/Context';
 import { KING_WAR } from './land';
 import './warriors';
 import { throneOf } from './throne';
-import { contestants, nextThroneWar } from './war';
+import { contestants, nextThroneWar } from './warSchedule';
 import { contestOf, lastThroneRound, mapIndex, warOf } from './warState';
 import { OWN_REALM, REALMS } from './realms';
 import { rulerOf } from './rulers';

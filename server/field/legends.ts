@@ -33,6 +33,17 @@ const LARGEST_DAMAGE = 0.05;
 /** With more hunters than this, heroes keep some health for players who come later in the day. */
 const FEW_HUNTERS = 10;
 
+interface Hero {
+  /** Row in `HLMAPELEMENT`. */
+  element: number;
+  /** Key of his cell on the map. */
+  key: number;
+  /** From `FULL_HEALTH` down to 0 when he is beaten. */
+  health: number;
+  /** Damage that strikes did not do because of the limits in `healthAfter`. */
+  spared?: number;
+}
+
 export interface Hunt {
   /** When the hunt began, in server seconds. */
   start: number;
@@ -40,8 +51,8 @@ export interface Hunt {
   wave: number;
   /** When the current wave appeared, in server seconds. */
   came: number;
-  /** `spared` is the damage that strikes did not do because of the limits in `healthAfter`. */
-  heroes: { element: number; key: number; health: number; spared?: number }[];
+  heroes: Hero[];
+  /** By player uid. `ts` is when the score last changed, in milliseconds. */
   scores: Record<string, { score: number; ts: number }>;
 }
 
@@ -86,7 +97,7 @@ export function strikeLegend(server: GameServer, march: March, strength: number,
 
   const hero = hunt.heroes.find((one) => one.key === key)!;
   hero.health = healthLeft;
-  // What the strike could not take counts in the evening, see `removeLastHero`.
+  // What the strike could not take counts in the evening, see `lastHeroToFall`.
   const damageDone = healthBefore - healthLeft;
   hero.spared = (hero.spared ?? 0) + damage - damageDone;
 
@@ -151,17 +162,19 @@ export function mostHealth({ lords }: GameServer, { came }: Hunt, now: number): 
 }
 
 /**
- * Without computer players, removes the last hero in the evening if past strikes would have beaten him (`spared`). No
- * player needs to strike at that moment. Returns whether the hero has fallen now.
+ * The last hero of a wave if he falls now without a strike: without computer players, in the evening, if past strikes
+ * would have beaten him (`spared`). So no player needs to strike at that moment.
  */
-export function removeLastHero(server: GameServer, hunt: Hunt): boolean {
-  if (server.lords || mostHealth(server, hunt, server.now)) return false;
-  const last = hunt.heroes.find(({ health, spared = 0 }) => health && spared >= health);
-  if (!last) return false;
-  last.health = 0;
-  removeSite(server, last.key);
-  sendSite(server, last.key);
-  return true;
+export function lastHeroToFall(server: GameServer, hunt: Hunt): Hero | undefined {
+  if (server.lords || mostHealth(server, hunt, server.now)) return undefined;
+  return hunt.heroes.find(({ health, spared = 0 }) => health && spared >= health);
+}
+
+/** Removes a fallen hero from the map. */
+export function removeHero(server: GameServer, hero: Hero): void {
+  hero.health = 0;
+  removeSite(server, hero.key);
+  sendSite(server, hero.key);
 }
 
 /** Removes the legendary heroes who have not been beaten. */

@@ -9,7 +9,8 @@ import type { GameServer } from '../core/GameServer';
 import { onPlayerOffline } from '../core/handlers';
 import type { Player } from '../core/Player';
 import { KING_WAR, SECOND_WAR, TREASURE, WAR_MAPS } from './land';
-import { changesForSpeed, isMoving, type March, marchRecord, Status, type WireMarch } from './March';
+import { changesForSpeed, isMoving, type March, Status } from './March';
+import { marchRecord, type WireMarch } from './marchRecord';
 import { goneRecord, SiteKind, siteKindOf, siteAt, siteRecord, type WireElement } from './sites';
 import { mapIndex, phases, warOf } from './warState';
 

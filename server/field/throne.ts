@@ -1,9 +1,13 @@
+import { DAY } from '../../src/core/day';
 import { citiesOf } from '../cities/cities';
 import type { GameServer } from '../core/GameServer';
 import { everyLegion, legionPowers } from '../legion/legions';
-import { FINAL_STAGE, throneWar } from '../core/season';
+import { nextFounders } from '../lords/founders';
+import { Contest, contestAt, FINAL_STAGE, throneWar, WAR_MAPS_OPEN_AT } from '../core/season';
 
-// The war for the throne: legions fight in two groups, on two evenings.
+// The war for the throne: the strongest legions fight in two groups, on two evenings. `war` calls `groupLegions` a day
+// before the first evening, and `endEvening` after each one. On the second evening the best two of both groups fight
+// for the throne.
 
 /** Most legions in a group: each map has this many start areas. */
 const MOST_OF_GROUP = 4;
@@ -29,6 +33,27 @@ interface Throne {
 
 const noThroneWar = (): Throne => ({ start: 0, stage: 1, groups: [], ranks: [] });
 export const throneOf = (server: GameServer): Readonly<Throne> => server.world.look('throne', noThroneWar) as Throne;
+
+/**
+ * The war for the throne for which `war` forms groups and decides missed evenings, from a day before its first evening
+ * on. Returns the midnight before that evening, and undefined if there is no such war.
+ */
+export function dueThroneWar(server: GameServer): number | undefined {
+  const start = isThroneUndecided(server) ? throneOf(server).start : throneWar(server);
+  // In a new world the strongest legions are known only after the computer players have founded their legions.
+  return server.now < start - DAY || nextFounders(server).length ? undefined : start;
+}
+
+/** Whether the last war for the throne is over but has no result, because the server was stopped meanwhile. */
+function isThroneUndecided(server: GameServer): boolean {
+  const { start, groups, ranks } = throneOf(server);
+  const hasNoResult = groups.length > 0 && !ranks.length;
+  const evenings = FINAL_STAGE;
+  const isOver = server.now >= start + evenings * DAY;
+  if (!hasNoResult || !isOver) return false;
+  // In a season, servers fought on those evenings instead of legions: there is nothing to decide.
+  return contestAt(server.season, start + WAR_MAPS_OPEN_AT) === Contest.LEGIONS;
+}
 
 /** Forms two groups of similar strength from the strongest legions, or one group if there are few. */
 export function groupLegions(server: GameServer): void {

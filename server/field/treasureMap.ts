@@ -15,7 +15,8 @@ import { hasten, payFor } from './helps';
 import { COFFERS_TYPE, coffersOn } from './coffers';
 import { eventLog } from './log';
 import './others';
-import { cellOf, Errand, type March, Next, placeAt, Status } from './March';
+import { Errand, type March, Next, placeAt, Status } from './March';
+import { cellOf } from './marchRecord';
 import {
   goalsOn,
   holderOf,

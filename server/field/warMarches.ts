@@ -30,8 +30,11 @@ import { scoreOf, addPoints, POINTS } from './warScores';
 import { putUpGrail, thingAt, ThingType, removeThing, spoilsOf, warMonsterPower } from './warThings';
 
 // What marches do on the maps of the king war. `enterWar` puts a team into the start area of its side, and `sendInWar`
-// sends it to a cell. There `RULES` apply: the march fights, takes what it finds, or waits. While it holds a beacon or
-// bears the grail, `countSecond` adds points each second. `marchSteps` explains the course of a march on all maps.
+// sends it to a cell. When it gets there, `marchSteps` calls `arrive` of `RULES`: the team fights, takes what is on the
+// cell, or waits. While it holds a beacon or bears the grail, `countSecond` adds points each second.
+//
+// After a fight, the team stands still for some seconds, in which clients show the fight (`showFight`). Then a winner
+// continues: `arrive` is called again if it was at its target. A loser returns home, where `comeHome` lets it recover.
 
 /** Largest share of its health that a team loses when it beats a monster. */
 const LARGEST_LOSS_AGAINST_MONSTER = 0.5;
@@ -170,15 +173,19 @@ for (const map of WAR_MAPS) setMarchRules(map, RULES);
 export function countSecond(server: GameServer, march: March): void {
   const thing = thingAt(server, march.target, march.map);
   const canBeTaken = thing && thing.type !== ThingType.MONSTER;
-  // While a defeated team recovers, `until` is the end of that.
-  const isReadyToTake = march.status === Status.STATIONED && !march.until && !march.grail;
-  if (canBeTaken && isReadyToTake) takeThing(server, march, thing.type, server.now);
+  if (canBeTaken && isWaiting(march)) takeThing(server, march, thing.type, server.now);
 
   if (march.grail) addPoints(server, march, 'holyGrailScore', POINTS.grail);
   // A team that has just occupied the beacon already gets its first point.
   const holdsBeacon = march.status === Status.COLLECTS && thing?.type === ThingType.BEACON;
   if (holdsBeacon) addPoints(server, march, 'collectScore', POINTS.beacon);
 }
+
+/** Whether a team waits on a cell and can get a new task. A team with the grail stays, and a beaten one recovers. */
+export const isWaiting = ({ status, until, grail }: March): boolean => {
+  const isRecovering = until > 0;
+  return status === Status.STATIONED && !isRecovering && !grail;
+};
 
 /** Changes with which a march stands on its target cell. `until`: when that ends, in server seconds; 0 for no end. */
 const stayAtTarget = (march: March, status: Status, now: number, until = 0): Partial<March> => {

@@ -99,6 +99,12 @@ export function phases({ start }: Pick<War, 'start'>): { fightBegins: number; fi
   return { fightBegins, fightEnds: fightBegins + fight, mapCloses: fightBegins + fight + result };
 }
 
+/** Whether the war maps are open. */
+export const isWarOn = (server: GameServer): boolean => {
+  const war = warOf(server);
+  return war.start > 0 && server.now >= war.start && server.now < phases(war).mapCloses;
+};
+
 export const contestOf = (server: GameServer): Contest => warOf(server).contest ?? Contest.LEGIONS;
 
 const MAP_OF_FOUR_SERVERS = 3;

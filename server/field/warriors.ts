@@ -12,15 +12,14 @@ import { everySecond } from '../core/seconds';
 import { row } from '../core/tables';
 import { CONQUEST, teamOf } from '../heroes/teams';
 import { canStand, WAR_MAPS } from './land';
-import { healthOf, isMoving, isOfComputer, type March, Status } from './March';
+import { healthOf, isMoving, isOfComputer, type March } from './March';
 import { holderOf, marchesOf, marchesOn } from './marches';
 import { disguiseMarch } from './others';
 import { OWN_REALM } from './realms';
 import { areEnemies, chase } from './marchSteps';
 import { newMarch, USUAL_LOOK } from './marchTeams';
-import { isWarOn } from './war';
-import { contestOf, phases, warOf } from './warState';
-import { homeOfSide, enterWar, sendInWar } from './warMarches';
+import { isWarOn, contestOf, phases, warOf } from './warState';
+import { homeOfSide, enterWar, isWaiting, sendInWar } from './warMarches';
 import { thingAt, warMonsterPower } from './warThings';
 
 // Computer players fight in the king war, for their legions or servers. Every second, `fillSides` adds teams to sides
@@ -50,8 +49,8 @@ everySecond((server) => {
     fillSides(server, map, computerTeams, teams.length - computerTeams.length);
     if (!isFighting) continue;
     for (const march of computerTeams) {
-      const isWaiting = march.status === Status.STATIONED && !march.until && !march.grail && healthOf(march) > 0;
-      if (isWaiting && Math.random() < CHANCE_TO_SET_OUT) setOut(server, march);
+      const isReady = isWaiting(march) && healthOf(march) > 0;
+      if (isReady && Math.random() < CHANCE_TO_SET_OUT) setOut(server, march);
     }
   }
 });

@@ -36,7 +36,7 @@ import { numberSetting } from '../core/tables';
 import { countClearedCities } from '../campaign/campaign';
 import { joinWar, onDuel } from '../cities/cityBattles';
 import { playerNameOf } from './legion';
-import { writeJournal } from './legionLevel';
+import { writeJournal } from './legionJournal';
 import { translate } from '../core/translation';
 
 // A crusade is the attack of a legion on a city at a fixed hour. An officer plans it, and members join it. At its hour,

@@ -10,7 +10,7 @@ import { profileOf } from '../player/profile';
 import { need } from '../core/Refusal';
 import { give, parseRewards, multiplyRewards } from '../player/rewards';
 import { row } from '../core/tables';
-import { writeGift } from './legionLevel';
+import { writeGift } from './legionJournal';
 import { translate } from '../core/translation';
 
 // Gifts for a legion. A member brings a gift, for example with a product that he has bought, and then each present

@@ -40,7 +40,7 @@ import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
 import { numberSetting, row } from '../core/tables';
 import { playerNameOf, sendLegionInfoToAll, sendLegionInfo, sendMembers } from './legion';
-import { writeJournal } from './legionLevel';
+import { writeJournal } from './legionJournal';
 import { updateCityBonuses } from '../cities/territory';
 import { duelAgainst } from '../battle/battleSetup';
 

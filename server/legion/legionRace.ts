@@ -17,8 +17,9 @@ import { give, parseRewards, mergeRewards } from '../player/rewards';
 import { type Row, table } from '../core/tables';
 
 // The weekly race, in which players earn points for their legions by certain deeds. Each week the next row of
-// `FACTION_RACE` says which deeds count. The legion's points open goals with rewards for its members, and the best
-// players get prizes.
+// `FACTION_RACE` says which deeds count, and for how many points (`addPoints`). When the points of a legion reach a
+// goal, each member can claim its reward. At the end of the week, `payLastWeek` mails the rewards that were not
+// claimed, and prizes to the best players.
 
 const SHOWN_PLAYERS = 20;
 const QUARTER_DAY = 6 * 3600;
@@ -26,73 +27,131 @@ const QUARTER_DAY = 6 * 3600;
 const CHANCE_TO_SCORE = 0.5;
 const MOST_POINTS = 20;
 
-interface Race {
+/** The points of this week. */
+interface Standings {
   /** Points by player uid and by legion uid. */
   players: Record<string, number>;
   legions: Record<string, number>;
   /** When each player reached his score. Missing in worlds saved by older versions. */
   since?: Record<string, number>;
-  /** Numbers of the goals whose rewards each player has taken, by player uid. */
+  /** Numbers of the goals whose rewards each player has taken, by player uid. The first goal has the number 0. */
   taken?: Record<string, number[]>;
 }
 
+const standingsOf = ofWeek('legionRace', (): Standings => ({ players: {}, legions: {} }), payLastWeek);
+
+type Race = Row<'FACTION_RACE'>;
+
 /** The race of the week that begins at `week`. */
-function raceOf(week: number): Row<'FACTION_RACE'> {
+function raceOfWeek(week: number): Race {
   const all = [...table('FACTION_RACE').values()];
   return all[Math.round(week / WEEK) % all.length];
 }
+const currentRace = ({ now }: Pick<GameServer, 'now'>): Race => raceOfWeek(weekStart(now));
 
-const goalsOf = ({ id }: Row<'FACTION_RACE'>) =>
-  [...table('FactionRaceReward').values()].filter(({ race }) => race === id);
-/** Uids of the players, the best first. Of players with equal scores, the first to reach the score leads. */
-const ranking = ({ players, since }: Race): number[] => rankScores(players, since).map(([uid]) => uid);
+// Points
 
-/** Returns the rewards of all goals that have been reached and not taken, and notes them as taken. */
-function takeUnclaimedRewards(race: Row<'FACTION_RACE'>, score: number, taken: number[]): string[] {
-  return goalsOf(race).flatMap((goal, i) => {
-    if (goal.score > score || taken.includes(i)) return [];
-    taken.push(i);
-    return [goal.reward];
+/** Points for each deed that counts in a race. The column has "deed:points,…". */
+const pointsByDeed = ({ deeds }: Race) =>
+  new Map(splitList(deeds).map((entry) => entry.split(':').map(Number) as [Deed, number]));
+
+const deedsOfAllRaces = new Set([...table('FACTION_RACE').values()].flatMap((race) => [...pointsByDeed(race).keys()]));
+for (const deed of deedsOfAllRaces)
+  onDeed(deed, (context, times) => {
+    const { server, player } = context;
+    const legion = legionOf(context);
+    const points = pointsByDeed(currentRace(server)).get(deed);
+    if (legion && points) addPoints(server, legion, player, points * times);
   });
+
+addHabit(QUARTER_DAY, (computerPlayer, { server, random }) => {
+  const legion = legionOf({ server, player: computerPlayer });
+  if (legion && random() < CHANCE_TO_SCORE)
+    addPoints(server, legion, computerPlayer, Math.ceil(random() * MOST_POINTS));
+});
+
+/** Adds points for a player and his legion. Members are notified when the legion reaches a goal. */
+function addPoints(server: GameServer, legion: Legion, player: Player, points: number): void {
+  const standings = standingsOf(server);
+  const { players, legions } = standings;
+  const scoreBefore = legions[legion.uid] ?? 0;
+  const score = (legions[legion.uid] = scoreBefore + points);
+  players[player.uid] = (players[player.uid] ?? 0) + points;
+  (standings.since ??= {})[player.uid] = server.now;
+  const goals = goalsOf(currentRace(server));
+  const hasReachedGoal = goals.some((goal) => scoreBefore < goal.score && goal.score <= score);
+  if (!hasReachedGoal) return;
+  sendToLegion(server, legion, (context) =>
+    context.push('ProtoFaction_FactionTaskGetRaceRankReq', raceState(context, legion)),
+  );
 }
 
+// Goals and their rewards
+
+const goalsOf = ({ id }: Race) => [...table('FactionRaceReward').values()].filter(({ race }) => race === id);
+
+/** Numbers of the goals whose rewards the player has taken. Add a number to this list to store it. */
+const takenGoalsOf = (server: GameServer, uid: number, standings = standingsOf(server)): number[] =>
+  ((standings.taken ??= {})[uid] ??= takenInOldRecord(server, uid, 'legionRace', 'taken') ?? []);
+
+/** The goals that a legion with this score has reached, and whose rewards the player has not taken. */
+const unclaimedGoals = (race: Race, legionScore: number, taken: readonly number[]) =>
+  goalsOf(race)
+    .map(({ score, reward }, number) => ({ number, score, reward }))
+    .filter(({ number, score }) => score <= legionScore && !taken.includes(number));
+
+/** Claims the reward of a goal that the player's legion has reached. `site` counts the goals from 1. */
+on('ProtoFaction_FactionTaskRaceRewardReq', ({ site }, context) => {
+  const { server, player } = context;
+  const legion = needLegion(context);
+  const legionScore = standingsOf(server).legions[legion.uid] ?? 0;
+  const taken = takenGoalsOf(server, player.uid);
+  const goal = unclaimedGoals(currentRace(server), legionScore, taken).find(({ number }) => number === site - 1);
+  need(goal);
+  taken.push(goal.number);
+  give(context, goal.reward);
+  return {
+    state: raceState(context, legion).race.giftState,
+    items: parseRewards(goal.reward).map(({ type, id, count }) => ({ type, id, num: count })),
+  };
+});
+
+// A player who leaves his legion receives the rewards that he has not claimed.
+owedToLeavers(({ server, player }, legion) => {
+  const race = currentRace(server);
+  const taken = takenGoalsOf(server, player.uid);
+  const unclaimed = unclaimedGoals(race, standingsOf(server).legions[legion.uid] ?? 0, taken);
+  taken.push(...unclaimed.map(({ number }) => number));
+  return { [race.name]: unclaimed.map(({ reward }) => reward) };
+});
+
 /** Mails the prizes of the best players, and the rewards of reached goals that members have not taken. */
-function payLastWeek(server: GameServer, results: Race): void {
+function payLastWeek(server: GameServer, standings: Standings): void {
   // `server.now` is the last moment of that week.
-  const race = raceOf(weekStart(server.now));
-  const bestPlayers = ranking(results).slice(0, SHOWN_PLAYERS);
+  const race = currentRace(server);
+  const bestPlayers = ranking(standings).slice(0, SHOWN_PLAYERS);
   bestPlayers.forEach((uid, i) => payRankPrize(server, uid, RANK_PRIZES.race, race.name, i + 1));
-  for (const [legionUid, score] of Object.entries(results.legions)) {
+  for (const [legionUid, score] of Object.entries(standings.legions)) {
     const legion = legionByUid(server, Number(legionUid));
     if (!legion) continue;
     for (const uid of playersOf(legion)) {
-      const unclaimed = takeUnclaimedRewards(race, score, takenGoalsOf(server, uid, results));
-      sendShare(server, uid, UNCLAIMED_MAIL, race.name, mergeRewards(unclaimed));
+      const unclaimed = unclaimedGoals(race, score, takenGoalsOf(server, uid, standings));
+      sendShare(server, uid, UNCLAIMED_MAIL, race.name, mergeRewards(unclaimed.map(({ reward }) => reward)));
     }
   }
 }
 
-const currentRace = ofWeek('legionRace', (): Race => ({ players: {}, legions: {} }), payLastWeek);
-const takenGoalsOf = (server: GameServer, uid: number, race = currentRace(server)): number[] =>
-  ((race.taken ??= {})[uid] ??= takenInOldRecord(server, uid, 'legionRace', 'taken') ?? []);
+// The race for clients
 
-owedToLeavers(({ server, player }, legion) => {
-  const race = raceOf(weekStart(server.now));
-  return {
-    [race.name]: takeUnclaimedRewards(
-      race,
-      currentRace(server).legions[legion.uid] ?? 0,
-      takenGoalsOf(server, player.uid),
-    ),
-  };
-});
+/** Uids of the players, the best first. Of players with equal scores, the first to reach the score leads. */
+const ranking = ({ players, since }: Standings): number[] => rankScores(players, since).map(([uid]) => uid);
 
 /** This week's race: the best players, the player's own place, and the goals that his legion can reach. */
 function raceState({ server, player }: Context, legion: Legion) {
-  const standings = currentRace(server);
+  const standings = standingsOf(server);
   const { players, legions } = standings;
   const week = weekStart(server.now);
-  const race = raceOf(week);
+  const race = raceOfWeek(week);
   const taken = takenGoalsOf(server, player.uid);
   const rankedUids = ranking(standings);
   return {
@@ -111,7 +170,7 @@ function raceState({ server, player }: Context, legion: Legion) {
       endTime: week + WEEK,
       factionScore: legions[legion.uid] ?? 0,
       giftState: goalsOf(race).map((_goal, i) => Number(taken.includes(i))),
-      nextMissionId: raceOf(week + WEEK).id,
+      nextMissionId: raceOfWeek(week + WEEK).id,
     },
   };
 }
@@ -121,55 +180,3 @@ onGreeting(
   ({ now }) => weekStart(now),
 );
 on('ProtoFaction_FactionTaskGetRaceRankReq', (_request, context) => raceState(context, needLegion(context)));
-
-/** Adds points for a player and his legion. Members are notified when the legion reaches a goal. */
-function addPoints(server: GameServer, legion: Legion, player: Player, points: number): void {
-  const standings = currentRace(server);
-  const { players, legions } = standings;
-  const scoreBefore = legions[legion.uid] ?? 0;
-  const score = (legions[legion.uid] = scoreBefore + points);
-  players[player.uid] = (players[player.uid] ?? 0) + points;
-  (standings.since ??= {})[player.uid] = server.now;
-  const goals = goalsOf(raceOf(weekStart(server.now)));
-  const hasReachedGoal = goals.some((goal) => scoreBefore < goal.score && goal.score <= score);
-  if (!hasReachedGoal) return;
-  sendToLegion(server, legion, (context) =>
-    context.push('ProtoFaction_FactionTaskGetRaceRankReq', raceState(context, legion)),
-  );
-}
-
-/** Points for each deed that counts in a race. The column has "deed:points,…". */
-const pointsByDeed = ({ deeds }: Row<'FACTION_RACE'>) =>
-  new Map(splitList(deeds).map((entry) => entry.split(':').map(Number) as [Deed, number]));
-
-const deedsOfAllRaces = new Set([...table('FACTION_RACE').values()].flatMap((race) => [...pointsByDeed(race).keys()]));
-for (const deed of deedsOfAllRaces)
-  onDeed(deed, (context, times) => {
-    const { server, player } = context;
-    const legion = legionOf(context);
-    const points = pointsByDeed(raceOf(weekStart(server.now))).get(deed);
-    if (legion && points) addPoints(server, legion, player, points * times);
-  });
-
-addHabit(QUARTER_DAY, (computerPlayer, { server, random }) => {
-  const legion = legionOf({ server, player: computerPlayer });
-  if (legion && random() < CHANCE_TO_SCORE)
-    addPoints(server, legion, computerPlayer, Math.ceil(random() * MOST_POINTS));
-});
-
-/** Claims the reward of a goal that the player's legion has reached. `site` counts the goals from 1. */
-on('ProtoFaction_FactionTaskRaceRewardReq', ({ site }, context) => {
-  const { server, player } = context;
-  const legion = needLegion(context);
-  const score = currentRace(server).legions[legion.uid] ?? 0;
-  const taken = takenGoalsOf(server, player.uid);
-  const index = site - 1;
-  const goal = goalsOf(raceOf(weekStart(server.now)))[index];
-  need(goal && !taken.includes(index) && goal.score <= score);
-  taken.push(index);
-  give(context, goal.reward);
-  return {
-    state: raceState(context, legion).race.giftState,
-    items: parseRewards(goal.reward).map(({ type, id, count }) => ({ type, id, num: count })),
-  };
-});

@@ -1,7 +1,7 @@
 import { DAY } from '../../src/core/day';
 import { Job } from '../../src/legion/postRules';
 import { everyCity } from '../cities/cities';
-import { isWarOn } from '../field/war';
+import { isWarOn } from '../field/warState';
 import type { GameServer } from '../core/GameServer';
 import { onAnswered } from '../core/handlers';
 import { leaderOf, type Legion, legionOf, levelRow } from './legions';

@@ -10,6 +10,7 @@ import { cityById, handOver } from '../cities/cities';
 import { Context } from '../core/Context';
 import './legion';
 import './legionLevel';
+import './legionProfile';
 import './legionPosts';
 import { heroesOf } from '../heroes/heroes';
 import { addMember, type Legion, legionOf, membershipOf, ofLegion } from './legions';

@@ -1,43 +1,27 @@
 import { DAY, HOUR } from '../../src/core/day';
-import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
-import { Setting } from '../../src/core/settings';
-import { splitList } from '../../src/core/splitList';
-import { Job, SeatKind, seatsOf } from '../../src/legion/postRules';
 import { attributesOf, LEVEL, POWER } from '../player/attributes';
 import type { GameServer } from '../core/GameServer';
-import {
-  addMember,
-  legionEntry,
-  everyLegion,
-  removeFormerMembers,
-  foundLegion,
-  isNameFree,
-  isLegionFull,
-  leaderOf,
-  type Legion,
-  legionOf,
-  levelRow,
-} from './legions';
-import { FIRST_LEGIONS, foundedLegionsOf, LATER_NAMES, nextFounders } from '../lords/founders';
-import { addHabit, computerPlayersOf } from '../lords/lords';
+import { legionEntry, everyLegion, isLegionFull, leaderOf, type Legion, legionOf, levelRow } from './legions';
+import { nextFounders } from '../lords/founders';
+import { addHabit } from '../lords/lords';
 import { isComputerPlayer } from '../core/uids';
 import type { Player } from '../core/Player';
 import { profileOf } from '../player/profile';
 import { rewardsInWords } from '../player/rewards';
 import { everySecond } from '../core/seconds';
-import { row, setting, table } from '../core/tables';
-import { sendLegionInfoToAll, sendLegionInfo } from './legion';
+import { table } from '../core/tables';
+import { sendLegionInfo } from './legion';
 import { bringGift } from './legionGifts';
 import { askForHelp, helpMember, HELP_MISSION, openRequests } from './legionHelp';
 import { countLevelMission, raiseLevel } from './legionLevel';
 import { playersOf } from './legionShares';
 import { levelOfSkill, donateToSkill } from './legionSkills';
 import { decideApplication, joinLegion } from './legionEntry';
-import { freePlaces, isDeserted, dismissForRoom, placesForPlayers, makeRoom } from './legionRoom';
+import { freePlaces, placesForPlayers, makeRoom } from './legionRoom';
 
-// The legions of computer players. The first ones are founded in a new world, and later ones when all others are nearly
-// full. Each legion led by a computer player answers applications. Computer players join legions, donate, help members
-// and bring gifts, also in the legions of players.
+// What computer players do in legions, their own and those of players. Each second, the leader of a legion answers
+// applications. Each hour, every member may donate, help others or bring a gift. Each day, some of those without a
+// legion join one. `lordFounders` founds the legions.
 
 const SECONDS_TO_ANSWER = 5;
 const GIFT_ITEM = 30251;
@@ -45,7 +29,6 @@ const EXPERIENCE_FOR_SKILL = 10;
 const EXPERIENCE_FOR_LEGION = 20;
 const BUILDINGS = [1, 2, 3, 4, 14, 15];
 const WORK_SECONDS = 4 * 3600;
-const SIGN_COLOUR = '#ffe7b0';
 
 /** Chances per hour that a computer player does something for his legion. */
 const CHANCE_TO_HELP = 0.9;
@@ -57,107 +40,18 @@ const CHANCE_TO_JOIN = 0.03;
 /** Largest share of a legion's members that may be computer players if one of them leads it. */
 const LARGEST_SHARE = 0.75;
 
-// The first legions are founded as soon as their computer players exist
+// Applications
 
-everySecond(function* (server) {
-  for (let hasFounded = false; ; hasFounded = true) {
-    const founders = nextFounders(server).map((uid) => server.playerByUid(uid));
-    const doAllExist = founders.every((founder) => founder !== null);
-    if (!founders.length || !doAllExist) {
-      if (hasFounded) sendLegionInfoToAll(server);
-      return;
-    }
-    foundWith(server, founders, FIRST_LEGIONS[foundedLegionsOf(server).founded++]);
-    yield;
-  }
-});
-
-const checkedServers = new WeakSet<GameServer>();
-
-/** Once after each start of the server, removes players who belong to another legion from the member lists. */
-everySecond(function* (server) {
-  if (checkedServers.has(server)) return;
-  checkedServers.add(server);
-  for (const { uid } of everyLegion(server)) {
-    removeFormerMembers(server, uid);
-    yield;
-  }
-});
-
-/** Founds a legion of computer players. The strongest one leads it, and the next ones get the other posts. */
-function foundWith(server: GameServer, computerPlayers: Player[], [name, tag, notice]: readonly string[]): void {
-  const index = everyLegion(server).length;
-  const [leader, ...others] = computerPlayers.sort((a, b) => attributesOf(b)[POWER] - attributesOf(a)[POWER]);
-  const legion = foundLegion(server, leader, { name, tag, flag: flagFor(index) });
-  legion.level = 1 + (index % 3);
-  Object.assign(legion, { notice, exp: row('FACTION_LV', legion.level)!.exp });
-  for (const computerPlayer of others) if (!isLegionFull(legion)) addMember(server, legion, computerPlayer);
-
-  const waiting = others.filter(({ uid }) => legion.members[uid]);
-  for (const job of [Job.DEPUTY, Job.CAPTAIN])
-    for (const kind of [SeatKind.CONTRIBUTION, SeatKind.POWER])
-      for (let site = 1; site <= seatsOf(levelRow(legion).jobnum, job); site++) {
-        const computerPlayer = waiting.shift();
-        if (computerPlayer) Object.assign(legion.members[computerPlayer.uid], { job, kind, site });
-      }
-}
-
-/** The flag "background:sign:colour" for the legion with this index. Each round of all backgrounds has other signs. */
-function flagFor(index: number): string {
-  // "background:colour,…"
-  const backgrounds = splitList(setting(Setting.LEGION_FLAGS)).map((entry) => entry.split(':')[0]);
-  const signs = splitList(setting(Setting.LEGION_SIGNS), ':');
-  const round = Math.floor(index / backgrounds.length);
-  const sign = signs[(index * 3 + round) % signs.length];
-  return [backgrounds[index % backgrounds.length], sign, SIGN_COLOUR].join(':');
-}
-
-/** Free places in legions that accept players of the level at which they can first join one. */
-function placesForNewcomers(server: GameServer): number {
-  const levelOfNewcomers = Number(row('FUNCTION_LV', FunctionManageIdx.LEGION)?.lv);
-  return everyLegion(server)
-    .filter((legion) => isComputerPlayer(leaderOf(legion)) && legionEntry(legion).level <= levelOfNewcomers)
-    .reduce((sum, legion) => sum + Math.max(0, freePlaces(legion)), 0);
-}
-
-/** If all legions together have fewer free places for new players, another legion is founded. */
-const FEWEST_PLACES = 6;
-/** Number of founders of a later legion: a leader, and a member for each other post. */
-const FOUNDERS = 7;
-
-/** Founds another legion when those of the computer players are nearly full. */
 everySecond((server) => {
-  const areFirstLegionsFounded = foundedLegionsOf(server).founded > 0 && !nextFounders(server).length;
-  if (!areFirstLegionsFounded || placesForNewcomers(server) >= FEWEST_PLACES) return;
-  const withoutLegion = computerPlayersOf(server).filter((player) => !legionOf({ server, player }));
-  // There may be hundreds of legions. `tagFor` is slow, so it is called only for a new name.
-  const usedNames = new Set(everyLegion(server).map((legion) => legion.name));
-  const name = LATER_NAMES.find((candidate) => !usedNames.has(candidate) && tagFor(server, candidate));
-  if (!name) return;
-  if (withoutLegion.length < FOUNDERS) {
-    // Computer players leave a deserted legion one by one, until there are enough founders.
-    const deserted = everyLegion(server).find((legion) => isDeserted(server, legion));
-    if (deserted) dismissForRoom(server, deserted);
-    return;
+  for (const legion of everyLegion(server)) {
+    if (isComputerPlayer(leaderOf(legion))) answerApplications(server, legion);
+    else if (!hasRoomForComputerPlayers(legion)) {
+      const computerPlayers = Object.keys(legion.applicants).map(Number).filter(isComputerPlayer);
+      for (const uid of computerPlayers) decideApplication(server, legion, server.playerByUid(uid)!, false);
+    }
+    makeRoom(server, legion);
   }
-  const [, , notice] = FIRST_LEGIONS[everyLegion(server).length % FIRST_LEGIONS.length];
-  foundWith(server, withoutLegion.slice(0, FOUNDERS), [name, tagFor(server, name)!, notice]);
-  sendLegionInfoToAll(server);
 });
-
-/** A free tag from three letters of the name. Undefined if there is none or another legion has the name. */
-function tagFor(server: GameServer, name: string): string | undefined {
-  const [first, ...others] = name.toUpperCase();
-  return others
-    .flatMap((second, i) => others.slice(i + 1).map((third) => first + second + third))
-    .find((tag) => isNameFree(server, { name, tag }));
-}
-
-/** Whether another computer player may join. Some places are kept free for players. */
-const hasRoomForComputerPlayers = (legion: Legion) =>
-  isComputerPlayer(leaderOf(legion))
-    ? Object.keys(legion.members).length < LARGEST_SHARE * levelRow(legion).max
-    : freePlaces(legion) > placesForPlayers(legion);
 
 /** A computer player who leads a legion decides on applications after `SECONDS_TO_ANSWER` seconds. */
 function answerApplications(server: GameServer, legion: Legion): void {
@@ -176,16 +70,13 @@ function answerApplications(server: GameServer, legion: Legion): void {
   }
 }
 
-everySecond((server) => {
-  for (const legion of everyLegion(server)) {
-    if (isComputerPlayer(leaderOf(legion))) answerApplications(server, legion);
-    else if (!hasRoomForComputerPlayers(legion)) {
-      const computerPlayers = Object.keys(legion.applicants).map(Number).filter(isComputerPlayer);
-      for (const uid of computerPlayers) decideApplication(server, legion, server.playerByUid(uid)!, false);
-    }
-    makeRoom(server, legion);
-  }
-});
+/** Whether another computer player may join. Some places are kept free for players. */
+const hasRoomForComputerPlayers = (legion: Legion) =>
+  isComputerPlayer(leaderOf(legion))
+    ? Object.keys(legion.members).length < LARGEST_SHARE * levelRow(legion).max
+    : freePlaces(legion) > placesForPlayers(legion);
+
+// Habits
 
 /** What a computer player does for his legion. */
 addHabit(HOUR, (computerPlayer, { server, now, random }) => {

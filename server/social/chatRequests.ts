@@ -20,8 +20,8 @@ import {
 import type { Context } from '../core/Context';
 import { equipmentOf } from '../items/equipment';
 import { SECOND_WAR } from '../field/land';
-import { isWarOn, warSideOf } from '../field/war';
-import { contestOf, warOf } from '../field/warState';
+import { warSideOf } from '../field/war';
+import { isWarOn, contestOf, warOf } from '../field/warState';
 import { isOpen } from '../player/functions';
 import { on } from '../core/handlers';
 import { heroesOf, qualityOf, troopId, troopsOf } from '../heroes/heroes';

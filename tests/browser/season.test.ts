@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { attributesOf, GOLD, LEVEL } from '../../server/player/attributes';
-import { isWarOn } from '../../server/field/war';
+import { isWarOn } from '../../server/field/warState';
 import { foundLegion } from '../../server/legion/legions';
 import { startServer } from '../../server/main';
 import { Work, countSeasonWork } from '../../server/season/rivalry';

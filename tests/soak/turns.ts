@@ -6,7 +6,7 @@ import type { GameServer } from '../../server/core/GameServer';
 import { WAR_MAPS_OPEN_AT, startSeason } from '../../server/core/season';
 import { table } from '../../server/core/tables';
 import { weekStart } from '../../server/core/weekly';
-import { nextStart } from '../../server/field/war';
+import { nextStart } from '../../server/field/warSchedule';
 import { addMember, foundLegion } from '../../server/legion/legions';
 import { groupsOf } from '../../server/troops/groups';
 import { DAY, HOUR, MINUTE, WEEK } from '../../src/core/day';
