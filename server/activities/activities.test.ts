@@ -9,6 +9,8 @@ import './activities';
 import '../recruit/heroCall';
 import '../recruit/recruitWheel';
 import './activityRules';
+import './dayRewards';
+import './coinGame';
 import './fortunes';
 import '../social/rankings';
 import { handlerOf, addFollowingChanges } from '../core/handlers';

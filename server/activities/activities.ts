@@ -1,16 +1,6 @@
-import {
-  deedsOf,
-  gameOf,
-  isFor,
-  kindOf,
-  rankLogs,
-  allActivities,
-  ownRows,
-  resultFor,
-  runsFor,
-  sendActivityChanges,
-  sendAllChanges,
-} from './state';
+import { deedsOf, gameOf, kindOf } from './state';
+import { sendAllChanges, sendActivityChanges, runsFor, ownRows, allActivities, isFor } from './activityChanges';
+import { resultFor, rankLogs } from './activityMessages';
 import { Text } from '../../src/core/texts';
 import { planOf, needRunning, runningActivities } from './schedule';
 import { sendUnclaimed } from './unclaimed';

@@ -1,7 +1,8 @@
 import { HOUR } from '../../src/core/day';
 import { GameConfig } from '../../src/core/GameConfig';
 import { ENDED_BY_HAND, startedByHand } from '../core/byHand';
-import { NO_END, type Run, runningActivities } from './schedule';
+import { type Run, runningActivities } from './schedule';
+import { NO_END } from './planTimes';
 import { onPage } from '../core/pages';
 import { table } from '../core/tables';
 

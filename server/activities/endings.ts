@@ -4,7 +4,8 @@ import type { GameServer } from '../core/GameServer';
 import { onPeriodEnd } from '../core/periods';
 import { everySecond } from '../core/seconds';
 import { row } from '../core/tables';
-import { NO_END, type Run, runningActivities } from './schedule';
+import { type Run, runningActivities } from './schedule';
+import { NO_END } from './planTimes';
 
 type Ending = (server: GameServer, run: Run) => void;
 const endings = new Map<number, Ending>();
@@ -34,7 +35,9 @@ const startedRuns = ({ world }: GameServer) => world.look(STARTED, (): StartedRu
 const ENDED = 'endedActivities';
 const noneEnded = (): Record<string, number> => ({});
 
-/** Ends all activities whose time was over at `time`. If one fails, the others still end, and it is tried again later. */
+/**
+ * Ends all activities whose time was over at `time`. If one fails, the others still end, and it is tried again later.
+ */
 function endRunsBefore(server: GameServer, time: number): void {
   for (const [id, run] of Object.entries(startedRuns(server))) {
     const isRunning = time < run.end;

@@ -7,6 +7,7 @@ import { Context } from '../core/Context';
 import { countDeed, Deed } from '../tasks/deeds';
 import './activities';
 import './festival';
+import './memoryGame';
 import '../heroes/heroRequests';
 import { handlerOf } from '../core/handlers';
 import { Player } from '../core/Player';

@@ -6,19 +6,19 @@ import { holidayOf } from './holiday';
 import { choiceText, claimPack, packState, sellPack } from './packs';
 import { rowsOf, type Run } from './schedule';
 import { signDays } from './signDays';
-import { dayOfRun, startOfGameDay } from '../../src/core/day';
 import { CLAIMABLE, type Deeds, fillText, onActivity, OPEN, TAKEN } from './state';
 import type { Context } from '../core/Context';
 import { dailyCountsOf, gameDay, countUpTo } from '../core/daily';
 import { Deed, onDeed } from '../tasks/deeds';
 import { need } from '../core/Refusal';
-import { give, pay, multiplyRewards, mergeRewards } from '../player/rewards';
+import { give, pay, multiplyRewards } from '../player/rewards';
 import { numberSetting, type Row } from '../core/tables';
 
-// The parts of a festival: signing in, coins for deeds, goods for these coins, packs that change every day, and a
-// memory game
+// The parts of a festival, each with a page of its own: signing in, coins for deeds, goods for these coins, and packs
+// that change every day. `memoryGame` has the last part. `withCoin` puts the festival's own coin into the texts of its
+// tables: "3:{s1}:5" becomes "3:20950:5".
 
-const withCoin = (text: unknown, run: Run) => fillText(String(text), run.define.itemid);
+export const withCoin = (text: unknown, run: Run) => fillText(String(text), run.define.itemid);
 
 onActivity(PanelManageIdx.ACTIVITY_HOLIDAY_SIGN, signDays(Setting.MISSED_FESTIVAL_DAY_PRICE));
 
@@ -126,53 +126,3 @@ onActivity(PanelManageIdx.ACTIVITY_HOLIDAY_SHOP, {
   sell: (context, run, deeds, product, [id, choices]) =>
     sellPack(deeds, needPack(context, run, Number(id)), product, choices),
 });
-
-// Memory game: the player turns over cards to find pairs. Each day has another row of `HolidayCard`, with its own cards
-// and two prizes: one for finding all pairs, and another one for doing so in few turns. Each prize is paid once a day
-
-/** What a client claims when the player has found all pairs: he needed few turns for it, or many. */
-const WON_IN_FEW_TURNS = 100;
-const WON_IN_MANY_TURNS = 101;
-
-/** Cards and prizes of the day on which the client received them. */
-function boardOf(run: Run, { counters }: Deeds) {
-  const boards = [...rowsOf(run, 'HolidayCard').values()];
-  // Before the activity begins, players see the cards of its first day.
-  return boards[(dayOfRun(run.start, startOfGameDay(counters.day)) - 1) % boards.length];
-}
-
-onActivity(PanelManageIdx.ACTIVITY_HOLIDAY_GAME_CARD, {
-  isGame: true,
-  /** The counters `every` and `perfect` are 1 if the player has won the first or second prize today. */
-  show({ now }, run, deeds) {
-    const today = gameDay(now);
-    const isNewDay = !(deeds.counters.day >= today);
-    if (isNewDay) Object.assign(deeds.counters, { day: today, every: 0, perfect: 0, games: 0 });
-    const tempId = boardOf(run, deeds).id;
-    const { day, every, perfect, games } = deeds.counters;
-    // Clients deal new cards when one of these values has changed. `refTime` changes with each game.
-    return { counters: { tempId, every, perfect, refTime: 100 * day + games } };
-  },
-  /**
-   * Pays the prizes when the player has found all pairs: one for any victory, another one for a victory in few turns.
-   * He can play again, but gets each prize only once a day.
-   */
-  claim(_context, run, deeds, result) {
-    const { counters } = deeds;
-    // `show` sets `day` when the client receives its cards.
-    const hasReceivedCards = !!counters.day;
-    need([WON_IN_FEW_TURNS, WON_IN_MANY_TURNS].includes(result) && hasReceivedCards);
-    const { rewards: prize, rewards1: prizeForFewTurns } = boardOf(run, deeds);
-    const prizes = [onceADay(counters, 'every', prize)];
-    if (result === WON_IN_FEW_TURNS) prizes.push(onceADay(counters, 'perfect', prizeForFewTurns));
-    counters.games++;
-    return { row: result, reward: withCoin(mergeRewards(prizes), run) };
-  },
-});
-
-/** Returns a prize, or '' if the player has already won it today. The counter `wonKey` remembers that. */
-function onceADay(counters: Deeds['counters'], wonKey: 'every' | 'perfect', prize: string): string {
-  const isAlreadyWon = !!counters[wonKey];
-  counters[wonKey] = 1;
-  return isAlreadyWon ? '' : prize;
-}

@@ -2,7 +2,7 @@ import { FORTUNE, FORTUNE_CARDS } from '../../src/activity/fortuneRules';
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { Text } from '../../src/core/texts';
 import { isRunning, runningOf, runningActivities } from './schedule';
-import { addMessage } from './state';
+import { addMessage } from './activityMessages';
 import { dailyCountsOf } from '../core/daily';
 import { Deed, onDeed } from '../tasks/deeds';
 import { on } from '../core/handlers';

@@ -10,7 +10,7 @@ import { mailboxOf } from '../social/mails';
 import { stillPlays, visitsOf } from '../player/visits';
 import { startServer } from '../main';
 import { runningActivities } from './schedule';
-import { resultFor } from './state';
+import { resultFor } from './activityMessages';
 import { gameDay } from '../core/daily';
 import { sendAtLogin } from '../core/handlers';
 import { passSecond } from '../core/seconds';

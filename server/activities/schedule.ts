@@ -1,43 +1,18 @@
 import { ActivityDefineType } from '../../src/core/ActivityDefineType';
-import { DAY, GAME_DAY_START, dayNumber, HOUR, midnight, weekdayOf } from '../../src/core/day';
+import { DAY, HOUR, midnight } from '../../src/core/day';
 import type { TableRows } from '../../src/core/TableRows';
 import { Text } from '../../src/core/texts';
 import type { Context } from '../core/Context';
-import type { GameServer } from '../core/GameServer';
 import { need } from '../core/Refusal';
-import { Contest, contestAt, nextSeason, WAR_MAPS_OPEN_AT, throneWar } from '../core/season';
 import { row, type Row, table } from '../core/tables';
-import { ENDED_BY_HAND, startedByHand } from '../core/byHand';
 import { meetsCondition } from '../player/functions';
+import { When, NO_END, nextSpan } from './planTimes';
 
-// When activities run. Each plan of the calendar has its own kind of times, see `When`. A `Run` is one of the periods
-// in which the activity of a plan takes place.
+// The runs of activities. Each plan of the calendar (a row of `ACTIVITY_PLAN`) has an activity, and `planTimes`
+// computes when it takes place. A `Run` is one of these periods. Its `activityId` is made of the plan and the time of
+// its start, so that clients do not take a new run for the last one.
 
-export const NO_END = -1;
 const ANNOUNCED_AHEAD = DAY;
-
-/** Values of the column `type` in `ACTIVITY_PLAN`, which determines when an activity runs. */
-enum When {
-  /** Always, from the opening of the server. */
-  ALWAYS = 0,
-  /** At regular intervals. `param` is "days from the server's opening to the first run,days from run to run". */
-  ROUNDS = 6,
-  /** Every day at the hour in `param`. */
-  DAILY = 7,
-  /** In a season: from the night before each war of servers until its result has been shown. */
-  SERVER_WARS = 10,
-  /**
-   * On some days of the week. `param` is "hour:weekdays", such as "20:1,3,5". Such activities take turns, so each is
-   * announced on its own day only.
-   */
-  WEEKDAYS = 11,
-  /** Before each season of four servers. */
-  BEFORE_SEASONS = 12,
-  /** During another plan, some seconds after its start. `param` is "id of that plan,seconds". */
-  PART = 13,
-  /** Outside the seasons: on both days of each throne war. */
-  THRONE_WARS = 14,
-}
 
 /** One run of a plan. Times are in server seconds. */
 export interface Run {
@@ -53,113 +28,6 @@ export const roundOf = ({ plan }: Run): number =>
   (plan.type === When.ROUNDS && Number(plan.param.split(',')[1]) * DAY) || Infinity;
 
 export const isRunning = (run: Run, now: number): boolean => now >= run.start && (run.end === NO_END || now < run.end);
-
-type Span = [start: number, end: number];
-
-/** The current run of a plan, or its next one; null if there is none. Developers can start and end plans by command. */
-function nextSpan(plan: Row<'ACTIVITY_PLAN'>, server: GameServer, now: number): Span | null {
-  const startByHand = startedByHand(server)[plan.id];
-  if (startByHand === ENDED_BY_HAND) return null;
-  const runByHand = startByHand === undefined ? null : spanByHand(plan, startByHand, now);
-  return runByHand ?? regularSpan(plan, server, now);
-}
-
-/** The run that a developer has started; null if it is over. A plan without a length runs until he ends it. */
-function spanByHand({ time: length }: Row<'ACTIVITY_PLAN'>, start: number, now: number): Span | null {
-  if (!length) return [start, NO_END];
-  const end = start + length;
-  return now < end ? [start, end] : null;
-}
-
-/** The current or next run of a plan by its own times; null if there is none. */
-function regularSpan(plan: Row<'ACTIVITY_PLAN'>, server: GameServer, now: number): Span | null {
-  const start = nextStart(plan, server, now);
-  if (start === null) return null;
-  return [start, plan.type === When.ALWAYS ? NO_END : start + plan.time];
-}
-
-/**
- * When the current run of a plan began, or when its next one begins. Null if no run is known: plans of the types
- * `SERVER_WARS` and `BEFORE_SEASONS` are known only while they run. `When` describes all types.
- */
-function nextStart(plan: Row<'ACTIVITY_PLAN'>, server: GameServer, now: number): number | null {
-  const { type, param, time: length } = plan;
-  const isOver = (start: number) => now >= start + length;
-  const unlessOver = (start: number) => (isOver(start) ? null : start);
-  switch (type) {
-    case When.ALWAYS:
-      return openingFor(plan, server);
-    case When.ROUNDS:
-      return startOfRound(plan, server, now);
-    case When.DAILY: {
-      const startToday = midnight(now) + Number(param) * HOUR;
-      return isOver(startToday) ? startToday + DAY : startToday;
-    }
-    case When.WEEKDAYS:
-      return startOnWeekday(plan, now);
-    case When.SERVER_WARS: {
-      const start = eveningBeforeServerWar(server, now);
-      return start === null ? null : unlessOver(start);
-    }
-    case When.THRONE_WARS:
-      return throneWar(server);
-    case When.BEFORE_SEASONS: {
-      const start = nextSeason(server).start - length;
-      const hasBegun = start <= now;
-      return hasBegun ? unlessOver(start) : null;
-    }
-    case When.PART:
-      return startOfPart(plan, server, now);
-    default:
-      // Only a developer can start other plans here. Servers of distribution platforms run those of type 15.
-      return null;
-  }
-}
-
-/** When a plan begins on the day on which the server was opened: at midnight or with the game day. */
-const openingFor = ({ opentime }: Row<'ACTIVITY_PLAN'>, { openedAt }: GameServer): number =>
-  midnight(openedAt) + (opentime ? GAME_DAY_START : 0);
-
-/** 23:00 on the evening before a war between servers. Null if today (from 23:00 on: tomorrow) is no day of a war. */
-function eveningBeforeServerWar(server: GameServer, now: number): number | null {
-  // From 23:00 on, this is already the next day.
-  const day = midnight(now + HOUR);
-  const isWarDay = contestAt(server.season, day + WAR_MAPS_OPEN_AT) === Contest.SERVERS;
-  return isWarDay ? day - HOUR : null;
-}
-
-/** Start of the current or next run of a plan that returns at regular intervals. Without an interval it runs once. */
-function startOfRound(plan: Row<'ACTIVITY_PLAN'>, server: GameServer, now: number): number {
-  const [firstDay, daysBetween = 0] = plan.param.split(',').map(Number);
-  const firstStart = openingFor(plan, server) + firstDay * DAY;
-  const runsOnce = !daysBetween;
-  if (runsOnce || now < firstStart) return firstStart;
-  const interval = daysBetween * DAY;
-  const latestStart = firstStart + Math.floor((now - firstStart) / interval) * interval;
-  const isOver = now >= latestStart + plan.time;
-  return isOver ? latestStart + interval : latestStart;
-}
-
-/** Start of the current or next run of a plan that takes place on some days of the week. */
-function startOnWeekday({ param, time: length }: Row<'ACTIVITY_PLAN'>, now: number): number {
-  const [hour, weekdays] = param.split(':');
-  for (let day = midnight(now); ; day += DAY) {
-    const start = day + Number(hour) * HOUR;
-    const isOver = now >= start + length;
-    if (!isOver && weekdays.includes(String(weekdayOf(dayNumber(day))))) return start;
-  }
-}
-
-/** Start of a plan that takes place during another plan, some seconds after its start. Null if it is over. */
-function startOfPart({ param, time: length }: Row<'ACTIVITY_PLAN'>, server: GameServer, now: number): number | null {
-  const [wholePlan, delay] = param.split(',').map(Number);
-  const whole = nextSpan(row('ACTIVITY_PLAN', wholePlan)!, server, now);
-  if (!whole) return null;
-  const [startOfWhole] = whole;
-  const start = startOfWhole + delay;
-  const isOver = now >= start + length;
-  return isOver ? null : start;
-}
 
 /** When players first see an activity that has not begun. */
 export function announcedAt({ plan, start }: Pick<Run, 'plan' | 'start'>): number {

@@ -1,25 +1,20 @@
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
-import { onRollback } from '../core/atOnce';
 import type { Context } from '../core/Context';
-import type { GameServer } from '../core/GameServer';
 import type { Purchase } from '../shop/payments';
 import type { Player } from '../core/Player';
 import type { Row } from '../core/tables';
 import { CLAIMABLE, OPEN, rewardStatus, TAKEN } from '../tasks/rewardStatus';
-import { worldLevel } from '../lords/worldLevel';
 import { ofRun, type RunRecords } from './runRecords';
-import { announcedAt, isRunning, NO_END, type Run, runOf, runningActivities } from './schedule';
+import { isRunning, type Run, runOf } from './schedule';
 
-// What all activities have in common: the rules that each kind of activity defines with `onActivity`, what a player has
-// done in one run of it, and the messages with which his client shows that.
+// What all activities have in common. An activity takes place in runs, such as every four weeks for three days (see
+// `schedule`). `onActivity` defines the rules of each kind of activity: what it shows, and what players can claim and
+// buy. `deedsOf` returns what a player has done in one run.
+//
+// `activityChanges` sends the state to clients, and `activityMessages` has the messages for all players.
 
 export { CLAIMABLE, OPEN, rewardStatus, TAKEN };
-
-const ANNOUNCED = 0;
-const RUNNING = 1;
-const OVER = 2;
-const MAX_MESSAGES = 50;
 
 /** What a player has done in one run of an activity. */
 export interface Deeds {
@@ -105,206 +100,6 @@ export const deedsOf = (player: Player, run: Run): Deeds =>
     counters: {},
     records: [],
   }));
-
-// Messages and rankings for all players
-
-interface Result {
-  record: string[];
-  stoleRecord: string[];
-}
-
-const noMessages = (): Record<number, Result & { start: number }> => ({});
-/** Name under which the world saves the messages for all players, by activity plan. */
-const MESSAGES = 'activityLines';
-
-/** The activity's messages for all players, and the results that `Kind.result` adds. */
-export const resultFor = (context: Context, run: Run): Init<Messages['ProtoActivity.ActivityResultInfo']> => ({
-  ...messagesOf(context.server.world.look(MESSAGES, noMessages) as ReturnType<typeof noMessages>, run),
-  ...kindOf(run)?.result?.(context, run),
-});
-
-/** Messages of a run. Those of the plan's last run stay saved until the next message replaces them. */
-function messagesOf(messagesByPlan: ReturnType<typeof noMessages>, { plan, start }: Run): Result {
-  const { start: savedStart, ...messages } = messagesByPlan[plan.id] ?? {};
-  return savedStart === start ? messages : { record: [], stoleRecord: [] };
-}
-
-/** Final rankings of contests, by plan. */
-export const rankLogs = ({ world }: GameServer) => world.slice('rankLogs', () => ({}) as Record<number, string>);
-
-/** Adds a message that all players can read while the activity runs, and sends it to those who are online. */
-export function addMessage({ server, now }: Context, run: Run, list: keyof Result, message: string): void {
-  if (!isRunning(run, now)) return;
-  const messagesByPlan = server.world.slice(MESSAGES, noMessages);
-  const messages = messagesOf(messagesByPlan, run);
-  const resultInfo = { ...messages, [list]: [...messages[list], message].slice(-MAX_MESSAGES) };
-  messagesByPlan[run.plan.id] = { start: run.start, ...resultInfo };
-  server.pushToAll('ProtoActivity_ActivityGetResultInfoReq', { activityId: run.activityId, resultInfo });
-}
-
-// Changes that are sent to clients. A client first requests all activities (`allActivities`). From then on, each reply
-// is followed by what has changed (`sendAllChanges`), which is found by comparison with what the client has received
-
-/** What a client has received of an activity. Rows and texts are kept as JSON, so that they can be compared. */
-interface SentState {
-  /** Whether the activity was announced or running when all of it was last sent. */
-  status?: number;
-  jsonRows: Record<string, string>;
-  counters: Record<string, number>;
-  jsonTexts: string;
-  recordCount: number;
-}
-
-const NOTHING_SENT: SentState = { jsonRows: {}, counters: {}, jsonTexts: '{}', recordCount: 0 };
-/**
- * What each client has received, by activity id. A player has an entry once his client has requested all activities.
- */
-const sentStates = new WeakMap<Player, Map<number, SentState>>();
-
-const statusOf = (run: Run, now: number) => (isRunning(run, now) ? RUNNING : ANNOUNCED);
-
-/** The player's present state in an activity. The caller sends it, so it is remembered as received. */
-function stateToSend(context: Context, run: Run): Required<Shown> {
-  const { player, now } = context;
-  const shown = kindOf(run)?.show(context, run, deedsOf(player, run)) ?? {};
-  const { rows = {}, counters = {}, fillings = [], texts = {} } = shown;
-  // Players can see an activity that has not begun, but not claim anything.
-  const hasBegun = now >= run.start;
-  if (!hasBegun)
-    for (const [id, info] of Object.entries(rows)) if (info.status === CLAIMABLE) rows[id] = { ...info, status: OPEN };
-
-  // A client that has not requested its activities yet will receive all of them, so nothing is remembered for it.
-  const sentToPlayer = sentStates.get(player);
-  if (sentToPlayer) {
-    const { activityId } = run;
-    const previousState = sentToPlayer.get(activityId);
-    // A refused request sends no messages, so the client keeps its previous state.
-    if (previousState) onRollback(() => sentToPlayer.set(activityId, previousState));
-    const jsonRows = Object.entries(rows).map(([id, info]) => [id, JSON.stringify(info)]);
-    sentToPlayer.set(activityId, {
-      // `fullInfo` sets a new status.
-      status: previousState?.status,
-      jsonRows: Object.fromEntries(jsonRows),
-      counters: { ...counters },
-      jsonTexts: JSON.stringify(texts),
-      recordCount: deedsOf(player, run).records.length,
-    });
-  }
-  return { rows, counters, fillings, texts };
-}
-
-/** All rows of an activity. `records` are not included, because clients add new ones to those that they have. */
-export function ownRows(context: Context, run: Run) {
-  const { rows, counters, fillings, texts } = stateToSend(context, run);
-  return { activityId: run.activityId, detailInfos: rows, otherInfo: counters, replaceStr: fillings, tempStr: texts };
-}
-
-/** Everything that a client needs to show an activity that is new to it: times, results and the player's own state. */
-function fullInfo(context: Context, run: Run): Init<Messages['ProtoActivity.ActivityBaseInfo']> {
-  const { player, server, now } = context;
-  const { activityId, ...selfInfo } = ownRows(context, run);
-  const status = statusOf(run, now);
-  // Remember the status too, so that the client is notified when the activity begins.
-  const sentState = sentStates.get(player)?.get(activityId);
-  if (sentState) sentState.status = status;
-
-  const toMilliseconds = (seconds: number) => Math.floor(seconds * 1000);
-  return {
-    activityId,
-    planid: run.plan.id,
-    status,
-    worldLv: worldLevel(server, run.start),
-    startTime: toMilliseconds(run.start),
-    endTime: run.end === NO_END ? NO_END : toMilliseconds(run.end),
-    showTime: toMilliseconds(announcedAt(run)),
-    resultInfo: resultFor(context, run),
-    selfInfo: { ...selfInfo, selfRecord: deedsOf(player, run).records },
-  };
-}
-
-export const isFor = (context: Context, run: Run): boolean => kindOf(run)?.isFor?.(context, run) ?? true;
-
-/** The activities that are running or announced for this player. */
-export const runsFor = (context: Context): Run[] => runningActivities(context).filter((run) => isFor(context, run));
-
-/** All activities for a client that has just started. From now on it receives only changes. */
-export function allActivities(context: Context) {
-  sentStates.set(context.player, new Map());
-  return runsFor(context).map((run) => fullInfo(context, run));
-}
-
-interface ChangeOptions {
-  /** Rewards that the player has just received. The client shows them. */
-  granted?: Granted[];
-  /** The reply contains the new ids of `records`, so the message does not repeat them. */
-  recordsInReply?: boolean;
-  /** The method of `Context` that sends the message: before or after the reply to the present request. */
-  push?: 'push' | 'pushAfter';
-}
-
-/** Sends what has changed in an activity since the last message, and the rewards that the player has just received. */
-export function sendActivityChanges(
-  context: Context,
-  run: Run,
-  { granted = [], recordsInReply = false, push: pushMethod = 'push' }: ChangeOptions = {},
-): void {
-  const { player } = context;
-  const { activityId } = run;
-  const sent = sentStates.get(player)?.get(activityId) ?? NOTHING_SENT;
-  const { rows, counters, texts } = stateToSend(context, run);
-  const records = recordsInReply ? [] : deedsOf(player, run).records;
-
-  const changedRows = Object.entries(rows).filter(([id, info]) => JSON.stringify(info) !== sent.jsonRows[id]);
-  const changedCounters = Object.entries(counters).filter(([key, value]) => value !== sent.counters[key]);
-  const removedRows = Object.keys(sent.jsonRows).filter((id) => !rows[id]);
-  const newRecords = records.slice(sent.recordCount);
-  const hasChanged = [changedRows, changedCounters, removedRows, newRecords].some((changes) => changes.length > 0);
-  const hasNewTexts = JSON.stringify(texts) !== sent.jsonTexts;
-  const hasReward = granted.length > 0;
-  if (!hasReward && !hasChanged && !hasNewTexts) return;
-
-  // In a message about granted rewards, the text `rewards` contains these: "row_reward|row_reward". In other messages
-  // it contains what the player has chosen from packs.
-  const grantedText = granted.map(({ row, reward }) => `${row}_${reward}`).join('|');
-  context[pushMethod]('ProtoActivity_ActivityUpdateItemReq', {
-    activityId,
-    awardIds: granted.map(({ row }) => row).join(','),
-    detailInfos: Object.fromEntries(changedRows),
-    otherInfo: Object.fromEntries(changedCounters),
-    delIds: removedRows.map(Number),
-    selfRecord: newRecords,
-    // Clients replace all their texts, so send them all.
-    tempStr: hasReward ? { ...texts, rewards: grantedText } : texts,
-  });
-
-  // The granted rewards have taken the place of the player's choices. So the next message must contain his choices
-  // again: the empty text differs from all others.
-  const hasReplacedChoices = hasReward && !!texts.rewards;
-  const sentNow = sentStates.get(player)?.get(activityId);
-  if (hasReplacedChoices && sentNow) sentNow.jsonTexts = '';
-}
-
-/**
- * Sends which activities have begun or ended, and the player's new progress in running ones. Returns true if an
- * activity has ended.
- */
-export function sendAllChanges(context: Context): boolean {
-  const sentToPlayer = sentStates.get(context.player);
-  // The client has not requested its activities yet.
-  if (!sentToPlayer) return false;
-  const runs = runsFor(context);
-  const endedIds = [...sentToPlayer.keys()].filter((id) => !runs.some((run) => run.activityId === id));
-  for (const activityId of endedIds) {
-    sentToPlayer.delete(activityId);
-    context.pushAfter('ProtoActivity_ActivityUpdateBaseReq', { activity: { activityId, status: OVER } });
-  }
-  for (const run of runs) {
-    const hasNewStatus = sentToPlayer.get(run.activityId)?.status !== statusOf(run, context.now);
-    if (hasNewStatus) context.pushAfter('ProtoActivity_ActivityUpdateBaseReq', { activity: fullInfo(context, run) });
-    else sendActivityChanges(context, run, { push: 'pushAfter' });
-  }
-  return endedIds.length > 0;
-}
 
 /** Replaces {s1}, {s2} … in a text by values. */
 export function fillText(text: string, ...values: (string | number)[]): string {

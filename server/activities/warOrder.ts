@@ -11,16 +11,8 @@ import { purchaseCost } from '../../src/core/purchaseCost';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
 import { rowsOf, needRunning, type Run } from './schedule';
-import {
-  CLAIMABLE,
-  type Deeds,
-  deedsOf,
-  type Granted,
-  onActivity,
-  OPEN,
-  sendActivityChanges,
-  rewardStatus,
-} from './state';
+import { CLAIMABLE, type Deeds, deedsOf, type Granted, onActivity, OPEN, rewardStatus } from './state';
+import { sendActivityChanges } from './activityChanges';
 import { countSince } from './steps';
 import { GOLD } from '../player/attributes';
 import type { Context } from '../core/Context';

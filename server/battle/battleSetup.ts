@@ -20,7 +20,8 @@ import { refuse } from '../core/Refusal';
 import { readTable } from '../core/tables';
 import { teamOf } from '../heroes/teams';
 import { troopSkills } from '../troops/troops';
-import { troopValues, commonProps, heroAttributes, powerOfValues } from '../heroes/heroAttributes';
+import { troopValues, commonProps, heroAttributes } from '../heroes/heroAttributes';
+import { powerOfValues } from '../heroes/heroPower';
 import { battleSkills } from '../heroes/heroSkills';
 
 // Battles as data: both teams with their values, and the random numbers. From this setup, client and server compute the

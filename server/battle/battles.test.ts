@@ -12,6 +12,7 @@ import { raidsLeft } from '../field/carts';
 import '../contests/demonArmy';
 import '../field/escorts';
 import '../modes/endlessTrial';
+import '../modes/eliteStages';
 import '../modes/heroChallenge';
 import '../modes/heroTrials';
 import '../modes/provingGround';

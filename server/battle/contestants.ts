@@ -8,7 +8,7 @@ import { leaderOf, legionOf } from '../legion/legions';
 import type { Player } from '../core/Player';
 import { profileOf } from '../player/profile';
 import { teamOf } from '../heroes/teams';
-import { heroesByPower } from '../heroes/heroAttributes';
+import { heroesByPower } from '../heroes/heroPower';
 
 /** The heroes of a team text, or the player's strongest ones if the text has none. */
 export function heroesInTeam(player: Player, team: string): Hero[] {

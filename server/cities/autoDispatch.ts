@@ -7,7 +7,8 @@ import { clamp } from '../../src/engine/clamp';
 import type { Reply, Request } from '../../src/proto/Proto';
 import { copyOf } from '../../src/proto/codec';
 import { GOLD } from '../player/attributes';
-import { endRun, everyRun, autoGroupsOf, storeOf, sendStores } from './autoRuns';
+import { endRun, everyRun, autoGroupsOf } from './autoRuns';
+import { sendStores, storeOf } from './autoRewards';
 import type { AutoRun } from './autoOrders';
 import type { Context } from '../core/Context';
 import { isOpen } from '../player/functions';
@@ -30,8 +31,8 @@ type Orders = Request<'ProtoGroups_GroupsAutoCitySetReq'>;
 
 interface OrderKind {
   /**
-   * Checks the orders. Returns the function that starts them, or false if they cannot start now. `otherGroupCount` is the
-   * number of the player's other groups with orders of this kind.
+   * Checks the orders. Returns the function that starts them, or false if they cannot start now. `otherGroupCount` is
+   * the number of the player's other groups with orders of this kind.
    */
   plan(
     context: Context,

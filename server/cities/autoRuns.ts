@@ -1,15 +1,14 @@
 import { AutoState } from '../../src/citywar/AutoState';
 import { Text, type TextId } from '../../src/core/texts';
-import type { Init } from '../../src/proto/codec';
-import type { Messages } from '../../src/generated/proto/messages';
 import type { AutoRun } from './autoOrders';
 import type { GameServer } from '../core/GameServer';
 import { changeGroup, type Group, groupsOf } from '../troops/groups';
 import type { Player } from '../core/Player';
-import { changePlayer } from '../core/reach';
-import { mergeRewards } from '../player/rewards';
+import { sendStores, addJournalEntry, storeOf } from './autoRewards';
 
-// Troop groups with automatic orders, which continue while their player is offline.
+// Troop groups with automatic orders, which continue while their player is offline. `beginRun` gives orders to a group,
+// and `endRun` ends them. In between, `everyRun` returns the group, and `autoDispatch` runs its orders every second.
+// `autoRewards` keeps what the group earns.
 
 // Players whose groups have automatic orders
 
@@ -38,77 +37,6 @@ export function everyRun(server: GameServer): { player: Player; group: Group; ru
   const playersLeft = new Set(runs.map(({ player }) => player.uid));
   if (playersLeft.size < record.players.length) record.players = [...playersLeft];
   return runs;
-}
-
-// Rewards of troop groups with automatic orders, kept until the player claims them
-
-const LONGEST_JOURNAL = 100;
-
-interface Store {
-  rewards: string;
-  /** How often rewards were added since the player last claimed them. */
-  count: number;
-  journal: Init<Messages['ProtoGroups.AutoGroupLog']>[];
-}
-
-const stores = (player: Player): Record<number, Store> => player.slice('autoRuns', () => ({}));
-
-export function storeOf(player: Player, state: AutoState): Store {
-  return (stores(player)[state] ??= { rewards: '', count: 0, journal: [] });
-}
-
-/**
- * Returns the rewards that a player's current marches will bring. The field map sets this function by
- * `setExpectedRewards`.
- */
-let expectedRewards: (server: GameServer, player: Player) => string = () => '';
-export const setExpectedRewards = (rule: typeof expectedRewards): void => void (expectedRewards = rule);
-
-/**
- * What groups with automatic orders have earned, for the player's client. The fields `qh…` and `qH…` are about the field
- * map, the others about cities.
- */
-export function storeRecord(server: GameServer, player: Player) {
-  const inCities = storeOf(player, AutoState.CITY);
-  const onField = storeOf(player, AutoState.RMAP);
-  return {
-    rewards: inCities.rewards,
-    qHRewardStr: onField.rewards,
-    qHExpectedRewardStr: expectedRewards(server, player),
-    cityAwardNum: inCities.count,
-    qhAwardNum: onField.count,
-  };
-}
-
-export const sendStores = (server: GameServer, player: Player): void =>
-  changePlayer(server, player, (context) =>
-    context.push('ProtoGroups_GroupsUpdateAutoInfoReq', storeRecord(server, player)),
-  );
-
-/**
- * Adds an entry to the journal of automatic orders, and its rewards to those that the player can claim. `values`: what
- * the text with the id `text` names.
- */
-export function addJournalEntry(
-  server: GameServer,
-  player: Player,
-  state: AutoState,
-  text: TextId,
-  values: (string | number)[],
-  rewardStr = '',
-  time = server.now,
-): void {
-  const store = storeOf(player, state);
-  const entry = { landId: text, params: values.join(','), changeTime: Math.floor(time), rewardStr };
-  store.journal = [entry, ...store.journal].slice(0, LONGEST_JOURNAL);
-  if (rewardStr) {
-    store.rewards = mergeRewards([store.rewards, rewardStr].filter(Boolean));
-    store.count++;
-  }
-  changePlayer(server, player, (context) => {
-    context.push('ProtoGroups_GroupsAddAutoLogReq', { type: state, log: entry });
-    if (rewardStr) context.push('ProtoGroups_GroupsUpdateAutoInfoReq', storeRecord(server, player));
-  });
 }
 
 /** Ends the automatic orders of a group. The group stays where it is. `why`: text for the journal; 0 for no entry. */

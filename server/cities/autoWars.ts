@@ -11,7 +11,8 @@ import { battleFood } from '../../src/hero/teams/teamRules';
 import { NPC_LEGION, Side } from '../../src/worldmap/cityRules';
 import { attributesOf, FOOD, LEVEL } from '../player/attributes';
 import type { AutoRun, CityOrders } from './autoOrders';
-import { beginRun, endRun, everyRun, addJournalEntry, storeOf } from './autoRuns';
+import { beginRun, endRun, everyRun } from './autoRuns';
+import { addJournalEntry, storeOf } from './autoRewards';
 import { type City, cityById, cityRow, isAtWar, isSmall, onCity } from './cities';
 import type { GameServer } from '../core/GameServer';
 import { callHome, changeGroup, arriveHome, type Group, isInBattle } from '../troops/groups';
@@ -147,8 +148,8 @@ const sendOrders = (server: GameServer, player: Player, group: Group) => changeG
 // The group waits in a city
 
 /**
- * Chooses the city in which the group waits (`post`), and sends it there. Without a possible city the group stays at home
- * until there is one.
+ * Chooses the city in which the group waits (`post`), and sends it there. Without a possible city the group stays at
+ * home until there is one.
  */
 function goToBestCity(server: GameServer, player: Player, group: Group, run: AutoRun): void {
   const orders = run.cities!;

@@ -25,6 +25,7 @@ import '../items/equipmentRequests';
 import '../items/itemUse';
 import '../legion/legion';
 import './npcAttacks';
+import './defenderRanking';
 import '../social/rankings';
 import { joinWar } from './cityBattles';
 import { hasFallen } from './veterans';

@@ -4,7 +4,7 @@ import { Side } from '../../src/worldmap/cityRules';
 import type { GameServer } from '../core/GameServer';
 import type { Player } from '../core/Player';
 import { row } from '../core/tables';
-import { powerOf, heroesByPower } from '../heroes/heroAttributes';
+import { powerOf, heroesByPower } from '../heroes/heroPower';
 import { heroesOf } from '../heroes/heroes';
 import { membershipOf } from '../legion/legions';
 import { framesOf } from '../player/frames';

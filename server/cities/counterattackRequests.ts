@@ -1,15 +1,15 @@
 import { portraitOf } from '../player/frames';
 import { numberSetting } from '../core/tables';
 import { goldFor } from '../../src/events/counterattack/counterattackRules';
-import { CAPITAL, NPC_LEGION } from '../../src/worldmap/cityRules';
+import { NPC_LEGION } from '../../src/worldmap/cityRules';
 import type { Init } from '../../src/proto/codec';
 import type { Reply } from '../../src/proto/Proto';
 import { GOLD } from '../player/attributes';
-import { type City, cityRow, endWar, everyCity, handOver, isAtWar, isNormal, onCity } from './cities';
+import { type City, everyCity, isNormal, onCity } from './cities';
 import { attackOf, changeAttack, cycleOf, isUnderWay, resetsOf } from './counterattack';
 import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
-import { everyLegion, membershipOf } from '../legion/legions';
+import { membershipOf } from '../legion/legions';
 import { anyComputerPlayer } from '../lords/lords';
 import { isComputerPlayer } from '../core/uids';
 import { MailKind, sendMail } from '../social/mails';
@@ -21,15 +21,15 @@ import { ITEM } from '../player/rewards';
 import { everySecond } from '../core/seconds';
 import { levelOfServer, worldLevel } from '../lords/worldLevel';
 import { onDuel } from './cityBattles';
-import { sendLegionInfo } from '../legion/legion';
-import { endFreedom } from '../legion/crusades';
 import { translate } from '../core/translation';
+import { resetCitiesWhenDue } from './cityResets';
 
-// The counterattack as clients see it, its rewards, and the fall of the cities. `npcAttacks.ts` sends the armies.
+// The counterattack as clients see it, the payment of its defenders, and who frees the cities afterwards. In a
+// counterattack, NPC armies attack the cities in several rounds. `npcAttacks` sends the armies.
 //
-// After the last round, `payDefenders` pays the players for the groups that they have defeated. Some time later,
-// `resetCitiesWhenDue` gives all cities to the NPC legion. Then legions free the cities again, and `ended` remembers who
-// has freed each of them.
+// After the last round, `payDefenders` pays the players for the groups that they have defeated. Some time later, all
+// cities fall to the NPC legion (`cityResets`). Then legions free them again, and `ended` remembers who has freed each
+// of them.
 
 type State = Init<Reply<'ProtoCityWar_CityWarGetActInfoReq'>>;
 
@@ -167,63 +167,6 @@ function payDefenders(server: GameServer): void {
   }
 }
 
-/**
- * `done`: number of resets (all cities fall to the NPC legion) so far. In a new world it is -1, because resets that
- * were due before the world began are skipped.
- */
-const noResets = () => ({ done: -1 });
-
-/**
- * Lets all cities fall to the NPC legion when it is time, even if the server was stopped then. A new world only saves how
- * many resets were due before.
- */
-function resetCitiesWhenDue(server: GameServer): void {
-  const resetsDue = resetsOf(server);
-  const { done: resetsDone } = server.world.look('resets', noResets);
-  if (resetsDone === resetsDue) return;
-  server.world.slice('resets', noResets).done = resetsDue;
-  const isNewWorld = resetsDone < 0;
-  if (isNewWorld) return;
-  giveCitiesToNpcs(server);
-  // Players who are online see the reset now, so their next login need not show it.
-  for (const { player } of server.everyone) if (player) seenResetsOf(player, server).resets = resetsDue;
-}
-
-/**
- * Some time after each counterattack, all cities except the capital fall to the NPC legion. Legions have to free them
- * again.
- */
-function giveCitiesToNpcs(server: GameServer): void {
-  for (const city of everyCity(server)) {
-    const { cityType: grade, defNum: mostGuards, cityLvMin: lowestLevel } = cityRow(city.id);
-    if (!isNormal(city.id) || grade === CAPITAL) continue;
-    if (isAtWar(city)) endWar(server, city, false);
-    delete city.army;
-    // Clients show who has lost the city.
-    city.lost = city.owner;
-    // Players who have not claimed their reward for an earlier liberation of the city now get it by mail.
-    endFreedom(server, city);
-    city.garrison = mostGuards;
-    city.level = lowestLevel;
-    handOver(server, city, NPC_LEGION);
-  }
-  for (const legion of everyLegion(server)) sendLegionInfo(server, legion);
-}
-
-/**
- * Number of resets that the player knows of. If the cities have fallen while he was offline, the next login shows it.
- */
-const seenResetsOf = (player: Player, server: GameServer) =>
-  player.slice('seenResets', () => ({ resets: resetsOf(server) }));
-
-/** Whether the cities have fallen since the player was last online. The client shows that only once. */
-export function resetAtLogin(server: GameServer, player: Player) {
-  const seenResets = seenResetsOf(player, server);
-  const showReset = seenResets.resets < resetsOf(server);
-  seenResets.resets = resetsOf(server);
-  return { showReset };
-}
-
 // Liberation of cities from the NPC legion
 
 /** The player who won the last duel for each city. If the city is freed, he is the first choice for its liberator. */
@@ -249,8 +192,8 @@ onCity({
 });
 
 /**
- * The member of the legion who counts as a city's liberator: the winner of the last duel, or else any member with troops
- * in the city.
+ * The member of the legion who counts as a city's liberator: the winner of the last duel, or else any member with
+ * troops in the city.
  */
 function liberatorOf(server: GameServer, city: City, legion: number): Player | null {
   const candidateUids = [lastWinner.get(city) ?? 0, ...city.troops.map(({ player }) => player)];

@@ -5,20 +5,17 @@ import { CityState, NPC_LEGION, Side } from '../../src/worldmap/cityRules';
 import { nextNpcAttack, SECONDS_VISIBLE } from '../../src/worldmap/npcAttackRules';
 import { runIn } from '../activities/schedule';
 import { beginWar, type City, cityRow, everyCity, isAtWar, isNormal, isSmall, onCity, sendCity } from './cities';
-import { changeAttack, countDefence, cycleOf, isResetShown, isUnderWay, roundAhead } from './counterattack';
-import { framesOf } from '../player/frames';
+import { changeAttack, countDefence, cycleOf, isUnderWay, roundAhead } from './counterattack';
 import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
 import { isComputerPlayer } from '../core/uids';
 import { MailKind, sendMail } from '../social/mails';
-import { profileOf } from '../player/profile';
 import { rankScores } from '../core/ranked';
 import { payRankPrize } from '../social/rankPrizes';
 import { multiplyRewards, mergeRewards } from '../player/rewards';
 import { everySecond } from '../core/seconds';
 import { numberSetting, row, type Row } from '../core/tables';
 import { countClearedCities } from '../campaign/campaign';
-import { watchedCity } from './warReports';
 import { translate } from '../core/translation';
 
 // Attacks of NPC armies on cities, each day and in the counterattack (a day of attacks every eight weeks).
@@ -114,7 +111,9 @@ function sendFollowingArmy({ now }: GameServer, city: City): void {
   addArmy(city, row('CITYATKNPC', id)!);
 }
 
-/** Adds the groups of an NPC army to the attackers. Like the city's guards, they are stronger in a city of high level. */
+/**
+ * Adds the groups of an NPC army to the attackers. Like the city's guards, they are stronger in a city of high level.
+ */
 function addArmy(city: City, army: Row<'CITYATKNPC'>): void {
   const { power_show: guardPower, cityLvMin: lowestLevel } = cityRow(city.id);
   const power = (STRENGTH_SHARE * guardPower * city.level) / lowestLevel;
@@ -130,32 +129,6 @@ on('ProtoCityWar_CityWarGetMinNumReq', (_request, { server, player }) => {
     .filter((city) => city.army && isAtWar(city) && cityRow(city.id).preCity <= countClearedCities(player))
     .sort((a, b) => defenders(a) - defenders(b));
   return { cityId: weakest?.id };
-});
-
-/** Groups that each player has defeated in all cities. During the counterattack its earlier rounds count too. */
-function killsByDefender(server: GameServer): Record<string, number> {
-  const sums: Record<string, number> = isResetShown(server) ? { ...changeAttack(server).kills } : {};
-  for (const { army } of everyCity(server))
-    for (const [uid, kills] of Object.entries(army?.defenders ?? {})) sums[uid] = (sums[uid] ?? 0) + kills;
-  return sums;
-}
-
-on('ProtoCityWar_CityWarAtkNpcRankReq', (_request, { server, player }) => {
-  const city = watchedCity(server, player);
-  const here = city && isAtWar(city) ? city.army : undefined;
-  const ranking = rankScores(here?.defenders ?? killsByDefender(server), here?.since).flatMap(([uid, kills]) => {
-    const other = server.playerByUid(uid);
-    if (!other) return [];
-    const { name, icon } = profileOf(other);
-    const worn = framesOf(other, server.now).worn;
-    return [{ playerUid: BigInt(uid), playerName: name, icon: `${icon}:${worn}`, killNum: kills }];
-  });
-  const place = ranking.findIndex(({ playerUid }) => Number(playerUid) === player.uid);
-  return {
-    rank: ranking.slice(0, numberSetting(Setting.DEFENDERS_SHOWN)),
-    selfRank: ranking[place],
-    ranking: place + 1,
-  };
 });
 
 onCity({

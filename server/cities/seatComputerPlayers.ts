@@ -14,7 +14,7 @@ import { keyOf, officeOf, placeOf, postAt, seatAt, seatsOf, takeSeat, holderOf }
 import { fightForPost, isResting } from './seatBattles';
 import { type Steps } from '../core/seconds';
 import { memoize, row, type Row, table } from '../core/tables';
-import { heroesByPower } from '../heroes/heroAttributes';
+import { heroesByPower } from '../heroes/heroPower';
 
 const { MAP_OFFICER } = FunctionManageIdx;
 

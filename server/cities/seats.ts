@@ -20,7 +20,7 @@ import { eachDay, renewWhenChanged } from '../core/renewals';
 import { multiplyRewards, mergeRewards } from '../player/rewards';
 import { memoize, row, type Row, setting, table } from '../core/tables';
 import { translate } from '../core/translation';
-import { powerOf } from '../heroes/heroAttributes';
+import { powerOf } from '../heroes/heroPower';
 import { enemyTeam } from '../battle/battleSetup';
 
 // Posts are offices in cities. Players hold them, defend them against challengers and are paid for them.

@@ -4,7 +4,8 @@ import { DAY } from '../../src/core/day';
 import { Text } from '../../src/core/texts';
 import { climbReward, LAST_PLACE, UNRANKED } from '../../src/pvp/arenaRules';
 import { climberOf } from './climber';
-import { bestOfferedPlace, laddersOf, placeOf, leaveLadder, takePlace } from './ladder';
+import { laddersOf, placeOf, leaveLadder, takePlace } from './ladder';
+import { bestOfferedPlace } from './ladderOpponents';
 import { attributesOf, GOLD, LEVEL } from '../player/attributes';
 import { Context } from '../core/Context';
 import { heroesOf } from '../heroes/heroes';
@@ -16,7 +17,7 @@ import { countInBag } from '../player/rewards';
 import { passSecond } from '../core/seconds';
 import { table } from '../core/tables';
 import { answerOf } from '../testing/answerOf';
-import { countPower } from '../heroes/heroAttributes';
+import { countPower } from '../heroes/heroPower';
 
 const START = Date.UTC(2030, 0, 1, 12);
 const { COMBAT_TYPE_JJC: ATTACK } = BattleType;

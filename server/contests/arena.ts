@@ -14,17 +14,15 @@ import { addReport, arenaReports, climberOf, UNPLACED_RANKING } from './climber'
 import {
   improvesPlace,
   clearOldPlaces,
-  bestOfferedPlace,
   laddersOf,
-  OPPONENTS_OFFERED,
   placeOf,
-  chooseOpponentPlaces,
   leaveLadder,
   STAGES,
   restoreLostPlace,
   takePlace,
   placeComputerPlayers,
 } from './ladder';
+import { chooseOpponentPlaces, OPPONENTS_OFFERED, bestOfferedPlace } from './ladderOpponents';
 import { otherOpponents } from './opponents';
 import { heroInfo, legionMark, teamHeroes } from '../battle/contestants';
 import { useAttempts } from '../modes/attempts';
@@ -51,7 +49,7 @@ import { numberSetting, setting, table } from '../core/tables';
 import { countChallenge } from '../tasks/challengeTasks';
 import { restrictShop } from '../shop/shop';
 import { translate } from '../core/translation';
-import { powerOf } from '../heroes/heroAttributes';
+import { powerOf } from '../heroes/heroPower';
 import { duelAgainst, simulateBattle } from '../battle/battleSetup';
 
 // The arena: players fight for the places of a ladder, the ranking of their stage (league). The winner takes the

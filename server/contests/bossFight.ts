@@ -28,7 +28,7 @@ import { numberSetting, row, table } from '../core/tables';
 import { countDeed, Deed } from '../tasks/deeds';
 import { worldLevel } from '../lords/worldLevel';
 import { translate } from '../core/translation';
-import { powerOf } from '../heroes/heroAttributes';
+import { powerOf } from '../heroes/heroPower';
 
 // The world boss, which all players attack together. The rewards depend on each player's damage.
 //

@@ -34,7 +34,7 @@ import { give } from '../player/rewards';
 import { row, table } from '../core/tables';
 import { translate } from '../core/translation';
 import { powerGap, otherOpponents } from './opponents';
-import { heroesByPower, powerOf } from '../heroes/heroAttributes';
+import { powerOf, heroesByPower } from '../heroes/heroPower';
 import { duelOf, simulateBattle } from '../battle/battleSetup';
 
 // The contest "God of War": matches of three teams against three teams. A season lasts a week.

@@ -13,7 +13,7 @@ import type { Messages } from '../../src/generated/proto/messages';
 import type { Reply } from '../../src/proto/Proto';
 import { ArenaStatus, BERTHS, fatigue, statusOf, TEAMS, TeamStatus } from '../../src/pvp/limitArenaRules';
 import { isRunning, type Run, runningActivities } from '../activities/schedule';
-import { rankLogs } from '../activities/state';
+import { rankLogs } from '../activities/activityMessages';
 import { mailRewards } from '../social/letters';
 import { heroesInTeam } from '../battle/contestants';
 import { attributesOf, LEVEL } from '../player/attributes';
@@ -36,7 +36,7 @@ import { CONQUEST, teamsOf } from '../heroes/teams';
 import { healthLeft, woundHeroes } from '../battle/wounds';
 import { translate } from '../core/translation';
 import { alwaysCounts, type Victories, victoryWorth } from './victories';
-import { powerOf, teamPower } from '../heroes/heroAttributes';
+import { teamPower, powerOf } from '../heroes/heroPower';
 import { duelOf, simulateBattle } from '../battle/battleSetup';
 
 // The contest for the three rings: places on a map that the players' teams take and hold for points.

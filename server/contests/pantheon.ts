@@ -40,7 +40,7 @@ import { everySecond } from '../core/seconds';
 import { numberSetting, row } from '../core/tables';
 import { saveTeam, teamsOf } from '../heroes/teams';
 import { countChallenge } from '../tasks/challengeTasks';
-import { heroesByPower, powerOf } from '../heroes/heroAttributes';
+import { powerOf, heroesByPower } from '../heroes/heroPower';
 import { duelOf, simulateBattle } from '../battle/battleSetup';
 
 // The pantheon: a season of one week with several temples, which are contests with their own rankings and rules for

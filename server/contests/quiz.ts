@@ -7,7 +7,7 @@ import type { Messages } from '../../src/generated/proto/messages';
 import type { RequestName } from '../../src/proto/Proto';
 import { onActivityEnd } from '../activities/endings';
 import { isRunning, type Run, runningActivities } from '../activities/schedule';
-import { rankLogs } from '../activities/state';
+import { rankLogs } from '../activities/activityMessages';
 import type { GameServer } from '../core/GameServer';
 import { on, onPlayerOffline } from '../core/handlers';
 import { computerPlayersOf } from '../lords/lords';

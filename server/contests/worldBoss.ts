@@ -1,17 +1,13 @@
-import { midnight } from '../../src/core/day';
 import { BattleType } from '../../src/core/BattleType';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { nextPrice } from '../../src/core/nextPrice';
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
-import { BossActivityID, LINES, packPrice } from '../../src/events/boss/bossRules';
+import { BossActivityID, packPrice } from '../../src/events/boss/bossRules';
 import { GOLD } from '../player/attributes';
 import {
-  randomBox,
-  boxRecord,
   changeFight,
-  chatRecord,
   bossStateOf,
   fightInfo,
   fightOf,
@@ -23,21 +19,19 @@ import {
   unclaimedRewards,
   teamAndPower,
   watch,
-  otherWatchers,
 } from './bossFight';
 import type { Context } from '../core/Context';
 import '../field/beast';
-import { inOneRow } from '../social/chat';
-import type { Player } from '../core/Player';
 import { isOpen } from '../player/functions';
-import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
 import { need } from '../core/Refusal';
 import { renewWhenChanged } from '../core/renewals';
 import { give, holdGold, ITEM, pay } from '../player/rewards';
-import { numberSetting, row, setting } from '../core/tables';
+import { numberSetting, setting } from '../core/tables';
 
-// Requests for the fight against the world boss, whom all players attack together
+// Requests for the fight against the world boss, whom all players attack together. After each attack a player has to
+// wait, or pays gold to attack again at once (a revival). He can buy bonuses for his attacks. He claims rewards for his
+// damage, and a box when the boss is beaten. `bossFight` has the rules of the fight itself.
 
 const { COMBAT_TYPE_WORLDBOSS: TYPE } = BattleType;
 const FIELD_MAP_SETTINGS = { most: 918002, prices: 918003 } as const;
@@ -47,10 +41,6 @@ const POWER_PER_BUFF = 500;
 const REVIVE_FOR_GOLD = 1;
 const ALL_REWARDS = -1;
 const PACK = 5;
-const BOSS_EVENT = 2;
-const MAX_CHAT_LINES = 100;
-const LONGEST_CHAT_LINE = 60;
-
 on('ProtoWorldBoss_WorldBossGetIntoReq', (_request, { player }) => watch(player));
 
 on('ProtoWorldBoss_WorldBossInitReq', (_request, { server, player }) => fightInfo(server, player));
@@ -151,66 +141,5 @@ on('ProtoWorldBoss_WorldBossGetRandomRewardReq', (_request, context) => {
   need(!boxes.some(({ uid }) => uid === player.uid));
   const record = openBox(server, player);
   give(context, record.reward);
-  return record;
-});
-
-// The box that each player can open on the first day of the server
-
-/**
- * Whether players can open the box of the first day: the server opened today, and its first boss does not appear soon.
- */
-function isFirstDay({ openedAt, now }: GameServer): boolean {
-  // The format is "second minute hour …", such as "0 0 20 * * 1,3,5".
-  const [, , bossHour] = row('EVENT', BOSS_EVENT)!.openTime.split(' ').map(Number);
-  const end = midnight(openedAt) + bossHour * 3600 - numberSetting(Setting.BOSS_FIRST_BOX);
-  return openedAt < end && now < end;
-}
-
-/** The opened boxes of all players. */
-const firstBoxes = ({ world }: GameServer) =>
-  world.slice('firstBossBoxes', () => [] as Parameters<typeof boxRecord>[1][]);
-
-const firstDayInfo = ({ server, player }: Context) => ({
-  receive: Number(firstBoxes(server).some(({ uid }) => uid === player.uid)),
-  randomReward: firstBoxes(server).map((box) => boxRecord(server, box)),
-});
-
-on('ProtoWorldBoss_WorldBossFirstDayInfoReq', (_request, context) => firstDayInfo(context));
-
-on('ProtoWorldBoss_WorldBossFirstDayRewardReq', (_request, context) => {
-  const { server, player, now } = context;
-  need(isFirstDay(server) && !firstDayInfo(context).receive);
-  const box = { uid: player.uid, time: Math.floor(now), reward: randomBox(server, player) };
-  firstBoxes(server).push(box);
-  give(context, box.reward);
-  context.push('ProtoWorldBoss_WorldBossGetRandomRewardReq', boxRecord(server, box));
-  context.push('ProtoWorldBoss_WorldBossFirstDayInfoReq', firstDayInfo(context));
-});
-
-/** Seconds that a player has saved up for chat lines, as counted at time `at`. Each line costs some of them. */
-const chatAllowances = new WeakMap<Player, { left: number; at: number }>();
-
-function needChatAllowance(player: Player, now: number): void {
-  const cost = numberSetting(LINES.cost);
-  // Allow one line more than clients do: with different delays, lines can arrive closer together than they were sent.
-  const most = numberSetting(LINES.most) + cost;
-  const { left, at } = chatAllowances.get(player) ?? { left: most, at: now };
-  const allowance = Math.min(most, left + now - at);
-  need(allowance >= cost, LINES.tooFast);
-  chatAllowances.set(player, { left: allowance - cost, at: now });
-}
-
-on('ProtoWorldBoss_WorldBossSendBulletChatReq', ({ content }, { server, player, now }) => {
-  const text = inOneRow(content).trim().slice(0, LONGEST_CHAT_LINE);
-  need(text);
-  need(isOpen(player, FunctionManageIdx.WORLD_BOSS), Text.NOT_OPEN);
-  need(now < fightOf(server).closes, Text.IS_OVER);
-  needChatAllowance(player, now);
-  const line = { uid: player.uid, text, time: Math.floor(now) };
-  const { chat } = changeFight(server);
-  chat.push(line);
-  chat.splice(0, chat.length - MAX_CHAT_LINES);
-  const record = chatRecord(server, line);
-  server.pushTo(otherWatchers(server, player), 'ProtoWorldBoss_WorldBossSendBulletChatReq', record);
   return record;
 });

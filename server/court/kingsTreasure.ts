@@ -10,9 +10,7 @@ import { seasonNumber, weekStart } from '../core/weekly';
 import type { Context } from '../core/Context';
 import { courtOf } from './court';
 import {
-  BEASTS_TREASURE,
   treasureLogOf,
-  chestsOf,
   clearTreasures,
   kingsName,
   kingsRecord,
@@ -24,6 +22,7 @@ import {
   treasureOf,
   treasureRows,
 } from '../field/treasure';
+import { chestsOf, BEASTS_TREASURE } from '../field/treasureChests';
 import { marchByKey } from '../field/marches';
 import { isOpen } from '../player/functions';
 import type { GameServer } from '../core/GameServer';

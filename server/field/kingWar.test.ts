@@ -30,7 +30,7 @@ import { row, table } from '../core/tables';
 import { answerOf } from '../testing/answerOf';
 import { worldOf } from '../testing/worldOf';
 import { totalOf, scoreOf } from './warScores';
-import { powerOf } from '../heroes/heroAttributes';
+import { powerOf } from '../heroes/heroPower';
 
 /** Player `uid` 1 belongs to legion 2, player 2 to legion 3, and so on. */
 const players = [1, 2, 3, 4, 5, 6].map(

@@ -14,7 +14,8 @@ import { numberSetting } from '../core/tables';
 import { TREASURE } from './land';
 import { Errand, type March, Next, Status, FULL_HEALTH, type Leader } from './March';
 import { OWN_REALM } from './realms';
-import { stationedAttributes, powerOf } from '../heroes/heroAttributes';
+import { stationedAttributes } from '../heroes/heroAttributes';
+import { powerOf } from '../heroes/heroPower';
 
 // From a troop group to a march: the team, its speed, and what it can gather and carry
 

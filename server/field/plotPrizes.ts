@@ -10,7 +10,8 @@ import { payRankPrize, PLACE_OF_SERVER_TEMPLATE } from '../social/rankPrizes';
 import { numberSetting } from '../core/tables';
 import { OWN_REALM, REALMS } from './realms';
 import { worthOfPlot } from './sites';
-import { clearPlots, landTaken, plotRowsOf, takersIn } from './plots';
+import { clearPlots, landTaken, takersIn } from './plots';
+import { plotRowsOf } from './territories';
 import { translate } from '../core/translation';
 
 // The weekly ranking of the realms (servers) by the worth of their plots, which are map cells that a realm can own. At

@@ -1,46 +1,24 @@
 import { areaCells, cellKey, cellOfKey, neighbours, type Point } from '../../src/fieldmap/grid';
 import { hasPlot, plotsIn, type Rows, setPlot, addConnected } from '../../src/fieldmap/plotRows';
-import type { Init } from '../../src/proto/codec';
-import type { Messages } from '../../src/generated/proto/messages';
 import { HOUR } from '../../src/core/day';
 import { Setting } from '../../src/core/settings';
 import type { GameServer } from '../core/GameServer';
 import { multiplyRewards } from '../player/rewards';
 import { numberSetting } from '../core/tables';
-import { canStand, placeOfArea, TREASURE } from './land';
-import { sendToWatchers } from './marches';
+import { canStand, placeOfArea } from './land';
 import { homeOf, OWN_REALM, REALMS } from './realms';
 import { FLAG } from './sites';
+import { sendPlots, sendTakenPlots } from './plotRecords';
+import { rowsOf, territoryOf, plotRowsOf, noTerritories } from './territories';
 
-// Plots: the cells of the treasure map that each realm (server) owns. A realm grows from its home, cell by cell. Plots
-// that are cut off from the home are lost, and those conquered from another realm are held only for a time.
-
-interface Territory {
-  /** The plots (map cells) that a realm owns: each row is a list of 32-bit words, with a bit for each column. */
-  rows: Record<string, number[]>;
-  /** Uid of the player who took the plot, by cell key. */
-  takers: Record<string, number>;
-  /** When plots that were taken from other realms become free, by cell key. */
-  until?: Record<string, number>;
-  changed: number;
-}
+// Plots: the cells of the treasure map that each realm (server) owns. A realm grows from its home, cell by cell: a team
+// takes a plot beside those of its realm (`occupy`). When a realm loses a plot, it also loses all others that are then
+// cut off from its home (`removePlots`). Plots conquered from another realm are held only for a time.
 
 /** Seconds for which a plot that was taken from another realm is held. */
 const SECONDS_OF_CONQUEST = 12 * HOUR;
 /** The flags that a player pays for a plot. */
 export const plotFlags = (): string => multiplyRewards(FLAG, numberSetting(Setting.FLAGS_PER_PLOT));
-
-type WirePlots = Init<Messages['ProtoQinHuangTreasure.OccupySpaceInfo']>;
-
-const noTerritories = (): Record<string, Territory> => ({});
-const territories = (server: GameServer) => server.world.slice('plots', noTerritories);
-
-const territoryOf = (server: GameServer, realm: number): Territory =>
-  (territories(server)[realm] ??= { rows: {}, takers: {}, changed: 0 });
-
-const rowsOf = ({ rows }: Territory): Rows => new Map(Object.entries(rows).map(([y, words]) => [Number(y), words]));
-
-export const plotRowsOf = (server: GameServer, realm: number): Rows => rowsOf(territoryOf(server, realm));
 
 /** Whether a cell is a plot of the realm (server) or part of its start area. */
 function belongsTo(server: GameServer, realm: number, { x, y }: Point): boolean {
@@ -76,55 +54,9 @@ export function canTake(server: GameServer, realm: number, cell: Point): boolean
   return !belongsTo(server, realm, cell) && neighbours(cell.x, cell.y).some((next) => belongsTo(server, realm, next));
 }
 
-/** The plots of a territory that were not conquered from another realm. */
-function permanentPlots(territory: Territory): Rows {
-  const rows: Rows = new Map([...rowsOf(territory)].map(([y, words]) => [y, [...words]]));
-  for (const key of Object.keys(territory.until ?? {})) {
-    const { x, y } = cellOfKey(Number(key));
-    setPlot(rows, x, y, false);
-  }
-  return rows;
-}
-
-/**
- * The plots of a realm for clients: permanent ones by rows, and conquered ones apart, with the time at which they
- * become free. `lost` are keys of conquered plots that the realm has just lost.
- */
-export function plotsOf(server: GameServer, realm: number, lost: readonly string[] = []): WirePlots {
-  const territory = territoryOf(server, realm);
-  // Clients remove plots with the time 0.
-  const lostPlots = Object.fromEntries(lost.map((key) => [key, 0]));
-  const endByPlot = { ...lostPlots, ...territory.until };
-  const conqueredPlots = Object.entries(endByPlot).map(([key, end]) => {
-    const { x, y } = cellOfKey(Number(key));
-    return [`${x}_${y}`, Math.round(end * 1000)];
-  });
-  return {
-    ...plotRecord(realm, territory, permanentPlots(territory)),
-    occupyTemporaryCoordinateInfoMap: Object.fromEntries(conqueredPlots),
-  };
-}
-
-const plotRecord = (serverId: number, { changed }: Territory, rows: Rows): WirePlots => ({
-  serverId,
-  forceTime: Math.round(changed * 1000),
-  occupySpaceInfoMap: Object.fromEntries([...rows].map(([y, x]) => [y, { x }])),
-});
-
 /** Uids of the players who have taken the plots of a realm, one for each plot. */
 export const takersIn = (server: GameServer, realm: number): number[] =>
   Object.values(territoryOf(server, realm).takers);
-
-/** The plots of a realm that one player has taken. */
-export function plotsTakenBy(server: GameServer, realm: number, uid: number): WirePlots {
-  const rows: Rows = new Map();
-  const territory = territoryOf(server, realm);
-  for (const [key, taker] of Object.entries(territory.takers)) {
-    const { x, y } = cellOfKey(Number(key));
-    if (taker === uid) setPlot(rows, x, y, true);
-  }
-  return plotRecord(realm, territory, rows);
-}
 
 /** The plots that a realm keeps when it loses those in `lost`: only those that are still connected to its home. */
 function plotsLeft(realm: number, rows: Rows, lost: ReadonlySet<number>): Rows {
@@ -170,22 +102,6 @@ function removePlots(server: GameServer, realm: number, lost: ReadonlySet<number
   territory.changed = server.now;
   sendPlots(server, realm, lostConqueredPlots);
   sendTakenPlots(server, realm, new Set(lostTakers));
-}
-
-/** Sends each of these players the plots that he has taken himself, since he can give up only these. */
-function sendTakenPlots(server: GameServer, realm: number, uids: ReadonlySet<number>): void {
-  for (const connection of server.everyone) {
-    const uid = connection.player?.uid;
-    if (uid && uids.has(uid))
-      connection.push('ProtoQinHuangTreasure_TreasureGetPlayerOccupySpaceInfoReq', {
-        treasureOccupySpaceInfo: [plotsTakenBy(server, realm, uid)],
-      });
-  }
-}
-
-function sendPlots(server: GameServer, realm: number, lost: readonly string[] = []): void {
-  const plots = plotsOf(server, realm, lost);
-  sendToWatchers(server, [TREASURE], 'ProtoQinHuangTreasure_TreasureUpdateOccupySpaceReq', plots);
 }
 
 /** Frees conquered plots whose time is over. */

@@ -2,9 +2,7 @@ import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { attributeHelps } from '../../src/core/attributeScope';
 import { type Prop, readProps, sumProps } from '../../src/core/readProps';
 import { splitList } from '../../src/core/splitList';
-import { MAX_TEAM_HEROES } from '../../src/core/teamPlaces';
 import { fieldValues, INBORN, stationedBonus, TRAINING_SLOTS } from '../../src/hero/heroes/rules';
-import { attributesOf, POWER } from '../player/attributes';
 import { bonusesOf, onBonus } from '../player/bonuses';
 import { skinOf, wornBy } from './phantoms';
 import type { Player } from '../core/Player';
@@ -23,10 +21,12 @@ import {
   troopUid,
 } from './heroes';
 
-// The attributes and the power of heroes. A hero's level and his template give him his own values; stars, training,
-// talents, bonds, unions, his second job, phantom cards and the player's other progress add bonuses (`propsGiven`).
-// Outside battles he has other attributes (`stationedAttributes`). A team's power is that of its heroes and their
-// troops.
+// The attributes of heroes. A hero's level and his template give him his own values; stars, training, talents, bonds,
+// unions, his second job, phantom cards and the player's other progress add bonuses (`propsGiven`). A bonus is a text
+// such as "atk_1000_50": 10 percent more attack, and 50 in addition.
+//
+// Outside battles a hero has other attributes, such as his marching speed (`stationedAttributes`). `heroPower` computes
+// the power of heroes and teams.
 
 /** Bonuses for the city in ten-thousandths: production, building speed and research speed. */
 export const CITY_ATTRIBUTES = ['mfood', 'mmoney', 'mwood', 'mstone', 'miron', 'bt', 'rt'];
@@ -168,84 +168,6 @@ onBonus('city', (player) =>
     .map(([name, share]) => `${name}_${share}_0`)
     .join(),
 );
-
-// Power
-
-const POWER_PER_POINT = { atk: 10, def: 5, maxhp: 1 };
-/** Power of a hero or of a troop type with these attributes. */
-export const powerOfValues = ({ atk, def, maxhp }: Record<string, number>): number =>
-  Math.floor(atk * POWER_PER_POINT.atk + def * POWER_PER_POINT.def + maxhp * POWER_PER_POINT.maxhp);
-
-export const heroPower = (hero: Hero, player: Player, common?: Prop[]): number =>
-  powerOfValues(heroAttributes(hero, player, common));
-
-export function powerOf(player: Player, team: readonly Hero[]): number {
-  const common = commonProps(player);
-  return powerOfStrongest(
-    player,
-    team.map((hero) => ({ hero, power: heroPower(hero, player, common) })),
-  );
-}
-
-/** Power of the player's strongest team. */
-export function teamPower(player: Player, best = heroesByPower(player)): number {
-  return powerOfStrongest(player, best, MAX_TEAM_HEROES);
-}
-
-const teamPowerAdditions: ((player: Player) => number)[] = [];
-/** Registers a function whose result is added to the power of each team of a player. */
-export const onTeamPower = (count: (player: Player) => number): void => void teamPowerAdditions.push(count);
-
-/**
- * Total power of the `most` strongest of these heroes, with their troops. Client windows compute a team's power in the
- * same way.
- */
-function powerOfStrongest(
-  player: Player,
-  heroes: readonly { hero: Hero; power: number }[],
-  most = heroes.length,
-): number {
-  return player.read(() => {
-    const troops = troopsOf(player);
-    const bonus = bonusesOf(player, 'troops');
-    const troopPower = (id: number) => (id ? powerOfValues(troopValues(player, troops[id], bonus)) : 0);
-    const heroesAndTroops = heroes
-      .map(({ hero, power }) => power + troopPower(hero.troop))
-      .sort((a, b) => b - a)
-      .slice(0, most)
-      .reduce((sum, power) => sum + power, 0);
-    // A team without heroes has no power, so nothing is added to it.
-    if (!heroesAndTroops) return 0;
-    return teamPowerAdditions.reduce((sum, addition) => sum + addition(player), heroesAndTroops);
-  });
-}
-
-/** A player's heroes and their power, the strongest first. */
-export function heroesByPower(player: Player): { hero: Hero; power: number }[] {
-  return player.read(() => {
-    const common = commonProps(player).filter(({ key }) => key in POWER_PER_POINT);
-    return Object.values(heroesOf(player))
-      .map((hero) => ({ hero, power: heroPower(hero, player, common) }))
-      .sort((a, b) => b.power - a.power);
-  });
-}
-
-/** The player's strongest hero at the last call of `countPower`. */
-export const strongestOf = (player: Player) => player.look('strongest', () => strongestRecord(heroesByPower(player)));
-
-const strongestRecord = ([best]: ReturnType<typeof heroesByPower>) => ({
-  id: best?.hero.id ?? 0,
-  power: best?.power ?? 0,
-});
-
-/** Computes and saves the player's power, which rankings and profiles show. */
-export function countPower(player: Player, best = heroesByPower(player)): number {
-  Object.assign(
-    player.slice('strongest', () => strongestRecord(best)),
-    strongestRecord(best),
-  );
-  return (attributesOf(player)[POWER] = teamPower(player, best));
-}
 
 /** Attributes of a troop type with its phantom cards and the bonuses of all troops. */
 export function troopValues(

@@ -10,12 +10,12 @@ import {
   CITY_ATTRIBUTES,
   percentageKey,
   stationedAttributes,
-  powerOfValues,
   type Values,
   strengthOf,
   propsEarned,
   troopValues,
 } from './heroAttributes';
+import { powerOfValues } from './heroPower';
 import { type Hero, troopUid, heroesOf, troopsOf } from './heroes';
 
 // Heroes and troop types as clients know them.

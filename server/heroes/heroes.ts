@@ -7,8 +7,12 @@ import type { Player } from '../core/Player';
 import { memoize, row, type Row, table } from '../core/tables';
 import { type Troop } from '../troops/troops';
 
-// The heroes of a player, and the troop types that they lead. `heroAttributes` computes their strength, `heroSkills`
-// their skills in battle, and `heroRecords` what clients receive of them.
+// The heroes of a player, and the troop types that they lead. A hero has a template (`id`, a row of `HERO`) and a uid
+// that no other hero of the server has: his owner's uid times 10,000, plus a number. So 120001 is the first hero of
+// player 12.
+//
+// `heroAttributes` computes their attributes, `heroSkills` their skills in battle, and `heroRecords` what clients
+// receive of them.
 
 /** A union line that was never raised has level 0 and step 1. */
 export type UnionProgress = [level: number, step: number];

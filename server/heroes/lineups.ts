@@ -7,7 +7,7 @@ import { heroesOf } from './heroes';
 import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
 import { row, table } from '../core/tables';
-import { teamPower } from './heroAttributes';
+import { teamPower } from './heroPower';
 import { sampleBattle } from '../battle/battleSetup';
 
 // Recommended line-ups. Players watch their sample battles, collect their heroes, and get rewards for both, and for the

@@ -1,4 +1,3 @@
-import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
 import { admits, type Judged } from '../../src/hero/teams/banRules';
 import { judgeHero, judgeTroop } from '../battle/bans';
@@ -12,7 +11,6 @@ import {
   openPlace,
   type Phantom,
   phantomCards,
-  phantomRecord,
   placePrice,
   skinOf,
   sendPhantoms,
@@ -22,18 +20,13 @@ import {
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
 import { onReward, pay } from '../player/rewards';
-import { setting, table } from '../core/tables';
-import { sendHeroRecords } from './heroRequests';
-import { troopUpdate, heroRecord, troopRecord } from './heroRecords';
+import { heroRecord, troopRecord } from './heroRecords';
 
-// Requests for phantom cards, which change the look of a hero or troop type: buy places for them, put them on, take
-// them off, and merge two into a better one
+// Requests for phantom cards, which change the look of a hero or troop type: buy places for them, put them on and take
+// them off. The requests for heroes and for troop types have different names, but follow the same rules. `wearer` is
+// the uid of the hero or troop type that wears a card, and 0 for an unused card.
 
-const SKIN_REWARD = 14;
-/** Types of rows in `HERO_SkIN_RULE`. */
-const HERO_SKINS = 1;
-const TROOP_SKINS = 2;
-
+export const SKIN_REWARD = 14;
 /** The hero or troop type with this uid, in the form that team rules check. */
 function unitOf(player: Player, uid: number): Judged | undefined {
   const hero = heroesOf(player)[uid];
@@ -59,7 +52,7 @@ function buyPlace(context: Context, uid: number, place: number): void {
 }
 
 /** Wearer and place of a card that nothing wears. */
-const UNUSED: Pick<Phantom, 'wearer' | 'place'> = { wearer: 0, place: 0 };
+export const UNUSED: Pick<Phantom, 'wearer' | 'place'> = { wearer: 0, place: 0 };
 
 /** Moves a card to another place, if it suits the hero or troop type there. Otherwise nothing wears it any more. */
 function moveCard(player: Player, card: Phantom, { wearer, place }: Pick<Phantom, 'wearer' | 'place'>): void {
@@ -111,16 +104,6 @@ function changeCard(context: Context, wearer: number, { trenchNum, heroSkinId, i
   return [wearer];
 }
 
-/** Sends the heroes and troop types that have lost a card. */
-function sendWearers(context: Context, uids: readonly number[]): void {
-  const { player } = context;
-  const heroes = heroesOf(player);
-  const heroWearers = uids.filter((uid) => heroes[uid]).map((uid) => heroes[uid]);
-  const troopWearers = uids.filter((uid) => !heroes[uid]).map((uid) => troopId(player, uid));
-  if (heroWearers.length) sendHeroRecords(context, heroWearers);
-  if (troopWearers.length) context.push('ProtoBarracks_BarracksUpdateSoldierReq', troopUpdate(player, troopWearers));
-}
-
 const heroInfo = ({ player }: Context, uid: number) => heroRecord(player, heroesOf(player)[uid]);
 const soldierInfo = ({ player }: Context, uid: number) => troopRecord(player, troopsOf(player)[troopId(player, uid)]);
 
@@ -154,42 +137,3 @@ onReward(SKIN_REWARD, (context, skin, count) => {
     Array.from({ length: count }, () => newPhantom(context.player, skin)),
   );
 });
-
-/** Chooses a random skin of this quality. Skins with a higher `weight` are more likely. */
-function drawSkin(type: number, quality: number): number {
-  const rules = [...table('HERO_SkIN_RULE').values()].filter((rule) => rule.type === type && rule.quality === quality);
-  let luck = Math.random() * rules.reduce((sum, rule) => sum + rule.weight, 0);
-  return (rules.find((rule) => (luck -= rule.weight) < 0) ?? rules.at(-1))?.skinid ?? 0;
-}
-
-/**
- * Merges two cards of the same quality. If this succeeds, the player gets a card of the next quality; otherwise he
- * keeps only the first one.
- */
-on('ProtoPlayer_PlayerActivatePhantomBodyReq', ({ phantomBodyId }, context) => {
-  const cards = phantomCards(context.player);
-  const [first, second] = phantomBodyId.map((uid) => cards[String(uid)]);
-  need(first && second && first !== second && phantomBodyId.length === 2);
-  const isTroop = kindOf(first) === TROOP_SKIN;
-  const { quality } = skinOf(first);
-  need(isTroop === (kindOf(second) === TROOP_SKIN) && quality === skinOf(second).quality, Text.ONE_QUALITY);
-  const chance = chanceToReach(quality + 1);
-  const skin = chance ? drawSkin(isTroop ? TROOP_SKINS : HERO_SKINS, quality + 1) : 0;
-  need(skin);
-  const wearers = [first.wearer, second.wearer].filter(Boolean);
-  const isSuccess = Math.random() * 10000 < chance;
-  delete cards[second.uid];
-  if (isSuccess) delete cards[first.uid];
-  if (isSuccess) context.given.push(`${SKIN_REWARD}:${skin}:1`);
-  const card = isSuccess ? newPhantom(context.player, skin) : Object.assign(first, UNUSED);
-  sendWearers(context, [...new Set(wearers)]);
-  return { isSuccess: Number(isSuccess), phantomBodyInfo: phantomRecord(card) };
-});
-
-/** Chance, in ten-thousandths, that two cards merge into one of this quality. The setting has "quality:chance,…". */
-function chanceToReach(quality: number): number {
-  const chances = setting(Setting.PHANTOM_CHANCES)
-    .split(',')
-    .map((entry) => entry.split(':').map(Number));
-  return Number(chances.find(([reached]) => reached === quality)?.[1]);
-}

@@ -8,7 +8,7 @@ import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
 import { ITEM, pay } from '../player/rewards';
 import { row } from '../core/tables';
-import { heroesByPower } from './heroAttributes';
+import { heroesByPower } from './heroPower';
 
 // The teams that a player has saved, one for each type of battle
 

@@ -3,16 +3,14 @@ import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { hourlyYield } from '../../src/legion/rules';
 import { chargesSince } from '../../src/worldmap/cityRules';
-import { citiesOf, type City, cityRow, dominionOf, isNormal, stockOf, takeStock } from '../cities/cities';
+import { citiesOf, type City, cityRow, dominionOf, stockOf, takeStock } from '../cities/cities';
 import type { Context } from '../core/Context';
-import { dailyCountsOf } from '../core/daily';
 import { on } from '../core/handlers';
-import { type Legion, needLegion, onGreeting, onLegionInfo } from './legions';
+import { type Legion, needLegion, onGreeting } from './legions';
 import { owedToLeavers } from './legionShares';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
 import { give, mergeRewards } from '../player/rewards';
-import { specialtyOf } from '../cities/specialties';
 import { numberSetting, row, type Row, table } from '../core/tables';
 import { translate } from '../core/translation';
 
@@ -147,20 +145,3 @@ function nextWaitFrom(lastHarvest: number, now: number, percent: number, city: R
 owedToLeavers((context, legion) => ({
   [translate('The harvest of the cities')]: [takeHarvest(context, legion)].filter(Boolean),
 }));
-
-// Specialties of the legion's cities, once a day for each member
-
-onLegionInfo(({ player, now }) => ({ specialtyBox: dailyCountsOf(player, now).specialties ?? 0 }));
-
-/** Claims the specialties of all cities of the legion. */
-on('ProtoFaction_FactionGetSpecialtyBoxReq', (_request, context) => {
-  const { server, player, now } = context;
-  const cities = citiesOf(server, needLegion(context).uid).filter(({ id }) => isNormal(id));
-  const today = dailyCountsOf(player, now);
-  need(cities.length && !today.specialties);
-  today.specialties = 1;
-  const goods = cities.map(({ id }) => specialtyOf(id, now));
-  const rewardStr = mergeRewards(goods.map(({ itemId, itemNum }) => `3:${itemId}:${itemNum}`));
-  give(context, rewardStr);
-  return { rewardStr };
-});

@@ -1,8 +1,7 @@
 import { GameDataConfig } from '../../src/core/GameDataConfig';
 import type { Init } from '../../src/proto/codec';
-import { isComputerPlayer, onlineUids } from '../core/uids';
+import { isComputerPlayer } from '../core/uids';
 import type { Messages } from '../../src/generated/proto/messages';
-import type { Reply } from '../../src/proto/Proto';
 import { changeAttribute } from '../player/attributes';
 import type { Context } from '../core/Context';
 import { dailyCountsOf } from '../core/daily';
@@ -22,18 +21,16 @@ import {
   onLegionInfo,
   sendToLegion,
 } from './legions';
-import { earnPrestige, prestigeOf } from './prestige';
+import { earnPrestige } from './prestige';
 import { profileOf } from '../player/profile';
-import { refuse } from '../core/Refusal';
 import { everySecond } from '../core/seconds';
 import { onItemType, parseRewards } from '../player/rewards';
-import { POWER_RANKING, type Ranked } from '../core/Standings';
-import { countClearedCities } from '../campaign/campaign';
 import { sendPrestige } from './legionPrestige';
 
-// What clients receive of legions: the own legion with all its data and members, and the others in short.
-// `sendLegionInfo`, `sendMembers` and `sendLegionInfoToAll` send changes. Also the experience and merit that members
-// bring to their legion.
+// What clients receive of legions: the own legion with all its data, and the others in short. `sendLegionInfo` and
+// `sendLegionInfoToAll` send changes. `legionMembers` has the list of members.
+//
+// The last part counts the experience, merit and prestige that members bring to their legion.
 
 const MERIT = GameDataConfig.RESOURCE_ID_JUN_GONG;
 
@@ -143,64 +140,6 @@ export const playerNameOf = (server: GameServer, uid: number): string => {
   const player = server.playerByUid(uid);
   return player ? profileOf(player).name : '';
 };
-
-interface ListedPlayer {
-  playerName: string;
-  titleStr: string;
-  playerLv: number;
-  playerMaxPower: number;
-}
-
-/** A player's data for lists of members and applicants, from his entry in the ranking by power. */
-export function listedPlayer(entry: Ranked | undefined): ListedPlayer {
-  const shown = entry?.shown as Init<Messages['ProtoActivity.TemplateRank']> | undefined;
-  // `param` has the columns of the ranking: "name:power".
-  const [playerName = ''] = shown?.param?.split(':') ?? [];
-  const [power = 0] = entry?.score ?? [];
-  return {
-    playerName,
-    titleStr: `${shown?.icon}:${shown?.headFrame}`,
-    playerLv: shown?.lv ?? 1,
-    playerMaxPower: power,
-  };
-}
-
-/** All members with their posts and what they have done for the legion, for its list of members. */
-export function memberList(server: GameServer, legion: Legion): Init<Reply<'ProtoFaction_FactionGetMemberReq'>> {
-  const rankedMembers = server.standings.among(POWER_RANKING, Object.keys(legion.members).map(Number));
-  const online = onlineUids(server);
-  const prestige = prestigeOf(server, legion).members;
-  return {
-    members: Object.entries(legion.members).map(([key, member]) => {
-      const uid = Number(key);
-      return {
-        ...listedPlayer(rankedMembers.get(uid)),
-        playerUid: uid,
-        isLord: isComputerPlayer(uid),
-        playerJob: member.job,
-        playerJobType: member.kind,
-        playerJobSite: member.site,
-        playerContribution: member.contribution,
-        lastOperationTime: member.seen,
-        loginStatus: Number(online.has(uid)),
-        maxCityId: countClearedCities(server.playerByUid(uid)!),
-        thisWeek: prestige[uid]?.now ?? 0,
-        lastWeek: prestige[uid]?.last ?? 0,
-      };
-    }),
-  };
-}
-
-/** Sends the list of members to all members who are online. */
-export function sendMembers(server: GameServer, legion: Legion): void {
-  const body = memberList(server, legion);
-  sendToLegion(server, legion, (context) => context.push('ProtoFaction_FactionGetMemberReq', body));
-}
-
-// Refused without a legion: an empty list would mean that the player has just left one.
-on('ProtoFaction_FactionGetMemberReq', (_request, context) =>
-  memberList(context.server, legionOf(context) ?? refuse(0)),
-);
 
 const noteLastSeen = (context: Context) => {
   const member = legionOf(context)?.members[context.player.uid];

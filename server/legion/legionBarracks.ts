@@ -12,7 +12,7 @@ import type { Player } from '../core/Player';
 import { profileOf } from '../player/profile';
 import { need } from '../core/Refusal';
 import { feedTeam } from '../heroes/teams';
-import { powerOf } from '../heroes/heroAttributes';
+import { powerOf } from '../heroes/heroPower';
 
 // The barracks, where troop groups of members wait for the legion's wars.
 

@@ -9,6 +9,7 @@ import { openStages } from '../campaign/campaign';
 import '../social/chatRequests';
 import { firstsOf } from './crusades';
 import './harvest';
+import './specialties';
 import './legion';
 import './personMissions';
 import { heroesOf } from '../heroes/heroes';

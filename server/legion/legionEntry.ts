@@ -44,16 +44,14 @@ import { numberSetting, row, setting } from '../core/tables';
 import {
   playerNameOf,
   backgroundOf,
-  sendMembers,
   sendLegionInfo,
   ownInfo,
   sendLegionInfoToAll,
   allLegions,
-  listedPlayer,
   sendOwnInfo,
-  memberList,
 } from './legion';
-import { teamPower } from '../heroes/heroAttributes';
+import { memberList, listedPlayer, sendMembers } from './legionMembers';
+import { teamPower } from '../heroes/heroPower';
 
 // How players come to a legion and leave it. A player founds a legion, or joins one from the list (`joinLegion`); some
 // legions first decide on his application (`decideApplication`). `admitMember` and `removeMember` notify the other

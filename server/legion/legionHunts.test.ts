@@ -17,6 +17,7 @@ import './legionRace';
 import './legionWheel';
 import './crusades';
 import './harvest';
+import './specialties';
 import { bringGift } from './legionGifts';
 import './personMissions';
 import '../profile/vipRequests';

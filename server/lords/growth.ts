@@ -19,7 +19,7 @@ import { parseRewards } from '../player/rewards';
 import { officeOf } from '../cities/seats';
 import { memoize, row, table } from '../core/tables';
 import { setDefaultTeam } from '../heroes/teams';
-import { heroesByPower, countPower } from '../heroes/heroAttributes';
+import { countPower, heroesByPower } from '../heroes/heroPower';
 
 // How computer players grow. They do not play as real players do: once a day `grow` brings each of them to the state
 // that he would have if he had played since the world began.

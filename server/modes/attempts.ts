@@ -13,7 +13,11 @@ import { countDeed, Deed } from '../tasks/deeds';
 import { translate } from '../core/translation';
 
 // Attempts for battles and other things that a player can do a number of times, mostly in a day. Some are free, and he
-// can buy more for gold (`buyAttempts`). Attempts that nobody can use any more are refunded (`payBack`).
+// can buy more for gold (`buyAttempts`). Their kind is a purchase id, a row of `PURCHASE`. For battles it is the battle
+// type.
+//
+// Attempts of some kinds are worth nothing when, for example, a boss is beaten: then `payBack` refunds them. Until the
+// player uses such an attempt, its gold does not count as spent.
 
 interface Purchases {
   /** Game day of the last reset. */

@@ -7,6 +7,7 @@ import { attributesOf, GOLD } from '../player/attributes';
 import { Context } from '../core/Context';
 import './breakingRanks';
 import './endlessTrial';
+import './eliteStages';
 import './expedition';
 import './heroTrials';
 import './interior';

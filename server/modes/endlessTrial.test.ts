@@ -2,6 +2,7 @@ import { expect, it } from 'vitest';
 import { BattleType } from '../../src/core/BattleType';
 import { weekdayAt } from '../../src/pve/provingGround/classicRules';
 import './endlessTrial';
+import './eliteStages';
 import './provingGround';
 import { endlessTrialOf } from './endlessTrial';
 import { fighter } from '../testing/fighter';

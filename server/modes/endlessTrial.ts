@@ -1,17 +1,13 @@
-import { MOST_STARS } from '../../src/core/stageStars';
 import { nameRow } from '../battle/contestants';
 import { BattleType } from '../../src/core/BattleType';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { DAY } from '../../src/core/day';
 import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { Text } from '../../src/core/texts';
-import { BATTLE, BOX, fightOf, openElites, PAGE } from '../../src/pve/endlessTrial/endlessRules';
-import { FBInteriorID } from '../../src/pve/council/interiorRules';
-import { attemptsLeft, buyAttempts, takeAttempts, useAttempts } from './attempts';
+import { BATTLE, BOX, fightOf, PAGE } from '../../src/pve/endlessTrial/endlessRules';
 import { attributesOf, LEVEL, POWER, VIP_LEVEL } from '../player/attributes';
 import { onBattle, onWithoutBattle } from '../battle/battles';
 import type { Context } from '../core/Context';
-import { councilSweeps } from './council';
 import { dailyCountsOf } from '../core/daily';
 import { isOpen } from '../player/functions';
 import { on } from '../core/handlers';
@@ -28,13 +24,16 @@ import { translate } from '../core/translation';
 import { openStage } from '../battle/battleSetup';
 
 // The endless trial: the player climbs through stages with battles and treasuries, and can begin again from the first
-// one after he has passed his record. Beside it there are elite stages, which open one after the other.
+// one after he has passed his record.
+//
+// The course: `passStage` rewards a victory and moves the player to the next stage. After a reset (`resetClimb`), he
+// can pass all stages up to his record at once and without a battle (`sweepClimb`). `eliteStages` has the stages beside
+// it.
 
 const ENDLESS = BattleType.COMBAT_TYPE_FB_WJSL;
-const ELITE = BattleType.COMBAT_TYPE_WJ_ELITE;
 const ENDLESS_RANKING = 501;
 const PRIZES = 19;
-const RESETS_COUNTER = 'endlessResets';
+export const RESETS_COUNTER = 'endlessResets';
 
 /** A player's climb through the stages, which begins again after a reset. */
 interface Climb {
@@ -84,7 +83,7 @@ function trialInfo(context: Context) {
   };
 }
 
-const sendInfo = (context: Context) => context.push('ProtoCampaign_CampaignEndlessInfoReq', trialInfo(context));
+export const sendInfo = (context: Context) => context.push('ProtoCampaign_CampaignEndlessInfoReq', trialInfo(context));
 
 on('ProtoCampaign_CampaignEndlessInfoReq', (_request, context) => trialInfo(context));
 
@@ -155,7 +154,7 @@ on('ProtoCampaign_CampaignEndlessGetRewardReq', ({ passId: stageId }, context) =
 });
 
 /** Passes all stages up to the player's record without a battle. Returns the reward of each battle stage. */
-function sweepClimb(context: Context): string[] {
+export function sweepClimb(context: Context): string[] {
   const climb = endlessTrialOf(context.player);
   need(climb.now <= climb.high);
   const rewards: string[] = [];
@@ -180,7 +179,7 @@ onWithoutBattle('ProtoCampaign_CampaignEndlessSweepAwayReq', (_request, context)
 });
 
 /** Lets the player climb from the first stage again, once he has passed his record. Returns the resets of today. */
-function resetClimb(context: Context): number {
+export function resetClimb(context: Context): number {
   const { player, now } = context;
   const climb = endlessTrialOf(player);
   const { now: nextStage, high: highestStage } = climb;
@@ -228,83 +227,4 @@ addHabit(DAY, (lord, { random }) => {
   const climb = endlessTrialOf(lord);
   climb.high = Math.max(climb.high, Math.floor(stagesAt(attributesOf(lord)[LEVEL]) * (0.6 + 0.4 * random())));
   climb.now = climb.high + 1;
-});
-
-// The elite stages
-
-/** The result of an elite stage as "stars:1", or "stars:0" while its first reward is not claimed. */
-const eliteText = (player: Player, id: number) => {
-  const elite = endlessTrialOf(player).elites[id - 1];
-  return `${elite.stars}:${Number(elite.taken)}`;
-};
-const elitesInfo = ({ player }: Context) => ({
-  eliteInfo: endlessTrialOf(player).elites.map((_, i) => eliteText(player, i + 1)),
-});
-
-on('ProtoCampaign_CampaignGetEndlessEliteReq', (_request, context) => elitesInfo(context));
-
-onBattle(ELITE, {
-  /** Prepares a battle in an elite stage. Each opens when the player has won the one before and climbed high enough. */
-  open(context, id) {
-    const { player } = context;
-    const { elites, high } = endlessTrialOf(player);
-    const stage = row('FBSHILIAN_ELITE', id);
-    const allStages = [...table('FBSHILIAN_ELITE').values()];
-    // The next stage after those that the player has won, if his level and his record suffice for it.
-    const lastOpen = openElites(allStages, elites.length, attributesOf(player)[LEVEL], high);
-    need(stage && isOpen(player, FunctionManageIdx.INSTANCE_WJELITE) && id <= lastOpen, Text.STAGES_BEFORE_FIRST);
-    need(attemptsLeft(context, ELITE) > 0, Text.NO_ATTEMPT_LEFT);
-    const { hero: chief, userLv: level, power } = stage;
-    return openStage(player, ELITE, id, { stage: `elite${id}`, level, power, chief });
-  },
-  useAttempt: (context) => takeAttempts(context, ELITE),
-  /** Records the stars of a victory in an elite stage and gives its reward. */
-  end(context, { instId: id, stars }) {
-    if (!stars) return { level: id };
-    const { elites } = endlessTrialOf(context.player);
-    elites[id - 1] ??= { stars: 0, taken: false };
-    elites[id - 1].stars = Math.max(elites[id - 1].stars, stars);
-    const dropStr = row('FBSHILIAN_ELITE', id)!.reward;
-    give(context, dropStr);
-    context.push('ProtoCampaign_CampaignGetEndlessEliteReq', elitesInfo(context));
-    return { dropStr, level: id };
-  },
-});
-
-/** Gives the reward for the first victory in an elite stage. */
-on('ProtoCampaign_CampaignGetEliteRewardReq', ({ id }, context) => {
-  const elite = endlessTrialOf(context.player).elites[id - 1];
-  need(elite && !elite.taken);
-  elite.taken = true;
-  const rewardStr = row('FBSHILIAN_ELITE', id)!.rewardFirst;
-  give(context, rewardStr);
-  return { id, rewardStr, eliteInfo: eliteText(context.player, id) };
-});
-
-/** Wins an elite stage again without a battle. The player must have won it with all stars. */
-function sweepElite(context: Context, id: number): string {
-  need(endlessTrialOf(context.player).elites[id - 1]?.stars === MOST_STARS, Text.STAGES_BEFORE_FIRST);
-  useAttempts(context, ELITE);
-  const rewardStr = row('FBSHILIAN_ELITE', id)!.reward;
-  give(context, rewardStr);
-  return rewardStr;
-}
-
-onWithoutBattle('ProtoCampaign_CampaignEliteSweepReq', ({ id }, context) => ({ rewardStr: sweepElite(context, id) }));
-
-councilSweeps.set(FBInteriorID.SSMJ, {
-  /** Part 0 sweeps the climb, part 1 the elite stages. */
-  sweep(context, _choice, part) {
-    const climb = endlessTrialOf(context.player);
-    if (part) {
-      // Sweeps the last elite stage that the player has won with all stars. Buys an attempt if none is left.
-      if (attemptsLeft(context, ELITE) <= 0) buyAttempts(context, ELITE, 1);
-      return sweepElite(context, climb.elites.findLastIndex(({ stars }) => stars === MOST_STARS) + 1);
-    }
-    // A player who has already reached his record starts again first.
-    if (climb.now > climb.high) resetClimb(context);
-    const rewards = sweepClimb(context).join();
-    sendInfo(context);
-    return rewards;
-  },
 });

@@ -8,7 +8,7 @@ import { mergeRewards } from '../player/rewards';
 import { mailboxOf } from '../social/mails';
 import { attributesOf, LEVEL } from '../player/attributes';
 import './expedition';
-import { expeditionOf } from './expedition';
+import { expeditionOf } from './expeditionRun';
 import { heroesOf } from '../heroes/heroes';
 import { fighter } from '../testing/fighter';
 

@@ -4,6 +4,7 @@ import { mapRowId } from '../../src/pve/treasureHunt/huntRules';
 import type { RequestName } from '../../src/proto/Proto';
 import './breakingRanks';
 import './endlessTrial';
+import './eliteStages';
 import './expedition';
 import './heroTrials';
 import './provingGround';

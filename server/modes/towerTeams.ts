@@ -12,10 +12,13 @@ import { isComputerPlayer } from '../core/uids';
 import type { Player } from '../core/Player';
 import { profileOf } from '../player/profile';
 import { row, table } from '../core/tables';
-import { powerOf } from '../heroes/heroAttributes';
+import { powerOf } from '../heroes/heroPower';
 
-// The places of the eternal tower and the teams that hold them. A player has several teams (`eternalTowerOf`); each
-// place of the tower lists the one that holds it (`towerOf`). `placeTeam` changes both.
+// The places of the eternal tower and the teams that hold them. Layer 1 is the top. A player has several teams
+// (`eternalTowerOf`), each of which knows its place. The tower lists the team that holds each place (`towerOf`):
+// "3_2": { uid: 12, index: 1 } means that the first team of player 12 is in layer 3, position 2.
+//
+// `conquerPlace` is called when a team has won a place, and `placeTeam` changes both records.
 
 export interface Team {
   heroes: string;

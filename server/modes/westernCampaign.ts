@@ -40,7 +40,7 @@ import { numberSetting, row, setting, table } from '../core/tables';
 import { restrictShop } from '../shop/shop';
 import { translate } from '../core/translation';
 import type { BattleSetup } from '../../src/battle/sim/types';
-import { powerOf } from '../heroes/heroAttributes';
+import { powerOf } from '../heroes/heroPower';
 import { openStage } from '../battle/battleSetup';
 
 // The western campaign: stages with three bosses each, of which the strongest gives three stars. Each day the player

@@ -19,8 +19,8 @@ import { officeOf } from '../cities/seats';
 import { table } from '../core/tables';
 import { tutorialOf } from '../player/tutorial';
 import { levelOfServer, worldLevel } from '../lords/worldLevel';
-import { resetAtLogin } from '../cities/counterattackRequests';
-import { countPower } from '../heroes/heroAttributes';
+import { resetAtLogin } from '../cities/cityResets';
+import { countPower } from '../heroes/heroPower';
 import { jointStrikes } from '../battle/battleSetup';
 
 // The login: what the client needs to know about the player and the server before it shows the game

@@ -25,7 +25,8 @@ import { pictureTotals } from '../heroes/pictures';
 import { armyOwner, strangerBy } from '../season/rivalry';
 import { powerRank } from '../social/rankings';
 import { reputationOf } from './reputation';
-import { heroesByPower, commonProps, teamPower, unionProps } from '../heroes/heroAttributes';
+import { commonProps, unionProps } from '../heroes/heroAttributes';
+import { teamPower, heroesByPower } from '../heroes/heroPower';
 import { heroRecord, troopRecord, HERO_ATTRIBUTES, STATIONED_ATTRIBUTES } from '../heroes/heroRecords';
 import { lentSkills } from '../heroes/heroSkills';
 

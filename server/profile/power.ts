@@ -1,6 +1,6 @@
 import { attributesOf, POWER } from '../player/attributes';
 import { afterEachAnswer } from '../core/handlers';
-import { countPower } from '../heroes/heroAttributes';
+import { countPower } from '../heroes/heroPower';
 
 /**
  * Any request can strengthen the player's heroes, so his power is computed after each reply and pushed if it has

@@ -8,7 +8,7 @@ import { renewWhenChanged } from '../core/renewals';
 import { need } from '../core/Refusal';
 import { onStrengths } from '../player/strengths';
 import { sendHeroProps } from '../heroes/heroRequests';
-import { powerOf } from '../heroes/heroAttributes';
+import { powerOf } from '../heroes/heroPower';
 
 // The war god strengthens all heroes. The player raises him by levels when his heroes have enough power.
 

@@ -12,12 +12,11 @@ import {
   type Granted,
   onActivity,
   OPEN,
-  ownRows,
   TAKEN,
-  sendActivityChanges,
-  addMessage,
   rewardStatus,
 } from '../activities/state';
+import { addMessage } from '../activities/activityMessages';
+import { sendActivityChanges, ownRows } from '../activities/activityChanges';
 import { attributesOf, GOLD, LEVEL } from '../player/attributes';
 import { onBattle } from '../battle/battles';
 import type { Context } from '../core/Context';
@@ -29,7 +28,7 @@ import { need } from '../core/Refusal';
 import { give, pay, parseRewards, multiplyRewards } from '../player/rewards';
 import { numberSetting, type Row, row, setting, table } from '../core/tables';
 import { PER_OFFER } from '../../src/activity/rowRules';
-import { teamPower } from '../heroes/heroAttributes';
+import { teamPower } from '../heroes/heroPower';
 import { starCards, claimStarCard, sellStarCard } from './starCards';
 import { openStage } from '../battle/battleSetup';
 

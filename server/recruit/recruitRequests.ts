@@ -22,7 +22,8 @@ import {
 } from '../../src/recruit/poolRules';
 import { PubTab } from '../../src/recruit/PubTab';
 import { isRunning, type Run, runningActivities } from '../activities/schedule';
-import { type Deeds, deedsOf, onActivity, sendActivityChanges } from '../activities/state';
+import { type Deeds, deedsOf, onActivity } from '../activities/state';
+import { sendActivityChanges } from '../activities/activityChanges';
 import { attributesOf, GOLD, VIP_LEVEL } from '../player/attributes';
 import type { Context } from '../core/Context';
 import { dailyCountsOf } from '../core/daily';

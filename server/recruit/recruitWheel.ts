@@ -2,15 +2,9 @@ import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
 import { rowsOf, needRunning, type Run } from '../activities/schedule';
-import {
-  type Deeds,
-  deedsOf,
-  fillText,
-  onActivity,
-  sendActivityChanges,
-  addMessage,
-  rewardStatus,
-} from '../activities/state';
+import { type Deeds, deedsOf, fillText, onActivity, rewardStatus } from '../activities/state';
+import { addMessage } from '../activities/activityMessages';
+import { sendActivityChanges } from '../activities/activityChanges';
 import { GOLD } from '../player/attributes';
 import { gameDay } from '../core/daily';
 import { on } from '../core/handlers';

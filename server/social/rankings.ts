@@ -25,7 +25,7 @@ import { countClearedCities } from '../campaign/campaign';
 import { endlessTrialOf } from '../modes/endlessTrial';
 import { rankOfPlayer } from '../profile/military';
 import { reputationOf } from '../profile/reputation';
-import { teamPower, strongestOf } from '../heroes/heroAttributes';
+import { strongestOf, teamPower } from '../heroes/heroPower';
 
 // The rankings of players, and what clients show of them. `RANKINGS` has the rule of each ranking. Only the power
 // ranking contains every player: the others take names, pictures and levels from it.

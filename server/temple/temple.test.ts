@@ -17,7 +17,7 @@ import { Player } from '../core/Player';
 import { bagOf, give, countInBag, parseRewards } from '../player/rewards';
 import { beastsOf, drumOf } from './temple';
 import { answerOf } from '../testing/answerOf';
-import { teamPower } from '../heroes/heroAttributes';
+import { teamPower } from '../heroes/heroPower';
 import { openStage } from '../battle/battleSetup';
 
 let player: Player;

@@ -21,7 +21,7 @@ import { drumOf, powerOfProps, type Score, scoreRow, noVoices } from './temple';
 import { sendHeroProps } from '../heroes/heroRequests';
 import { onStrengths } from '../player/strengths';
 import { translate } from '../core/translation';
-import { onTeamPower } from '../heroes/heroAttributes';
+import { onTeamPower } from '../heroes/heroPower';
 
 // The war drum strengthens all heroes of a player and helps in battle. It has levels, and scores: pieces of music whose
 // voices the player unlocks for attribute bonuses. When all voices of a step are unlocked, he can go on to the next

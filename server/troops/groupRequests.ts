@@ -8,7 +8,8 @@ import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
 import { attributesOf, VIP_LEVEL } from '../player/attributes';
-import { endRun, storeOf, storeRecord } from '../cities/autoRuns';
+import { endRun } from '../cities/autoRuns';
+import { storeRecord, storeOf } from '../cities/autoRewards';
 import type { Context } from '../core/Context';
 import { isOpen } from '../player/functions';
 import {
@@ -36,7 +37,7 @@ import { ITEM, pay } from '../player/rewards';
 import { numberSetting, row, setting } from '../core/tables';
 import { saveTeam } from '../heroes/teams';
 import { armyOwner } from '../season/rivalry';
-import { powerOf } from '../heroes/heroAttributes';
+import { powerOf } from '../heroes/heroPower';
 
 // Requests of players about their troop groups: forming them, and what they do in city wars.
 

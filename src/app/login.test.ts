@@ -55,7 +55,7 @@ import { PanelManage } from '../ui/framework/PanelManage';
 import { heroFightId, stageId } from '../worldmap/rules';
 import { WorldMapLogic } from '../worldmap/WorldMapLogic';
 import { admitMember } from '../../server/legion/legionEntry';
-import { teamPower } from '../../server/heroes/heroAttributes';
+import { teamPower } from '../../server/heroes/heroPower';
 
 const LOGIN: RequestName = 'ProtoPlayer_PlayerLoginReq';
 const FAILED = 500;

@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test } from 'vitest';
-import { allActivities } from '../../server/activities/state';
+import { allActivities } from '../../server/activities/activityChanges';
 import { Context } from '../../server/core/Context';
 import { startServer } from '../../server/main';
 import { Game } from './Game';

@@ -7,7 +7,7 @@ import { startServer } from '../../server/main';
 import { setDefaultTeam, teamsOf } from '../../server/heroes/teams';
 import { BattleType } from '../../src/core/BattleType';
 import { Game } from './Game';
-import { heroesByPower } from '../../server/heroes/heroAttributes';
+import { heroesByPower } from '../../server/heroes/heroPower';
 
 /** A battle may take this long on a busy machine. */
 const LONGEST_BATTLE_MS = 300_000;

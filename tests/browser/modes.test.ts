@@ -2,7 +2,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import { attributesOf, LEVEL, VIP_LEVEL } from '../../server/player/attributes';
 import { breakingRanksOf } from '../../server/modes/breakingRanks';
 import { endlessTrialOf } from '../../server/modes/endlessTrial';
-import { expeditionOf } from '../../server/modes/expedition';
+import { expeditionOf } from '../../server/modes/expeditionRun';
 import { provingGroundStarsOf } from '../../server/modes/provingGround';
 import { heroesOf } from '../../server/heroes/heroes';
 import { WEDNESDAY } from '../../server/core/GameServer';

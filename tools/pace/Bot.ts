@@ -20,7 +20,7 @@ import { POOL_KINDS } from '../../src/recruit/poolRules';
 import { PubTab } from '../../src/recruit/PubTab';
 import { heroFightId, stageId } from '../../src/worldmap/rules';
 import { followDots, improveThoroughly } from './growth';
-import { teamPower, heroesByPower } from '../../server/heroes/heroAttributes';
+import { teamPower, heroesByPower } from '../../server/heroes/heroPower';
 
 /** How a bot plays. */
 interface PlayingHabits {

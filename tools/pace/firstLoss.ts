@@ -1,5 +1,5 @@
 import { row } from '../../server/core/tables';
-import { heroesByPower } from '../../server/heroes/heroAttributes';
+import { heroesByPower } from '../../server/heroes/heroPower';
 import { BattleType } from '../../src/core/BattleType';
 import { rowsFrom, stageId } from '../../src/worldmap/rules';
 import type { Bot } from './Bot';

@@ -7,7 +7,7 @@ import { heroesOf, troopUid, troopsOf, type Hero } from '../../server/heroes/her
 import { canPay, parseRewards } from '../../server/player/rewards';
 import { row, type Row, table } from '../../server/core/tables';
 import type { Bot } from './Bot';
-import { heroesByPower } from '../../server/heroes/heroAttributes';
+import { heroesByPower } from '../../server/heroes/heroPower';
 
 const HERO = 4;
 const MOST_REPEATS = 50;

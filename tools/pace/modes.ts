@@ -11,7 +11,7 @@ import { cellOfKey } from '../../src/fieldmap/grid';
 import { nextStage, reachedChapter } from '../../src/pve/west/westRules';
 import type { Bot } from './Bot';
 import { eternalTowerOf } from '../../server/modes/towerTeams';
-import { heroesByPower } from '../../server/heroes/heroAttributes';
+import { heroesByPower } from '../../server/heroes/heroPower';
 
 const GUARDS_PER_CHAPTER = 5;
 const MOST_HUNTS = 20;

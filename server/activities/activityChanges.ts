@@ -1,0 +1,180 @@
+import type { Init } from '../../src/proto/codec';
+import type { Messages } from '../../src/generated/proto/messages';
+import { onRollback } from '../core/atOnce';
+import type { Context } from '../core/Context';
+import type { Player } from '../core/Player';
+import { CLAIMABLE, OPEN } from '../tasks/rewardStatus';
+import { worldLevel } from '../lords/worldLevel';
+import { announcedAt, isRunning, type Run, runningActivities } from './schedule';
+import { NO_END } from './planTimes';
+import { type Shown, kindOf, deedsOf, type Granted } from './state';
+import { resultFor } from './activityMessages';
+
+// What clients receive about activities. A client first requests all of them (`allActivities`). From then on, each
+// reply is followed by what has changed (`sendAllChanges`), which is found by comparison with what the client has
+// received.
+
+const ANNOUNCED = 0;
+const RUNNING = 1;
+const OVER = 2;
+
+/** What a client has received of an activity. Rows and texts are kept as JSON, so that they can be compared. */
+interface SentState {
+  /** Whether the activity was announced or running when all of it was last sent. */
+  status?: number;
+  jsonRows: Record<string, string>;
+  counters: Record<string, number>;
+  jsonTexts: string;
+  recordCount: number;
+}
+
+const NOTHING_SENT: SentState = { jsonRows: {}, counters: {}, jsonTexts: '{}', recordCount: 0 };
+/**
+ * What each client has received, by activity id. A player has an entry once his client has requested all activities.
+ */
+const sentStates = new WeakMap<Player, Map<number, SentState>>();
+
+const statusOf = (run: Run, now: number) => (isRunning(run, now) ? RUNNING : ANNOUNCED);
+
+/** The player's present state in an activity. The caller sends it, so it is remembered as received. */
+function stateToSend(context: Context, run: Run): Required<Shown> {
+  const { player, now } = context;
+  const shown = kindOf(run)?.show(context, run, deedsOf(player, run)) ?? {};
+  const { rows = {}, counters = {}, fillings = [], texts = {} } = shown;
+  // Players can see an activity that has not begun, but not claim anything.
+  const hasBegun = now >= run.start;
+  if (!hasBegun)
+    for (const [id, info] of Object.entries(rows)) if (info.status === CLAIMABLE) rows[id] = { ...info, status: OPEN };
+
+  // A client that has not requested its activities yet will receive all of them, so nothing is remembered for it.
+  const sentToPlayer = sentStates.get(player);
+  if (sentToPlayer) {
+    const { activityId } = run;
+    const previousState = sentToPlayer.get(activityId);
+    // A refused request sends no messages, so the client keeps its previous state.
+    if (previousState) onRollback(() => sentToPlayer.set(activityId, previousState));
+    const jsonRows = Object.entries(rows).map(([id, info]) => [id, JSON.stringify(info)]);
+    sentToPlayer.set(activityId, {
+      // `fullInfo` sets a new status.
+      status: previousState?.status,
+      jsonRows: Object.fromEntries(jsonRows),
+      counters: { ...counters },
+      jsonTexts: JSON.stringify(texts),
+      recordCount: deedsOf(player, run).records.length,
+    });
+  }
+  return { rows, counters, fillings, texts };
+}
+
+/** All rows of an activity. `records` are not included, because clients add new ones to those that they have. */
+export function ownRows(context: Context, run: Run) {
+  const { rows, counters, fillings, texts } = stateToSend(context, run);
+  return { activityId: run.activityId, detailInfos: rows, otherInfo: counters, replaceStr: fillings, tempStr: texts };
+}
+
+/** Everything that a client needs to show an activity that is new to it: times, results and the player's own state. */
+function fullInfo(context: Context, run: Run): Init<Messages['ProtoActivity.ActivityBaseInfo']> {
+  const { player, server, now } = context;
+  const { activityId, ...selfInfo } = ownRows(context, run);
+  const status = statusOf(run, now);
+  // Remember the status too, so that the client is notified when the activity begins.
+  const sentState = sentStates.get(player)?.get(activityId);
+  if (sentState) sentState.status = status;
+
+  const toMilliseconds = (seconds: number) => Math.floor(seconds * 1000);
+  return {
+    activityId,
+    planid: run.plan.id,
+    status,
+    worldLv: worldLevel(server, run.start),
+    startTime: toMilliseconds(run.start),
+    endTime: run.end === NO_END ? NO_END : toMilliseconds(run.end),
+    showTime: toMilliseconds(announcedAt(run)),
+    resultInfo: resultFor(context, run),
+    selfInfo: { ...selfInfo, selfRecord: deedsOf(player, run).records },
+  };
+}
+
+export const isFor = (context: Context, run: Run): boolean => kindOf(run)?.isFor?.(context, run) ?? true;
+
+/** The activities that are running or announced for this player. */
+export const runsFor = (context: Context): Run[] => runningActivities(context).filter((run) => isFor(context, run));
+
+/** All activities for a client that has just started. From now on it receives only changes. */
+export function allActivities(context: Context) {
+  sentStates.set(context.player, new Map());
+  return runsFor(context).map((run) => fullInfo(context, run));
+}
+
+interface ChangeOptions {
+  /** Rewards that the player has just received. The client shows them. */
+  granted?: Granted[];
+  /** The reply contains the new ids of `records`, so the message does not repeat them. */
+  recordsInReply?: boolean;
+  /** The method of `Context` that sends the message: before or after the reply to the present request. */
+  push?: 'push' | 'pushAfter';
+}
+
+/** Sends what has changed in an activity since the last message, and the rewards that the player has just received. */
+export function sendActivityChanges(
+  context: Context,
+  run: Run,
+  { granted = [], recordsInReply = false, push: pushMethod = 'push' }: ChangeOptions = {},
+): void {
+  const { player } = context;
+  const { activityId } = run;
+  const sent = sentStates.get(player)?.get(activityId) ?? NOTHING_SENT;
+  const { rows, counters, texts } = stateToSend(context, run);
+  const records = recordsInReply ? [] : deedsOf(player, run).records;
+
+  const changedRows = Object.entries(rows).filter(([id, info]) => JSON.stringify(info) !== sent.jsonRows[id]);
+  const changedCounters = Object.entries(counters).filter(([key, value]) => value !== sent.counters[key]);
+  const removedRows = Object.keys(sent.jsonRows).filter((id) => !rows[id]);
+  const newRecords = records.slice(sent.recordCount);
+  const hasChanged = [changedRows, changedCounters, removedRows, newRecords].some((changes) => changes.length > 0);
+  const hasNewTexts = JSON.stringify(texts) !== sent.jsonTexts;
+  const hasReward = granted.length > 0;
+  if (!hasReward && !hasChanged && !hasNewTexts) return;
+
+  // In a message about granted rewards, the text `rewards` contains these: "row_reward|row_reward". In other messages
+  // it contains what the player has chosen from packs.
+  const grantedText = granted.map(({ row, reward }) => `${row}_${reward}`).join('|');
+  context[pushMethod]('ProtoActivity_ActivityUpdateItemReq', {
+    activityId,
+    awardIds: granted.map(({ row }) => row).join(','),
+    detailInfos: Object.fromEntries(changedRows),
+    otherInfo: Object.fromEntries(changedCounters),
+    delIds: removedRows.map(Number),
+    selfRecord: newRecords,
+    // Clients replace all their texts, so send them all.
+    tempStr: hasReward ? { ...texts, rewards: grantedText } : texts,
+  });
+
+  // The granted rewards have taken the place of the player's choices. So the next message must contain his choices
+  // again: the empty text differs from all others.
+  const hasReplacedChoices = hasReward && !!texts.rewards;
+  const sentNow = sentStates.get(player)?.get(activityId);
+  if (hasReplacedChoices && sentNow) sentNow.jsonTexts = '';
+}
+
+/**
+ * Sends which activities have begun or ended, and the player's new progress in running ones. Returns true if an
+ * activity has ended.
+ */
+export function sendAllChanges(context: Context): boolean {
+  const sentToPlayer = sentStates.get(context.player);
+  // The client has not requested its activities yet.
+  if (!sentToPlayer) return false;
+  const runs = runsFor(context);
+  const endedIds = [...sentToPlayer.keys()].filter((id) => !runs.some((run) => run.activityId === id));
+  for (const activityId of endedIds) {
+    sentToPlayer.delete(activityId);
+    context.pushAfter('ProtoActivity_ActivityUpdateBaseReq', { activity: { activityId, status: OVER } });
+  }
+  for (const run of runs) {
+    const hasNewStatus = sentToPlayer.get(run.activityId)?.status !== statusOf(run, context.now);
+    if (hasNewStatus) context.pushAfter('ProtoActivity_ActivityUpdateBaseReq', { activity: fullInfo(context, run) });
+    else sendActivityChanges(context, run, { push: 'pushAfter' });
+  }
+  return endedIds.length > 0;
+}
