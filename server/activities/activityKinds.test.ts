@@ -28,6 +28,7 @@ import './memoryGame';
 import './firstDays';
 import '../heroes/heroRequests';
 import '../legion/legionContestRequests';
+import './monsterRewards';
 import '../heroes/lineups';
 import '../shop/discounts';
 import '../shop/offers';

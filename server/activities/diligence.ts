@@ -12,7 +12,11 @@ import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
 import { row, type Row, table } from '../core/tables';
 
-// Total counts of the player's deeds, and of his victories in some modes
+// Roads: each is about one kind of deeds, such as victories in a mode, and has stages of targets. A target has a free
+// reward and a paid one, for players who have bought the stage. The next stage opens when all free rewards have been
+// claimed.
+//
+// The first part counts the deeds and sends the counts to the client.
 
 const MODES: Record<number, FunctionManageIdx | undefined> = {
   [BattleType.COMBAT_TYPE_FB_WJSL]: FunctionManageIdx.INSTANCE_WJSL,

@@ -14,8 +14,9 @@ import { give } from '../player/rewards';
 import { type Row, row, table } from '../core/tables';
 import { reachedCount } from '../tasks/guideMissions';
 
-// An event in which the player collects couples (sets) of heroes. Their rewards and those of missions bring points,
-// which open reward boxes.
+// An event in which the player collects couples (sets) of heroes, such as "1003,1008". He gets a reward for each hero
+// of a couple whom he owns, and another one for the whole couple. Each claimed reward brings points, also those of
+// missions, and points open reward boxes.
 
 const POINTS_PER_CLAIM = 10;
 /** `type` of a claim for one hero of a couple (a set of heroes), or for all of its heroes. */

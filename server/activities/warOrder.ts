@@ -23,7 +23,9 @@ import { need } from '../core/Refusal';
 import { give, ITEM, pay, mergeRewards } from '../player/rewards';
 import { numberSetting, type Row, setting } from '../core/tables';
 
-// War orders: the player earns experience, and each level that he reaches has a free reward and a paid one
+// War orders: the player earns experience, and each level that he reaches has a free reward and a paid one. There are
+// two kinds. One has tasks, whose rewards bring experience. The others count the points of the daily tasks as
+// experience, and have a shop.
 
 const PANEL = PanelManageIdx.ACTIVITY_WARORDER;
 const RESET_DAILY = 1;

@@ -25,7 +25,12 @@ import { onSign, signsOf } from '../player/signs';
 import { row, setting } from '../core/tables';
 import { hasGlory } from '../shop/privilege';
 
-// Automatic orders of troop groups: the common part of the orders for cities and for the field map.
+// Automatic orders of troop groups: the common part of the orders for cities and for the field map. Each kind registers
+// its rules with `onAutoDispatch`.
+//
+// The course: a request gives orders to some groups (`giveOrders`), and the `plan` of their kind checks and starts
+// them. From then on, its `step` runs every second for each group. What a group earns is kept until the player claims
+// it.
 
 type Orders = Request<'ProtoGroups_GroupsAutoCitySetReq'>;
 

@@ -34,7 +34,11 @@ import { healthLeft, woundHeroes } from '../battle/wounds';
 import { translate } from '../core/translation';
 import { simulateBattle, duelOf, siegeOf } from '../battle/battleSetup';
 
-// Fights for posts (offices in cities): a player or a computer player challenges the holder of a post, or its guards.
+// Fights for posts (offices in cities). A player or a computer player challenges the holder of a post, or its guards.
+// Each of his teams fights the defending team with the same number. If he wins more than half of these fights, he takes
+// the post.
+//
+// The key of a post has the id of its city and its number there: "12:3".
 
 /** Template of the mail to a player whose post was challenged. */
 const CHALLENGED_TEMPLATE = 1006;

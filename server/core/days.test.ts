@@ -7,7 +7,7 @@ import { weekdayAt } from '../../src/pve/provingGround/classicRules';
 import { runningActivities } from '../activities/schedule';
 import { cycleOf } from '../cities/counterattack';
 import { endOfTruce, truceOf } from '../cities/truce';
-import { seasonOf } from '../court/kingMissions';
+import { seasonOf } from '../court/missionSeasons';
 import { hoursToRefill } from '../field/sites';
 import { nextStart, nextThroneWar } from '../field/warSchedule';
 import '../main';

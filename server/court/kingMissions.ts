@@ -1,7 +1,6 @@
-import { DAY, midnight } from '../../src/core/day';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Text } from '../../src/core/texts';
-import { inPhase, phaseAt, planEnd, planStart } from '../../src/events/kingMissionRules';
+import { inPhase } from '../../src/events/kingMissionRules';
 import type { Init } from '../../src/proto/codec';
 import type { Reply } from '../../src/proto/Proto';
 import { onBonus } from '../player/bonuses';
@@ -20,17 +19,18 @@ import { ofPeriod } from '../core/records';
 import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
 import { everySecond } from '../core/seconds';
-import { POWER_RANKING } from '../core/Standings';
 import { type Row, row, table } from '../core/tables';
 import { sendHeroProps } from '../heroes/heroRequests';
+import { seasonOf, goalsOf, ownMissionsOf, isRunning, plans, type Season } from './missionSeasons';
+import { sharedProgress, progressOf, ranking, PLACES_SHOWN, readSharedProgress } from './missionRanking';
 
-// The king's missions. In each plan all players work towards shared goals. Every player also has missions of his own
-// and a place in a ranking.
+// The king's missions. In each season (see `missionSeasons`) all players work towards shared goals, such as a number of
+// battles won. Every player also has missions of his own, and a place in a ranking (`missionRanking`).
+//
+// `countDeed` counts what players do. They claim the reward of each reached goal. At the end of a season, the best
+// players get prizes, and all others the rewards that they have not claimed.
 
-type Plan = Row<'KING_MISSION_PLAN'>;
 type News = Init<Reply<'ProtoMission_KingMissionComReq'>>;
-type Clock = Pick<GameServer, 'now' | 'openedAt'>;
-
 enum MissionRequest {
   STATE,
   RANKING,
@@ -38,50 +38,7 @@ enum MissionRequest {
   CLAIM,
   NEW_PLAN,
 }
-const PLACES_SHOWN = 50;
-/** Result of all computer players together at the end of a plan, as a share of the plan's highest goal. */
-const COMPUTER_PLAYERS_SHARE = 1.1;
-/** Result of the least active computer player in the ranking, as a share of the most active one's. */
-const LEAST_ACTIVE_SHARE = 0.3;
 const SECONDS_BETWEEN_UPDATES = 60;
-
-const plans = (): Plan[] => [...table('KING_MISSION_PLAN').values()];
-
-interface Season {
-  plan: Plan;
-  phase: number;
-  start: number;
-  end: number;
-}
-
-/** The season of missions that is running, or the next one. */
-export function seasonOf({ now, openedAt }: Clock): Season {
-  const opening = midnight(openedAt);
-  const phase = phaseAt(plans(), Math.floor((now - opening) / DAY));
-  const seasons = plans().map((plan) => {
-    const start = planStart(plan, phase, opening);
-    return { plan, phase, start, end: planEnd(plans(), start) };
-  });
-  return seasons.find(({ end }) => now < end) ?? seasons.at(-1)!;
-}
-
-const isRunning = ({ start, end }: Season, now: number) => start <= now && now < end;
-const missionsOf = (type: number) => [...table('KING_MISSION').values()].filter((mission) => mission.type === type);
-const goalsOf = ({ plan, phase }: Pick<Season, 'plan' | 'phase'>) => missionsOf(inPhase(plan.stype, phase));
-const ownMissionsOf = ({ plan, phase }: Pick<Season, 'plan' | 'phase'>) => missionsOf(inPhase(plan.ptype, phase));
-
-// Progress of the players in a plan
-
-interface SharedProgress {
-  /** Start of the plan that all players were last notified of. */
-  start: number;
-  /** What each player has contributed, and when he last did so, by player uid. */
-  points: Record<string, { value: number; time: number }>;
-}
-
-const noProgress = (): SharedProgress => ({ start: 0, points: {} });
-const readSharedProgress = ({ world }: GameServer) => world.look('kingMissions', noProgress);
-const sharedProgress = ({ world }: GameServer) => world.slice('kingMissions', noProgress);
 
 /** Final progress of all players together in past plans, by the start of the plan. */
 const finalProgress = ({ world }: GameServer) =>
@@ -113,16 +70,6 @@ const ownProgress = ofPeriod<OwnProgress>(
   },
 );
 
-const elapsedShare = ({ start, end }: Season, now: number) => Math.min(1, Math.max(0, (now - start) / (end - start)));
-
-function progressOf(server: GameServer, season: Season): number {
-  const highest = Math.max(0, ...goalsOf(season).map(({ mparam }) => mparam));
-  const byComputerPlayers = server.lords ? COMPUTER_PLAYERS_SHARE * highest * elapsedShare(season, server.now) : 0;
-  return Math.floor(
-    Object.values(readSharedProgress(server).points).reduce((sum, { value }) => sum + value, byComputerPlayers),
-  );
-}
-
 /**
  * Called when a player has done something, such as winning a battle, that the king's missions may count. It brings
  * progress in the player's own missions and, if the plan is about this deed, in the goals that all players share.
@@ -144,41 +91,6 @@ function countDeed(context: Context, deed: Deed, times: number): void {
 
 for (const deed of new Set([...plans(), ...table('KING_MISSION').values()].map((one) => one.deed as Deed)))
   if (deed) onDeed(deed, (context, times) => countDeed(context, deed, times));
-
-interface Place {
-  uid: number;
-  value: number;
-  time: number;
-}
-
-/**
- * Results of the strongest computer players, who do not really do the missions. Their results grow while the plan is
- * running. Each has his own share of the best result, which looks random but stays the same during the plan.
- */
-function resultsOfComputerPlayers(server: GameServer, season: Season): Place[] {
-  const bestResult = season.plan.pace * elapsedShare(season, server.now);
-  return server.standings
-    .top(POWER_RANKING, PLACES_SHOWN)
-    .filter(({ uid }) => isComputerPlayer(uid))
-    .map(({ uid }, i) => {
-      const fixedRandom = ((uid * 37 + season.plan.id * 11) % 101) / 100;
-      const activity = LEAST_ACTIVE_SHARE + (1 - LEAST_ACTIVE_SHARE) * fixedRandom;
-      // `time` decides between equal results: the stronger computer player is ahead.
-      return { uid, value: Math.floor(bestResult * activity), time: i };
-    });
-}
-
-/** The ranking of a plan, best result first. If two results are equal, the earlier one is ahead. */
-function ranking(server: GameServer, season: Season): Place[] {
-  const computerPlayers = resultsOfComputerPlayers(server, season);
-  const players = Object.entries(readSharedProgress(server).points).map(([uid, points]) => ({
-    uid: Number(uid),
-    ...points,
-  }));
-  return [...players, ...computerPlayers]
-    .filter(({ value }) => value > 0)
-    .sort((a, b) => b.value - a.value || a.time - b.time);
-}
 
 // Messages to players
 

@@ -18,7 +18,8 @@ import { payRankPrize, PLACE_OF_SERVER_TEMPLATE, placesWithPrize } from '../soci
 import { isSeasonOn as isSeason } from '../core/season';
 import { everySecond } from '../core/seconds';
 import { table } from '../core/tables';
-import { chaptersOf, countTogether, WorldDeed } from '../tasks/serverMissions';
+import { countTogether, WorldDeed } from '../tasks/serverMissions';
+import { chaptersOf } from '../tasks/chapters';
 import { translate } from '../core/translation';
 
 // The hunts for legendary heroes on the treasure map. There are two: one belongs to the missions that all players of a

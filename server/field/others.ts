@@ -10,7 +10,7 @@ import type { Player } from '../core/Player';
 import { everySecond } from '../core/seconds';
 import { heroUidOf } from '../heroes/heroes';
 import { CONQUEST, teamOf } from '../heroes/teams';
-import { strangerBy } from '../season/rivalry';
+import { strangerBy } from '../season/serverRankings';
 import { canStand, isPeaceful, placeOfArea } from './land';
 import { Errand, type March, Status } from './March';
 import { holderOf, marchesOf, marchesOn } from './marches';
@@ -21,7 +21,9 @@ import { walk } from './marchSteps';
 import { newMarch, keyOf, placesOfHeroes, USUAL_LOOK } from './marchTeams';
 import { canTake, landTaken, someCellOf } from './plots';
 
-// Computer players of this server and of the neighbouring ones send teams on the treasure map, as players do.
+// Computer players send teams on the treasure map, as players do: to gather, to hunt and to take plots (`setOut`).
+// Those of this server do so every few hours. Teams of the neighbouring servers (realms) also raid players and lie in
+// ambush. These servers are simulated: `disguiseMarch` makes a computer player of this server look like one of theirs.
 
 /** Seconds between two marches of the same computer player. */
 const SECONDS_BETWEEN_MARCHES = 5 * HOUR;
@@ -194,7 +196,9 @@ function ambushCellFor(server: GameServer, march: March): Point | undefined {
   return pick(neighbours(site.x, site.y).filter(isFree), Math.random);
 }
 
-/** From time to time a team of a neighbouring realm sets out: to raid a player, into an ambush, or as other teams do. */
+/**
+ * From time to time a team of a neighbouring realm sets out: to raid a player, into an ambush, or as other teams do.
+ */
 everySecond((server) => {
   const original = Math.random() < CHANCE_TO_SET_OUT && anyComputerPlayer(server, Math.random);
   if (!original) return;

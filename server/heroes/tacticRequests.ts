@@ -14,7 +14,9 @@ import { sendHeroProps } from './heroRequests';
 import { onStrengths } from '../player/strengths';
 import { troopUpdate } from './heroRecords';
 
-// Requests for tactics: unlock them and their sites (positions), raise them, and choose who serves there
+// Requests for tactics, which strengthen all heroes or all troop types. A tactic has levels, stars and sites
+// (positions), at which heroes or troop types serve. The table `METHOD` has both: a row for each tactic, and one for
+// each of its sites.
 
 const EXP_PER_ATTEMPT = 50;
 /** Chance that an attempt gives twice the experience. */

@@ -1,63 +1,21 @@
-import { splitList } from '../../src/core/splitList';
 import { type Candidate, compareCandidates, MOST_AUTOMATIC, Obstacle } from '../../src/home/rules';
-import { attributesOf, LEVEL } from '../player/attributes';
-import {
-  buildingLevel,
-  idleQueue,
-  landsOf,
-  type Moment,
-  onBuilt,
-  settleHome,
-  hasBuilding,
-  secondsToBuild,
-} from './city';
+import { buildingLevel, idleQueue, landsOf, onBuilt, settleHome } from './city';
 import type { Context } from '../core/Context';
-import { buildingTime } from '../shop/privilege';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
-import { countInBag, pay, parseRewards } from '../player/rewards';
+import { pay } from '../player/rewards';
 import { numberSetting, row } from '../core/tables';
+import { obstacleOf, timeToBuild } from './buildingConditions';
 
-// What a building needs before it can be put up or raised, and automatic building. While the player is online, his
-// client chooses the next building. While he is offline, the server does so.
+// Automatic building, for which the player uses items. While he is online, his client chooses the next building. While
+// he is offline, the server does so: each time that a building is completed, `onBuilt` begins the next one. The log
+// shows what was begun, and what prevented it.
 
 /** Seconds after which the server chooses the next building. Until then an online player's client does it. */
 const SECONDS_FOR_CLIENT = 10;
 const LONGEST_LOG = 30;
 /** Value of `subfun` for buildings whose level cannot rise, such as the tavern. */
 const WITHOUT_LEVELS = '0';
-
-/** Kinds of conditions in `unlock`. */
-enum Condition {
-  BUILDING = 1,
-  PLAYER_LEVEL = 2,
-  /** The player has reached the level that opens a function. */
-  FUNCTION = 3,
-}
-
-/** Returns what prevents a building from reaching this level. If there are several obstacles, the greatest counts. */
-export function obstacleOf(player: Player, build: number, level: number): Obstacle {
-  const nextLevel = buildingLevel(build, level);
-  if (!nextLevel) return Obstacle.TOP_LEVEL;
-  const unmetConditions = splitList(nextLevel.unlock).map((condition) => obstacleFrom(player, condition));
-  const isPoor = parseRewards(nextLevel.cost).some(({ id, count }) => countInBag(player, id) < count);
-  return Math.max(isPoor ? Obstacle.RESOURCES : Obstacle.NONE, ...unmetConditions);
-}
-
-/** The obstacle if the player does not meet a condition "kind:id:level" (see `Condition`), otherwise `NONE`. */
-function obstacleFrom(player: Player, condition: string): Obstacle {
-  const [kind, what, level] = condition.split(':').map(Number);
-  if (kind === Condition.BUILDING) return hasBuilding(player, what, level) ? Obstacle.NONE : Obstacle.BUILDING;
-  const playerLevel = kind === Condition.PLAYER_LEVEL ? what : Number(row('FUNCTION_LV', what)?.lv);
-  return attributesOf(player)[LEVEL] >= playerLevel ? Obstacle.NONE : Obstacle.PLAYER_LEVEL;
-}
-
-/** Seconds that the construction of this level takes, with the player's bonuses at that moment. */
-export function timeToBuild(moment: Moment, build: number, level: number): number {
-  return buildingTime(moment, secondsToBuild(moment.player, buildingLevel(build, level)!.time));
-}
-
-// Automatic building
 
 interface Automatic {
   /** Server time until which automatic building works. */

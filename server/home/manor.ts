@@ -21,7 +21,8 @@ import {
   settleHome,
   techSums,
 } from './city';
-import { automaticState, isAutomaticChoice, logAutomatic, obstacleOf, timeToBuild } from './builders';
+import { automaticState, isAutomaticChoice, logAutomatic } from './builders';
+import { timeToBuild, obstacleOf } from './buildingConditions';
 import type { Context } from '../core/Context';
 import { afterEachAnswer, on, onRequest } from '../core/handlers';
 import type { Player } from '../core/Player';

@@ -17,8 +17,9 @@ import type { Player } from '../core/Player';
 import { ITEM, onItemType } from '../player/rewards';
 import { numberSetting, memoize, row, type Row, table } from '../core/tables';
 
-// Items of equipment (pieces). Each has random attributes. The player wears them in suits, with one place for each
-// kind. The levels of the places, gems and several items of one set strengthen his heroes too.
+// Items of equipment (pieces). A piece has random attributes (`rolls`). The player wears pieces in suits: each suit has
+// one place for each kind, with a level, and gems. `lordAttributes` sums up what all of this adds to his heroes. A
+// complete suit (resonance) and several pieces of one set add more.
 
 export interface Piece {
   uid: number;

@@ -5,7 +5,7 @@ import { Text } from '../../src/core/texts';
 import { onActivityEnd } from '../activities/endings';
 import { rowsOf, type Run, runningActivities } from '../activities/schedule';
 import { CLAIMABLE, type Deeds, deedsOf, type Kind, onActivity } from '../activities/state';
-import { countSince, steps } from '../activities/steps';
+import { countSince } from '../activities/steps';
 import { sendUnclaimed, unclaimedRewards } from '../activities/unclaimed';
 import type { Context } from '../core/Context';
 import { Deed, onDeed } from '../tasks/deeds';
@@ -17,10 +17,13 @@ import { owedToLeavers, playersOf } from './legionShares';
 import { sendPrize } from '../social/rankPrizes';
 import { need } from '../core/Refusal';
 import type { Row } from '../core/tables';
-import { countClearedCities } from '../campaign/campaign';
 import { rewardStatus } from '../tasks/rewardStatus';
 
-// Contests between legions, which are events: deeds of the members bring points, and goals and ranks bring rewards
+// Contests between legions, which are activities of some days. Certain deeds of the members bring points. When the
+// points reach a goal, each member can claim its reward. At the end, `payLegions` mails prizes by the rank of the
+// legion.
+//
+// Some contests are one event of a series. Players can read their results until the last event of the series is over.
 
 const { ACTIVITY_LEGION_RANK, ACTIVITY_BATTLEFIELD_RANK, ACTIVITY_BATTLEFIELD_COLLECTION } = PanelManageIdx;
 
@@ -174,10 +177,3 @@ onActivity(ACTIVITY_BATTLEFIELD_COLLECTION, {
     };
   },
 });
-
-// Rewards for the number of campaign cities in which a player has won all stages
-
-onActivity(
-  Page.MAGIC_ARMY_ATTACK_CITY,
-  steps({ table: 'MonsterAtk', goal: ({ target }) => target, count: ({ player }) => countClearedCities(player) }),
-);

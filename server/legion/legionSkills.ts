@@ -23,7 +23,8 @@ import { row, table } from '../core/tables';
 import { countLevelMission } from './legionLevel';
 import { onStrengths } from '../player/strengths';
 
-// Skills of a legion. Members donate to them, and each level strengthens the heroes of all members (`updateBonus`).
+// Skills of a legion, which strengthen the heroes of all members. Members donate to a skill (`donateToSkill`). The
+// donations are its experience, and when it reaches the next level, `updateBonus` renews what each member gets from it.
 
 interface Skill {
   level: number;

@@ -22,7 +22,9 @@ import type { NpcTeam } from '../../src/battle/rules';
 import { openStage } from '../battle/battleSetup';
 
 // Breaking the ranks: each layer has some guards and a commander, who can be fought when all guards are beaten. A hero
-// can beat only one guard of a layer. After the commander the next layer opens.
+// can beat only one guard of a layer. After the commander the next layer opens, and all heroes can fight again.
+//
+// A sweep gives the reward of a guard without a battle. The player regains one sweep every four hours.
 
 const RANKS = BattleType.COMBAT_TYPE_FB_BZLL;
 const SECONDS_PER_SWEEP = 4 * 3600;

@@ -33,7 +33,7 @@ import { openStage } from '../battle/battleSetup';
 const ENDLESS = BattleType.COMBAT_TYPE_FB_WJSL;
 const ENDLESS_RANKING = 501;
 const PRIZES = 19;
-export const RESETS_COUNTER = 'endlessResets';
+const RESETS_COUNTER = 'endlessResets';
 
 /** A player's climb through the stages, which begins again after a reset. */
 interface Climb {

@@ -19,7 +19,7 @@ import { numberSetting, row, setting, table } from '../core/tables';
 import { takeWounds, withWounds } from '../battle/wounds';
 import { translate } from '../core/translation';
 import { openStage } from '../battle/battleSetup';
-import { enemyOf, expeditionInfo, expeditionOf, newRun, type Run } from './expeditionRun';
+import { enemyOf, expeditionInfo, expeditionOf, newRun, RESETS_COUNTER, type Run } from './expeditionRun';
 
 // The expedition of valour: a row of stages through which the player's heroes keep their wounds. Chests stand behind
 // some of the stages.
@@ -29,7 +29,6 @@ import { enemyOf, expeditionInfo, expeditionOf, newRun, type Run } from './exped
 // once or a few times a day.
 
 const EXPEDITION = BattleType.COMBAT_TYPE_FB_YXYZ;
-const RESETS_COUNTER = 'valourResets';
 const sendInfo = (context: Context) =>
   context.push('ProtoCampaign_CampaignHeroExpeditionInfoReq', expeditionInfo(context));
 const rewardOfStage = (player: Player, stage: number) =>

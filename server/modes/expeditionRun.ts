@@ -8,11 +8,12 @@ import type { Player } from '../core/Player';
 import { fairPower } from '../player/powers';
 import { type Wounds, type Health } from '../battle/wounds';
 import { enemyTeam } from '../battle/battleSetup';
-import { RESETS_COUNTER } from './endlessTrial';
 
 // A run of the expedition: how far the player has come, the enemies whom he meets in it, and what clients receive of
 // it. `expedition` has its course.
 
+/** Name of today's number of resets among the daily counts. */
+export const RESETS_COUNTER = 'valourResets';
 /**
  * Power of the first and the last enemy, as a share of `fairPower`. Heroes keep their wounds between battles, so even
  * the last enemy is weaker than the player.

@@ -22,8 +22,9 @@ import { restrictShop } from '../shop/shop';
 import { drawCards, offerCards } from '../battle/turnOvers';
 import { openStage } from '../battle/battleSetup';
 
-// The hero trials: chapters of stages with chests for the stars won there. The first victory in a stage needs no
-// attempt.
+// The hero trials: chapters with five stages each. Stage 302 is the second one of chapter 3. A victory brings up to
+// three stars, and the stars of a chapter open its chests. The first victory in a stage needs no attempt. A stage that
+// was won with all stars can be swept: won again without a battle.
 
 const TRIALS = BattleType.COMBAT_TYPE_FB_YXSL;
 const MEDAL_ITEM = 20811;

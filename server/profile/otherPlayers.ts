@@ -22,7 +22,7 @@ import { artifactsOf, beastsOf, drumOf } from '../temple/temple';
 import { supportText, TROOP_ATTRIBUTES } from '../troops/troops';
 import { rankOfPlayer } from './military';
 import { pictureTotals } from '../heroes/pictures';
-import { armyOwner, strangerBy } from '../season/rivalry';
+import { armyOwner, strangerBy } from '../season/serverRankings';
 import { powerRank } from '../social/rankings';
 import { reputationOf } from './reputation';
 import { commonProps, unionProps } from '../heroes/heroAttributes';

@@ -1,10 +1,8 @@
-import { Setting, type SettingId } from '../../src/core/settings';
+import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import {
   DRAW_COSTS,
   isTroopPool,
-  leftOfPeriod,
-  leftOfSteps,
   openChoices,
   openSlots,
   POOL_KINDS,
@@ -19,10 +17,12 @@ import { PubTab } from '../../src/recruit/PubTab';
 import { heroById, heroRows, troopsOf } from '../heroes/heroes';
 import type { Player } from '../core/Player';
 import { HERO, parseRewards, TROOP } from '../player/rewards';
-import { numberSetting, row, setting, table } from '../core/tables';
+import { row, setting, table } from '../core/tables';
+import { GUARANTEES } from './guarantees';
 
-// Recruiting from the pools, which are lists of heroes, troop types and items. Most draws bring a random entry. But
-// each pool guarantees a good grade after some draws, and the player can wish for certain heroes or troop types.
+// Recruiting from the pools, which are lists of heroes, troop types and items. An entry is a reward text: "4:1003:1" is
+// hero 1003. `drawOne` draws an entry: mostly a random one, but each pool guarantees a good grade after some draws
+// (`guarantees`). The player can wish for certain heroes or troop types, which then come first.
 
 interface Recruits {
   /** How often the player has drawn from each pool (a list of heroes, troop types and items), by number of the pool. */
@@ -47,48 +47,6 @@ interface PoolEntry {
   rate: number;
 }
 
-interface Guarantee {
-  grade: UnitGrade;
-  /** Draws until the next guaranteed entry, after `total` draws. 1 means that the next draw brings it. */
-  drawsLeft(total: number): number;
-}
-
-const atPeriod = (grade: UnitGrade, id: SettingId, more = 0): Guarantee => ({
-  grade,
-  drawsLeft: (total) => leftOfPeriod(total, numberSetting(id) + more),
-});
-const atSteps = (grade: UnitGrade, id: SettingId): Guarantee => ({
-  grade,
-  drawsLeft: (total) => leftOfSteps(total, setting(id)),
-});
-
-/**
- * Rules that guarantee a hero or troop type of a high grade after some draws, by pool. The highest grade comes first.
- */
-const GUARANTEES: Partial<Record<PubTab, Guarantee[]>> = {
-  [PubTab.Senior]: [
-    atSteps(UnitGrade.SSS, Setting.SENIOR_SSS_STEPS),
-    atSteps(UnitGrade.SS, Setting.SENIOR_SS_STEPS),
-    { grade: UnitGrade.S, drawsLeft: (total) => leftOfPeriod(total, 10) },
-  ],
-  [PubTab.God]: [atPeriod(UnitGrade.SSS, Setting.GOD_SSS_PERIOD, 1)],
-  [PubTab.HERORECUIT]: [
-    atPeriod(UnitGrade.SSS, Setting.LIMITED_SSS_PERIOD),
-    atPeriod(UnitGrade.SS, Setting.LIMITED_SS_PERIOD),
-  ],
-  [PubTab.CROSS_SERVER]: [
-    atSteps(UnitGrade.SSS, Setting.SEASON_SS_STEPS),
-    { grade: UnitGrade.S, drawsLeft: (total) => leftOfPeriod(total, 10) },
-  ],
-  [PubTab.Army_Normal]: [
-    atPeriod(UnitGrade.SS, Setting.TROOPS_SS_PERIOD),
-    atPeriod(UnitGrade.A, Setting.TROOPS_A_PERIOD),
-  ],
-  [PubTab.Army_Senior]: [
-    atPeriod(UnitGrade.SSS, Setting.SENIOR_TROOPS_SSS_PERIOD),
-    atPeriod(UnitGrade.S, Setting.SENIOR_TROOPS_S_PERIOD),
-  ],
-};
 /** Columns of `PUBFEEDBACK` with the percentage by which a recruit level raises the chance of a grade. */
 const BONUS_COLUMNS = {
   [UnitGrade.A]: 'adda',

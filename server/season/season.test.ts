@@ -20,7 +20,8 @@ import { handlerOf, addFollowingChanges, sendAtLogin } from '../core/handlers';
 import { heroesOf } from '../heroes/heroes';
 import { mailboxOf } from '../social/mails';
 import { Player } from '../core/Player';
-import { contributors, partOf, Work, countSeasonWork } from './rivalry';
+import { partOf, Work, countSeasonWork } from './rivalry';
+import { contributors } from './serverRankings';
 import { passSecond } from '../core/seconds';
 import { worldOf } from '../testing/worldOf';
 

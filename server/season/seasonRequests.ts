@@ -40,20 +40,18 @@ import type { Owed } from '../core/records';
 import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
 import {
-  rankingOfAllServers,
-  contributors,
   countAsWork,
   workOfServer,
   workOfAllServers,
   workOnDays,
   type Part,
   partOf,
-  type Place,
   pointsOf,
   setUnclaimedRewards,
   Work,
   countSeasonWork,
 } from './rivalry';
+import { rankingOfAllServers, type Place, contributors } from './serverRankings';
 import { flagOf, nextSeason, RIVALS, isSeasonOn, type Season, lastResultSeen } from '../core/season';
 import { numberSetting, type Row, row, setting, table } from '../core/tables';
 import { countClearedCities } from '../campaign/campaign';

@@ -13,7 +13,9 @@ import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
 import { type Row, row, table } from '../core/tables';
 
-// Packs that are offered to a player when he needs them: when he lacks a resource, or has reached a certain level
+// Packs that are offered to a player when he needs them: when he lacks a resource, or has reached a certain level. An
+// offer is a row of `GIFT_PLAN_ITEM` and has one or several packs, which he can buy for a limited time (a group).
+// `addOffer` begins it, and `currentGroups` removes it when its time is over or all packs are sold.
 
 const PACK_PRODUCTS = 3;
 const BOUGHT = 1;

@@ -14,8 +14,11 @@ import { type Row, row } from '../core/tables';
 import { addVipPoints } from '../player/vip';
 import { translate } from '../core/translation';
 
-// Orders for products that cost money. Each feature defines with `onSale` what its products bring. A player gets them
-// when his order is paid.
+// Orders for products that cost money. Each feature defines with `onSale` what its products bring.
+//
+// The course: `placeOrder` asks the feature whether the player may buy the product, and saves the order. When the money
+// has arrived, `settleOrder` finds the order, and the player gets what it brings. An order that is not paid in time
+// brings nothing.
 
 type Product = Row<'RECHARGE'>;
 

@@ -26,8 +26,8 @@ import { need } from '../core/Refusal';
 import { give, ITEM, pay, multiplyRewards } from '../player/rewards';
 import { type Row, numberSetting, row, setting, table } from '../core/tables';
 
-// The shops. Some sell all their goods, others offer a few that the player can refresh. Many goods have a limit for
-// each day or week.
+// The shops. Some sell all their goods. The others offer a few (a shelf), which the player can refresh, free of charge
+// or for a price. Many goods have a limit for each day or week.
 
 /** Value of the column `refresh` of shops that sell all their goods. The others offer some, which can be refreshed. */
 const FIXED_LIST = -1;

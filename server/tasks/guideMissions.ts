@@ -8,8 +8,11 @@ import { need } from '../core/Refusal';
 import { give, mergeRewards } from '../player/rewards';
 import { row, table } from '../core/tables';
 
-// The id of a mission is 1000 times its chapter, plus its number in the chapter. Number 0 is the chapter itself with
-// its `bigAward`, and number `FINAL` the last mission
+// The guide missions lead a new player through the game, chapter by chapter. He claims the reward of each mission. When
+// all missions of a chapter are claimed, the next chapter begins.
+//
+// The id of a mission is 1000 times its chapter, plus its number in the chapter: 3002 is the second one of chapter 3.
+// Number 0 is the chapter itself with its `bigAward`, and number `FINAL` the last mission.
 
 const FINAL = 999;
 const numberInChapter = (missionId: number) => missionId % 1000;

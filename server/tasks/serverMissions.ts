@@ -1,5 +1,4 @@
-import { DAY, GAME_DAY_START, HOUR, midnight, MINUTE } from '../../src/core/day';
-import { splitList } from '../../src/core/splitList';
+import { HOUR, MINUTE } from '../../src/core/day';
 import { Text } from '../../src/core/texts';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
@@ -20,13 +19,17 @@ import { onPeriodEnd } from '../core/periods';
 import { need } from '../core/Refusal';
 import { give, mergeRewards } from '../player/rewards';
 import { everySecond } from '../core/seconds';
-import { row, type Row, table } from '../core/tables';
+import { row, table } from '../core/tables';
 import { countClearedCities } from '../campaign/campaign';
 import { reachedCount } from './guideMissions';
 import { translate } from '../core/translation';
+import { type Mission, begunChapters, chaptersOf, chapterOf, type Chapter } from './chapters';
 
-// Missions that all players of a server share, in chapters of some days each. After the last chapter, unclaimed rewards
-// are sent by mail.
+// Missions that all players of a server share, in chapters of some days each (see `chapters`).
+//
+// The deeds of all players count together for most missions (`countTogether`); the goal of the others must be reached
+// by each player himself. Every player claims the rewards of the missions and of completed chapters. After the last
+// chapter, `endChapters` mails him those that he has not claimed.
 
 /**
  * Kinds of missions that count something in the whole world, such as the cities held. All other missions count deeds of
@@ -46,48 +49,9 @@ const CLEARED_CITIES_RANKING = 401;
 const COMPUTER_PLAYERS_DONE_AFTER = 0.6;
 const SECONDS_BETWEEN_ACTIONS = 6 * HOUR;
 
-type Mission = Row<'SERVER_MISSION'>;
 type Task = Init<Messages['ProtoMission.MissionData']> & { mId: number; status: number };
 
-// Calendar of the chapters
-
-export interface Chapter {
-  id: number;
-  /** Column `type` of `ServerChapter`. By this number, clients find the start and end of the chapter. */
-  type: number;
-  start: number;
-  end: number;
-  missions: Mission[];
-  rewards: string;
-}
-
-let calendar: { openedAt: number; chapters: Chapter[] } | null = null;
-
-/**
- * The chapters of shared missions. Each has its days after the opening of the server. Kept in memory, since every
- * player needs them several times a day.
- */
-export function chaptersOf({ openedAt }: Pick<GameServer, 'openedAt'>): Chapter[] {
-  if (calendar?.openedAt === openedAt) return calendar.chapters;
-  const firstDay = midnight(openedAt) + GAME_DAY_START;
-  const chapters = [...table('ServerChapter').values()].map(
-    ({ id, type, day, days, chapterreward: missionIds, rewards }) => ({
-      id,
-      type,
-      rewards,
-      start: firstDay + day * DAY,
-      end: firstDay + (day + days) * DAY,
-      missions: splitList(missionIds).map((missionId) => row('SERVER_MISSION', missionId)!),
-    }),
-  );
-  calendar = { openedAt, chapters };
-  return chapters;
-}
-
-const begunChapters = (server: GameServer) => chaptersOf(server).filter(({ start }) => start <= server.now);
-const chapterOf = (server: GameServer, mission: number) =>
-  begunChapters(server).find(({ missions }) => missions.some(({ id }) => id === mission));
-
+/** When the chapters begin and end, for clients. */
 export const chapterTimes = (server: GameServer) => ({
   tasks: chaptersOf(server).map(({ type, start, end }) => ({ tp: type, start: start * 1000, end: end * 1000 })),
 });

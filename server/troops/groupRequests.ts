@@ -36,7 +36,7 @@ import { need } from '../core/Refusal';
 import { ITEM, pay } from '../player/rewards';
 import { numberSetting, row, setting } from '../core/tables';
 import { saveTeam } from '../heroes/teams';
-import { armyOwner } from '../season/rivalry';
+import { armyOwner } from '../season/serverRankings';
 import { powerOf } from '../heroes/heroPower';
 
 // Requests of players about their troop groups: forming them, and what they do in city wars.

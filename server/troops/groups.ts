@@ -9,8 +9,9 @@ import type { GameServer } from '../core/GameServer';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
 
-// Troop groups: teams of heroes that a player sends out, for example to a city war or on the field map. Each feature
-// registers the rules of its state with `onGroupState`. `sendGroup` sends a group out, `callHome` brings it back.
+// Troop groups: teams of heroes that a player sends out, for example to a city war or on the field map. A group is at
+// home or in the state of the feature that has sent it out, which registers its rules with `onGroupState`. `sendGroup`
+// sends a group out, `callHome` brings it back: at once, or by a return march that ends with `arriveHome`.
 
 /** A team of heroes that is sent out together. */
 export interface Group {

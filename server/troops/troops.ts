@@ -13,8 +13,9 @@ import {
 import type { Player } from '../core/Player';
 import { numberSetting, row, table } from '../core/tables';
 
-// The attributes and skills of troop types. A player has each type once, with a level and stars, and refines its values
-// and skills. Support steps strengthen the type itself and the hero who leads it.
+// The attributes and skills of troop types. A player has each type once, with a level and stars. He refines its values
+// and skills, which changes them at random. Support steps strengthen the type itself and the hero who leads it; each
+// type has four rows of them (roots).
 
 export interface Troop {
   id: number;
