@@ -1,4 +1,3 @@
-import { propName } from '../../core/attr';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { openPanel } from '../../core/openPanel';
@@ -10,16 +9,16 @@ import { Proto } from '../../proto/Proto';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { CampData } from '../troops/CampData';
 import { HeroData } from '../heroes/HeroData';
-import { conditions, HEROES, methodRow, bonusOnSite, TacticalData, type Unit, unitOf, TROOPS } from './TacticalData';
+import { conditions, HEROES, methodRow, TacticalData, type Unit, unitOf, TROOPS } from './TacticalData';
 import { TacticalLogic } from './TacticalLogic';
 import type { TacticalCardComParam } from './TacticalParams';
-import { showUnit, tacticName, uidAt } from './tacticParts';
+import { tacticName, uidAt } from './tacticParts';
 import { tacticOf } from './tacticRules';
+import { bonusOn, CardUse, showCandidate, type UnitCard } from './unitCard';
 
 const CHOOSE_TEXTS = { [HEROES]: 212010, [TROOPS]: 212057 } as Record<number, TextId>;
 const CURRENT_BONUS_TEXT = 212024;
 const MORE_TEXT = 212034;
-const BONUS_TEXT = 212025;
 const ELSEWHERE_TEXT = 212023;
 /** Job or country of units that can have any. */
 const ANY = 0;
@@ -35,13 +34,6 @@ enum CardPage {
   REPLACE,
 }
 
-/** Whether a unit's card has a button. */
-export enum CardUse {
-  CHOICE,
-  COMPARISON,
-}
-
-export type UnitCard = UiOf<'Bag/tactic_unit'>;
 type ConditionItem = UiOf<'Bag/com_array.lst_ban_item'>;
 
 /**
@@ -188,28 +180,4 @@ export class TacticalCardChange extends QF_Window<'Bag/com_array'> {
   private get type(): number {
     return Number(methodRow(this.site)?.type);
   }
-}
-
-/** Shows a hero or troop type with the bonus and the attributes that it would give on this site of a tactic. */
-export function showCandidate(card: UnitCard, site: number, unit: Unit): void {
-  const row = methodRow(site);
-  const type = Number(row?.type);
-  const bonus = bonusOn(site, unit);
-  const attributes = TacticalData.getAryProp(row?.prop ?? '', { basePercent: bonus });
-  const list = card.getChild('lst_prop');
-  list.itemRenderer = (index: number, item: UiOf<'Bag/unit_prop'>) => {
-    const { name, type: kind, base } = attributes[index];
-    item.getChild('title').text = `${propName(name, kind)}:`;
-    item.getChild('text_num').text = base ? `+${base}` : '';
-  };
-  list.numItems = attributes.length;
-  const table = type === HEROES ? TemplateReader.HERO : TemplateReader.ARMY;
-  card.getChild('text_name').text = String(TemplateReader.getTemplateById<string>(table, unit.id)?.name ?? '');
-  card.getChild('lbl_tips2').getChild('title').text = TemplateReader.getLanguageById2(BONUS_TEXT, bonus);
-  showUnit(card.getChild('com_slot_hero'), type, unit);
-}
-
-/** Bonus in percent that a hero or troop type has on this site (position for one unit) of a tactic. */
-export function bonusOn(site: number, unit: Unit): number {
-  return bonusOnSite(site, unit, Number(methodRow(site)?.type)).basePercent;
 }

@@ -1,5 +1,5 @@
 import { QF_Window } from '../../ui/framework/QF_Window';
-import { showCandidate, type UnitCard, CardUse, bonusOn } from './TacticalCardChange';
+import { showCandidate, type UnitCard, CardUse, bonusOn } from './unitCard';
 import { methodRow, TacticalData, type Unit } from './TacticalData';
 import { TacticalLogic } from './TacticalLogic';
 import type { TacticalCardChangeTipsParam } from './TacticalParams';

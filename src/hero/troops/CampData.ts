@@ -36,11 +36,12 @@ export class CampData {
   continuousUp = 0;
   /** Troop types that the player has got and not looked at yet, by template id. */
   newActiveArmyID: Record<string, boolean> = {};
+  /** The last one of these troop types; 0 for none. */
   newArmyID = 0;
   /** Newly unlocked skills. The key is the id of the troop type followed by that of the skill. */
   campStarSkill: Record<string, boolean> = {};
   // Values from before an upgrade. The troop pages compare them with the new ones.
-  /** Attributes of the troop type before its last new star. */
+  /** Attributes of the troop type before the last upgrade that the player has requested. */
   campOldProp: Record<string, number> = {};
   /** Attributes and level of the troop type before its last new level. */
   lastAttibute: Record<string, number> = {};

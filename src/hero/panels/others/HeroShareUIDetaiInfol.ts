@@ -14,7 +14,8 @@ import { HeroDetailPropSimple } from '../detail/HeroDetailPropSimple';
 import { HeroDetailsProp } from '../detail/HeroDetailsProp';
 import { HeroDtailsFate } from '../detail/HeroDtailsFate';
 import { SoulSources } from '../detail/SoulSources';
-import { DetailList, type Section } from './DetailList';
+import { DetailList } from './DetailList';
+import type { Section } from './playerSections';
 import type { HeroShareUIDetailInfo } from './playerDetails';
 import { UnitKind } from './sections';
 

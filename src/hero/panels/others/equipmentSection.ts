@@ -1,4 +1,3 @@
-import { ComFunConfig } from '../../../core/ComFunConfig';
 import { openPanel } from '../../../core/openPanel';
 import { PanelManageIdx } from '../../../core/PanelManageIdx';
 import { TemplateReader } from '../../../core/TemplateReader';
@@ -7,17 +6,13 @@ import { Text } from '../../../core/texts';
 import type { UiComponent, UiOf } from '../../../engine/ui/UiComponent';
 import { BagData } from '../../../items/BagData';
 import { EquipData } from '../../../items/EquipData';
-import { setBonuses } from '../../../items/equipRules';
 import { suitName } from '../../../items/names';
-import { parseEquipProp, parseProp } from '../../../items/equipTexts';
-import type { Messages } from '../../../generated/proto/messages';
 import { Page } from '../../../ui/framework/Page';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
 import { attributeLines, showAttributes } from '../shared/attributeLines';
 import { stack } from './stack';
 import { attributeText } from './sections';
-
-type Suit = Messages['ProtoSmithy.QuickEquip'];
+import { bonusesOf, bonusLines, equipmentAttributes, type Suit, type UnitTraits } from './equipmentBonuses';
 
 /** Where the bonuses of a suit begin, below its pieces and gems. */
 const BONUSES_TOP = 306;
@@ -25,13 +20,6 @@ const BONUSES_TOP = 306;
 enum BonusLine {
   BRIGHT,
   PALE,
-}
-
-/** Traits of the shown hero or troop type. Some attributes only help units of one job, country or sex. */
-export interface UnitTraits {
-  job: number;
-  country: number;
-  sex?: number;
 }
 
 /**
@@ -137,70 +125,3 @@ export class HeroDtailsEquip extends Page<'Hero3/com_equip'> {
     list.numItems = lines.length;
   }
 }
-
-/**
- * The bonuses that each suit gives for wearing several pieces of the same set. If several suits have the same bonus, it
- * is active only in the suit where its quality is best. If the qualities are equal, it is active in the first of these
- * suits.
- */
-export function bonusesOf(suits: readonly Suit[]) {
-  const bonuses = suits.flatMap(bonusesOfSuit);
-  const isActive = ({ set, num: pieceCount, quality, suitId }: (typeof bonuses)[number]) => {
-    const sameBonuses = bonuses.filter((other) => other.set === set && other.num === pieceCount);
-    const bestQuality = Math.max(...sameBonuses.map((other) => other.quality));
-    const activeBonus = sameBonuses.find((other) => other.quality === bestQuality)!;
-    return quality === bestQuality && activeBonus.suitId === suitId;
-  };
-  return bonuses.map((bonus) => ({ ...bonus, isActive: isActive(bonus) }));
-}
-
-function bonusesOfSuit(suit: Suit) {
-  const pieces = piecesOf(suit).map(({ itemID, temItem }) => ({ itemId: itemID, quality: Number(temItem?.quality) }));
-  return setBonuses(pieces).map((bonus) => ({ ...bonus, suitId: suit.suitId }));
-}
-
-/**
- * A line for each attribute that a set of equipment gives for wearing several of its pieces. Each line names the set
- * and the number of pieces.
- */
-function bonusLines({ set, quality, num: pieceCount, isActive }: ReturnType<typeof bonusesOf>[number]) {
-  const setName = TemplateReader.getTemplateById(TemplateReader.EQUIPSUIT, set)?.name ?? '';
-  const countText = TemplateReader.getLanguageById(EquipData.inst.txtSuiNum[pieceCount]);
-  const attributes = EquipData.parseSuitProp(set)[quality]?.[pieceCount] ?? [];
-  return attributes.map((attribute) => {
-    const [attributeLine] = attributeLines([attribute]);
-    return {
-      ...attributeLine,
-      name: `${setName} ${countText}`,
-      color: ComFunConfig.getColorOfQuality(quality),
-      isActive,
-    };
-  });
-}
-
-/**
- * Attributes of all equipment and gems in the player's suits that help a unit with these traits, as
- * "name_share_value_type".
- */
-function equipmentAttributes(suits: readonly Suit[], { job, country, sex = 0 }: UnitTraits): string[] {
-  const pieces = suits.flatMap(piecesOf);
-  const gems = suits.flatMap(stonesOf);
-  const attributesOfPieces = pieces.flatMap((piece) => [
-    ...parseEquipProp(piece).prop,
-    ...piece.randProp.map(({ prop }) => prop),
-  ]);
-  const attributesOfGems = gems.flatMap((id) =>
-    parseProp(TemplateReader.getTemplateById(TemplateReader.ITEM, id)?.data ?? ''),
-  );
-  // `type` says which units an attribute helps.
-  const typedAttributes = [...attributesOfPieces, ...attributesOfGems].map((text) => ({
-    text,
-    type: EquipData.StringParAttributes(text).type,
-  }));
-  return ComFunConfig.filtrateProp(typedAttributes, job, country, sex).map(({ text }) => text);
-}
-
-const piecesOf = ({ equips }: Suit) => Object.values(equips).map((piece) => BagData.changeItemData(null, piece));
-
-/** Item ids of the gems that are set in a suit. */
-export const stonesOf = ({ stoneIds }: Suit): number[] => Object.values(stoneIds).filter(Boolean);

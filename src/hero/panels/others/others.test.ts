@@ -10,7 +10,7 @@ import type { Page } from '../../../ui/framework/Page';
 import { childAt, loadPanelCode, rowOf, startPanels, viewOf } from '../../../ui/framework/testing/panels';
 import '../../../ui/widgets/register';
 import '../register';
-import { bonusesOf } from './equipmentSection';
+import { bonusesOf } from './equipmentBonuses';
 
 let world: World;
 

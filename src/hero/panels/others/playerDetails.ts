@@ -5,7 +5,7 @@ import type { DetailRecord } from '../detail/detailRecords';
 /** Everything that strengthens the heroes and troops of another player. */
 export class PlayerDetails extends ComPublicData {
   playerlv = 0;
-  /** Texts of the sections, by the section numbers of `DetailList`. */
+  /** Texts of the sections, by the section numbers `Entry`. */
   detailData: Readonly<Record<number, string>> = {};
   equipInfo: readonly Messages['ProtoSmithy.QuickEquip'][] = [];
   tacticalInfo: readonly Messages['ProtoTactical.TacticalInfo'][] = [];
