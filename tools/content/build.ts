@@ -24,6 +24,9 @@ import { packageTexts } from './screenTexts';
 import { buildTables, languageFiles } from './tables';
 import { writeVersions } from './versions';
 
+// Builds everything that the game needs besides its code, from the folder `content`: messages, tables, the packages of
+// screens, pictures and sounds. Only what has changed is built again. `buildContent` tells the order.
+
 const OUT = 'build';
 /** Drawings and sounds that worker threads make. Their files are kept between builds. */
 const DRAWINGS: (() => Work[])[] = [

@@ -7,6 +7,9 @@ import { readJson } from '../../server/core/readJson';
 import { screenTexts } from './screenTexts';
 import { SourceError } from '../../server/core/SourceError';
 
+// The tables of the game (`content/tables`): `readTable` reads one, and `buildTables` packs all of them into the archive that
+// clients load, translated if a language is set.
+
 const FOLDER = 'content/tables';
 const ARCHIVE = 'data/template.zip';
 /** Hash of this file as the process loaded it. */

@@ -7,6 +7,9 @@ import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { numbersIn, type Row, rowsOf } from './rows';
 import type { Tables } from './tables';
 
+// Checks that the game keeps what its tables promise: that battles can be won, boxes hold what they show, and buttons lead
+// somewhere. Each function returns the problems that it has found.
+
 const HIGHEST_CAMPAIGN_TYPE = 5;
 const HIGHEST_LEVEL_SETTING = 105007;
 /** Most points that a player can win in archery in one day: ten arrows with at most ten points each. */

@@ -8,6 +8,8 @@ import { SceneType } from '../../src/core/SceneType';
 import { hasEmblem } from '../content/emblems';
 import { readSchema, readTable, tableNames, type ColumnSchema, type Table, type TableSchema } from '../content/tables';
 
+// Checks every table against its schema: columns, types, and references to rows of other tables.
+
 export type Tables = Record<string, Table>;
 
 /**

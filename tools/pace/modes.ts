@@ -13,6 +13,8 @@ import type { Bot } from './Bot';
 import { eternalTowerOf } from '../../server/modes/towerTeams';
 import { heroesByPower } from '../../server/heroes/heroPower';
 
+// What the computer player of `tools/pace.ts` does each day in the battle modes beside the campaign.
+
 const GUARDS_PER_CHAPTER = 5;
 const MOST_HUNTS = 20;
 const PAID_REFRESH = 2;

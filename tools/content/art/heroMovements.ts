@@ -1,6 +1,9 @@
 import type { BoneProperty, SkeletonAnimation } from '../../../src/engine/SkeletonFormat';
 import { type Track, track } from './Model';
 
+// The movements of the animated heroes in windows. `heroMovements` returns those of a figure: it
+// stands and breathes, strikes, cheers, is hit and dies. Each movement turns or shifts groups of bones.
+
 /** The bones that a movement turns or shifts together. */
 const GROUPS = {
   glow: ['glow'],

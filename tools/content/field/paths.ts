@@ -4,6 +4,8 @@ import { seeded } from '../../../src/core/seeded';
 import { fillEllipse } from '../draw/fillEllipse';
 import { writeWhole } from '../files';
 
+// The pictures of the field map's roads and river banks: long strips, which the map bends along its ways and repeats.
+
 /** Length of the pictures in pixels of the map. The map repeats them along its roads and river banks. */
 export const PATH_LENGTH = 1024;
 const WEBP_QUALITY = 82;

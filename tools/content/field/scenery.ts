@@ -7,6 +7,8 @@ import { drawPeak } from '../land/peaks';
 import type { Spot } from '../land/lines';
 import { drawTree } from '../land/trees';
 
+// The pictures of single things on the field map: groves of trees, mountains and bridges.
+
 /** Factor by which the field map enlarges the pictures of groves and bridges. */
 export const MAP_SCALE = 1.25;
 

@@ -6,6 +6,9 @@ import { type FieldPlan, centreOf, TILE_HEIGHT, TILE_WIDTH } from './plan';
 import { BRIDGES, GROVES, MAP_SCALE, MOUNTAINS } from './scenery';
 import type { Survey } from './survey';
 
+// Writes a field map in the format that the game reads: the squares that block the way, and the pictures of trees, mountains
+// and bridges with their places.
+
 const GROUNDS = ['grass', 'wood', 'sand', 'hill', 'rock', 'water'];
 const BROADLEAVED = ['h10', 'h11', 'h12', 'h13', 'h14'];
 const NEEDLES = ['h21', 'h22', 'h23', 'h24'];

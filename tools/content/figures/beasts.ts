@@ -3,6 +3,8 @@ import type { Dress } from './equipment';
 import { GROUND_Y, type Limb } from './limbs';
 import { type Foot, foot, type Pose, reach, Bend } from './poses';
 
+// The four-legged beasts on battlefields and maps. `beast` draws one in a pose, as a list of its limbs.
+
 /** A four-legged beast that looks to the right. `neck`, `body`, `tail` and `mane` are SVG paths. */
 interface Beast {
   coat: string;

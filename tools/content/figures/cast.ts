@@ -8,6 +8,8 @@ import { coloursOf, faceOf, type Look, lookOf, phantomOf } from '../people/perso
 import { rowsOf } from '../tables';
 import { readFileSync } from 'node:fs';
 
+// Who the small figures are: for each hero, monster, beast and troop type, its kind (such as a knight) and its equipment.
+
 /** A kind of figure, and the equipment in which this figure differs from its kind. */
 export interface Role {
   kind: string;

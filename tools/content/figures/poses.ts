@@ -1,5 +1,7 @@
 import type { Point } from './drawing';
 
+// How small figures stand, walk, strike, cast and fall. `pose` returns the places of the joints at a moment of a movement.
+
 /** The joints of a figure that looks to the right, with y down. Angles are in degrees, clockwise. */
 interface Joints {
   /** The hips. */

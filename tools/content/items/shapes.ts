@@ -2,6 +2,8 @@ import { dim, INK, lit } from '../draw/ink';
 
 export { dim, INK, lit, mix } from '../draw/ink';
 
+// Simple shapes, materials and shades from which the pictures of items are drawn, as SVG.
+
 /** Positions on the field of 96 x 96 on which all items are drawn. */
 export type Spot = [x: number, y: number];
 

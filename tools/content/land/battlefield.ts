@@ -1,121 +1,26 @@
 import { type Canvas, createCanvas, type SKRSContext2D } from '@napi-rs/canvas';
 import { join } from 'node:path';
-import { type Drawing, paint } from '../atlas';
 import { CITY_FOOT, drawCityPicture } from '../buildings/look';
 import { drawOutpost, drawWarCamp } from '../buildings/warCamp';
 import { SIDES } from '../draw/ink';
 import { writeWhole } from '../files';
-import { drawDecor } from './decor';
-import { FieldGround, type TroddenGround } from './FieldGround';
+import type { TroddenGround } from './FieldGround';
+import {
+  darkenEdges,
+  drawField,
+  drawOnField,
+  ENLARGEMENT,
+  type OpenPlace,
+  SCALE,
+  terrainOfField,
+} from './fieldDrawing';
 import type { Spot } from './lines';
 import { type LandPlan, Terrain } from './terrain';
 
+// The battlefields of campaigns and arenas: the attackers' camp at the left, the contested city at the right, and small posts
+// at the edges. `paintBattlefield` draws one and writes it as tiles.
+
 const TILE = 512;
-/** Pixels per unit of the battlefield. */
-const SCALE = 1.25;
-/** Enlargement of the world map on a battlefield. */
-const ENLARGEMENT = 2.1;
-
-/** Ground without woods and mountains, in units of the battlefield. */
-export type OpenPlace = [x: number, y: number, radius: number];
-
-/** The land of a battlefield around a point of the world map, with the season of this point. */
-export function terrainOfField([width, height]: Spot, [x, y]: Spot, land: LandPlan, openPlaces: OpenPlace[]): Terrain {
-  const left = x - width / ENLARGEMENT / 2;
-  const top = y - height / ENLARGEMENT / 2;
-  const places = openPlaces.map(([placeX, placeY, radius]): OpenPlace => [
-    left + placeX / ENLARGEMENT,
-    top + placeY / ENLARGEMENT,
-    radius / ENLARGEMENT,
-  ]);
-  // The border between two seasons would be ragged at this enlargement.
-  const season = new Terrain(land, x - 8, y - 8, 16, 16).seasonAt(x, y);
-  const plan = { ...land, season, regions: {}, roads: [], places };
-  return new Terrain(plan, left, top, width / ENLARGEMENT, height / ENLARGEMENT);
-}
-
-/** Draws the woods and mountains of the world map at their places, enlarged like the land. */
-function drawWoodsAndMountains(context: SKRSContext2D, terrain: Terrain): void {
-  context.save();
-  context.scale(ENLARGEMENT, ENLARGEMENT);
-  context.translate(-terrain.left, -terrain.top);
-  drawDecor(context, terrain, { farms: false });
-  context.restore();
-}
-
-/**
- * Draws the land of a battlefield: its ground, and the woods and mountains around the open places. `seed` selects the
- * random things of this field.
- */
-export function drawField(size: Spot, terrain: Terrain, trodden: TroddenGround, seed: number): Canvas {
-  const [width, height] = size;
-  const ground = new FieldGround(size, terrain, trodden, seed);
-  const canvas = createCanvas(Math.ceil(width * SCALE), Math.ceil(height * SCALE));
-  const context = canvas.getContext('2d');
-  // The ground is soft, so half the pixels are enough.
-  context.drawImage(ground.paint(2 / SCALE), 0, 0, canvas.width, canvas.height);
-  context.scale(SCALE, SCALE);
-  ground.drawPrints(context);
-  ground.drawGrowth(context);
-  drawWoodsAndMountains(context, terrain);
-  return canvas;
-}
-
-/** Draws a city or a camp with its middle at the point `at`. `foot` is another point of it, as shares of its size. */
-export async function drawOnField(
-  context: SKRSContext2D,
-  drawing: Drawing,
-  [x, y]: Spot,
-  scale: number,
-  foot: Spot = [0.5, 0.5],
-): Promise<void> {
-  const picture = await paint(drawing, scale * SCALE);
-  const width = drawing.width * scale;
-  const height = drawing.height * scale;
-  context.drawImage(picture, x - width * foot[0], y - height * foot[1], width, height);
-}
-
-/** Darkens everything around the fighting armies. */
-export function darkenEdges(context: SKRSContext2D, [width, height]: Spot): void {
-  context.save();
-  context.globalCompositeOperation = 'multiply';
-  context.translate(width / 2, height * 0.52);
-  // Makes an ellipse of the circle.
-  context.scale(1, (1.1 * height) / width);
-  const gradient = context.createRadialGradient(0, 0, width * 0.36, 0, 0, width * 0.7);
-  gradient.addColorStop(0, '#fff');
-  gradient.addColorStop(0.5, '#dcd3d6');
-  gradient.addColorStop(1, '#7d728c');
-  context.fillStyle = gradient;
-  context.fillRect(-width, -width, 2 * width, 2 * width);
-  context.restore();
-}
-
-/** Sunlight from the north-west: it warms the middle, where the armies fight, and leaves the corners in the shade. */
-function shineOnField(context: SKRSContext2D, [width, height]: Spot): void {
-  context.save();
-  context.globalCompositeOperation = 'soft-light';
-  const light = context.createRadialGradient(width * 0.42, height * 0.45, 60, width * 0.46, height * 0.52, width * 0.6);
-  light.addColorStop(0, 'rgba(255, 240, 190, .8)');
-  light.addColorStop(0.45, 'rgba(255, 214, 140, .35)');
-  light.addColorStop(0.72, 'rgba(52, 40, 100, .45)');
-  light.addColorStop(1, 'rgba(20, 14, 60, .95)');
-  context.fillStyle = light;
-  context.fillRect(0, 0, width, height);
-  context.restore();
-}
-
-/** 21 points on the straight way between two spots, which are the first and the last of them. */
-const pointsBetween = ([fromX, fromY]: Spot, [toX, toY]: Spot): Spot[] =>
-  Array.from({ length: 21 }, (_, i) => [fromX + (toX - fromX) * (i / 20), fromY + (toY - fromY) * (i / 20)]);
-
-/** The plan without the rivers that would run through the battlefield. */
-function withoutRiversOnField([width, height]: Spot, [centreX, centreY]: Spot, plan: LandPlan): LandPlan {
-  const isOnField = ([x, y]: Spot) =>
-    Math.abs(x - centreX) < width / ENLARGEMENT / 2 && Math.abs(y - centreY) < height / ENLARGEMENT / 2;
-  const crossesField = (river: Spot[]) => river.slice(1).some((to, i) => pointsBetween(river[i], to).some(isOnField));
-  return { ...plan, rivers: plan.rivers?.filter(({ way }) => !crossesField(way)) };
-}
 
 /** The city for which a battle is fought, as `drawCityPicture` draws it. */
 export interface ContestedCity {
@@ -140,11 +45,6 @@ const OUTPOSTS: [banner: string, at: Spot][] = [
 ];
 const OUTPOST_SCALE = 1.15;
 const OUTPOST_RADIUS = 60;
-
-const isOnLand = (terrain: Terrain, [x, y]: Spot): boolean =>
-  [x - OUTPOST_RADIUS, x, x + OUTPOST_RADIUS].every(
-    (placeX) => terrain.at(terrain.left + placeX / ENLARGEMENT, terrain.top + y / ENLARGEMENT).height > 0,
-  );
 
 const OPEN_PLACES: OpenPlace[] = [
   ...[110, 400, 667, 934, 1224].map((x): OpenPlace => [x, 450, 315]),
@@ -198,6 +98,37 @@ export async function paintBattlefield(
   darkenEdges(context, size);
   shineOnField(context, size);
   await writeTiles(out, id, canvas, size);
+}
+
+const isOnLand = (terrain: Terrain, [x, y]: Spot): boolean =>
+  [x - OUTPOST_RADIUS, x, x + OUTPOST_RADIUS].every(
+    (placeX) => terrain.at(terrain.left + placeX / ENLARGEMENT, terrain.top + y / ENLARGEMENT).height > 0,
+  );
+
+/** Sunlight from the north-west: it warms the middle, where the armies fight, and leaves the corners in the shade. */
+function shineOnField(context: SKRSContext2D, [width, height]: Spot): void {
+  context.save();
+  context.globalCompositeOperation = 'soft-light';
+  const light = context.createRadialGradient(width * 0.42, height * 0.45, 60, width * 0.46, height * 0.52, width * 0.6);
+  light.addColorStop(0, 'rgba(255, 240, 190, .8)');
+  light.addColorStop(0.45, 'rgba(255, 214, 140, .35)');
+  light.addColorStop(0.72, 'rgba(52, 40, 100, .45)');
+  light.addColorStop(1, 'rgba(20, 14, 60, .95)');
+  context.fillStyle = light;
+  context.fillRect(0, 0, width, height);
+  context.restore();
+}
+
+/** 21 points on the straight way between two spots, which are the first and the last of them. */
+const pointsBetween = ([fromX, fromY]: Spot, [toX, toY]: Spot): Spot[] =>
+  Array.from({ length: 21 }, (_, i) => [fromX + (toX - fromX) * (i / 20), fromY + (toY - fromY) * (i / 20)]);
+
+/** The plan without the rivers that would run through the battlefield. */
+function withoutRiversOnField([width, height]: Spot, [centreX, centreY]: Spot, plan: LandPlan): LandPlan {
+  const isOnField = ([x, y]: Spot) =>
+    Math.abs(x - centreX) < width / ENLARGEMENT / 2 && Math.abs(y - centreY) < height / ENLARGEMENT / 2;
+  const crossesField = (river: Spot[]) => river.slice(1).some((to, i) => pointsBetween(river[i], to).some(isOnField));
+  return { ...plan, rivers: plan.rivers?.filter(({ way }) => !crossesField(way)) };
 }
 
 /** Cuts the picture of a battlefield into square tiles, which the client loads one by one. */

@@ -5,7 +5,7 @@ import { drawFortress } from '../buildings/fortress';
 import { drawSiegeWorks, drawWarCamp } from '../buildings/warCamp';
 import { fillEllipse } from '../draw/fillEllipse';
 import { writeWhole } from '../files';
-import { darkenEdges, drawField, drawOnField, type OpenPlace, terrainOfField } from './battlefield';
+import { darkenEdges, drawField, drawOnField, type OpenPlace, terrainOfField } from './fieldDrawing';
 import type { Spot } from './lines';
 import type { LandPlan } from './terrain';
 

@@ -1,6 +1,9 @@
 import { clouds, makeNoise, smooth } from './noise';
 import type { Terrain } from './terrain';
 
+// Paints the ground of a land, pixel by pixel: `paintGround` chooses the colour of a place by its height, its moisture and its
+// season, and adds light from the upper left.
+
 type Color = [red: number, green: number, blue: number];
 
 /** The colours of a land, from deep water to the summits. */

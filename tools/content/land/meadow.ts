@@ -7,6 +7,8 @@ import { writeWhole } from '../files';
 import { type Spot, trace } from './lines';
 import { clouds, makeNoise } from './noise';
 
+// Paints the meadow of the field map: a picture that repeats in all directions without a seam.
+
 // The field map shows this picture at about half its size, so everything in it is large.
 const SIZE = 2048;
 /** How often the noise that decides the shape of the patches repeats across the picture. */

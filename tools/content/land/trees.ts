@@ -2,6 +2,8 @@ import type { SKRSContext2D } from '@napi-rs/canvas';
 import { COLORS, tone } from '../draw/colors';
 import type { Season } from './ground';
 
+// The trees of all maps. `drawTree` draws one that fits its season.
+
 /** Any angle from 2π makes `arc` and `ellipse` draw the whole shape. */
 const FULL_TURN = 2 * Math.PI;
 /** Width of the outline around trees, in units of the tree. */

@@ -8,6 +8,8 @@ import { writeWhole } from '../files';
 import { drawPlace } from './drawPlace';
 import { HEIGHT, WIDTH } from './stage';
 
+// Pictures of battle modes, events and loading screens: a place, with figures in front of it.
+
 /** The picture of a battle mode, an event or a loading screen: a background from `PLACES`, with figures in front of it. */
 export interface Card {
   place: string;

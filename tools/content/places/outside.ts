@@ -20,6 +20,8 @@ import {
   wall,
 } from './stage';
 
+// Parts of places under the open sky: sky, mountains, ground and bushes, and windows through which they are seen.
+
 // Sky, mountains and ground are drawn directly on the picture, wider than the stage, for wide screens.
 const SKY_LEFT = -200;
 const SKY_WIDTH = 1734;

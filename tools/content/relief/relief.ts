@@ -1,6 +1,9 @@
 import type { ImageData } from '@napi-rs/canvas';
 import { blurred, distancesTo } from './fields';
 
+// Gives flat drawings volume. `giveVolume` treats each part between two dark lines as if it were round: light on the
+// upper left, and shade on the lower right.
+
 type Colour = readonly [red: number, green: number, blue: number];
 
 /** The height of figures and items in the units of `Relief.scale`. */

@@ -16,6 +16,9 @@ import {
   addSound,
 } from './synth';
 
+// The voices of the heroes, made of nothing but waves: `speak` returns a short sentence without words, whose pitch and melody
+// fit the hero.
+
 const { sin, cos, exp, PI, min, max } = Math;
 
 /** The properties of a hero that shape his voice. */
