@@ -46,33 +46,40 @@ export const battlefieldPicture = ({ cid }: Pick<CityWarData, 'cid'>): string =>
  * each message of the server, or `CityWarSim` in the tutorial.
  */
 export class CityWarData {
+  // From the server. The names are those of its message, which `data` copies.
   cityId = 0;
   /** `WarType`: 1 war of a legion, 2 attack by NPCs. */
   warType = 0;
   /** The player's side: 1 attacks, 2 defends, 0 takes no part. */
   myType = 0;
-  /**
-   * Server times in seconds. `timeLeft`: time at which the next phase begins. `batEndTime`: time at which the battle
-   * ends; -1 while attackers are on the field.
-   */
+  /** Server time in seconds at which the next phase begins. */
   timeLeft = 0;
+  /** Server time in seconds at which the battle ends; -1 while attackers are on the field. */
   batEndTime = 0;
+  /** Groups that each side has left: attackers, defenders of players, and the city's own defenders. */
   atkLeft = 0;
   defLeft = 0;
   defNpcLeft = 0;
+  /** Groups of NPCs with which each side has begun. */
   defTotalNpc = 0;
   atkTotalNpc = 0;
+  /** Names and emblems of the legions on both sides. */
   atkName = '';
   defName = '-1';
   atkIcon = 0;
   defIcon = 0;
-  lineCantMove = '-1';
+  /** The side (`Party`) that moves first on each line, joined by ","; `lineFirstAtkArr` has the present ones. */
   lineFirstAtk = '-1';
+  /** Two values that the client does not use. */
+  lineCantMove = '-1';
   deadNum = 0;
   /** Server time in seconds at which the player's legion was last called to this war. */
   lastMassTime = 0;
+  /** Skills that legions have used in this war, with their bonuses, by legion. */
   cityTech: Record<string, Messages['ProtoCityWar.CityTech']> = {};
 
+  // From the client
+  /** Id of an attacking army of NPCs, and the reward for beating it. */
   atkReward = '';
   atkNpcId = 0;
   guideState = TutorialWar.NONE;
@@ -80,7 +87,9 @@ export class CityWarData {
   end = false;
   /** Whether the battle has begun, according to the state of the city. */
   hasBegun = false;
+  /** The groups on the field, of both sides. */
   groupDataArr: CityWarGroupData[] = [];
+  /** The groups that wait to enter each line: `atkLines` and `defLines` list these six. */
   readonly atkGroupData1 = new GroupLineData();
   readonly atkGroupData2 = new GroupLineData();
   readonly atkGroupData3 = new GroupLineData();
@@ -89,9 +98,12 @@ export class CityWarData {
   readonly defGroupData3 = new GroupLineData();
   readonly atkLines = [this.atkGroupData1, this.atkGroupData2, this.atkGroupData3];
   readonly defLines = [this.defGroupData1, this.defGroupData2, this.defGroupData3];
+  /** The side that moves first on each line. After a fight, it is the winner's. */
   lineFirstAtkArr: (string | number)[] = [];
   lineCantMoveArr: string[] = [];
+  /** The groups of each line in the order in which they move. */
   lineOrders: CityWarGroupData[][] = [[], [], []];
+  /** From the table row of the city. `cid`: its country. */
   cityName = '';
   cityBuff = '';
   cid = 0;
@@ -150,7 +162,7 @@ export class CityWarData {
     else report(`CityWarData addLine Error ${side} ${line} ${groupUid} ${look}`);
   }
 
-  /** Removes a waiting group of the player, whichever battle line it waits for. */
+  /** Removes a waiting group of the player from all lines. Side and line are not needed. */
   removeWaitLine(_side: number, _line: number, groupUid: number | string): void {
     for (const line of [...this.atkLines, ...this.defLines]) line.removeGroup(groupUid);
   }
