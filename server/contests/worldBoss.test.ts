@@ -15,7 +15,7 @@ import { placeAt, Status } from '../field/March';
 import { marchByKey } from '../field/marches';
 import { chase } from '../field/marchSteps';
 import { newMarch } from '../field/marchTeams';
-import { treasureInfo } from '../field/treasure';
+import { treasureInfo } from '../field/treasureRecords';
 import { chestsOf, BEASTS_TREASURE } from '../field/treasureChests';
 import type { GameServer } from '../core/GameServer';
 import { groupsOf, newGroup } from '../troops/groups';

@@ -13,15 +13,13 @@ import {
   treasureLogOf,
   clearTreasures,
   kingsName,
-  kingsRecord,
   latestOpening,
   openTreasure,
   treasurePlaces,
-  sendTreasures,
-  treasureInfo,
   treasureOf,
   treasureRows,
 } from '../field/treasure';
+import { sendTreasures, kingsRecord, treasureInfo } from '../field/treasureRecords';
 import { chestsOf, BEASTS_TREASURE } from '../field/treasureChests';
 import { marchByKey } from '../field/marches';
 import { isOpen } from '../player/functions';

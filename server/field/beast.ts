@@ -24,7 +24,8 @@ import { Errand, FightKind, type March, Next, placeAt, Status, FULL_HEALTH } fro
 import { marchByKey, removeMarch, saveMarch } from './marches';
 import { marchOfComputerPlayer } from './others';
 import { chase, hurt, setMarchRules, showFight, strengthOf, turnBack, walk } from './marchSteps';
-import { leaveBeastsTreasure } from './treasure';
+import { leaveBeastsTreasure } from './beastsTreasure';
+import { sendTreasures } from './treasureRecords';
 
 // The beast is a world boss that moves about on the treasure map (`roam`). All players can attack it: `attackBeast` is
 // called when a team has reached it. When it is beaten, its treasure remains.
@@ -141,6 +142,7 @@ function attackBeast(server: GameServer, attacker: March, beast: March, now: num
   const { x, y } = placeAt(beast, now);
   removeMarch(server, beast);
   leaveBeastsTreasure(server, row('HLBOSS', fight.boss)!.killBox, cellAt(x, y));
+  sendTreasures(server);
 }
 
 /** Counts a team's attack in the fight against the boss, and sends its player the result. */

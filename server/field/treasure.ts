@@ -2,25 +2,24 @@ import { WEEK } from '../../src/core/day';
 import { Setting } from '../../src/core/settings';
 import { seeded } from '../../src/core/seeded';
 import { KING } from '../../src/court/powerRules';
-import { clamp } from '../../src/engine/clamp';
-import { type Point, TREASURE_MAP } from '../../src/fieldmap/grid';
 import { ofWeek, seasonNumber, weekStart } from '../core/weekly';
 import { courtOf } from '../court/court';
 import type { GameServer } from '../core/GameServer';
 import { profileOf } from '../player/profile';
 import { numberSetting, type Row, table } from '../core/tables';
-import { KINGS_TREASURE, putUpChests, removeChests, BEASTS_TREASURE, treasureFrame, areaOf } from './treasureChests';
+import { KINGS_TREASURE, putUpChests, removeChests, BEASTS_TREASURE } from './treasureChests';
+import { beastsTreasureOf, secondsOfBeastsTreasure } from './beastsTreasure';
 
-// The two treasures on the treasure map, whose chests all players can gather.
+// The king's treasure, whose chests all players can gather on the treasure map. Once a week the king chooses a treasure
+// and its place, and opens it (`openTreasure`). If he does not, it opens by itself near the end of the week. Players
+// can read who has found what in this week's treasure and in earlier ones.
 //
-// Once a week the king chooses a treasure and its place, and opens it (`openTreasure`). If he does not, it opens by
-// itself near the end of the week. The beast leaves another treasure when it is beaten (`leaveBeastsTreasure`).
-// `clearTreasures` removes the chests when their time is over.
+// `clearTreasures` removes the chests when their time is over, also those that the beast has left (`beastsTreasure`).
 
-const OWN_SERVER = 1;
 const FIND_TEXT = 802086;
 const KEPT_CHAPTERS = 10;
 const MOST_FINDS = 50;
+
 /** The king's treasure of a past week, for the list that players can read. */
 interface Chapter {
   /** Number of the week. */
@@ -93,57 +92,6 @@ export function clearTreasures(server: GameServer): void {
   if (!kingsTreasure.opened || now >= gatheringEnds(kingsTreasure)) removeChests(server, KINGS_TREASURE);
   if (now >= beastsTreasureOf(server).opened + secondsOfBeastsTreasure()) removeChests(server, BEASTS_TREASURE);
 }
-
-// The treasure of the beast
-
-/** The state while there is no treasure. Clients show a treasure with `opened` but without `place` as over. */
-const noBeastsTreasure = () => ({ treasure: 0, opened: 1, place: '' });
-const beastsTreasureOf = (server: GameServer) => server.world.look('beastsTreasure', noBeastsTreasure);
-const secondsOfBeastsTreasure = () =>
-  numberSetting(Setting.BOSS_TREASURE_NOTICE) + numberSetting(Setting.BOSS_TREASURE_LASTS);
-
-/**
- * Puts up the chests of the beast's treasure around the cell on which the beast was beaten, but never beyond the edge
- * of the map. Players can gather them a little later.
- */
-export function leaveBeastsTreasure(server: GameServer, treasureId: number, beatenAt: Point): void {
-  const [width, height] = treasureFrame();
-  const x = clamp(beatenAt.x, width / 2, TREASURE_MAP.columns - width / 2);
-  const y = clamp(beatenAt.y, height / 2, TREASURE_MAP.rows - height / 2);
-  const treasure = Object.assign(server.world.slice('beastsTreasure', noBeastsTreasure), {
-    treasure: treasureId,
-    place: `${x}:${y}`,
-    opened: Math.floor(server.now),
-  });
-  const gatheringBegins = treasure.opened + numberSetting(Setting.BOSS_TREASURE_NOTICE);
-  putUpChests(server, treasure, { from: gatheringBegins, isOfBeast: true }, seeded(treasure.opened));
-  sendTreasures(server);
-}
-
-// Records of the treasures for clients, and the list of finds
-
-const treasureRecord = ({ treasure, opened, place }: Pick<Treasure, 'treasure' | 'opened' | 'place'>, limit = 0) => ({
-  treasureId: treasure,
-  treasureAreaPointStr: place,
-  treasureAreaStr: place ? areaOf(place).join(',') : '',
-  treasureOpenTime: Math.floor(opened * 1000),
-  treasureLimitTime: Math.floor(limit * 1000),
-});
-
-export const kingsRecord = (server: GameServer) => treasureRecord(treasureOf(server), latestOpening(server));
-
-export const treasureInfo = (server: GameServer) => ({
-  treasureInfo: [
-    { treasureType: KINGS_TREASURE, serverId: OWN_SERVER, ...kingsRecord(server) },
-    { treasureType: BEASTS_TREASURE, serverId: OWN_SERVER, ...treasureRecord(beastsTreasureOf(server)) },
-  ],
-});
-
-export const sendTreasures = (server: GameServer): void =>
-  server.pushToAll(
-    'ProtoFactionKingTreasure_FactionKingTreasureGetBaseFactionKingTreasureInfoReq',
-    treasureInfo(server),
-  );
 
 /** Adds a march's find in the king's treasure to the list that players can read. */
 export function logFind(server: GameServer, name: string, reward: string): void {

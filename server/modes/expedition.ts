@@ -29,6 +29,7 @@ import { enemyOf, expeditionInfo, expeditionOf, newRun, RESETS_COUNTER, type Run
 // once or a few times a day.
 
 const EXPEDITION = BattleType.COMBAT_TYPE_FB_YXYZ;
+
 const sendInfo = (context: Context) =>
   context.push('ProtoCampaign_CampaignHeroExpeditionInfoReq', expeditionInfo(context));
 const rewardOfStage = (player: Player, stage: number) =>
