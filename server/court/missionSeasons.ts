@@ -4,7 +4,8 @@ import type { GameServer } from '../core/GameServer';
 import { type Row, table } from '../core/tables';
 
 // The seasons of the king's missions. Each has a plan, a row of `KING_MISSION_PLAN`, which says what counts. The plans
-// take turns. When all of them are over, they begin again in another phase, with other missions.
+// take turns, and after the last one the first begins again. `phase` is the number of this cycle, from 0: later cycles
+// can have other missions.
 
 type Plan = Row<'KING_MISSION_PLAN'>;
 

@@ -10,8 +10,8 @@ import { refuse } from '../core/Refusal';
 import { POWER_RANKING, type Ranked } from '../core/Standings';
 import { countClearedCities } from '../campaign/campaign';
 
-// The list of a legion's members for clients. The name, power and level of a member come from his entry in the ranking
-// by power, so that players who are offline need not be loaded.
+// The list of a legion's members for clients, with their posts and what they have done for the legion. The name, level
+// and power of a member come from his entry in the ranking by power.
 
 interface ListedPlayer {
   playerName: string;
