@@ -1,68 +1,20 @@
-import { BattleType } from '../../src/core/BattleType';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Text } from '../../src/core/texts';
-import { onVictory } from '../battle/battles';
-import type { Context } from '../core/Context';
-import { Deed, deedCountsOf } from '../tasks/deeds';
+import { timesDone } from './diligenceCounts';
 import { isOpen } from '../player/functions';
-import { afterEachAnswer, on, onLogin } from '../core/handlers';
+import { on } from '../core/handlers';
 import { onSale } from '../shop/payments';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
-import { row, type Row, table } from '../core/tables';
+import { row, table } from '../core/tables';
 
 // Roads: each is about one kind of deeds, such as victories in a mode, and has stages of targets. A target has a free
 // reward and a paid one, for players who have bought the stage. The next stage opens when all free rewards have been
-// claimed.
+// claimed. `diligenceCounts` counts the deeds.
 //
-// The first part counts the deeds and sends the counts to the client.
-
-const MODES: Record<number, FunctionManageIdx | undefined> = {
-  [BattleType.COMBAT_TYPE_FB_WJSL]: FunctionManageIdx.INSTANCE_WJSL,
-  [BattleType.COMBAT_TYPE_FB_YXYZ]: FunctionManageIdx.INSTANCE_YXYZ,
-  [BattleType.COMBAT_TYPE_FB_BZLL]: FunctionManageIdx.INSTANCE_BZLL,
-};
-
-const victoriesByMode = (player: Player) => player.slice<Record<number, number>>('winsByMode', () => ({}));
-
-onVictory(({ player }, type) => {
-  const mode = MODES[type];
-  if (mode) victoriesByMode(player)[mode] = (victoriesByMode(player)[mode] ?? 0) + 1;
-});
-
-/** How often the player has done what a road counts: victories in a mode, or deeds of one kind. */
-const timesDone = (player: Player, { type, funType, function: mode }: Row<'DILIGENCETYPE'>) =>
-  (funType ? victoriesByMode(player)[mode] : deedCountsOf(player)[type]) ?? 0;
-
-/** Message that each client received last, as JSON. */
-const lastSentCounts = new WeakMap<Player, string>();
-
-/** Counts in the format of the clients. */
-const countsMessage = (counts: Record<number, number>) => ({ scdata: { ...counts } });
-
-/** Sends how often the player has done each deed, and his victories by mode. Sends nothing if they are unchanged. */
-function sendDeedCounts(context: Context): void {
-  const { player } = context;
-  const message = {
-    data: countsMessage(deedCountsOf(player)),
-    // Victories are also counted by mode.
-    scdata: { [Deed.BATTLE_WON]: countsMessage(victoriesByMode(player)) },
-  };
-  const messageText = JSON.stringify(message);
-  const isUnchanged = messageText === lastSentCounts.get(player);
-  if (isUnchanged) return;
-  lastSentCounts.set(player, messageText);
-  context.pushAfter('ProtoPlayer_PlayerAccumulateReq', message);
-}
-
-onLogin((context) => {
-  lastSentCounts.delete(context.player);
-  sendDeedCounts(context);
-});
-afterEachAnswer((context) => lastSentCounts.has(context.player) && sendDeedCounts(context));
-
-// Roads: stages of targets, each with a free reward and a paid one
+// Stages are stored by road and number, such as "2:1". Tables and messages call a road `type`, the number of a stage `tab`,
+// and a target's place in its stage `sort`.
 
 const ROAD_PRODUCTS = 5;
 const FREE = 1;

@@ -14,6 +14,7 @@ import '../field/autoMarches';
 import './autoWars';
 import './cityBattleRequests';
 import '../troops/groupRequests';
+import '../troops/warRequests';
 import '../legion/legion';
 import '../player/signRequests';
 import './territory';

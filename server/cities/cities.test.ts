@@ -37,6 +37,7 @@ import { legionOf, leaveLegion } from '../legion/legions';
 import { heroesOf } from '../heroes/heroes';
 import { changeGroup, type Group, groupsOf, newGroup } from '../troops/groups';
 import '../troops/groupRequests';
+import '../troops/warRequests';
 import { mailboxOf } from '../social/mails';
 import { Player } from '../core/Player';
 import { bagOf } from '../player/rewards';

@@ -8,6 +8,7 @@ import { countDeed, Deed } from '../tasks/deeds';
 import '../cities/cityBattleRequests';
 import '../profile/login';
 import '../troops/groupRequests';
+import '../troops/warRequests';
 import '../legion/legion';
 import { attributesOf, FOOD, GOLD, LEVEL, VIP_LEVEL } from '../player/attributes';
 import { beginWar, cityById, handOver } from '../cities/cities';

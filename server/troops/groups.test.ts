@@ -5,6 +5,7 @@ import { HeroState } from '../../src/citywar/HeroState';
 import { attributesOf, LEVEL } from '../player/attributes';
 import { Context } from '../core/Context';
 import './groupRequests';
+import './warRequests';
 import { callHome, changeGroup, arriveHome, needFreeGroup, groupOf, onGroupState, sendGroup } from './groups';
 import { handlerOf } from '../core/handlers';
 import { heroesOf, newHero } from '../heroes/heroes';
