@@ -2,7 +2,6 @@ import { num } from '../core/num';
 import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
-import { CharData } from '../player/CharData';
 import type { Reply } from '../proto/Proto';
 import { scoreRowId, STEPS_PER_STAR } from './scoreRules';
 
@@ -60,6 +59,7 @@ export class DrumSpectrumDt {
   curState: number = Completed.NOTHING;
   /** Index of the score to which `curState`, `actPropArr` and `upPropArr` belong; -1 for none. */
   changed = -1;
+  /** Time of the latest reset of a score in seconds, and the number of resets on that day. */
   lastResetTime = 0;
   private resets = 0;
 
@@ -131,11 +131,7 @@ export class DrumSpectrumDt {
 
   /** Number of resets done today. */
   get hasResetTime(): number {
-    if (!TimeUtil.isToday(this.lastResetTime)) {
-      this.lastResetTime = CharData.time;
-      this.resets = 0;
-    }
-    return this.resets;
+    return TimeUtil.isToday(this.lastResetTime) ? this.resets : 0;
   }
 
   /** Index of the musical score with the fewest completed steps. */

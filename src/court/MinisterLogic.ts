@@ -43,11 +43,13 @@ export class MinisterLogic {
   m_mapData = new Map<number, MinisterData>();
   /** Id of the post that the player has asked to fill or vacate; 0 when no request is pending. */
   m_nSetMinisterID = 0;
+  /** Time of this request. */
   m_nSetMinisterTime = 0;
   /** Player whom the player has asked to appoint; 0 when he has asked to vacate the post. */
   private requestedUid = 0;
   /** Ids of the posts at court whose new holders have not been announced to the player yet. */
   m_aryUpdateID: number[] = [];
+  /** `m_mapData` before the last change; null until the server has sent the posts. */
   private m_mapDataBack: Map<number, MinisterData> | null = null;
 
   constructor() {
@@ -194,6 +196,7 @@ export class MinisterLogic {
     if (!this.m_aryUpdateID.includes(id)) this.m_aryUpdateID.push(id);
   }
 
+  /** Requests the posts whose new holders the player has not seen yet. */
   static sendChangeRecInfo(): void {
     Requests.send(API.ProtoMinister_MinisterChangeRecReq, {});
   }
@@ -201,6 +204,8 @@ export class MinisterLogic {
   static recvChangeRecInfo({ jods }: Reply<'ProtoMinister_MinisterChangeRecReq'>): void {
     for (const id of jods) MinisterLogic.inst.addNewHolder(id);
   }
+
+  // The court's log, and the respects that players pay to the king
 
   static sendGetWorship(): void {
     Requests.send(API.ProtoMinister_MinisterGetWorshipReq, {});

@@ -17,7 +17,8 @@ import { offerFavour } from './favours';
 import { MinisterLogic } from './MinisterLogic';
 import { PalaceData } from './PalaceData';
 import { PalaceLogic } from './PalaceLogic';
-import { Bubbles, type Place } from './palace/hall';
+import { Bubbles } from './palace/Bubbles';
+import type { Place } from './palace/hall';
 import { attributesOfPost, totalText } from './palace/powerAttributes';
 import '../player/testing/player';
 

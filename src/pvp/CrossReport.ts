@@ -1,4 +1,3 @@
-import type { ComPublicData } from '../core/ComPublicData';
 import { ComFunConfig } from '../core/ComFunConfig';
 import { GameLocalStorage } from '../core/GameLocalStorage';
 import { openPanel } from '../core/openPanel';
@@ -14,11 +13,10 @@ import { CrossServerLogic } from './CrossServerLogic';
 import type { ServerDay } from './dailyReport';
 import { FourWarWgbyLogic } from './FourWarWgbyLogic';
 import { getCurTimeDay } from './seasonDay';
-import { CATEGORIES, POINTS } from './seasonRules';
+import { POINTS } from './seasonRules';
 import { FlagOf, showServerFlag } from './serverFlag';
 
 const SUM_TEXT = 110114;
-const TODAY_TEXT = 110115;
 const SLOTS = [1, 2, 3, 4] as const;
 const CONTRIBUTOR_ROWS = 10;
 const HIDDEN_DAY_KEY = 'CrossReport';
@@ -35,7 +33,8 @@ function placeChange(place: number, placeYesterday: number): PlaceChange {
   return place < placeYesterday ? PlaceChange.BETTER : PlaceChange.WORSE;
 }
 
-const shortNumber = (value = 0) => ComFunConfig.frameValue2(Math.ceil(value));
+/** A number of points in short form. */
+export const shortNumber = (value = 0) => ComFunConfig.frameValue2(Math.ceil(value));
 
 /**
  * Opens a player's profile when his row is tapped. `fromKF` means that the profile was opened from a ranking of several
@@ -47,7 +46,7 @@ function openProfileOnClick(owner: object, item: UiComponent, uid = 0): void {
 }
 
 /** Whether the server has sent a report. Reports exist only during a season. */
-const hasReport = (): boolean => CrossServerLogic.inst.isCrossService() && FourWarWgbyLogic.hasReport();
+export const hasReport = (): boolean => CrossServerLogic.inst.isCrossService() && FourWarWgbyLogic.hasReport();
 
 /**
  * Daily report of the season (contest of four servers): points of the servers, leaders of the rankings, and best
@@ -145,33 +144,5 @@ export class CrossReport extends QF_Window<'ActivityCross/CrossReport'> {
     super.onHide();
     const isHiddenToday = this.view.getChild('btn_add').selected;
     GameLocalStorage.setItem(HIDDEN_DAY_KEY, isHiddenToday ? getCurTimeDay() : '');
-  }
-}
-
-/** Points of one server today, by category. */
-export class CrossReportPointsDetails extends QF_Window<'ActivityCross/CrossReport_Layer'> {
-  private server: ServerDay | null = null;
-
-  constructor() {
-    super('ActivityCross/CrossReport_Layer');
-    this.view.getChild('lst_dec').setRenderer(this, this.drawCategory);
-  }
-
-  private drawCategory(index: number, row: UiOf<'ActivityCross/CrossReport_Layer.lst_dec_item'>): void {
-    const { text, key } = CATEGORIES[index];
-    row.getChild('title').text = TemplateReader.getLanguageById2(text, shortNumber(this.server?.[key]));
-  }
-
-  /** Shows the server at the place `record.tab` of the report, counted from 0. */
-  override onDisplay(record: ComPublicData | null = null): boolean {
-    const { lastDayRankDt: servers } = FourWarWgbyLogic;
-    this.server = hasReport() ? (servers[record?.tab ?? 0] ?? null) : null;
-    if (!this.server) return false;
-    super.onDisplay(record);
-    const { view } = this;
-    view.getChild('text_name').text = CrossServerLogic.inst.getServiceName(this.server.sid);
-    view.getChild('text_dec').text = TemplateReader.getLanguageById2(TODAY_TEXT, shortNumber(this.server[POINTS]));
-    view.getChild('lst_dec').numItems = CATEGORIES.length;
-    return true;
   }
 }

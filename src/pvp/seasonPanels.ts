@@ -1,4 +1,5 @@
 export { CrossCartoon } from './CrossCartoon';
-export { CrossReport, CrossReportPointsDetails } from './CrossReport';
+export { CrossReport } from './CrossReport';
+export { CrossReportPointsDetails } from './CrossReportPointsDetails';
 export { CrossSettlement } from './CrossSettlement';
 export { CrossSupremacy } from './CrossSupremacy';

@@ -8,7 +8,7 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
 import { Setting } from '../core/settings';
 import { splitList } from '../core/splitList';
-import { TemplateReader, type RowOf } from '../core/TemplateReader';
+import { TemplateReader } from '../core/TemplateReader';
 import type { PointerInfo } from '../engine/Input';
 import { stage } from '../engine/Stage';
 import type { UiObject } from '../engine/ui/UiObject';
@@ -25,8 +25,7 @@ import { Page } from '../ui/framework/Page';
 import { BubblePosition } from '../ui/widgets/CommonBoxReviewData';
 import { RechargePage } from './RechargeUIData';
 import { showVipProgress } from './vipProgress';
-
-type Offer = RowOf<typeof TemplateReader.RECHARGE> & { count?: number };
+import { type Offer, showColourGold, showGold, showPrice } from './goldPackage';
 
 /** `type` and `fun` of gold packages in the table `RECHARGE`. */
 const GOLD_PACKAGES = 1;
@@ -36,18 +35,6 @@ const { ColorGoldSwitchType_R2C: FOR_MONEY, ColorGoldSwitchType_C2G: FOR_COLOR_G
 export enum GoldPage {
   FOR_MONEY,
   FOR_COLOUR_GOLD,
-}
-
-/** Pages of the controller "c_paywhat". */
-enum Sold {
-  GOLD,
-  COLOUR_GOLD,
-}
-
-/** Pages of the controller "c_double": the bonus of the first purchase doubles the gold. */
-enum Bonus {
-  DOUBLE,
-  NORMAL,
 }
 
 /** Pages of the controller "type". */
@@ -179,40 +166,6 @@ export class RechargeUI extends Page<'Recharge/ReChangeUI'> {
     const banner = bannerOf(platform.pictureKind);
     this.view.getChild('gp_banner').url = banner === undefined ? '' : ResConfig.getActivityOpenBg(banner);
   }
-}
-
-/** Shows how much gold a package contains, and how much the player gets in addition. */
-function showGold(item: UiOf<'Recharge/package'>, { id, money: gold, rebateGold, icon }: Offer): void {
-  const goldIcon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD);
-  const isFirstPurchase = !RechargeLogic.getRechargeTimes(id);
-  const bonus = isFirstPurchase ? gold : rebateGold;
-  item.setPage('c_paywhat', Sold.GOLD);
-  item.setPage('c_double', isFirstPurchase ? Bonus.DOUBLE : Bonus.NORMAL);
-  item.getChild('lod_money').url = `ui://Recharge/${icon}`;
-  Object.assign(item.getChild('com_goods'), { icon: goldIcon, title: String(gold) });
-  Object.assign(item.getChild('com_goods_more'), { visible: true, icon: goldIcon, title: String(bonus) });
-}
-
-/** Shows how much colour gold a package contains. There is no bonus for colour gold. */
-function showColourGold(item: UiOf<'Recharge/package'>, { num: price, icon }: Offer): void {
-  const amount = CharData.getRMBExchangeColorGold(price);
-  item.setPage('c_paywhat', Sold.COLOUR_GOLD);
-  item.getChild('lod_money').url = `ui://Recharge/${icon}_diamond`;
-  Object.assign(item.getChild('com_goods'), {
-    icon: ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_COLOR_GOLD),
-    title: String(amount),
-  });
-  item.getChild('com_goods_more').visible = false;
-}
-
-/** Shows the price in money. On servers where gold costs colour gold, shows the price of gold in colour gold. */
-function showPrice(item: UiOf<'Recharge/package'>, { id, num: price, symbol: currency }: Offer): void {
-  const costsColourGold = !CharData.isRMBBuyColorGold(id) && CharData.isColorGoldSwitch(FOR_COLOR_GOLD, id);
-  item.setPage('c_cost', costsColourGold);
-  item.getChild('lbl_cost').icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_COLOR_GOLD);
-  item.getChild('lbl_cost').title = String(price);
-  item.getChild('text_price1').text = currency;
-  item.getChild('text_price2').text = String(price);
 }
 
 /** Table row of the first item in rewards "type:id:count,…". */

@@ -24,7 +24,7 @@ import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { CityData } from '../../worldmap/CityData';
 import { WorldMapData } from '../../worldmap/WorldMapData';
-import { kingsLegion } from '../kingsLegion';
+import { isKing } from '../kingsLegion';
 import { OpenOnReply } from './OpenOnReply';
 import type { PalaceVisitData } from './records';
 
@@ -48,27 +48,6 @@ enum CityPage {
   NO_OWNER,
 }
 
-function cityPageOf(taken: CityPage.TAKEN | CityPage.NOT_TAKEN, owner: number): CityPage {
-  const hasLegion = !!LegionData.inst.legionID;
-  if (hasLegion) return taken;
-  const isOwnedByPlayers = owner > SysGameConfig.NPC_LEGION_UID;
-  return isOwnedByPlayers ? CityPage.OWNER : CityPage.NO_OWNER;
-}
-
-const rewardFactorOf = ({ ratio }: Mission) => ratio || 1;
-
-/** Opens the world map at a city, with the city's menu. */
-function showOnWorldMap(cityId: number): void {
-  const opensMenu = true;
-  const isAnimated = false;
-  const closesWindows = true;
-  ManageBasis.SceneManage.changeScene(
-    SceneType.WMAP,
-    false,
-    Callback.of(null, () => ManageBasis.WorldMap.MapMoveToCity(cityId, opensMenu, isAnimated, closesWindows)),
-  );
-}
-
 /**
  * The daily missions of all legions: a legion must take some cities before the missions end. The king can double the rewards
  * of some missions. The window requests the missions first (`onDisplay`), and opens when they arrive. `UpData` lists them,
@@ -77,6 +56,7 @@ function showOnWorldMap(cityId: number): void {
  */
 export class PalacePrivilege extends QF_Dialog<'Palace/Privilege'> {
   private readonly panelOpener = new OpenOnReply(P.PALACE_PRIVILEGE);
+  /** Time at which the window last requested the next missions. */
   private requestedAt = 0;
   /** Id of the selected mission. */
   private chosenId = 0;
@@ -129,8 +109,7 @@ export class PalacePrivilege extends QF_Dialog<'Palace/Privilege'> {
   /** Lists the missions. Unless the player has selected one, the first mission without doubled rewards is selected. */
   private UpData(): void {
     const { view } = this;
-    const isKing = kingsLegion()?.leaderUid === CharData.playerUid;
-    view.setPage('c_type', !isKing);
+    view.setPage('c_type', !isKing());
     const list = view.getChild('list_task');
     const { missions } = this;
     list.numItems = missions.length;
@@ -246,4 +225,25 @@ export class PalacePrivilege extends QF_Dialog<'Palace/Privilege'> {
     this.requestedAt = now;
     LegionLogic.sendGetPublicMission();
   }
+}
+
+function cityPageOf(taken: CityPage.TAKEN | CityPage.NOT_TAKEN, owner: number): CityPage {
+  const hasLegion = !!LegionData.inst.legionID;
+  if (hasLegion) return taken;
+  const isOwnedByPlayers = owner > SysGameConfig.NPC_LEGION_UID;
+  return isOwnedByPlayers ? CityPage.OWNER : CityPage.NO_OWNER;
+}
+
+const rewardFactorOf = ({ ratio }: Mission) => ratio || 1;
+
+/** Opens the world map at a city, with the city's menu. */
+function showOnWorldMap(cityId: number): void {
+  const opensMenu = true;
+  const isAnimated = false;
+  const closesWindows = true;
+  ManageBasis.SceneManage.changeScene(
+    SceneType.WMAP,
+    false,
+    Callback.of(null, () => ManageBasis.WorldMap.MapMoveToCity(cityId, opensMenu, isAnimated, closesWindows)),
+  );
 }

@@ -27,7 +27,8 @@ import { MinisterLogic } from '../MinisterLogic';
 import { PalaceData } from '../PalaceData';
 import { NEWS_TEXTS, timeOfLogEntry } from '../courtNews';
 import { KingGift, PalaceLogic } from '../PalaceLogic';
-import { Bubbles, courtRows, isVacant, MINISTERS_ROW, type Place } from './hall';
+import { Bubbles } from './Bubbles';
+import { courtRows, isVacant, MINISTERS_ROW, type Place } from './hall';
 import { logText } from './posts';
 
 type Card = UiOf<'Palace/court_card'>;

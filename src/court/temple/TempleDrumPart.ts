@@ -2,7 +2,6 @@ import { BattleConfig } from '../../battle/sim/BattleConfig';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { FunctionManage } from '../../core/FunctionManage';
 import { FunctionManageIdx } from '../../core/FunctionManageIdx';
-import { GameConfig } from '../../core/GameConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { thenGuideDone } from '../../core/guide';
@@ -33,14 +32,13 @@ import { TempleData } from '../TempleData';
 import { TempleLogic } from '../TempleLogic';
 import { drawScoreSkill, scoreIcon, scoreName } from './lines';
 import { redrawTempleInCity } from './templeBuilding';
+import { gainTexts, levels, shownLevel } from './drumLevels';
+import { isPackOffered, packRow, STAR_PACK, UNLOCK_PACK } from './drumPacks';
 
 const { API } = Proto;
 const FREE_FROM_TEXT = 709062;
 const POWER_TEXT = 703087;
 const GAIN_TEXT = 703088;
-const PACK_TYPE = 2;
-const UNLOCK_PACK = 10;
-const STAR_PACK = 11;
 /** Buttons of the packs, with the `fun` of the pack that each one sells. */
 const PACK_BUTTONS = [
   ['btn_buy1', UNLOCK_PACK],
@@ -65,45 +63,15 @@ enum LevelRow {
   NOT_REACHED,
 }
 
-const levels = () => TemplateReader.getTemplateArray(TemplateReader.ZHANGU);
-const packRow = (fun: number) => TemplateReader.getTemplateArray(TemplateReader.RECHARGE, { type: PACK_TYPE, fun })[0];
-
-/** From a certain level of the player on, the drum is activated for free. */
-const isActivationPackOffered = () => CharData.lv < numberSetting(Setting.DRUM_FREE_FROM);
-
-/** The pack with items for the drum can be bought once, until the drum has reached a certain level. */
-function isStarPackOffered(): boolean {
-  const pack = packRow(STAR_PACK);
-  if (!pack || CharData.DrumLv > numberSetting(Setting.DRUM_STAR_PACK_UNTIL)) return false;
-  const wasBought = RechargeLogic.getRechargeTimes(pack.id) > 0;
-  return !wasBought;
-}
-
-/** The row of the drum's level. A drum that is not activated yet looks as at level 1. */
-const shownLevel = () => levels()[Math.max(CharData.DrumLv, 1) - 1];
-
-/** Texts for the attributes that a level of the war drum adds to those of the previous level. */
-function gainTexts(index: number): string[] {
-  const previousProps = new Map(readProps(levels()[index - 1]?.prop).map((prop) => [prop.key, prop]));
-  return readProps(levels()[index].prop).flatMap(({ key, share, flat }) => {
-    const name = TemplateReader.getPropertyToName(key);
-    const previous = previousProps.get(key);
-    const percentGain = (share - (previous?.share ?? 0)) / 100;
-    const flatGain = flat - (previous?.flat ?? 0);
-    return [
-      ...(percentGain > 0 ? [`${name} +${Math.ceil(percentGain)}%`] : []),
-      ...(flatGain > 0 ? [`${name} +${Math.ceil(flatGain)}`] : []),
-    ];
-  });
-}
-
 /**
  * The war drum: its level, its attributes and its six musical scores. `setData` draws the whole page. When the player's
  * belongings change, `draw` only updates the drum and the scores.
  */
 export class TempleDrumPart extends Page<'Temple/TempleDrumPart'> {
+  /** Texts for what each level of the drum adds. */
   private readonly gains = levels().map((_level, index) => gainTexts(index));
   private readonly drum = new Skeleton();
+  /** Whether the player can activate the drum for free. Otherwise he must buy a pack. */
   private mayActivate = false;
 
   constructor() {
@@ -191,14 +159,6 @@ export class TempleDrumPart extends Page<'Temple/TempleDrumPart'> {
     row.height = Math.max(LEVEL_ROW.minHeight, LEVEL_ROW.padding + LEVEL_ROW.lineHeight * linesInTwoColumns);
   }
 
-  /** Whether the player can buy the pack that activates the drum, or later the one with items for the drum. */
-  private showsPacks(): boolean {
-    const isPayingHidden = GameConfig.iosVerify || SysGameConfig.NOSHOWPAYFLAG;
-    if (isPayingHidden) return false;
-    const isActivated = CharData.DrumLv > 0;
-    return isActivated ? isStarPackOffered() : isActivationPackOffered();
-  }
-
   private drumPage(): DrumPage {
     if (!CharData.DrumLv) return DrumPage.NOT_ACTIVATED;
     return CharData.DrumLv >= levels().length ? DrumPage.HIGHEST : DrumPage.ACTIVATED;
@@ -208,7 +168,7 @@ export class TempleDrumPart extends Page<'Temple/TempleDrumPart'> {
   private showLevel(): void {
     const { view } = this;
     const { DrumLv: drumLevel } = CharData;
-    view.setPage('c_buy', this.showsPacks());
+    view.setPage('c_buy', isPackOffered());
     view.setPage('c_Show', this.drumPage());
     view.getChild('btn_lvup').showRedPoint(drumLevel > 0 && CharData.canUpDrumpt());
     view.getChild('com_star').setPage('c_star', drumLevel);
