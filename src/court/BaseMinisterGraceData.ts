@@ -1,5 +1,6 @@
 import { numberSetting } from '../core/numberSetting';
 import { Setting } from '../core/settings';
+import type { Reply } from '../proto/Proto';
 
 /**
  * Data of a minister or city officer, as the server sends it. When the king favours an officer, his rank rises by one.
@@ -19,12 +20,41 @@ export interface GraceEntry {
   text: string;
 }
 
+/** What a request between the king and his officers is about: values of its `type`. */
+export enum KingGift {
+  REQUEST_ALL,
+  RESPECT,
+  FAVOUR,
+  MESSAGE,
+}
+
+/**
+ * What the king and his officers do for each other each day: officers pay their respects and send him a message, he favours
+ * a few of them.
+ */
 export class BaseMinisterGraceData {
+  /** How often players have paid their respects to the king, on all days together. */
   respectTimes = 0;
   /** Number of favours that the king has granted today. Each one raises an officer by one rank. */
   graceTimes = 0;
+  /** Records of the officers by their uid. */
   mapGraceData: Record<string, GraceEntry> = {};
 
+  /**
+   * Stores the numbers of respects and favours, and the records of officers. Returns the received records. A reply to `KingGift.REQUEST_ALL` has everything, other replies have only what has changed.
+   */
+  store(reply: Reply<'ProtoCityPos_CityPosKingGiftReq'>): GraceEntry[] {
+    const { type } = reply;
+    const hasEverything = type === KingGift.REQUEST_ALL;
+    if (hasEverything || type === KingGift.RESPECT) this.respectTimes = Number(reply.respectTimes);
+    if (hasEverything || type === KingGift.FAVOUR) this.graceTimes = Number(reply.graceTimes);
+    if (hasEverything) this.mapGraceData = {};
+    const officers = readOfficers(reply.infos);
+    for (const officer of officers) this.mapGraceData[officer.playerUid] = officer;
+    return officers;
+  }
+
+  /** How many officers the king can still favour today. */
   getSurplusGraceValue(): number {
     return Math.max(numberSetting(Setting.FAVOURS_A_DAY) - this.graceTimes, 0);
   }
@@ -36,5 +66,14 @@ export class BaseMinisterGraceData {
 
   isFavouredToday(uid: number): boolean {
     return this.mapGraceData[uid]?.gt > 0;
+  }
+}
+
+/** Reads the records of the officers. Returns an empty list when the text is not valid JSON. */
+function readOfficers(text: string): GraceEntry[] {
+  try {
+    return Object.values((JSON.parse(text || '{}') as Record<string, GraceEntry> | null) ?? {});
+  } catch {
+    return [];
   }
 }

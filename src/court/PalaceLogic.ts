@@ -14,7 +14,7 @@ import { DAY } from '../core/day';
 import { rankName } from '../core/names';
 import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
-import type { GraceEntry } from './BaseMinisterGraceData';
+import { KingGift } from './BaseMinisterGraceData';
 import { KINGS_TREASURE } from './BaseTreasureClass';
 import { newsSince } from './courtNews';
 import { MinisterLogic } from './MinisterLogic';
@@ -29,14 +29,6 @@ const MORNING_HOUR = 5;
 
 /** Key under which an unsent message to the king is kept. A new king has a key of his own. */
 export const kingMessageKey = (): string => `message to king ${MinisterLogic.inst.getKingPlayerUid()}`;
-
-/** What a request between the king and his officers is about: values of its `type`. */
-export enum KingGift {
-  REQUEST_ALL,
-  RESPECT,
-  FAVOUR,
-  MESSAGE,
-}
 
 /** Time of the most recent 5:00 in the morning, in seconds. */
 const lastMorning = (now: number): number => {
@@ -53,7 +45,7 @@ interface Change {
 /**
  * Requests of the palace and their replies, in the order: the king's treasure, the powers of the posts, and what players
  * and the king do for each other. Players pay their respects and send the king a message each day; the king favours a few
- * officers, which raises their rank. `PalaceData` keeps what arrives. Above them stand the conditions for red dots.
+ * officers, which raises their rank. `PalaceData` keeps what arrives. The conditions for red dots come first.
  */
 export class PalaceLogic {
   static readonly inst = new PalaceLogic();
@@ -251,7 +243,7 @@ export class PalaceLogic {
   /** Stores respects, favours and messages to the king, and confirms to the player what he has just done. */
   static recveCityPosKingGift(reply: Reply<'ProtoCityPos_CityPosKingGiftReq'>): void {
     const { type } = reply;
-    const changedOfficers = PalaceLogic.storeKingGifts(reply);
+    const changedOfficers = PalaceData.inst.GraceData.store(reply);
     const mayHaveNews = type === KingGift.REQUEST_ALL || type === KingGift.FAVOUR;
     // Shows the button for news on the main page.
     if (mayHaveNews && PalaceLogic.isShowGTPop()) GameEventManager.event(E.PALACE_VISIT_GT_POP);
@@ -263,30 +255,5 @@ export class PalaceLogic {
     GameEventManager.event(E.PALACE_VISIT_UPDATE);
     // Closes the window in which the player has written his message.
     SentTexts.confirmSent();
-  }
-
-  /**
-   * Stores how often the king was paid respects and has granted favours today, and the records of officers. Returns the
-   * received records. A reply to `KingGift.REQUEST_ALL` has everything, other replies have only what has changed.
-   */
-  private static storeKingGifts(reply: Reply<'ProtoCityPos_CityPosKingGiftReq'>): GraceEntry[] {
-    const { GraceData } = PalaceData.inst;
-    const { type } = reply;
-    const hasEverything = type === KingGift.REQUEST_ALL;
-    if (hasEverything || type === KingGift.RESPECT) GraceData.respectTimes = Number(reply.respectTimes);
-    if (hasEverything || type === KingGift.FAVOUR) GraceData.graceTimes = Number(reply.graceTimes);
-    if (hasEverything) GraceData.mapGraceData = {};
-    const officers = readOfficers(reply.infos);
-    for (const officer of officers) GraceData.mapGraceData[officer.playerUid] = officer;
-    return officers;
-  }
-}
-
-/** Reads the records of the officers. Returns an empty list when the text is not valid JSON. */
-function readOfficers(text: string): GraceEntry[] {
-  try {
-    return Object.values((JSON.parse(text || '{}') as Record<string, GraceEntry> | null) ?? {});
-  } catch {
-    return [];
   }
 }

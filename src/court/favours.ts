@@ -9,7 +9,8 @@ import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import { officerOf } from './palace/candidates';
 import { PalaceData } from './PalaceData';
-import { KingGift, PalaceLogic } from './PalaceLogic';
+import { KingGift } from './BaseMinisterGraceData';
+import { PalaceLogic } from './PalaceLogic';
 import { MessageBoxKind } from '../core/MessageBoxKind';
 
 const ASK_FAVOUR_TEXT = 1106093;
