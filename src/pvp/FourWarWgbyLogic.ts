@@ -62,9 +62,13 @@ export class FourWarWgbyLogic {
    * computed again.
    */
   static lastReportTime = 0;
+  /** The daily report: the servers with their points, the best first. */
   static lastDayRankDt: ServerDay[] = [];
+  /** The daily report: the first player of each ranking. */
   static lastDayFirRank: Leader[] = [];
+  /** The daily report: the players who have earned the most points for this server. */
   static contriRankDt: Contributor[] = [];
+  /** Result of `maxTeam`; -1 until it is first computed. */
   private static maxTeams = -1;
 
   static receiveLogin(): void {}

@@ -48,14 +48,19 @@ export class PantheonData {
     return (PantheonData._inst ??= new PantheonData());
   }
 
+  /** Number of the season; 0 until the server has sent it. */
   season = 0;
   /** Start of the pantheon's season in server seconds; 0 until the server has sent it. */
   seasonOpenTime = 0;
+  /** Today's temple, from 1. */
   templeId = 0;
   /** Uids of the team's heroes by place, -1 for an empty one. */
   heroUidStr = '';
+  /** Ids of the team's heroes, without empty places. */
   heroIdArr: number[] = [];
+  /** The players who have fought in a temple, by the temple's number. */
   rankInfoMap = new Map<number, PantheonRankClass[]>();
+  /** How each temple's winner was worshipped, by the temple's number. */
   worshipMap = new Map<number, PantheonWorshipClass>();
   /** An opponent found by the server, until a window shows him. */
   MatchBattleTeam: Match | null = null;

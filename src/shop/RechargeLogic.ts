@@ -29,10 +29,13 @@ export class RechargeLogic {
   static FirstTime = 0;
   /** 0 while the server offers a free first week. */
   static IsFirst = 0;
+  /** Key under which this device stores the number of purchases. */
   static readonly PLAYER_RECHARGE_NUM = 'PLAYER_RECHARGE_NUM';
+  /** The player's purchases, by product id. `expire` is the time at which a card ends. */
   private static readonly purchases = new Map<number, { count: number; expire: number }>();
   /** Parameters of unpaid orders, by product id. */
   private static readonly unpaidOrders = new Map<number, string[]>();
+  /** Whether the server has sent the purchases since the login. */
   private static arePurchasesKnown = false;
 
   static receiveLogin(): void {}
