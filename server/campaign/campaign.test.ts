@@ -4,6 +4,7 @@ import { attributesOf, EXPERIENCE, LEVEL, SILVER } from '../player/attributes';
 import { Context } from '../core/Context';
 import { claimSign } from '../player/signs';
 import { openStages } from './campaign';
+import './campaignRequests';
 import './campaignBattles';
 import { heroesOf, troopsOf } from '../heroes/heroes';
 import { parseRewards } from '../player/rewards';
