@@ -566,6 +566,7 @@ export class BattlePlayControler implements BattlePlayControl {
     const wasOpened = this.openPanel;
     if (wasOpened) return;
     this.openPanel = true;
+    this.stage.hideNames();
     // Reveals the reward cards if their window is open.
     GameEventManager.event(GameEventType.BEGION_TURN_OVER);
     const hasAttackerWon = battle.star > 0;

@@ -4,7 +4,7 @@ import { BattleViewConfig } from './BattleViewConfig';
 import { clamp } from '../../engine/clamp';
 
 /** Horizontal and vertical distance in pixels below which two heroes hide each other. */
-const HERO_ROOM = { x: 172, y: 116 };
+const HERO_ROOM = { x: 172, y: 138 };
 /** The same for a soldier and a hero: soldiers are small. */
 const SOLDIER_ROOM = { x: 74, y: 44 };
 /** Largest distance in pixels by which a figure is pushed aside in one step. */
