@@ -86,6 +86,9 @@ export class TimeAxis extends Page<'AcEvent/Com_calendar'> {
       button.visible = !!span;
       if (!span) return;
       this.drawBar(button, span, strName);
+      const bar = button.getChild('bar_day');
+      bar.getChild('icon').url = `ui://AcEvent/calendar_${id}`;
+      bar.setPage('c_chosen', id === this.chosenEvent && i === this.chosenBar);
       button.onClick(this, () => {
         this.chosenEvent = id;
         this.chosenBar = i;
@@ -123,6 +126,8 @@ export class TimeAxis extends Page<'AcEvent/Com_calendar'> {
     if (!spans[this.chosenBar]) this.chosenBar = 0;
     TimeAxisLogic.viewInfo(this.chosenEvent);
     showDetail(this.view, row, spans[this.chosenBar]);
+    // Marks the bar of the described event.
+    this.view.getChild('list_plan').refreshVirtualList();
   }
 
   onClickJump(): void {
