@@ -4,7 +4,7 @@ import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
 import { TimeUtil } from '../core/TimeUtil';
 import { CharData } from '../player/CharData';
-import { childAt, rowOf, startPanels } from '../ui/framework/testing/panels';
+import { childAt, pageOf, rowOf, startPanels } from '../ui/framework/testing/panels';
 import { TimeAxis } from './TimeAxis';
 
 it('the calendar begins with yesterday, and moves on if it is open at midnight', () => {
@@ -19,4 +19,19 @@ it('the calendar begins with yesterday, and moves on if it is open at midnight',
   clock.mockReturnValue(TimeUtil.dateToTimestamp('2026-05-07 00:00:00'));
   GameEventManager.event(GameEventType.EVENT_PUBLIC_TIMER_1S);
   expect([before, firstDay()]).toEqual(['5/5', '5/6']);
+});
+
+it('marks only the bar of the described event, also after a tap on another one', () => {
+  startPanels();
+  ManageBasis.ActivityLogic = { getDataByDefineType: () => null, getDataByPlanID: () => null } as never;
+  const page = new TimeAxis();
+  page.onDisplay();
+  const barOf = (row: number) => childAt(rowOf(page.m_comBase, 'list_plan', row), 'btn_item1');
+  const marks = () => [0, 1].map((row) => pageOf(childAt(barOf(row), 'bar_day'), 'c_chosen'));
+  const before = marks();
+  barOf(1).event('click');
+  expect([before, marks()]).toEqual([
+    [1, 0],
+    [0, 1],
+  ]);
 });
