@@ -24,7 +24,9 @@ export class BattleSkillFall extends SkillBanner<'Battle/Com_LxSkill'> {
     const { disobject: view } = banner;
     view.getChild('text_skillname').text = name;
     view.getController('c_country').selectedIndex = country;
-    view.setPage('c_type', !isOnLeft(isAtt));
+    const isEnemy = !isOnLeft(isAtt);
+    view.setPage('c_type', isEnemy);
+    view.getChild('n0').setPage('c_enemy', isEnemy);
     banner.show(parent, x, y + PIXELS_BELOW_NAME);
     return banner;
   }
