@@ -132,7 +132,7 @@ function healthAfter(server: GameServer, hunt: Hunt, health: number, damage: num
     const lowestHealth = Math.min(health, keptHealth);
     return Math.max(lowestHealth, health - Math.min(damage, FULL_HEALTH * LARGEST_DAMAGE));
   }
-  // Without computer players, only the last hero keeps health. All others can fall with a single strike.
+  // If there are no computer players, only the last hero keeps health. All others can fall with a single strike.
   if (!keptHealth) return Math.max(0, health - damage);
   // Half of the last hero's health is always open to strikes, so that each strike lowers it.
   const lowestHealth = Math.min(health / 2, keptHealth);

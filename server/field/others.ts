@@ -22,8 +22,9 @@ import { newMarch, keyOf, placesOfHeroes, USUAL_LOOK } from './marchTeams';
 import { canTake, landTaken, someCellOf } from './plots';
 
 // Computer players send teams on the treasure map, as players do: to gather, to hunt and to take plots (`setOut`).
-// Those of this server do so every few hours. Teams of the neighbouring servers (realms) also raid players and lie in
-// ambush. These servers are simulated: `disguiseMarch` makes a computer player of this server look like one of theirs.
+// Computer players of this server do so every few hours. Teams of the neighbouring servers (realms) also raid players and
+// lie in ambush. The neighbouring servers are simulated: `disguiseMarch` makes a computer player of this server look
+// like one of theirs.
 
 /** Seconds between two marches of the same computer player. */
 const SECONDS_BETWEEN_MARCHES = 5 * HOUR;

@@ -247,7 +247,7 @@ function updateCrusade(server: GameServer, city: City, start: number, legionUid:
 
   const isBeingFought = isAtWar(city) && city.attacker === legionUid;
   if (isBeingFought) endWar(server, city, false);
-  // Without a battle, for example because the server was stopped at that hour, the crusade has failed.
+  // If there was no battle, for example because the server was stopped at that hour, the crusade has failed.
   if (legion && crusade && !crusade.ended) endCrusade(server, legion, crusade, city, false);
   delete city.crusades[start];
   if (city.freed?.legion === legionUid) endFreedom(server, city);

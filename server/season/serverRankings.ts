@@ -117,8 +117,8 @@ export const armyOwner = (server: GameServer, uid: number): Player | null =>
 export function rankingOfAllServers(server: GameServer, season: Season, type: number): Place[] {
   const ownPlaces = BOARDS[type]?.(server, season) ?? [];
   const isOfLegions = type === LEGIONS;
-  // Other servers get copies of computer players only. A stronger copy of a real player would keep him from ever being
-  // first.
+  // The simulated rankings of other servers have copies of computer players only. A stronger copy of a real player would
+  // keep him from ever being first.
   const isOfComputerPlayer = ({ uid }: Place) =>
     isComputerPlayer(isOfLegions ? leaderOf(legionByUid(server, uid)!) : uid);
   const models = ownPlaces.filter(isOfComputerPlayer).slice(0, PLACES_PER_SERVER);

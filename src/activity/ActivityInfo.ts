@@ -82,7 +82,7 @@ export class ActivityInfo {
   isPopPanel = false;
   /** False when the activity is hidden because everything in it is claimed. */
   isShow = true;
-  /** For the goods of the points shop, by row id: whether the player wants a red dot when he can buy the good. */
+  /** Whether the player wants a red dot when he can buy a good of the points shop, by the id of its row. */
   customParam: Map<number, boolean> | null = null;
   /** `status` and `startTime` as the server has sent them. */
   private ownStatus = STATUS_WAITING;

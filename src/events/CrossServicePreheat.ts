@@ -21,7 +21,7 @@ import { ActivityCrossPreheatLogic, type PastSeason } from './ActivityCrossPrehe
 // three tabs: the rewards of the season, a shop that is open in these days (`preheatShop.ts`), and the results of
 // earlier seasons.
 //
-// These results are requested for one season at a time, when the player looks at them. The reply calls `showHistory`.
+// The results are requested for one season at a time, when the player looks at them. The reply calls `showHistory`.
 
 const REWARDS_SETTING = 1022004;
 const SLOTS = [1, 2, 3, 4] as const;

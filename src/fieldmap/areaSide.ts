@@ -7,7 +7,7 @@ import { type ManResClass } from './ManResClass';
 import { ResouMapData } from './ResouMapData';
 import { Family, serverFlag, shownFamily } from './sides';
 
-// Who has a start area of the displayed map. Its label shows the name and the flag of this server or legion.
+// Finds out which server or legion has a start area of the displayed map. The label of the area shows its name and flag.
 
 const FREE_AREA_TEXT = Text.FREE_AREA;
 

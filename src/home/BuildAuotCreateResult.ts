@@ -119,7 +119,7 @@ export class BuildAuotCreateResult extends QF_Window<'Common/Win_automatic_resul
     this.results = [...constructions.map(runningResult), ...endedEntries];
     this.view.getChild('list_item').numItems = this.results.length;
 
-    // For how long automatic building continues, in red if it ends before any running construction does.
+    // Shows for how long automatic building continues, in red if it ends before any running construction does.
     const end = BuildData.getAutoCreateEndTime();
     const secondsLeft = Math.max(Math.ceil(end - CharData.time), 0);
     const text = this.view.getChild('text_time');

@@ -72,7 +72,7 @@ export class HeroVisits {
   /** Called when the window opens. */
   begin(): void {
     GameEventManager.onMsg(API.ProtoInstance_InstanceVisitReq, this, this.visitEvent);
-    // These replies change the number of visits or the hero's souls.
+    // Replies that change the number of visits or the hero's souls.
     for (const message of [
       API.ProtoInstance_InstanceGetInstInfoReq,
       API.ProtoHero_HeroUpStarReq,

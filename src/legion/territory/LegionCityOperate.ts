@@ -236,7 +236,7 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
     view.getChild('text_number').text = String(cityID);
     view.getChild('text_name').text = city.m_temCity?.name ?? '';
 
-    // Who holds the city, and whether the player's legion could take and keep it.
+    // Shows who holds the city, and whether the player's legion could take and keep it.
     const owner = LegionData.getLegionSimpleInfo(city.m_nLegionID);
     view.getChild('text_level').text = city.isEmptyCity()
       ? text(FREE_TEXT)

@@ -47,7 +47,8 @@ export class PanelChains {
 
   /** Called when a panel begins to close. Opens the next panel of the chain to which the closing panel belongs. */
   openNextAfter(closingId: number): void {
-    // Other panels must not cover the animation of a city reset. Its first panel has opened, so it leaves its chain.
+    // Other panels must not cover the animation of a city reset. The first panel of the reset has opened, so
+    // it leaves its chain.
     if (GameDataConfig.IS_RESET_SERVETMISSION) {
       for (const { prepareIdArr } of this.byType.values())
         if (prepareIdArr[0] === PanelManageIdx.EPICTASKS_WRTINGOFF) prepareIdArr.shift();

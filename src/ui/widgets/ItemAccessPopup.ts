@@ -224,7 +224,7 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
     if (!source || source.funid === FunctionManageIdx.ACTIVITY_HERO || !this.mayOpen(source)) return;
     // The player taps one of the places instead, see `drawPlace`.
     if (hasPlaces(source)) return;
-    // Without a legion, the tap leads to the window for joining one.
+    // If the player lacks a legion for this source, the tap leads to the window for joining one.
     if (sources.lacksLegion(source) || sources.leadsToItem(source, this.itemId)) this.choose(source, null);
   }
 
