@@ -307,7 +307,7 @@ export class BattleData {
 
   /** Places the heroes and soldiers of a side's current wave on the field. */
   setUnitsInfo(side: BattleDataOne, isAtt: boolean): void {
-    resetTotals(side);
+    side.startCounting();
     let soldiersToCount: BattleUnitData | undefined;
     for (const { heroInfo, armyInfo, pos } of side.infosByRound[side.baseIndex] ?? []) {
       const place = pos - 1;
@@ -324,7 +324,7 @@ export class BattleData {
       side.initNumMapDeal(hero);
       if (soldiersToCount) side.initNumMapDeal(soldiersToCount);
     }
-    setAverages(side);
+    side.setAverages();
     // A side without a picture of its own is shown with that of its first hero.
     if (side.icon === 0) side.icon = (isAtt ? this._attArr : this._defArr)[0]?.defId ?? 0;
   }
@@ -389,15 +389,8 @@ export class BattleData {
     // The unit attacks more strongly if its enemies are tired from earlier battles.
     const enemySide = this.getBaseData(!unit.isAtt);
     unit.atk *= 1 + attackBonusAgainst(enemySide);
-    side.hpTotal += unit.hp;
-    side.maxhpTotal += unit.maxhp;
-    side.atkTotal += unit.atk;
-    side.defTotal += unit.def;
-    side.num += 1;
-    if (unit.alive) {
-      side.aliveNum += 1;
-      (unit.isAtt ? this._attArr : this._defArr).push(unit);
-    } else side.initDeathUnit.push(unit);
+    side.countUnit(unit);
+    if (unit.alive) (unit.isAtt ? this._attArr : this._defArr).push(unit);
   }
 
   private makeUnit(info: UnitInfo, side: BattleDataOne, armyMain: boolean): BattleUnitData {
@@ -710,26 +703,4 @@ function walkTowards(target: BattleUnitData, unit: BattleUnitData, agent: Agent)
 function attackBonusAgainst({ dmgRate }: BattleDataOne): number {
   const fatigue = (10000 - dmgRate) / 10000;
   return Math.floor(fatigue * BattleConfig.FATIGUE_ADD_DAMAGE);
-}
-
-/** Resets what a side counts for each wave. */
-function resetTotals(side: BattleDataOne): void {
-  // `num` counts all units of the wave, `heroNum` its heroes and `armynum1` its groups of soldiers.
-  side.num = side.armynum1 = side.heroNum = side.aliveNum = 0;
-  side.hpTotal = side.atkTotal = side.defTotal = side.maxhpTotal = 0;
-  side.initNumMap = {};
-}
-
-/** Computes the average attributes of a side's units. Special units, such as the mount, have none of their own. */
-function setAverages(side: BattleDataOne): void {
-  if (side.num > 0) {
-    side.atkAvg = Math.floor(side.atkTotal / side.num);
-    side.defAvg = Math.floor(side.defTotal / side.num);
-    side.hpAvg = Math.floor(side.hpTotal / side.num);
-  }
-  for (const unit of side.specialUnitDataArr) {
-    unit.atk = side.atkAvg;
-    unit.def = side.defAvg;
-    unit.hp = side.hpAvg;
-  }
 }

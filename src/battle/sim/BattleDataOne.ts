@@ -22,59 +22,65 @@ const {
 } = BattleConfig;
 
 /**
- * One side of a battle. `setTotalData` sets all its waves before the battle begins, and `setData` takes over the values of
- * each wave when it begins. The simulation then counts living and dead units here.
+ * One side of a battle: the attacker or the defender. A side fights in one or more waves, one after the other.
+ *
+ * `setTotalData` sets all waves before the battle begins. When a wave begins, `setData` takes over its values,
+ * `startCounting` and `countUnit` count its units, and `setAverages` ends the counting. During the fight, `BattleData`
+ * keeps the lists of living and dead units up to date.
  */
 export class BattleDataOne {
+  // All waves: one entry for each
   baseArr: CampaignBatBaseInfo[] = [];
   /** The heroes and soldiers of each wave. */
   infosByRound: CampaignHeroAndArmyInfo[][] = [];
+  /** Number of places in the formation that each wave fills. */
   groupNum: number[] = [];
+  /** Id of the conversation before each wave. */
   lanArr: number[] = [];
-  /** Index of the current wave. */
+
+  // The current wave, from its entry in `baseArr`
   baseIndex = 0;
   lanId = 0;
-
-  // Values from the entry of `baseArr` for the current wave
+  /** Template id of the hero whose portrait is shown for the side. */
   icon = 0;
   boomLv = 0;
   homeLv = 0;
+  /** "0" for a computer side. */
   playerUid = '0';
+  /** 1 for the side of a player. */
   isPlayer = 0;
-  /** Share of its full damage that the side deals to enemies, per 10000. */
+  /** Share of its full damage that the side deals to enemies, per 10000. Earlier battles tire a side. */
   dmgRate = 10000;
+  /** Special properties, such as "maxhpreduce_2000_0". `spePropsMap` has the parts of each by its name. */
   speProps = '';
+  spePropsMap: Record<string, string[]> = {};
+  maxhpreduce: string[] | undefined = undefined;
+  /** 1 if the card of the defender's hero is shown before the fight. */
   cardshow = 0;
   zhanguLv = 0;
   armyNum = 0;
 
+  // Rules for the damage of the side
   /** A computer side without the bonuses for job advantages and for more combat power. */
   limitif = false;
-  /** Added to the side's damage factor if its player has the higher home level. */
+  /** Added to the damage factor if the side's player has the higher home level. */
   ld_repress = 0;
   /** Factor for all damage that the side deals: above 1 if it has more combat power than the enemy. */
   power_correct = 1;
-  spePropsMap: Record<string, string[]> = {};
-  maxhpreduce: string[] | undefined = undefined;
 
+  // Special units: they belong to the side but do not stand on the field
   mount: BattleMountData | undefined = undefined;
   weapon: BattleWeaponData | undefined = undefined;
   zhangu: BattleZhanguData | undefined = undefined;
   equip: BattleEquipData | undefined = undefined;
-  /** Special units (mount, weapon, drum, equipment, king) of all waves up to now. */
+  /** The units above and the king, of all waves up to now. */
   readonly specialUnitDataArr: BattleUnitData[] = [];
-  /** All events that skills of this side react to. For other events no unit needs to be checked. */
-  readonly skillKinds = new Set<string>();
 
+  // Units of the current wave, counted when it begins
+  /** Number of all units, of heroes, and of soldier units. */
   num = 0;
   heroNum = 0;
   armynum1 = 0;
-  aliveNum = 0;
-  aliveHeroNum = 0;
-  aliveUnits: BattleUnitData[] = [];
-  aliveHeroUnits: BattleUnitData[] = [];
-  deathUnits: BattleUnitData[] = [];
-  readonly initDeathUnit: BattleUnitData[] = [];
   hpTotal = 0;
   maxhpTotal = 0;
   atkTotal = 0;
@@ -82,13 +88,24 @@ export class BattleDataOne {
   atkAvg = 0;
   defAvg = 0;
   hpAvg = 0;
+  /** Number of units by type, property and value, such as "1_country_2". Written by `initNumMapDeal`. */
   initNumMap: Record<string, number> = {};
+
+  // Units during the fight, renewed by `BattleData.refreshAliveUnits`
+  aliveNum = 0;
+  aliveHeroNum = 0;
+  aliveUnits: BattleUnitData[] = [];
+  aliveHeroUnits: BattleUnitData[] = [];
+  deathUnits: BattleUnitData[] = [];
+  /** Units that had no hit points left when their wave began. They are only kept for the result text. */
+  readonly initDeathUnit: BattleUnitData[] = [];
+
+  /** All events that skills of this side react to. For other events no unit needs to be checked. */
+  readonly skillKinds = new Set<string>();
+  /** Damage that the side has dealt in the current second, for the developers' log. */
   hurtSec = 0;
 
-  /**
-   * Sets all waves of the side at the start of a battle. For each wave, `groupNum` says how many of the `places` belong
-   * to it, and `lanArr` holds the id of its conversation.
-   */
+  /** Sets all waves. `places` has the heroes and soldiers of all waves, of which each takes as many as `groupNum` says. */
   setTotalData(
     bases: CampaignBatBaseInfo[],
     places: CampaignHeroAndArmyInfo[],
@@ -102,7 +119,6 @@ export class BattleDataOne {
     this.addWaves(places, groupNum, lanArr);
   }
 
-  /** Adds waves. `places` contains the heroes and soldiers of all of them, `groupNum` their number for each wave. */
   addWaves(places: CampaignHeroAndArmyInfo[], groupNum: number[], lanArr: number[]): void {
     let waveStart = 0;
     for (const size of groupNum) {
@@ -113,7 +129,9 @@ export class BattleDataOne {
     this.lanArr.push(...lanArr);
   }
 
-  /** Takes over the values of a wave and creates its special units: mount, weapon, drum, equipment and king. */
+  // Start of a wave
+
+  /** Takes over the values of a wave and creates its special units. */
   setData(
     battle: BattleData,
     base: CampaignBatBaseInfo | undefined,
@@ -130,39 +148,69 @@ export class BattleDataOne {
     this.cardshow = base?.cardshow ?? 0;
     this.zhanguLv = base?.zhanguLv ?? 0;
     this.armyNum = base?.armyNum ?? 0;
-    // Computer sides have the player uid 0.
-    if (battle.limitif === 1 && Number(this.playerUid) === 0) this.limitif = true;
+    const isComputerSide = Number(this.playerUid) === 0;
+    if (battle.limitif === 1 && isComputerSide) this.limitif = true;
 
     const special = base?.baseMap ?? {};
-    const add = <T extends BattleUnitData>(unit: T, init: (unit: T) => void): T => {
-      unit.side = this;
-      init(unit);
-      this.specialUnitDataArr.push(unit);
-      return unit;
-    };
-    const [mount, weapon, zhangu, equip, king] = [
-      UNIT_TYPE_MOUNT,
-      UNIT_TYPE_WEAPON,
-      UNIT_TYPE_ZHANGU,
-      UNIT_TYPE_EQUIP,
-      UNIT_TYPE_KING,
-    ].map((type) => special[type]);
-    if (mount) this.mount = add(new BattleMountData(), (unit) => unit.initMount(battle, mount, isAtt, mountPoint));
-    if (weapon) this.weapon = add(new BattleWeaponData(), (unit) => unit.initWeapon(battle, weapon, isAtt));
-    if (zhangu) this.zhangu = add(new BattleZhanguData(), (unit) => unit.initZhangu(battle, zhangu, isAtt));
-    if (equip) this.equip = add(new BattleEquipData(), (unit) => unit.initEquip(battle, equip, isAtt));
-    if (king) add(new BattleKingData(), (unit) => unit.initEquip(battle, king, isAtt));
+    const mount = special[UNIT_TYPE_MOUNT];
+    if (mount)
+      this.mount = this.addSpecial(new BattleMountData(), (unit) => unit.initMount(battle, mount, isAtt, mountPoint));
+    const weapon = special[UNIT_TYPE_WEAPON];
+    if (weapon) this.weapon = this.addSpecial(new BattleWeaponData(), (unit) => unit.initWeapon(battle, weapon, isAtt));
+    const drum = special[UNIT_TYPE_ZHANGU];
+    if (drum) this.zhangu = this.addSpecial(new BattleZhanguData(), (unit) => unit.initZhangu(battle, drum, isAtt));
+    const equipment = special[UNIT_TYPE_EQUIP];
+    if (equipment)
+      this.equip = this.addSpecial(new BattleEquipData(), (unit) => unit.initEquip(battle, equipment, isAtt));
+    const king = special[UNIT_TYPE_KING];
+    if (king) this.addSpecial(new BattleKingData(), (unit) => unit.initEquip(battle, king, isAtt));
 
-    // "name_value_value,…", for example "maxhpreduce_2000_0".
-    if (this.speProps) {
-      this.spePropsMap = Object.create(null);
-      for (const parts of BattleUtils.paramStrToArr(this.speProps, ',', '_', true) as string[][])
-        this.spePropsMap[parts[0]] = parts;
-      this.maxhpreduce = this.spePropsMap.maxhpreduce;
+    if (!this.speProps) return;
+    this.spePropsMap = Object.create(null);
+    for (const parts of BattleUtils.paramStrToArr(this.speProps, ',', '_', true) as string[][])
+      this.spePropsMap[parts[0]] = parts;
+    this.maxhpreduce = this.spePropsMap.maxhpreduce;
+  }
+
+  private addSpecial<T extends BattleUnitData>(unit: T, init: (unit: T) => void): T {
+    // The unit's skills need its side.
+    unit.side = this;
+    init(unit);
+    this.specialUnitDataArr.push(unit);
+    return unit;
+  }
+
+  startCounting(): void {
+    this.num = this.armynum1 = this.heroNum = this.aliveNum = 0;
+    this.hpTotal = this.atkTotal = this.defTotal = this.maxhpTotal = 0;
+    this.initNumMap = {};
+  }
+
+  countUnit(unit: BattleUnitData): void {
+    this.hpTotal += unit.hp;
+    this.maxhpTotal += unit.maxhp;
+    this.atkTotal += unit.atk;
+    this.defTotal += unit.def;
+    this.num += 1;
+    if (unit.alive) this.aliveNum += 1;
+    else this.initDeathUnit.push(unit);
+  }
+
+  /** Computes the average attributes of the units. The special units get them, because they have none of their own. */
+  setAverages(): void {
+    if (this.num > 0) {
+      this.atkAvg = Math.floor(this.atkTotal / this.num);
+      this.defAvg = Math.floor(this.defTotal / this.num);
+      this.hpAvg = Math.floor(this.hpTotal / this.num);
+    }
+    for (const unit of this.specialUnitDataArr) {
+      unit.atk = this.atkAvg;
+      unit.def = this.defAvg;
+      unit.hp = this.hpAvg;
     }
   }
 
-  /** Counts a unit by its country, sex and job. */
+  /** Counts a unit by its country, sex and job, for skills that depend on them. */
   initNumMapDeal(unit: BattleUnitData): void {
     for (const property of ['country', 'sex', 'job'] as const) {
       const key = `${unit.type}_${property}_${unit[property]}`;
@@ -170,6 +218,7 @@ export class BattleDataOne {
     }
   }
 
+  /** Number of heroes, soldier units ("army") or both with this value, such as "country" 2. */
   initNumMapGet(kind: 'all' | 'hero' | 'army', property: string, value: string | number): number {
     const heroes = this.initNumMap[`${UNIT_TYPE_HERO}_${property}_${value}`] ?? 0;
     const soldiers = this.initNumMap[`${UNIT_TYPE_SOLDIER}_${property}_${value}`] ?? 0;

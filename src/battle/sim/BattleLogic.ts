@@ -1,3 +1,4 @@
+import * as battleEnd from './battleEnd';
 import * as hpRules from './hpRules';
 import * as placement from './placement';
 import * as readResult from './readResult';
@@ -5,4 +6,4 @@ import * as resultString from './resultString';
 import * as targeting from './targeting';
 
 /** Battle rules that do not belong to a single unit, skill or buff. */
-export const BattleLogic = { ...placement, ...targeting, ...hpRules, ...resultString, ...readResult };
+export const BattleLogic = { ...placement, ...targeting, ...hpRules, ...battleEnd, ...resultString, ...readResult };

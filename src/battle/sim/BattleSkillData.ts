@@ -1,60 +1,67 @@
 import { BattleConfig } from './BattleConfig';
-import { BattleFormula } from './BattleFormula';
 import { BattleLog } from './BattleLog';
 import { BattleSkActionData } from './BattleSkActionData';
 import { BattleSkillConfig } from './BattleSkillConfig';
 import { BattleTemplate } from './BattleTemplate';
-import { BattleUtils } from './BattleUtils';
 import type { BattleUnitData } from './BattleUnitData';
 import { isForBattleType, isLimited } from './skillLimits';
+import { readSkillParameters } from './skillParameters';
 import type { Param, SkillRow, TableRow } from './types';
 
 const { SKILL, ARMYSKILL, SKACTION, SUMMONNPC } = BattleTemplate.TABLES;
 
 /** Difference between the ids of an awakened skill and its first form. */
 const AWAKENED_ID_OFFSET = 5_000_000;
+
 /**
- * A skill of a unit: its table row, its parameters at the unit's level, its counters, and its minor skills, which run
- * as part of its casts.
+ * A skill of one unit in one battle. An event triggers it (`when`). If its conditions hold (`judge`), it chooses targets
+ * (`object`) and does something to them (`action`). `BattleSkillLogic` runs these casts.
  *
- * In the table row, `when` is the event that triggers the skill, `judge` its conditions, `object` the choice of targets, and
- * `action` what happens to them. `create` also creates the minor skill in the column `nxt`, which may have one of its own.
+ * A skill can name a minor skill (`nxt`), which runs as part of each cast and can name a further one. `create` creates
+ * the whole chain, and the unit keeps only its first skill, the main skill.
  */
 export class BattleSkillData {
-  // Values from the skill's table row
+  // Columns of the table row with the same names. `initData` copies all columns; these are used.
   id = 0;
   name = '';
   type = 0;
+  /** Tag that the defeat window counts. */
   sign = 0;
-  scene: string | number = '';
+  /** Event that triggers the skill, such as "normal" (a normal attack) or "onstart". */
   when = '';
+  /** Names of the conditions, separated by "|". */
   judge = '';
+  /** The partner that the skill needs, such as "myarmy:103". Empty or "0" for none. */
   isactive: string | number = '';
-  /** Casts left; -1 is unlimited. */
+  /** Casts left in this battle; -1 is unlimited. */
   count = 0;
-  cdTime = 0;
+  /** 1 if targets can dodge the skill. */
   canDodged = 0;
+  /** What the multiplier of the hits depends on, such as the number of living heroes. */
   preAction = '';
+  /** Kind of targets. `object2` chooses among them, and `postobj` is used if there are none. */
   object = '';
   object2 = '';
   postobj = '';
+  /** What happens to the targets, such as "atk" or "addbuff". */
   action = '';
+  /** Id of the minor skill; 0 for none. */
   nxt = 0;
+  /** Id of the row with the skill's timing. */
   skAction = 0;
+  /** Effects at the target, at the caster, of the projectile, and on the full screen, also for connect skills. */
   eff: string | number = '';
   releff: string | number = '';
   bulleteff: string | number = '';
   fulleff: string | number = '';
   confulleff: string | number = '';
-  icon: string | number = '';
+  /** Sound of the cast. */
   audio: string | number = '';
-  desc = '';
 
-  // Values computed from the table row and the skill's level
-  temp: SkillRow = {} as SkillRow;
-  lv = 0;
+  // Parameters for the columns above, at the skill's level. See `readSkillParameters`.
   judageArr: string[] = [];
   judgeParamArr: Param[][] = [];
+  /** Conditions that each target must meet. */
   obJudgeArr: string[] = [];
   obJudgeParamArr: Param[][] = [];
   preParamArr: Param[] = [];
@@ -62,40 +69,44 @@ export class BattleSkillData {
   objParamArr: Param[] = [];
   objParam2Arr: Param[] = [];
   postParamArr: Param[] = [];
+
+  // Other values that are set at creation
+  /** The whole table row. */
+  temp: SkillRow = {} as SkillRow;
+  lv = 0;
   skActionData: BattleSkActionData | undefined = undefined;
+  /** The unit that the skill summons. */
   summonTemp: TableRow<'SummonNPC'> | undefined = undefined;
-  /** False for minor skills, which only run as part of a cast of their main skill. */
-  main = true;
-  mainSkill: BattleSkillData = this;
-  nextSkill: BattleSkillData | undefined = undefined;
-  /** A bonus skill that strengthens this skill's hits on targets with a certain buff. */
-  addSkill: BattleSkillData | undefined = undefined;
-  active = true;
   /** Whether the skill is the unit's power skill: it needs full morale and empties it. */
   isPower = false;
   hasProjectile = false;
 
-  // Counters; times in ms
+  // The chain of a main skill and its minor skills
+  /** False for minor skills. */
+  main = true;
+  mainSkill: BattleSkillData = this;
+  nextSkill: BattleSkillData | undefined = undefined;
+  /** Ids of all skills of the chain. Only filled in the main skill. */
+  readonly chainIds: number[] = [];
+
+  // Values that change during the battle. Times are in ms.
+  /** False until the partner is there that the skill needs. */
+  active = true;
+  /** A bonus skill that strengthens this skill's hits on targets with a certain buff. */
+  addSkill: BattleSkillData | undefined = undefined;
+  /** Time since the last cast. */
   timeCount = 0;
+  /** Time until the next cast is possible. Each cast sets it to `cdTime`. */
   cd = 0;
+  cdTime = 0;
   /** Sum of the hit point changes of the running cast. */
   mainhurt = 0;
   totaldmg = 0;
   totalAddHpNum = 0;
-  /**
-   * Ids of this main skill and its minor skills. An id that comes twice means that a faulty table chains the skills
-   * endlessly.
-   */
-  readonly chainIds: number[] = [];
-
-  /** Whether this is the skill with the given id, or its awakened form. Tables always name the first form. */
-  isNamed(id: number): boolean {
-    return this.id === id || this.id === id + AWAKENED_ID_OFFSET;
-  }
 
   /**
-   * Creates a skill of a unit. Returns undefined if the skill has no table row or cannot be used in this type of
-   * battle.
+   * Creates a skill of a unit, with its minor skills. Returns undefined if the skill has no table row or cannot be used
+   * in this type of battle. `mainSkill` is set if the new skill is a minor skill.
    */
   static create(
     unit: BattleUnitData,
@@ -113,19 +124,15 @@ export class BattleSkillData {
       BattleLog.error(`can't find skillid ${id}`);
       return undefined;
     }
-    if (isLimited(row, unit, battleType)) return undefined;
-    if (!isForBattleType(row, battleType)) return undefined;
     // Followers (soldiers that are only shown) only make normal attacks.
-    if (!unit.armyMain && row.when !== BattleSkillConfig.WHEN_NORMAL) return undefined;
+    const isForUnit = unit.armyMain || row.when === BattleSkillConfig.WHEN_NORMAL;
+    if (isLimited(row, unit, battleType) || !isForBattleType(row, battleType) || !isForUnit) return undefined;
     const skill = new BattleSkillData();
     skill.initData(unit, battleType, unitType, row, level, mainSkill);
     return skill;
   }
 
-  /**
-   * Reads a skill from its table row `row`, with the parameters raised to its level, and then the minor skills that the
-   * row names. `mainSkill` is set for such a minor skill.
-   */
+  /** Fills a new skill from its table row, and creates the minor skill that the row names. */
   initData(
     unit: BattleUnitData,
     battleType: number,
@@ -134,78 +141,48 @@ export class BattleSkillData {
     level: number,
     mainSkill?: BattleSkillData,
   ): void {
-    Object.assign(this, row);
+    Object.assign(this, row, readSkillParameters(row, level));
     this.temp = row;
     this.cdTime = Number(row.cdTime) || 0;
     this.lv = level;
+    this.isPower = row.judge === 'power';
+    this.hasProjectile = !BattleTemplate.isNull(row.bulleteff);
+    this.active = BattleTemplate.isNull(row.isactive);
 
-    if (!BattleTemplate.isNull(row.judge)) this.judageArr = String(row.judge).split('|');
-    this.judgeParamArr = paramLists(row.judgeParam);
-    if (!BattleTemplate.isNull(row.objudge)) this.obJudgeArr = String(row.objudge).split('|');
-    this.obJudgeParamArr = paramLists(row.objudgeparam);
-    this.preParamArr = BattleUtils.paramStrToArr(row.preParam);
-    this.actParamArr = BattleUtils.paramStrToArr(
-      row.actParam,
-      row.action === BattleSkillConfig.ACTION_CHANGEPROP ? '_' : ',',
-    );
-
-    BattleFormula.lvadd(this.actParamArr, BattleUtils.paramStrToArr(row.lvparam), level, this.id);
-    raiseParamsByLevel(this.judgeParamArr, row.judgelvparam ?? row.judgelvParam, level, this.id);
-    raiseParamsByLevel(this.obJudgeParamArr, row.objudgeparamlv, level, this.id);
-
-    this.objParamArr = BattleUtils.paramStrToArr(row.objParam);
-    this.objParam2Arr = BattleUtils.paramStrToArr(row.objParam2);
-    this.postParamArr = BattleUtils.paramStrToArr(row.postParam);
-
-    const actionRow = BattleTemplate.getTemplateById(SKACTION, this.skAction);
-    if (actionRow) this.skActionData = BattleSkActionData.of(actionRow);
-    if (this.action === BattleSkillConfig.ACTION_CALLHERO)
+    const timing = BattleTemplate.getTemplateById(SKACTION, row.skAction);
+    if (timing) this.skActionData = BattleSkActionData.of(timing);
+    if (row.action === BattleSkillConfig.ACTION_CALLHERO)
       this.summonTemp = BattleTemplate.getTemplateById(SUMMONNPC, String(this.actParamArr[0]));
-    this.isPower = this.judge === 'power';
-    this.hasProjectile = !BattleTemplate.isNull(this.bulleteff);
 
     if (mainSkill) {
       this.mainSkill = mainSkill;
       this.main = false;
     }
-    // Each skill can name a minor skill that follows it (`nxt`).
-    const chain = this.mainSkill.chainIds;
-    chain.push(this.id);
-    if (!BattleTemplate.isNull(this.nxt)) {
-      const next = this.nxt;
-      if (chain.includes(next)) BattleLog.error(`skill chain ${chain.join('-')} returns to ${next}`);
-      else {
-        this.nextSkill = BattleSkillData.create(unit, battleType, unitType, next, level, this.mainSkill);
-        this.nextSkill?.takeTiming(this);
-      }
+    const { chainIds } = this.mainSkill;
+    chainIds.push(row.id);
+    if (BattleTemplate.isNull(row.nxt)) return;
+    const isEndless = chainIds.includes(row.nxt);
+    if (isEndless) {
+      BattleLog.error(`skill chain ${chainIds.join('-')} returns to ${row.nxt}`);
+      return;
     }
-    if (!BattleTemplate.isNull(this.isactive)) this.active = false;
+    this.nextSkill = BattleSkillData.create(unit, battleType, unitType, row.nxt, level, this.mainSkill);
+    this.nextSkill?.takeTiming(this);
   }
 
-  /** Minor skills use the timing of their main skill. */
-  takeTiming(from: BattleSkillData): void {
+  /** Gives a minor skill, and those after it, the timing of their main skill. */
+  private takeTiming(from: BattleSkillData): void {
     this.skAction = from.skAction;
     this.skActionData = from.skActionData;
     this.nextSkill?.takeTiming(this);
   }
 
+  /** Whether this is the skill with the given id, or its awakened form. Tables always name the first form. */
+  isNamed(id: number): boolean {
+    return this.id === id || this.id === id + AWAKENED_ID_OFFSET;
+  }
+
   hasJudge(name: string): boolean {
     return this.judageArr.includes(name);
   }
-}
-
-function paramLists(text: unknown): Param[][] {
-  return BattleUtils.paramStrToArr(text as string, '|', ',', true) as string[][];
-}
-
-/**
- * Raises the parameters of several conditions by the skill's level. `steps` has a part for each condition: "1:50|2:10".
- */
-function raiseParamsByLevel(params: Param[][], steps: unknown, level: number, id: number): void {
-  if (steps === undefined || steps === '') return;
-  String(steps)
-    .split('|')
-    .forEach((group, i) => {
-      if (params[i]) BattleFormula.lvadd(params[i], BattleUtils.paramStrToArr(group, ',', ':', true), level, id);
-    });
 }

@@ -1,12 +1,10 @@
 import type { BattleData } from './BattleData';
 import { BattleConfig } from './BattleConfig';
-import { BattleFormula } from './BattleFormula';
 import { BattleLog } from './BattleLog';
 import type { BattleUnitData } from './BattleUnitData';
-import { BattleState } from './states';
 
-// The end of a battle, and its result as a text. `battleEnd` sets the stars, and `getResultValidStr` writes the text, which
-// the server checks. `decodeResultStr` in `readResult.ts` reads such a text.
+// The result of a battle as a text. The client sends it to the server, which computes the same battle and compares the two
+// texts. `decodeResultStr` in `readResult.ts` reads such a text.
 //
 // The text begins with "stars|seconds|attackers|defenders|…". Each side has six places, separated by ";", and each place has
 // 14 values for a hero and his soldiers.
@@ -19,45 +17,6 @@ const PLACES = 6;
 export const HERO_COLUMNS = { state: 0, totals: 6, maxhp: 12 };
 export const SOLDIER_COLUMNS = { state: 3, totals: 9, maxhp: 13 };
 const { UNIT_TYPE_HERO } = BattleConfig;
-/** Type of campaign battles on the world map, as in `BattleType`. */
-const COMBAT_TYPE_ZX = 100;
-
-const ALL_STARS = 3;
-
-export function isBattleEnd(battle: BattleData): boolean {
-  return battle.loopcount >= battle.loopmax || battle.atkBaseNow.aliveNum === 0 || battle.defBaseNow.aliveNum === 0;
-}
-
-/** Ends the battle and sets its stars. */
-export function battleEnd(battle: BattleData): void {
-  battle.state = BattleState.ENDED;
-  const star = starsOf(battle);
-  const isAlwaysWon = battle.diswin === 1;
-  const isCampaignWithWaves = battle.type === COMBAT_TYPE_ZX && battle.mul_battle;
-  // Both kinds of battles give all stars, even after a defeat.
-  const givesAllStars = isAlwaysWon || isCampaignWithWaves;
-  battle.star = givesAllStars ? ALL_STARS : star;
-  if (BattleLog.OPEN) {
-    battle.addStatInfo();
-    BattleLog.logHurtPersec(battle.statInfoPerSec);
-    BattleLog.logSKillHurt(battle);
-  }
-}
-
-/**
- * Stars of the attacker: 0 if he has lost or the time is over, otherwise 1 to 3. If the server has sent its result, the
- * stars in that one count.
- */
-function starsOf(battle: BattleData): number {
-  const { atkBaseNow: attacker, quickResult: serverResult } = battle;
-  const isTimeOver = battle.loopcount >= battle.loopmax;
-  const hasLost = isTimeOver || attacker.aliveNum === 0;
-  const star = hasLost ? 0 : BattleFormula.calBattleStar(attacker.heroNum, attacker.aliveHeroNum);
-  if (!serverResult) return star;
-  const serverStar = Number(serverResult.split('|')[0]);
-  if (serverStar !== star) BattleLog.error(`战斗星级计算不一致${battle.type}|${battle.instId} ${battle.mask}`);
-  return serverStar;
-}
 
 /** If all heroes of both sides are dead, one of the defender's counts as alive. The server has the same rule. */
 function keepOneDefender({ atkBaseNow, defBaseNow }: BattleData): void {
