@@ -1,5 +1,6 @@
 import type { ListChild } from './PackageFormat';
 import { clamp } from '../clamp';
+import { LengthDifferences } from './LengthDifferences';
 
 export interface Cell {
   x: number;
@@ -28,31 +29,13 @@ function countThatFits(space: number, itemSize: number, gap: number): number {
   return Math.max(1, Math.floor((space + gap + 0.5) / (itemSize + gap)));
 }
 
-/** How many of the `ascending` numbers are less than `limit`. */
-function countBelow(limit: number, ascending: readonly number[]): number {
-  let leastCount = 0;
-  let mostCount = ascending.length;
-  while (leastCount < mostCount) {
-    const middle = (leastCount + mostCount) >> 1;
-    if (ascending[middle] < limit) leastCount = middle + 1;
-    else mostCount = middle;
-  }
-  return leastCount;
-}
-
 /**
  * Calculates the positions of list items without a loop over all of them. Items have the same size.
  * Only in a single row or column may lengths differ; the differences are stored separately.
  */
 export class ListLayout {
-  /** By how much the length of an item differs from the usual one, by item index. */
-  private readonly lengthDifferences = new Map<number, number>();
-  /** The keys of `lengthDifferences` in ascending order. */
-  private differentItems: number[] = [];
-  /** For each of `differentItems`: the sum of all differences up to this item. */
-  private differenceSums: number[] = [];
-  /** Whether `differentItems` and `differenceSums` are up to date. */
-  private sorted = true;
+  /** By how much the length of each item differs from the usual one. */
+  private readonly lengthDifferences = new LengthDifferences();
 
   constructor(readonly settings: ListSettings) {}
 
@@ -87,18 +70,12 @@ export class ListLayout {
   setLength(index: number, length: number): boolean {
     const settings = this.settings;
     const difference = length - (this.isHorizontal ? settings.itemWidth : settings.itemHeight);
-    if ((this.lengthDifferences.get(index) ?? 0) === difference) return false;
-    if (difference) this.lengthDifferences.set(index, difference);
-    else this.lengthDifferences.delete(index);
-    this.sorted = false;
-    return true;
+    return this.lengthDifferences.set(index, difference);
   }
 
   /** Resets all items from index `from` on to the usual length. */
   forgetLengths(from = 0): void {
-    if (!from) this.lengthDifferences.clear();
-    else for (const index of this.lengthDifferences.keys()) if (index >= from) this.lengthDifferences.delete(index);
-    this.sorted = false;
+    this.lengthDifferences.clear(from);
   }
 
   /** Position of an item's upper left corner in the scrolled content. */
@@ -128,7 +105,7 @@ export class ListLayout {
 
   /** Where the `line`-th item of a single row or column begins. */
   private startOfLine(line: number): number {
-    return line * this.lineDistance + this.extraLengthBefore(line);
+    return line * this.lineDistance + this.lengthDifferences.sumBefore(line);
   }
 
   /** Position of an item in the layout 'pages': the pages lie side by side, each with several rows. */
@@ -156,7 +133,7 @@ export class ListLayout {
     const lines = Math.ceil(count / this.itemsPerLine);
     const itemsInLine = Math.min(count, this.itemsPerLine);
     // There is no gap after the last line and after the last item of a line.
-    const length = lines * this.lineDistance - gapBetweenLines + this.extraLengthBefore(count);
+    const length = lines * this.lineDistance - gapBetweenLines + this.lengthDifferences.sumBefore(count);
     const breadth = itemsInLine * (itemBreadth + gapInLine) - gapInLine;
     return isHorizontal ? { width: length, height: breadth } : { width: breadth, height: length };
   }
@@ -193,7 +170,7 @@ export class ListLayout {
   /** Index of the line at a position in the scrolled content, or of the nearest line. */
   private lineAt(position: number, count: number): number {
     const lastLine = Math.ceil(count / this.itemsPerLine) - 1;
-    if (!this.lengthDifferences.size) return clamp(Math.floor(position / this.lineDistance), 0, lastLine);
+    if (this.lengthDifferences.isEmpty) return clamp(Math.floor(position / this.lineDistance), 0, lastLine);
     // Lines have different lengths: search for the last line that begins at or before the position.
     let firstCandidate = 0;
     let lastCandidate = lastLine;
@@ -203,20 +180,5 @@ export class ListLayout {
       else lastCandidate = middle - 1;
     }
     return firstCandidate;
-  }
-
-  /** The length of the items before `index`, minus the length of the same number of usual items. */
-  private extraLengthBefore(index: number): number {
-    if (!this.lengthDifferences.size) return 0;
-    if (!this.sorted) this.sumDifferences();
-    const differentItemsBefore = countBelow(index, this.differentItems);
-    return differentItemsBefore ? this.differenceSums[differentItemsBefore - 1] : 0;
-  }
-
-  private sumDifferences(): void {
-    this.sorted = true;
-    this.differentItems = [...this.lengthDifferences.keys()].sort((a, b) => a - b);
-    let sum = 0;
-    this.differenceSums = this.differentItems.map((key) => (sum += this.lengthDifferences.get(key)!));
   }
 }

@@ -2,101 +2,15 @@ import { Container, Text } from 'pixi.js';
 import { NodeInput } from '../NodeInput';
 import { stage } from '../Stage';
 import { facesFor } from './faces';
-import { cannotStartLine, cutText, firstLetter, withBreaks } from './letters';
+import { withBreaks } from './letters';
+import { LineBreaker, longestFit, type Piece } from './LineBreaker';
 import { toRuns } from './markup';
 import { MIN_TEXT_SCALE, LINE_HEIGHT, TEXT_SCALE_STEP, UiText, widthOf } from './UiText';
 import { spaceBefore } from './spaceBefore';
 
-/** A part of a line that has one colour and one link. */
-interface Piece {
-  text: string;
-  color: string;
-  link?: string;
-  x: number;
-  line: number;
-  width: number;
-}
-
 const FIRST_LINE = 0;
 const ELLIPSIS = '…';
 const LINK_COLOR = '#8fb8e8';
-
-/**
- * Returns as much of a word as fits, at least one letter. The tested length doubles until it is too long; then a binary
- * search follows. So an extremely long word is never measured whole.
- */
-function longestFit(word: string, fits: (part: string) => boolean): string {
-  let fittingLength = 1;
-  let tooLong = word.length + 1;
-  while (tooLong - fittingLength > 1) {
-    const doubled = fittingLength * 2;
-    const middle = (fittingLength + tooLong) >> 1;
-    const tested = Math.min(doubled, middle);
-    if (fits(word.slice(0, tested))) fittingLength = tested;
-    else tooLong = tested;
-  }
-  return cutText(word, fittingLength) || firstLetter(word);
-}
-
-/** Breaks a text into lines of at most `limit` units. */
-class LineBreaker {
-  readonly pieces: Piece[] = [];
-  /** Widths of the lines that are complete. */
-  readonly lineWidths: number[] = [];
-  /** Width of the current line. */
-  private x = 0;
-
-  constructor(
-    private readonly limit: number,
-    private readonly widthOfText: (text: string) => number,
-  ) {}
-
-  endLine(): void {
-    this.lineWidths.push(this.x);
-    this.x = 0;
-  }
-
-  /** Adds a word to the line, or to the next one if it does not fit. Only words longer than a line are broken. */
-  addWord(word: string, color: string, link: string | undefined): void {
-    let remaining = word;
-    while (remaining) {
-      let part = remaining;
-      if (!this.fitsInLine(part)) {
-        if (this.x > 0) {
-          this.endLine();
-          continue;
-        }
-        // Even a whole line is too short for this word.
-        part = longestFit(part, (text) => this.widthOfText(text) <= this.limit);
-      }
-      this.append(part, color, link);
-      remaining = remaining.slice(part.length);
-    }
-  }
-
-  private fitsInLine(word: string): boolean {
-    // Each letter is at least one unit wide. So a word with more than `limit` letters never fits, and need not be
-    // measured.
-    if (word.length > this.limit) return false;
-    const fits = this.x + this.widthOfText(word.trimEnd()) <= this.limit;
-    // Punctuation that must not begin a line may extend beyond the end of the line.
-    return fits || (this.x > 0 && cannotStartLine(word));
-  }
-
-  /** Adds a text to the current line. A text in the style of the last piece extends that piece. */
-  private append(text: string, color: string, link: string | undefined): void {
-    const line = this.lineWidths.length;
-    const width = this.widthOfText(text);
-    const last = this.pieces.at(-1);
-    if (last && last.line === line && last.color === color && last.link === link) {
-      last.text += text;
-      last.width += width;
-    } else {
-      this.pieces.push({ text, color, link, x: this.x, line, width });
-    }
-    this.x += width;
-  }
-}
 
 /** A text with links that the player can press. Event: 'link' (target). */
 export class UiRichText extends UiText {
