@@ -40,7 +40,7 @@ export class ResConfig {
 
   static readonly ANI_HERO = 'hero';
   static readonly ANI_ARMY = 'army';
-  /** Folder with the animations of troops in the enemy's colours. */
+  /** Folder with the animations of heroes and troops in the enemy's colours. */
   static readonly ANI_ENEMY = 'enemy';
   static readonly ANI_HORSE = 'horse';
 

@@ -1,5 +1,6 @@
 import { BattleConfig } from '../battle/sim/BattleConfig';
 import { ComFunConfig } from '../core/ComFunConfig';
+import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { UiPackage } from '../engine/ui/UiPackage';
 import { CharData } from '../player/CharData';
@@ -7,7 +8,6 @@ import { GameAniBase } from '../ui/framework/GameAniBase';
 import { directionOf } from './Figure';
 import { showDrops } from './drops';
 import { type Rect, TILE_HEIGHT, TILE_WIDTH } from './grid';
-import { monsterKind } from './loadMonsterAni';
 import { RMap_ObjBasis } from './RMap_ObjBasis';
 import { type Label, ResTeamUIType } from './RMap_ResTeamUILayer';
 import { ResouMapData } from './ResouMapData';
@@ -50,7 +50,7 @@ export class RMap_MonsterObj extends RMap_ObjBasis {
         BattleConfig.UINIT_PIVOTX,
         BattleConfig.UINIT_PIVOTY,
         BattleConfig.UNIT_PLAY_FRAME_TIME,
-        monsterKind(monsterLeader),
+        ResConfig.ANI_ENEMY,
       );
     }
     // `zoom` is in percent.

@@ -220,13 +220,14 @@ export class RMap_TeamObj {
     const isBoss = march.marchingType === MarchKind.BOSS;
     const isKingWar = !!march.MapType;
     const hero = chosenHero || leadingHero;
-    this.HeroSpr.setUnit(String(hero), ResConfig.ANI_HERO);
+    const isAlly = march.IsSameLegionOrMy();
+    this.HeroSpr.setUnit(String(hero), isAlly ? ResConfig.ANI_HERO : ResConfig.ANI_ENEMY);
     this.HeroSpr.scale.set(isBoss ? HERO_SIZE * BOSS_SIZE : HERO_SIZE);
     // Effects that the hero has while he moves (`showTrails`).
     march.tailingArr = ComFunConfig.getTailingByHeroId(hero).map(Number);
     const [leader] = march.heroSInfo;
     const troop = String(chosenTroop || leader?.armyid || DEFAULT_TROOP);
-    const pictures = march.IsSameLegionOrMy() ? ResConfig.ANI_ARMY : ResConfig.ANI_ENEMY;
+    const pictures = isAlly ? ResConfig.ANI_ARMY : ResConfig.ANI_ENEMY;
     for (const soldier of this.ArmySprArr) soldier.setUnit(troop, pictures);
     // In the king war a stationary team shows its hero instead of a tent.
     this.view.getChild('lod_Stationed').url = isKingWar ? '' : 'ui://Resource/tent';

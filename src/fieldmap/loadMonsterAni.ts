@@ -11,20 +11,13 @@ const LOWEST_PRIORITY = 4;
 /** Mode of `getFrameLag` that counts frames, not seconds. */
 const COUNTS_FRAMES = 2;
 
-/**
- * Kind of the pictures for the leader of a monster. Beasts use pictures of enemy troops; robbers with a name use
- * pictures of heroes.
- */
-export const monsterKind = (leader: string | number): string =>
-  TemplateReader.getTemplateById(TemplateReader.ARMY, leader) ? ResConfig.ANI_ENEMY : ResConfig.ANI_HERO;
-
 /** Loads the pictures of the map's monsters one by one while the game runs smoothly. */
 export function loadMonsterAni(owner: object, variant: number): void {
   const table = variant ? TemplateReader.HLMAPFACTIONKINGELEMENT : TemplateReader.HLMAPELEMENT;
   const monsters = TemplateReader.getTemplateArray(table).filter(({ type }) => type === MONSTER);
   const leaders = new Set(monsters.map(({ leader }) => String(leader)));
   const urlsToLoad = [...leaders].map((leader) =>
-    ResConfig.getAniUrl(leader, BattleConfig.UNIT_BEHAVIOR_STAND, BattleConfig.DIR_BOTTOM, monsterKind(leader)),
+    ResConfig.getAniUrl(leader, BattleConfig.UNIT_BEHAVIOR_STAND, BattleConfig.DIR_BOTTOM, ResConfig.ANI_ENEMY),
   );
   const loadNext = () => {
     const wasLastFrameSlow = SysGameConfig.getFrameLag(1, COUNTS_FRAMES) > 1;

@@ -108,10 +108,11 @@ export class BattleViewLogic {
     );
   }
 
-  /** Returns the kind of a unit's animation. Soldiers wear the colour of their side: blue (`isBlue`) or red. */
+  /** Returns the kind of a unit's animation. Heroes and soldiers wear the colour of their side: blue (`isBlue`) or red. */
   static getAniType(type: number, isBlue = true): string {
-    if (type === BattleConfig.UNIT_TYPE_SOLDIER) return isBlue ? ResConfig.ANI_ARMY : ResConfig.ANI_ENEMY;
-    return type === BattleConfig.UNIT_TYPE_MOUNT ? ResConfig.ANI_HORSE : ResConfig.ANI_HERO;
+    if (type === BattleConfig.UNIT_TYPE_MOUNT) return ResConfig.ANI_HORSE;
+    if (!isBlue) return ResConfig.ANI_ENEMY;
+    return type === BattleConfig.UNIT_TYPE_SOLDIER ? ResConfig.ANI_ARMY : ResConfig.ANI_HERO;
   }
 
   /** Fills in the title of a battle type: for campaign battles the city, for other modes the number of the stage. */

@@ -6,6 +6,7 @@ import { BattleConfig } from '../sim/BattleConfig';
 import { BattleFormula } from '../sim/BattleFormula';
 import { BattleEffectPlay } from './BattleEffectPlay';
 import { BattleViewConfig } from './BattleViewConfig';
+import { isOnLeft } from './sides';
 import { opposite, SpecialEffPlay } from './SpecialEffPlay';
 
 const {
@@ -69,7 +70,7 @@ export class FullEffect6 extends SpecialEffPlay {
   private addSoldier(x: number, y: number, runX: number, runY: number): void {
     const { UINIT_PIVOTX, UINIT_PIVOTY, UNIT_PLAY_FRAME_TIME } = BattleConfig;
     const [soldierId] = this.paramsEff;
-    const kind = this.unit.data?.isAtt ? ResConfig.ANI_ARMY : ResConfig.ANI_ENEMY;
+    const kind = isOnLeft(this.unit.data?.isAtt) ? ResConfig.ANI_ARMY : ResConfig.ANI_ENEMY;
     const soldier = new GameAniBase();
     soldier.setData(soldierId, this.dir, RUN, UINIT_PIVOTX, UINIT_PIVOTY, UNIT_PLAY_FRAME_TIME, kind);
     soldier.position.set(...this.onScreen(x - runX, y - runY));

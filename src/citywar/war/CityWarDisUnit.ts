@@ -147,7 +147,7 @@ export class CityWarDisUnit extends TeamAni {
     const page = this.data!.self ? BarPage.OWN_GROUP : pageOfSide;
     this.bar.setPage('c_state', page);
     this.bar.getChild('bar_hp').setPage('side', page);
-    this.soldierPictures = isBlue ? ResConfig.ANI_ARMY : ResConfig.ANI_ENEMY;
+    this.isBlue = isBlue;
     this.refreshCityWar();
     for (const disc of this.shadows) disc.color = SIDE_COLORS[isBlue ? 'blue' : 'red'];
   }

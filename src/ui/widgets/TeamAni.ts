@@ -40,8 +40,8 @@ export class TeamAni extends Container {
   protected heroId = 0;
   protected armyId = 0;
   protected dir = 0;
-  /** Kind of the soldiers' pictures. Subclasses choose the colors of a side. */
-  protected soldierPictures: string = ResConfig.ANI_ARMY;
+  /** Whether the figures wear blue. Otherwise they wear red, the colour of enemies. */
+  protected isBlue = true;
   private trail: Trail | null = null;
 
   static create(): TeamAni {
@@ -96,7 +96,7 @@ export class TeamAni extends Container {
     this.showTrail(withTrail ? ComFunConfig.getTailingByHeroId(heroId)?.[0] : undefined);
 
     // The hero stands at 0, 0, which is the pivot of a formation without soldiers.
-    this.place(0, heroId, ResConfig.ANI_HERO, heroScale, 0, 0);
+    this.place(0, heroId, this.isBlue ? ResConfig.ANI_HERO : ResConfig.ANI_ENEMY, heroScale, 0, 0);
     this.pivot.set(0, 0);
     const hasSoldiers = armyId > 0;
     for (let i = 0; i < this.shadows.length; i++) {
@@ -109,10 +109,11 @@ export class TeamAni extends Container {
 
   /** Places the soldiers behind the hero. */
   private placeSoldiers(armyId: number, scale: number): void {
+    const pictures = this.isBlue ? ResConfig.ANI_ARMY : ResConfig.ANI_ENEMY;
     let sumX = 0;
     let sumY = 0;
     this.soldierPlaces().forEach(({ x, y }, index) => {
-      this.place(index + 1, armyId, this.soldierPictures, scale, x, y);
+      this.place(index + 1, armyId, pictures, scale, x, y);
       sumX += x;
       sumY += y;
     });

@@ -1,6 +1,6 @@
 import type { Work } from '../kept/keptDrawings';
 import { beastRole, heroRole, MONSTERS, type Role, TOWNSFOLK, troopRole } from '../figures/cast';
-import { SIDES } from '../draw/ink';
+import { shade, SIDES } from '../draw/ink';
 import { hashFolders } from '../files';
 import { effectNames } from '../effects/effects';
 import { rowsOf } from '../tables';
@@ -13,6 +13,9 @@ const EIGHT_DIRECTIONS = 2;
 const PRESENTERS = ['1019', '3015', '3025', '40001'];
 /** The soldier who runs along the road in the window GUIDE_MISSION_REWARDS. */
 const RUNNER = '3019';
+
+/** Clothes of heroes, by side. Their colours are stronger than those of the troops, so that heroes stand out. */
+const HERO_CLOTHES = { blue: '#2f66c4', red: '#cb342b' };
 
 const idsOf = (table: string) => rowsOf(table).map(({ id }) => String(id));
 
@@ -32,6 +35,14 @@ const isTroopSkin = ({ mod }: Record<string, unknown>) => /^13:/.test(String(mod
 /** Heroes without the monsters, which are rows of the same table. */
 const heroIds = () => idsOf('Hero').filter((id) => !MONSTERS.includes(id));
 
+/**
+ * A hero in the colour of his side. Hat, hair and weapon keep the colours of his portrait, by which players know him.
+ */
+function heroOfSide(id: string, clothes: string): Role {
+  const { kind, dress } = heroRole(Number(id));
+  return { kind, dress: { ...dress, team: clothes, cape: dress.cape && shade(clothes, 0.85) } };
+}
+
 /** Frame animations of heroes, troops and beasts, for battles and maps. */
 function unitAtlases(): Work[] {
   const unitAtlas = (folder: string, id: string, role: Role, { sizeOf = folder } = {}): Work => {
@@ -47,9 +58,15 @@ function unitAtlases(): Work[] {
   const heroSkins = skins.filter((skin) => !isTroopSkin(skin)).map(({ id }) => String(id));
   const troopSkins = skins.filter(isTroopSkin).map(({ id }) => String(id));
   return [
-    ...[...new Set([...heroIds(), ...heroSkins, RUNNER])].map((id) => unitAtlas('hero', id, heroRole(Number(id)))),
-    ...MONSTERS.map((id) => unitAtlas('hero', id, beastRole(Number(id)))),
-    // Troops are drawn in the colours of both sides. Heroes and monsters have colours of their own.
+    // Heroes and troops are drawn in the colours of both sides. Monsters look alike on both.
+    ...[...new Set([...heroIds(), ...heroSkins, RUNNER])].flatMap((id) => [
+      unitAtlas('hero', id, heroOfSide(id, HERO_CLOTHES.blue)),
+      unitAtlas('enemy', id, heroOfSide(id, HERO_CLOTHES.red), { sizeOf: 'hero' }),
+    ]),
+    ...MONSTERS.flatMap((id) => [
+      unitAtlas('hero', id, beastRole(Number(id))),
+      unitAtlas('enemy', id, beastRole(Number(id)), { sizeOf: 'hero' }),
+    ]),
     ...[...idsOf('Army'), ...troopSkins, ...Object.keys(TOWNSFOLK)].flatMap((id) => [
       unitAtlas('army', id, troopRole(id, SIDES.blue)),
       unitAtlas('enemy', id, troopRole(id, SIDES.red), { sizeOf: 'army' }),
