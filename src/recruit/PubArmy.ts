@@ -17,13 +17,14 @@ import type { UiOf } from '../engine/ui/UiComponent';
 import { Proto } from '../proto/Proto';
 import { type DrawControls, drawControls, flashTen, refreshSoon, showDrawCosts, showDrawDots } from './drawControls';
 import { POOL_KINDS, UnitGrade } from './poolRules';
+import { getNeedValue } from './guarantees';
 import { PubLogic, SKIP_SHOW } from './PubLogic';
 import { Page } from '../ui/framework/Page';
 import { BuyType } from './BuyType';
 import { refreshFeedBackCom } from './PubPub';
 import { PubTab } from './PubTab';
 import { drawWishes } from './wishSlots';
-import { askForMissingWishes } from './wishes';
+import { askForMissingWishes } from './missingWishes';
 
 type Card = UiOf<'Pub/Pubarmy.list_recruit_item'>;
 
@@ -185,11 +186,9 @@ export class PubArmy extends Page<'Pub/Pubarmy'> {
     const { m_data: data } = PubLogic.inst;
     item.width = this.view.getChild('list_recruit').width;
     item.setPage('c_pub', cardPage);
-    item.getChild('text_des').text = TemplateReader.getLanguageById(NEXT_CERTAIN_TEXT, [
-      data.getNeedValue(tab, lowerGrade),
-    ]);
+    item.getChild('text_des').text = TemplateReader.getLanguageById(NEXT_CERTAIN_TEXT, [getNeedValue(tab, lowerGrade)]);
     item.getChild('text_des1').text = TemplateReader.getLanguageById(CERTAIN_TEXT, [
-      data.getNeedValue(tab, higherGrade),
+      getNeedValue(tab, higherGrade),
       higherGrade,
     ]);
     refreshFeedBackCom(item);

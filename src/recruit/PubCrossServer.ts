@@ -1,3 +1,4 @@
+import { getActivityInevitableHeroValue, getActivityInevitableHeroSSValue, getMinSssRecuitLv } from './guarantees';
 import { explain } from '../core/explain';
 import type { ActivityInfo } from '../activity/ActivityInfo';
 import { ActivityLogic } from '../activity/ActivityLogic';
@@ -171,8 +172,8 @@ export class PubCrossServer extends Page<'Pub/PubEmpires'> {
     const { m_actData: activity } = this;
     if (!activity) return;
     const { m_data: data } = PubLogic.inst;
-    const drawsToGoodHero = data.getActivityInevitableHeroValue(activity);
-    const drawsToBestHero = data.getActivityInevitableHeroSSValue(activity);
+    const drawsToGoodHero = getActivityInevitableHeroValue(activity);
+    const drawsToBestHero = getActivityInevitableHeroSSValue(activity);
     const format = TemplateReader.getLanguageById2;
     const eventArea = this.view.getChild('btn_empires');
     refreshFeedBackCom(eventArea);
@@ -257,7 +258,7 @@ export class PubCrossServer extends Page<'Pub/PubEmpires'> {
 /** Text about the recruit level. If the next level brings SSS heroes into the pool, the text announces them. */
 function levelText(): string {
   const { m_data: data } = PubLogic.inst;
-  const sssLevel = data.getMinSssRecuitLv();
+  const sssLevel = getMinSssRecuitLv();
   const doesNextLevelBringSss = data.recuitLv + 1 === sssLevel;
   return doesNextLevelBringSss
     ? TemplateReader.getLanguageById2(Text.SSS_FROM_LEVEL, sssLevel)

@@ -20,13 +20,18 @@ import { rewardTarget } from '../ui/widgets/flyRewards';
 import { showRewards } from '../ui/widgets/showRewards';
 import { BuyType, rewardCountOf } from './BuyType';
 import * as drawCosts from './drawCosts';
+import { showDrawCost } from './drawControls';
 import { type Drawn, initTurnplate, completeRecord, isDuplicate } from './drawRecord';
+import * as freeDraws from './freeDraws';
+import * as missingWishes from './missingWishes';
 import * as optionalHeroes from './optionalHeroes';
 import * as openPools from './openPools';
 import * as poolContents from './poolContents';
+import * as poolDots from './poolDots';
 import { BONUS_PER_TOKEN, ITEM_PRICES, POOL_KINDS, poolOfKind, TROOP_GIFTS } from './poolRules';
 import { PubData } from './PubData';
 import { PubTab } from './PubTab';
+import * as wishCandidates from './wishCandidates';
 import * as wishes from './wishes';
 
 const { API } = Proto;
@@ -94,7 +99,7 @@ export class PubLogic {
       prompt(refusal);
       return false;
     }
-    const canPay = drawCosts.isFree(tab, buyType) || drawCosts.hasEnoughItems(tab, buyType);
+    const canPay = freeDraws.isFree(tab, buyType) || drawCosts.hasEnoughItems(tab, buyType);
     if (canPay) return PubLogic.sendBuyMsg(tab, buyType);
     const areItemsSold = !!ITEM_PRICES[tab];
     if (areItemsSold) openPanel(PanelManageIdx.PUB_SHOP, { param: String(tab) });
@@ -365,7 +370,7 @@ export class PubLogic {
   static readonly getArmyFromKaku = poolContents.getArmyFromKaku;
   static readonly getInnHero = poolContents.getInnHero;
 
-  static readonly getWishKaku = wishes.getWishKaku;
+  static readonly getWishKaku = wishCandidates.getWishKaku;
   static readonly getOpenWishPosNumber = wishes.getOpenWishPosNumber;
   static readonly getOpenWishPosRecruitNumber = wishes.getOpenWishPosRecruitNumber;
   static readonly getOpenWishNextOpenRecruitNumber = wishes.getOpenWishNextOpenRecruitNumber;
@@ -374,7 +379,7 @@ export class PubLogic {
   readonly getWishHeroNumber = wishes.getWishHeroNumber;
   readonly getWishHeroId = wishes.getWishHeroId;
   readonly getWishHeroState = wishes.getWishHeroState;
-  static readonly isOpenPubWish = wishes.isOpenPubWish;
+  static readonly isOpenPubWish = missingWishes.isOpenPubWish;
   static readonly sendWishReq = wishes.sendWishReq;
   static readonly recvWishReq = wishes.recvWishReq;
 
@@ -391,13 +396,13 @@ export class PubLogic {
   readonly getHaveItemValue = drawCosts.getHaveItemValue;
   readonly getNeedItemID = drawCosts.getNeedItemID;
   readonly getNeedItemValue = drawCosts.getNeedItemValue;
-  readonly isFree = drawCosts.isFree;
-  readonly getFreeTime = drawCosts.getFreeTime;
+  readonly isFree = freeDraws.isFree;
+  readonly getFreeTime = freeDraws.getFreeTime;
   readonly isCovered = drawCosts.hasEnoughItems;
   readonly getExchangeItemID = drawCosts.getExchangeItemID;
   readonly getExchangeItemNeedValue = drawCosts.getExchangeItemNeedValue;
-  static readonly isShowRedDot = drawCosts.isShowRedDot;
-  static readonly isPoolRed = drawCosts.isPoolRed;
+  static readonly isShowRedDot = poolDots.isShowRedDot;
+  static readonly isPoolRed = poolDots.isPoolRed;
 }
 
 /** Text with the reason why the player cannot draw from a pool; null if he can. */
@@ -424,13 +429,13 @@ function troopGiftOf(tab: PubTab, buyType: number): string {
 function offerNextDraw(tab: PubTab, buyType: number): void {
   const rewardWindow = ManageBasis.PanelManage.getPanelById(PanelManageIdx.COMMON_OBTAIN_DIALOG)!;
   const hasWishes = tab !== PubTab.Normal;
-  const askForWishes = () => wishes.isOpenPubWish(tab);
+  const askForWishes = () => missingWishes.isOpenPubWish(tab);
   const closeWithoutAsking = () => {
     rewardWindow.onCallbackClose(null, () => {});
     rewardWindow.closeInterface();
   };
   rewardWindow.setStatus({ status: WITH_AGAIN_BUTTON });
-  drawCosts.showDrawCost(rewardWindow.view.getChild('com_cost'), tab, buyType);
+  showDrawCost(rewardWindow.view.getChild('com_cost'), tab, buyType);
   if (hasWishes) rewardWindow.onCallbackClose(null, askForWishes);
   rewardWindow.onCallbackAgain(null, () => {
     closeWithoutAsking();
@@ -441,7 +446,7 @@ function offerNextDraw(tab: PubTab, buyType: number): void {
 /** Requests another draw, but only if the player has made all wishes. */
 function drawAgain(tab: PubTab, buyType: number): void {
   const hasWishes = tab !== PubTab.Normal;
-  const areWishesMissing = hasWishes && wishes.askForMissingWishes(tab);
+  const areWishesMissing = hasWishes && missingWishes.askForMissingWishes(tab);
   if (!areWishesMissing) PubLogic.onBuyMB(tab, buyType);
 }
 

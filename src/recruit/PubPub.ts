@@ -31,16 +31,26 @@ import {
   hideArrow,
 } from './drawControls';
 import { FREE_COMMON, POOL_KINDS, POOL_TITLES, UnitGrade } from './poolRules';
+import {
+  getInevitableHeroValue,
+  getInevitableHeroSSValue,
+  getInevitableHeroSSSValue,
+  getGodInevitableHeroValue,
+  getHerorecuitInevitableHeroValue,
+  getHerorecuitInevitableSSSHeroValue,
+  getMinSssRecuitLv,
+  NO_LEVEL,
+} from './guarantees';
+import { isWishOpen } from './wishes';
 import { PubLogic, SKIP_SHOW } from './PubLogic';
 import { timeLeft } from '../activity/timeLeft';
 import { explain } from '../core/explain';
 import { Page } from '../ui/framework/Page';
 import { BuyType } from './BuyType';
-import { NO_LEVEL } from './PubData';
 import { PubTab } from './PubTab';
 import { refreshRecuitSub, refreshTimeReciutUpdate } from './subscriptionEntry';
 import { showUnit, drawWishes } from './wishSlots';
-import { askForMissingWishes } from './wishes';
+import { askForMissingWishes } from './missingWishes';
 
 type PoolCard = UiOf<'Pub/Pub.list_recruit_item'>;
 
@@ -235,7 +245,7 @@ export class PubPub extends Page<'Pub/Pub'> {
     if (wishCount) drawWishes(card.getChild('list_heroshow'), tab, wishCount);
     else this.drawBestHeroes(tab, card);
     card.getChild('gp_wish').setPage('c_heroes', wishCount ? HeroList.WISHES : HeroList.BEST_HEROES);
-    const areWishesClosed = wishCount > 0 && !inst.m_data.isWishOpen(tab);
+    const areWishesClosed = wishCount > 0 && !isWishOpen(tab);
     const drawsToOpen = areWishesClosed ? PubLogic.getOpenWishNextOpenRecruitNumber() : 0;
     card.getChild('text_wish').text = drawsToOpen
       ? TemplateReader.getLanguageById(Text.WISHES_OPEN_IN, [drawsToOpen])
@@ -356,16 +366,16 @@ function guaranteeTexts(tab: PubTab): [string, string, string] {
   switch (tab) {
     case PubTab.Senior:
       return [
-        text(Text.CERTAIN_PICK_IN, data.getInevitableHeroValue()),
-        text(Text.CERTAIN_SS_IN, data.getInevitableHeroSSValue()),
+        text(Text.CERTAIN_PICK_IN, getInevitableHeroValue()),
+        text(Text.CERTAIN_SS_IN, getInevitableHeroSSValue()),
         seniorSssText(),
       ];
     case PubTab.God:
-      return [text(Text.CERTAIN_SSS_IN, data.getGodInevitableHeroValue()), '', ''];
+      return [text(Text.CERTAIN_SSS_IN, getGodInevitableHeroValue()), '', ''];
     case PubTab.HERORECUIT:
       return [
-        text(Text.CERTAIN_SS_IN, data.getHerorecuitInevitableHeroValue()),
-        text(Text.CERTAIN_SSS_IN, data.getHerorecuitInevitableSSSHeroValue()),
+        text(Text.CERTAIN_SS_IN, getHerorecuitInevitableHeroValue()),
+        text(Text.CERTAIN_SSS_IN, getHerorecuitInevitableSSSHeroValue()),
         '',
       ];
     default:
@@ -378,9 +388,9 @@ function guaranteeTexts(tab: PubTab): [string, string, string] {
  */
 function seniorSssText(): string {
   const { m_data: data } = PubLogic.inst;
-  const sssLevel = data.getMinSssRecuitLv();
+  const sssLevel = getMinSssRecuitLv();
   if (data.recuitLv >= sssLevel)
-    return TemplateReader.getLanguageById(Text.CERTAIN_SSS_IN, [data.getInevitableHeroSSSValue()]);
+    return TemplateReader.getLanguageById(Text.CERTAIN_SSS_IN, [getInevitableHeroSSSValue()]);
   return sssLevel < NO_LEVEL ? TemplateReader.getLanguageById(Text.SSS_FROM_LEVEL, [sssLevel]) : '';
 }
 

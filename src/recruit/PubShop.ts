@@ -13,6 +13,7 @@ import { Proto, type Reply } from '../proto/Proto';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { flyRewards } from '../ui/widgets/flyRewards';
+import { getSeniorOneDiscountValue } from './drawCosts';
 import { PubLogic } from './PubLogic';
 import { PubTab } from './PubTab';
 import { MessageBoxKind } from '../core/MessageBoxKind';
@@ -83,12 +84,12 @@ export class PubShop extends QF_Window<'Pub/com_shop'> {
   /** Whether the player has not bought the day's first item yet, which has a lower price. */
   private get hasFirstDiscount(): boolean {
     // `BuyType.ONE` would also ask whether the player already has such items.
-    return PubLogic.inst.m_data.getSeniorOneDiscountValue(this.m_nTab, BuyType.TEN) > 0;
+    return getSeniorOneDiscountValue(this.m_nTab, BuyType.TEN) > 0;
   }
 
   private showPrice(name: PriceLabel, pack: number, price: number): void {
     const label = this.view.getChild(name);
-    label.icon = ResConfig.getUItemIconUrl(PubLogic.inst.getExchangeItemID(this.m_nTab, pack));
+    label.icon = ResConfig.getUItemIconUrl(PubLogic.inst.getExchangeItemID(this.m_nTab));
     label.title = `x${price}`;
   }
 
@@ -122,7 +123,7 @@ export class PubShop extends QF_Window<'Pub/com_shop'> {
   private buyPack(pack: number): void {
     const { inst } = PubLogic;
     const price = this.priceOf(pack);
-    const currency = inst.getExchangeItemID(this.m_nTab, pack);
+    const currency = inst.getExchangeItemID(this.m_nTab);
     const isForSale = price > 0;
     if (!isForSale) return;
     if (CharData.getResValue(currency) < price)

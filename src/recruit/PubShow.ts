@@ -25,12 +25,12 @@ import { ObtainItemDialogData } from '../ui/widgets/ObtainItemDialogData';
 import { showRewards } from '../ui/widgets/showRewards';
 import { BuyType } from './BuyType';
 import { type Drawn, isDuplicate } from './drawRecord';
-import { showDrawCost } from './drawCosts';
+import { showDrawCost } from './drawControls';
 import { PubLogic, rewardEntry } from './PubLogic';
 import type { PubShowParam } from './PubParams';
 import { PubTab } from './PubTab';
 import { RevealOrder } from './revealOrder';
-import { askForMissingWishes } from './wishes';
+import { askForMissingWishes } from './missingWishes';
 
 type Card = UiOf<'Pub/show_card'>;
 

@@ -5,9 +5,10 @@ import type { UiOf } from '../engine/ui/UiComponent';
 import type { UiObject } from '../engine/ui/UiObject';
 import { CharData } from '../player/CharData';
 import { BuyType } from './BuyType';
-import { showDrawCost } from './drawCosts';
-import { PubLogic } from './PubLogic';
+import { getNeedItemID, getNeedItemValue, hasEnoughItems } from './drawCosts';
+import { isShowRedDot } from './poolDots';
 import type { PubTab } from './PubTab';
+import { ResConfig } from '../core/ResConfig';
 
 // Controls that the pages of all pools share: the buttons for one draw and for ten draws (random heroes or troops),
 // with their prices.
@@ -45,10 +46,22 @@ export function showDrawCosts({ costs }: DrawControls, tab: PubTab): void {
   for (const [buyType, label] of costs.entries()) showDrawCost(label, tab, buyType);
 }
 
+/** Shows the price of a draw. The colour changes if the player has too few items. */
+export function showDrawCost(
+  label: UiOf<'Pub/draw_cost'> | UiOf<'Common/ObtainItem_Dialog.com_cost'>,
+  tab: PubTab,
+  buyType: number,
+): void {
+  label.getChild('icon').url = ResConfig.getUItemIconUrl(getNeedItemID(tab, buyType));
+  label.getChild('title').text = `x${getNeedItemValue(tab, buyType)}`;
+  const isTooExpensive = !hasEnoughItems(tab, buyType);
+  label.setPage('c_color', isTooExpensive);
+}
+
 /** Shows a red dot on each button whose draw is free or can be paid with items. */
 export function showDrawDots({ one, ten }: DrawControls, tab: PubTab): void {
-  one.setPage('c_ani', PubLogic.isShowRedDot(tab, BuyType.ONE) ? RedDot.ON_ONE_DRAW : RedDot.NONE);
-  ten.setPage('c_ani', PubLogic.isShowRedDot(tab, BuyType.TEN) ? RedDot.ON_TEN_DRAWS : RedDot.NONE);
+  one.setPage('c_ani', isShowRedDot(tab, BuyType.ONE) ? RedDot.ON_ONE_DRAW : RedDot.NONE);
+  ten.setPage('c_ani', isShowRedDot(tab, BuyType.TEN) ? RedDot.ON_TEN_DRAWS : RedDot.NONE);
 }
 
 /** Plays the flash of the button for ten draws once. */

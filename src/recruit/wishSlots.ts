@@ -12,6 +12,7 @@ import { CampData } from '../hero/troops/CampData';
 import { HeroData } from '../hero/heroes/HeroData';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { isTroopPool } from './poolRules';
+import { isWishOpen } from './wishes';
 import { PubLogic } from './PubLogic';
 import { PubTab } from './PubTab';
 
@@ -120,7 +121,7 @@ export function drawWishes(list: UiList, tab: PubTab, slotCount: number): void {
 function openWishes(tab: PubTab, index: number): void {
   const { inst } = PubLogic;
   const canChangeAny = inst.getWishHeroStates(tab).includes(0);
-  if (!inst.m_data.isWishOpen(tab)) prompt(Text.WISHES_OPEN_IN, PubLogic.getOpenWishNextOpenRecruitNumber());
+  if (!isWishOpen(tab)) prompt(Text.WISHES_OPEN_IN, PubLogic.getOpenWishNextOpenRecruitNumber());
   else if (index >= PubLogic.getOpenWishPosNumber(tab)) prompt(Text.WISH_NOT_OPEN);
   else if (canChangeAny) openPanel(PanelManageIdx.PUB_WISH, { tab });
   else prompt(ALL_TRUE_TEXT);

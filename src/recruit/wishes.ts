@@ -1,87 +1,31 @@
-import { ActivityLogic } from '../activity/ActivityLogic';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
-import { openPanel } from '../core/openPanel';
-import { PanelManageIdx } from '../core/PanelManageIdx';
-import { prompt } from '../core/prompt';
+import { numberSetting } from '../core/numberSetting';
 import { Requests } from '../core/Requests';
 import { Setting } from '../core/settings';
 import { splitPlaces } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
 import { Proto, type Reply } from '../proto/Proto';
-import { getOptionalValue, sendOptionalHero, updateOptionalData } from './optionalHeroes';
-import { poolPlayer } from './poolContents';
-import {
-  Choice,
-  emptySlot,
-  isTroopPool,
-  openSlots,
-  POOL_KINDS,
-  poolOfKind,
-  readWishes,
-  wishBoxes,
-  UnitGrade,
-  BoxId,
-  SSS_SLOT,
-} from './poolRules';
-import { poolTables } from './poolTables';
+import { updateOptionalData } from './optionalHeroes';
+import { openSlots, POOL_KINDS, poolOfKind, readWishes, BoxId, SSS_SLOT } from './poolRules';
 import { PubData } from './PubData';
 import { PubTab } from './PubTab';
+import { getWishKaku } from './wishCandidates';
 
-// The player's wishes: heroes or troop types that he prefers in a pool, one in each open slot. Draws are possible only
-// when all wishes are made, so `isOpenPubWish` is called before each draw.
+// The player's wishes: heroes or troop types that he prefers in a pool, one in each open slot. The slots of the senior
+// pool open one after the other, each at a number of draws.
 
 const { API } = Proto;
-const MAKE_WISHES_TEXT = 702245;
-const MAKE_TROOP_WISHES_TEXT = 713061;
 /** Number of wish slots in the senior pool, including those that are still closed. */
 const SENIOR_SLOTS = 4;
-/** Boxes of the senior troop pool, by the `quality` of the troop types. */
-const SENIOR_TROOP_BOXES: Record<number, number> = {
-  [UnitGrade.S]: BoxId.SENIOR_TROOPS_S,
-  [UnitGrade.SS]: BoxId.SENIOR_TROOPS_SS,
-  [UnitGrade.SSS]: BoxId.SENIOR_TROOPS_SSS,
-};
-
+const WISH_LEVEL = 701068;
 /** Slots for wishes of grade SSS, and the box with their candidates. */
 const SSS_SLOTS: Partial<Record<PubTab, { slot: number; box: number }>> = {
   [PubTab.Senior]: { slot: SSS_SLOT, box: BoxId.SENIOR_SSS },
   [PubTab.Army_Senior]: { slot: 2, box: BoxId.SENIOR_TROOPS_SSS },
 };
 
-/**
- * Heroes or troop types that the player can wish for, by the id of their box (a box has those of one grade); null for a
- * pool without wishes. `choice` says what a box has in place of a hero whom the player chooses permanently.
- */
-export function getWishKaku(tab: PubTab, choice: Choice = Choice.CHOSEN): Map<number, number[]> | null {
-  const candidates = wishBoxes(poolTables(), poolPlayer(), tab, choice);
-  if (tab === PubTab.Army_Senior && candidates) addFeaturedTroops(candidates);
-  return candidates;
-}
-
-/** Adds the troop types that running events feature to their boxes in the senior troop pool. */
-function addFeaturedTroops(candidates: Map<number, number[]>): void {
-  const featuredTroops = [
-    ActivityLogic.getActivityGodRecruitArmyID(),
-    ActivityLogic.getActivityTimelimitRecruitArmyID(),
-  ];
-  for (const troop of featuredTroops) {
-    const quality = Number(TemplateReader.getTemplateById(TemplateReader.ARMY, troop)?.quality);
-    const box = SENIOR_TROOP_BOXES[quality];
-    // The event does not run, or features no troop type that has a box.
-    if (!box) continue;
-    const troopsInBox = candidates.get(box) ?? [];
-    if (!troopsInBox.includes(troop)) candidates.set(box, [...troopsInBox, troop]);
-  }
-}
-
-export function getOpenWishPosNumber(tab: PubTab = PubTab.Senior): number {
-  return openSlots(
-    tab,
-    PubData.current.getRecruitTotalValue(PubTab.Senior),
-    TemplateReader.getGameConfig(Setting.WISH_TOTALS),
-  );
-}
+// Open slots
 
 /** Number of senior draws that opens a wish slot. */
 export function getOpenWishPosRecruitNumber(slot: number): number {
@@ -92,6 +36,31 @@ export function getOpenWishPosRecruitNumber(slot: number): number {
 export function getOpenWishNextOpenRecruitNumber(): number {
   return Math.max(getOpenWishPosRecruitNumber(0) - PubData.current.getRecruitTotalValue(PubTab.Senior), 0);
 }
+
+/** Whether the player can make wishes. In the senior pool, he can only do so after a number of draws. */
+export function isWishOpen(tab: PubTab): boolean {
+  const isAlwaysOpen = tab === PubTab.God || tab >= PubTab.CROSS_SERVER;
+  // `undefined` until the server has sent the number of draws.
+  const seniorDraws = PubData.current.m_mapRecruitTotalValue.get(PubTab.Senior) ?? -1;
+  return isAlwaysOpen || seniorDraws >= getOpenWishPosRecruitNumber(0);
+}
+
+/** Number of open slots. */
+export function getOpenWishPosNumber(tab: PubTab = PubTab.Senior): number {
+  const seniorDraws = PubData.current.getRecruitTotalValue(PubTab.Senior);
+  return openSlots(tab, seniorDraws, TemplateReader.getGameConfig(Setting.WISH_TOTALS));
+}
+
+/** Number of wish slots that are shown. The senior pool also shows its closed slots. */
+export function getWishHeroNumber(tab: PubTab): number {
+  return tab === PubTab.Senior ? SENIOR_SLOTS : getOpenWishPosNumber(tab);
+}
+
+export function getWishLimitLv(): number {
+  return numberSetting(WISH_LEVEL);
+}
+
+// Saved wishes
 
 /** The hero or troop type for which the player wishes in each open slot; 0 for none. */
 export function getWishHero(tab: PubTab): number[] {
@@ -105,14 +74,10 @@ export function getWishHero(tab: PubTab): number[] {
   return wishes;
 }
 
+/** State of the wish in each open slot: 0 until the player has drawn the hero or troop type. */
 export function getWishHeroStates(tab: PubTab): number[] {
   const states = PubData.current.m_mapWishState.get(tab) ?? [];
   return Array.from({ length: getOpenWishPosNumber(tab) }, (_, slot) => states[slot] ?? 0);
-}
-
-/** Number of wish slots that are shown. The senior pool also shows its closed slots. */
-export function getWishHeroNumber(tab: PubTab): number {
-  return tab === PubTab.Senior ? SENIOR_SLOTS : getOpenWishPosNumber(tab);
 }
 
 export function getWishHeroId(tab: PubTab, slot: number): number {
@@ -122,45 +87,6 @@ export function getWishHeroId(tab: PubTab, slot: number): number {
 export function getWishHeroState(tab: PubTab, slot: number): number {
   return getWishHeroStates(tab)[slot] ?? 0;
 }
-
-/**
- * Whether the player must choose a hero or make wishes before he can draw. If so, opens the window for it, unless only
- * the wish for an SSS hero is missing. With `prompts`, a message also asks for wishes.
- */
-export function isOpenPubWish(tab: PubTab = PubTab.Senior, prompts = false): boolean {
-  if (tab === PubTab.Senior && mustChooseHero()) {
-    openPanel(PanelManageIdx.PUB_WISH, { tab, strBoxType: 'sss' });
-    return true;
-  }
-  if (!PubData.current.isWishOpen(tab)) return false;
-
-  const wishes = getWishHero(tab);
-  // The first open slot in which the player can and must make a wish.
-  const slotWithoutWish = emptySlot(wishes, wishes.length, tab, getWishKaku(tab));
-  const areAllMade = slotWithoutWish < 0;
-  if (areAllMade) return false;
-  if (prompts) prompt(isTroopPool(tab) ? MAKE_TROOP_WISHES_TEXT : MAKE_WISHES_TEXT);
-  // The SSS slot is the last one, so the player has made all other wishes.
-  const isOnlySssMissing = slotWithoutWish === SSS_SLOT;
-  if (!isOnlySssMissing) openPanel(PanelManageIdx.PUB_WISH, { tab, isShowLineup: tab === PubTab.Senior });
-  return true;
-}
-
-/**
- * Whether the player must choose a hero permanently for the senior pool, because his recruit level allows another
- * choice. If only one candidate is left, chooses him without asking.
- */
-function mustChooseHero(): boolean {
-  const { m_aryOptionalHero: chosenHeroes } = PubData.current;
-  const hasChoice = chosenHeroes.length < getOptionalValue();
-  if (!hasChoice) return false;
-  const candidates = poolTables().candidates.filter((id) => !chosenHeroes.includes(id));
-  if (candidates.length === 1) sendOptionalHero(candidates[0]);
-  return candidates.length > 1;
-}
-
-/** Asks the player to make wishes if he must do so before he can draw. Returns whether wishes are missing. */
-export const askForMissingWishes = (tab: PubTab): boolean => isOpenPubWish(tab, true);
 
 /** Saves the wishes "slot:id:state,…" of a pool. */
 export function sendWishReq(tab: PubTab, wishHeroStr: string): boolean {

@@ -1,3 +1,9 @@
+import {
+  getInevitableHeroSSValue,
+  getInevitableHeroSSSValue,
+  getHerorecuitInevitableSSSHeroValue,
+  getMinSssRecuitLv,
+} from '../guarantees';
 import { explain } from '../../core/explain';
 import type { ActivityInfo } from '../../activity/ActivityInfo';
 import { CLAIMABLE, CLAIMED, WAITING } from '../../activity/ActivityItemInfo';
@@ -171,9 +177,9 @@ export class ActivityHeroRecruit extends ActivityWindow<'RecruitLimitedTime/Hero
 function guaranteeText(): string {
   const data = PubData.current;
   if (!isLimitedHeroInSenior())
-    return TemplateReader.getLanguageById2(Text.CERTAIN_BEST_IN, data.getHerorecuitInevitableSSSHeroValue());
-  const hasSssHeroes = data.recuitLv >= data.getMinSssRecuitLv();
+    return TemplateReader.getLanguageById2(Text.CERTAIN_BEST_IN, getHerorecuitInevitableSSSHeroValue());
+  const hasSssHeroes = data.recuitLv >= getMinSssRecuitLv();
   return hasSssHeroes
-    ? TemplateReader.getLanguageById2(Text.CERTAIN_SSS_IN, data.getInevitableHeroSSSValue())
-    : TemplateReader.getLanguageById2(Text.CERTAIN_SS_IN, data.getInevitableHeroSSValue());
+    ? TemplateReader.getLanguageById2(Text.CERTAIN_SSS_IN, getInevitableHeroSSSValue())
+    : TemplateReader.getLanguageById2(Text.CERTAIN_SS_IN, getInevitableHeroSSValue());
 }

@@ -1,0 +1,41 @@
+import { numberSetting } from '../core/numberSetting';
+import { CharData } from '../player/CharData';
+import { BuyType } from './BuyType';
+import { FREE_COMMON } from './poolRules';
+import { eventOf } from './openPools';
+import { PubData } from './PubData';
+import { PubTab } from './PubTab';
+
+// Some pools allow a free draw from time to time.
+
+/** Whether the next draw is free. Draws of ten never are. */
+export function isFree(tab: PubTab, buyType: number = BuyType.ONE): boolean {
+  const data = PubData.current;
+  if (buyType !== BuyType.ONE || !data.hasArrived) return false;
+  const isWaitOver = !getFreeTime(tab);
+  switch (tab) {
+    case PubTab.Senior:
+      return isWaitOver;
+    case PubTab.Normal:
+      return isWaitOver && data.m_nJiuUsedFreeValue < numberSetting(FREE_COMMON);
+    case PubTab.CROSS_SERVER: {
+      const isTimeKnown = nextFreeDrawAt(tab) > 0;
+      return isWaitOver && isTimeKnown;
+    }
+    default:
+      return false;
+  }
+}
+
+/** Seconds until the next free draw. */
+export function getFreeTime(tab: PubTab, buyType: number = BuyType.ONE): number {
+  if (buyType !== BuyType.ONE) return 0;
+  return Math.max(nextFreeDrawAt(tab) - CharData.getCurServerTime(), 0);
+}
+
+/** Server time of the next free draw; 0 until the server has sent it. */
+function nextFreeDrawAt(tab: PubTab): number {
+  if (tab === PubTab.Normal) return PubData.current.jiuRecruitTime;
+  if (tab === PubTab.CROSS_SERVER) return eventOf(tab)?.mapOtherInfo.free ?? 0;
+  return PubData.current.getRecruitFreeTime(tab);
+}
