@@ -22,7 +22,6 @@ import type { Skeleton } from '../engine/Skeleton';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { Proto } from '../proto/Proto';
 import { Page } from '../ui/framework/Page';
-import { SkeletonTemplet } from '../ui/framework/SkeletonTemplet';
 import { rewardCountOf, BuyType } from './BuyType';
 import {
   type DrawControls,
@@ -34,10 +33,10 @@ import {
   showDrawDots,
   hideArrow,
 } from './drawControls';
-import { placeFigure } from './placeFigure';
+import { HeroFigure, placeFigure } from './HeroFigure';
 import { POOL_KINDS, UnitGrade, heroSetKey } from './poolRules';
 import { CAP_REACHED_TEXT, PubLogic, SKIP_SHOW } from './PubLogic';
-import { refreshFeedBackCom } from './PubPub';
+import { refreshFeedBackCom } from './recruitLevel';
 import { PubTab } from './PubTab';
 import { NO_LIMIT } from './openPools';
 import { showUnit } from './wishSlots';
@@ -51,17 +50,17 @@ const DRAW_FOR_LEVEL_TEXT = 702284;
 const openHero = (id: number) => openPanel(PanelManageIdx.HERO_SHARE, { id, isMax: true });
 
 /**
- * Page of the cross-server pool. The tavern shows the page only while the pool's event is running. `update` shows the
- * prices, `updateEmpires` the area with the event's hero, and `timeUpdate` the countdowns. The hero's animated figure
- * appears when its skeleton is loaded (`showFigure`).
+ * Page of the cross-server pool, whose heroes change from season to season. The tavern shows the page only while the
+ * pool's event is running. `update` shows the prices, `updateEmpires` the large area with the event's hero, and
+ * `timeUpdate` the countdowns.
  */
 export class PubCrossServer extends Page<'Pub/PubEmpires'> {
   /** The pool's event. Kept after the event has ended, until the window shows another page. */
   private m_actData: ActivityInfo | null = null;
   /** SSS heroes that the pool contains now. */
   private m_aryHeroID: number[] = [];
-  /** Animated figure of the event's hero. `skeleton` is null until it is loaded. */
-  private figure: { id: number; skeleton: Skeleton | null } | null = null;
+  /** Animated figure of the event's hero. */
+  private readonly figure: HeroFigure;
   private readonly draws: DrawControls;
 
   constructor() {
@@ -76,6 +75,7 @@ export class PubCrossServer extends Page<'Pub/PubEmpires'> {
     const helpButton = view.getChild('btn_help');
     helpButton.onClick(this, () => explain(Text.DRAW_HELP, helpButton));
     const eventArea = view.getChild('btn_empires');
+    this.figure = new HeroFigure(eventArea.getChild('com_hero').getChild('gra_hero'), arrangeFigure);
     eventArea.getChild('click').onClick(this, () => openHero(this.featuredHero || DEFAULT_HERO));
     eventArea.getChild('list_heroshow').setRenderer(this, this.onRenderWithItem);
   }
@@ -104,14 +104,6 @@ export class PubCrossServer extends Page<'Pub/PubEmpires'> {
     GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerRecruitLevelInfoReq, this, this.updateEmpires);
     GameEventManager.onMsg(Proto.API.ProtoHero_HeroWgbyRecruitReq, this, this.updateEmpires);
     return true;
-  }
-
-  protected override belongingsChanged(): void {
-    this.updateSoon();
-  }
-
-  private updateSoon(): void {
-    refreshSoon(this, this.update);
   }
 
   private updateAll(): void {
@@ -147,27 +139,7 @@ export class PubCrossServer extends Page<'Pub/PubEmpires'> {
     view.getChild('btn_empires').getChild('text_time2').text = timeLeft(this.m_actData, EVENT_ENDS_IN_TEXT);
   }
 
-  /** Remaining draws of the event; null if the number is not limited. */
-  private get drawsLeft(): number | null {
-    const limit = Number(this.m_actData?.temActivityDefine.param ?? NO_LIMIT);
-    const drawsMade = this.m_actData?.mapOtherInfo.value ?? 0;
-    return limit < 0 ? null : Math.max(limit - drawsMade, 0);
-  }
-
-  /**
-   * Id of the hero that the page shows: the first of the event's current set of heroes (`card`); 0 for none. Column
-   * `heroid` has the form "card:hero,hero|…".
-   */
-  private get featuredHero(): number {
-    const { season = 0, card = 0 } = this.m_actData?.mapOtherInfo ?? {};
-    const heroSets = splitList(TemplateReader.getTemplateById(TemplateReader.SCOPE, season)?.heroid, '|');
-    const [, heroes] = heroSets.map((heroSet) => heroSet.split(':')).find(([number]) => Number(number) === card) ?? [];
-    return Number(splitList(heroes)[0]) || 0;
-  }
-
-  /**
-   * Updates the area of the event: the recruit level, guaranteed heroes, remaining draws and the heroes in the pool.
-   */
+  /** Updates the event's area: the recruit level, guaranteed heroes, remaining draws and the heroes in the pool. */
   updateEmpires(): void {
     const { m_actData: activity } = this;
     if (!activity) return;
@@ -193,6 +165,13 @@ export class PubCrossServer extends Page<'Pub/PubEmpires'> {
     this.showHero();
   }
 
+  /** Remaining draws of the event; null if the number is not limited. */
+  private get drawsLeft(): number | null {
+    const limit = Number(this.m_actData?.temActivityDefine.param ?? NO_LIMIT);
+    const drawsMade = this.m_actData?.mapOtherInfo.value ?? 0;
+    return limit < 0 ? null : Math.max(limit - drawsMade, 0);
+  }
+
   /** Draws an SSS hero of the pool. */
   private onRenderWithItem(index: number, item: UiOf<'Pub/PubEmpires.btn_empires.list_heroshow_item'>): void {
     const hero = this.m_aryHeroID[index];
@@ -211,27 +190,31 @@ export class PubCrossServer extends Page<'Pub/PubEmpires'> {
     namePlate.getChild('text_name').text = row?.name ?? '';
     const halo = this.view.getChild('btn_empires').getChild('com_hero').getChild('lod_halo');
     halo.url = ResConfig.getHeroHaloUrl(row?.potential ?? 0);
-
-    const isShown = this.figure?.id === id;
-    if (isShown) return;
-    this.figure?.skeleton?.destroy();
-    this.figure = { id, skeleton: null };
-    this.showFigure();
+    this.figure.show(id);
   }
 
   /**
-   * Adds the animated figure of the hero. Called again when a skeleton is loaded, because it may be that of the hero.
+   * Id of the hero that the page shows: the first of the event's current set of heroes (`card`); 0 for none. Column
+   * `heroid` has the form "card:hero,hero|…".
    */
+  private get featuredHero(): number {
+    const { season = 0, card = 0 } = this.m_actData?.mapOtherInfo ?? {};
+    const heroSets = splitList(TemplateReader.getTemplateById(TemplateReader.SCOPE, season)?.heroid, '|');
+    const [, heroes] = heroSets.map((heroSet) => heroSet.split(':')).find(([number]) => Number(number) === card) ?? [];
+    return Number(splitList(heroes)[0]) || 0;
+  }
+
+  /** Called when a skeleton is loaded, which may be that of the hero. */
   private showFigure(): void {
-    const { figure } = this;
-    const isWaiting = figure && !figure.skeleton;
-    if (!isWaiting) return;
-    figure.skeleton = SkeletonTemplet.inst.createSkeleton(figure.id);
-    if (!figure.skeleton) return;
-    this.view.getChild('btn_empires').getChild('com_hero').getChild('gra_hero').node.addChild(figure.skeleton);
-    const placement = TemplateReader.getTemplateById(TemplateReader.HERO_RECRUIT, figure.id);
-    placeFigure(figure.skeleton, placement?.pub_sc_xy, placement?.pub_dev_xy);
-    figure.skeleton.play(0, true);
+    this.figure.show(this.figure.hero);
+  }
+
+  protected override belongingsChanged(): void {
+    this.updateSoon();
+  }
+
+  private updateSoon(): void {
+    refreshSoon(this, this.update);
   }
 
   /** Draws from the pool, unless the event allows no more draws to this player. */
@@ -250,8 +233,7 @@ export class PubCrossServer extends Page<'Pub/PubEmpires'> {
   override onHide(): void {
     super.onHide();
     hideArrow(this.view);
-    this.figure?.skeleton?.destroy();
-    this.figure = null;
+    this.figure.remove();
   }
 }
 
@@ -263,4 +245,9 @@ function levelText(): string {
   return doesNextLevelBringSss
     ? TemplateReader.getLanguageById2(Text.SSS_FROM_LEVEL, sssLevel)
     : TemplateReader.getLanguageById2(DRAW_FOR_LEVEL_TEXT);
+}
+
+function arrangeFigure(figure: Skeleton, hero: number): void {
+  const placement = TemplateReader.getTemplateById(TemplateReader.HERO_RECRUIT, hero);
+  placeFigure(figure, placement?.pub_sc_xy, placement?.pub_dev_xy);
 }

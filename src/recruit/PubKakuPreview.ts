@@ -1,9 +1,6 @@
 import { explain } from '../core/explain';
-import { ActivityLogic } from '../activity/ActivityLogic';
-import { ActivityDefineType } from '../core/ActivityDefineType';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { clearHeroPortrait, showHeroPortrait } from '../core/heroPortrait';
-import { ManageBasis } from '../core/ManageBasis';
 import { cityName } from '../core/names';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
@@ -13,10 +10,9 @@ import { Text, type TextId } from '../core/texts';
 import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
-import { WorldMapData } from '../worldmap/WorldMapData';
-import { isTroopPool, POOL_KINDS, POOL_TITLES, NO_HERO_SET, UnitGrade, heroSetKey } from './poolRules';
+import { isTroopPool, POOL_TITLES, UnitGrade } from './poolRules';
 import { ITEMS, type PreviewEntry, type PreviewRow, previewRows } from './previewRules';
-import { PubLogic } from './PubLogic';
+import { previewEntries } from './previewEntries';
 import type { PubKakuPreviewData } from './PubParams';
 import { PubTab } from './PubTab';
 import { fillUnit, OwnerMark, SlotStyle } from './wishSlots';
@@ -51,14 +47,15 @@ enum EntryStyle {
 type EntryCell = UiOf<'Pub/pool_line.list_entry_item'>;
 
 /**
- * Window with everything that a pool contains (all possible rewards of its draws). The list has two kinds of rows: a
- * title above each grade (`drawTitle`), and lines with several rewards (`drawEntry`). The best hero stands beside the
- * list.
+ * Window with everything that a pool contains (all possible rewards of its draws). `previewEntries` collects the
+ * rewards. `previewRows` arranges them in rows: a title above each grade (`drawTitle`), and lines with several rewards
+ * (`drawEntry`). The best hero or troop type is shown large beside the list.
  */
 export class PubKakuPreview extends QF_Window<'Pub/Pubheroshow'> {
   private tab = PubTab.Senior;
+  /** Rows of the list. */
   private m_seniorArrItem: PreviewRow[] = [];
-  /** Whether the list contains heroes or troop types of grade SSS. */
+  /** Whether the list has a title for heroes or troop types of grade SSS. */
   private m_isHaveSSS = false;
 
   constructor() {
@@ -80,15 +77,17 @@ export class PubKakuPreview extends QF_Window<'Pub/Pubheroshow'> {
     this.tab = tab;
     this.setTitle({ strTitle: TemplateReader.getLanguageById(POOL_TITLES[tab]) });
 
-    const heroSet = tab === PubTab.CROSS_SERVER ? shownHeroSet(record.cardBao) : NO_HERO_SET;
-    const entries = PubLogic.getKuaku(POOL_KINDS[tab], heroSet).map(previewEntry);
+    const entries = previewEntries(tab, record.cardBao);
     const hasTitles = tab !== PubTab.Normal && tab !== PubTab.God;
-    const hasSssTitle = hasTitles && entries.some(({ isUnit, grade }) => isUnit && grade >= UnitGrade.SSS);
-    this.m_isHaveSSS = hasSssTitle;
+    this.m_isHaveSSS = hasTitles && entries.some(({ isUnit, grade }) => isUnit && grade >= UnitGrade.SSS);
     this.m_seniorArrItem = previewRows(entries, hasTitles, PER_LINE);
     this.view.getChild('list_hero').numItems = this.m_seniorArrItem.length;
     this.drawBest(bestOf(entries));
     return true;
+  }
+
+  private get helpText(): TextId {
+    return this.tab === PubTab.Senior && this.m_isHaveSSS ? SENIOR_WITH_SSS_TEXT : RULES[this.tab];
   }
 
   /** Shows the best hero or troop type that the player can draw, large beside the list. */
@@ -139,16 +138,15 @@ export class PubKakuPreview extends QF_Window<'Pub/Pubheroshow'> {
       return;
     }
 
-    // Heroes of other pools can be locked until the player has won a city of the campaign. The pool of the limited hero
-    // has no such locks.
-    const lockingCity = this.tab === PubTab.HERORECUIT ? 0 : lockedBy;
     const slot = cell.getChild('btn_hero');
     fillUnit(slot, item);
     slot.setPage('c_herostate', OwnerMark.PREVIEW);
     slot.setPage('nameShow', true);
-    let style = isFeatured ? SlotStyle.FEATURED : SlotStyle.PLAIN;
-    if (lockingCity) style = SlotStyle.LOCKED;
-    slot.setPage('c_style', style);
+
+    // Heroes can be locked until the player has won a city of the campaign, but not in the pool of the limited hero.
+    const lockingCity = this.tab === PubTab.HERORECUIT ? 0 : lockedBy;
+    const unlockedStyle = isFeatured ? SlotStyle.FEATURED : SlotStyle.PLAIN;
+    slot.setPage('c_style', lockingCity ? SlotStyle.LOCKED : unlockedStyle);
     slot.getChild('text_city').text = lockingCity
       ? TemplateReader.getLanguageById(Text.CLEAR_TO_UNLOCK, cityName(lockingCity))
       : '';
@@ -158,10 +156,6 @@ export class PubKakuPreview extends QF_Window<'Pub/Pubheroshow'> {
       if (isTroop) openPanel(PanelManageIdx.CAMP_SHARE, { id, isPreview: true });
       else openPanel(PanelManageIdx.HERO_SHARE, { id, isMax: true, isPub: true });
     });
-  }
-
-  private get helpText(): TextId {
-    return this.tab === PubTab.Senior && this.m_isHaveSSS ? SENIOR_WITH_SSS_TEXT : RULES[this.tab];
   }
 }
 
@@ -179,40 +173,4 @@ function titleAbove(grade: number, tab: PubTab): { page: number; text: TextId } 
   const gradesBelowSss = Math.max(UnitGrade.SSS - grade, 0);
   const titles = isTroopPool(tab) ? TROOP_TITLES : HERO_TITLES;
   return { page: gradesBelowSss, text: titles[gradesBelowSss] ?? 0 };
-}
-
-/** Collects the data of a reward "type:id:count" that decide its place and look in the list. */
-function previewEntry(item: string): PreviewEntry {
-  const [type, id] = item.split(':').map(Number);
-  if (type !== GameDataConfig.COST_TYPE_HERO) {
-    const isTroop = type === GameDataConfig.COST_TYPE_ARMY;
-    const row = TemplateReader.getTemplateById(isTroop ? TemplateReader.ARMY : TemplateReader.ITEM, id);
-    return { item, isUnit: isTroop, grade: row?.quality ?? 0, star: 0, id, isFeatured: false, lockedBy: 0 };
-  }
-
-  // A hero is shown as locked if he only joins the player's pool after a city that is not won yet.
-  const row = TemplateReader.getTemplateById(TemplateReader.HERO, id);
-  const isAvailable = PubLogic.isShowHeroByRateShow(id);
-  const unlockingCity = isAvailable ? 0 : PubLogic.getHeroCityID(id);
-  const isCityAhead = unlockingCity > WorldMapData.getMaxCityPid();
-  return {
-    item,
-    isUnit: true,
-    grade: row?.potential ?? 0,
-    star: row?.star ?? 0,
-    id,
-    isFeatured: id === ActivityLogic.getActivityGodRecruitHeroID(),
-    lockedBy: isCityAhead ? unlockingCity : 0,
-  };
-}
-
-/**
- * Set of heroes that the cross-server pool shows (see `heroSetKey`): number `card` of the current season of the four
- * servers. If `card` is 0 or no season is running, the set of the pool's event is shown.
- */
-function shownHeroSet(card: number): number {
-  const season = ManageBasis.CrossServerLogic;
-  if (season?.isCrossService() && card) return heroSetKey(season.getSeason(), card);
-  const event = ActivityLogic.inst.getDataByDefineType(ActivityDefineType.PUB_CROSS_SERVER)?.mapOtherInfo;
-  return event ? heroSetKey(event.season ?? 0, event.card ?? 0) : NO_HERO_SET;
 }

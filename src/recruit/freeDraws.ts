@@ -5,8 +5,13 @@ import { FREE_COMMON } from './poolRules';
 import { eventOf } from './openPools';
 import { PubData } from './PubData';
 import { PubTab } from './PubTab';
+import { ComFunConfig } from '../core/ComFunConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 
 // Some pools allow a free draw from time to time.
+
+const FREE_COMMON_LEFT_TEXT = 702222;
 
 /** Whether the next draw is free. Draws of ten never are. */
 export function isFree(tab: PubTab, buyType: number = BuyType.ONE): boolean {
@@ -38,4 +43,24 @@ function nextFreeDrawAt(tab: PubTab): number {
   if (tab === PubTab.Normal) return PubData.current.jiuRecruitTime;
   if (tab === PubTab.CROSS_SERVER) return eventOf(tab)?.mapOtherInfo.free ?? 0;
   return PubData.current.getRecruitFreeTime(tab);
+}
+
+/** Text about free draws: how many are left, or when the next one is possible. Empty for the pools of events. */
+export function freeDrawText(tab: PubTab): string {
+  const secondsLeft = getFreeTime(tab);
+  const countdown = ComFunConfig.frameTime(secondsLeft);
+  switch (tab) {
+    case PubTab.Normal: {
+      if (secondsLeft > 0) return TemplateReader.getLanguageById(Text.NEXT_FREE_DRAW, [countdown]);
+      const freeDraws = numberSetting(FREE_COMMON);
+      const freeDrawsLeft = freeDraws - PubData.current.m_nJiuUsedFreeValue;
+      return TemplateReader.getLanguageById(FREE_COMMON_LEFT_TEXT, [freeDrawsLeft, freeDraws]);
+    }
+    case PubTab.Senior:
+      return isFree(tab)
+        ? TemplateReader.getLanguageById(Text.FREE_NOW)
+        : TemplateReader.getLanguageById(Text.FREE_IN, [countdown]);
+    default:
+      return '';
+  }
 }

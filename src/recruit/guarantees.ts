@@ -5,10 +5,11 @@ import { TemplateReader } from '../core/TemplateReader';
 import { leftOfPeriod, leftOfSteps, UnitGrade } from './poolRules';
 import { PubData } from './PubData';
 import { PubTab } from './PubTab';
+import { Text, type TextId } from '../core/texts';
 
-// After a number of draws without a hero or troop type of a high grade, the next one is guaranteed. These functions answer
-// how many draws are left until then. The guarantee of grade SSS is shown from the recruit level on at which such heroes
-// join the pools.
+// After a number of draws without a hero or troop type of a high grade, the next one is guaranteed. These functions
+// answer how many draws are left until then. The guarantee of grade SSS is shown from the recruit level on at which
+// such heroes join the pools.
 
 const setting = (id: SettingId) => TemplateReader.getGameConfig(id);
 const drawsFrom = (tab: PubTab) => PubData.current.getRecruitTotalValue(tab);
@@ -78,4 +79,39 @@ export function getMinSssRecuitLv(): number {
 export function isFeedSssOpen(): boolean {
   const firstLevel = TemplateReader.getTemplateArray(TemplateReader.PUBFEEDBACK).find(({ addsss }) => addsss > 0);
   return PubData.current.recuitLv >= (firstLevel?.id ?? NO_LEVEL);
+}
+
+// Texts on the cards of the hero pools
+
+/** Texts with the number of draws left until a hero of each grade is guaranteed. */
+export function guaranteeTexts(tab: PubTab): [string, string, string] {
+  const text = (id: TextId, value: number) => TemplateReader.getLanguageById(id, [value]);
+  switch (tab) {
+    case PubTab.Senior:
+      return [
+        text(Text.CERTAIN_PICK_IN, getInevitableHeroValue()),
+        text(Text.CERTAIN_SS_IN, getInevitableHeroSSValue()),
+        seniorSssText(),
+      ];
+    case PubTab.God:
+      return [text(Text.CERTAIN_SSS_IN, getGodInevitableHeroValue()), '', ''];
+    case PubTab.HERORECUIT:
+      return [
+        text(Text.CERTAIN_SS_IN, getHerorecuitInevitableHeroValue()),
+        text(Text.CERTAIN_SSS_IN, getHerorecuitInevitableSSSHeroValue()),
+        '',
+      ];
+    default:
+      return ['', '', ''];
+  }
+}
+
+/**
+ * Text with the draws left until a guaranteed SSS hero, or with the recruit level at which such heroes join the pool.
+ */
+function seniorSssText(): string {
+  const sssLevel = getMinSssRecuitLv();
+  if (PubData.current.recuitLv >= sssLevel)
+    return TemplateReader.getLanguageById(Text.CERTAIN_SSS_IN, [getInevitableHeroSSSValue()]);
+  return sssLevel < NO_LEVEL ? TemplateReader.getLanguageById(Text.SSS_FROM_LEVEL, [sssLevel]) : '';
 }

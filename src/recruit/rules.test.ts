@@ -16,7 +16,7 @@ import {
   wishText,
 } from './poolRules';
 import { type PreviewEntry, previewRows } from './previewRules';
-import { startTab } from './PubMain';
+import { startTab } from './tavernTabs';
 import { PubTab } from './PubTab';
 import { RevealOrder } from './revealOrder';
 import { Added, addWish, applyLineUp, type Draft } from './wishRules';

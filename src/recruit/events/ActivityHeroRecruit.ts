@@ -20,9 +20,8 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import type { Skeleton } from '../../engine/Skeleton';
 import type { UiOf } from '../../engine/ui/UiComponent';
-import { SkeletonTemplet } from '../../ui/framework/SkeletonTemplet';
 import { isLimitedHeroInSenior } from '../limitedHero';
-import { placeFigure } from '../placeFigure';
+import { HeroFigure, placeFigure } from '../HeroFigure';
 import { PubData } from '../PubData';
 import { PubTab } from '../PubTab';
 import { gradeColor } from '../gradeColor';
@@ -51,15 +50,15 @@ const ABOUT_IN_SENIOR_TEXT = 9900155;
  * window, also when the animated figure of the hero has been loaded.
  */
 export class ActivityHeroRecruit extends ActivityWindow<'RecruitLimitedTime/HeroRecruit'> {
-  private figure: Skeleton | null = null;
-  private shownHero = 0;
+  private readonly figure: HeroFigure;
 
   constructor() {
     super('RecruitLimitedTime/HeroRecruit', [GameEventType.PUB_UPDATE, GameEventType.SKELETON_TEMPLET_COMPLETE]);
     const { view, binding } = this;
+    this.figure = new HeroFigure(view.getChild('btn_hero').getChild('com_hero').getChild('lod_hero'), arrangeFigure);
     view.getChild('bnt_jump').onClick(this, this.goToPool);
     view.getChild('btn_change').onClick(this, () => ActivityLogic.sendActivityChangeHeroReq());
-    view.getChild('btn_hero').onClick(this, () => openPanel(P.HERO_SHARE, { id: this.shownHero, isMax: true }));
+    view.getChild('btn_hero').onClick(this, () => openPanel(P.HERO_SHARE, { id: this.figure.hero, isMax: true }));
     const helpButton = view.getChild('btn_help');
     helpButton.onClick(this, () => explain(isLimitedHeroInSenior() ? ABOUT_IN_SENIOR_TEXT : ABOUT_TEXT, helpButton));
     const openShop = (type: HeroShop) =>
@@ -103,17 +102,7 @@ export class ActivityHeroRecruit extends ActivityWindow<'RecruitLimitedTime/Hero
     heroArea.getChild('text_story').text = hero.Desc;
     ComFunConfig.getzZICON(heroArea.getChild('log_quality'), hero.potential);
     heroArea.getChild('lod_halo').url = ResConfig.getHeroHaloUrl(hero.potential);
-
-    // The animated figure appears when it is loaded: `refresh` then calls this function again.
-    if (this.shownHero !== hero.id) this.removeFigure();
-    this.shownHero = hero.id;
-    this.figure ??= SkeletonTemplet.inst.createSkeleton(hero.id);
-    const isShown = !!this.figure?.parent;
-    if (!this.figure || isShown) return;
-    const placement = TemplateReader.getTemplateById(TemplateReader.HERO_RECRUIT, hero.id);
-    placeFigure(this.figure, placement?.act_sc_xy, placement?.act_dev_xy);
-    heroArea.getChild('com_hero').getChild('lod_hero').node.addChild(this.figure);
-    this.figure.play(0, true);
+    this.figure.show(hero.id);
   }
 
   /** Lists the rewards for numbers of draws, and says how many draws are left until the next one. */
@@ -161,13 +150,13 @@ export class ActivityHeroRecruit extends ActivityWindow<'RecruitLimitedTime/Hero
 
   override onHide(): void {
     super.onHide();
-    this.removeFigure();
+    this.figure.remove();
   }
+}
 
-  private removeFigure(): void {
-    this.figure?.destroy();
-    this.figure = null;
-  }
+function arrangeFigure(figure: Skeleton, hero: number): void {
+  const placement = TemplateReader.getTemplateById(TemplateReader.HERO_RECRUIT, hero);
+  placeFigure(figure, placement?.act_sc_xy, placement?.act_dev_xy);
 }
 
 /**

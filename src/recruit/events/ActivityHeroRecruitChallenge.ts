@@ -11,9 +11,8 @@ import { Setting } from '../../core/settings';
 import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Callback } from '../../engine/Callback';
-import type { Skeleton } from '../../engine/Skeleton';
 import { heroCandidates } from '../../hero/teams/heroCandidates';
-import { SkeletonTemplet } from '../../ui/framework/SkeletonTemplet';
+import { HeroFigure } from '../HeroFigure';
 import { payOrSource } from '../../ui/widgets/costLine';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { ActivityHeroRecruitLogic } from './ActivityHeroRecruitLogic';
@@ -27,8 +26,7 @@ const FIGURE_SCALE = 0.7;
 
 /** Window of the hero event where the player fights battles for rewards. More battles can be bought with gold. */
 export class ActivityHeroRecruitChallenge extends ActivityWindow<'RecruitLimitedTime/HeroRecruitChallenge'> {
-  private figure: Skeleton | null = null;
-  private shownHero = 0;
+  private readonly figure = new HeroFigure(this.view.getChild('lod_hero'), (figure) => figure.scale.set(FIGURE_SCALE));
 
   constructor() {
     super('RecruitLimitedTime/HeroRecruitChallenge', [GameEventType.SKELETON_TEMPLET_COMPLETE]);
@@ -43,12 +41,7 @@ export class ActivityHeroRecruitChallenge extends ActivityWindow<'RecruitLimited
 
   override onHide(): void {
     super.onHide();
-    this.removeFigure();
-  }
-
-  private removeFigure(): void {
-    this.figure?.destroy();
-    this.figure = null;
+    this.figure.remove();
   }
 
   /** Shows the possible rewards, the battles that the player can fight or buy, and the event's hero as the enemy. */
@@ -64,19 +57,7 @@ export class ActivityHeroRecruitChallenge extends ActivityWindow<'RecruitLimited
     fightButton.enabled = left + forSale > 0;
     fightButton.showRedPoint(left > 0);
     view.getChild('btn_buy').enabled = forSale > 0;
-    this.showHero(featuredHero()?.id ?? 0);
-  }
-
-  /** Shows the animated figure of a hero. It appears when it is loaded, because `refresh` is then called again. */
-  private showHero(hero: number): void {
-    if (this.shownHero !== hero) this.removeFigure();
-    this.shownHero = hero;
-    this.figure ??= SkeletonTemplet.inst.createSkeleton(hero);
-    const isShown = !!this.figure?.parent;
-    if (!this.figure || isShown) return;
-    this.figure.scale.set(FIGURE_SCALE);
-    this.view.getChild('lod_hero').node.addChild(this.figure);
-    this.figure.play(0, true);
+    this.figure.show(featuredHero()?.id ?? 0);
   }
 
   /** Lets the player choose his team and then begins the battle. Without a battle left, offers to buy one. */
