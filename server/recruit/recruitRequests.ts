@@ -7,19 +7,17 @@ import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
 import {
   BONUS_PER_TOKEN,
-  BOX_OF_SLOT,
   FIRST_PRICE,
   FREE_COMMON,
   ITEM_PRICES,
   missingPrice,
   poolOfKind,
   POOL_KINDS,
-  readWishes,
   TROOP_GIFTS,
-  wishBoxes,
-  wishText,
-  heroSetKey,
 } from '../../src/recruit/poolRules';
+import { readWishes, wishText } from '../../src/recruit/savedWishes';
+import { BOX_OF_SLOT, wishBoxes } from '../../src/recruit/wishBoxes';
+import { heroSetKey } from '../../src/recruit/poolEntries';
 import { PubTab } from '../../src/recruit/PubTab';
 import { isRunning, type Run, runningActivities } from '../activities/schedule';
 import { type Deeds, deedsOf, onActivity } from '../activities/state';

@@ -1,18 +1,8 @@
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
-import {
-  DRAW_COSTS,
-  isTroopPool,
-  openChoices,
-  openSlots,
-  POOL_KINDS,
-  poolEntries,
-  type PoolPlayer,
-  type PoolTables,
-  type Wish,
-  UnitGrade,
-  NO_HERO_SET,
-} from '../../src/recruit/poolRules';
+import { DRAW_COSTS, isTroopPool, POOL_KINDS, UnitGrade } from '../../src/recruit/poolRules';
+import { openSlots, type Wish } from '../../src/recruit/savedWishes';
+import { openChoices, poolEntries, type PoolPlayer, type PoolTables, NO_HERO_SET } from '../../src/recruit/poolEntries';
 import { PubTab } from '../../src/recruit/PubTab';
 import { heroById, heroRows, troopsOf } from '../heroes/heroes';
 import type { Player } from '../core/Player';

@@ -1,3 +1,4 @@
+import type { ActivityInfo } from '../activity/ActivityInfo';
 import { ActivityLogic } from '../activity/ActivityLogic';
 import { ActivityDefineType } from '../core/ActivityDefineType';
 import { DELAY_SEND_MSG } from '../core/DELAY_SEND_MSG';
@@ -24,14 +25,14 @@ const { API } = Proto;
 /** Id of the VIP benefit that limits the paid feasts per day. */
 const PAID_FEASTS = 1;
 
-type Activity = { temActivityPlan: { level1: unknown } } | null | undefined;
-/** Whether an event exists and the player's level is high enough for it. */
-const isForPlayer = (event: Activity) =>
-  !!event && FunctionManage.inst.IsOpenEx(event.temActivityPlan.level1 as string);
+/** Whether the event exists and the player's level is high enough for it. */
+const isForPlayer = (event: ActivityInfo | null | undefined): boolean =>
+  !!event && FunctionManage.inst.IsOpenEx(event.temActivityPlan.level1);
 
 /**
- * Requests and replies of the inn. Three heroes visit the inn, and the player buys feasts to get their souls. Each
- * reply is stored in `innData`, and `INN_UPDATE` redraws the inn.
+ * Requests and replies of the inn. Three heroes visit the inn, and the player gives feasts to get their souls. Some
+ * feasts are free, others cost gold. A refresh brings other heroes, except in the places that the player has locked.
+ * Each reply is stored in `innData`, and `INN_UPDATE` redraws the inn.
  */
 export class InnLogic {
   private static data: InnData | null = null;
@@ -50,20 +51,21 @@ export class InnLogic {
     timer.once(DELAY_SEND_MSG.PUB_INN, InnLogic, InnLogic.sendHeroGetInnInfoReq);
   }
 
-  static clearData(): void {
-    InnLogic.data = new InnData();
+  /** Requests the state of the inn, unless the inn is still closed to the player. */
+  static sendHeroGetInnInfoReq(): void {
+    if (!isForPlayer(ActivityLogic.inst.getDataByDefineID(INN_EVENT))) return;
+    Requests.send(API.ProtoHero_HeroGetInnInfoReq);
     InnLogic.stopWaitingForInn();
   }
 
+  /** Removes what `receiveLogin` has registered. */
   private static stopWaitingForInn(): void {
     GameEventManager.offAllCaller(InnLogic);
     timer.clearAll(InnLogic);
   }
 
-  /** Requests the state of the inn, unless the inn is still closed to the player. */
-  static sendHeroGetInnInfoReq(): void {
-    if (!isForPlayer(ActivityLogic.inst.getDataByDefineID(INN_EVENT))) return;
-    Requests.send(API.ProtoHero_HeroGetInnInfoReq);
+  static clearData(): void {
+    InnLogic.data = new InnData();
     InnLogic.stopWaitingForInn();
   }
 
@@ -111,13 +113,13 @@ export class InnLogic {
 
     const analyticsRecord = Requests.answered as DrawRecord | undefined;
     if (analyticsRecord) {
-      const shownRewards = rewards.map(({ type, id, num: count }) => ({
+      const drawn = rewards.map(({ type, id, num: count }) => ({
         itemType: type,
         itemId: id,
         itemNum: count,
         owned: 0,
       }));
-      completeRecord(analyticsRecord, shownRewards, [], innFeteTimes);
+      completeRecord(analyticsRecord, drawn, [], innFeteTimes);
       PubLogic.inst.m_data.Turnplate = analyticsRecord;
       ManageBasis.DataStatistics?.TurnplateUpload(analyticsRecord);
     }
@@ -138,9 +140,9 @@ export class InnLogic {
     InnLogic.updateHeroes(innHeroStr);
   }
 
-  /**
-   * Whether the player's recruit level is high enough for the inn. Does not check whether the inn's event is running.
-   */
+  // What the player can do now
+
+  /** Whether the recruit level is high enough for the inn. Does not check whether the inn's event is running. */
   static get isLevelReached(): boolean {
     return PubLogic.inst.m_data.recuitLv >= numberSetting(INN_LEVEL);
   }
@@ -155,14 +157,17 @@ export class InnLogic {
     return freeTimes > 0 || isWaitOver;
   }
 
+  /** Gold price of a refresh when no free one is left. */
   static getInnRefreshNeedGold(): number {
     return refreshPrice(InnLogic.innData.refreshTimes, InnLogic.innData.lockedHeroes.length);
   }
 
+  /** Gold price of a feast. */
   static getInnBuyNeedGold(): number {
     return numberSetting(FEAST_PRICE);
   }
 
+  /** Number of feasts that the player can buy each day. */
   static getInnMaxBuyNum(): number {
     return VipData.getVipAnyTimes(PAID_FEASTS);
   }

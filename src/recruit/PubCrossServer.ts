@@ -34,7 +34,8 @@ import {
   hideArrow,
 } from './drawControls';
 import { HeroFigure, placeFigure } from './HeroFigure';
-import { POOL_KINDS, UnitGrade, heroSetKey } from './poolRules';
+import { POOL_KINDS, UnitGrade } from './poolRules';
+import { heroSetKey } from './poolEntries';
 import { CAP_REACHED_TEXT, PubLogic, SKIP_SHOW } from './PubLogic';
 import { refreshFeedBackCom } from './recruitLevel';
 import { PubTab } from './PubTab';

@@ -4,7 +4,7 @@ import { ManageBasis } from '../core/ManageBasis';
 import { num } from '../core/num';
 import type { DrawRecord } from '../platform/QF_DataStatistics';
 import type { Reply } from '../proto/Proto';
-import { optionalLevels } from './poolRules';
+import { optionalLevels } from './poolEntries';
 import { poolTables } from './poolTables';
 import { PubTab } from './PubTab';
 

@@ -44,13 +44,11 @@ enum NewHeroes {
 const DOT_STYLE = 2;
 
 /**
- * Window with the benefits and rewards of each recruit level, which rises with the number of draws. Each level has a
- * free reward and one for gold, which are claimed one level after the other. The reply to a claim calls `update`.
+ * Window with the benefits and rewards of the recruit levels. The level rises with the number of draws. Each level has
+ * a free reward and one for gold. Both are claimed one level after the other, so the window shows the next reward of
+ * each kind. The reply to a claim calls `update`.
  */
 export class PubFeedBackBox extends QF_Window<'Pub/Com_box'> {
-  /** Price of the shown reward for gold. */
-  private needGold = 0;
-
   constructor() {
     super('Pub/Com_box');
     const { view } = this;
@@ -97,11 +95,20 @@ export class PubFeedBackBox extends QF_Window<'Pub/Com_box'> {
     showRewardSlots(view.getChild('lst_reward1'), levelRows()[shownLevel - 1]?.reward);
   }
 
-  /** Shows the next reward for gold and its price. When all are bought, shows that of the highest level. */
+  /** Level of the next reward for gold. When all are bought, this is the highest level. */
+  private get paidLevel(): number {
+    return Math.min(PubLogic.inst.m_data.paidRecuLv + 1, levelRows().length);
+  }
+
+  /** Gold price of the next reward. */
+  private get needGold(): number {
+    return costCount(levelRows()[this.paidLevel - 1]?.cost);
+  }
+
+  /** Shows the next reward for gold and its price. */
   private showPaidReward(): void {
-    const { view } = this;
+    const { view, paidLevel: shownLevel } = this;
     const { recuitLv: level, paidRecuLv: boughtLevel, recruitCount: drawCount } = PubLogic.inst.m_data;
-    const shownLevel = Math.min(boughtLevel + 1, levelRows().length);
     const row = levelRows()[shownLevel - 1];
     view.getChild('text_feedback1').text = TemplateReader.getLanguageById(PAID_TITLE_TEXT, [shownLevel]);
     // The column `data` is the number of draws that the level needs.
@@ -110,8 +117,6 @@ export class PubFeedBackBox extends QF_Window<'Pub/Com_box'> {
     view.setPage('c_state', paidRewardPage());
     view.getChild('btn_buy2').enabled = boughtLevel < level;
     showRewardSlots(view.getChild('lst_reward2'), row?.reward2);
-
-    this.needGold = costCount(row?.cost);
     const price = view.getChild('lab_cost');
     price.icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD);
     price.title = String(this.needGold);

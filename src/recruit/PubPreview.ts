@@ -4,7 +4,8 @@ import { TemplateReader } from '../core/TemplateReader';
 import type { UiComponent } from '../engine/ui/UiComponent';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { gradeColor } from './gradeColor';
-import { POOL_TITLES, poolOfKind, type ShownRow } from './poolRules';
+import { POOL_TITLES, poolOfKind } from './poolRules';
+import type { ShownRow } from './poolEntries';
 
 /** Text of the title above a pool whose `type` belongs to no `PubTab`. */
 const RECRUITMENT_TEXT = 702194;

@@ -16,7 +16,9 @@ import type { UiOf } from '../engine/ui/UiComponent';
 import { HeroData } from '../hero/heroes/HeroData';
 import { Proto, type Reply } from '../proto/Proto';
 import { QF_Window } from '../ui/framework/QF_Window';
-import { BOX_OF_SLOT, Choice, emptySlot, isTroopPool, POOL_KINDS, wishText, BoxId, SSS_SLOT } from './poolRules';
+import { BOX_OF_SLOT, Choice, BoxId } from './wishBoxes';
+import { emptySlot, wishText, SSS_SLOT } from './savedWishes';
+import { isTroopPool, POOL_KINDS } from './poolRules';
 import { PubLogic } from './PubLogic';
 import type { PubWishParam } from './PubParams';
 import { PubTab } from './PubTab';
@@ -166,9 +168,9 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
   }
 
   /**
-   * Reads the candidates of each grade. Some SSS heroes are locked: they join the senior pool only if the player chooses
-   * them for good, which he can do at some recruit levels. While he has such a choice to make, only heroes whom he has
-   * not chosen yet are listed.
+   * Reads the candidates of each grade. Some SSS heroes are locked: they join the senior pool only if the player
+   * chooses them for good, which he can do at some recruit levels. While he has such a choice to make, only heroes whom
+   * he has not chosen yet are listed.
    */
   private readBoxes(): void {
     const listedHeroes = this.mustChoosePermanently ? Choice.NOT_CHOSEN_YET : Choice.ALL;

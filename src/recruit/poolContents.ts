@@ -9,14 +9,14 @@ import { isLimitedHeroInSenior } from './limitedHero';
 import {
   isHeroInPool,
   isTroopInPool,
-  POOL_KINDS,
   poolEntries,
   type PoolPlayer,
   type ShownRow,
   ALL_KINDS,
   NO_HERO_SET,
   Unlock,
-} from './poolRules';
+} from './poolEntries';
+import { POOL_KINDS } from './poolRules';
 import { poolTables } from './poolTables';
 import { PubData } from './PubData';
 import { PubTab } from './PubTab';

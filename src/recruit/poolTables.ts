@@ -2,7 +2,7 @@ import { isBoss } from '../battle/isBoss';
 import { Setting } from '../core/settings';
 import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
-import type { PoolTables } from './poolRules';
+import type { PoolTables } from './poolEntries';
 
 /** Heroes by the troop type that comes with them; null until it is needed. */
 let m_mapArmyHero: Map<number, number> | null = null;

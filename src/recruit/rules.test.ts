@@ -1,20 +1,10 @@
 import { readFileSync } from 'node:fs';
 import { expect, it } from 'vitest';
 import { ActivityDefineType } from '../core/ActivityDefineType';
-import {
-  Choice,
-  emptySlot,
-  leftOfPeriod,
-  leftOfSteps,
-  missingPrice,
-  openSlots,
-  poolEntries,
-  type PoolPlayer,
-  type PoolTables,
-  readWishes,
-  wishBoxes,
-  wishText,
-} from './poolRules';
+import { Choice, wishBoxes } from './wishBoxes';
+import { emptySlot, openSlots, readWishes, wishText } from './savedWishes';
+import { leftOfPeriod, leftOfSteps, missingPrice } from './poolRules';
+import { poolEntries, type PoolPlayer, type PoolTables } from './poolEntries';
 import { type PreviewEntry, previewRows } from './previewRules';
 import { startTab } from './tavernTabs';
 import { PubTab } from './PubTab';

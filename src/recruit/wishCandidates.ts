@@ -1,7 +1,8 @@
 import { ActivityLogic } from '../activity/ActivityLogic';
 import { TemplateReader } from '../core/TemplateReader';
 import { poolPlayer } from './poolContents';
-import { Choice, wishBoxes, UnitGrade, BoxId } from './poolRules';
+import { Choice, wishBoxes, BoxId } from './wishBoxes';
+import { UnitGrade } from './poolRules';
 import { poolTables } from './poolTables';
 import { PubTab } from './PubTab';
 

@@ -1,4 +1,5 @@
-import { BOX_OF_SLOT, BoxId, SSS_SLOT } from './poolRules';
+import { BOX_OF_SLOT, BoxId } from './wishBoxes';
+import { SSS_SLOT } from './savedWishes';
 import { PubTab } from './PubTab';
 
 // Rules for editing the wishes of a pool (heroes or troop types that the player wants to draw) before they are sent.
