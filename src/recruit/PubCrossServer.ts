@@ -144,7 +144,6 @@ export class PubCrossServer extends Page<'Pub/PubEmpires'> {
   updateEmpires(): void {
     const { m_actData: activity } = this;
     if (!activity) return;
-    const { m_data: data } = PubLogic.inst;
     const drawsToGoodHero = getActivityInevitableHeroValue(activity);
     const drawsToBestHero = getActivityInevitableHeroSSValue(activity);
     const format = TemplateReader.getLanguageById2;

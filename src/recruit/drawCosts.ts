@@ -8,8 +8,8 @@ import { DRAW_COSTS, FIRST_PRICE, ITEM_PRICES, missingPrice, type PriceTerms } f
 import { PubData } from './PubData';
 import { PubTab } from './PubTab';
 
-// What a draw costs. Each draw costs items, even if it is free at the moment (`freeDraws`). A player who has too few items
-// for heroes can buy the missing ones with gold.
+// What a draw costs. Each draw costs items, even if it is free at the moment (`freeDraws`). A player who has too few
+// items for heroes can buy the missing ones with gold.
 
 /** Id of the VIP benefit that sets the price of ten senior draws, in percent. */
 const TEN_DRAW_RATE = 3;
@@ -83,8 +83,8 @@ export function getExchangeItemNeedValue(
 }
 
 /**
- * Number of items that a draw would buy at the lower price of the day's first item: 1 or 0. Only the senior pool has this
- * discount, and a single draw has it only if the player has no items for draws.
+ * Number of items that a draw would buy at the lower price of the day's first item: 1 or 0. Only the senior pool has
+ * this discount, and a single draw has it only if the player has no items for draws.
  */
 export function getSeniorOneDiscountValue(
   tab: PubTab,

@@ -7,8 +7,8 @@ import { CharData } from '../player/CharData';
 import { rewardCountOf } from './BuyType';
 import { PubTab } from './PubTab';
 
-// Which pools (sets of possible rewards of a draw) are open to the player. Some are open from a level on, others only during
-// their event. One event limits the number of draws.
+// Which pools (sets of possible rewards of a draw) are open to the player. Some are open from a level on, others only
+// during their event. One event limits the number of draws.
 
 /** Limit of draws in an event that allows any number. */
 export const NO_LIMIT = -1;
