@@ -45,11 +45,15 @@ enum Outcome {
 }
 
 /**
- * A duel in the pantheon. The window first plays the search for the opponent (`playSearch`), then shows the button that
- * starts the fight. The reply calls `playFight`, which shows the fight and opens the result window.
+ * A duel in the pantheon:
+ * 1. `playSearch` plays the search for the opponent, and then shows the button that starts the fight.
+ * 2. The player taps this button, and the server decides the duel.
+ * 3. The reply calls `playFight`, which plays the fight, marks winner and loser, and opens the result window.
  */
 export class PantheonArrangment extends QF_Dialog<'Arena/PantheonArrangment'> {
   private opponent!: NonNullable<PantheonArrangmentData['resp']>;
+  /** Whether the player has started the fight, see `setFightStarted`. */
+  private isFightStarted = false;
   private readonly figures = new HeroFigures(FIGURE_SCALE);
   private readonly match: MatchShow;
 
@@ -58,14 +62,21 @@ export class PantheonArrangment extends QF_Dialog<'Arena/PantheonArrangment'> {
     const { view } = this;
     view.getChild('lod_bg').url = ResConfig.SPORTSINFOBG;
     this.fillScreen(view.getChild('lod_bg'));
+    view.getChild('btn_challenge').onClick(this, () => this.setFightStarted(PantheonLogic.sendBattleReq()));
+    view.getChild('btn_close').onClick(this, this.closeInterfaceAndRestore);
+
+    // Swords clash when the opponent has been found (label "ee" of the search), and in the fight (label "aa").
     const search = view.getTransition('ani_matching');
     this.match = new MatchShow(view.getChild('lst_chanllenge'), search, this.figures);
-    search.setHook('ee', Callback.of(this, this.playClash, ['ani_fight2'], false));
-    view.getTransition('ani_battle').setHook('aa', Callback.of(this, this.playClash, ['ani_fight'], false));
-    view.getChild('btn_challenge').onClick(this, () => {
-      view.getChild('btn_challenge').enabled = !PantheonLogic.sendBattleReq();
-    });
-    view.getChild('btn_close').onClick(this, this.closeInterfaceAndRestore);
+    const playClash = (name: 'ani_fight' | 'ani_fight2') => view.getChild(name).playOnce();
+    search.setHook('ee', Callback.of(null, playClash, ['ani_fight2'], false));
+    view.getTransition('ani_battle').setHook('aa', Callback.of(null, playClash, ['ani_fight'], false));
+  }
+
+  /** Each duel can be fought only once: disables the button while the fight is decided and shown. */
+  private setFightStarted(isStarted: boolean): void {
+    this.isFightStarted = isStarted;
+    this.view.getChild('btn_challenge').enabled = !isStarted;
   }
 
   /** Shows both teams, and the search for the opponent. The fight button appears when he has been found. */
@@ -76,7 +87,7 @@ export class PantheonArrangment extends QF_Dialog<'Arena/PantheonArrangment'> {
     const { view } = this;
     view.setPage('c_armyTeam', Phase.SEARCH);
     view.getChild('com_player').setPage('c_result', Outcome.NONE);
-    view.getChild('btn_challenge').enabled = true;
+    this.setFightStarted(false);
     view.getChild('ani_fight').visible = view.getChild('ani_fight2').visible = false;
 
     // Shows the opponent's power, with a warning if the player's team is much weaker.
@@ -93,53 +104,9 @@ export class PantheonArrangment extends QF_Dialog<'Arena/PantheonArrangment'> {
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.closeWithTemple);
     GameEventManager.on(GameEventType.SKELETON_TEMPLET_COMPLETE, this, () => this.figures.showLoaded());
     GameEventManager.on(GameEventType.REQUEST_FAILED, this, (code: number) => {
-      if (code === API.ProtoTemple_TempleBattleReq) this.view.getChild('btn_challenge').enabled = true;
+      if (code === API.ProtoTemple_TempleBattleReq) this.setFightStarted(false);
     });
     return true;
-  }
-
-  /** Plays the search for the opponent, then shows the button that starts the fight. */
-  private playSearch(): void {
-    const { view } = this;
-    const { name, factionUid, icon, score, power, showAnimation } = this.opponent;
-    const shownPower = ComFunConfig.frameValue2(num(power));
-    const opponent = { name, factionUid, icon, power: shownPower, score: this.points(score) };
-    view.getTransition('ani_matching2').repeat();
-    const showFightButton = () => {
-      view.getTransition('ani_matching2').stop();
-      view.setPage('c_armyTeam', Phase.FIGHT);
-    };
-    this.match.play([...unknownPlayers(), opponent], { showsSearch: showAnimation, onFound: showFightButton });
-  }
-
-  /** Returns to the window of today's temple. */
-  override onHide(): void {
-    super.onHide();
-    const { view } = this;
-    this.match.stop();
-    for (const name of ['ani_matching2', 'ani_battle'] as const) view.getTransition(name).stop();
-    this.figures.clear();
-    if (!ManageBasis.PanelManage.IsPanelShow(P.PANTHEON_INSIDE))
-      openPanel(P.PANTHEON_INSIDE, { tab: PantheonData.inst.templeId });
-  }
-
-  /** Closes the window if the temple closes before the duel has begun. */
-  private closeWithTemple(): void {
-    const hasDuelBegun = !this.view.getChild('btn_challenge').enabled;
-    if (hasDuelBegun || !PantheonData.inst.getPantheonEnd()) return;
-    this.closeWithPopups();
-    prompt(Text.IS_OVER);
-  }
-
-  private points(score: number | string): string {
-    return TemplateReader.getLanguageById2(Text.PLAIN_POINTS, score || '--');
-  }
-
-  /** Shows the player's score and power. */
-  private showScore(): void {
-    const { inst } = PantheonData;
-    showSelf(this.view.getChild('com_player'), this.figures, this.points(inst.getMyCurrScore()), inst.getMyPower());
-    this.view.getChild('text_powerL').text = ComFunConfig.frameValue2(inst.getMyPower());
   }
 
   /** Shows the heroes of the player and those of the opponent. */
@@ -156,15 +123,38 @@ export class PantheonArrangment extends QF_Dialog<'Arena/PantheonArrangment'> {
     fillTeam(this.view.getChild('lst_heroR'), enemyHeroes);
   }
 
-  private playClash(name: 'ani_fight' | 'ani_fight2'): void {
-    this.view.getChild(name).playOnce();
+  /** Shows the player's score and power. */
+  private showScore(): void {
+    const { inst } = PantheonData;
+    showSelf(this.view.getChild('com_player'), this.figures, pointsText(inst.getMyCurrScore()), inst.getMyPower());
+    this.view.getChild('text_powerL').text = ComFunConfig.frameValue2(inst.getMyPower());
+  }
+
+  /** Plays the search for the opponent, then shows the button that starts the fight. */
+  private playSearch(): void {
+    const { view } = this;
+    const { name, factionUid, icon, score, power, showAnimation } = this.opponent;
+    const shownPower = ComFunConfig.frameValue2(num(power));
+    const opponent = { name, factionUid, icon, power: shownPower, score: pointsText(score) };
+    view.getTransition('ani_matching2').repeat();
+    const showFightButton = () => {
+      view.getTransition('ani_matching2').stop();
+      view.setPage('c_armyTeam', Phase.FIGHT);
+    };
+    this.match.play([...unknownPlayers(), opponent], { showsSearch: showAnimation, onFound: showFightButton });
+  }
+
+  /** Closes the window if the temple closes before the player has started the fight. Called every second. */
+  private closeWithTemple(): void {
+    if (this.isFightStarted || !PantheonData.inst.getPantheonEnd()) return;
+    this.closeWithPopups();
+    prompt(Text.IS_OVER);
   }
 
   /** The server has decided the duel: plays the fight, marks winner and loser, and opens the result window. */
   private playFight({ winValid, addScore, addRank }: Reply<'ProtoTemple_TempleBattleReq'>): void {
-    // If the connection was lost after the request, `REQUEST_FAILED` has enabled this button: disable it again during
-    // the fight.
-    this.view.getChild('btn_challenge').enabled = false;
+    // If the connection was lost after the request, `REQUEST_FAILED` has allowed another fight.
+    this.setFightStarted(true);
     const showResult = () => {
       const isWon = winValid === 1;
       this.view.getChild('com_player').setPage('c_result', isWon ? Outcome.WON : Outcome.LOST);
@@ -191,7 +181,20 @@ export class PantheonArrangment extends QF_Dialog<'Arena/PantheonArrangment'> {
       cHandler: Callback.of(this, this.closeInterface),
     });
   }
+
+  /** Returns to the window of today's temple. */
+  override onHide(): void {
+    super.onHide();
+    const { view } = this;
+    this.match.stop();
+    for (const name of ['ani_matching2', 'ani_battle'] as const) view.getTransition(name).stop();
+    this.figures.clear();
+    if (!ManageBasis.PanelManage.IsPanelShow(P.PANTHEON_INSIDE))
+      openPanel(P.PANTHEON_INSIDE, { tab: PantheonData.inst.templeId });
+  }
 }
+
+const pointsText = (score: number | string) => TemplateReader.getLanguageById2(Text.PLAIN_POINTS, score || '--');
 
 function fillTeam(list: UiList<UiOf<'Arena/fighter'>>, heroes: Parameters<typeof ComSlot.createEx>[1][]): void {
   list.itemRenderer = (index: number, cell: UiOf<'Arena/fighter'>) =>

@@ -11,10 +11,6 @@ import { ResConfig } from '../core/ResConfig';
 import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text, type TextId } from '../core/texts';
-import { Callback } from '../engine/Callback';
-import { BanLogic } from '../hero/teams/BanLogic';
-import { heroCandidates } from '../hero/teams/heroCandidates';
-import { HeroData } from '../hero/heroes/HeroData';
 import { itemRow } from '../items/itemRow';
 import { LegionData } from '../legion/LegionData';
 import { CharData } from '../player/CharData';
@@ -25,9 +21,10 @@ import { QF_Dialog } from '../ui/framework/QF_Dialog';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { ArenaLogic } from './ArenaLogic';
 import { HeroFigures } from './HeroFigures';
-import { PantheonData } from './PantheonData';
+import { PantheonData, type PantheonRankClass } from './PantheonData';
 import { PantheonLogic } from './PantheonLogic';
 import { showTempleRank } from './templeRows';
+import { openTempleTeam, isTeamAllowed } from './templeTeam';
 
 type Team = Reply<'ProtoTemple_TempleGetTempleEmbattleInfoReq'>;
 
@@ -47,7 +44,7 @@ const REFRESH_MESSAGES = [
   API.ProtoCampaign_CampaignTogetherBuyPurchaseReq,
 ];
 
-/** Pages of the controller `c_state`. */
+/** States of a temple, and pages of the controller `c_state`. */
 enum TempleState {
   OPEN,
   HAS_WINNER,
@@ -56,11 +53,17 @@ enum TempleState {
 
 /**
  * One temple of the pantheon. While it is open, the player chooses a team that meets the temple's rule, and fights duels for a
- * place in the ranking; afterwards he can worship the winner. `tick` notices when the temple closes. It then requests the
- * winner's heroes, and `onWinnerTeam` shows them.
+ * place in the ranking; afterwards he can worship the winner.
+ *
+ * `tick` follows the state of the temple. As soon as there is a winner, it requests his heroes, and `onWinnerTeam` shows
+ * them. All other changes only call `update`, which draws the window.
  */
 export class PantheonInside extends QF_Dialog<'Arena/PantheonInside'> {
+  /** Number of the temple, from 1. */
   private temple = 1;
+  /** State that the window shows. Only `tick` changes it. */
+  private state = TempleState.OPEN;
+  /** The team of the first player in the ranking; null until the temple has closed and the server has sent it. */
   private winner: Team | null = null;
   private readonly figures = new HeroFigures(FIGURE_SCALE);
 
@@ -68,10 +71,10 @@ export class PantheonInside extends QF_Dialog<'Arena/PantheonInside'> {
     super('Arena/PantheonInside');
     const { view } = this;
     const buyAttempts = () => openPanel(P.COMMON_BUY_COUNT, { nPurchaseID: BATTLE_TYPE });
-    view.getChild('btn_buildTeam').onClick(this, this.setTeam, [{ attacks: false }]);
+    view.getChild('btn_buildTeam').onClick(this, () => openTempleTeam(this.row, { attacks: false }));
     view.getChild('btn_battle').onClick(this, () => {
       if (!PantheonData.inst.getChallengeTimes()) buyAttempts();
-      else if (!this.isTeamAllowed) this.setTeam({ attacks: true });
+      else if (!isTeamAllowed(this.row)) openTempleTeam(this.row, { attacks: true });
       else PantheonLogic.sendMatchBattleTeam();
     });
     view.getChild('com_playtimes').getChild('btn_add2').onClick(this, buyAttempts);
@@ -110,34 +113,30 @@ export class PantheonInside extends QF_Dialog<'Arena/PantheonInside'> {
     return TemplateReader.getTemplateById(TemplateReader.PANTHEON, this.temple);
   }
 
-  private get ranking() {
-    return PantheonData.inst.ranking(this.temple);
+  /** The player with the first place in the temple. */
+  private get leader(): PantheonRankClass | undefined {
+    return PantheonData.inst.ranking(this.temple)[0];
   }
 
-  /** Updates the countdowns, and shows the winner as soon as the temple has closed. Called every second. */
+  /** Called every second: updates the countdowns and the state of the temple. */
   private tick(): void {
-    const { view, state } = this;
-    const previousState = view.getController('c_state').selectedIndex;
-    view.setPage('c_state', state);
+    const { temple, view, leader, state: previousState } = this;
+    const isOpen = !PantheonData.inst.getPantheonEnd(temple);
+    const stateWhenClosed = leader ? TempleState.HAS_WINNER : TempleState.NO_WINNER;
+    this.state = isOpen ? TempleState.OPEN : stateWhenClosed;
+    view.setPage('c_state', this.state);
     this.showCountdowns();
-    const hasJustClosed = previousState === TempleState.OPEN && state !== TempleState.OPEN;
+
+    const hasJustClosed = previousState === TempleState.OPEN && !isOpen;
     // The last duels may have changed the ranking.
     if (hasJustClosed) PantheonLogic.sendGetTempleRankInfo();
-    if (state === TempleState.HAS_WINNER) this.requestWinner();
-    if (state !== previousState) this.update();
-  }
 
-  /** Requests the heroes of the player with the first place, unless they are shown already. */
-  private requestWinner(): void {
-    const [{ playerUid }] = this.ranking;
-    const isKnown = num(this.winner?.playerUid) === playerUid;
+    const isWinnerKnown = !!leader && num(this.winner?.playerUid) === leader.playerUid;
     const opensWindow = false;
-    if (!isKnown) PantheonLogic.sendGetTempleEmbattleInfo(this.temple, playerUid, opensWindow);
-  }
+    if (!isOpen && leader && !isWinnerKnown)
+      PantheonLogic.sendGetTempleEmbattleInfo(temple, leader.playerUid, opensWindow);
 
-  private get state(): TempleState {
-    if (!PantheonData.inst.getPantheonEnd(this.temple)) return TempleState.OPEN;
-    return this.ranking.length ? TempleState.HAS_WINNER : TempleState.NO_WINNER;
+    if (this.state !== previousState) this.update();
   }
 
   /** Shows how long the temple is open, and when it opens again. */
@@ -152,7 +151,7 @@ export class PantheonInside extends QF_Dialog<'Arena/PantheonInside'> {
 
   /** Receives a player's team, and shows it if he is the winner. */
   private onWinnerTeam(team: Team): void {
-    const isWinner = num(team.playerUid) === this.ranking[0]?.playerUid;
+    const isWinner = num(team.playerUid) === this.leader?.playerUid;
     if (!isWinner) return;
     this.winner = team;
     this.update();
@@ -166,7 +165,7 @@ export class PantheonInside extends QF_Dialog<'Arena/PantheonInside'> {
     this.showFirstPrize();
     this.showAttempts();
     // While the temple is open, the player's own figure stands there.
-    const isOpen = view.getController('c_state').selectedIndex === TempleState.OPEN;
+    const isOpen = this.state === TempleState.OPEN;
     this.figures.show(view.getChild('lod_spineMy'), isOpen ? CharData.getHeadId : NO_FIGURE);
     this.showWinner();
   }
@@ -206,32 +205,5 @@ export class PantheonInside extends QF_Dialog<'Arena/PantheonInside'> {
     view.getChild('btn_praise1').showRedPoint(canWorship);
     for (const place of HERO_PLACES)
       this.figures.show(view.getChild(`lod_hero${place}` as 'lod_hero1'), winner?.info[place - 1]?.heroId ?? 0);
-  }
-
-  /** Whether the saved team meets the rule of this temple. The player may have formed the team for another temple. */
-  private get isTeamAllowed(): boolean {
-    const { heroIdArr } = PantheonData.inst;
-    const rule = this.row?.limite;
-    return heroIdArr.length > 0 && (!rule || new BanLogic(rule).checkTeam(heroIdArr, null, true));
-  }
-
-  /**
-   * Opens the window in which the player chooses his team from the heroes that this temple admits. With `attacks`, the
-   * search for an opponent starts as soon as he has chosen.
-   */
-  private setTeam({ attacks }: { attacks: boolean }): void {
-    const { row: temple } = this;
-    const toId = (uid: string) => (Number(uid) > 0 ? HeroData.HeroUidToId(Number(uid)) : 0);
-    const savedTeam = splitList(PantheonData.inst.heroUidStr).map(toId);
-    const preselection = savedTeam.length ? { strSpecifiedDefaultHero: savedTeam.join(',') } : {};
-    openPanel(P.HERO_TEAM_WND, {
-      nFormationID: BATTLE_TYPE,
-      aryHero: heroCandidates(temple?.limite),
-      nCombatBtnLangId: Text.CONFIRM_CHOICE,
-      strBan: temple?.limite ?? '',
-      strBanTip: temple?.describe ?? '',
-      ...preselection,
-      hCallback: Callback.of(null, (uids: number[]) => PantheonLogic.sendEmbattle(uids.join(','), attacks)),
-    });
   }
 }

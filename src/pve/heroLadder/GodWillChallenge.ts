@@ -25,7 +25,7 @@ import {
 } from './heroLadder';
 
 const FIGHT_TEXT = 108245;
-const TO_CURRENT_TEXT = 108246;
+const TO_NEXT_TEXT = 108246;
 const WON_TEXT = 108248;
 const TABS = ['btn_rab1', 'btn_rab2', 'btn_rab3', 'btn_rab4', 'btn_rab5'] as const;
 /** Display states (controller pages) of a stage's tab. */
@@ -35,26 +35,24 @@ enum TabState {
 }
 
 /**
- * Window of a hero challenge: battles (stages) that are won one after another while the activity runs. The stages are
- * the rows of a ladder, counted from 1. The tabs show five of them at a time. `refresh` draws the window after each
- * change of the activity, and `getInformation` shows one stage.
+ * Window of a hero challenge, an activity whose battles (stages) are won one after another. Stages count from 1. The
+ * window shows one stage (`getInformation`), and a page of five tabs with which the player can look at others. `refresh`
+ * draws the window after each change of the activity.
  */
 export class GodWillChallenge extends ActivityWindow<'HeroChallenge/HeroChallenge'> {
   protected override readonly ignoresEarlyTaps = true;
   private activity!: ActivityInfo;
+  /** The rows of all stages. */
   private ladder: LadderRow[] = [];
-  /** Number of the stage that the window shows, from 1. */
-  private viewed = 0;
-  /**
-   * The current stage when the window was last drawn. Only when it changes does the window leave the stage that the
-   * player is viewing.
-   */
-  private nextStageBefore = 0;
+  /** Number of the stage that can be fought next; the last one when all are won. `refresh` updates it. */
+  private nextStage = 0;
+  /** Number of the stage that the window shows. */
+  private shownStage = 0;
 
   constructor() {
     super('HeroChallenge/HeroChallenge');
     const { view } = this;
-    TABS.forEach((name, i) => view.getChild('com_tab').getChild(name).onClick(this, this.showTab, [i]));
+    TABS.forEach((name, i) => view.getChild('com_tab').getChild(name).onClick(this, this.onClickTab, [i]));
     view
       .getChild('btn_hero')
       .onClick(this, () =>
@@ -63,15 +61,13 @@ export class GodWillChallenge extends ActivityWindow<'HeroChallenge/HeroChalleng
     view.getChild('btn_fight').onClick(this, this.getBattle);
   }
 
+  /** Opens the window at the next stage. The base class calls `refresh`. */
   override onDisplay(record?: ComPublicData | null): boolean {
-    this.nextStageBefore = 0;
+    this.nextStage = 0;
     return super.onDisplay(record);
   }
 
-  /**
-   * Draws the challenge after each change of the activity. After a victory, opens the next stage; otherwise stays at
-   * the stage that the player is viewing.
-   */
+  /** Draws the featured hero and a stage. Called when the window opens and after each change of the activity. */
   refresh(activity: ActivityInfo): void {
     this.activity = activity;
     this.ladder = ladderOf(activity);
@@ -88,32 +84,23 @@ export class GodWillChallenge extends ActivityWindow<'HeroChallenge/HeroChalleng
     const hero = TemplateReader.getTemplateById(TemplateReader.HERO, lastStage.heroid);
     ComFunConfig.getzZICON(view.getChild('lod_quality'), Number(hero?.potential));
 
-    const { current: nextStage } = this;
-    const hasAdvanced = nextStage !== this.nextStageBefore;
-    const stageToShow = hasAdvanced ? nextStage : this.viewed;
-    this.getInformation(stageToShow);
-    this.nextStageBefore = nextStage;
+    // After a victory, shows the new next stage. Otherwise stays at the stage that the player is looking at.
+    const nextStage = currentStage(activity, this.ladder);
+    const hasAdvanced = nextStage !== this.nextStage;
+    this.nextStage = nextStage;
+    this.getInformation(hasAdvanced ? nextStage : this.shownStage);
   }
 
-  private get current(): number {
-    return currentStage(this.activity, this.ladder);
+  /** Number of the stage on the first tab. The tabs show the page of five stages that contains the next one. */
+  private get stageOfFirstTab(): number {
+    return 1 + TABS.length * Math.floor((this.nextStage - 1) / TABS.length);
   }
 
-  /** Number of stages on the pages before the page with the current stage. */
-  private get stagesBefore(): number {
-    return TABS.length * Math.floor((this.current - 1) / TABS.length);
-  }
-
-  private showTab(tab: number): void {
-    if (this.ladder[this.stagesBefore + tab]) this.getInformation(this.stagesBefore + tab + 1);
-  }
-
-  /** Shows a stage: its enemies, its rule for the team, its rewards, and the button to fight. Stages count from 1. */
+  /** Shows a stage: its enemies, its rule for the team, its rewards, and the button to fight. */
   private getInformation(stage: number): void {
     const { view } = this;
-    this.viewed = stage;
-    // The tabs show the page of stages that contains the player's current one.
-    TABS.forEach((name, i) => this.getTabData(view.getChild('com_tab').getChild(name), this.stagesBefore + i + 1));
+    this.shownStage = stage;
+    TABS.forEach((name, i) => this.getTabData(view.getChild('com_tab').getChild(name), this.stageOfFirstTab + i));
 
     const row = this.ladder[stage - 1];
     const won = isWon(this.activity, row);
@@ -130,15 +117,15 @@ export class GodWillChallenge extends ActivityWindow<'HeroChallenge/HeroChalleng
       ComFunConfig.frameValue2(row.powershow),
     );
 
-    // The button fights the current stage. For every other stage it leads to the current one. When all stages are won,
-    // the last one is the current one, so its button is disabled.
-    const isCurrent = stage === this.current;
-    const areAllStagesWon = won && isCurrent;
-    const openText = isCurrent ? FIGHT_TEXT : TO_CURRENT_TEXT;
+    // The button fights the next stage. At every other stage it leads to the next one. When all stages are won, the
+    // last one counts as the next one, so its button is disabled.
+    const isNext = stage === this.nextStage;
+    const areAllStagesWon = won && isNext;
+    const openText = isNext ? FIGHT_TEXT : TO_NEXT_TEXT;
     const button = view.getChild('btn_fight');
     button.title = TemplateReader.getLanguageById(won ? WON_TEXT : openText);
     button.enabled = !areAllStagesWon;
-    button.showRedPoint(isCurrent && canBeat(this.activity, row));
+    button.showRedPoint(isNext && canBeat(this.activity, row));
   }
 
   /** Draws the tab of a stage with its first reward: a hero has his portrait, everything else an item slot. */
@@ -151,7 +138,7 @@ export class GodWillChallenge extends ActivityWindow<'HeroChallenge/HeroChalleng
     const isHero = Number(type) === GameDataConfig.COST_TYPE_HERO;
     tab.title = String(stage);
     tab.setPage('cState', isWon(this.activity, row) ? TabState.WON : TabState.TO_WIN);
-    tab.setPage('cChoose', stage === this.viewed);
+    tab.setPage('cChoose', stage === this.shownStage);
     tab.setPage('cRewards', !isHero);
 
     tab.getChild('text_num').text = count ? TemplateReader.getLanguageById2(Text.PLAIN_TIMES, count) : '';
@@ -161,10 +148,17 @@ export class GodWillChallenge extends ActivityWindow<'HeroChallenge/HeroChalleng
     else ComSlot.setComSlot(slot.getChild('com_slot'), firstReward).setOnClick(false);
   }
 
-  /** Called for a tap on the fight button: fights the current stage, or first leads to it. */
+  private onClickTab(tab: number): void {
+    const stage = this.stageOfFirstTab + tab;
+    const exists = stage <= this.ladder.length;
+    if (exists) this.getInformation(stage);
+  }
+
+  /** Called for a tap on the fight button: fights the next stage, or first leads to it. */
   private getBattle(): void {
-    if (this.viewed === this.current) fightStage(this.activity, this.ladder[this.current - 1]);
-    else this.getInformation(this.current);
+    const { nextStage } = this;
+    if (this.shownStage === nextStage) fightStage(this.activity, this.ladder[nextStage - 1]);
+    else this.getInformation(nextStage);
   }
 
   override onHide(): void {

@@ -7,13 +7,13 @@ import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
 import { Requests } from '../../core/Requests';
-import { HeroTeamLogic } from '../../hero/teams/HeroTeamLogic';
 import type { Messages } from '../../generated/proto/messages';
-import { CharData } from '../../player/CharData';
+import { HeroTeamLogic } from '../../hero/teams/HeroTeamLogic';
 import { Proto, type Reply } from '../../proto/Proto';
 import { VipData } from '../../shop/VipData';
-import { ROOM_PLACES } from './assaultRules';
 import { ModeState } from '../ModeState';
+import { ROOM_PLACES } from './assaultRules';
+import { type InstanceDWRoomData, readRoom, ownEntryIn } from './rooms';
 
 const { API } = Proto;
 const BATTLE_TYPE = BattleType.COMBAT_TYPE_FB_DW;
@@ -31,46 +31,6 @@ export enum LackingAttempt {
   LACKING,
   BOUGHT,
 }
-
-export interface InstanceDWRoomPlayerData {
-  playerUID: number;
-  /** Portrait and frame, as "hero id:frame id". */
-  strPlayerHead: string;
-  name: string;
-  power: number;
-  /** 1 if he has won already, which weakens the enemy for the other players. */
-  state: number;
-  lv: number;
-  isXZtag: boolean;
-}
-
-export interface InstanceDWRoomData {
-  roomUID: number;
-  passID: number;
-  password: string;
-  aryPlayer: InstanceDWRoomPlayerData[];
-}
-
-/** Reads a player from "uid,portrait:frame,name,power,has won,level,assists". */
-function readPlayer(text: string): InstanceDWRoomPlayerData {
-  const [uid, strPlayerHead, name, power, state, lv, assists = '0'] = text.split(',');
-  return {
-    playerUID: Number(uid),
-    strPlayerHead,
-    name,
-    power: Number(power),
-    state: Number(state),
-    lv: Number(lv),
-    isXZtag: assists === '1',
-  };
-}
-
-const readRoom = ({ uid, instId, password, otherInfos }: Messages['ProtoOrganize.RoomInfo']): InstanceDWRoomData => ({
-  roomUID: uid,
-  passID: instId,
-  password,
-  aryPlayer: otherInfos.map(readPlayer),
-});
 
 /** The player's progress in the joint assaults, his room, and the rooms that he can join. */
 export class InstanceDWData {
@@ -100,6 +60,11 @@ export class InstanceDWLogic {
 
   static get inst(): InstanceDWLogic {
     return (InstanceDWLogic._inst ??= new InstanceDWLogic());
+  }
+
+  /** The room in which the player is now. */
+  static get ownRoom(): InstanceDWRoomData | null {
+    return InstanceDWLogic.inst.m_data?.ownRoom ?? null;
   }
 
   m_data: InstanceDWData | null = null;
@@ -137,7 +102,7 @@ export class InstanceDWLogic {
    * room, and when the room closes because all its players have won.
    */
   static recvGetInfo(reply: Reply<'ProtoOrganize_OrganizeGetMainInfoReq'>): void {
-    const { ownRoom: previousRoom, surplusInstr = [] } = InstanceDWLogic.inst.m_data ?? {};
+    const { ownRoom: previousRoom = null, surplusInstr = [] } = InstanceDWLogic.inst.m_data ?? {};
     InstanceDWLogic.inst.m_data = Object.assign(new InstanceDWData(), {
       passID: reply.id,
       cdWorldTime: reply.wordTime,
@@ -151,7 +116,7 @@ export class InstanceDWLogic {
 
     const isRoomShown = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.INSTANCE_DW_TEAM);
     const isInRoom = !!reply.uid;
-    const ownEntryBefore = previousRoom?.aryPlayer.find(({ playerUID }) => playerUID === CharData.playerUid);
+    const ownEntryBefore = ownEntryIn(previousRoom);
     const hadNotWon = !!ownEntryBefore && !ownEntryBefore.state;
     // A room closes by itself only after all its players have won. Otherwise its leader has removed the player.
     const wasRemoved = isRoomShown && !isInRoom && hadNotWon;

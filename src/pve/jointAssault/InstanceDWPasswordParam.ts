@@ -1,5 +1,5 @@
 import { ComPublicData } from '../../core/ComPublicData';
-import type { InstanceDWRoomData } from './InstanceDWLogic';
+import type { InstanceDWRoomData } from './rooms';
 
 /** What the password is for. */
 export enum PasswordUse {

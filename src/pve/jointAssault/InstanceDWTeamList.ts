@@ -12,16 +12,12 @@ import type { UiOf } from '../../engine/ui/UiComponent';
 import { PlayerHeadFrameLogic } from '../../player/PlayerHeadFrameLogic';
 import { Proto } from '../../proto/Proto';
 import { QF_Window } from '../../ui/framework/QF_Window';
-import { ROOM_PLACES } from './assaultRules';
 import { buyAttempts, hasAttempt } from '../instanceFight';
-import {
-  InstanceDWLogic,
-  type InstanceDWRoomData,
-  LackingAttempt,
-  type InstanceDWRoomPlayerData,
-} from './InstanceDWLogic';
-import type { InstanceDWTeamListData } from './InstanceDWTeamListData';
+import { ROOM_PLACES } from './assaultRules';
+import { InstanceDWLogic, LackingAttempt } from './InstanceDWLogic';
 import { PasswordUse } from './InstanceDWPasswordParam';
+import type { InstanceDWTeamListData } from './InstanceDWTeamListData';
+import type { InstanceDWRoomData, InstanceDWRoomPlayerData } from './rooms';
 
 const BATTLE_TYPE = BattleType.COMBAT_TYPE_FB_DW;
 const TEAM_OF_TEXT = 905023;

@@ -1,81 +1,20 @@
 import { num } from '../../core/num';
-import { Setting } from '../../core/settings';
 import { TemplateReader } from '../../core/TemplateReader';
 import { HeroData } from '../../hero/heroes/HeroData';
 import { LegionData } from '../../legion/LegionData';
 import { CharData } from '../../player/CharData';
-import type { Messages } from '../../generated/proto/messages';
 import type { Reply } from '../../proto/Proto';
-import { copyOf } from '../../proto/codec';
-import {
-  type Defender,
-  defenderOf,
-  linesUp,
-  placesOf,
-  RESERVE,
-  type Resonance,
-  resonanceOf,
-  teamRules,
-} from './towerRules';
+import { type Defender, defenderOf, linesUp, placesOf, RESERVE, type Resonance, resonanceOf } from './towerRules';
+import { type TowerTeam, readTeam, type WireTeam, newTeam, conditionOf } from './towerTeams';
 
-type WireTeam = Messages['ProtoCampaign.TowerForeverObj'];
 export type TowerResult = Reply<'ProtoCampaign_CampaignBattleCallBackReq'>;
-
-/** A player's team in the tower, or in the reserve below it. */
-export interface TowerTeam {
-  playerUid: number;
-  /** Number among the player's teams, from 1. */
-  index: number;
-  name: string;
-  /** Short name of the player's legion. */
-  brief: string;
-  headFrame: string;
-  level: number;
-  power: number;
-  heroInfo: Pick<Messages['ProtoCampaign.HeroInfo'], 'id' | 'level' | 'soldierId' | 'star' | 'heroQuality'>[];
-  /** Template id of the team's first hero. */
-  first: number;
-  /** Uids of the team's heroes by place, separated by commas; -1 for an empty place. */
-  heroStr: string;
-  layer: number;
-  position: number;
-  /** The team's layer before other players moved it while its owner was away. */
-  beforeLayer: number;
-  /** The player's place in the ranking. */
-  ranking: number;
-}
-
-export const newTeam = (fields: Partial<TowerTeam>): TowerTeam => ({
-  playerUid: 0,
-  index: 1,
-  name: '',
-  brief: '',
-  headFrame: '',
-  level: 1,
-  power: 0,
-  heroInfo: [],
-  first: 0,
-  heroStr: '',
-  layer: RESERVE,
-  position: 0,
-  beforeLayer: 0,
-  ranking: 0,
-  ...fields,
-});
-
-const readTeam = (team: WireTeam): TowerTeam => ({
-  ...copyOf(team),
-  playerUid: num(team.playerUid),
-  index: num(team.index),
-  power: num(team.power),
-});
-
-const rowOf = (layer: number) => TemplateReader.getTemplateById(TemplateReader.TOWER_FOREVER, layer);
 
 /**
  * Teams of all players in the tower, and the player's own. The tower has layers with several positions each; layer 1 is
- * the top. A team starts in the reserve below the tower, and takes the position of a team that it beats. `init`
- * receives all teams, and `updateTeam` each team that changes while the player has the tower open.
+ * the top. A team starts in the reserve below the tower, and takes the position of a team that it beats. A position that
+ * no player holds has a defender of its own.
+ *
+ * `init` receives all teams, and `updateTeam` each team that changes while the player has the tower open.
  */
 export class TowerData {
   private static _inst: TowerData | null = null;
@@ -84,9 +23,14 @@ export class TowerData {
     return (TowerData._inst ??= new TowerData());
   }
 
+  /** The player's own teams, in the tower and in the reserve. */
   selfTeam: TowerTeam[] = [];
-  /** Teams by layer and position. For the player's own teams, these are the same objects as in `selfTeam`. */
+  /**
+   * The teams in the tower by layer and position, see `keyOf`. Those of the player are the same objects as in
+   * `selfTeam`, so a change of their heroes shows in both.
+   */
   mapHeroInfo = new Map<string, TowerTeam>();
+  /** The ranking: the highest team of each player, the best first. */
   aryRank: TowerTeam[] = [];
   /** Result of the last fight, until it has been shown. */
   battleInfo: TowerResult | null = null;
@@ -117,6 +61,7 @@ export class TowerData {
     this.MaxLayer = reply.highPass;
   }
 
+  /** Stores when the event begins and ends. */
   setWindow({ openTime, endTime }: { openTime: bigint; endTime: bigint }): void {
     this.startTime = num(openTime) / 1000;
     this.endTime = num(endTime) / 1000;
@@ -155,20 +100,21 @@ export class TowerData {
 
   /** Updates a team that has moved or has new heroes while the player has the tower open. */
   updateTeam(wire: WireTeam): void {
+    // The player sees the move himself: `getChangeTeam` must not report it.
     const team = { ...readTeam(wire), beforeLayer: 0 };
     const { playerUid, index, layer, position } = team;
-
-    const isOwn = playerUid === CharData.playerUid;
-    const ownPlace = isOwn ? this.selfTeam.findIndex((own) => own.index === index) : -1;
-    if (ownPlace >= 0) {
-      this.selfTeam[ownPlace] = team;
-      const isRecord = !this.MaxLayer || layer < this.MaxLayer;
-      if (layer !== RESERVE && isRecord) this.MaxLayer = layer;
-    }
+    const isInTower = layer !== RESERVE;
 
     for (const [oldPosition, other] of this.mapHeroInfo)
       if (other.playerUid === playerUid && other.index === index) this.mapHeroInfo.delete(oldPosition);
-    if (layer !== RESERVE) this.mapHeroInfo.set(keyOf(layer, position), team);
+    if (isInTower) this.mapHeroInfo.set(keyOf(layer, position), team);
+
+    const isOwn = playerUid === CharData.playerUid;
+    const ownPlace = this.selfTeam.findIndex((own) => own.index === index);
+    if (!isOwn || ownPlace < 0) return;
+    this.selfTeam[ownPlace] = team;
+    const isRecord = !this.MaxLayer || layer < this.MaxLayer;
+    if (isInTower && isRecord) this.MaxLayer = layer;
   }
 
   /**
@@ -236,12 +182,7 @@ export class TowerData {
   }
 }
 
+const rowOf = (layer: number) => TemplateReader.getTemplateById(TemplateReader.TOWER_FOREVER, layer);
+
+/** Key of a position in the tower: "3_1" is the first position of layer 3. */
 const keyOf = (layer: number, position: number) => `${layer}_${position}`;
-
-export const isTeam = (occupant: TowerTeam | Defender): occupant is TowerTeam => 'playerUid' in occupant;
-
-export const ownTeamRules = () => teamRules(TemplateReader.getGameConfig(Setting.TOWER_TEAMS));
-
-/** Condition that the heroes of a team must meet. For a player's team it depends on the team's number. */
-export const conditionOf = (occupant: TowerTeam | Defender): string =>
-  isTeam(occupant) ? (ownTeamRules()[occupant.index - 1]?.condition ?? '') : occupant.condition;

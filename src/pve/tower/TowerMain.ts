@@ -32,10 +32,11 @@ import { CommonRanking } from '../../ui/widgets/CommonRanking';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { showChallengeButton } from '../challengeTasks/challengeButton';
 import { buyAttempts, hasAttempt } from '../instanceFight';
-import { isTeam, ownTeamRules, conditionOf, TowerData, type TowerTeam } from './TowerData';
+import { TowerData } from './TowerData';
 import { towerRanking } from './towerRanking';
 import { TowerLogic } from './TowerLogic';
 import { type Defender, linesUp, occupantKey, placesOf, RESERVE } from './towerRules';
+import { isTeam, ownTeamRules, conditionOf, type TowerTeam } from './towerTeams';
 
 type Layer = RowOf<typeof TemplateReader.TOWER_FOREVER>;
 type Row = UiOf<'Arena/tower_row'>;

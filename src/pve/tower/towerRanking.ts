@@ -3,7 +3,8 @@ import { Setting } from '../../core/settings';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import { CharData } from '../../player/CharData';
-import { TowerData, type TowerTeam } from './TowerData';
+import { TowerData } from './TowerData';
+import type { TowerTeam } from './towerTeams';
 
 const COLUMNS = [Text.RANK, Text.NAME, 705008, 105637] as const;
 const RANKING_REWARD_TYPE = 39;
