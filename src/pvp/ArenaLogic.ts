@@ -11,8 +11,6 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { Requests } from '../core/Requests';
 import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
-import { TemplateReader } from '../core/TemplateReader';
-import { Text } from '../core/texts';
 import { timer } from '../engine/Timers';
 import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
@@ -20,12 +18,11 @@ import { costOf, type ShopItemData } from '../shop/ShopItemData';
 import { limitOf } from '../shop/shopRules';
 import { VipData } from '../shop/VipData';
 import { mayOpenPanel, opensPanel } from '../ui/framework/panelRequests';
-import { CommonTeamViewMemberData } from '../ui/widgets/CommonTeamViewMemberData';
 import { ArenaData, ArenaShopKind } from './ArenaData';
 import { arenaReports } from './ArenaReportData';
-import { isFight } from './arenaRules';
+import { showOpponentsTeam } from './opponentTeam';
 import { PantheonData } from './PantheonData';
-import { type RefreshUser, refreshUser, type ArenaHero } from './RefreshUser';
+import { refreshUser } from './RefreshUser';
 
 const { API } = Proto;
 /** Return values of `isShowRedDot`: the contest in which the player has attempts left. */
@@ -34,22 +31,13 @@ enum AttemptsLeft {
   ARENA = 1,
   PANTHEON = 3,
 }
-/** Values of `nShowBtnSelect`: the buttons of the window with an opponent's team. */
-enum TeamButtons {
-  NONE = 0,
-  FIGHT = 4,
-}
-
-/** Text of the button that attacks the holder of a place. A sweep is a victory without a battle. */
-export const fightOrSweep = (place: number): string =>
-  TemplateReader.getLanguageById(isFight(place, ArenaData.Rank) ? Text.FIGHT : Text.SWEEP);
 
 /**
  * Arena requests and their replies. The arena has stages (leagues); in each of them, the player attacks the holders of better
- * places and takes their place. Whoever is below him is beaten without a battle (a sweep). `ArenaData` keeps what arrives.
+ * places and takes their place. He beats players below him without a battle (a sweep). `ArenaData` keeps what arrives.
  *
  * Some requests open a window when their reply arrives: they have `opensPanel()` as context, and the function that receives
- * the reply asks `mayOpenPanel()`.
+ * the reply asks `mayOpenPanel()`. Without a request from the player, the same replies only update open windows.
  */
 export class ArenaLogic {
   static receiveLogin(): void {
@@ -120,10 +108,12 @@ export class ArenaLogic {
     ArenaLogic.sendArenaInfo(false);
   }
 
+  /** Requests the player's place and stage, which change after a victory. */
   static sendSelfRank(): void {
     Requests.send(API.ProtoCampaign_CampaignRankingInfoReq, { playerUid: BigInt(CharData.playerUid) });
   }
 
+  /** Receives the player's own place. `recvRank` receives those of the best players. */
   static recvArenaRank(reply: Reply<'ProtoCampaign_CampaignRankingInfoReq'>): void {
     ArenaData.inst.initSelfRank(reply);
   }
@@ -150,7 +140,7 @@ export class ArenaLogic {
     GameEventManager.eventMsg(API.ProtoCampaign_CampaignWarReportReq);
   }
 
-  /** Another player has defeated this player's defence team. */
+  /** Called when another player has defeated this player's defence team. `defeat` counts the defeats he has not seen. */
   static recvArenaDefeatResp({ defeat }: Reply<'ProtoCampaign_CampaignArenaDefeatReq'>): void {
     ArenaData.m_deFeat = defeat;
     ArenaData.isOutdated = true;
@@ -169,7 +159,8 @@ export class ArenaLogic {
   }
 
   /**
-   * Requests an opponent's team and shows it. `stage` is the stage (league) in whose list the player has tapped him.
+   * Requests an opponent's team. The reply shows it. `stage` is the stage (league) in whose list the player has tapped
+   * him.
    */
   static SendSinglePlayer(uid: number, stage: number): void {
     ArenaData.selectStageIdx = stage;
@@ -181,23 +172,7 @@ export class ArenaLogic {
   }
 
   static RecvSinglePlayer({ refreshUser: user }: Reply<'ProtoCampaign_CampaignRefreshPlayerReq'>): void {
-    if (user && mayOpenPanel()) ArenaLogic.showTeam(refreshUser(user), ArenaData.selectStageIdx);
-  }
-
-  /** Shows an opponent's team. Only opponents of the player's own arena stage (league) get a fight button there. */
-  static showTeam(user: RefreshUser, stage: number): void {
-    const canFight = stage === ArenaData.stage && user.playerUid !== CharData.playerUid;
-    openPanel(PanelManageIdx.COMMON_TEAM_VIEW, {
-      nPlayerName: user.name,
-      nPlayerLv: user.level,
-      nMaxPower: user.power,
-      aryMember: user.heroInfo.map(teamMember),
-      nShowBtnSelect: canFight ? TeamButtons.FIGHT : TeamButtons.NONE,
-      // The fight button sends this opponent back, see `ArenaMain.challenge`.
-      btn4Obj: canFight ? user : null,
-      btnName: canFight ? fightOrSweep(user.ranking) : '',
-      battleType: BattleType.COMBAT_TYPE_JJC,
-    });
+    if (user && mayOpenPanel()) showOpponentsTeam(refreshUser(user), ArenaData.selectStageIdx);
   }
 
   /** Beats the holder of a place below the player's own without a battle. */
@@ -235,13 +210,3 @@ export class ArenaLogic {
     return ArenaData.showShopRed && ArenaData.getAllShop(ArenaShopKind.RANKS).some(canBuy);
   }
 }
-
-/** A hero in the window with an opponent's team. */
-const teamMember = (hero: ArenaHero): CommonTeamViewMemberData =>
-  Object.assign(new CommonTeamViewMemberData(), {
-    nHeroID: hero.id,
-    nHeroLv: hero.level,
-    nArmyID: hero.soldierId,
-    nHeroStar: hero.star,
-    potential: hero.heroQuality,
-  });

@@ -32,9 +32,10 @@ import { VipLogic } from '../shop/VipLogic';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { ArenaData, ATTEMPTS_ALLOWED, ArenaShopTab } from './ArenaData';
-import { ArenaLogic, fightOrSweep } from './ArenaLogic';
+import { ArenaLogic } from './ArenaLogic';
 import { isFight, LAST_PLACE } from './arenaRules';
 import { HeroFigures } from './HeroFigures';
+import { fightOrSweep, showOpponentsTeam } from './opponentTeam';
 import type { ArenaMainData } from './panelData';
 import type { RefreshUser } from './RefreshUser';
 import { stageName, stagePicture } from './stages';
@@ -376,7 +377,7 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
   }
 
   private showTeam(user: RefreshUser): void {
-    if (user.playerUid === GENERATED_OPPONENT_UID) ArenaLogic.showTeam(user, this.selectStage);
+    if (user.playerUid === GENERATED_OPPONENT_UID) showOpponentsTeam(user, this.selectStage);
     else ArenaLogic.SendSinglePlayer(user.playerUid, this.selectStage);
   }
 

@@ -40,6 +40,9 @@ enum WareState {
  * and can be bought once.
  */
 export class ArenaShop extends QF_Window<'Arena/shop'> {
+  private isRankShop = false;
+  /** The stage (league) whose goods the rank shop lists. */
+  private selectedStage = 1;
   private wares: ShopItemData[] = [];
 
   constructor() {
@@ -47,7 +50,10 @@ export class ArenaShop extends QF_Window<'Arena/shop'> {
     const { view } = this;
     view.getChild('lst_rewards').setRenderer(this, this.drawWare);
     for (const stage of STAGES)
-      view.getChild(`btn_grade${stage}` as 'btn_grade1').onClick(this, () => this.showWares());
+      view.getChild(`btn_grade${stage}` as 'btn_grade1').onClick(this, () => {
+        this.selectedStage = stage;
+        this.showWares();
+      });
     view.getChild('Com_value').onClick(this, () =>
       openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, {
         str: [ComSlot.ITEM, COINS, BagData.inst.getItemNum(COINS)].join(':'),
@@ -63,14 +69,15 @@ export class ArenaShop extends QF_Window<'Arena/shop'> {
     super.onDisplay(record);
     const { view } = this;
     const { tab, param: look } = record;
-    const opensRankShop = tab === ArenaShopTab.RANKS;
     const ownStage = ArenaData.getWitchShop();
-    view.setPage('c_change', opensRankShop);
+    this.isRankShop = tab === ArenaShopTab.RANKS;
+    this.selectedStage = ownStage;
+    view.setPage('c_change', this.isRankShop);
     view.setPage('c_style', look === '' ? DEFAULT_LOOK : Number(look));
     view.setPage('c_grade', ownStage);
     view.getChild('text_paiming').text = ArenaData.transRank(ArenaData.BestRank);
     view.getChild('lod_grade').url = stagePicture(ownStage);
-    GameEventManager.on(GameEventType.SHOP_UPDATE, this, () => this.showWares({ keepsRows: true }));
+    GameEventManager.on(GameEventType.SHOP_UPDATE, this, this.updateWares);
     this.showWares();
     // The player has seen the goods, so the shop needs no red dot until the next login.
     ArenaData.showShopRed = false;
@@ -84,33 +91,38 @@ export class ArenaShop extends QF_Window<'Arena/shop'> {
   }
 
   protected override belongingsChanged(): void {
-    this.showWares({ keepsRows: true });
-  }
-
-  private get isRankShop(): boolean {
-    return this.view.getController('c_change').selectedIndex === ArenaShopTab.RANKS;
+    this.updateWares();
   }
 
   /** Goods of the open shop. The rank shop offers those of the selected stage (league), available ones first. */
   private get offeredWares(): ShopItemData[] {
     if (!this.isRankShop) return ArenaData.getAllShop(ArenaShopKind.COINS);
-    const selectedStage = this.view.getController('c_grade').selectedIndex || 1;
-    const waresOfStage = ArenaData.getStageShop(ArenaData.getAllShop(ArenaShopKind.RANKS), selectedStage);
+    const waresOfStage = ArenaData.getStageShop(ArenaData.getAllShop(ArenaShopKind.RANKS), this.selectedStage);
     return ArenaData.getPMShop(waresOfStage);
   }
 
-  /** Lists the goods. `keepsRows` updates an open list without moving its rows, for example after a purchase. */
-  private showWares({ keepsRows = false } = {}): void {
+  /** Lists the goods from the top. */
+  private showWares(): void {
+    this.drawWares(this.offeredWares);
+    this.view.getChild('lst_rewards').scrollToView(0);
+  }
+
+  /**
+   * Updates the goods after a purchase. Bought goods stay at their places until the list is shown anew, so that the next
+   * tap does not hit another one.
+   */
+  private updateWares(): void {
+    this.drawWares(keepRows(this.wares, this.offeredWares, ({ shopId }) => shopId));
+  }
+
+  /** Shows the goods and the player's coins. */
+  private drawWares(wares: ShopItemData[]): void {
     const { view } = this;
-    // Bought goods move to the end only when the window is opened again. Until then all rows keep their places, so that
-    // the next tap does not hit another one.
-    this.wares = keepsRows ? keepRows(this.wares, this.offeredWares, ({ shopId }) => shopId) : this.offeredWares;
+    this.wares = wares;
     const purse = view.getChild('Com_value');
     purse.icon = ResConfig.getUItemIconUrl(COINS);
     purse.title = String(CharData.getResValue(COINS));
-    const list = view.getChild('lst_rewards');
-    list.numItems = this.wares.length;
-    if (!keepsRows) list.scrollToView(0);
+    view.getChild('lst_rewards').numItems = wares.length;
   }
 
   /** Shows a good with its price, the place that it needs, and how often the player can still buy it. */

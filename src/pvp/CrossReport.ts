@@ -17,8 +17,9 @@ import { POINTS } from './seasonRules';
 import { FlagOf, showServerFlag } from './serverFlag';
 
 const SUM_TEXT = 110114;
-const SLOTS = [1, 2, 3, 4] as const;
+const PLACES = [1, 2, 3, 4] as const;
 const CONTRIBUTOR_ROWS = 10;
+/** Day on which the player has ticked "Not again today". After the login, `PopPanelLogic` opens the report on other days. */
 const HIDDEN_DAY_KEY = 'CrossReport';
 
 /** Pages of `c_change`: how the place of a server has changed since yesterday. */
@@ -28,32 +29,13 @@ enum PlaceChange {
   WORSE,
 }
 
-function placeChange(place: number, placeYesterday: number): PlaceChange {
-  if (placeYesterday === place) return PlaceChange.NONE;
-  return place < placeYesterday ? PlaceChange.BETTER : PlaceChange.WORSE;
-}
-
-/** A number of points in short form. */
-export const shortNumber = (value = 0) => ComFunConfig.frameValue2(Math.ceil(value));
-
 /**
- * Opens a player's profile when his row is tapped. `fromKF` means that the profile was opened from a ranking of several
- * servers.
- */
-function openProfileOnClick(owner: object, item: UiComponent, uid = 0): void {
-  item.offAll(owner);
-  if (uid) item.onClick(owner, () => openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid, fromKF: true }));
-}
-
-/** Whether the server has sent a report. Reports exist only during a season. */
-export const hasReport = (): boolean => CrossServerLogic.inst.isCrossService() && FourWarWgbyLogic.hasReport();
-
-/**
- * Daily report of the season (contest of four servers): points of the servers, leaders of the rankings, and best
- * contributors. It opens by itself once a day until the player ticks "Not again today". `FourWarWgbyLogic` computes the report
- * from what the server has sent.
+ * Daily report of the season (contest of four servers): the servers by their points, the first player of each ranking,
+ * and the players who have earned the most points for this server. `FourWarWgbyLogic` computes these three lists from
+ * what the server has sent. The report opens by itself once a day until the player ticks "Not again today".
  */
 export class CrossReport extends QF_Window<'ActivityCross/CrossReport'> {
+  /** The present day, to be compared with the stored one. */
   static readonly getCurTimeDay = getCurTimeDay;
 
   constructor() {
@@ -63,10 +45,10 @@ export class CrossReport extends QF_Window<'ActivityCross/CrossReport'> {
     view.getChild('lod').url = ResConfig.getActivityOpenBg('CrossReport');
     view.getChild('lst_rank').setRenderer(this, this.drawLeader);
     view.getChild('lst_rank2').setRenderer(this, this.drawContributor);
-    SLOTS.forEach((slot, server) => {
-      const details = view.getChild(`btn_add${slot}`);
-      details.onClick(this, () => openPanel(PanelManageIdx.COMMON_CROSS_REPORT_POINTSDETAILS, { tab: server }));
-    });
+    for (const place of PLACES)
+      view
+        .getChild(`btn_add${place}`)
+        .onClick(this, () => openPanel(PanelManageIdx.COMMON_CROSS_REPORT_POINTSDETAILS, { tab: place - 1 }));
   }
 
   /** Shows the latest report. The window does not open before the server has sent one. */
@@ -77,13 +59,29 @@ export class CrossReport extends QF_Window<'ActivityCross/CrossReport'> {
     const { view } = this;
     const { lastDayRankDt: servers, lastDayFirRank: leaders } = FourWarWgbyLogic;
     view.getChild('btn_add').selected = false;
-    view.setPage('c_style', Math.min(SLOTS.length, servers.length));
-    SLOTS.forEach((slot, i) => this.showServer(slot, i + 1, servers[i]));
+    view.setPage('c_style', Math.min(PLACES.length, servers.length));
+    for (const place of PLACES) this.showServer(place, servers[place - 1]);
     view.getChild('text_num').text = TemplateReader.getLanguageById2(Text.SEASON, CrossServerLogic.inst.getSeason());
     view.getChild('lst_rank').numItems = leaders.length;
     view.getChild('lst_rank2').numItems = CONTRIBUTOR_ROWS;
     this.showBestContributor();
     return true;
+  }
+
+  /** Shows a server with its points of today, and whether its place has changed since yesterday. */
+  private showServer(place: (typeof PLACES)[number], server?: ServerDay): void {
+    const { view } = this;
+    const { inst } = CrossServerLogic;
+    const flag = view.getChild(`com_rank${place}`);
+    // A server without points yesterday had no place, so no change is shown.
+    const placeYesterday = server?.lastRank || place;
+    flag.setPage('c_change', placeChange(place, placeYesterday));
+    showServerFlag(flag.getChild('com_slot'), server ? inst.getServiceFlatInfo(server.sid) : '', FlagOf.RANKED);
+    view.getChild(`text_rankname${place}`).text = server ? inst.getServiceName(server.sid) : '';
+    view.getChild(`text_dec${place}`).text = server
+      ? TemplateReader.getLanguageById2(SUM_TEXT, shortNumber(server[POINTS]))
+      : '';
+    view.getChild(`btn_add${place}`).visible = !!server;
   }
 
   /** Shows the player who has earned the most points for this server. */
@@ -93,22 +91,6 @@ export class CrossReport extends QF_Window<'ActivityCross/CrossReport'> {
     PlayerHeadFrameLogic.showHeadOf(view.getChild('com_playerhead'), best?.icon);
     openProfileOnClick(this, view.getChild('com_playerhead'), best?.playerUid);
     view.getChild('text_player_name').text = best?.name ?? TemplateReader.getLanguageById(Text.NONE_YET);
-  }
-
-  /** Shows a server with its points of today, and whether its place has changed since yesterday. */
-  private showServer(slot: (typeof SLOTS)[number], place: number, server?: ServerDay): void {
-    const { view } = this;
-    const { inst } = CrossServerLogic;
-    const flag = view.getChild(`com_rank${slot}`);
-    // A server without points yesterday had no place, so no change is shown.
-    const placeYesterday = server?.lastRank || place;
-    flag.setPage('c_change', placeChange(place, placeYesterday));
-    showServerFlag(flag.getChild('com_slot'), server ? inst.getServiceFlatInfo(server.sid) : '', FlagOf.RANKED);
-    view.getChild(`text_rankname${slot}`).text = server ? inst.getServiceName(server.sid) : '';
-    view.getChild(`text_dec${slot}`).text = server
-      ? TemplateReader.getLanguageById2(SUM_TEXT, shortNumber(server[POINTS]))
-      : '';
-    view.getChild(`btn_add${slot}`).visible = !!server;
   }
 
   /** Shows the first player of a ranking. */
@@ -146,3 +128,23 @@ export class CrossReport extends QF_Window<'ActivityCross/CrossReport'> {
     GameLocalStorage.setItem(HIDDEN_DAY_KEY, isHiddenToday ? getCurTimeDay() : '');
   }
 }
+
+/**
+ * Opens a player's profile when his row is tapped. `fromKF` means that the profile was opened from a ranking of several
+ * servers.
+ */
+function openProfileOnClick(owner: object, item: UiComponent, uid = 0): void {
+  item.offAll(owner);
+  if (uid) item.onClick(owner, () => openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid, fromKF: true }));
+}
+
+function placeChange(place: number, placeYesterday: number): PlaceChange {
+  if (placeYesterday === place) return PlaceChange.NONE;
+  return place < placeYesterday ? PlaceChange.BETTER : PlaceChange.WORSE;
+}
+
+/** Whether the server has sent a report. Reports exist only during a season. */
+export const hasReport = (): boolean => CrossServerLogic.inst.isCrossService() && FourWarWgbyLogic.hasReport();
+
+/** A number of points in short form. */
+export const shortNumber = (value = 0) => ComFunConfig.frameValue2(Math.ceil(value));

@@ -1,4 +1,8 @@
-import type { ClashMatch } from './GodOfWarReport';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { GameLocalStorage } from '../core/GameLocalStorage';
+import { SysGameConfig } from '../core/SysGameConfig';
+import type { ClashMatch } from './clashMatches';
 
 const list = (text: string, separator: string) => text.split(separator).filter(Boolean);
 
@@ -37,4 +41,13 @@ export function officerReport(text: string, playerUid: number): ClashMatch {
     isAtk: isAttacker ? 1 : 0,
     uid: Number(isAttacker ? defender : attacker),
   };
+}
+
+/** Remembers that the player has seen these reports, which removes their red dot. */
+export function markReportsSeen(matches: readonly ClashMatch[]): void {
+  const key = SysGameConfig.GAME_STORAGE_OFFICERREPORT_RED_DOT;
+  const seenBefore = GameLocalStorage.getJSON<number[]>(key) ?? [];
+  const seenTimes = new Set([...seenBefore, ...matches.map(({ battleTime }) => battleTime)]);
+  GameLocalStorage.setJSON(key, [...seenTimes]);
+  GameEventManager.event(GameEventType.OFFICER_REPORT_REDP_UPDATE);
 }
