@@ -37,7 +37,9 @@ const winRateText = (ratio: number) => `${Math.ceil(Math.round(ratio * 1e6) / 1e
 /**
  * The player's data in the God of War contest. In a match, his three teams fight against those of an opponent whom the server
  * has found (`enemyInfo`). Victories raise his score, and the score his grade. Missions ask for matches or for a grade.
- * `GodOfWarLogic` sends the requests; `init` stores everything, the other functions single parts.
+ *
+ * `GodOfWarLogic` sends the requests. `init` stores everything when the server has sent it; `updateTeamHero`, `initEnemy` and
+ * `updateRewards` store single parts that have changed.
  */
 export class GodOfWarData {
   private static _inst: GodOfWarData | null = null;
@@ -53,10 +55,22 @@ export class GodOfWarData {
 
   /** Whether the server has sent the player's data. */
   datainit = false;
-  /** The player has not opened the rewards since the login. */
-  loginRedP = true;
+
+  // The season
+
   season = 1;
+  /** End of the God of War contest's current season in server seconds; undefined until the server has sent it. */
+  endTime: number | undefined;
+  /** The first players of the ranking. */
+  rankInfo: RankedFighter[] = [];
+
+  // The player's results
+
   selfScore = 1;
+  /** The player's highest score in this season. The missions for grades count it. */
+  highScore = 0;
+  /** The score that the player saw last. The main window shows how the score has changed since then. */
+  integralChange = 0;
   /** Place in the ranking; 0 for none. */
   selfRank = 0;
   /** Share of matches that the player has won in this season, such as "54%". */
@@ -64,21 +78,22 @@ export class GodOfWarData {
   /** Matches fought and won today. The daily missions count them. */
   challengeTimes = 0;
   winTimes = 0;
-  /** The player's highest score in this season. The missions for grades count it. */
-  highScore = 0;
-  /** The score that the player saw last. The main window shows how the score has changed since then. */
-  integralChange = 0;
-  /** End of the God of War contest's current season in server seconds; undefined until the server has sent it. */
-  endTime: number | undefined;
+
+  // The teams of the next match
+
   /** The player's three saved teams, as the server sends them (see `readTeams`). `MapHero` has the same teams. */
   strHeroTeam = '';
   /** Uids of the heroes by team; -1 for an empty place. */
   MapHero: Record<number, { heros: number[] }> = {};
-  rankInfo: RankedFighter[] = [];
   /** Opponent of the player's next match; null until the server has found one. */
   enemyInfo: Enemy | null = null;
   /** Power of the opponent's three teams together. */
   enemyPower3team = 0;
+
+  // Missions and their rewards
+
+  /** The player has not opened the rewards since the login. */
+  loginRedP = true;
   /** Missions for matches that are fought or won. */
   aryMission_Day: ContestMission[] = [];
   /** Missions for reaching a grade. */

@@ -1,7 +1,5 @@
 import { BattleConfig } from '../battle/sim/BattleConfig';
 import { ComFunConfig } from '../core/ComFunConfig';
-import { openPanel } from '../core/openPanel';
-import { PanelManageIdx } from '../core/PanelManageIdx';
 import { Setting } from '../core/settings';
 import { TemplateReader } from '../core/TemplateReader';
 import { Callback } from '../engine/Callback';
@@ -11,17 +9,16 @@ import { UiPackage } from '../engine/ui/UiPackage';
 import { CharData } from '../player/CharData';
 import type { ChatInfo } from '../social/ChatInfo';
 import { GameAniBase } from '../ui/framework/GameAniBase';
+import { BerthMessage } from './BerthMessage';
+import type { ActArenaTargetData, FightPoints } from './limitArenaRecords';
 import { ArenaStatus, BERTHS } from './limitArenaRules';
-import { type ActArenaTargetData, LimitTimeArenaData } from './LimitTimeArenaData';
-import type { FightPoints } from './LimitTimeArenaLogic';
+import { LimitTimeArenaData } from './LimitTimeArenaData';
 
 const TIRED_TEXT = 110317;
 const GAINED_TEXT = 110321;
 const POINTS_INTERVAL_SECONDS = 10;
 /** Numbers of victories in a row that are celebrated with an animation. */
 const CELEBRATED_STREAKS = [3, 7];
-const MESSAGE_SECONDS = 30;
-const MAX_MESSAGE_LENGTH = 35;
 const OWN_COLOUR = '#54FFA0';
 const OTHER_COLOUR = '#FFF7E7';
 const POINTS_LABEL_POOL = 'LimitArenaPoints';
@@ -41,28 +38,31 @@ enum LabelPage {
 }
 
 /**
- * Display of one of the three berths (positions that a team can take and hold in this contest). `show` draws its holder;
- * while the contest is closed, a winner of the last one stands there. While it runs, the holder gains points every ten
- * seconds (`timeUpdate`), and attacks bring points to both sides (`showPointFly`). What he writes in the world chat appears
- * over the berth.
+ * Display of one of the three berths (positions that a team can take and hold in this contest). `show` draws its holder. While
+ * the contest is closed, a winner of the last one stands there.
+ *
+ * The holder gains points every ten seconds (`timeUpdate`), and attacks bring points to both sides (`showPointFly`). What he
+ * writes in the world chat appears over the berth (`BerthMessage`).
  */
 export class LimitArenaBerth {
+  private readonly message: BerthMessage;
   private readonly figure = new GameAniBase();
+  /** Id of the hero whose figure is loaded; 0 for none. */
   private hero = 0;
   /**
    * Start of the current interval of `POINTS_INTERVAL_SECONDS`, for which the holder gains points, in server seconds.
    */
   private pointsSince = 0;
-  private message: ChatInfo | null = null;
 
   constructor(
     readonly view: UiComponent<'AcEvent/berth'>,
     private readonly place: number,
   ) {
     view.getChild('lod_hero').node.addChild(this.figure);
-    view.getChild('gp_chat').onClick(this, this.openChat);
+    this.message = new BerthMessage(view);
   }
 
+  /** Letter of the berth. */
   get target(): string {
     return BERTHS[this.place];
   }
@@ -82,7 +82,7 @@ export class LimitArenaBerth {
   /** Resets the display of the berth when the window opens. */
   reset(): void {
     this.pointsSince = CharData.time;
-    this.message = null;
+    this.message.clear();
     this.reloadFigure();
   }
 
@@ -121,7 +121,7 @@ export class LimitArenaBerth {
     view.getChild('bar_blood').visible = false;
     this.showStreak(0);
     this.figure.visible = false;
-    this.message = null;
+    this.message.clear();
   }
 
   /** Marks a holder with three and with seven victories in a row. */
@@ -137,7 +137,7 @@ export class LimitArenaBerth {
     this.figure.setData(hero, BattleConfig.DIR_BOTTOM, BattleConfig.UNIT_BEHAVIOR_STAND);
   }
 
-  /** Shows the points that the holder gains every ten seconds, and hides his old messages. Called every second. */
+  /** Called every second: shows the points that the holder gains every ten seconds, and hides his old messages. */
   timeUpdate(): void {
     const now = CharData.time;
     const arePointsDue = now - this.pointsSince >= POINTS_INTERVAL_SECONDS;
@@ -145,7 +145,7 @@ export class LimitArenaBerth {
       this.pointsSince = now;
       if (this.holder && !this.isOver) this.showPointFlyRel(this.pointsPerInterval, this.holder.playerUid);
     }
-    this.showMessage(now);
+    this.message.update();
   }
 
   /** Some berths bring more points than others. */
@@ -159,7 +159,7 @@ export class LimitArenaBerth {
   /** Shows that the berth has a new holder. */
   showHuanjiangAni(): void {
     this.pointsSince = CharData.time;
-    this.message = null;
+    this.message.clear();
     this.view.getChild('ani_new').playOnce();
   }
 
@@ -193,31 +193,8 @@ export class LimitArenaBerth {
     label.getTransition('ani_text').play(Callback.of(null, removeLabel));
   }
 
-  // Chat messages of the holder
-
   /** Shows the newest message of the world chat if the berth's holder has written it. */
   receiveMessage(received: ChatInfo | undefined): void {
-    if (!received || this.isOver || received.nPlayerUID !== this.holder?.playerUid) return;
-    const { message: shown } = this;
-    const isOlder = !!shown && (received.nChatID <= shown.nChatID || received.nChatTimestamp < shown.nChatTimestamp);
-    if (isOlder) return;
-    this.message = received;
-    this.showMessage(CharData.time);
-  }
-
-  /** Shows the holder's last message over the berth for half a minute. A tap on a shortened one opens the chat. */
-  private showMessage(now: number): void {
-    const { message, view } = this;
-    const isVisible = !!message && now - message.nChatTimestamp < MESSAGE_SECONDS;
-    view.getChild('gp_chat').visible = isVisible;
-    if (!isVisible) return;
-    const text = message.strChatText;
-    const isTooLong = text.length > MAX_MESSAGE_LENGTH;
-    view.setPage('c_text', isTooLong);
-    view.getChild('text_chat').text = isTooLong ? `${text.slice(0, MAX_MESSAGE_LENGTH)}...` : text;
-  }
-
-  private openChat(): void {
-    if ((this.message?.strChatText.length ?? 0) > MAX_MESSAGE_LENGTH) openPanel(PanelManageIdx.CHAT_WND);
+    if (received && !this.isOver && received.nPlayerUID === this.holder?.playerUid) this.message.receive(received);
   }
 }

@@ -6,8 +6,9 @@ import type { UiMovieClip } from '../engine/ui/UiMovieClip';
 import { UiPackage } from '../engine/ui/UiPackage';
 import { CharData } from '../player/CharData';
 import { GameAniBase } from '../ui/framework/GameAniBase';
+import type { LimitArenaBattleTeam } from './limitArenaRecords';
 import { type Point, positionOnWay, type Step } from './limitArenaRules';
-import { type LimitArenaBattleTeam, LimitTimeArenaData } from './LimitTimeArenaData';
+import { LimitTimeArenaData } from './LimitTimeArenaData';
 
 const WAY_POINTS = [0, 1, 2];
 const FIGURE_SCALE = 0.6;

@@ -7,47 +7,17 @@ import { Text } from '../core/texts';
 import { CharData } from '../player/CharData';
 import type { Messages } from '../generated/proto/messages';
 import type { Reply } from '../proto/Proto';
+import {
+  type RankEntry,
+  type ActArenaTargetData,
+  type BerthDetails,
+  type LimitArenaBattleTeam,
+  readBerth,
+  readBattleTeam,
+  readWinners,
+} from './limitArenaRecords';
 import { ArenaStatus, fatigue, healthPercent, restLeft, statusOf, type TeamStatus } from './limitArenaRules';
-import type { ShownHero } from './fillHeroes';
 import { claimableFirst, type PointReward, pointRewards, RewardState } from './limitArenaRewards';
-
-/**
- * A berth and its holder. A berth is one of three positions that a team can take and hold in this contest to gain
- * points.
- */
-export interface ActArenaTargetData {
-  target: string;
-  playerUid: number;
-  name: string;
-  /** Id of the hero shown at the berth; 0 if the berth is free. */
-  heroTid: number;
-  hps: string;
-  /** Time at which the holder took the berth, in milliseconds. */
-  winTime: number;
-  winCount: number;
-  /** Number of the victories in `winCount` that did not raise the holder's fatigue. */
-  easyWins: number;
-  gs: number;
-  lv: number;
-  factionPre: string;
-  factionName: string;
-}
-
-interface BerthDetails {
-  m_battlerReport: { landId: number; params: string }[];
-  m_heroInfo: ShownHero[];
-}
-
-/** A team on its way to a berth. */
-export interface LimitArenaBattleTeam {
-  keyId: string;
-  playerUid: number;
-  heroId: number;
-  target: string;
-  from: string;
-  /** Time at which the team's trip ends, in milliseconds. Despite the name, it is not the start of the trip. */
-  beginTime: number;
-}
 
 /** One of the player's teams: its heroes, and the times that tell what it is doing (see `statusOf`). */
 interface LimitTeam {
@@ -55,24 +25,6 @@ interface LimitTeam {
   times: number[];
 }
 
-interface RankEntry {
-  rank: number;
-  name: string;
-  power: number;
-  playerUid: number;
-}
-
-/** Fields of a berth that are not known of the winners of the last contest. */
-const WITHOUT_BATTLES = {
-  hps: '',
-  winTime: 0,
-  winCount: 0,
-  easyWins: 0,
-  gs: 0,
-  lv: 0,
-  factionPre: '',
-  factionName: '',
-};
 /**
  * The contest in which teams take and hold three berths: the holders, the ranking, and the player's three teams and
  * rewards. `LimitTimeArenaLogic` receives the messages and stores them here with the functions `init…`: everything at
@@ -86,6 +38,9 @@ export class LimitTimeArenaData {
   }
 
   m_status = ArenaStatus.CLOSED;
+
+  // The player's own result
+
   /** The player's place in the ranking; 0 for none. */
   m_rank = 0;
   /** The player's points now. His rewards depend on them. */
@@ -94,6 +49,9 @@ export class LimitTimeArenaData {
   m_rankPower = 0;
   /** Ids of the rewards that he has claimed. */
   m_pointArr: number[] = [];
+
+  // The contest
+
   /** The ranking by place. Between two contests, it holds the winners of the last one. */
   m_rankData = new Map<number, RankEntry>();
   /** The berths with their present holders. */
@@ -102,6 +60,9 @@ export class LimitTimeArenaData {
   m_lastTargetList = new Map<number, ActArenaTargetData>();
   /** Heroes and reports of the berths that the player has looked at. */
   details = new Map<string, BerthDetails>();
+
+  // Teams
+
   /** The player's own teams, from 0 to 2. */
   MapHero: Record<number, LimitTeam> = {};
   /** All teams on their way to a berth. */
@@ -140,37 +101,13 @@ export class LimitTimeArenaData {
 
   /** Stores who holds a berth (a position to take and hold). */
   initTargetInfo(berth: Messages['ProtoActivity.ActArenaTargetC']): void {
-    if (!berth.target) return;
-    this.m_targetList.set(berth.target, {
-      target: berth.target,
-      playerUid: num(berth.playerUid),
-      name: berth.name,
-      heroTid: berth.heroTid,
-      hps: berth.hps,
-      winTime: num(berth.winTime),
-      winCount: berth.winCount,
-      easyWins: berth.easyWins,
-      gs: num(berth.gs),
-      lv: berth.lv,
-      factionPre: berth.factionPre,
-      factionName: berth.factionName,
-    });
+    if (berth.target) this.m_targetList.set(berth.target, readBerth(berth));
   }
 
   /** Stores a team that is on its way to a berth. */
-  initBattleTeam({ playerUid: owner, teamId, heroTid, infos }: Messages['ProtoActivity.ActArenaAtkGroupC']): void {
-    const [berth = '', startingPoint = '', arrival = '0'] = infos;
-    const playerUid = num(owner);
-    const keyId = `${playerUid}-${teamId}`;
-    this.LimitArenaBattleInfo.set(keyId, {
-      keyId,
-      playerUid,
-      heroId: heroTid,
-      target: berth,
-      from: startingPoint,
-      // Despite its name, `beginTime` is the time at which the team arrives.
-      beginTime: Number(arrival),
-    });
+  initBattleTeam(wire: Messages['ProtoActivity.ActArenaAtkGroupC']): void {
+    const team = readBattleTeam(wire);
+    this.LimitArenaBattleInfo.set(team.keyId, team);
   }
 
   /** Replaces the whole ranking. */
@@ -185,18 +122,12 @@ export class LimitTimeArenaData {
       this.m_rankData.set(rank, { rank, name, power: point, playerUid: num(playerUid) });
   }
 
-  /**
-   * Stores the winners of the last contest, "uid,name,hero,points,place;…". They are shown at the berths and in the
-   * ranking until the next contest begins.
-   */
+  /** Stores the winners of the last contest. They are shown at the berths and in the ranking until the next one begins. */
   initLastTargetInfo(log: string): void {
     this.m_lastTargetList.clear();
-    for (const winner of splitList(log, ';')) {
-      const [uid, name, hero, points, place] = winner.split(',');
-      const playerUid = Number(uid);
-      const rank = Number(place);
-      this.m_rankData.set(rank, { rank, name, power: Number(points), playerUid });
-      this.m_lastTargetList.set(rank, { ...WITHOUT_BATTLES, target: place, playerUid, name, heroTid: Number(hero) });
+    for (const { entry, berth } of readWinners(log)) {
+      this.m_rankData.set(entry.rank, entry);
+      this.m_lastTargetList.set(entry.rank, berth);
     }
   }
 

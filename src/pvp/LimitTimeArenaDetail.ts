@@ -15,8 +15,9 @@ import { CharData } from '../player/CharData';
 import { Proto } from '../proto/Proto';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { fillHeroes } from './fillHeroes';
+import type { ActArenaTargetData } from './limitArenaRecords';
 import { ArenaStatus, getLeitaiIdByStr } from './limitArenaRules';
-import { type ActArenaTargetData, LimitTimeArenaData } from './LimitTimeArenaData';
+import { LimitTimeArenaData } from './LimitTimeArenaData';
 import { LimitTimeArenaLogic } from './LimitTimeArenaLogic';
 
 const BERTH_NAMES = [110299, 110300, 110301] as const;
@@ -24,26 +25,13 @@ const RATE_TEXT = 110312;
 const BONUS_TEXT = 110313;
 const ASK_GIVE_UP_TEXT = 110294;
 
-/** Text such as "45.2%". `healthOfTeam` is the sum of the heroes' health, each in hundredths of a per cent. */
-const averageHealth = (healthOfTeam: number) => `${Math.floor(healthOfTeam / MAX_TEAM_HEROES) / 100}%`;
-
 const NO_REPLAY = '0';
-/** Whether a text is the id of a battle that can be watched: a number, or "3_RingA" for a battle in a separate list. */
-const isReplay = (id: string) => Number(id) > 0 || id.includes('_');
-
-/** Text of the report with these values. The third value of `HELD_OUT` is the health that the holder has left. */
-function reportText(textId: TextId, values: readonly string[]): string {
-  if (textId !== Text.HELD_OUT) return TemplateReader.getLanguageById2(textId, ...values);
-  const [holder, attacker, healthLeft] = values;
-  return TemplateReader.getLanguageById2(textId, holder, attacker, averageHealth(Number(healthLeft)));
-}
 
 /** Pages of the controller `c_zhanbao`. */
 enum Reports {
   SHOWN,
   HIDDEN,
 }
-
 /** Pages of the controller `c_leizhu`. */
 enum HolderPage {
   HOLDER,
@@ -188,3 +176,16 @@ export class LimitTimeArenaDetail extends QF_Window<'AcEvent/Com_player'> {
     });
   }
 }
+
+/** Text of the report with these values. The third value of `HELD_OUT` is the health that the holder has left. */
+function reportText(textId: TextId, values: readonly string[]): string {
+  if (textId !== Text.HELD_OUT) return TemplateReader.getLanguageById2(textId, ...values);
+  const [holder, attacker, healthLeft] = values;
+  return TemplateReader.getLanguageById2(textId, holder, attacker, averageHealth(Number(healthLeft)));
+}
+
+/** Text such as "45.2%". `healthOfTeam` is the sum of the heroes' health, each in hundredths of a per cent. */
+const averageHealth = (healthOfTeam: number) => `${Math.floor(healthOfTeam / MAX_TEAM_HEROES) / 100}%`;
+
+/** Whether a text is the id of a battle that can be watched: a number, or "3_RingA" for a battle in a separate list. */
+const isReplay = (id: string) => Number(id) > 0 || id.includes('_');

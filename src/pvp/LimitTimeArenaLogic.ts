@@ -15,24 +15,13 @@ import type { Messages } from '../generated/proto/messages';
 import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
 import { mayOpenPanel, opensPanel } from '../ui/framework/panelRequests';
-import type { ShownHero } from './fillHeroes';
+import { readHeroes, type FightPoints, readAttack } from './limitArenaRecords';
 import { ArenaStatus } from './limitArenaRules';
 import { LimitTimeArenaData } from './LimitTimeArenaData';
 
 const { API } = Proto;
 const NEW_BERTH_TEXT = 110320;
 const WHOLE_RANKING = 1;
-
-/** Points that attacker (`a…`) and defender (`f…`) have gained in a fight. */
-export interface FightPoints {
-  target: string;
-  aPlayerId: number;
-  aPoint: number;
-  fPlayerId: number;
-  fPoint: number;
-  /** The holder's victories in a row after this fight. */
-  wins: number;
-}
 
 /**
  * Requests of the contest for the three berths (positions that a team can take and hold), and their replies.
@@ -227,19 +216,3 @@ const startingPointOf = ({ infos }: Messages['ProtoActivity.ActArenaAtkGroupC'])
 /** Whether the attacker or the defender has gained points. */
 const hasGain = ({ aPlayerId, aPoint, fPlayerId, fPoint }: FightPoints): boolean =>
   (!!aPlayerId && aPoint > 0) || (!!fPlayerId && fPoint > 0);
-
-/** Reads "berth,attacker,his points,defender,his points". */
-function readAttack(text: string): Omit<FightPoints, 'wins'> {
-  const [target, ...values] = text.split(',');
-  const [aPlayerId, aPoint, fPlayerId, fPoint] = values.map(Number);
-  return { target, aPlayerId, aPoint, fPlayerId, fPoint };
-}
-
-/** Reads the heroes of a team from "id,level,star,rank,quality;…". */
-function readHeroes(text: string): ShownHero[] {
-  const heroes = splitList(text, ';').map((hero) => {
-    const [id, level, star, rank, heroQuality] = hero.split(',').map(Number);
-    return { id, level, star, rank, heroQuality };
-  });
-  return heroes.filter(({ id }) => id > 0);
-}

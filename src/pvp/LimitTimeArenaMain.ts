@@ -24,10 +24,11 @@ import { ComSlot } from '../ui/widgets/ComSlot';
 import { teamName } from '../ui/widgets/teamName';
 import { LimitArenaBerth } from './LimitArenaBerth';
 import { LimitArenaMap } from './LimitArenaMap';
+import type { FightPoints } from './limitArenaRecords';
 import { ArenaStatus, getLeitaiIdByStr, BERTHS, TEAMS, TeamStatus } from './limitArenaRules';
 import { RewardState } from './limitArenaRewards';
 import { LimitTimeArenaData } from './LimitTimeArenaData';
-import { type FightPoints, LimitTimeArenaLogic } from './LimitTimeArenaLogic';
+import { LimitTimeArenaLogic } from './LimitTimeArenaLogic';
 
 const ACTIVITY_ID = 141;
 /** Id of the activity plan whose last winners are shown while no contest is announced. */

@@ -5,8 +5,9 @@ import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
 import { addPanels } from '../ui/framework/addPanels';
+import type { FightPoints } from './limitArenaRecords';
 import { LimitTimeArenaData } from './LimitTimeArenaData';
-import { type FightPoints, LimitTimeArenaLogic } from './LimitTimeArenaLogic';
+import { LimitTimeArenaLogic } from './LimitTimeArenaLogic';
 
 addHandlers({
   ProtoActivity_ActArenaGetInfoReq: LimitTimeArenaLogic.recvLimitArenaInfo,
