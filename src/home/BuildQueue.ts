@@ -52,6 +52,7 @@ enum Bar {
   IDLE,
   LOCKED,
 }
+
 /** Pages of the controller "c_state": the state of the work in a queue. */
 enum State {
   BUSY = 0,

@@ -49,6 +49,7 @@ enum Prosperity {
   TOP,
   MISSING,
 }
+
 /** Pages of the controller "c_state" on the tab about the territory. */
 enum Territory {
   MISSING,

@@ -36,6 +36,7 @@ enum Layer {
   GROUND,
   SKY,
 }
+
 /** Scale of the walking figures relative to the figures on a battlefield. */
 const SIZE = 0.6;
 /** Scale of the shadow below a walking figure. The picture is made for heroes on horses. */

@@ -17,6 +17,7 @@ enum ResultColour {
   GAINED,
   LOST,
 }
+
 /** Pages of `c_type`: what a row says about the opponent. */
 enum ReportType {
   DUEL,

@@ -35,6 +35,7 @@ enum WareState {
   OPEN,
   SOLD,
 }
+
 /**
  * Shops for arena coins. The normal shop is open to everybody. In the rank shop each item is unlocked by an arena place
  * and can be bought once.

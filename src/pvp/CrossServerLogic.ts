@@ -15,6 +15,7 @@ enum ServerField {
   NAME,
   FLAG,
 }
+
 /** The season in which four servers compete: its time, its truces, and the names and flags of the servers. */
 export class CrossServerLogic {
   private static _inst: CrossServerLogic | null = null;

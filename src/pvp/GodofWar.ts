@@ -34,6 +34,7 @@ const { COMBAT_TYPE_GODOFWAR: BATTLE_TYPE } = BattleType;
 const HELP_TEXT = 9900157;
 const ENDS_IN_TEXT = 912088;
 const MANY_MATCHES_TEXT = 106154;
+
 /**
  * Main window of the God of War contest: score, grade, ranking, and the button that finds an opponent. `onInfo` draws the
  * window when the server has sent the player's results. A match begins with `fight`, which checks his matches left, the

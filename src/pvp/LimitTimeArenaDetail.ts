@@ -32,6 +32,7 @@ enum Reports {
   SHOWN,
   HIDDEN,
 }
+
 /** Pages of the controller `c_leizhu`. */
 enum HolderPage {
   HOLDER,

@@ -25,6 +25,7 @@ enum CardOf {
   PLAYER,
   OPPONENT,
 }
+
 /** Page of `c_result` before the battle. */
 const NO_RESULT = 0;
 

@@ -11,6 +11,7 @@ export enum MissionState {
   READY,
   TAKEN,
 }
+
 export interface ContestMission {
   row: MissionRow;
   state: MissionState;

@@ -26,6 +26,7 @@ enum Footer {
   REPLY_BUTTON,
   EXPIRED,
 }
+
 const PAGE_OF_REWARDS = {
   [Attachment.NONE]: Footer.NOTHING,
   [Attachment.CLAIMED]: Footer.CLAIMED,

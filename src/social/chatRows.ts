@@ -32,6 +32,7 @@ enum LegionCard {
   CALL,
   NEWS,
 }
+
 const PAGE_OF_LEGION_CARD: Partial<Record<number, LegionCard>> = {
   [ChatLink.PLANNED_CRUSADE]: LegionCard.PLANNED,
   [ChatLink.CRUSADE]: LegionCard.CRUSADE,

@@ -23,6 +23,7 @@ enum Offer {
   ACCEPTED,
   TOO_OLD,
 }
+
 const YOU_HAVE_TEXT = 110195;
 
 /** Draws an offer to exchange one item for another. */

@@ -76,6 +76,7 @@ function mail(mailUid: number, fields: object = {}) {
     fields,
   );
 }
+
 const push = (mailType: number, ...mails: ReturnType<typeof mail>[]) =>
   mails.forEach((one) => MailLogic.recvPushMail({ mail: one, mailType, operateType: 0 }));
 const uids = (kind: number, subTab = 0) => MailLogic.data.getInfoArray(kind, subTab).map(({ nMailUID }) => nMailUID);

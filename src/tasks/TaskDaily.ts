@@ -49,6 +49,7 @@ enum BoxState {
   CLAIMABLE,
   CLAIMED,
 }
+
 /** Entries of `lst_btn`. */
 enum ListTab {
   TODAY,

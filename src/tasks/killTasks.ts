@@ -8,6 +8,7 @@ export enum KillKind {
   CITY_WAR = 1,
   FIELD_MAP = 2,
 }
+
 /** A goal for the number of enemy soldiers killed in a day, with its reward. */
 export type KillRow = RowOf<'FactionKillReward'>;
 

@@ -48,6 +48,7 @@ enum CommanderState {
   OPEN,
   BEATEN,
 }
+
 /** Style of the reward window for a commander's chest. */
 const SILVER_CHEST = 1;
 const LYING_ALPHA = 0.5;

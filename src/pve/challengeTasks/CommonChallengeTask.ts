@@ -23,6 +23,7 @@ enum TabsState {
   SEVERAL_PERIODS,
   SEASON_ONLY,
 }
+
 const STATE_ORDER = [TaskState.REACHED, TaskState.OPEN, TaskState.CLAIMED];
 
 /** Window with the challenge tasks of one mode. */

@@ -18,12 +18,11 @@ import { challengeProgress } from '../challengeTasks/challengeProgress';
 import { drawChallenge } from '../challengeTasks/challengeRow';
 import { ANY_FUNCTION, FBInteriorLogic } from './FBInteriorLogic';
 import { MODE_CHANGES } from './interiorModes';
+import { nextTasks, tasksOf, completedModesText } from './listedTasks';
 import { onClickMopup, sweepsFor } from './taskSweeps';
 
-const DONE_OF_TEXT = 919001;
 const ALL_FUNCTIONS = 0;
 const TABS = ['btn_tab1', 'btn_tab2', 'btn_tab3'] as const;
-const STATE_ORDER = [TaskState.REACHED, TaskState.OPEN, TaskState.CLAIMED];
 /** Page of `notice` for an entry that is no event: it neither runs nor is announced. */
 const NO_EVENT_PAGE = 2;
 
@@ -40,7 +39,7 @@ enum TabsPage {
  * week or a season. Buttons complete them by sweeps (victories without a battle), which `taskSweeps.ts` computes.
  *
  * The player selects a mode in the list at the side, and a period in the tabs above. `showTasks` lists the tasks for
- * both.
+ * both. Modes are given by their function ids.
  */
 export class FBInteriorChallenge extends QF_Window<'ImperialHouse/Win_challenge'> {
   /** Function ids of the modes with tasks. The first entry, `ALL_FUNCTIONS`, shows the tasks of all modes. */
@@ -125,9 +124,7 @@ export class FBInteriorChallenge extends QF_Window<'ImperialHouse/Win_challenge'
       return;
     }
 
-    this.tasks = isAllSelected
-      ? this.nextTasks(period)
-      : sortByState(ChallengeTaskData.inst.getMapInfo(selectedFunction, period));
+    this.tasks = isAllSelected ? nextTasks(this.functions, period) : tasksOf(selectedFunction, period);
     view.getChild('lis_item').numItems = this.tasks.length;
     view.getChild('text_num_day').text = view.getChild('text_num_week').text = this.progressOf(period);
 
@@ -151,33 +148,14 @@ export class FBInteriorChallenge extends QF_Window<'ImperialHouse/Win_challenge'
     return this.hasTasks(Period.SEASON) ? TabsPage.DAY_AND_SEASON : TabsPage.ONLY_DAY;
   }
 
-  /**
-   * The next challenge task of each mode. Tasks with an unclaimed reward come first, then those that sweeps (victories
-   * without a battle) can complete.
-   */
-  private nextTasks(period: Period): ChallengeTask[] {
-    const nextTasks = this.functions.flatMap((id) => {
-      const tasks = sortByState(ChallengeTaskData.inst.getMapInfo(id, period));
-      const task = tasks.find(({ state }) => state !== TaskState.CLAIMED) ?? tasks.at(-1);
-      return task ? [task] : [];
-    });
-    return nextTasks.sort((a, b) => orderOf(a) - orderOf(b) || a.row.funid - b.row.funid);
-  }
-
-  /**
-   * The player's progress in the selected mode. For all modes a text such as "Done: 2/7": in how many of them he has
-   * completed all tasks.
-   */
+  /** The player's progress in the selected mode, or in all modes together. */
   private progressOf(period: Period): string {
     const { selectedFunction } = this;
     // This window shows no progress text for the tower.
     if (selectedFunction === FunctionManageIdx.HOME_TOWER) return '';
-    if (!this.isAllSelected) return challengeProgress(selectedFunction, period);
-    const taskLists = this.functions
-      .map((id) => ChallengeTaskData.inst.getMapInfo(id, period))
-      .filter(({ length }) => length);
-    const completed = taskLists.filter((tasks) => tasks.every(({ state }) => state !== TaskState.OPEN));
-    return TemplateReader.getLanguageById2(DONE_OF_TEXT, completed.length, taskLists.length);
+    return this.isAllSelected
+      ? completedModesText(this.functions, period)
+      : challengeProgress(selectedFunction, period);
   }
 
   /** Draws a mode in the list at the side. A tap shows its tasks. */
@@ -226,13 +204,3 @@ export class FBInteriorChallenge extends QF_Window<'ImperialHouse/Win_challenge'
 /** Whether the player can claim the reward of a task of this mode; for `ALL_FUNCTIONS`, of any mode. */
 const canClaimReward = (id: number, period?: Period) =>
   FBInteriorLogic.isShowRedDot_Challenge(id === ALL_FUNCTIONS ? ANY_FUNCTION : id, period);
-
-const sortByState = (tasks: ChallengeTask[]) =>
-  STATE_ORDER.flatMap((state) => tasks.filter((task) => task.state === state));
-
-/** Order of a task in the list: by its state, then by whether sweeps can complete it today, later or never. */
-function orderOf(task: ChallengeTask): number {
-  const taskSweeps = sweepsFor(task);
-  const orderOfSweeps = !taskSweeps ? 2 : Number(taskSweeps.exceedsToday);
-  return 3 * STATE_ORDER.indexOf(task.state) + orderOfSweeps;
-}

@@ -9,7 +9,6 @@ import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
 import { Setting } from '../../core/settings';
-import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text, type TextId } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
@@ -19,62 +18,35 @@ import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { showDiligence } from '../diligence';
-import { repeatWhile } from '../repeatWhile';
-import { batchCount, batchSteps, rewardsFor, type ValourBox } from './expeditionRules';
-import { healthOf, InstanceYXYZLogic, type ValourStage } from './InstanceYXYZLogic';
+import { ExpeditionMap } from './ExpeditionMap';
+import { batchCount, rewardsFor } from './expeditionRules';
+import { healthOf, type ValourStage } from './InstanceYXYZData';
+import { InstanceYXYZLogic } from './InstanceYXYZLogic';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
-import { BubblePosition } from '../../ui/widgets/CommonBoxReviewData';
+import { batchNote } from './sweepNote';
 
 const HELP_TEXT = 9900031;
 const SWEEP_STAGES_TEXT = 908005;
-const SWEEP_ALL_TEXT = 908009;
-const BY_VIP_TEXT = 907035;
-const BY_VIP_OR_LEVEL_TEXT = 906018;
 const LIMIT_ALLOWS_MORE_TEXT = 908013;
 const STAGES_AHEAD_TEXT = 908010;
 const HEROES_CAN_FIGHT_TEXT = 909013;
-const STAGES = [
-  'btn_d0',
-  'btn_d1',
-  'btn_d2',
-  'btn_d3',
-  'btn_d4',
-  'btn_d5',
-  'btn_d6',
-  'btn_d7',
-  'btn_d8',
-  'btn_d9',
-  'btn_d10',
-  'btn_d11',
-] as const;
-/** The first chests have more and more splendid pictures. Any further chests share one picture. */
-const CHEST_PICTURES = 4;
-const FURTHER_CHEST = 0;
-enum ChestState {
-  LOCKED,
-  CLAIMABLE,
-  CLAIMED,
-}
 
 /**
- * Map of the expedition, with the enemies and rewards of the selected stage (battle). After each change of the
- * expedition, `onRenderDundeon` draws the whole map and selects the next stage; `update` shows the selected one. The
- * heroes' wounds stay until a reset begins a new expedition.
+ * Main window of the expedition: its map (`ExpeditionMap`), and the enemies and rewards of the selected stage (battle). After
+ * each change of the expedition, `onRenderDundeon` draws the whole map and selects the next stage; `update` shows the
+ * selected one. The heroes' wounds stay until a reset begins a new expedition.
  */
 export class InstanceYXYZ extends QF_Dialog<'FuBen/ChapterYuanZheng'> {
   /** Index of the stage (battle) whose enemies and rewards are shown. */
   private selected = 0;
+  private readonly map: ExpeditionMap;
 
   constructor() {
     super('FuBen/ChapterYuanZheng');
     const { view } = this;
     view.getChild('lod_map').url = ResConfig.getInstanceBg('yxyzMap');
     view.getChild('lst_formation').setRenderer(this, this.onRenderFormation);
-    STAGES.forEach((name, stage) => {
-      const button = view.getChild(name);
-      button.getChild('com_dungeon').onClick(this, this.onClickDungeon, [stage]);
-      button.getChild('com_box').onClick(this, this.onClickPreviewBox, [stage]);
-    });
+    this.map = new ExpeditionMap(view, (stage) => this.onClickDungeon(stage));
     view.getChild('btn_enemies').onClick(this, () => this.stage && showEnemies(this.stage));
     view.getChild('btn_tiaozhan').onClick(this, () => InstanceYXYZLogic.fight());
     view.getChild('btn_reset').onClick(this, this.onClickReset);
@@ -101,51 +73,15 @@ export class InstanceYXYZ extends QF_Dialog<'FuBen/ChapterYuanZheng'> {
     const stageCount = run.objDenguon.length;
     if (!stageCount) return;
     this.selected = Math.min(run.curPro, stageCount - 1);
-    const chests = run.boxRewards;
-    STAGES.forEach((_name, stage) => this.drawStage(stage, chests.get(stage + 1)));
+    this.map.draw();
     this.update();
-  }
-
-  /** Draws a stage on the map, and the chest behind it if there is one. */
-  private drawStage(stage: number, box: ValourBox | undefined): void {
-    const { run } = this;
-    const place = this.view.getChild(STAGES[stage]);
-    place.visible = stage < run.objDenguon.length;
-    const mark = place.getChild('com_dungeon');
-    mark.title = String(stage + 1);
-    const isPassed = stage < run.curPro;
-    mark.setPage('status', !isPassed);
-    const isCurrent = stage === run.curPro;
-    mark.setPage('c_now', isCurrent);
-    repeatWhile(isCurrent, mark.getTransition('ani_sowrd'));
-    mark.setPage('isTop', stage === run.maxPass);
-
-    place.setPage('c_box', !!box);
-    if (!box) return;
-    const chest = place.getChild('com_box');
-    chest.setPage('cBox', box.idx < CHEST_PICTURES ? box.idx + 1 : FURTHER_CHEST);
-    const chestState = this.chestState(stage);
-    chest.setPage('cState', chestState);
-    repeatWhile(chestState === ChestState.CLAIMABLE, chest.getTransition('box'));
-  }
-
-  private chestState(stage: number): ChestState {
-    const { run } = this;
-    if (stage >= run.curPro) return ChestState.LOCKED;
-    return run.rewards.has(stage) ? ChestState.CLAIMED : ChestState.CLAIMABLE;
   }
 
   /** Shows the enemies and rewards of the selected stage. Only the next stage of the expedition can be fought. */
   private update(): void {
     const { run, view, stage, selected } = this;
     if (!stage) return;
-    STAGES.forEach((name, i) =>
-      view
-        .getChild(name)
-        .getChild('com_dungeon')
-        .setPage('c_chosen', i === selected),
-    );
-
+    this.map.select(selected);
     view.getChild('text_name').text = stage.name;
     view.getChild('text_level').text = TemplateReader.getLanguageById(Text.LEVEL_WORD) + stage.level;
     view.getChild('text_power').text = ComFunConfig.frameValue2(num(stage.power));
@@ -202,18 +138,6 @@ export class InstanceYXYZ extends QF_Dialog<'FuBen/ChapterYuanZheng'> {
     this.selected = stage;
     this.update();
     if (stage === nextStage) InstanceYXYZLogic.fight();
-  }
-
-  /** Called for a tap on the chest behind a stage: opens it, or shows what it contains while the stage is ahead. */
-  private onClickPreviewBox(stage: number): void {
-    const state = this.chestState(stage);
-    if (state === ChestState.CLAIMABLE) InstanceYXYZLogic.sendCampaignExpeditionPassRewardReq(stage);
-    else if (state === ChestState.LOCKED)
-      openPanel(PanelManageIdx.COMMON_BOXREVIEW, {
-        reward: this.run.boxRewards.get(stage + 1)?.rewards ?? '',
-        ArrowState: BubblePosition.BELOW,
-        BoxCom: this.view.getChild(STAGES[stage]).getChild('com_box'),
-      });
   }
 
   /** Explains the expedition, and from which level how many stages can be swept (passed without a battle). */
@@ -289,24 +213,4 @@ function showEnemies({ name, level, power, defense }: ValourStage): void {
       potential: hero.heroQuality,
     })),
   });
-}
-
-/**
- * Says how the player can sweep more stages (pass them without a battle). For example, VIP level 5 allows all of them,
- * and player level 60 allows six.
- */
-function batchNote(): string {
-  if (SysGameConfig.NOSHOWPAYFLAG) return '';
-  const vipRows = TemplateReader.getTemplateArray(TemplateReader.VIP);
-  const sweepsAll = !!vipRows.find(({ id }) => id === CharData.vipLv)?.yzBatch;
-  if (sweepsAll) return TemplateReader.getLanguageById(SWEEP_ALL_TEXT);
-
-  const neededVipLevel = vipRows.find(({ yzBatch }) => yzBatch > 0)?.id ?? 0;
-  const { batchLimit: stagesNow } = InstanceYXYZLogic.data;
-  const steps = batchSteps(TemplateReader.getGameConfig(Setting.VALOUR_SWEEPS));
-  const nextStep = steps.find(({ level }) => level > CharData.lv);
-  const canLevelsHelp = !!nextStep && steps.some(({ stages }) => stages > stagesNow);
-  return canLevelsHelp
-    ? TemplateReader.getLanguageById2(BY_VIP_OR_LEVEL_TEXT, neededVipLevel, nextStep.level, nextStep.stages)
-    : TemplateReader.getLanguageById2(BY_VIP_TEXT, neededVipLevel);
 }

@@ -59,9 +59,8 @@ export class InstanceYXYZShop extends QF_Window<'FuBen/YZShop'> {
     view.getChild('list_items').numItems = this.goods.length;
     this.showFeaturedHero();
 
-    const isRefreshFree = ShopLogic.getShopData(SHOP_TYPE_YXYZ_NORMAL).refreshFreeNum > 0;
-    const { costItemID: coin, costItemValue: count } = ShopLogic.getRefreshPrice(SHOP_TYPE_YXYZ_NORMAL);
-    view.setPage('c_cost', !isRefreshFree);
+    const { isFree, coin, count } = refreshPrice();
+    view.setPage('c_cost', !isFree);
     const price = view.getChild('com_cost');
     price.icon = ResConfig.getUItemIconUrl(coin);
     price.title = inColour(String(count), coin, count);
@@ -112,12 +111,17 @@ export class InstanceYXYZShop extends QF_Window<'FuBen/YZShop'> {
 
   /** Replaces the goods by new ones, which may cost coins. */
   private onClickRefresh(): void {
-    const isFree = ShopLogic.getShopData(SHOP_TYPE_YXYZ_NORMAL).refreshFreeNum > 0;
-    const { costItemID: coin, costItemValue: count } = ShopLogic.getRefreshPrice(SHOP_TYPE_YXYZ_NORMAL);
+    const { isFree, coin, count } = refreshPrice();
     if (isFree || CharData.getResValue(coin) >= count)
       ShopLogic.sendShopRefreshShopReq({ shopType: SHOP_TYPE_YXYZ_NORMAL });
     else prompt(Text.NOT_ENOUGH_OF, itemRow(coin)?.name);
   }
+}
+
+/** Number and kind of the coins for replacing the goods. A few refreshes a day are free. */
+function refreshPrice(): { isFree: boolean; coin: number; count: number } {
+  const { costItemID: coin, costItemValue: count } = ShopLogic.getRefreshPrice(SHOP_TYPE_YXYZ_NORMAL);
+  return { isFree: ShopLogic.getShopData(SHOP_TYPE_YXYZ_NORMAL).refreshFreeNum > 0, coin, count };
 }
 
 /** Whether goods are not sold out. `isRefreshed`: a refresh replaces them. */

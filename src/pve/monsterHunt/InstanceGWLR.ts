@@ -71,6 +71,7 @@ enum BadgeState {
   CURRENT,
   PASSED,
 }
+
 /** Index of the hunter's experience among a monster's rewards. */
 const EXPERIENCE_INDEX = 2;
 

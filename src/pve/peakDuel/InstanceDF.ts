@@ -22,7 +22,8 @@ import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { refreshQuestion } from '../../ui/widgets/refreshQuestion';
 import { showChallengeButton } from '../challengeTasks/challengeButton';
 import { showDuellist } from '../figures';
-import { type Duel, InstanceDFDJLogic, opponentOf, ladderOf } from './InstanceDFDJLogic';
+import { type Duel, opponentOf, ladderOf } from './duels';
+import { InstanceDFDJLogic } from './InstanceDFDJLogic';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 const HELP_TEXT = 9900136;

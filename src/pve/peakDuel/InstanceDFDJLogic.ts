@@ -7,7 +7,6 @@ import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
 import { MessageBoxID } from '../../core/MessageBoxID';
-import { num } from '../../core/num';
 import { numberSetting } from '../../core/numberSetting';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
@@ -22,42 +21,15 @@ import { Proto, type Reply } from '../../proto/Proto';
 import { VipData } from '../../shop/VipData';
 import { showRewards } from '../../ui/widgets/showRewards';
 import { ChallengeTaskData } from '../challengeTasks/ChallengeTaskData';
-import { isDuelOpen, levelsOf, ratedReward } from './duelRules';
+import { isDuelOpen, ratedReward } from './duelRules';
 import { ModeState } from '../ModeState';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
+import { type Duel, ladderOf, opponentOf, type Ranked, readDuels, readRanking } from './duels';
 
 const { API } = Proto;
 const REFRESH_ALLOWANCE = 14;
 const DFRankType = 41;
 const FIGHT_ANYWAY_TEXT = 105469;
-
-/** Duel of one of the player's heroes, with an opponent for each level. */
-export interface Duel {
-  heroId: number;
-  /** 1 if the hero has won today. After a defeat, he can try again. */
-  state: number;
-  /** Ids of the next level and of the last one won. They are equal if no further level is unlocked. */
-  maxLevel: number;
-  hadLevel: number;
-  /** Opponents by level id, as "hero id_power". */
-  data: Record<string, string>;
-}
-
-interface Ranked {
-  playuid: number;
-  nameString: string;
-  starNum: number;
-  playerhead: string;
-  factionID: number;
-}
-
-/** The levels in which a hero can fight duels. */
-export const ladderOf = (heroId: number) => TemplateReader.getTemplateById(TemplateReader.FB_DIANFENG, heroId);
-
-export function opponentOf({ data }: Pick<Duel, 'data'>, level: number): { heroId: number; power: number } {
-  const [heroId = 0, power = 0] = (data[level] ?? '').split('_').map(Number);
-  return { heroId, power };
-}
 
 /**
  * The peak duels: single combat of heroes. Each day, four heroes have a duel. A hero has a ladder of levels, for
@@ -65,7 +37,8 @@ export function opponentOf({ data }: Pick<Duel, 'data'>, level: number): { heroI
  * has won before. Levels that he has won can also be swept (won without a fight). All stars of the day together decide
  * the daily reward.
  *
- * `recvDianFengInfo` stores today's duels, also after each victory and when the player has replaced his heroes.
+ * `recvDianFengInfo` stores today's duels, also after each victory and when the player has replaced his heroes (a
+ * refresh). The windows then redraw themselves, because `changed` sends an event.
  */
 export class InstanceDFDJLogic {
   static dFData: Duel[] = [];
@@ -119,20 +92,13 @@ export class InstanceDFDJLogic {
     GameEventManager.event(GameEventType.RED_DOT_UPDATE);
   }
 
-  /**
-   * Stores today's duels. The server sends how many levels each hero has won; his next level follows from the table.
-   */
+  /** Stores today's duels. */
   static recvDianFengInfo(reply: Reply<'ProtoDianFeng_DianFengGetInfoReq'>): void {
     const self = InstanceDFDJLogic;
     self.costNum = reply.refreshCost;
     self.GiftisHad = !!reply.giftState;
     self.refreshTimes = reply.refreshTimes;
-    self.dFData = reply.infos.flatMap(({ heroDefId: heroId, state, checkPoint: levelsWon, data }) => {
-      const ladder = ladderOf(heroId);
-      if (!ladder) return [];
-      const { next, had } = levelsOf(ladder, levelsWon, CharData.lv);
-      return [{ heroId, state, maxLevel: next, hadLevel: had, data }];
-    });
+    self.dFData = readDuels(reply.infos);
     self.changed();
   }
 
@@ -305,13 +271,7 @@ export class InstanceDFDJLogic {
 
   /** Stores the ranking by the stars won this week. The player has no own place before his first victory. */
   static recvDianFengRank(reply: Reply<'ProtoDianFeng_DianFengRankInfoReq'>): void {
-    InstanceDFDJLogic.rankInfo = reply.infos.map(({ playerUid, playerName, starNum, photo, factionUid }) => ({
-      playuid: num(playerUid),
-      nameString: playerName,
-      starNum,
-      playerhead: photo,
-      factionID: factionUid,
-    }));
+    InstanceDFDJLogic.rankInfo = readRanking(reply.infos);
     InstanceDFDJLogic.selfInfo = reply.selfInfo ?? null;
     GameEventManager.eventMsg(API.ProtoDianFeng_DianFengRankInfoReq, reply);
   }

@@ -15,8 +15,9 @@ import { HeroData } from '../../hero/heroes/HeroData';
 import { CharData } from '../../player/CharData';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
+import { opponentOf } from './duels';
 import type { InstanceDFDetailData } from './InstanceDFDetailData';
-import { InstanceDFDJLogic, opponentOf } from './InstanceDFDJLogic';
+import { InstanceDFDJLogic } from './InstanceDFDJLogic';
 
 const NEEDS_LEVEL_TEXT = 920022;
 const UNKNOWN = '？？？？';

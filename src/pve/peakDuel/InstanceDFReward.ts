@@ -29,6 +29,7 @@ enum RewardState {
   NO_STARS,
   CLAIMED,
 }
+
 const RATE_ANIMATION_MS = 100;
 
 /**

@@ -1,5 +1,4 @@
 import { explain } from '../../core/explain';
-import { BattleType } from '../../core/BattleType';
 import type { ComPublicData } from '../../core/ComPublicData';
 import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { GameDataConfig } from '../../core/GameDataConfig';
@@ -7,14 +6,10 @@ import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
-import { leftButtonAnswer } from '../../core/leftButtonAnswer';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
-import { prompt } from '../../core/prompt';
 import { ResConfig } from '../../core/ResConfig';
-import { MAX_TEAM_HEROES } from '../../core/teamPlaces';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
-import { Callback } from '../../engine/Callback';
 import type { PointerInfo } from '../../engine/Input';
 import { timer } from '../../engine/Timers';
 import type { UiOf } from '../../engine/ui/UiComponent';
@@ -22,16 +17,12 @@ import { CharData } from '../../player/CharData';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { showChallengeButton } from '../challengeTasks/challengeButton';
+import { setHuntTeams, enterRuins } from './enterRuins';
 import { showPower, showRevivals } from './huntCounts';
-import { TEAMS } from './huntRules';
 import { InstanceXBLogic } from './InstanceXBLogic';
 import { turnPage } from '../turnPage';
-import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 const SWEEP_COSTS_TEXT = 915005;
-const STAGE_BEFORE_FIRST_TEXT = 915001;
-const FEW_TEAMS_TEXT = 915009;
-const SET_TEAMS_TEXT = 915011;
 const RUINS_PER_PAGE = 4;
 const MAX_ONE_DIGIT = 9;
 
@@ -52,8 +43,8 @@ enum RuinsPage {
 
 /**
  * List of the ruins in the treasure hunt. The player explores them in order, with three teams of heroes. A tap on the
- * current ruins opens their map, where the run takes place (`enter`). Explored ruins can be swept: they give rewards
- * without a run, and cost points of power, which return over time.
+ * current ruins opens their map (`enterRuins`). Explored ruins can be swept: they give rewards without a run, and cost
+ * points of power, which return over time.
  */
 export class InstanceXB extends QF_Dialog<'FuBen/com_xunbaolist'> {
   private m_aryFBTem: Ruins[] = [];
@@ -69,7 +60,7 @@ export class InstanceXB extends QF_Dialog<'FuBen/com_xunbaolist'> {
     list.setRenderer(this, this.drawRuins);
     view.getChild('btn_add_l').onClick(this, () => turnPage(list, -RUINS_PER_PAGE));
     view.getChild('btn_add_r').onClick(this, () => turnPage(list, RUINS_PER_PAGE));
-    view.getChild('btn_hero').onClick(this, this.setTeams);
+    view.getChild('btn_hero').onClick(this, setHuntTeams);
     view
       .getChild('btn_shop')
       .onClick(this, () => openPanel(PanelManageIdx.SHOP_DLG, { tab: GameDataConfig.SHOP_TYPE_XB }));
@@ -158,64 +149,15 @@ export class InstanceXB extends QF_Dialog<'FuBen/com_xunbaolist'> {
     bar.value = this.hunt.m_data!.nowVal;
 
     item.offAll(this);
-    item.onClick(this, this.enter, [ruins]);
+    item.onClick(this, () => {
+      if (id < this.m_CurLvFBId) enterRuins(id);
+    });
     const sweepButton = item.getChild('btn_fight');
     sweepButton.offAll(this);
     sweepButton.onClick(this, (info: PointerInfo) => {
       // The button is inside the ruins' card, which must not react as well.
       info.stop();
       this.onClickSaodang(ruins);
-    });
-  }
-
-  /** Opens the map of the ruins, if they are the next to explore. */
-  private enter({ id }: Ruins): void {
-    const { hunt } = this;
-    // `m_CurLvFBId` is the id of the first ruins for which the player's level is too low.
-    const isLocked = id >= this.m_CurLvFBId;
-    if (!hunt.m_data || isLocked) return;
-    const { curPass: current } = hunt.m_data;
-    if (id > current) {
-      prompt(STAGE_BEFORE_FIRST_TEXT);
-      return;
-    }
-    // Explored ruins can only be swept.
-    if (id < current) return;
-    if (hunt.checkIsInFb()) openMap();
-    else this.beginRun();
-  }
-
-  /**
-   * Opens the map if all three teams are complete. Otherwise asks the player to complete them: he cannot change them
-   * during the run.
-   */
-  private beginRun(): void {
-    const heroCount = this.hunt.getTeamNum();
-    const areTeamsFull = heroCount === TEAMS * MAX_TEAM_HEROES;
-    if (areTeamsFull) {
-      openMap();
-      return;
-    }
-    // A run needs at least one hero, so here the player has no choice.
-    if (!heroCount) {
-      this.setTeams();
-      return;
-    }
-    const fullTeams = Math.floor(heroCount / MAX_TEAM_HEROES);
-    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: MessageBoxKind.QUESTION,
-      content: TemplateReader.getLanguageById2(FEW_TEAMS_TEXT, fullTeams),
-      rightBtn: TemplateReader.getLanguageById(SET_TEAMS_TEXT),
-      ...leftButtonAnswer(Text.GO_ON, Callback.of(null, openMap)),
-      okHandler: Callback.of(this, this.setTeams),
-    });
-  }
-
-  /** Opens the window that chooses the heroes of the three teams. */
-  private setTeams(): void {
-    openPanel(PanelManageIdx.COMMON_BATTLE_TEAM, {
-      mapHero: structuredClone(this.hunt.MapHero),
-      BatleType: BattleType.COMBAT_TYPE_XUNBAO,
     });
   }
 
@@ -234,5 +176,3 @@ export class InstanceXB extends QF_Dialog<'FuBen/com_xunbaolist'> {
     return InstanceXBLogic.inst;
   }
 }
-
-const openMap = () => openPanel(PanelManageIdx.INSTANCE_XB_TEAM);

@@ -62,6 +62,7 @@ enum Side {
   BACK,
   FACE,
 }
+
 /** The cards are shown face up, then turned over for free, then for gold. */
 enum Phase {
   PREVIEW,
