@@ -25,7 +25,8 @@ import { LegionLogic } from '../legion/LegionLogic';
 import { LoginLogic } from '../net/LoginLogic';
 import { Proto } from '../proto/Proto';
 import { QF_Window } from '../ui/framework/QF_Window';
-import { BonusLists } from './BonusLists';
+import { ItemBuffList } from './ItemBuffList';
+import { LastingBonusList } from './LastingBonusList';
 import { CharData } from './CharData';
 import type { PlayerHeadData } from './PlayerHeadData';
 import { PlayerHeadFrameLogic } from './PlayerHeadFrameLogic';
@@ -72,11 +73,12 @@ const DOCUMENTS = ['btn_privacy', 'btn_register', 'btn_child', 'btn_3sharelist']
 
 /**
  * The player's profile, with his settings and bonuses. `showPlayer` draws the profile again after each change. The
- * other pages are drawn by `PlayerSettings` and `BonusLists`.
+ * other pages are drawn by `PlayerSettings`, `LastingBonusList` and `ItemBuffList`.
  */
 export class PlayerHead extends QF_Window<'PlayerHead/PlayerHead'> {
   private readonly settings = new PlayerSettings(this.view);
-  private readonly bonuses = new BonusLists(this.view);
+  private readonly lastingBonuses = new LastingBonusList(this.view);
+  private readonly itemBuffs = new ItemBuffList(this.view);
 
   constructor() {
     super('PlayerHead/PlayerHead');
@@ -121,7 +123,7 @@ export class PlayerHead extends QF_Window<'PlayerHead/PlayerHead'> {
     GameEventManager.on(GameEventType.PLAYER_HEAD_FRAME_UPDATE, this, this.updateHeadFrame);
     for (const code of [API.ProtoServer_SystemConfigurationReq, API.ProtoServer_SetSystemConfigurationReq])
       GameEventManager.onMsg(code, this, this.refreshSet);
-    GameEventManager.onMsg(API.ProtoBuff_BuffGetItemBuffsReq, this, this.bonuses.showBuffs.bind(this.bonuses));
+    GameEventManager.onMsg(API.ProtoBuff_BuffGetItemBuffsReq, this, () => this.itemBuffs.show());
     this.view.getChild('btn_changename').visible = !CharData.isDisableTextFun();
     return true;
   }
@@ -139,7 +141,8 @@ export class PlayerHead extends QF_Window<'PlayerHead/PlayerHead'> {
     view.getChild('text_tips').text = TemplateReader.getLanguageById2(MAP_OPENS_TEXT, mapLevel);
 
     this.showPlayer();
-    this.bonuses.show();
+    this.lastingBonuses.show();
+    this.itemBuffs.show();
     this.refreshSet();
 
     view.getChild('btn_service').visible = !!hostPage.vipkefu;
@@ -256,7 +259,7 @@ export class PlayerHead extends QF_Window<'PlayerHead/PlayerHead'> {
 
   override onHide(): void {
     super.onHide();
-    this.bonuses.stop();
+    this.itemBuffs.stop();
   }
 }
 

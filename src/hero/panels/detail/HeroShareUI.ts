@@ -16,6 +16,7 @@ import type { HeroDataClass } from '../../heroes/HeroDataClass';
 import { HeroDetailInfos, type HeroShareUIData, isOtherPlayersHero } from './detailRecords';
 import { HeroDetailPropSimple } from './HeroDetailPropSimple';
 import { HeroDetailsProp } from './HeroDetailsProp';
+import type { AnyShown } from './detailSkills';
 import { HeroDtailsFate } from './HeroDtailsFate';
 import { SoulOffers } from './SoulOffers';
 import { SoulSources } from './SoulSources';
@@ -24,6 +25,7 @@ import { SoulSources } from './SoulSources';
 const UNKNOWN_POWER = 2222;
 const FIRST_PAGE = 0;
 
+/** Rows of the list, from the top. */
 enum Section {
   SKILLS,
   FATES,
@@ -31,21 +33,21 @@ enum Section {
 }
 const SECTIONS = 3;
 
-type SectionPage = HeroDetailsProp | HeroDtailsFate | HeroDetailPropSimple;
-
 /**
- * Details of one hero, and where to get his souls (items that raise his star). An activity can also sell his souls
- * here.
- *
- * The list has a row for each `Section`: skills, bonds with other heroes, and attributes. `drawSection` puts the page
- * of a section into its row.
+ * Details of one hero. The first tab lists three sections: his skills, his fates (bonds with other heroes) and his
+ * attributes. The second tab lists where to get his souls (items that raise his star). An activity can also open this
+ * window to sell his souls: `SoulOffers` then shows them beside his picture.
  */
 export class HeroShareUI extends QF_Window<'Hero3/HeroViewInfoPopup'> {
-  /** Settings, each as "id:game feature that unlocks a section:title". */
-  private readonly sections = splitList(TemplateReader.getGameConfig(Setting.HERO_SECTIONS));
-  private readonly soulOffers = new SoulOffers(this.view);
-  private readonly pages = new Map<Section, SectionPage>();
+  private readonly skills = new HeroDetailsProp();
+  private readonly fates = new HeroDtailsFate();
+  private readonly attributes = new HeroDetailPropSimple();
+  /** Settings of the sections below the skills, each as "id:game feature that unlocks the section:title". */
+  private readonly sectionSettings = splitList(TemplateReader.getGameConfig(Setting.HERO_SECTIONS));
   private readonly sources = new SoulSources(this.view, () => this.closeInterface());
+  private readonly soulOffers = new SoulOffers(this.view);
+
+  // Set each time the window opens.
   private record!: HeroShareUIData;
   /** The player's own hero if he is the one that is shown; else null. */
   private ownHero: HeroDataClass | null = null;
@@ -54,8 +56,7 @@ export class HeroShareUI extends QF_Window<'Hero3/HeroViewInfoPopup'> {
 
   constructor() {
     super('Hero3/HeroViewInfoPopup');
-    const { view } = this;
-    view.getChild('list_info').setRenderer(this, this.drawSection);
+    this.view.getChild('list_info').setRenderer(this, this.drawSection);
   }
 
   /**
@@ -72,13 +73,15 @@ export class HeroShareUI extends QF_Window<'Hero3/HeroViewInfoPopup'> {
     this.palyerLv = isOfOtherPlayer ? record.playerlv : CharData.lv;
     const showsOwnHero = !isOfOtherPlayer && !record.isMax;
     this.ownHero = showsOwnHero ? HeroData.getHeroAttributes(heroID) : null;
-    this.hideSources();
+
+    // The player may have left the window on another tab.
+    for (const controller of ['c_tab', 'state', 'c_show'] as const) this.view.setPage(controller, FIRST_PAGE);
+    this.sources.changeTAb();
     this.sources.needSoul = (this.ownHero ?? row).needSoul;
+
     this.showPower();
     this.setTitle({ strTitle: row.name });
     this.view.getChild('lod_halo').url = ResConfig.getHeroHaloUrl(row.potential);
-    // The player may have left the window on another tab.
-    for (const controller of ['c_tab', 'state', 'c_show'] as const) this.view.setPage(controller, FIRST_PAGE);
     this.soulOffers.show(record);
     // Must follow `soulOffers.show`, which leaves less room for the animated hero if the window sells souls.
     ComFunConfig.createHeroSpineAni(this.view.getChild('lod_spine'), null, heroID);
@@ -87,35 +90,18 @@ export class HeroShareUI extends QF_Window<'Hero3/HeroViewInfoPopup'> {
     return true;
   }
 
-  /** Hides the second tab, which lists where to get the hero's souls. */
-  private hideSources(): void {
-    this.sources.changeTAb();
-  }
-
   private showPower(): void {
-    const { isMax, shareType, heroData } = this.record;
-    const power = shareType ? (this.ownHero?.strength ?? UNKNOWN_POWER) : num(heroData!.power);
+    const { isMax, heroData } = this.record;
+    const power = isOtherPlayersHero(this.record) ? num(heroData!.power) : (this.ownHero?.strength ?? UNKNOWN_POWER);
     const label = this.view.getChild('com_power');
     label.visible = !isMax;
     label.getChild('text_power').text = ComFunConfig.frameValue2(power);
   }
 
-  protected override belongingsChanged(): void {
-    this.drawOffers();
-  }
-
-  override onHide(): void {
-    super.onHide();
-    this.hideSources();
-  }
-
-  private drawOffers(): void {
-    this.soulOffers.draw();
-  }
-
-  /** Draws the hero's skills, bonds or attributes. Bonds are hidden until the player's level unlocks them. */
+  /** Draws a row of the list: the hero's skills, fates or attributes. */
   private drawSection(section: Section, row: UiComponent): void {
-    const { feature: fateFeature, title: fateTitle } = this.fateSection;
+    // The first setting belongs to the fates.
+    const [, fateFeature, fateTitle] = (this.sectionSettings[0] ?? '').split(':').map(Number);
     const isUnlocked = section !== Section.FATES || FunctionManage.inst.getOpenLV(fateFeature) <= this.palyerLv;
     row.visible = isUnlocked;
     if (!isUnlocked) {
@@ -123,39 +109,43 @@ export class HeroShareUI extends QF_Window<'Hero3/HeroViewInfoPopup'> {
       return;
     }
 
-    const page = this.pageOf(section);
+    const page = [this.skills, this.fates, this.attributes][section];
     // The list draws its rows repeatedly: removes the listeners that the page has had so far.
     page.onHide();
     row.addChild(page);
     page.setXY(0, 0);
-    if (page instanceof HeroDetailPropSimple) {
-      const { shareType, isMax, id, heroData = null, PropKey = null, InterPropKey = null } = this.record;
-      const hero =
-        this.ownHero ?? HeroData.inst.getHeroDataByType(shareType, isMax, id, heroData, PropKey, InterPropKey);
-      page.onDisplay(new HeroDetailInfos(hero, Section.ATTRIBUTES, this.sections));
-    } else {
-      if (page instanceof HeroDtailsFate)
-        page.m_comBase.getChild('text_title').text = TemplateReader.getLanguageById(fateTitle);
-      page.onDisplay(this.record);
+    switch (section) {
+      case Section.SKILLS:
+        this.skills.onDisplay(this.record);
+        break;
+      case Section.FATES:
+        this.fates.m_comBase.getChild('text_title').text = TemplateReader.getLanguageById(fateTitle as TextId);
+        this.fates.onDisplay(this.record);
+        break;
+      case Section.ATTRIBUTES:
+        this.attributes.onDisplay(new HeroDetailInfos(this.shownHero(), Section.ATTRIBUTES, this.sectionSettings));
     }
     row.setSize(page.view.width, page.view.height);
   }
 
-  /** The game feature that unlocks the section with the bonds, and the title of this section. */
-  private get fateSection(): { feature: number; title: TextId } {
-    // "id:game feature:title". The first setting belongs to the bonds.
-    const [, feature, title] = (this.sections[0] ?? '').split(':').map(Number);
-    return { feature, title: title as TextId };
+  private shownHero(): AnyShown {
+    const { shareType, isMax, id, heroData = null, PropKey = null, InterPropKey = null } = this.record;
+    return this.ownHero ?? HeroData.inst.getHeroDataByType(shareType, isMax, id, heroData, PropKey, InterPropKey);
   }
 
-  private pageOf(section: Section): SectionPage {
-    const page = this.pages.get(section) ?? createPage(section);
-    this.pages.set(section, page);
-    return page;
-  }
-}
+  // While the window is open
 
-function createPage(section: Section): SectionPage {
-  if (section === Section.SKILLS) return new HeroDetailsProp();
-  return section === Section.FATES ? new HeroDtailsFate() : new HeroDetailPropSimple();
+  /** Called when the player's items have changed. */
+  protected override belongingsChanged(): void {
+    this.drawOffers();
+  }
+
+  private drawOffers(): void {
+    this.soulOffers.draw();
+  }
+
+  override onHide(): void {
+    super.onHide();
+    this.sources.changeTAb();
+  }
 }

@@ -7,6 +7,7 @@ const HEADER_HEIGHT = 60;
 
 /** The second tab of windows about a hero: where the player can get the hero's souls (items that raise his star). */
 export class SoulSources {
+  /** Id of the item whose sources are shown: the souls of the hero in the window. */
   needSoul = 0;
   private lstgetPage: ItemAccessPopup | null = null;
 
@@ -42,6 +43,7 @@ export class SoulSources {
     return sourceList;
   }
 
+  /** Hides the sources. Called when the player taps the first tab, and when the hero window opens or closes. */
   changeTAb(): void {
     if (!this.lstgetPage) return;
     this.lstgetPage.view.visible = false;

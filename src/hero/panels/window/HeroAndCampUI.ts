@@ -41,7 +41,7 @@ import { UnitBodies } from './UnitBodies';
 import { UnitGains } from './UnitGains';
 import { UnitPages } from './UnitPages';
 import { getIconRed, canImproveTroops, needsTroops } from './unitDots';
-import type { Kind, MissingHero, Mode, ShownUnit, Unit, UnitList } from './unitList';
+import type { UnitState, MissingHero, Mode, ShownUnit, Unit, UnitList } from './unitList';
 import { UnitPicker } from './UnitPicker';
 import { MessageBoxKind } from '../../../core/MessageBoxKind';
 import { clamp } from '../../../engine/clamp';
@@ -329,8 +329,8 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     return this.picker.list;
   }
 
-  private get kind(): Kind {
-    return this.picker.kind;
+  private get kind(): UnitState {
+    return this.picker.selectedState;
   }
 
   /** Reloads the list after the player has changed a filter: job, country or owned units only. */
@@ -355,7 +355,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   private onClickItem(): void {
     const { index } = this.picker;
     const shownIndex = this.list.getIndexById(Number(this.onShowHeroData?.id));
-    if (this.list.kindAt(index) === 'owned') {
+    if (this.list.stateAt(index) === 'owned') {
       guideDone();
       // The icon of a new unit is marked until the player taps it.
       const newUnits = this.showsTroops ? CampData.inst.newActiveArmyID : HeroData.newActiveHeroID;

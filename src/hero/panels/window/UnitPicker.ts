@@ -11,7 +11,7 @@ import { HeroLogic } from '../../heroes/HeroLogic';
 import { nameTabs } from '../../../ui/widgets/nameTabs';
 import { unitHasRedDot } from './unitDots';
 import { IconArmyRender, IconHeroRender, type UnitIcon } from './unitIcon';
-import { getNeedData, type Kind, type Mode, type Unit, UnitList } from './unitList';
+import { getNeedData, type UnitState, type Mode, type Unit, UnitList } from './unitList';
 
 interface PickerActions {
   /** Called when the player taps an icon. */
@@ -42,7 +42,7 @@ export class UnitPicker {
       const icons = view.getChild(name);
       icons.setVirtual();
       icons.itemRenderer = (index: number, icon: UnitIcon) =>
-        draw(icon, this.list.units[index] as never, this.list.kindAt(index), this.list.ownedOnly);
+        draw(icon, this.list.units[index] as never, this.list.stateAt(index), this.list.ownedOnly);
       icons.on('clickitem', this, actions.picked);
     }
     this.initSlectBtn(actions.filtered);
@@ -121,7 +121,7 @@ export class UnitPicker {
   }
 
   private hasRedDotAt(index: number): boolean {
-    return unitHasRedDot(this.mode, this.list.units[index], this.list.kindAt(index));
+    return unitHasRedDot(this.mode, this.list.units[index], this.list.stateAt(index));
   }
 
   /**
@@ -130,7 +130,7 @@ export class UnitPicker {
    */
   getHeroInfoByIdx(index: number): boolean {
     const unit = this.list.units[index];
-    const isOwnHero = this.mode === 'hero' && this.list.kindAt(index) === 'owned';
+    const isOwnHero = this.mode === 'hero' && this.list.stateAt(index) === 'owned';
     const staysHome = isOwnHero && !HeroLogic.isBelongForce(unit.id);
     return staysHome ? HeroData.getCanStarUP(unit as HeroDataClass) : this.hasRedDotAt(index);
   }
@@ -148,7 +148,7 @@ export class UnitPicker {
     return Math.max(0, this.icons.selectedIndex);
   }
 
-  get kind(): Kind {
-    return this.list.kindAt(this.index);
+  get selectedState(): UnitState {
+    return this.list.stateAt(this.index);
   }
 }

@@ -5,7 +5,7 @@ import type { HeroDataClass } from '../../heroes/HeroDataClass';
 import { HeroLogic } from '../../heroes/HeroLogic';
 import type { ArmyClassData } from '../../troops/ArmyClassData';
 import { CampData } from '../../troops/CampData';
-import type { Kind, Mode, Unit } from './unitList';
+import type { UnitState, Mode, Unit } from './unitList';
 
 // Red dots at the icons and buttons of the hero and troop window.
 
@@ -49,7 +49,7 @@ const troopHasRedDot = (troop: ArmyClassData) =>
   HeroLogic.isArmyBelongForce(troop.id) && CampData.inst.showRedorNot(troop);
 
 /** Whether the icon of a unit shows a red dot. Units ready to be activated always have one. */
-export function unitHasRedDot(mode: Mode, unit: Unit, kind: Kind): boolean {
-  if (kind !== 'owned') return kind === 'ready';
+export function unitHasRedDot(mode: Mode, unit: Unit, state: UnitState): boolean {
+  if (state !== 'owned') return state === 'ready';
   return mode === 'hero' ? getIconRed(unit as HeroDataClass) : troopHasRedDot(unit as ArmyClassData);
 }

@@ -10,20 +10,14 @@ import type { HeroDataClass } from '../../heroes/HeroDataClass';
 import { SoulsFor } from '../../heroes/heroSouls';
 import type { ActivationCost } from '../../troops/troopActivation';
 import { unitHasRedDot } from './unitDots';
-import { gradeOf, type Kind, type MissingHero, type Mode, type Unit } from './unitList';
+import { gradeOf, type MissingHero, type Mode, type Unit, type UnitState } from './unitList';
+import { heroUpgrade, showUpgradeMark, troopUpgrade, Upgrade } from './upgradeMark';
 
 // Draws the icons of heroes and troop types in the list of the hero and troop window. The icon of an owned unit
-// announces its most important upgrade. Other icons show what the player still needs to activate the unit.
+// announces its most important upgrade. Other icons show what the player still needs to activate the unit: souls for a
+// hero, an item or a technology for a troop type.
 
 export type UnitIcon = UiOf<'Hero3/unit_icon'>;
-
-const HELD_OF_NEEDED_TEXT = 212081;
-const SEASON_TEXT = 105759;
-const ITEM = 3;
-/** Number of ways to activate a troop type that its icon considers: an item and a technology. */
-const WAYS_ON_ICON = 2;
-/** Fields of the items that activate a troop type and later raise its star. */
-const FRAGMENT = { type: 12, funid: 1 };
 
 /** Pages of the controller "active": whether the player owns the unit and, if not, what he lacks to activate it. */
 enum Ownership {
@@ -35,55 +29,61 @@ enum Ownership {
   LACKS_TECHNOLOGY,
 }
 
-/** Pages of the controller "c_star": the most important upgrade that an owned unit can get now. */
-enum Upgrade {
-  NOT_OWNED,
-  NONE,
-  STAR,
-  AWAKENING,
-  SECOND_JOB,
-  QUALITY,
-}
-
 /** Pages of the controller "c_tab". */
 enum Ribbon {
   NONE = 0,
   SEASON = 6,
 }
+const SEASON_TEXT = 105759;
 
-export const soulsToActivate = (hero: MissingHero): number =>
-  HeroData.getHeroSoulNum(
-    hero,
-    TemplateReader.getTemplateById(TemplateReader.HEROSTAR, hero.star),
-    SoulsFor.ACTIVATION,
-  );
+/** `itemType` of a way to activate a troop type: an item, not a technology. */
+const ITEM = 3;
+/** Columns of the items that activate a troop type and later raise its star. */
+const FRAGMENT = { type: 12, funid: 1 };
+const HELD_OF_NEEDED_TEXT = 212081;
 
 /** Draws the icon of a hero. While the list shows only own heroes (`ownedOnly`), new ones have no mark. */
 export function IconHeroRender(
   icon: UnitIcon,
   hero: HeroDataClass | MissingHero,
-  kind: Kind,
+  state: UnitState,
   ownedOnly: boolean,
 ): void {
-  const isMarkedNew = !ownedOnly && HeroData.newActiveHeroID[hero.id];
-  drawUnit(icon, 'hero', hero, kind, isMarkedNew);
+  drawUnit(icon, 'hero', hero, state);
   const isOfSeason = HeroData.isScopeHero(hero.id);
   icon.setPage('c_tab', isOfSeason ? Ribbon.SEASON : Ribbon.NONE);
   icon.getChild('text_season').text = isOfSeason ? TemplateReader.getLanguageById(SEASON_TEXT) : '';
-  blink(icon, kind === 'owned' ? heroUpgrade(hero as HeroDataClass) : Upgrade.NOT_OWNED);
-  // A bar shows how many of the souls that activate the hero the player has.
-  if (kind !== 'owned') setBarNum(icon, (hero as MissingHero).hadNeedSoul, soulsToActivate(hero as MissingHero));
+
+  if (state === 'owned') {
+    const isMarkedNew = !ownedOnly && HeroData.newActiveHeroID[hero.id];
+    icon.setPage('active', isMarkedNew ? Ownership.NEW : Ownership.OWNED);
+    showUpgradeMark(icon, heroUpgrade(hero as HeroDataClass));
+  } else {
+    const missingHero = hero as MissingHero;
+    icon.setPage('active', state === 'ready' ? Ownership.READY : Ownership.NOT_OWNED);
+    showUpgradeMark(icon, Upgrade.NOT_OWNED);
+    setBarNum(icon, missingHero.hadNeedSoul, soulsToActivate(missingHero));
+  }
 }
 
-export function IconArmyRender(icon: UnitIcon, troop: ArmyClassData, kind: Kind, ownedOnly: boolean): void {
-  drawUnit(icon, 'troop', troop, kind, !ownedOnly && CampData.inst.newActiveArmyID[troop.id]);
-  blink(icon, kind === 'owned' ? troopUpgrade(troop) : Upgrade.NOT_OWNED);
-  if (kind !== 'owned') setArmyBarNum(icon, troop);
+/** Draws the icon of a troop type. While the list shows only own troops (`ownedOnly`), new ones have no mark. */
+export function IconArmyRender(icon: UnitIcon, troop: ArmyClassData, state: UnitState, ownedOnly: boolean): void {
+  drawUnit(icon, 'troop', troop, state);
+  if (state === 'owned') {
+    const isMarkedNew = !ownedOnly && CampData.inst.newActiveArmyID[troop.id];
+    icon.setPage('active', isMarkedNew ? Ownership.NEW : Ownership.OWNED);
+    showUpgradeMark(icon, troopUpgrade(troop));
+  } else {
+    const waysToActivate = CampData.inst.beActived(troop.armyData);
+    icon.setPage('active', activationState(waysToActivate));
+    showUpgradeMark(icon, Upgrade.NOT_OWNED);
+    setArmyBarNum(icon, waysToActivate);
+  }
 }
 
 /** Draws what icons of heroes and troop types have in common. Level and quality are shown only for owned units. */
-function drawUnit(icon: UnitIcon, mode: Mode, unit: Unit, kind: Kind, isNew: boolean): void {
-  const isOwned = kind === 'owned';
+function drawUnit(icon: UnitIcon, mode: Mode, unit: Unit, state: UnitState): void {
+  const isOwned = state === 'owned';
   const type = mode === 'hero' ? ComSlot.HERO : ComSlot.ARMY;
   const { lv = 0, potential: quality = 0 } = unit as Partial<HeroDataClass>;
   const slotText = `${type}:${unit.id}:${isOwned ? lv : 0}`;
@@ -96,49 +96,19 @@ function drawUnit(icon: UnitIcon, mode: Mode, unit: Unit, kind: Kind, isNew: boo
   icon.setPage('c_quality', true);
   // The red dot is at the corner of the portrait, which the child `Head` marks. The icon itself is larger.
   const { x, y } = icon.getChild('Head');
-  icon.showRedPoint(unitHasRedDot(mode, unit, kind), 0, x - icon.width, y - 4);
-  icon.setPage('active', ownershipOf(kind, isNew));
+  icon.showRedPoint(unitHasRedDot(mode, unit, state), 0, x - icon.width, y - 4);
+  // Only a troop type that a technology can activate has this text: see `setArmyBarNum`.
   icon.getChild('text_bingfu_num').visible = false;
 }
 
-function ownershipOf(kind: Kind, isNew: boolean): Ownership {
-  if (kind === 'owned') return isNew ? Ownership.NEW : Ownership.OWNED;
-  return kind === 'ready' ? Ownership.READY : Ownership.NOT_OWNED;
-}
+// What the player still needs to activate a unit
 
-/**
- * The upgrade that the hero's icon announces. Only the player's five strongest heroes announce other upgrades than
- * ordinary stars.
- */
-function heroUpgrade(hero: HeroDataClass): Upgrade {
-  const isStrong = HeroData.isBestFive(hero.id);
-  const hasOrdinaryStar = hero.star < GameDataConfig.HERO_WITHOUT_UPSKILL;
-  if (!isStrong) return hasOrdinaryStar && HeroData.getCanStarUP(hero) ? Upgrade.STAR : Upgrade.NONE;
-  if (HeroData.isQualityLevelUp(hero)) return Upgrade.QUALITY;
-  if (HeroData.getCanStarUP(hero)) return hasOrdinaryStar ? Upgrade.STAR : Upgrade.AWAKENING;
-  return HeroData.isTranfer(hero) ? Upgrade.SECOND_JOB : Upgrade.NONE;
-}
-
-function troopUpgrade(troop: ArmyClassData): Upgrade {
-  if (!CampData.inst.getRedPoiforStar(troop.star, troop)) return Upgrade.NONE;
-  return troop.star < GameDataConfig.HERO_WITHOUT_UPSKILL ? Upgrade.STAR : Upgrade.AWAKENING;
-}
-
-/** Shows a blinking mark on the icon of a unit that can be upgraded. */
-function blink(icon: UnitIcon, upgrade: Upgrade): void {
-  icon.setPage('c_star', upgrade);
-  const animation = blinkingOf(upgrade);
-  for (const name of ['star', 'ani_qualityup'] as const) if (name !== animation) icon.getTransition(name).stop(false);
-  // Don't start the running animation again: the blinking star would jump.
-  if (animation && icon.getTransition(animation).playing) return;
-  icon.getChild('star').alpha = 1;
-  if (animation) icon.getTransition(animation).repeat();
-}
-
-function blinkingOf(upgrade: Upgrade): 'star' | 'ani_qualityup' | null {
-  if (upgrade === Upgrade.NOT_OWNED || upgrade === Upgrade.NONE) return null;
-  return upgrade === Upgrade.QUALITY ? 'ani_qualityup' : 'star';
-}
+export const soulsToActivate = (hero: MissingHero): number =>
+  HeroData.getHeroSoulNum(
+    hero,
+    TemplateReader.getTemplateById(TemplateReader.HEROSTAR, hero.star),
+    SoulsFor.ACTIVATION,
+  );
 
 /** Shows in a bar how many of the needed souls or fragments the player has. */
 function setBarNum(icon: UnitIcon, ownedCount: number, neededCount: number): void {
@@ -148,19 +118,23 @@ function setBarNum(icon: UnitIcon, ownedCount: number, neededCount: number): voi
   bar.getChild('title').text = `${ownedCount}/${neededCount}`;
 }
 
+function activationState(waysToActivate: readonly ActivationCost[]): Ownership {
+  if (CampData.inst.canActive(waysToActivate)) return Ownership.READY;
+  const needsOnlyItems = waysToActivate.every(({ itemType }) => itemType === ITEM);
+  return needsOnlyItems ? Ownership.LACKS_ITEM : Ownership.LACKS_TECHNOLOGY;
+}
+
 /**
  * Shows how many of the items that activate a troop type the player has: in a bar, or as a text if a technology can
- * activate the troops too. Fragments always have the bar.
+ * activate the troops too. Fragments (items that also raise the troops' star) always have the bar.
  */
-function setArmyBarNum(icon: UnitIcon, troop: ArmyClassData): void {
-  const waysToActivate = CampData.inst.beActived(troop.armyData);
-  icon.setPage('active', activationState(waysToActivate));
+function setArmyBarNum(icon: UnitIcon, waysToActivate: readonly ActivationCost[]): void {
   // If there are two ways, one is an item and the other a technology.
   const canUseTechnology = waysToActivate.length > 1;
   const countText = icon.getChild('text_bingfu_num');
   countText.visible = canUseTechnology;
   countText.text = '';
-  const item = waysToActivate.slice(0, WAYS_ON_ICON).find(({ itemType }) => itemType === ITEM);
+  const item = waysToActivate.slice(0, 2).find(({ itemType }) => itemType === ITEM);
   if (!item) return;
   const { itemId, itemNum: neededCount } = item;
   const ownedCount = CharData.getResValue(itemId);
@@ -171,12 +145,6 @@ function setArmyBarNum(icon: UnitIcon, troop: ArmyClassData): void {
   const { RGB_C_ZiSeManZuLvColor: green, RGB_C_JINGSHIHONGColor: red } = GameDataConfig;
   countText.text = TemplateReader.getLanguageById(HELD_OF_NEEDED_TEXT, [ownedCount, neededCount]);
   countText.color = ownedCount >= neededCount ? green : red;
-}
-
-function activationState(costs: readonly ActivationCost[]): Ownership {
-  if (CampData.inst.canActive(costs)) return Ownership.READY;
-  const needsOnlyItems = costs.every(({ itemType }) => itemType === ITEM);
-  return needsOnlyItems ? Ownership.LACKS_ITEM : Ownership.LACKS_TECHNOLOGY;
 }
 
 function isTroopFragment(itemId: number): boolean {

@@ -16,7 +16,8 @@ export function gradeOf(unit: Unit): number {
   return Number(potential ?? quality);
 }
 
-export type Kind = 'ready' | 'owned' | 'missing';
+/** Whether the player owns a unit, can activate it now (`ready`), or still lacks something for that. */
+export type UnitState = 'ready' | 'owned' | 'missing';
 
 /** What the hero and troop window shows. `hero`, `troop` and `ownedUnit` are null if the player does not own the unit. */
 export interface ShownUnit {
@@ -81,7 +82,7 @@ export class UnitList {
     return this.ownedOnly ? ActiveData : [...CanActive, ...ActiveData, ...NotActiveData];
   }
 
-  kindAt(index: number): Kind {
+  stateAt(index: number): UnitState {
     const { CanActive, ActiveData } = this.groups;
     if (this.ownedOnly) return ActiveData.length ? 'owned' : 'missing';
     if (index < CanActive.length) return 'ready';

@@ -55,16 +55,16 @@ describe('positions', () => {
 
   it('finds the position of a unit in the filtered list, and 0 for units that are not in it', () => {
     const list = new UnitList(groups);
-    expect([list.getIndexById(3), list.getIndexById(9), list.kindAt(0), list.kindAt(3)]).toEqual([
+    expect([list.getIndexById(3), list.getIndexById(9), list.stateAt(0), list.stateAt(3)]).toEqual([
       2,
       0,
       'ready',
       'missing',
     ]);
     list.ownedOnly = true;
-    expect([list.getIndexById(3), list.getIndexById(4), list.kindAt(0)]).toEqual([1, 0, 'owned']);
+    expect([list.getIndexById(3), list.getIndexById(4), list.stateAt(0)]).toEqual([1, 0, 'owned']);
     list.groups = { ...groups, ActiveData: [] };
-    expect(list.kindAt(0), 'no owned unit is left').not.toBe('owned');
+    expect(list.stateAt(0), 'no owned unit is left').not.toBe('owned');
   });
 });
 
