@@ -3,7 +3,6 @@ import type { ComPublicData } from '../../core/ComPublicData';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
-import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
@@ -14,38 +13,29 @@ import { CharData } from '../../player/CharData';
 import { Proto } from '../../proto/Proto';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
-import { dailyVisits } from './dailyVisits';
 import { HeroData } from './HeroData';
+import { CityRenderer, hasFreeAction, hasVisits, isCleared } from './visitedCities';
 
 const { API } = Proto;
 const { RESOURCE_ID_VISIT } = GameDataConfig;
 const VISIT_TEXT = 502007;
-const VISITS_TEXT = 201221;
 /** Quality of the heroes in the first tab after "all". */
 const FIRST_GRADE = 5;
-const GRADES = ['btn_ss', 'btn_s', 'btn_a', 'Btn_b'] as const;
+/** Buttons of the tabs after "all", from the highest quality down. */
+const GRADE_TABS = ['btn_ss', 'btn_s', 'btn_a', 'Btn_b'] as const;
 const ALL_GRADES = 'all';
 
 type HeroItem = UiOf<'Hero3/Com_visit.list_hero_item'>;
 
-/** What a city offers to the player now. */
-enum CityPage {
-  /** Visits to the city's hero, for visit tokens. */
-  PAID_VISITS,
-  /** A fight against the city's hero, who can be visited afterwards. */
-  CHALLENGE,
-  NOT_CLEARED,
-  FREE_VISITS,
-}
 /**
- * Lists the cities where the player can get souls of heroes, the items that raise a hero's star. In a cleared city he
- * first fights against its hero, and can visit him afterwards: some times a day for free, then for visit tokens.
+ * Lists the heroes whose souls (items that raise a hero's star) the player can get by visits, each with the cities where
+ * he lives.
  *
  * `UpData` lists the heroes that match the filters, and `HeroRenderer` draws one of them with his cities. A tap on the
  * button of a hero opens one of his cities (`GoTo`).
  */
 export class HeroFragmentDropTotal extends QF_Window<'Hero3/Com_visit'> {
-  /** Ids of the cities where each listed hero lives, by the hero's id. */
+  /** Ids of the cities where each listed hero lives, by the hero's id. `UpData` fills this map. */
   static HeorMap = new Map<number, number[]>();
 
   /** Ids of the listed heroes, in the order of the list. */
@@ -58,12 +48,12 @@ export class HeroFragmentDropTotal extends QF_Window<'Hero3/Com_visit'> {
     list.setVirtual();
     list.setRenderer(this, this.HeroRenderer);
     view.getChild('btn_no').selected = true;
-    for (const name of ['btn_own', 'btn_no', 'btn_all', ...GRADES] as const)
+    for (const name of ['btn_own', 'btn_no', 'btn_all', ...GRADE_TABS] as const)
       view.getChild(name).onClick(this, this.applyFilter);
     const gradesInCities = TemplateReader.getTemplateArray(TemplateReader.CITY).map(
       ({ heroId }) => TemplateReader.getTemplateById(TemplateReader.HERO, heroId)?.potential,
     );
-    GRADES.forEach((name, i) => (view.getChild(name).visible = gradesInCities.includes(FIRST_GRADE - i)));
+    GRADE_TABS.forEach((name, i) => (view.getChild(name).visible = gradesInCities.includes(FIRST_GRADE - i)));
     const tokens = view.getChild('btn_res');
     tokens.icon = ResConfig.getUItemIconUrl(RESOURCE_ID_VISIT);
     tokens.getChild('img_add').onClick(this, this.AddVisit);
@@ -90,25 +80,23 @@ export class HeroFragmentDropTotal extends QF_Window<'Hero3/Com_visit'> {
     this.view.getChild('list_hero').scrollToView(0);
   }
 
-  /** Lists the heroes of the chosen grade with their cities, and shows how many visit tokens the player has. */
+  /** Lists the heroes that match the filters, and shows how many visit tokens the player has. */
   UpData(): void {
     const { view } = this;
-    view.getChild('btn_res').getChild('text_value').text = ComFunConfig.frameValue(
-      CharData.getResValue(RESOURCE_ID_VISIT),
-    );
-    const citiesByHero = (HeroFragmentDropTotal.HeorMap = this.findCities());
-    const showsOnlyCleared = view.getChild('btn_no').selected;
-    if (showsOnlyCleared)
-      for (const [hero, cities] of citiesByHero) if (!cities.some(isCleared)) citiesByHero.delete(hero);
-    this.HeorIDArr = [...citiesByHero.keys()].sort(this.HeroIDSort);
+    const tokenCount = CharData.getResValue(RESOURCE_ID_VISIT);
+    view.getChild('btn_res').getChild('text_value').text = ComFunConfig.frameValue(tokenCount);
+    HeroFragmentDropTotal.HeorMap = this.findCities();
+    this.HeorIDArr = [...HeroFragmentDropTotal.HeorMap.keys()].sort(this.HeroIDSort);
     view.getChild('list_hero').numItems = this.HeorIDArr.length;
   }
 
-  /** Ids of the cities where heroes of the chosen grade live, by hero. */
+  /** Ids of the cities of each hero that matches the filters, by the hero's id. */
   private findCities(): Map<number, number[]> {
     const { view } = this;
     const chosenGrade = gradeOfTab(view.getController('c_type').selectedIndex);
     const showsOnlyOwned = view.getChild('btn_own').selected;
+    const showsOnlyCleared = view.getChild('btn_no').selected;
+
     const citiesByHero = new Map<number, number[]>();
     for (const { id, heroId } of TemplateReader.getTemplateArray(TemplateReader.CITY)) {
       const hero = TemplateReader.getTemplateById(TemplateReader.HERO, heroId);
@@ -117,10 +105,12 @@ export class HeroFragmentDropTotal extends QF_Window<'Hero3/Com_visit'> {
       if (showsOnlyOwned && !HeroData.getHeroAttributes(heroId)) continue;
       citiesByHero.set(heroId, [...(citiesByHero.get(heroId) ?? []), id].sort(this.CityIDSort));
     }
+    if (showsOnlyCleared)
+      for (const [hero, cities] of citiesByHero) if (!cities.some(isCleared)) citiesByHero.delete(hero);
     return citiesByHero;
   }
 
-  /** Heroes who can be challenged or visited for free come first. */
+  /** Compares two heroes of `HeorMap`: those who can be challenged or visited for free come first. */
   HeroIDSort(this: void, a: number, b: number): number {
     const [citiesOfA, citiesOfB] = [a, b].map((hero) => HeroFragmentDropTotal.HeorMap.get(hero)!);
     return Number(citiesOfB.some(hasFreeAction)) - Number(citiesOfA.some(hasFreeAction)) || citiesOfA[0] - citiesOfB[0];
@@ -136,7 +126,7 @@ export class HeroFragmentDropTotal extends QF_Window<'Hero3/Com_visit'> {
     const cities = HeroFragmentDropTotal.HeorMap.get(hero)!;
     const list = row.getChild('list_city');
     list.itemRenderer = (i: number, item: UiOf<'Hero3/Com_visit.list_hero_item.list_city_item'>) =>
-      this.CityRenderer(cities[i], item);
+      CityRenderer(cities[i], item);
     list.numItems = cities.length;
     const isHighlighted = cities.some((city) => isCleared(city) && hasFreeAction(city));
     row.setPage('c_state', isHighlighted);
@@ -167,33 +157,6 @@ export class HeroFragmentDropTotal extends QF_Window<'Hero3/Com_visit'> {
       : TemplateReader.getLanguageById(Text.HIGHEST_STAR);
   }
 
-  /** Shows what the player can do in a city: clear it, challenge its hero, then visit him, first for free. */
-  CityRenderer(cityId: number, item: UiOf<'Hero3/Com_visit.list_hero_item.list_city_item'>): void {
-    const row = TemplateReader.getTemplateById(TemplateReader.CITY, cityId);
-    item.getChild('text_city_id').text = String(cityId);
-    item.getChild('text_cityname').text = row?.name ?? '';
-    const progress = progressOf(cityId);
-    if (!isCleared(cityId) || !progress) {
-      item.setPage('c_state', CityPage.NOT_CLEARED);
-      return;
-    }
-    const { passHeroValid: hasBeatenHero, baifangFreeTimes: freeVisits, baifangTimes: paidVisits } = progress;
-    if (!hasBeatenHero) {
-      item.setPage('c_state', CityPage.CHALLENGE);
-      return;
-    }
-    if (freeVisits > 0) {
-      item.setPage('c_state', CityPage.FREE_VISITS);
-      const colouredCount = ComFunConfig.frameAbridgeColorCurrNoZero(freeVisits, Number(row?.freetime));
-      item.getChild('text_free').text = TemplateReader.getLanguageById(Text.FREE_VISITS, [colouredCount]);
-      return;
-    }
-    item.setPage('c_state', CityPage.PAID_VISITS);
-    const color = paidVisits > 0 ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
-    const colouredCount = ComFunConfig.frameColor(String(paidVisits), color);
-    item.getChild('text_des').text = TemplateReader.getLanguageById(VISITS_TEXT, [colouredCount, dailyVisits()]);
-  }
-
   /**
    * Opens a city where the player can get the hero's souls: one with a challenge or a free visit if possible, otherwise
    * one with paid visits left.
@@ -212,20 +175,4 @@ export class HeroFragmentDropTotal extends QF_Window<'Hero3/Com_visit'> {
 /** The first tab shows the heroes of all grades. The others show one grade each, from the highest down. */
 function gradeOfTab(tab: number): number | typeof ALL_GRADES {
   return tab === 0 ? ALL_GRADES : FIRST_GRADE - (tab - 1);
-}
-
-const progressOf = (cityId: number) => ManageBasis.classes.WorldMapData.WCityDataS.get(cityId);
-
-const isCleared = (cityId: number): boolean => !!ManageBasis.classes.WorldMapData.getCityIsClearance(cityId);
-
-/** Whether the player can fight the city's hero for the first time, or visit him for free. */
-function hasFreeAction(cityId: number): boolean {
-  const city = progressOf(cityId);
-  return !!city && (!city.passHeroValid || city.baifangFreeTimes > 0);
-}
-
-/** Whether the player can fight the city's hero for the first time, or visit him, even if he must pay for the visit. */
-function hasVisits(cityId: number): boolean {
-  const city = progressOf(cityId);
-  return !!city && (!city.passHeroValid || city.baifangTimes > 0);
 }

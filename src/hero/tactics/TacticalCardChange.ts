@@ -3,20 +3,21 @@ import { GameEventManager } from '../../core/GameEventManager';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { TemplateReader } from '../../core/TemplateReader';
-import { Text, type TextId } from '../../core/texts';
+import { Text } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { Proto } from '../../proto/Proto';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { CampData } from '../troops/CampData';
 import { HeroData } from '../heroes/HeroData';
-import { conditions, HEROES, methodRow, TacticalData, type Unit, unitOf, TROOPS } from './TacticalData';
+import { conditions, HEROES, methodRow, TacticalData, type Unit, unitOf } from './TacticalData';
 import { TacticalLogic } from './TacticalLogic';
 import type { TacticalCardComParam } from './TacticalParams';
 import { tacticName, uidAt } from './tacticParts';
 import { tacticOf } from './tacticRules';
 import { bonusOn, CardUse, showCandidate, type UnitCard } from './unitCard';
 
-const CHOOSE_TEXTS = { [HEROES]: 212010, [TROOPS]: 212057 } as Record<number, TextId>;
+const CHOOSE_HERO_TEXT = 212010;
+const CHOOSE_TROOP_TEXT = 212057;
 const CURRENT_BONUS_TEXT = 212024;
 const MORE_TEXT = 212034;
 const ELSEWHERE_TEXT = 212023;
@@ -34,8 +35,6 @@ enum CardPage {
   REPLACE,
 }
 
-type ConditionItem = UiOf<'Bag/com_array.lst_ban_item'>;
-
 /**
  * Window to choose the unit (a hero or troop type) for a site of a tactic. A site has conditions, such as a certain
  * job. Each condition that the unit meets gives a bonus on the attributes of the site.
@@ -44,11 +43,13 @@ type ConditionItem = UiOf<'Bag/com_array.lst_ban_item'>;
  * the site and closes the window.
  */
 export class TacticalCardChange extends QF_Window<'Bag/com_array'> {
-  /** Conditions of the site for which the player chooses a unit, and the bonus of each in ten-thousandths. */
+  /** The conditions of the site, and the bonus that each gives in ten-thousandths. */
   static aryBan: string[] = [];
   static aryBanAddition: number[] = [];
   /** Id of the site for which the player chooses a unit. */
   private site = 0;
+  /** Kind of the units for this site: `HEROES` or `TROOPS`. */
+  private type = HEROES;
   /** The unit that is on the site now. */
   private current: Unit | undefined;
   /** The other units, the best for this site first. */
@@ -64,6 +65,7 @@ export class TacticalCardChange extends QF_Window<'Bag/com_array'> {
   override onDisplay(record: TacticalCardComParam): boolean {
     super.onDisplay(record);
     this.site = record.id;
+    this.type = Number(methodRow(record.id)?.type);
     this.update();
     GameEventManager.onMsg(Proto.API.ProtoTactical_TacticalGetInfoReq, this, this.update);
     return true;
@@ -77,20 +79,40 @@ export class TacticalCardChange extends QF_Window<'Bag/com_array'> {
   private update(): void {
     const { view, site, type } = this;
     const { inst } = TacticalData;
-    this.current = unitOf(type, uidAt(inst.MapTactical[tacticOf(site)], site));
-    view.getChild('title2').text = TemplateReader.getLanguageById(CHOOSE_TEXTS[type]);
+    const isForHeroes = type === HEROES;
+    view.getChild('title2').text = TemplateReader.getLanguageById(isForHeroes ? CHOOSE_HERO_TEXT : CHOOSE_TROOP_TEXT);
     this.showConditions();
+
+    this.current = unitOf(type, uidAt(inst.MapTactical[tacticOf(site)], site));
     this.showPresentUnit();
-    const otherUnits = this.ownUnits.filter((unit) => unit.uid !== this.current?.uid);
+
+    const ownUnits: Unit[] = isForHeroes
+      ? HeroData.getHeroByJob(ANY, Object.values(HeroData.getHero()), ANY)
+      : CampData.inst.getActiveArmy(ANY);
+    const otherUnits = ownUnits.filter((unit) => unit.uid !== this.current?.uid);
     // Sorted for this site, the best unit first.
     this.units = inst.candidates(site, otherUnits);
     view.getChild('lst_hero').numItems = this.units.length;
   }
 
-  private get ownUnits(): Unit[] {
-    return this.type === HEROES
-      ? HeroData.getHeroByJob(ANY, Object.values(HeroData.getHero()), ANY)
-      : CampData.inst.getActiveArmy(ANY);
+  /** Lists the conditions of the site with their bonuses, and shows which of them the present unit meets. */
+  private showConditions(): void {
+    const { bans, additions, texts } = conditions(this.site);
+    TacticalCardChange.aryBan = bans;
+    TacticalCardChange.aryBanAddition = additions;
+    const met = TacticalData.inst.getBanCondition(this.site)?.aryCondition ?? [];
+    const list = this.view.getChild('lst_ban');
+    list.itemRenderer = (index: number, item: UiOf<'Bag/com_array.lst_ban_item'>) => {
+      const bonusPercent = Math.round(additions[index] / 100);
+      const isMet = met[index] > 0;
+      item.getChild('text_ban').text = texts[index];
+      const count = item.getChild('text_dec');
+      count.text = TemplateReader.getLanguageById2(Text.COUNT_OF_MOST, isMet ? 1 : 0, 1);
+      count.color = isMet ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
+      item.getChild('text_propup').text = TemplateReader.getLanguageById2(MORE_TEXT, bonusPercent);
+      item.setPage('c_color', isMet);
+    };
+    list.numItems = texts.length;
   }
 
   /** Shows the unit that is on the site now, with its bonus and a button that removes it. */
@@ -108,34 +130,6 @@ export class TacticalCardChange extends QF_Window<'Bag/com_array'> {
     this.setButton(card, () => this.placeUnit(0));
     const bonus = bonusOn(this.site, presentUnit);
     view.getChild('text_up').text = TemplateReader.getLanguageById2(CURRENT_BONUS_TEXT, bonus);
-  }
-
-  /** Lists the conditions of the site with their bonuses, and shows which of them the present unit meets. */
-  private showConditions(): void {
-    const { bans, additions, texts } = conditions(this.site);
-    TacticalCardChange.aryBan = bans;
-    TacticalCardChange.aryBanAddition = additions;
-    const met = TacticalData.inst.getBanCondition(this.site)?.aryCondition ?? [];
-    const list = this.view.getChild('lst_ban');
-    list.itemRenderer = (index: number, item: ConditionItem) => {
-      // `additions` has ten-thousandths.
-      const bonusPercent = Math.round(additions[index] / 100);
-      const isMet = met[index] > 0;
-      item.getChild('text_ban').text = texts[index];
-      const count = item.getChild('text_dec');
-      count.text = TemplateReader.getLanguageById2(Text.COUNT_OF_MOST, isMet ? 1 : 0, 1);
-      count.color = isMet ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
-      item.getChild('text_propup').text = TemplateReader.getLanguageById2(MORE_TEXT, bonusPercent);
-      item.setPage('c_color', isMet);
-    };
-    list.numItems = texts.length;
-  }
-
-  private setButton(card: UnitCard, press: () => void, isHighlighted = false): void {
-    const button = card.getChild('btn_add');
-    button.setPage('c_ani', isHighlighted);
-    button.offAll(this);
-    button.onClick(this, press);
   }
 
   /**
@@ -160,6 +154,13 @@ export class TacticalCardChange extends QF_Window<'Bag/com_array'> {
     this.setButton(card, () => this.placeUnit(unit.uid), isBestChoice);
   }
 
+  private setButton(card: UnitCard, press: () => void, isHighlighted = false): void {
+    const button = card.getChild('btn_add');
+    button.setPage('c_ani', isHighlighted);
+    button.offAll(this);
+    button.onClick(this, press);
+  }
+
   /** Moves a unit to this site. If the site has a unit, the player first sees what the exchange would change. */
   private chooseUnitOfOtherSite(unit: Unit): void {
     if (this.current)
@@ -175,9 +176,5 @@ export class TacticalCardChange extends QF_Window<'Bag/com_array'> {
   private placeUnit(uid: number): void {
     TacticalLogic.sendTacticalReplaceHeroReq(this.site, uid);
     this.closeInterfaceAndRestore();
-  }
-
-  private get type(): number {
-    return Number(methodRow(this.site)?.type);
   }
 }
