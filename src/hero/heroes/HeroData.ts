@@ -201,7 +201,7 @@ export class HeroData {
 
   static everyDayReset(): void {
     HeroData.TransferTime = HeroData.oneKeyAdd = 0;
-    for (const hero of Object.values(ownHeroes.heroesById)) heroRecord.refreshUnionMark(hero.uid);
+    for (const hero of Object.values(ownHeroes.heroesById)) heroUnions.refreshUnionMark(hero.uid);
     GameEventManager.event(GameEventType.HERO_EVERYDAY_REFRESH);
   }
 

@@ -18,7 +18,7 @@ import { getSkChangeRedp } from './skillExchange';
 import { isTrain } from './talents';
 import { canTrain } from '../troops/trainingRanks';
 import { hasFreeCard, hasFreePlace } from '../wornCards';
-import { UNION_SEEN_KEY } from './heroRecord';
+import { UNION_SEEN_KEY } from './heroUnions';
 
 /** Whether a tab of the hero window has a red dot. Most tabs have one only for the five strongest heroes. */
 export function HeroGetRed(tab: number, hero: HeroDataClass): boolean {

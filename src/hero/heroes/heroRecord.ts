@@ -1,11 +1,8 @@
-import { ComFunConfig } from '../../core/ComFunConfig';
-import { DAY } from '../../core/day';
 import { ManageBasis } from '../../core/ManageBasis';
 import { num } from '../../core/num';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { report } from '../../engine/report';
-import { CharData } from '../../player/CharData';
 import type { Messages } from '../../generated/proto/messages';
 import { refreshProps } from './attributeSums';
 import { HeroDataClass } from './HeroDataClass';
@@ -13,7 +10,7 @@ import { formatHeroStatus, storeStatus } from './heroStatus';
 import { troopPower } from '../troops/heroTroops';
 import { getHeroById, heroesById } from './ownHeroes';
 import { shownSkillLevel } from './skillLevels';
-import { raiseUnion } from './heroUnions';
+import { raiseUnion, refreshUnionMark } from './heroUnions';
 import { getHeroAllSkill } from './skillSets';
 import { wornCards } from '../wornCards';
 
@@ -23,12 +20,10 @@ import { wornCards } from '../wornCards';
 type HeroInfo = Messages['ProtoHero.HeroInfo'];
 type Id = number | string;
 
+/** Power of a hero for whom the server sends none. */
 const NO_POWER = 2333;
 /** Entry of `resonanceSks` for a skill that was never exchanged. */
 const NO_EXCHANGE = '0:0';
-/** Key in the local storage, followed by the hero's uid: when the player last opened the hero's union page. */
-export const UNION_SEEN_KEY = 'local';
-
 /**
  * Keys of the attributes, in the order of the value lists in the server's messages. `inner` has the attributes that
  * count while the hero is stationed, `own` all others.
@@ -115,6 +110,10 @@ export function storeAttributeKeys(propkey: readonly string[], propskey: readonl
   if (propskey.length) attributeKeys.inner = propskey;
 }
 
+/**
+ * Finds a hero's skills anew. After an exchange of skills, first stores it: `resonance` is "other hero:end of the waiting
+ * time", `skillIndex` the place of the skill from 1.
+ */
 export function setHeroSk(heroId: Id, skillIndex = 0, resonance = ''): void {
   const hero = getHeroById(heroId);
   if (!hero) return;
@@ -122,6 +121,7 @@ export function setHeroSk(heroId: Id, skillIndex = 0, resonance = ''): void {
   setSkills(hero);
 }
 
+/** Finds which skills a hero has now: his quality, his star and exchanges change them. */
 export function setSkills(hero: HeroDataClass): void {
   const [attack, fighting, stationed] = getHeroAllSkill(hero.id, hero.potential);
   hero.attackId = attack[0] ?? 0;
@@ -135,16 +135,6 @@ export function foodOfLevel(level: number): number {
 
 export function sendStatistics(hero: HeroDataClass, reason: string): void {
   ManageBasis.DataStatistics?.HeroUpload({ ...hero, skillLv: hero.FSkLv }, reason);
-}
-
-/**
- * Resets the stored time at which the player opened the hero's union page if it was before today. The red dot of the
- * page can then appear again.
- */
-export function refreshUnionMark(uid: number): void {
-  const seen = ComFunConfig.LoadLocalUserData(UNION_SEEN_KEY + uid);
-  if (!seen || Number(seen) < CharData.getDayResetTime() - DAY)
-    ComFunConfig.SaveLocalUserData(UNION_SEEN_KEY + uid, '0');
 }
 
 /** The columns of a hero's table row that `HeroDataClass` has as fields. */

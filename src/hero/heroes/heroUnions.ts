@@ -1,9 +1,14 @@
+import { DAY } from '../../core/day';
+import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { TemplateReader } from '../../core/TemplateReader';
+import { CharData } from '../../player/CharData';
 import type { HeroDataClass, HeroUnionTrack } from './HeroDataClass';
 import { baseQuality, ownSouls } from './heroSouls';
 import { getHeroByUid } from './ownHeroes';
 import { UNION_STAR } from './rules';
+
+// Unions: the four upgrade lines of a hero. He raises each by levels, and each level by steps, for souls.
 
 type Id = number | string;
 
@@ -59,4 +64,19 @@ export function raiseUnion(hero: HeroDataClass, type: number, level: number, ste
   track.lv = level;
   track.num = step;
   hero.refreshHeroActUnion();
+}
+
+// When the player last opened the union page
+
+/** Key in the local storage, followed by the hero's uid: when the player last opened the hero's union page. */
+export const UNION_SEEN_KEY = 'local';
+
+/**
+ * Resets the stored time at which the player opened the hero's union page if it was before today. The red dot of the
+ * page can then appear again.
+ */
+export function refreshUnionMark(uid: number): void {
+  const seen = ComFunConfig.LoadLocalUserData(UNION_SEEN_KEY + uid);
+  if (!seen || Number(seen) < CharData.getDayResetTime() - DAY)
+    ComFunConfig.SaveLocalUserData(UNION_SEEN_KEY + uid, '0');
 }

@@ -165,6 +165,7 @@ export class PictureSingleProp extends QF_Window<'Picture/star_up'> {
     });
   }
 
+  /** Table row of the hero or troop type. */
   private get row() {
     const { type, id } = this.record;
     return type === PictureKind.HERO
@@ -172,6 +173,7 @@ export class PictureSingleProp extends QF_Window<'Picture/star_up'> {
       : TemplateReader.getTemplateById(TemplateReader.ARMY, id)!;
   }
 
+  /** Level of the picture after its next upgrade. */
   private get next(): number {
     return nextLevel(this.level, this.row);
   }

@@ -1,6 +1,4 @@
 import { ComFunConfig } from '../../../core/ComFunConfig';
-import { FunctionManage } from '../../../core/FunctionManage';
-import { FunctionManageIdx } from '../../../core/FunctionManageIdx';
 import { GameDataConfig } from '../../../core/GameDataConfig';
 import { GameEventManager } from '../../../core/GameEventManager';
 import { GameEventType } from '../../../core/GameEventType';
@@ -15,24 +13,19 @@ import { timer } from '../../../engine/Timers';
 import type { UiGraph } from '../../../engine/ui/UiGraph';
 import { QF_SoundManager } from '../../../ui/framework/QF_SoundManager';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
-import type { ArmyClassData } from '../../troops/ArmyClassData';
 import { CampData } from '../../troops/CampData';
 import { HeroData } from '../../heroes/HeroData';
 import { Celebration } from '../shared/Celebration';
-import { press } from '../shared/press';
 import { StarBurst } from '../../../ui/widgets/StarBurst';
-import { explainSupport } from '../shared/support';
-import { conditions, showCondition } from '../shared/troopConditions';
 import type { HeroTrainUpgradeData } from './HeroTrainUpgradeData';
+import { hideSupport, showSupportByLeader } from './leaderSupport';
 import { showAwakened, showUnlockedSkills } from './upgradedSkills';
 
 const STAR_UP_TEXT = 202016;
 const AWAKENING_TEXT = 202021;
-const STARS_TO_SUPPORT_TEXT = 212064;
 const STAR_FLASH_MS = 1700;
 const STAR_SHOWN_MS = 1991;
 const STAR_SOUND = 135;
-const FULL_MATCH = 100;
 
 /** Values of `openType`, and pages of "c_up". */
 enum Upgrade {
@@ -44,12 +37,6 @@ enum Skills {
   OPENED,
   NONE,
   AWAKENED,
-}
-/** Pages of "c_open": whether the leader of a troop type can support it, or at a later star. */
-enum Support {
-  NONE,
-  LATER,
-  OPEN,
 }
 const OPENINGS = { [Skills.OPENED]: 'ani_up', [Skills.NONE]: 'ani_up2', [Skills.AWAKENED]: 'ani_up_change' } as const;
 
@@ -82,8 +69,7 @@ export class HeroTrainUpgrade extends Celebration<'Hero3/com_upgrade_new'> {
     view.setPage('c_up', upgrade);
     view.setPage('c_skill', skillChange);
     view.setPage('c_num', hasTwoNewSkills);
-    // `showSupportByLeader` may change this page later.
-    view.setPage('c_open', Support.NONE);
+    hideSupport(view);
     const msUntilStar = upgrade === Upgrade.STAR ? STAR_SHOWN_MS : 0;
     this.celebrate(view.getTransition(OPENINGS[skillChange]), view.getChild('ani_flash'), msUntilStar);
 
@@ -93,7 +79,7 @@ export class HeroTrainUpgrade extends Celebration<'Hero3/com_upgrade_new'> {
     this.showGains(attributesBefore, record.attributes);
     if (skillChange === Skills.AWAKENED) showAwakened(view, record);
     else showUnlockedSkills(view, record);
-    if (isTroop && upgrade === Upgrade.STAR) this.showSupportByLeader(record);
+    if (isTroop && upgrade === Upgrade.STAR) showSupportByLeader(view, record);
   }
 
   private setTitles(text: TextId): void {
@@ -155,43 +141,6 @@ export class HeroTrainUpgrade extends Celebration<'Hero3/com_upgrade_new'> {
     const { id, datatype: isTroop } = this.m_PanelData as HeroTrainUpgradeData;
     const hero = isTroop ? undefined : HeroData.getHeroById(id);
     if (hero) this.showGains(HeroData.HeroPrePropstar, hero.attributes);
-  }
-
-  // Support by the hero who leads the troops
-
-  /**
-   * Until the star that unlocks support, shows how many stars are missing. At this star, shows what the hero who leads
-   * the troops should be like. Later stars show nothing.
-   */
-  private showSupportByLeader({ id, star }: HeroTrainUpgradeData): void {
-    const { view } = this;
-    const missingStars = CampData.JCStar - star;
-    const armyData = CampData.inst.getCamp(id);
-    const wasUnlockedBefore = missingStars < 0;
-    if (!armyData || wasUnlockedBefore || !FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_CAMP_SUP)) return;
-    const isUnlockedNow = !missingStars;
-    view.setPage('c_open', isUnlockedNow ? Support.OPEN : Support.LATER);
-    view.getChild('text_open_addition').text = TemplateReader.getLanguageById(STARS_TO_SUPPORT_TEXT, missingStars);
-    if (isUnlockedNow) this.refreshJC(armyData);
-  }
-
-  /**
-   * Shows the conditions that a hero should meet to lead the troops. Each condition belongs to a support (an upgrade of
-   * the troops), which a tap explains.
-   */
-  private refreshJC(armyData: ArmyClassData): void {
-    const { view } = this;
-    const count = conditions(armyData).length;
-    for (const [index, child] of (['btn_item1', 'btn_item2', 'btn_item3', 'btn_item4'] as const).entries()) {
-      const button = view.getChild(child);
-      button.visible = index < count;
-      if (index >= count) continue;
-      showCondition(button, armyData, index);
-      press(button, this, (event: PointerInfo) => {
-        event.stop();
-        explainSupport(armyData, index + 1, { star: 0, heroMatch: FULL_MATCH });
-      });
-    }
   }
 
   // Closing the window
