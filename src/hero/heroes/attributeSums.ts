@@ -39,7 +39,7 @@ export function trianProp(job: Id): Values {
   const highestRank = getMaxRank();
   // A hero reaches the highest rank by completing all ranks before it.
   for (let completedRank = 1; completedRank < highestRank; completedRank++) {
-    const slots = trainingSlots(job, completedRank) ?? {};
+    const slots = slotsRow(job, completedRank) ?? {};
     const rankBonus = getItProp(TemplateReader.getTemplateById(TemplateReader.HEROUPGRADE, completedRank) ?? {});
     // Adds the attributes of the slots to `totals`.
     getSeverProps(slots, TRAINING_SLOTS.length, totals);
@@ -49,7 +49,7 @@ export function trianProp(job: Id): Values {
 }
 
 /** Table row of the training slots that heroes of a job fill at a rank. */
-export const trainingSlots = (job: Id, rank: number) =>
+export const slotsRow = (job: Id, rank: number) =>
   TemplateReader.getTemplateById(TemplateReader.HEROTRAIN, 1000 * Number(job) + rank);
 
 /**

@@ -4,7 +4,7 @@ import { GameDataConfig } from '../../core/GameDataConfig';
 import { splitList } from '../../core/splitList';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
-import { addValues, levelValues, trainingSlots } from './attributeSums';
+import { addValues, levelValues, slotsRow } from './attributeSums';
 import type { HeroDataClass } from './HeroDataClass';
 import { getHeroFateLv } from './heroFates';
 import { getHeroById } from './ownHeroes';
@@ -65,9 +65,9 @@ function totalsWithoutUpgrades(): Values {
 function addTraining(totals: Values, hero: HeroDataClass): void {
   for (let rank = 1; rank < hero.rank; rank++) {
     addText(totals, TemplateReader.getTemplateById(TemplateReader.HEROUPGRADE, rank)?.prop);
-    for (const slot of TRAINING_SLOTS) addText(totals, trainingSlots(hero.job, rank)?.[`prop${slot}`]);
+    for (const slot of TRAINING_SLOTS) addText(totals, slotsRow(hero.job, rank)?.[`prop${slot}`]);
   }
-  const current = trainingSlots(hero.job, Math.min(hero.rank, getMaxRank() - 1));
+  const current = slotsRow(hero.job, Math.min(hero.rank, getMaxRank() - 1));
   for (const slot of TRAINING_SLOTS) if (hero[`equ${slot}Valid`] === 1) addText(totals, current?.[`prop${slot}`]);
 }
 

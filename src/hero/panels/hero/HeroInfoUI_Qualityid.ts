@@ -47,83 +47,49 @@ export class HeroInfoUI_Qualityid extends Page<'Hero3/HeroInfoUI_Upgrade'> {
     super('Hero3/HeroInfoUI_Upgrade');
     this.name = 'HeroInfoUI_Qualityid';
     const { view } = this;
-    view
-      .getChild('btn_Plvup')
-      .onClick(this, () =>
-        GameEventManager.event(GameEventType.HERO_CAMP_GOTOPAGE, FunctionManageIdx.HERO_ASCEND_STAR),
-      );
+    const openStarPage = () =>
+      GameEventManager.event(GameEventType.HERO_CAMP_GOTOPAGE, FunctionManageIdx.HERO_ASCEND_STAR);
+    view.getChild('btn_Plvup').onClick(this, openStarPage);
     view.getChild('btn_blue').onClick(this, this.onRaise);
-    view.getChild('lst_cost').setRenderer(this, this.drawCost);
   }
 
   /** Shows the hero's values and skills at his quality and, if there is one, at the next. */
   setData(hero: HeroDataClass): void {
     this.hero = hero;
-    this.saveVisit(hero.id);
-    const { view, step } = this;
+    const { view } = this;
     const { id, potential: quality } = hero;
-    const hasNextQuality = step !== Step.HIGHEST;
-    const nextQuality = hasNextQuality ? quality + 1 : undefined;
+    const { step, starsNeeded } = nextQualityOf(hero);
+    const nextQuality = step === Step.HIGHEST ? undefined : quality + 1;
     HeroData.getHeroNameCom(hero, view.getChild('com_heroname'));
     view.setPage('c_max', step);
-    view.getChild('text_tips').text = TemplateReader.getLanguageById(Text.NEEDS_STAR, this.starsNeeded);
+    view.getChild('text_tips').text = TemplateReader.getLanguageById(Text.NEEDS_STAR, starsNeeded);
     ComFunConfig.getzZICON(view.getChild('lod_grade'), nextQuality ?? quality);
     showQualityValues(view.getChild('lst_prop'), id, quality, nextQuality);
+
     // Leaves out skills that the hero uses by exchange with another hero, because they do not depend on his quality.
     const ownSkillsAt = (shownQuality: number) => HeroData.getHeroAllSkill(id, shownQuality, false)[SkillList.BATTLE];
     showQualitySkills(view.getChild('lst_skill1'), hero, ownSkillsAt(quality));
     if (nextQuality !== undefined) showQualitySkills(view.getChild('lst_skill2'), hero, ownSkillsAt(nextQuality), true);
+
     this.refreshItem();
+    saveVisit(id);
   }
 
-  /** Saves when the player saw this page. Its red dot is then hidden for the rest of the day. */
-  private saveVisit(heroId: number): void {
-    const visits = HeroData.m_mapQualityRedDot;
-    visits.set(String(heroId), Math.floor(TimeUtil.curStimeStamp));
-    // "hero:time,…"
-    GameLocalStorage.setItem(
-      SysGameConfig.GAME_STORAGE_HERO_QUALITY_RED_DOT,
-      [...visits].map((visit) => visit.join(':')).join(','),
-    );
-    GameEventManager.event(GameEventType.HERO_UPDATA);
-  }
-
-  private get starsNeeded(): number {
-    return qualityStar(TemplateReader.getGameConfig(Setting.QUALITY_STARS), this.hero!.potential);
-  }
-
-  private get step(): Step {
-    const { potential, star } = this.hero!;
-    if (potential >= HeroData.inst.getMaxQuality()) return Step.HIGHEST;
-    return star < this.starsNeeded ? Step.NEEDS_STARS : Step.OPEN;
-  }
-
-  /** Costs of the next quality. */
-  private get costs(): string[] {
-    const { id, potential } = this.hero!;
-    const row = TemplateReader.getTemplateById(TemplateReader.HERO, id);
-    // "cost,cost|cost,cost|…": the costs of each quality from the hero's first one on.
-    const costsByQuality = (row?.qualityupcost ?? '').split('|');
-    return splitList(costsByQuality[potential - Number(row?.potential)]);
-  }
-
+  /** Lists the costs of the next quality. Also called when the player's items have changed. */
   refreshItem(): void {
-    if (this.hero) this.view.getChild('lst_cost').numItems = this.step === Step.HIGHEST ? 0 : this.costs.length;
-  }
-
-  private drawCost(index: number, row: UiOf<'Hero3/quality_cost'>): void {
-    const [type, itemID] = this.costs[index].split(':').map(Number);
-    ComSlot.createEx(row.getChild('com_slot'), { type, itemID, isClick: true });
-    row.getChild('text_num2').text = ComFunConfig.frameAbridgeColorCurrAndNeed(
-      CharData.getResValue(itemID),
-      costCount(this.costs[index]),
-    );
+    if (!this.hero) return;
+    const { step, costs } = nextQualityOf(this.hero);
+    const list = this.view.getChild('lst_cost');
+    list.itemRenderer = (index: number, row: UiOf<'Hero3/quality_cost'>) => drawCost(costs[index], row);
+    list.numItems = step === Step.HIGHEST ? 0 : costs.length;
   }
 
   /** Asks whether to raise the quality for its costs, or shows where to get what the player lacks. */
   private onRaise(): void {
-    const { hero, costs } = this;
-    if (!hero || this.step !== Step.OPEN || !costs.length) return;
+    const { hero } = this;
+    if (!hero) return;
+    const { step, costs } = nextQualityOf(hero);
+    if (step !== Step.OPEN || !costs.length) return;
     const missingCost = costs.find((cost) => !canPay(cost));
     if (missingCost) {
       showSource(missingCost);
@@ -143,6 +109,26 @@ export class HeroInfoUI_Qualityid extends Page<'Hero3/HeroInfoUI_Upgrade'> {
   }
 }
 
+/** Whether a hero can rise to the next quality, the star that he needs for it, and its costs. */
+function nextQualityOf({ id, potential, star }: HeroDataClass): { step: Step; starsNeeded: number; costs: string[] } {
+  const starsNeeded = qualityStar(TemplateReader.getGameConfig(Setting.QUALITY_STARS), potential);
+  const row = TemplateReader.getTemplateById(TemplateReader.HERO, id);
+  // "cost,cost|cost,cost|…": the costs of each quality from the hero's first one on.
+  const costsByQuality = (row?.qualityupcost ?? '').split('|');
+  const costs = splitList(costsByQuality[potential - Number(row?.potential)]);
+  if (potential >= HeroData.inst.getMaxQuality()) return { step: Step.HIGHEST, starsNeeded, costs };
+  return { step: star < starsNeeded ? Step.NEEDS_STARS : Step.OPEN, starsNeeded, costs };
+}
+
+function drawCost(cost: string, row: UiOf<'Hero3/quality_cost'>): void {
+  const [type, itemID] = cost.split(':').map(Number);
+  ComSlot.createEx(row.getChild('com_slot'), { type, itemID, isClick: true });
+  row.getChild('text_num2').text = ComFunConfig.frameAbridgeColorCurrAndNeed(
+    CharData.getResValue(itemID),
+    costCount(cost),
+  );
+}
+
 /** Colour, name and number of an item, as the question names them. */
 function describeCost(cost: string): string[] {
   const item = TemplateReader.getTemplateById(TemplateReader.ITEM, Number(cost.split(':')[1]));
@@ -151,4 +137,16 @@ function describeCost(cost: string): string[] {
     item?.name ?? '',
     ComFunConfig.frameValue(costCount(cost)),
   ];
+}
+
+/** Saves when the player saw this page. Its red dot is then hidden for the rest of the day. */
+function saveVisit(heroId: number): void {
+  const visits = HeroData.m_mapQualityRedDot;
+  visits.set(String(heroId), Math.floor(TimeUtil.curStimeStamp));
+  // "hero:time,…"
+  GameLocalStorage.setItem(
+    SysGameConfig.GAME_STORAGE_HERO_QUALITY_RED_DOT,
+    [...visits].map((visit) => visit.join(':')).join(','),
+  );
+  GameEventManager.event(GameEventType.HERO_UPDATA);
 }

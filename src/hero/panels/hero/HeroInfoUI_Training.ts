@@ -23,7 +23,8 @@ import { flash } from '../shared/flash';
 import { gainText, showGains } from '../shared/gains';
 import { press } from '../shared/press';
 import { Page } from '../../../ui/framework/Page';
-import { payableInTurn, nextTraining, rankPrice, type TrainingSlot, trainingSlots, trainingTotals } from './training';
+import { payableInTurn, nextTraining, rankPrice, type TrainingSlot, trainingSlots } from './training';
+import { trainingTotals } from './trainingTotals';
 import { learnsByTraining, SkillKind } from '../../heroes/skillOpenings';
 import { Look, LevelBadge } from '../shared/skillCell';
 

@@ -3,40 +3,28 @@ import { MessageBoxID } from '../../../core/MessageBoxID';
 import { openPanel } from '../../../core/openPanel';
 import { PanelManageIdx } from '../../../core/PanelManageIdx';
 import { Requests } from '../../../core/Requests';
-import { splitPlaces } from '../../../core/splitList';
 import { TemplateReader } from '../../../core/TemplateReader';
-import { Text, type TextId } from '../../../core/texts';
+import { Text } from '../../../core/texts';
 import { Callback } from '../../../engine/Callback';
 import type { UiOf } from '../../../engine/ui/UiComponent';
-import type { UiProgressBar } from '../../../engine/ui/UiProgressBar';
 import { Proto } from '../../../proto/Proto';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
 import { showSource } from '../../../ui/widgets/costLine';
-import { nextUnion, unionRow, unionSouls } from '../../heroes/heroUnions';
+import { nextUnion, unionSouls } from '../../heroes/heroUnions';
 import { baseQuality } from '../../heroes/heroSouls';
 import { HeroData } from '../../heroes/HeroData';
 import type { HeroDataClass, HeroUnionTrack } from '../../heroes/HeroDataClass';
 import { HeroLogic } from '../../heroes/HeroLogic';
-import { press } from '../shared/press';
 import { countSouls, showSouls, type Souls } from '../shared/soulBar';
-import { showSkill } from '../shared/skillCell';
-import { skillRow } from '../shared/talents';
-import { LAST_STEP, unionName } from '../shared/unions';
+import { drawLine, drawSkill, type LinePlace } from './unionLines';
 import { Page } from '../../../ui/framework/Page';
 import { MessageBoxKind } from '../../../core/MessageBoxKind';
 
 const HELP_TEXT = 9900190;
-const CHANCE_TEXT = 208016;
-const EFFECT_TEXT = 208015;
 const OPENS_AT_TEXT = 212068;
 const SOULS_FOR_STARS_TEXT = 208002;
-const NO_SKILL_NAME = '–';
-/** Pixels between the edge of a progress bar and its fill. */
-const BAR_BORDER = 3;
 
 const LINES = [1, 2, 3, 4] as const;
-type LineType = (typeof LINES)[number];
-type FillBar = UiProgressBar<'Hero3/union_fill'>;
 
 /**
  * The four union lines of a hero: upgrades that the player raises step by step, for souls (items of this hero). After
@@ -65,8 +53,10 @@ export class HeroInfo_Union extends Page<'Hero3/com_union'> {
     );
     view.getChild('btn_prop').onClick(this, () => openPanel(PanelManageIdx.HERO_UNION_PROP, { heroData: this.hero }));
     view.getChild('btn_add').onClick(this, this.raiseLine);
-    view.getChild('lst_skill').itemRenderer = (index: number, row: UiOf<'Hero3/com_union.lst_skill_item'>) =>
-      this.drawSkill(this.hero.heroUnion[index], row);
+    view.getChild('lst_skill').itemRenderer = (index: number, row: UiOf<'Hero3/com_union.lst_skill_item'>) => {
+      const line = this.hero.heroUnion[index];
+      drawSkill(line, row, this.isActive(line));
+    };
     for (const type of LINES) view.getChild(`com_union${type}`).onClick(this, this.select, [type]);
     const bar = view.getChild('com_suiBar');
     for (const name of ['com_slot', 'btn_add'] as const)
@@ -82,7 +72,7 @@ export class HeroInfo_Union extends Page<'Hero3/com_union'> {
 
   /**
    * Shows the union lines (upgrades) of a hero and selects the active one, whose skill he uses in battle.
-   * `selectActive` is false after an upgrade: the selected line then stays.
+   * `selectActive` is false or 0 after an upgrade: the selected line then stays.
    */
   setData(hero: HeroDataClass = this.hero, selectActive: boolean | number = true): void {
     const { view } = this;
@@ -92,39 +82,16 @@ export class HeroInfo_Union extends Page<'Hero3/com_union'> {
     view.setPage('c_state', this.isOpen);
     view.getChild('text_tips2').text = TemplateReader.getLanguageById(OPENS_AT_TEXT, HeroData.HJStar);
     view.getChild('lst_skill').numItems = hero.heroUnion.length;
-    for (const line of hero.heroUnion) this.drawLine(line);
+    for (const line of hero.heroUnion) {
+      const place = view.findChild(`com_union${line.type}`) as LinePlace;
+      drawLine(line, place, this.isActive(line));
+    }
     this.select(this.selectedType);
   }
 
   /** Called when the player's souls have changed. */
   refreshItem(): void {
     this.updateCostInfo();
-  }
-
-  /** Draws a union line, an upgrade of the hero: its level, the completed steps of the next level, and its skill. */
-  private drawLine(line: HeroUnionTrack): void {
-    const type = line.type as LineType;
-    const { lv: level, num: completedSteps } = line;
-    const place = this.view.getChild(`com_union${type}`) as UiOf<'Hero3/com_union.com_union1'>;
-    const { chance, effect } = skillOdds(line);
-    place.getChild('title').text = unionName(type);
-    place.getChild('com_star').setPage('c_star', level);
-    place.getChild('text_prop1').text = chance;
-    place.getChild('text_prop2').text = effect;
-    place.setPage('c_chosse', this.isActive(line));
-    fillFromBottom(place.findChild(`bar_union${type}`) as FillBar, completedSteps);
-  }
-
-  /** Draws the skill that a union line has reached. A tap lists all skills of the line. */
-  private drawSkill(line: HeroUnionTrack, row: UiOf<'Hero3/com_union.lst_skill_item'>): void {
-    const skill = Number(unionRow(line)?.skill);
-    const slot = row.getChild('com_skill');
-    if (skill) showSkill(slot, skill, 0);
-    slot.visible = !!skill;
-    row.getChild('text_skill_name').text = skillRow(skill)?.name ?? NO_SKILL_NAME;
-    row.getChild('com_star').setPage('c_star', line.lv);
-    row.setPage('c_state', this.isActive(line));
-    press(row, this, () => openPanel(PanelManageIdx.HERO_UNION_SKILL, { heroUnion: line }));
   }
 
   // Selecting and raising a union line
@@ -189,20 +156,6 @@ export class HeroInfo_Union extends Page<'Hero3/com_union'> {
   }
 }
 
-/** Texts with the chance and the effect that the skill of a union line has in battle; empty if there is no skill yet. */
-function skillOdds(line: HeroUnionTrack): { chance: string; effect: string } {
-  const skill = skillRow(unionRow(line)?.skill);
-  if (!skill) return { chance: '', effect: '' };
-  // "0,effect,0,0"
-  const [, effect] = splitPlaces(skill.actParam);
-  return { chance: percentText(CHANCE_TEXT, skill.judgeParam), effect: percentText(EFFECT_TEXT, effect) };
-}
-
-/** Text with a share as a percentage with one decimal. The tables have shares in ten-thousandths. */
-function percentText(text: TextId, share: unknown): string {
-  return TemplateReader.getLanguageById(text, Math.round(Number(share) / 10) / 10);
-}
-
 function ask(popupID: number, content: string, onConfirm: () => void, price = 0): void {
   openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
     state: MessageBoxKind.HIDEABLE_QUESTION,
@@ -211,12 +164,4 @@ function ask(popupID: number, content: string, onConfirm: () => void, price = 0)
     content,
     okHandler: Callback.of(null, onConfirm),
   });
-}
-
-/** Shows how many steps of a union line are complete. The bar fills from the bottom to the top. */
-function fillFromBottom(bar: FillBar, completedSteps: number): void {
-  bar.max = LAST_STEP;
-  bar.value = completedSteps;
-  const fill = bar.getChild('bar_v');
-  fill.y = bar.height - fill.height - BAR_BORDER;
 }

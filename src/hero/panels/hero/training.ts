@@ -11,12 +11,11 @@ import { trainingRow } from '../../troops/trainingRanks';
 // Rules for the training of a hero. At each training rank he has four slots, which the player fills with an item and
 // silver each. A filled slot raises an attribute. Once all four are filled, the hero can rise to the next rank.
 
-type Values = Record<string, number>;
-
 /** A hero fills four such slots at each training rank. */
 export interface TrainingSlot {
   slot: (typeof TRAINING_SLOTS)[number];
   filled: boolean;
+  /** Attribute that the filled slot raises, and by how much. */
   key: string;
   bonus: number;
   /** What the hero needs to fill this slot: his level, an item, its number, and silver. */
@@ -95,43 +94,7 @@ export function rankPrice(hero: HeroDataClass): number {
   return costCount(TemplateReader.getTemplateById(TemplateReader.HEROUPGRADE, nextRank)?.cost);
 }
 
-/** Attributes gained by training, by the attribute's key. */
-interface Totals {
-  slots: Values;
-  ranks: Values;
-  /** Percentage bonuses of the ranks, in ten-thousandths. */
-  shares: Values;
-}
-
-/**
- * Attributes that the hero has gained by training, now and after the next rank. The bonus of a rank is added when the
- * hero leaves that rank.
- */
-export function trainingTotals(hero: HeroDataClass): { now: Totals; next: Totals } {
-  const now = totalsOfRanks(hero.job, hero.rank - 1);
-  const isBelowTop = hero.rank < HeroData.getMaxRank();
-  const filledSlots = isBelowTop ? trainingSlots(hero).filter(({ filled }) => filled) : [];
-  for (const { key, bonus } of filledSlots) now.slots[key] = (now.slots[key] ?? 0) + bonus;
-  return { now, next: totalsOfRanks(hero.job, hero.rank) };
-}
-
-/** Sums of all slots and bonuses of the first `completedRanks` ranks. The highest rank has neither slots nor a bonus. */
-function totalsOfRanks(job: number, completedRanks: number): Totals {
-  const totals: Totals = { slots: {}, ranks: {}, shares: {} };
-  const lastRank = Math.min(completedRanks, HeroData.getMaxRank() - 1);
-  for (let rank = 1; rank <= lastRank; rank++) {
-    const slots = TemplateReader.getTemplateById(TemplateReader.HEROTRAIN, 1000 * job + rank) ?? {};
-    // Adds the attributes of the four slots to `totals.slots`.
-    HeroData.getSeverProps(slots, TRAINING_SLOTS.length, totals.slots);
-    const rankBonus = TemplateReader.getTemplateById(TemplateReader.HEROUPGRADE, rank)?.prop;
-    for (const { key, share, flat } of readProps(rankBonus)) {
-      totals.ranks[key] = (totals.ranks[key] ?? 0) + flat;
-      totals.shares[key] = (totals.shares[key] ?? 0) + share;
-    }
-  }
-  return totals;
-}
-
+/** What the training button does: fill slots, or show where to get what is missing. */
 type TrainingStep =
   | { kind: 'train' }
   | { kind: 'item'; slot: number }

@@ -48,7 +48,9 @@ enum CostPage {
  */
 export abstract class StarPage<Unit extends { star: number }, K extends StarComponent> extends Page<K> {
   protected unit!: Unit;
+  /** What the next star of `unit` costs and gives. */
   protected step!: StarStep;
+  /** `view` with the type of the parts that the pages of heroes and of troop types have in common. */
   private readonly common: UiOf<StarComponent> = this.view;
 
   constructor(
@@ -72,6 +74,23 @@ export abstract class StarPage<Unit extends { star: number }, K extends StarComp
       .onClick(this, () => showSource(`${ComSlot.ITEM}:${this.step.souls.substituteItem}`, false));
   }
 
+  // What the pages of heroes and of troop types define
+
+  protected abstract stepOf(unit: Unit): StarStep;
+  protected abstract drawName(unit: Unit): void;
+  /** Shows which skills the next stars open or awaken. */
+  protected abstract drawSkills(unit: Unit): void;
+  /** Whether the button for the next star has a red dot. */
+  protected abstract hasRedDot(unit: Unit): boolean;
+  /** Whether a tap on the button does nothing, for example because the last request has no reply yet. */
+  protected abstract isWaiting(unit: Unit): boolean;
+  /** Text of the question whether substitute souls may replace the `missing` ones. */
+  protected abstract question(missing: number, substitute: string): string;
+  /** Requests the next star. */
+  protected abstract send(unit: Unit): void;
+
+  // Showing the next star
+
   protected get atTop(): boolean {
     return this.unit.star >= GameDataConfig.HERO_STAR;
   }
@@ -80,15 +99,6 @@ export abstract class StarPage<Unit extends { star: number }, K extends StarComp
   protected get canAwaken(): boolean {
     return this.unit.star >= GameDataConfig.HERO_WITHOUT_UPSKILL;
   }
-
-  protected abstract stepOf(unit: Unit): StarStep;
-  protected abstract drawName(unit: Unit): void;
-  protected abstract drawSkills(unit: Unit): void;
-  protected abstract hasRedDot(unit: Unit): boolean;
-  protected abstract isWaiting(unit: Unit): boolean;
-  /** Text of the question whether substitute souls may replace the `missing` ones. */
-  protected abstract question(missing: number, substitute: string): string;
-  protected abstract send(unit: Unit): void;
 
   /** Shows the unit's star, and what the next star costs and adds to the attributes. */
   setData(unit: Unit = this.unit): void {
@@ -115,7 +125,7 @@ export abstract class StarPage<Unit extends { star: number }, K extends StarComp
     return this.canAwaken ? CostPage.SOULS_AND_STONES : CostPage.SOULS;
   }
 
-  /** Shows how many of the needed souls and stones the player has. */
+  /** Shows how many of the needed souls and stones the player has. Also called when his items have changed. */
   refreshItem(): void {
     const { stones, souls } = this.step;
     showSouls(this.common.getChild('com_suiBar'), souls);
@@ -130,6 +140,7 @@ export abstract class StarPage<Unit extends { star: number }, K extends StarComp
     this.refreshBtnState();
   }
 
+  /** Shows how much silver the next star costs. Also called when the player's silver has changed. */
   UpdataSilver(): void {
     const cost = this.common.getChild('com_cost');
     cost.icon = ResConfig.getUItemIconUrl(this.step.silver.split(':')[1]);
@@ -140,6 +151,8 @@ export abstract class StarPage<Unit extends { star: number }, K extends StarComp
   refreshBtnState(): void {
     this.common.getChild('btn_Star_ltx').showRedPoint(this.hasRedDot(this.unit));
   }
+
+  // Requesting the next star
 
   /** Called when the player taps the button for the next star. */
   UpStar(): void {
