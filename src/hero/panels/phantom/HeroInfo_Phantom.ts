@@ -77,6 +77,7 @@ export class HeroInfo_Phantom extends Page<'Hero3/HeroInfoUI_Phantom'> {
     this.view.getChild('list_phantom').numItems = this.wearer!.slots.length;
   }
 
+  /** Called when the player's items have changed: he may be able to open a slot now. */
   refreshItem(): void {
     this.setData();
   }
@@ -115,6 +116,7 @@ export class HeroInfo_Phantom extends Page<'Hero3/HeroInfoUI_Phantom'> {
   }
 
   private isOpen(slot: number): boolean {
+    // "slot,open,card,skin"
     return this.wearer?.slots[slot - 1]?.split(',')[1] === 'true';
   }
 

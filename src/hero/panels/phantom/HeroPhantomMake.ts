@@ -7,8 +7,6 @@ import { openPanel } from '../../../core/openPanel';
 import { PanelManageIdx } from '../../../core/PanelManageIdx';
 import { prompt } from '../../../core/prompt';
 import { Requests } from '../../../core/Requests';
-import { Setting } from '../../../core/settings';
-import { splitList } from '../../../core/splitList';
 import { TemplateReader } from '../../../core/TemplateReader';
 import { Text } from '../../../core/texts';
 import { Callback } from '../../../engine/Callback';
@@ -19,7 +17,8 @@ import { PlayerLogic } from '../../../player/PlayerLogic';
 import { Proto } from '../../../proto/Proto';
 import { QF_Window } from '../../../ui/framework/QF_Window';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
-import { type Card, entryOf, HERO_SKIN, nameSkin, skinOf, sortedBy, TROOP_SKIN } from './cards';
+import { type Card, entryOf, HERO_SKIN, nameSkin, qualityOf, skinOf, sortedBy, TROOP_SKIN, uidOf } from './cards';
+import { chanceOf, Materials } from './Materials';
 import { type HeroPhantomMakeParam, CardTab } from './phantomRecords';
 import { MessageBoxKind } from '../../../core/MessageBoxKind';
 
@@ -42,8 +41,7 @@ export class HeroPhantomMake extends QF_Window<'Hero3/win_manufacture'> {
   private tab = CardTab.HEROES;
   /** The listed cards, which the player can choose as materials. */
   private cards: Card[] = [];
-  /** The chosen cards in the two slots for materials. */
-  private readonly materials: [Card | null, Card | null] = [null, null];
+  private readonly materials = new Materials();
 
   constructor() {
     super('Hero3/win_manufacture');
@@ -60,7 +58,7 @@ export class HeroPhantomMake extends QF_Window<'Hero3/win_manufacture'> {
     view
       .getChild('btn_see')
       .onClick(this, () =>
-        openPanel(PanelManageIdx.HERO_PHANTOM_MAKE_PRIVIEW, { quality: this.quality + 1, type: this.tab }),
+        openPanel(PanelManageIdx.HERO_PHANTOM_MAKE_PRIVIEW, { quality: this.materials.quality + 1, type: this.tab }),
       );
     view
       .getChild('btn_shop')
@@ -99,18 +97,20 @@ export class HeroPhantomMake extends QF_Window<'Hero3/win_manufacture'> {
     super.onHide();
   }
 
+  /** Called when the window opens, and when the reply with the new card has arrived. */
   private clear(): void {
-    this.materials.fill(null);
+    this.materials.clear();
     this.update();
   }
 
   private changeTab(tab: CardTab): void {
     if (tab === this.tab) return;
     this.tab = tab;
-    this.materials.fill(null);
+    this.materials.clear();
     this.reloadCards();
   }
 
+  /** Called when the player has changed the tab or the order of the cards. */
   private reloadCards(): void {
     this.update();
     this.view.getChild('list_item_choosed').scrollToView(0);
@@ -139,12 +139,12 @@ export class HeroPhantomMake extends QF_Window<'Hero3/win_manufacture'> {
 
   /** Draws the list of cards, the two chosen ones, and what can be made out of them. */
   private draw(): void {
-    const { view, quality, isComplete } = this;
+    const { view, materials } = this;
     const list = view.getChild('list_item_choosed');
     list.clearSelection();
     list.numItems = this.cards.length;
-    this.cards.forEach((card, index) => this.isChosen(card) && list.addSelection(index));
-    this.materials.forEach((card, index) => {
+    this.cards.forEach((card, index) => materials.slotOf(card) >= 0 && list.addSelection(index));
+    materials.slots.forEach((card, index) => {
       const slot = view.getChild(MATERIAL_SLOTS[index]);
       if (card) ComSlot.setComSlot(slot, entryOf(card), false).setOnClick(false);
       else ComSlot.clear(slot);
@@ -153,6 +153,7 @@ export class HeroPhantomMake extends QF_Window<'Hero3/win_manufacture'> {
     });
 
     // The quality of the new card and, after both materials are chosen, the chance that making it succeeds.
+    const { quality, isComplete } = materials;
     view.getChild('btn_get').enabled = isComplete;
     const target = view.getChild('btn_item0');
     target.getChild('lod_tab').url = ComSlot.HEROSKIN_ICON[quality ? quality + 1 : GameDataConfig.MAX_ITEM_QUALITY];
@@ -167,31 +168,33 @@ export class HeroPhantomMake extends QF_Window<'Hero3/win_manufacture'> {
     row.setPage('c_use', Number(card.bindTrenchNum) > 0);
     ComSlot.setComSlot(row.getChild('com_slot'), entryOf(card), false).setOnClick(false);
     nameSkin(row.getChild('text_name'), skinOf(card));
-    row.grayed = this.quality > 0 && qualityOf(card) !== this.quality;
+    row.grayed = !this.materials.suits(card);
   }
 
   /** Chooses a card as material, or removes it if it is chosen already. Both materials must have the same quality. */
   private onClickCard(index: number): void {
+    const { materials } = this;
     const card = this.cards[index];
-    if (this.isChosen(card))
-      this.materials[this.materials.findIndex((material) => material && uidOf(material) === uidOf(card))] = null;
-    else if (this.isComplete) prompt(NO_MORE_TEXT);
-    else if (this.quality && qualityOf(card) !== this.quality) prompt(Text.ONE_QUALITY);
-    else this.materials[this.materials[0] ? 1 : 0] = card;
+    const slot = materials.slotOf(card);
+    if (slot >= 0) materials.slots[slot] = null;
+    else if (materials.isComplete) prompt(NO_MORE_TEXT);
+    else if (!materials.suits(card)) prompt(Text.ONE_QUALITY);
+    else materials.add(card);
     this.draw();
   }
 
   private removeMaterial(slot: number): void {
-    if (!this.materials[slot]) return;
-    this.materials[slot] = null;
+    if (!this.materials.slots[slot]) return;
+    this.materials.slots[slot] = null;
     this.draw();
   }
 
   /** Makes a new card out of the chosen ones. Asks first if a hero or troop type wears one of them. */
   private onClickGet(): void {
-    if (!this.isComplete) return;
-    const uids = this.chosen.map(uidOf);
-    if (!this.chosen.some(isWorn)) {
+    const { cards, isComplete } = this.materials;
+    if (!isComplete) return;
+    const uids = cards.map(uidOf);
+    if (!cards.some(isWorn)) {
       this.startMaking(uids);
       return;
     }
@@ -222,39 +225,6 @@ export class HeroPhantomMake extends QF_Window<'Hero3/win_manufacture'> {
   private showAnimation(visible: boolean): void {
     this.view.getChild('img_black').visible = this.view.getChild('ani_get').visible = visible;
   }
-
-  /** Quality of the chosen cards; 0 if none is chosen. */
-  private get quality(): number {
-    const [card] = this.chosen;
-    return card ? qualityOf(card) : 0;
-  }
-
-  private get chosen(): Card[] {
-    return this.materials.filter((card) => card !== null);
-  }
-
-  /** Whether both materials are chosen. */
-  private get isComplete(): boolean {
-    return this.chosen.length === MATERIAL_SLOTS.length;
-  }
-
-  private isChosen(card: Card): boolean {
-    return this.chosen.some((chosen) => uidOf(chosen) === uidOf(card));
-  }
 }
-
-/** Text such as "40%": the chance to make a phantom card of this quality. */
-export function chanceOf(quality: number): string {
-  // "quality:chance,…", with the chance in ten-thousandths.
-  const chances = splitList(TemplateReader.getGameConfig(Setting.PHANTOM_CHANCES)).map((entry) =>
-    entry.split(':').map(Number),
-  );
-  const [, chance] = chances.find(([target]) => target === quality) ?? [];
-  return `${(chance ?? 0) / 100}%`;
-}
-
-const qualityOf = (card: Card) => Number(skinOf(card)?.quality) || 0;
-
-const uidOf = (card: Card) => num(card.phantomBodyUid);
 
 const isWorn = (card: Card) => num(card.bindUid) !== 0;

@@ -5,7 +5,7 @@ import type { UiOf } from '../../../engine/ui/UiComponent';
 import { QF_Window } from '../../../ui/framework/QF_Window';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
 import { nameSkin } from './cards';
-import { chanceOf } from './HeroPhantomMake';
+import { chanceOf } from './Materials';
 import { type HeroPhantomMake_PreviewParam, CardTab } from './phantomRecords';
 
 const MATERIAL_TEXT = 212143;

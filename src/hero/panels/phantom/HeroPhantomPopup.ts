@@ -28,6 +28,7 @@ import {
   nameSkin,
   skillText,
   skinOf,
+  uidOf,
   TROOP_SKIN,
   CardCell,
   BATTLE_SKILL,
@@ -126,7 +127,7 @@ export class HeroPhantomPopup extends QF_Window<'Hero3/win_phantom_list'> {
     // Makes `refreshAni` draw the figures again.
     this.shownFigures = '';
     const wornCard = record.cardInfo;
-    this.chosenUid = wornCard ? num(wornCard.phantomBodyUid) : 0;
+    this.chosenUid = wornCard ? uidOf(wornCard) : 0;
     for (const code of [
       API.ProtoHero_OpenHeroPhantomBodyInfoTrenchReq,
       API.ProtoBarracks_OpenArmyPhantomBodyInfoTrenchReq,
@@ -179,7 +180,7 @@ export class HeroPhantomPopup extends QF_Window<'Hero3/win_phantom_list'> {
     this.cards = sortedFor(this.wearer, this.cardsOf(this.job));
     const list = this.view.getChild('list_item');
     list.numItems = this.cards.length + 1;
-    const selectedRow = this.cards.findIndex((card) => num(card.phantomBodyUid) === this.chosenUid) + 1;
+    const selectedRow = this.cards.findIndex((card) => uidOf(card) === this.chosenUid) + 1;
     list.selectedIndex = selectedRow;
     this.choose(selectedRow);
   }
@@ -202,14 +203,14 @@ export class HeroPhantomPopup extends QF_Window<'Hero3/win_phantom_list'> {
   }
 
   private get chosen(): Card | undefined {
-    return this.cards.find((card) => num(card.phantomBodyUid) === this.chosenUid);
+    return this.cards.find((card) => uidOf(card) === this.chosenUid);
   }
 
   /** Shows what the card in a row of the list gives, who wears it, and how the wearer would look with it. */
   private choose(row: number): void {
     // The first row means "no card".
     const card = this.cards[row - 1];
-    this.chosenUid = card ? num(card.phantomBodyUid) : 0;
+    this.chosenUid = card ? uidOf(card) : 0;
     this.refreshAni(card);
     const { view } = this;
     view.setPage('c_num', !card);

@@ -30,6 +30,11 @@ export enum CardCell {
 
 export const skinOf = (card: Card) => TemplateReader.getTemplateById(TemplateReader.HERO_SkIN, num(card.heroSkinId));
 
+export const uidOf = (card: Card) => num(card.phantomBodyUid);
+
+/** Quality of the card's skin, from 1. */
+export const qualityOf = (card: Card) => Number(skinOf(card)?.quality) || 0;
+
 /** Text "type:skin:count" by which an item frame shows the phantom card. */
 export const entryOf = (card: Card) => `${ComSlot.PHANTOM_SKIN}:${num(card.heroSkinId)}:1`;
 

@@ -8,7 +8,6 @@ import { openPanel } from '../../../core/openPanel';
 import { PanelManageIdx } from '../../../core/PanelManageIdx';
 import { Requests } from '../../../core/Requests';
 import { ResConfig } from '../../../core/ResConfig';
-import { splitList } from '../../../core/splitList';
 import { TemplateReader } from '../../../core/TemplateReader';
 import { Text } from '../../../core/texts';
 import { timer } from '../../../engine/Timers';
@@ -20,18 +19,16 @@ import type { ArmyClassData } from '../../troops/ArmyClassData';
 import { CampData } from '../../troops/CampData';
 import { CampLogic } from '../../troops/CampLogic';
 import { HeroData } from '../../heroes/HeroData';
-import { nextSupportSite, supportRow } from '../../troops/troopRules';
-import { explainSupport, FOR_TROOPS, siteBonus, siteRow } from '../shared/support';
+import { supportRow } from '../../troops/troopRules';
+import { explainSupport } from '../shared/support';
 import { leaderMeets, showHeroToCome } from '../shared/troopConditions';
+import { costsOf, drawSite, LAST_PLACE, type Place, PLACES, ROWS, sitesLeftInRow } from './supportSites';
 import type { CampSupSkillSiteData } from './troopRecords';
 
 const UPGRADE = Proto.API.ProtoBarracks_ArmyUpgradeStuntReq;
-const { ARMY_TALENT_SITE, ARMY_ADD_MAXSITE } = GameDataConfig;
 const CONDITION_TEXT = 708005;
-/** Milliseconds that a new site (step of the support) lights up before the next one is requested. */
+/** Milliseconds that a new site lights up before the next one is requested. */
 const FLASH_MS = 600;
-const SITES = [0, 1, 2, 3, 4, 5] as const;
-const LAST_PLACE = ARMY_ADD_MAXSITE - 1;
 
 /** Sent when the window that opens for a complete row has closed. */
 const ROW_WINDOW_CLOSED = GameEventType.CLICK_ANABLE;
@@ -56,13 +53,17 @@ enum Footer {
 }
 
 /**
- * Window of one support of a troop type: an upgrade with rows of six sites, which the player activates one after the
- * other. `getJH` requests the next site. When it is active, `refreshTalentSite` lights it up, and `hideAni` requests
- * the next one if the player activates the whole row.
+ * Window of one support of a troop type. A support is an upgrade with rows of six sites (steps), which the player
+ * activates one after the other. A complete row is a star.
+ *
+ * With one tap the player activates one site or the rest of a row: `getJHClick` begins, and `getJH` requests the next
+ * site. When it is active, `belongingsChanged` draws the row anew, and `lightUp` animates the site. At the end of the
+ * animation, `hideAni` requests the next one, or opens another window if the row is complete.
  */
 export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
   private record!: CampSupSkillSiteData;
   private troop!: ArmyClassData;
+  /** What the player activates now. Until this is `NONE` again, further taps on the buttons do nothing. */
   private levelType = Run.NONE;
 
   constructor() {
@@ -75,38 +76,6 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
       .onClick(this, () =>
         explainSupport(this.troop, this.talentRoot, { star: this.additionStar, heroMatch: this.record.pipeiNum }),
       );
-  }
-
-  /**
-   * Shows the support that the player has tapped. With one tap he can activate a whole row of its sites: a run of
-   * requests, one after the other.
-   */
-  override onDisplay(record: CampSupSkillSiteData): boolean {
-    if (!record.armyData) return false;
-    super.onDisplay(record);
-    // A run may have begun in the support that was shown before.
-    this.allowTaps();
-    this.setData(record);
-    GameEventManager.onMsg(UPGRADE, this, this.belongingsChanged);
-    GameEventManager.on(GameEventType.REQUEST_FAILED, this, (code: number) => code === UPGRADE && this.allowTaps());
-    // Shows the next row.
-    GameEventManager.on(ROW_WINDOW_CLOSED, this, () => this.refreshTalentSite());
-    guideDone();
-    return true;
-  }
-
-  /** A site is active once the reply and the new data of the troop type have arrived, in any order. */
-  protected override belongingsChanged(): void {
-    const newestSite = CampData.inst.getCamp(this.troop.id)?.talentSite[this.talentRoot] ?? 0;
-    const hasNewSite = newestSite !== this.reached && !this.isAwaitingReply;
-    if (hasNewSite) this.setData(this.record, true);
-    else this.refreshItem();
-  }
-
-  override onHide(): void {
-    super.onHide();
-    this.allowTaps();
-    timer.clear(this, this.hideAni);
   }
 
   /** Number of the support, counted from 1. */
@@ -122,6 +91,32 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
   /** Number of complete rows. */
   private get additionStar(): number {
     return CampData.inst.getRealStar(this.reached);
+  }
+
+  /** Whether the troops have the star that unlocks support. */
+  private get isOpen(): boolean {
+    return this.troop.star >= CampData.JCStar;
+  }
+
+  /** Shows the support that the player has tapped. */
+  override onDisplay(record: CampSupSkillSiteData): boolean {
+    if (!record.armyData) return false;
+    super.onDisplay(record);
+    // The player may have left the window before a whole row was active.
+    this.levelType = Run.NONE;
+    this.setData(record);
+    GameEventManager.onMsg(UPGRADE, this, this.belongingsChanged);
+    GameEventManager.on(GameEventType.REQUEST_FAILED, this, this.onRequestFailed);
+    // Shows the next row.
+    GameEventManager.on(ROW_WINDOW_CLOSED, this, () => this.refreshTalentSite());
+    guideDone();
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    this.levelType = Run.NONE;
+    timer.clear(this, this.hideAni);
   }
 
   /** Draws the support anew. `isUp` is true if a site has just become active. */
@@ -140,10 +135,9 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
     // A button explains if the only suitable hero is not in the game yet.
     showHeroToCome(view.getChild('btn_infohelp'), [condition]);
 
-    const { additionStar: completeRows } = this;
-    const isComplete = completeRows === ARMY_TALENT_SITE;
+    const isComplete = this.additionStar === ROWS;
     view.setPage('c_icon', record.idx);
-    view.getChild('com_star').setPage('c_star', completeRows);
+    view.getChild('com_star').setPage('c_star', this.additionStar);
     view.setPage('c_now', isComplete ? Footer.ALL_ACTIVE : Footer.COSTS);
     view.setPage('c_state', this.isOpen ? SupportState.OPEN : SupportState.LOCKED);
     view.getChild('text_noopen').text = TemplateReader.getLanguageById(Text.SKILL_OPENS_AT_STAR, CampData.JCStar);
@@ -151,41 +145,18 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
     this.refreshTalentSite(isUp);
   }
 
-  private get isOpen(): boolean {
-    return this.troop.star >= CampData.JCStar;
-  }
-
-  // Cost of the next site
-
-  /** The remaining sites of the current row; empty after the last site of the support. */
-  private get sites(): { cost: string }[] {
-    const { troop, talentRoot } = this;
-    const remainingSites: { cost: string }[] = [];
-    let site = nextSupportSite(troop.job, talentRoot, this.reached);
-    const row = supportRow(site);
-    while (siteRow(site) && supportRow(site) === row) {
-      remainingSites.push(siteRow(site)!);
-      site = nextSupportSite(troop.job, talentRoot, site);
-    }
-    return remainingSites;
-  }
-
-  /** Costs of the next site, silver first. */
-  private get costs(): string[] {
-    const costs = splitList(this.sites[0]?.cost);
-    const isSilver = (cost: string) => Number(cost.split(':')[1]) === GameDataConfig.RESOURCE_ID_SILVER;
-    return [...costs.filter(isSilver), ...costs.filter((cost) => !isSilver(cost))];
-  }
-
-  /** Shows the costs of the next site (step of the support), and of as many sites of the row as the player can pay. */
+  /** Shows the costs of the next site, and of as many sites of the row as the player can pay. */
   refreshItem(): void {
-    const { view, costs } = this;
-    const [silverCost, itemCost] = costs;
+    const { view } = this;
+    const sites = sitesLeftInRow(this.troop.job, this.talentRoot, this.reached);
+    const costs = costsOf(sites[0]);
     const canActivate = this.isOpen && canPay(costs.join(','));
     for (const name of ['btn_ltx1', 'btn_ltx2'] as const) view.getChild(name).showRedPoint(canActivate);
     // After the last site of the support, there are no costs.
+    const [silverCost, itemCost] = costs;
     if (!silverCost || !itemCost) return;
-    const affordable = affordableSteps(this.sites);
+
+    const affordable = affordableSteps(sites);
     showPrices([view.getChild('com_costMore1'), view.getChild('com_costMore2')], affordable.cost);
     view.getChild('btn_ltx2').title = TemplateReader.getLanguageById(Text.ACTIVATE_TIMES, affordable.count);
     const silver = view.getChild('com_cost_moneynew');
@@ -196,48 +167,69 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
     item.title = ComFunConfig.frameColorCurrItem2(itemCost);
   }
 
-  // Drawing the current row of sites
-
   /**
    * Draws the row with the next site. If a site has just become active (`isUp`), draws the row of that site, even if it
    * is complete now, and lights the site up.
    */
   refreshTalentSite(isUp = false): void {
     const { troop, talentRoot, reached: lastActiveSite } = this;
-    const row = isUp ? supportRow(lastActiveSite) : Math.min(this.additionStar, ARMY_TALENT_SITE - 1);
-    for (const place of SITES) {
+    const row = isUp ? supportRow(lastActiveSite) : Math.min(this.additionStar, ROWS - 1);
+    for (const place of PLACES) {
       const site = CampData.inst.getSiteID(troop, row, talentRoot, place + 1);
-      this.drawSite(place, site);
+      drawSite(this.view, place, site, { troop, isActive: site <= lastActiveSite });
       if (isUp && site === lastActiveSite) this.lightUp(place, site);
     }
   }
 
-  /**
-   * Draws one of the six steps in a row of the support, and the line that leads to the next one. `place`: position in
-   * the row, from 0. `site`: id of the step among all rows.
-   */
-  private drawSite(place: (typeof SITES)[number], site: number): void {
-    const { view } = this;
-    const button = view.getChild(`btn_talent${place}`);
-    // Page 1 dims the site.
-    const isInactive = site > this.reached;
-    button.setPage('IsActivation', isInactive);
-    button.getChild('ani_active').visible = false;
-    if (place < LAST_PLACE) view.getChild(`lod_line${place as 0}`).setPage('c_line', isInactive);
+  // Activating sites
 
-    const siteData = siteRow(site);
-    if (!siteData) return;
-    // A site strengthens the troops or the hero who leads them.
-    const isForTroops = siteData.type === FOR_TROOPS;
-    const heroIcon = button.getChild('com_skill');
-    button.getChild('text_add').text = siteBonus(this.troop, siteData);
-    button.getChild('lod_icon').url = isForTroops ? `${ResConfig.UI_CAMPTALENT}${siteData.icon}.png` : '';
-    heroIcon.visible = !isForTroops;
-    heroIcon.getChild('lod_skill').url = isForTroops ? '' : ResConfig.getHeroSkillUrl(siteData.icon);
+  /** Called when the player taps one of the two buttons. */
+  getJHClick(mode: Run): void {
+    const isRunning = this.levelType !== Run.NONE;
+    const hasNextSite = sitesLeftInRow(this.troop.job, this.talentRoot, this.reached).length > 0;
+    if (isRunning || !this.isOpen || !hasNextSite) return;
+    this.levelType = mode;
+    this.getJH();
+    guideDone();
   }
 
-  /** Animates a site (step of the support) that has just become active. `hideAni` runs at the end of the animation. */
-  private lightUp(place: (typeof SITES)[number], site: number): void {
+  /** Requests the next site, or shows where to get what is missing. */
+  private getJH(): void {
+    const { troop } = this;
+    const [nextSite] = sitesLeftInRow(troop.job, this.talentRoot, this.reached);
+    const missing = costsOf(nextSite).find((cost) => !canPay(cost));
+    if (missing) {
+      this.levelType = Run.NONE;
+      showSource(missing);
+      return;
+    }
+    const leader = troop.ithero ? HeroData.getHeroById(troop.ithero) : undefined;
+    // Keeps the power that the troops' hero has before the upgrade.
+    CampData.inst.CampBindHeroPower = leader?.power ?? 0;
+    CampLogic.sendArmyUpgradeStunt(troop.uid, this.talentRoot);
+    // The request is not sent without a connection.
+    if (!this.isAwaitingReply) this.levelType = Run.NONE;
+  }
+
+  /** Whether the activation of a site has been requested and the reply has not arrived. */
+  private get isAwaitingReply(): boolean {
+    return Requests.isOpen(UPGRADE);
+  }
+
+  private onRequestFailed(code: number): void {
+    if (code === UPGRADE) this.levelType = Run.NONE;
+  }
+
+  /** A site is active once the reply and the new data of the troop type have arrived, in any order. */
+  protected override belongingsChanged(): void {
+    const newestSite = CampData.inst.getCamp(this.troop.id)?.talentSite[this.talentRoot] ?? 0;
+    const hasNewSite = newestSite !== this.reached && !this.isAwaitingReply;
+    if (hasNewSite) this.setData(this.record, true);
+    else this.refreshItem();
+  }
+
+  /** Animates a site that has just become active. `hideAni` runs at the end of the animation. */
+  private lightUp(place: Place, site: number): void {
     const flash = this.view.getChild(`btn_talent${place}`).getChild('ani_active');
     flash.visible = true;
     flash.blendMode = 'add';
@@ -245,18 +237,18 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
     timer.once(FLASH_MS, this, this.hideAni, [place, site]);
     // Taps stay blocked until a whole row has lit up, or until the window for a complete row opens.
     const isRowComplete = place === LAST_PLACE;
-    if (this.levelType === Run.ONE_SITE && !isRowComplete) this.allowTaps();
+    if (this.levelType === Run.ONE_SITE && !isRowComplete) this.levelType = Run.NONE;
   }
 
   /**
-   * Called when a new site (step of the support) has lit up. After the last one of a row, opens the window that shows
-   * the row's bonus. Otherwise requests the next site if the player activates the whole row with one tap.
+   * Called when a new site has lit up. After the last one of a row, opens the window that shows the row's bonus.
+   * Otherwise requests the next site if the player activates the whole row with one tap.
    */
-  private hideAni(place: (typeof SITES)[number], site: number): void {
+  private hideAni(place: Place, site: number): void {
     this.view.getChild(`btn_talent${place}`).getChild('ani_active').visible = false;
     const isRowComplete = place === LAST_PLACE;
     if (isRowComplete) {
-      this.allowTaps();
+      this.levelType = Run.NONE;
       openPanel(PanelManageIdx.CAMP_SINGLE_PAGE, {
         armyData: this.troop,
         supID: site,
@@ -267,45 +259,5 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
     }
     const activatesWholeRow = this.levelType === Run.WHOLE_ROW;
     if (activatesWholeRow && !this.isAwaitingReply) this.getJH();
-  }
-
-  // Activating sites
-
-  /** Called when the player taps one of the two buttons. */
-  getJHClick(mode: Run): void {
-    const isRunning = this.levelType !== Run.NONE;
-    if (isRunning || !this.isOpen || !this.costs.length) return;
-    this.levelType = mode;
-    this.getJH();
-    guideDone();
-  }
-
-  /**
-   * Requests the next site, or shows where to get what is missing. If nothing is requested, the player can tap the
-   * buttons again at once.
-   */
-  private getJH(): void {
-    const { troop } = this;
-    const missing = this.costs.find((cost) => !canPay(cost));
-    if (missing) {
-      this.allowTaps();
-      showSource(missing);
-      return;
-    }
-    const leader = troop.ithero ? HeroData.getHeroById(troop.ithero) : undefined;
-    // Keeps the power that the troops' hero has before the upgrade.
-    CampData.inst.CampBindHeroPower = leader?.power ?? 0;
-    CampLogic.sendArmyUpgradeStunt(troop.uid, this.talentRoot);
-    // The request is not sent without a connection.
-    if (!this.isAwaitingReply) this.allowTaps();
-  }
-
-  /** Whether the activation of a site has been requested and the reply has not arrived. */
-  private get isAwaitingReply(): boolean {
-    return Requests.isOpen(UPGRADE);
-  }
-
-  private allowTaps(): void {
-    this.levelType = Run.NONE;
   }
 }

@@ -40,6 +40,7 @@ const enum Order {
   power,
   /** Free troops first. */
   leader,
+  /** Those that suit the hero best first. */
   match,
 }
 
@@ -64,6 +65,8 @@ export class HeroGetArmy extends QF_Window<'Common/com_change'> {
   /** Id of the troop type whose button is highlighted; 0 for none. */
   bindArmyID = 0;
   private hero!: HeroDataClass;
+  /** Job of the listed troops, or `ALL_JOBS`. */
+  private job: number = ALL_JOBS;
   private troops: ArmyClassData[] = [];
   /** Id of the first listed troop type without a hero; 0 for none. */
   private firstFree = 0;
@@ -111,12 +114,14 @@ export class HeroGetArmy extends QF_Window<'Common/com_change'> {
 
   /** Shows the troop types of a job; 0 shows all. */
   ShowHeroJob(job: number): void {
+    this.job = job;
     this.view.setPage('c_selectJob', job);
     this.fill();
     const highlightedIndex = this.troops.findIndex((troop) => troop.id === this.bindArmyID);
     this.view.getChild('lst_item').scrollToView(Math.max(0, highlightedIndex));
   }
 
+  /** Lists the troops of the job. The last row shows where to get more, if there are more. */
   private fill(): void {
     const { job } = this;
     this.troops = this.sorted(CampData.inst.getActiveArmy(job));
@@ -214,9 +219,5 @@ export class HeroGetArmy extends QF_Window<'Common/com_change'> {
 
   private get supportOpen(): boolean {
     return FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_CAMP_SUP);
-  }
-
-  private get job(): number {
-    return this.view.findController('c_selectJob')!.selectedIndex;
   }
 }
