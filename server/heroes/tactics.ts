@@ -1,5 +1,6 @@
 import { readProps } from '../../src/core/readProps';
-import { meets, readCondition } from '../../src/hero/teams/banRules';
+import { meets } from '../../src/hero/teams/banRules';
+import { readCondition } from '../../src/hero/teams/readRules';
 import { sitePercent, grantFactor, type Step, stepKey } from '../../src/hero/tactics/tacticRules';
 import { judgeHero, judgeTroop } from '../battle/bans';
 import { heroesOf, troopId, troopsOf } from './heroes';

@@ -1,5 +1,6 @@
 import { DAY } from '../../core/day';
 import { ComFunConfig } from '../../core/ComFunConfig';
+import { GameLocalStorage } from '../../core/GameLocalStorage';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { CharData } from '../../player/CharData';
@@ -79,4 +80,12 @@ export function refreshUnionMark(uid: number): void {
   const seen = ComFunConfig.LoadLocalUserData(UNION_SEEN_KEY + uid);
   if (!seen || Number(seen) < CharData.getDayResetTime() - DAY)
     ComFunConfig.SaveLocalUserData(UNION_SEEN_KEY + uid, '0');
+}
+
+/** Stores that the player has opened the hero's union page now. Returns false if he has done this already today. */
+export function saveUnionVisit(uid: number): boolean {
+  const key = UNION_SEEN_KEY + uid;
+  if (Number(GameLocalStorage.getItem(key))) return false;
+  GameLocalStorage.setItem(key, String(CharData.time));
+  return true;
 }

@@ -1,6 +1,6 @@
 import { TemplateReader } from '../../core/TemplateReader';
 import { BanItem, KIND_HERO } from '../teams/BanItem';
-import { readCondition } from '../teams/banRules';
+import { readCondition } from '../teams/readRules';
 import { sitePercent } from '../tactics/tacticRules';
 
 /**

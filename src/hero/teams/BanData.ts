@@ -1,5 +1,6 @@
 import { BanItem, KIND_HERO } from './BanItem';
-import { requiresUnits, compare, type Count, failedLimit, type Group, AT_LEAST_ONE } from './banRules';
+import { requiresUnits, compare, failedLimit, AT_LEAST_ONE } from './banRules';
+import type { Count, Group } from './readRules';
 
 /**
  * What a group says about a unit. Any other text is the condition that the unit fails: it may join the team, but does

@@ -1,5 +1,6 @@
 import { TemplateReader } from '../../core/TemplateReader';
-import { type Condition, meets } from './banRules';
+import { meets } from './banRules';
+import type { Condition } from './readRules';
 import { HeroData } from '../heroes/HeroData';
 
 export const KIND_HERO = 1;

@@ -1,6 +1,7 @@
 import { BanData, FORBIDDEN, MEETS } from './BanData';
 import { KIND_HERO, potentialOf, type Potentials } from './BanItem';
-import { compare, type Count, readRules } from './banRules';
+import { compare } from './banRules';
+import { type Count, readRules } from './readRules';
 import type { HeroDataClass } from '../heroes/HeroDataClass';
 import { siteBonus } from '../tactics/siteBonus';
 import { type Candidate, chooseTeam } from './ruleTeam';

@@ -38,6 +38,7 @@ const LOCKED_MARK = 8;
  */
 export class HeroTeamLineUp extends QF_Window<'HeroTeam/com_lineup'> {
   private type = Use.TEAM;
+  /** Receives the wishes. Released when the window closes without a choice. */
   private handler: Callback | null = null;
   private lineUps: LineUp[] = [];
 
@@ -116,10 +117,7 @@ export class HeroTeamLineUp extends QF_Window<'HeroTeam/com_lineup'> {
     if (this.type === Use.WISHES) {
       const gradeOf = (id: number) => Number(TemplateReader.getTemplateById(TemplateReader.HERO, id)?.potential);
       const isOwned = (id: number) => !!HeroData.getHeroById(id);
-      // Belongs to the tavern's window for wishes, which has opened this one.
-      const { handler } = this;
-      this.handler = null;
-      handler?.runWith(...wishesOf(heroes, idsOf(lineUp.heroid_leader), gradeOf, isOwned));
+      this.handler?.runWith(...wishesOf(heroes, idsOf(lineUp.heroid_leader), gradeOf, isOwned));
     } else ManageBasis.PanelManage.getPanelById(PanelManageIdx.HERO_TEAM_WND, false)?.addHeroTeamToTeam(heroes);
     this.closeInterface();
   }

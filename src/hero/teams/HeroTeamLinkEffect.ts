@@ -6,7 +6,7 @@ import { timer } from '../../engine/Timers';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
 import { QF_Window } from '../../ui/framework/QF_Window';
-import { showHero, type Slot } from './HeroLink';
+import { showHero, type Slot } from './linkedHeroes';
 import type { HeroTeamLinkEffectParam } from './HeroTeamLinkEffectParam';
 import { byHero, type HeroLinks, type Link } from './linkGroups';
 

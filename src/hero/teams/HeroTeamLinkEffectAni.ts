@@ -3,7 +3,7 @@ import { Callback } from '../../engine/Callback';
 import { timer } from '../../engine/Timers';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { QF_Window } from '../../ui/framework/QF_Window';
-import { showHero, type Slot } from './HeroLink';
+import { showHero, type Slot } from './linkedHeroes';
 import { byHero, type HeroLinks, type Link } from './linkGroups';
 
 type Item = UiOf<'HeroTeam/com_heroteam_layer.lst_hero2_item'>;

@@ -6,7 +6,7 @@ import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { HeroData } from '../heroes/HeroData';
 import { unionRow } from '../heroes/heroUnions';
-import { showHero } from './HeroLink';
+import { showHero } from './linkedHeroes';
 import type { HeroTeamUnionInfoParam } from './HeroTeamUnionInfoParam';
 
 /** Labels of each entry: hero, union skill, stars, chance. */

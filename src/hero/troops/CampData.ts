@@ -10,14 +10,20 @@ import * as troopDots from './troopDots';
 import * as troopLists from './troopLists';
 import * as troopOrder from './troopOrder';
 import * as troopRecord from './troopRecord';
+import * as refinementGrades from './refinementGrades';
 import * as troopRefinement from './troopRefinement';
 import { aptitude, refinementPrice, SHARE_FACTORS } from './troopRules';
 import * as troopsHelped from './troopsHelped';
+import * as skillSlots from './skillSlots';
 import * as troopStars from './troopStars';
 import * as troopSupport from './troopSupport';
 import * as troopTexts from './troopTexts';
 
-/** The player's troop types. Queries are in files of their own; the members of this class only refer to them. */
+/**
+ * The player's troop types. The first part of this class has what changes while he plays: the refinement level, marks
+ * for new troops and skills, and values from before an upgrade. All other members only refer to functions in other files
+ * of this folder, so that the whole game finds them here.
+ */
 export class CampData {
   private static _inst: CampData | null = null;
 
@@ -89,6 +95,7 @@ export class CampData {
 
   // References to functions in other files
 
+  // The player's own troops
   readonly getCamp = ownTroops.getCamp;
   readonly getPropbyActive = ownTroops.getPropbyActive;
   readonly getCampByUid = ownTroops.getCampByUid;
@@ -106,16 +113,19 @@ export class CampData {
   readonly getAttribute = (troop: ArmyClassData): Record<string, number> => troop.prop;
   readonly getItProp = getItProp;
 
+  // Records from the server
   readonly init = troopRecord.init;
   readonly setArmy = troopRecord.setArmy;
   readonly getTalentStar = troopRecord.getTalentStar;
 
+  // Names and descriptions
   readonly getNumByLgID = troopTexts.getNumByLgID;
   readonly getColorByGrade = troopTexts.getColorByGrade;
   readonly getHeroNameCom = troopTexts.getHeroNameCom;
   readonly getSkillParm = troopTexts.getSkillParm;
   readonly getactParam = troopTexts.getactParam;
 
+  // Lists of all troop types and their order
   readonly getMData = troopLists.getMData;
   readonly getCampByType = troopLists.getCampByType;
   readonly getCampAllCanSee = troopLists.getCampAllCanSee;
@@ -127,11 +137,13 @@ export class CampData {
   readonly campIDary = troopLists.featured;
   readonly sortCampNew = troopOrder.sortCampNew;
 
+  // Activation of new troop types
   readonly beActived = troopActivation.beActived;
   readonly canActive = troopActivation.canActive;
   readonly getShopItem = troopActivation.getShopItem;
   readonly getFragmentNum = troopActivation.getFragmentNum;
 
+  // Tabs of the troop window and red dots
   readonly btnCampLV = troopDots.btnCampLV;
   readonly getTapbool = troopDots.getTapbool;
   readonly showRedorNot = troopDots.showRedorNot;
@@ -139,27 +151,30 @@ export class CampData {
   readonly isPhantomRedp = troopDots.isPhantomRedp;
   readonly getAllExp = bookExperience;
 
+  // Stars and skills
   readonly isCanUpStar = troopStars.isCanUpStar;
   readonly getRedPoiforStar = troopStars.getRedPoiforStar;
   readonly getRedJXforStar = troopStars.getRedJXforStar;
   readonly getArmySoulNum = troopStars.getArmySoulNum;
   readonly getNumByStar = troopStars.getNumByStar;
-  readonly getNextJXSite = troopStars.getNextJXSite;
-  readonly getNextStar = troopStars.getNextStar;
-  readonly getTipsByIndex = troopStars.getTipsByIndex;
-  readonly getSkill = troopStars.getSkill;
+  readonly getNextJXSite = skillSlots.getNextJXSite;
+  readonly getNextStar = skillSlots.getNextStar;
+  readonly getTipsByIndex = skillSlots.getTipsByIndex;
+  readonly getSkill = skillSlots.getSkill;
   readonly getPropByStar = troopStars.getPropByStar;
   readonly getStarIsSort = troopStars.isCanUpStar;
 
+  // Refinement
   readonly isCanUpRfresh = troopRefinement.isCanUpRfresh;
   readonly rememberXL = troopRefinement.rememberXL;
   readonly setlockSkill = troopRefinement.setlockSkill;
   readonly aryToBool = troopRefinement.aryToBool;
   readonly getRefreshExp = troopRefinement.getRefreshExp;
-  readonly getRef = troopRefinement.getRef;
-  readonly getQulity = troopRefinement.getQulity;
+  readonly getRef = refinementGrades.getRef;
+  readonly getQulity = refinementGrades.getQulity;
   readonly getRightPrice = refinementPrice;
 
+  // Support: upgrades that also help the hero who leads the troops
   readonly isCanSup = troopSupport.isCanSup;
   readonly getCalculateSiteID = troopSupport.getCalculateSiteID;
   readonly getRealStar = troopSupport.getRealStar;
@@ -172,6 +187,7 @@ export class CampData {
   readonly getzz = aptitude;
   readonly getAddPer = (): readonly number[] => SHARE_FACTORS;
 
+  // Troops that a bonus helps
   readonly getArmyAry = troopsHelped.getArmyAry;
   readonly getNeedCampAry = troopsHelped.getNeedCampAry;
   readonly getFrontArmy = troopsHelped.getFrontArmy;

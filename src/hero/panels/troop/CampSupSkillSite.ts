@@ -93,6 +93,16 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
     return CampData.inst.getRealStar(this.reached);
   }
 
+  /** The sites of the current row that are not active yet; none after the last site of the support. */
+  private get sitesLeft(): { cost: string }[] {
+    return sitesLeftInRow(this.troop.job, this.talentRoot, this.reached);
+  }
+
+  /** Costs of the next site. */
+  private get costs(): string[] {
+    return costsOf(this.sitesLeft[0]);
+  }
+
   /** Whether the troops have the star that unlocks support. */
   private get isOpen(): boolean {
     return this.troop.star >= CampData.JCStar;
@@ -147,16 +157,14 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
 
   /** Shows the costs of the next site, and of as many sites of the row as the player can pay. */
   refreshItem(): void {
-    const { view } = this;
-    const sites = sitesLeftInRow(this.troop.job, this.talentRoot, this.reached);
-    const costs = costsOf(sites[0]);
+    const { view, costs } = this;
     const canActivate = this.isOpen && canPay(costs.join(','));
     for (const name of ['btn_ltx1', 'btn_ltx2'] as const) view.getChild(name).showRedPoint(canActivate);
     // After the last site of the support, there are no costs.
     const [silverCost, itemCost] = costs;
     if (!silverCost || !itemCost) return;
 
-    const affordable = affordableSteps(sites);
+    const affordable = affordableSteps(this.sitesLeft);
     showPrices([view.getChild('com_costMore1'), view.getChild('com_costMore2')], affordable.cost);
     view.getChild('btn_ltx2').title = TemplateReader.getLanguageById(Text.ACTIVATE_TIMES, affordable.count);
     const silver = view.getChild('com_cost_moneynew');
@@ -186,8 +194,7 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
   /** Called when the player taps one of the two buttons. */
   getJHClick(mode: Run): void {
     const isRunning = this.levelType !== Run.NONE;
-    const hasNextSite = sitesLeftInRow(this.troop.job, this.talentRoot, this.reached).length > 0;
-    if (isRunning || !this.isOpen || !hasNextSite) return;
+    if (isRunning || !this.isOpen || !this.costs.length) return;
     this.levelType = mode;
     this.getJH();
     guideDone();
@@ -196,8 +203,7 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
   /** Requests the next site, or shows where to get what is missing. */
   private getJH(): void {
     const { troop } = this;
-    const [nextSite] = sitesLeftInRow(troop.job, this.talentRoot, this.reached);
-    const missing = costsOf(nextSite).find((cost) => !canPay(cost));
+    const missing = this.costs.find((cost) => !canPay(cost));
     if (missing) {
       this.levelType = Run.NONE;
       showSource(missing);

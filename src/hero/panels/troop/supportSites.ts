@@ -29,7 +29,7 @@ export function sitesLeftInRow(job: number, support: number, lastActiveSite: num
 }
 
 /** Costs of a site, silver first. */
-export function costsOf(site: SiteRow | undefined): string[] {
+export function costsOf(site: { cost: string } | undefined): string[] {
   const costs = splitList(site?.cost);
   const isSilver = (cost: string) => Number(cost.split(':')[1]) === GameDataConfig.RESOURCE_ID_SILVER;
   return [...costs.filter(isSilver), ...costs.filter((cost) => !isSilver(cost))];

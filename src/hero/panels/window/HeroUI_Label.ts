@@ -34,15 +34,16 @@ enum Mark {
   NOT_OWNED = 2,
 }
 
-/** Name, level, job and main attributes of the shown hero or troop type. */
+/**
+ * The part of the hero and troop window that names the shown unit, with its level, job and main attributes, and with
+ * words for what a hero is good at. The window calls `setData` for each unit that it shows, then `changeState`.
+ */
 export class HeroUI_Label extends Page<'Hero3/HeroInfoPart'> {
   private readonly share: ComSelectItem;
   /** The shown unit. */
   private templeData!: Hero | ArmyClassData;
   /** 0 if the unit is a hero, 1 if it is a troop type. */
   private showType = 0;
-  /** Ids of the words for what the hero is good at. */
-  private heroTips: number[] = [];
   /** Attributes of the unit, by their keys. */
   private attributes: Record<string, number> = {};
 
@@ -56,7 +57,6 @@ export class HeroUI_Label extends Page<'Hero3/HeroInfoPart'> {
     );
     view.getChild('btn_detail').onClick(this, this.showStory);
     view.getChild('btn_prop').onClick(this, () => openPanel(PanelManageIdx.HEROPROPPOP, { prop: this.attributes }));
-    view.getChild('lst_goodAtList').setRenderer(this, this.drawTag);
     view.getChild('lst_prop').setRenderer(this, this.drawAttribute);
   }
 
@@ -72,40 +72,37 @@ export class HeroUI_Label extends Page<'Hero3/HeroInfoPart'> {
 
   /** Shows a unit. Only owned units can be shared in the chat. `showType` is 0 for a hero and 1 for a troop type. */
   setData(unit: Hero | ArmyClassData, showType = 0): void {
+    const { view } = this;
     this.templeData = unit;
     this.showType = showType;
-    if (showType === TROOPS) this.showTroops(unit as ArmyClassData);
-    else this.showHero(unit as Hero);
-    const { view } = this;
+    if (showType === TROOPS) {
+      const troop = unit as ArmyClassData;
+      CampData.inst.getHeroNameCom(troop, view);
+      this.showJob(troop.job, HeroData.getJobName(troop.job));
+      this.showTags([]);
+      this.attributes = troop.prop;
+    } else {
+      const hero = unit as Hero;
+      const secondJob = (hero as HeroDataClass).secondJob || 0;
+      HeroData.getHeroNameCom(hero as HeroDataClass, view);
+      this.showJob(hero.job, secondJob ? secondJobName(secondJob) : HeroData.getJobName(hero.job));
+      this.showTags(HeroData.getTip(hero.id));
+      this.attributes = HeroData.getItProp(hero);
+    }
+    view.getChild('lst_prop').numItems = MAIN_ATTRIBUTES;
+
     const { uid, lv: level, star } = unit as HeroDataClass;
     const isOwned = uid > 0;
     view.getChild('btn_share').visible = isOwned && FunctionManage.inst.IsOpen(FunctionManageIdx.CHAT_USE);
     // No unit can exceed the player's level.
     view.getChild('text_lv').text = TemplateReader.getLanguageById(LEVELS_TEXT, [level || 1, CharData.lv]);
     view.getChild('com_star').setPage('c_star', star || 0);
-    view.getChild('lst_goodAtList').numItems = this.heroTips.length;
-    view.getChild('lst_prop').numItems = MAIN_ATTRIBUTES;
   }
 
-  /** `state` is 0 for a hero and 1 for a troop type. */
+  /** Marks a hero whom the player does not own. `state` is 0 for a hero and 1 for a troop type. */
   changeState(state: number): void {
     const isMissingHero = state !== TROOPS && !HeroData.getHeroAttributes(this.templeData.id);
     this.view.setPage('c_tips', isMissingHero ? Mark.NOT_OWNED : state);
-  }
-
-  private showHero(hero: Hero): void {
-    const secondJob = (hero as HeroDataClass).secondJob || 0;
-    HeroData.getHeroNameCom(hero as HeroDataClass, this.view);
-    this.showJob(hero.job, secondJob ? secondJobName(secondJob) : HeroData.getJobName(hero.job));
-    this.heroTips = HeroData.getTip(hero.id);
-    this.attributes = HeroData.getItProp(hero);
-  }
-
-  private showTroops(troop: ArmyClassData): void {
-    CampData.inst.getHeroNameCom(troop, this.view);
-    this.showJob(troop.job, HeroData.getJobName(troop.job));
-    this.heroTips = [];
-    this.attributes = troop.prop;
   }
 
   private showJob(job: number, name: string): void {
@@ -123,17 +120,20 @@ export class HeroUI_Label extends Page<'Hero3/HeroInfoPart'> {
     row.getChild('text_prop').text = attributeValue(key, this.attributes[key]);
   }
 
-  /** Draws a word for what the hero is good at. A tap explains it. */
-  private drawTag(index: number, tag: UiOf<'Hero3/detail_tag'>): void {
-    const id = this.heroTips[index];
-    tag.getChild('title').text = HeroData.getTipName(id);
-    press(tag, this, (info: PointerInfo) => {
-      info.stop();
-      openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
-        str: HeroData.getTipName(id, EXPLANATION),
-        button: tag,
+  /** Lists the words for what a hero is good at. A tap on a word explains it. */
+  private showTags(ids: readonly number[]): void {
+    const list = this.view.getChild('lst_goodAtList');
+    list.itemRenderer = (index: number, tag: UiOf<'Hero3/detail_tag'>) => {
+      tag.getChild('title').text = HeroData.getTipName(ids[index]);
+      press(tag, this, (info: PointerInfo) => {
+        info.stop();
+        openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
+          str: HeroData.getTipName(ids[index], EXPLANATION),
+          button: tag,
+        });
       });
-    });
+    };
+    list.numItems = ids.length;
   }
 
   /** Opens the description of the hero or the troops. */

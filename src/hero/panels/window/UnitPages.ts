@@ -1,9 +1,8 @@
 import { FunctionManage } from '../../../core/FunctionManage';
 import { FunctionManageIdx } from '../../../core/FunctionManageIdx';
 import { GameDataConfig } from '../../../core/GameDataConfig';
-import { GameLocalStorage } from '../../../core/GameLocalStorage';
 import type { UiOf } from '../../../engine/ui/UiComponent';
-import { CharData } from '../../../player/CharData';
+import { saveUnionVisit } from '../../heroes/heroUnions';
 import { HeroData } from '../../heroes/HeroData';
 import type { ArmyClassData } from '../../troops/ArmyClassData';
 import { CampData } from '../../troops/CampData';
@@ -13,7 +12,6 @@ import type { ShownUnit } from './unitList';
 import { drawHeroTab, drawTroopTab, type UnitTab } from './unitTab';
 
 const TROOP_PHANTOM_TAB = 4;
-const OPENED_UNION_KEY = 'local';
 
 /**
  * The pages for training the shown hero or troop type, and their tabs. `refreshLstTap` lists the tabs that the player
@@ -28,6 +26,7 @@ export class UnitPages {
   tabNumData: number[] = [];
   /** The open page. */
   _CurrSelectPart: HeroPage | TroopPage | null = null;
+  /** The pages that the player has opened, by their id: those for heroes, then those for troop types. */
   readonly SelectPartIns = new Map<number, HeroPage>();
   readonly SelectCampIns = new Map<number, TroopPage>();
 
@@ -146,11 +145,7 @@ export class UnitPages {
   /** Saves that the player has opened a hero's union page: this removes the red dot of its tab. */
   saveVisit(pageId: number): void {
     const { hero } = this.window;
-    if (!hero || pageId !== FunctionManageIdx.HERO_UNION) return;
-    const key = OPENED_UNION_KEY + hero.uid;
-    if (Number(GameLocalStorage.getItem(key))) return;
-    GameLocalStorage.setItem(key, String(CharData.time));
-    this.refreshLstTap();
+    if (hero && pageId === FunctionManageIdx.HERO_UNION && saveUnionVisit(hero.uid)) this.refreshLstTap();
   }
 
   /** Whether a page shows phantom cards, and the player has unlocked the making of such cards. */
