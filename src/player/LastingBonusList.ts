@@ -3,6 +3,7 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { TemplateReader } from '../core/TemplateReader';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { bonusesOfSeason, bonusesOfWorld, type LastingBonus } from './lastingBonuses';
+import { UiButton } from '../engine/ui/UiButton';
 
 /** Pages of the controller `c_state`: the kinds of bonuses in both lists of the profile. */
 export enum BonusPage {
@@ -34,14 +35,18 @@ export class LastingBonusList {
   }
 
   private renderAt(index: number, item: UiOf<'PlayerHead/bonus'>): void {
-    const { page, name, improved, value, color, help, helpValues = [] } = this.bonuses[index];
+    const bonus = this.bonuses[index];
+    const { page, name, improved, value, color } = bonus;
     item.setPage('c_state', page);
     item.getChild('text_name').text = name;
     item.getChild('text_show').text = improved;
     item.getChild('text_percent').text = value;
     if (color) item.getChild('text_percent').color = color;
+    this.showHelp(item.getChild('btn_tips'), bonus);
+  }
 
-    const button = item.getChild('btn_tips');
+  /** Shows the button that explains a bonus. */
+  private showHelp(button: UiButton, { help, helpValues = [] }: LastingBonus): void {
     button.offAll(this);
     button.visible = !!help;
     if (!help) return;

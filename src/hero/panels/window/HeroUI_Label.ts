@@ -121,19 +121,19 @@ export class HeroUI_Label extends Page<'Hero3/HeroInfoPart'> {
   }
 
   /** Lists the words for what a hero is good at. A tap on a word explains it. */
-  private showTags(ids: readonly number[]): void {
+  private showTags(heroTips: readonly number[]): void {
     const list = this.view.getChild('lst_goodAtList');
     list.itemRenderer = (index: number, tag: UiOf<'Hero3/detail_tag'>) => {
-      tag.getChild('title').text = HeroData.getTipName(ids[index]);
+      tag.getChild('title').text = HeroData.getTipName(heroTips[index]);
       press(tag, this, (info: PointerInfo) => {
         info.stop();
         openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
-          str: HeroData.getTipName(ids[index], EXPLANATION),
+          str: HeroData.getTipName(heroTips[index], EXPLANATION),
           button: tag,
         });
       });
     };
-    list.numItems = ids.length;
+    list.numItems = heroTips.length;
   }
 
   /** Opens the description of the hero or the troops. */
