@@ -24,8 +24,8 @@ enum NamePage {
 }
 
 /**
- * The label over a unit: name, stars and current status, such as the remaining time of a summoned unit. `syncPoint` moves it
- * with the unit, and `refresh` updates the status.
+ * The label of a unit: name and stars above the health bar, and beside it the current status, such as the remaining time of a
+ * summoned unit. `syncPoint` moves the label with the unit, and `refresh` updates the status.
  */
 export class BattleNameField extends BattleDis<UiOf<'Battle/com_name'>> {
   private status = '';
@@ -60,6 +60,8 @@ export class BattleNameField extends BattleDis<UiOf<'Battle/com_name'>> {
     name.color = SysGameConfig.HERO_RANK_COLOR[quality] ?? SysGameConfig.HERO_RANK_COLOR[0];
     name.strokeColor = SysGameConfig.BATTLE_HERO_BORDER_COLOR[quality] ?? SysGameConfig.BATTLE_HERO_BORDER_COLOR[0];
     name.stroke = 3;
+    // The status stands beside the health bar, on the side that is turned away from the enemy.
+    view.getChild('text_skill').align = isOnLeft(data.isAtt) ? 'right' : 'left';
     view.getChild('star').setPage('c_star', data.star);
     this.showText(true);
     this.setStatus('');
@@ -71,7 +73,7 @@ export class BattleNameField extends BattleDis<UiOf<'Battle/com_name'>> {
     if (ani && data) view.setXY(ani.x - view.width / 2, ani.y - ani.figureHeight - view.height - 10);
   }
 
-  /** Updates the status below the name. */
+  /** Updates the status. */
   refresh(): void {
     const { data } = this;
     if (!data) return;

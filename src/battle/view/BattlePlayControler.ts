@@ -566,7 +566,8 @@ export class BattlePlayControler implements BattlePlayControl {
     const wasOpened = this.openPanel;
     if (wasOpened) return;
     this.openPanel = true;
-    this.stage.hideNames();
+    // Portraits, clock, health bars and names would show through the window.
+    this.ui.visible = this.stage.midLayer.visible = false;
     // Reveals the reward cards if their window is open.
     GameEventManager.event(GameEventType.BEGION_TURN_OVER);
     const hasAttackerWon = battle.star > 0;

@@ -362,11 +362,6 @@ export class BattleStage extends Container {
     return runners.length ? RUN_IN_MS : 0;
   }
 
-  /** Hides names and states of all units, which would show through the window with the result. */
-  hideNames(): void {
-    for (const { nameBar } of this.totalDisArr) if (nameBar) nameBar.disobject.visible = false;
-  }
-
   sysRun(): void {
     for (const ani of this.totalDisArr) ani.syncPoint(false);
   }

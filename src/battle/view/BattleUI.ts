@@ -60,6 +60,16 @@ const NO_MORALE_VALUE = 11;
 const FULL_MORALE_VALUE = 91;
 const BEGIN_PIVOT = { x: 319, y: 243 };
 
+/** Difference between the hit points of both sides, in percent, from which on the stronger side is marked. */
+const CLEAR_LEAD = 5;
+
+/** Page numbers of the UI controller "c_leader": the side with a crown. */
+enum Leader {
+  NONE,
+  LEFT,
+  RIGHT,
+}
+
 /** Page numbers of the UI controller "c2" of a banner's picture. */
 enum BannerPicture {
   HERO,
@@ -121,6 +131,8 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
     if (!this.inited) this.build();
     this.m_btnAutoClose.setSize(stage.width, stage.height);
     this.beginAniPlaying = Opening.NOT_STARTED;
+    // The result window of the last battle has hidden the interface.
+    this.visible = true;
     this.refreshUI();
     this.onDisplay();
   }
@@ -158,6 +170,9 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
     const [leftSide, rightSide] = leftAndRight(battle.atkBaseNow, battle.defBaseNow);
     this.iconDis(leftSide, top.getChild('com_head_left').getChild('icon'), view.getChild('head_rider'));
     this.iconDis(rightSide, top.getChild('com_head_right').getChild('icon'), view.getChild('head_riderEnemy'));
+    // In battles between others, which the player only watches, neither side is his.
+    const isOwn = leftSide.playerUid === String(CharData.playerUid);
+    view.getChild('side_left').getChild('text_you').visible = isOwn;
     this.refresh();
     this.showTitle(battle);
     this.refreshPerSec();
@@ -189,8 +204,12 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
     this.refreshMountMp(leftSide.mount, view.getChild('head_rider'));
     this.refreshMountMp(rightSide.mount, view.getChild('head_riderEnemy'));
     const [leftUnits, rightUnits] = leftAndRight(battle.attArr, battle.defArr);
-    view.getChild('side_left').value = health(leftUnits);
-    view.getChild('side_right').value = health(rightUnits);
+    const [leftHealth, rightHealth] = [health(leftUnits), health(rightUnits)];
+    view.getChild('side_left').value = leftHealth;
+    view.getChild('side_right').value = rightHealth;
+    const lead = leftHealth - rightHealth;
+    if (Math.abs(lead) < CLEAR_LEAD) view.setPage('c_leader', Leader.NONE);
+    else view.setPage('c_leader', lead > 0 ? Leader.LEFT : Leader.RIGHT);
   }
 
   /** Shows the morale of a mount. With full morale its portrait glows. */

@@ -47,7 +47,8 @@ const FRAMES_TO_COUNT_UP = 60;
 const FIRST_STARS_MARK = 14;
 const EXP_BAR_COLOR = 2;
 const NO_STARS = 0;
-const MVP_SIZE = 1.4;
+const MVP_SIZE = 1.66;
+const EMBLEM_SIZE = 1.3;
 
 const TYPES_WITH_STARS = [BattleType.COMBAT_TYPE_ZX, BattleType.COMBAT_TYPE_FB_YXSL, BattleType.COMBAT_TYPE_FB_JDZY];
 /** Hint to close the window, experience, line above the rewards, countdown, and the buttons for the next battle. */
@@ -157,6 +158,7 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     if (!this.mc_win) {
       this.mc_win = new Skeleton();
       this.mc_win.visible = false;
+      this.mc_win.scale.set(EMBLEM_SIZE);
       this.view.node.addChild(this.mc_win);
     }
     this.mc_win.load(BattleConfig.WIN_SK_RES, Callback.of(this, playNextFrame));

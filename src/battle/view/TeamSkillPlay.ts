@@ -255,7 +255,6 @@ export class TeamSkillPlay {
   playAssistHurt(): void {
     this.assistNow = 0;
     this.assistAdd = Math.ceil(this.totalhurt / FRAMES_TO_COUNT_UP);
-    this.ui.showHarm('0');
     if (this.totalhurt) timer.frameLoop(1, this, this.countHurt);
   }
 

@@ -9,6 +9,7 @@ import type { TextPromptParam } from './TextPromptParam';
 import { TextPromptUIData } from './TextPromptUIData';
 
 type Float = UiOf<'Common/Com_FloatText'>;
+type Line = UiOf<'Common/Com_FloatText.list_ShowFloat_item'>;
 
 const MAX_TEXTS = 7;
 /** Values of `moveType`. */
@@ -33,6 +34,12 @@ function linesOf(record: TextPromptParam, movement: Movement): { des: string; co
   if (endsWithLineBreak) texts.pop();
   return texts.map((des) => ({ des, colorPage: STATUS_PAGES[movement] ?? 0 }));
 }
+
+const wordsOf = (item: Float): string =>
+  item
+    .getChild('list_ShowFloat')
+    .children.map((line) => (line as Line).getChild('title').text)
+    .join('\n');
 
 /** Shows up to seven floating texts at once. An eighth text replaces the oldest one. */
 export class TextPrompt extends ComponentBasis {
@@ -79,6 +86,10 @@ export class TextPrompt extends ComponentBasis {
     float.data = feature;
     const movement = moveType ?? (type === GAIN_TYPE ? Movement.GAIN : Movement.ORDINARY);
     this.fillLines(float, record, movement);
+    // Repeated taps on a locked button show the same text again.
+    const repeated = this.m_Float.find((shown) => shown !== float && wordsOf(shown) === wordsOf(float));
+    if (repeated && movement === Movement.ORDINARY) this.removeprompt(repeated);
+    this.makeRoom(float);
 
     // `removeprompt` ends the text after its movement.
     this.stopMovement(float);
@@ -103,6 +114,18 @@ export class TextPrompt extends ComponentBasis {
     item.getChild('list_ShowFloat').numItems = 0;
     this.m_Float.splice(index, 1);
     this.m_HideFloat.push(item);
+  }
+
+  /** Moves earlier texts up that the new one would cover. */
+  private makeRoom(float: Float): void {
+    const halfHeightOf = (item: Float) => (item.height * item.scaleY) / 2;
+    const bottom = float.y + halfHeightOf(float);
+    let top = float.y - halfHeightOf(float);
+    const earlier = this.m_Float.filter((shown) => shown !== float && shown.y - halfHeightOf(shown) < bottom);
+    for (const shown of earlier.reverse()) {
+      shown.y = Math.min(shown.y, top - halfHeightOf(shown));
+      top = shown.y - halfHeightOf(shown);
+    }
   }
 
   /**

@@ -247,6 +247,13 @@ describe('prompts', () => {
     expect(TextPrompt.inst!.m_Float.length).toBe(0);
   });
 
+  it('do not cover each other, and repeated ones are shown once', () => {
+    for (const des of ['two\nlines', 'locked', 'locked']) prompt({ des });
+    const [first, last] = TextPrompt.inst!.m_Float;
+    expect(TextPrompt.inst!.m_Float.length).toBe(2);
+    expect(last.y - first.y).toBeGreaterThanOrEqual(((first.height + last.height) / 2) * last.scaleY);
+  });
+
   it('refuse empty and recycled records, and those that return after a notice', () => {
     const record = Object.assign(TextPromptParam.create(), { des: 'once' });
     show(Idx.COMMON_PROMPT_TEXT, record);
