@@ -95,9 +95,9 @@ export class Escort_MyInfo extends Page<'AcEvent/Com_express_main1'> {
     item.getChild('lod_icon').url = ResConfig.getMainInterfaceRes(row?.picture ?? '');
     item.getChild('text_name').text = row?.name ?? '';
     item.getChild('com_star').setPage('c_star', cart.escortQuality);
-    item.getChild('text_raids').text = cart.kidnapEscortNum
-      ? TemplateReader.getLanguageById2(RAIDED_TEXT, cart.kidnapEscortNum)
-      : '';
+    const raids = item.getChild('text_raids');
+    raids.visible = cart.kidnapEscortNum > 0;
+    raids.text = TemplateReader.getLanguageById2(RAIDED_TEXT, cart.kidnapEscortNum);
     fillRewards(item.getChild('lst_item'), cart.rewardStr);
     item.getChild('text_time').text = TemplateReader.getLanguageById2(
       Text.CART_ARRIVES_IN,

@@ -5,7 +5,9 @@ import { ManageBasis } from '../core/ManageBasis';
 import { TimeUtil } from '../core/TimeUtil';
 import { CharData } from '../player/CharData';
 import { childAt, pageOf, rowOf, startPanels } from '../ui/framework/testing/panels';
+import { hoursText } from './calendarDetail';
 import { TimeAxis } from './TimeAxis';
+import { ENDLESS } from './TimeAxisItem';
 
 it('the calendar begins with yesterday, and moves on if it is open at midnight', () => {
   startPanels();
@@ -33,5 +35,16 @@ it('marks only the bar of the described event, also after a tap on another one',
   expect([before, marks()]).toEqual([
     [1, 0],
     [0, 1],
+  ]);
+});
+
+it('shows the hours of an event. The bar ends one second before the event', () => {
+  startPanels();
+  const at = (time: string) => TimeUtil.dateToTimestamp(`2026-05-06 ${time}`);
+  const hours = (tStar: number, tEnd: number) => hoursText({ tStar, tEnd, wStar: 1, wEnd: 1 });
+  expect([hours(at('20:00:00'), at('20:59:59')), hours(ENDLESS, ENDLESS), hours(0, 0)]).toEqual([
+    '20:00–21:00',
+    'All week',
+    '',
   ]);
 });

@@ -1,13 +1,15 @@
 import { DAY } from '../core/day';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
+import { ResConfig } from '../core/ResConfig';
+import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
 import type { TextId } from '../core/texts';
 import { TimeUtil } from '../core/TimeUtil';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { CharData } from '../player/CharData';
 import { Page } from '../ui/framework/Page';
-import { goToEvent, showDetail } from './calendarDetail';
+import { goToEvent, hoursText, showDetail } from './calendarDetail';
 import { ENDLESS, type TimeAxisItemData } from './TimeAxisItem';
 import { TimeAxisLogic } from './TimeAxisLogic';
 
@@ -18,6 +20,7 @@ const COLUMN_OF_TODAY = 2;
 const BARS = [1, 2, 3, 4, 5, 6, 7] as const;
 const NO_EVENT = -1;
 
+const pictureOf = (event: number) => `ui://AcEvent/calendar_${event}`;
 const rowOf = (id: number) => TemplateReader.getTemplateById('Calendar', id);
 
 /** Calendar of seven days with the events on each day, and a description of the chosen event. */
@@ -79,6 +82,7 @@ export class TimeAxis extends Page<'AcEvent/Com_calendar'> {
   private drawEvent(index: number, item: UiOf<'AcEvent/Com_calendar.list_plan_item'>): void {
     const id = this.eventIds[index];
     const { strName, aryItem: spans } = TimeAxisLogic.m_mapMap.get(id)!;
+    const rewards = splitList(rowOf(id)?.rewards);
     BARS.forEach((number, i) => {
       const button = item.getChild(`btn_item${number}`);
       const span = spans[i];
@@ -87,7 +91,8 @@ export class TimeAxis extends Page<'AcEvent/Com_calendar'> {
       if (!span) return;
       this.drawBar(button, span, strName);
       const bar = button.getChild('bar_day');
-      bar.getChild('icon').url = `ui://AcEvent/calendar_${id}`;
+      bar.getChild('icon').url = pictureOf(id);
+      this.drawBarRewards(bar, rewards);
       bar.setPage('c_chosen', id === this.chosenEvent && i === this.chosenBar);
       button.onClick(this, () => {
         this.chosenEvent = id;
@@ -104,12 +109,23 @@ export class TimeAxis extends Page<'AcEvent/Com_calendar'> {
     button.x = this.columnWidth * (firstColumn - 1);
     button.width = this.columnWidth * days;
     const bar = button.getChild('bar_day');
+    // A bar of one day only has room for its name and hours.
+    bar.setPage('c_days', days === 1);
     bar.max = days;
     bar.value = Math.max(0, COLUMN_OF_TODAY - firstColumn + 1);
     const continuesLater = start === ENDLESS || end > TimeAxisLogic.m_tEnd;
     bar.setPage('c_bg', continuesLater);
     bar.setPage('c_state', !isRunning(span));
     bar.getChild('text_name').text = name;
+    bar.getChild('text_hours').text = hoursText(span);
+  }
+
+  /** Shows the first two rewards at the end of a bar. A single one stands at the very end. */
+  private drawBarRewards(bar: UiOf<'AcEvent/calendar_bar.bar_day'>, rewards: string[]): void {
+    const [last, secondLast] = rewards.slice(0, 2).reverse();
+    const pictureOfReward = (reward?: string) => (reward ? ResConfig.getUItemIconUrl(reward.split(':')[1]) : '');
+    bar.getChild('icon_reward1').url = pictureOfReward(secondLast);
+    bar.getChild('icon_reward2').url = pictureOfReward(last);
   }
 
   /** Updates the description, because a new level may have unlocked the chosen event. */
@@ -126,6 +142,7 @@ export class TimeAxis extends Page<'AcEvent/Com_calendar'> {
     if (!spans[this.chosenBar]) this.chosenBar = 0;
     TimeAxisLogic.viewInfo(this.chosenEvent);
     showDetail(this.view, row, spans[this.chosenBar]);
+    this.view.getChild('icon_event').url = pictureOf(this.chosenEvent);
     // Marks the bar of the described event.
     this.view.getChild('list_plan').refreshVirtualList();
   }

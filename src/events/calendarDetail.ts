@@ -69,6 +69,13 @@ function timeText({ tStar, tEnd }: TimeAxisItemData): string {
   return [tStar, tEnd].map((time) => TimeUtil.getDateTimeStr(time, 'ymd').replace(/[.-]/g, '/')).join('——');
 }
 
+/** Hours of an event, such as "20:00–21:00". An event on fixed weekdays has none: its bar shows the days. */
+export function hoursText({ tStar: start, tEnd: lastSecond }: TimeAxisItemData): string {
+  if (start === ENDLESS) return TemplateReader.getLanguageById(ALL_WEEK_TEXT);
+  if (!(start > 0 && lastSecond > 0)) return '';
+  return [start, lastSecond + 1].map((time) => TimeUtil.getDateTimeStr(time, 'hm')).join('–');
+}
+
 /** Opens the event. If the player's level is too low, shows where he can gain experience. */
 export function goToEvent(row: Row): void {
   const { PanelManage } = ManageBasis;

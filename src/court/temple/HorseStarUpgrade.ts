@@ -12,9 +12,11 @@ import type { UiOf } from '../../engine/ui/UiComponent';
 import { HeroData } from '../../hero/heroes/HeroData';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
+import { showBeast } from '../../ui/widgets/showBeast';
 import { StarBurst } from '../../ui/widgets/StarBurst';
 import { showSkill } from '../palace/powers';
 import { TempleLogic } from '../TempleLogic';
+import { beastRow } from './beasts';
 import { drawSkill, showNewStar } from './lines';
 import type { HorseStarUpgradeData } from './records';
 
@@ -72,6 +74,8 @@ export class HorseStarUpgrade extends QF_Window<'Temple/com_beastStar'> {
     super.onDisplay(record);
     const { view } = this;
     const { star, horseid } = record;
+    const beast = beastRow(horseid);
+    if (beast) showBeast(view.getChild('lod_beast'), beast, beast.tem_sc_xy2, beast.tem_dev_xy2);
     view.getTransition('ani_up').play();
     view.getChild('ani_flash').playOnce();
     const stars = view.getChild('com_star');

@@ -68,6 +68,7 @@ const boss =
   (isOver = false, isAwaited = false) =>
   () => {
     heroes();
+    CharData.m_aryBaseAttr[SysGameConfig.PLAYER_ATTR_WORLDLV] = 20;
     const now = Math.floor(Math.max(CharData.time, 100_000));
     const define = TemplateReader.getTemplateById(TemplateReader.ACTIVITY_DEFINE, WorldBossData.WMAPBoss);
     const startTime = isAwaited ? now + 258 : now - 600;
