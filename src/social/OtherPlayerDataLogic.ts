@@ -33,6 +33,8 @@ export class OtherPlayerDataLogic {
     return (OtherPlayerDataLogic._inst ??= new OtherPlayerDataLogic());
   }
 
+  // The last comparison: the values of both players, and the rows in which the window compares them
+
   static selfInfo: CompareInfo | null = null;
   static otherInfo: CompareInfo | null = null;
   static CompareData: Comparison[] = [];
@@ -41,24 +43,31 @@ export class OtherPlayerDataLogic {
   readonly PlayerOfficeData: readonly RowOf<'FactionJob'>[] = TemplateReader.getTemplateArray(
     TemplateReader.FACTION_JOB,
   );
+
+  // The last profile, filled by `init`
+
   /** Uid of the player whose profile was received last; 0 for none. */
   uid = 0;
-  Head = 1;
-  Vip = 0;
-  playerPower = 0;
   Name = '';
   Lv = 0;
+  playerPower = 0;
+  /** Id of the hero on his portrait. */
+  Head = 1;
+  Vip = 0;
   /** Id of the player's legion; 0 for none. */
   RegimentId = 0;
+  /** Name of the legion. */
   rName = NONE;
   /** Post in the legion, 1 for the leader; 0 for none. */
   RegimentJob = 0;
+  /** Name of the post. */
   Office = NONE;
   RegimentFame = 0;
   FactionContribution = 0;
   Rank = 0;
   /** 0: the player cannot be challenged. */
   fight = 0;
+  /** His strongest heroes and troop types. */
   Heros: readonly Hero[] = [];
   Army: readonly Soldier[] = [];
   serverID = 0;

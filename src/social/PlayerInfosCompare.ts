@@ -21,33 +21,18 @@ type CompareRow = UiOf<'PlayerHead/PropContrast.lst_prop_item'>;
 /** Share of the whole bar that even the smallest value fills, so that it can be seen. */
 const SMALLEST_BAR_SHARE = 0.03;
 
+/**
+ * Milliseconds without a further change before the comparison is requested again. The player may improve a hero in
+ * several quick steps, which need only one request.
+ */
+const MS_WITHOUT_CHANGE = 1000;
+
 /** Pages of the controller `c_lolor`: the colour of the player's own value. */
 enum Own {
   HIGHER,
   EQUAL,
   LOWER,
 }
-
-function comparisonOf(own: number, other: number): Own {
-  if (own === other) return Own.EQUAL;
-  return own > other ? Own.HIGHER : Own.LOWER;
-}
-
-/** Draws the value of the player (`L`) or of the other player (`R`); null if he has not unlocked it. */
-function drawBar(item: CompareRow, side: 'L' | 'R', { barMaximum, valueText }: Comparison, value: number | null): void {
-  const bar = item.getChild(`bar_${side}`);
-  const text = item.getChild(`text_prop_${side}`);
-  bar.max = barMaximum;
-  bar.value = value ? Math.max(value, SMALLEST_BAR_SHARE * barMaximum) : 0;
-  if (value === null) text.text = TemplateReader.getLanguageById(Text.NOT_OPEN);
-  else text.text = valueText ? TemplateReader.getLanguageById2(valueText, value) : ComFunConfig.frameValue(value);
-}
-
-/**
- * Milliseconds without a further change before the comparison is requested again. The player may improve a hero in
- * several quick steps, which need only one request.
- */
-const MS_WITHOUT_CHANGE = 1000;
 
 /**
  * Window that compares the player's progress with another player's. Its buttons open panels in which the player can
@@ -59,6 +44,7 @@ const MS_WITHOUT_CHANGE = 1000;
 export class PlayerInfosCompare extends QF_Window<'PlayerHead/PropContrast'> {
   /** For each row, the panel in which the player can improve the value, with its parameters; empty for none. */
   private readonly links = TemplateReader.getGameConfig(Setting.COMPARISON_LINKS).split(';');
+  /** Level of the other player; 0 if it is not known. */
   private otherLv = 0;
 
   constructor() {
@@ -137,4 +123,19 @@ export class PlayerInfosCompare extends QF_Window<'PlayerHead/PropContrast'> {
     const [panel, params = ''] = this.links[index].split('|');
     ManageBasis.PanelManage.Jump(panel, params);
   }
+}
+
+/** Draws the value of the player (`L`) or of the other player (`R`); null if he has not unlocked it. */
+function drawBar(item: CompareRow, side: 'L' | 'R', { barMaximum, valueText }: Comparison, value: number | null): void {
+  const bar = item.getChild(`bar_${side}`);
+  const text = item.getChild(`text_prop_${side}`);
+  bar.max = barMaximum;
+  bar.value = value ? Math.max(value, SMALLEST_BAR_SHARE * barMaximum) : 0;
+  if (value === null) text.text = TemplateReader.getLanguageById(Text.NOT_OPEN);
+  else text.text = valueText ? TemplateReader.getLanguageById2(valueText, value) : ComFunConfig.frameValue(value);
+}
+
+function comparisonOf(own: number, other: number): Own {
+  if (own === other) return Own.EQUAL;
+  return own > other ? Own.HIGHER : Own.LOWER;
 }
