@@ -19,6 +19,7 @@ import { ComSlot } from '../ui/widgets/ComSlot';
 import { canFly, flyRewards } from '../ui/widgets/flyRewards';
 import { showRewards } from '../ui/widgets/showRewards';
 import { WorldMapData } from '../worldmap/WorldMapData';
+import { hasAward } from './chapterAwards';
 import { GuideMissionData } from './GuideMissionData';
 import type { GuideMissionDetailParam } from './GuideMissionDetailParam';
 import {
@@ -29,7 +30,6 @@ import {
   MissionState,
   ClaimedIn,
 } from './GuideMissionLogic';
-import { hasAward } from './GuideMissionRewards';
 
 const { API } = Proto;
 const TITLE_TEXT = 105634;

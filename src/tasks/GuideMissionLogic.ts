@@ -1,5 +1,4 @@
 import { BattleConfig } from '../battle/sim/BattleConfig';
-import { BattleType } from '../core/BattleType';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { currentGuideStep, guideDone } from '../core/guide';
@@ -10,9 +9,14 @@ import { TaskStatus } from '../core/TaskStatus';
 import { type RowOf, TemplateReader } from '../core/TemplateReader';
 import { timer } from '../engine/Timers';
 import { UserUploadDataType } from '../platform/UserUploadDataType';
-import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
-import { showRewards } from '../ui/widgets/showRewards';
+import {
+  recvBattleInfo,
+  sendGetRecommendReward,
+  recvGetRecommendReward,
+  sendGetTopFivePowerReward,
+  recvGetTopFivePowerReward,
+} from './lineupRewards';
 
 export type GuideMissionRow = RowOf<'GuideMission'>;
 export type GuideMission = Reply<'ProtoMission_MissionGetGuideMissionInfoReq'>['infos'][number];
@@ -27,15 +31,6 @@ export const ANALYTICS_TYPE = '主线任务';
 export enum ClaimedIn {
   MISSION_BAR,
   WINDOW,
-}
-
-/**
- * Rewards of a recommended line-up: for watching its battle, and for owning all its heroes. The state of a line-up has
- * one bit for each claimed reward.
- */
-export enum LineupReward {
-  WATCHED = 1,
-  COMPLETE = 2,
 }
 
 export enum MissionState {
@@ -72,8 +67,6 @@ function startLessonAfter(row: GuideMissionRow | undefined): void {
  * The client requests the missions of the current chapter after the login. The server sends them again whenever one of
  * them changes. Each time, `recvGetMissionInfo` replaces `m_data`, and sends an event to the mission bar and the
  * windows. The last mission of a chapter is unlocked when all others are claimed. Its claim opens the next chapter.
- *
- * Below the missions are the rewards for recommended line-ups, teams of heroes that the game suggests.
  */
 export class GuideMissionLogic {
   /**
@@ -245,43 +238,11 @@ export class GuideMissionLogic {
     Requests.send(API.ProtoMission_MissionSetGuideMissionStateReq, { id });
   }
 
-  // Recommended line-ups
+  // Recommended line-ups: see `lineupRewards.ts`
 
-  static sendGetTopFivePowerReward(): void {
-    Requests.send(API.ProtoMission_MissionGetTopFivePowerRewardReq, {}, { once: true });
-  }
-
-  /** The player has claimed the next reward for the power of his five strongest heroes. */
-  static recvGetTopFivePowerReward(reply: Reply<'ProtoMission_MissionGetTopFivePowerRewardReq'>): void {
-    const { LineUp } = CharData;
-    if (LineUp) LineUp.rewardId = reply.commendId;
-    showRewards(TemplateReader.getTemplateById(TemplateReader.LINEUPRECOMMEND, reply.commendId)?.rewards ?? '');
-    GameEventManager.eventMsg(API.ProtoMission_MissionGetTopFivePowerRewardReq, reply);
-    GameEventManager.event(GameEventType.ACTIVITY_UPDATE);
-  }
-
-  static sendGetRecommendReward(commendId: number, type: number): void {
-    Requests.send(API.ProtoMission_MissionGetRecommendRewardReq, { commendId, type }, { once: `${commendId}:${type}` });
-  }
-
-  /** The player has claimed a reward of a recommended line-up: marks it as claimed and shows it. */
-  static recvGetRecommendReward(reply: Reply<'ProtoMission_MissionGetRecommendRewardReq'>): void {
-    const { commendId: lineup, type } = reply;
-    const claimedByLineup = CharData.LineUp?.recommend;
-    const isKnownReward = type === LineupReward.WATCHED || type === LineupReward.COMPLETE;
-    if (claimedByLineup && isKnownReward) claimedByLineup[lineup] = (claimedByLineup[lineup] ?? 0) | type;
-    const row = TemplateReader.getTemplateById(TemplateReader.LINEUPRECOMMEND, lineup);
-    showRewards((type === LineupReward.WATCHED ? row?.rewards2 : row?.rewards) ?? '');
-    GameEventManager.eventMsg(API.ProtoMission_MissionGetRecommendRewardReq, reply);
-    GameEventManager.event(GameEventType.ACTIVITY_UPDATE);
-  }
-
-  /** Called after a battle. If the player has watched the battle of a recommended line-up, he can claim its reward. */
-  static recvBattleInfo(battle: { type: number; instId: number }): void {
-    if (battle.type !== BattleType.COMBAT_TYPE_LINEUP) return;
-    const { LineUp } = CharData;
-    if (LineUp) LineUp.pass[battle.instId] = true;
-    GameEventManager.event(GameEventType.ACTIVITY_UPDATE);
-    GameEventManager.eventMsg(API.ProtoMission_MissionGetRecommendRewardReq, battle);
-  }
+  static readonly recvBattleInfo = recvBattleInfo;
+  static readonly sendGetRecommendReward = sendGetRecommendReward;
+  static readonly recvGetRecommendReward = recvGetRecommendReward;
+  static readonly sendGetTopFivePowerReward = sendGetTopFivePowerReward;
+  static readonly recvGetTopFivePowerReward = recvGetTopFivePowerReward;
 }

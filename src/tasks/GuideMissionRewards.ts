@@ -15,11 +15,12 @@ import type { UiObject } from '../engine/ui/UiObject';
 import { Proto } from '../proto/Proto';
 import { GameAniBase } from '../ui/framework/GameAniBase';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
-import { ComSlot } from '../ui/widgets/ComSlot';
 import { canFly, flyRewards } from '../ui/widgets/flyRewards';
 import { RunningGround } from '../ui/widgets/RunningGround';
-import { ChapterState, chapterState, CHAPTERS_PER_GROUP, standIndex, nextAwardIndex } from './chapterTrack';
-import { GuideMissionLogic, type GuideMissionRow, MissionState, ClaimedIn } from './GuideMissionLogic';
+import { type ChapterWithAward, chaptersWithAward } from './chapterAwards';
+import { drawChapter } from './chapterItem';
+import { ChapterState, CHAPTERS_PER_GROUP, standIndex, nextAwardIndex } from './chapterTrack';
+import { GuideMissionLogic, ClaimedIn } from './GuideMissionLogic';
 
 const { API } = Proto;
 const EARLIER_FIRST_TEXT = 110181;
@@ -35,36 +36,6 @@ const ENTER_MS = 500;
 const CURTAIN_MS = 1500;
 /** Distance behind the right edge of the screen at which the hero is no longer visible, in pixels. */
 const BEHIND_EDGE = 200;
-/** Pages of the controller `c_style` of a progress bar. */
-enum BarStyle {
-  FIRST_OF_GROUP,
-  CONTINUED,
-}
-
-interface ChapterWithAward {
-  row: GuideMissionRow;
-  state: ChapterState;
-}
-
-/** The chapters with a big award, in order. Their states say which awards can be claimed. */
-function chaptersWithAward(): ChapterWithAward[] {
-  const { arySatage: lastChapterFirst } = GuideMissionLogic;
-  const chapters = [...(lastChapterFirst ?? [])].reverse();
-  const currentChapter = GuideMissionLogic.currentChapter?.gp ?? 0;
-  const claimedChapters = GuideMissionLogic.getMissionAryStage();
-  // The player need not claim the last mission of the current chapter before its award.
-  const isFinalClaimable = () =>
-    GuideMissionLogic.getMissionArrInfo().some(
-      ({ defId, state }) => GuideMissionLogic.isFinal(defId) && state === MissionState.CLAIMABLE,
-    );
-  const isCurrentCompleted = GuideMissionLogic.isFinalUnlocked && isFinalClaimable();
-  return chapters.map((row) => ({
-    row,
-    state: chapterState(row.gp, currentChapter, claimedChapters, isCurrentCompleted),
-  }));
-}
-
-export const hasAward = (): boolean => chaptersWithAward().some(({ state }) => state === ChapterState.CLAIMABLE);
 
 /**
  * Shows the big awards of the chapters along a road, five at a time. The player gets an award for completing all
@@ -74,6 +45,7 @@ export const hasAward = (): boolean => chaptersWithAward().some(({ state }) => s
  * `playEnd` lets him leave the screen first, and `playEnd1` shows the new group, which he enters from the left.
  */
 export class GuideMissionRewards extends QF_Dialog<'GuideMission/Com_Rewards_Item'> {
+  /** All chapters with their awards, five of which are shown. */
   private m_aryBar: ChapterWithAward[] = [];
   /** Index in `m_aryBar` of the player's next award, whose group is shown. The window keeps it while it is closed. */
   private currIdx = -1;
@@ -191,39 +163,15 @@ export class GuideMissionRewards extends QF_Dialog<'GuideMission/Com_Rewards_Ite
 
   // Drawing and claiming the awards
 
-  /** Draws a chapter with its award, its state and a progress bar. */
+  /** Draws a chapter of the shown group. A tap claims its award. */
   private onRenderBar(place: number, item: UiOf<'GuideMission/Com_Rewards_Item.list_reward_item'>): void {
     const chapter = this.m_aryBar[this.groupStart + place];
     // The last group may have fewer than five chapters.
     item.visible = !!chapter;
     if (!chapter) return;
-    const { row, state } = chapter;
-
-    const slot = item.getChild('btn_item');
-    ComSlot.setComSlot(slot, splitList(row.bigAward)[0]).setOnClick(false);
+    drawChapter(item, chapter, place);
     item.offAll(this);
-    item.onClick(this, this.onClickBarItem, [place, slot]);
-
-    // `describe` is a text such as "Chapter 1: Millbrook".
-    const [number, name = ''] = row.describe.split(':');
-    item.getChild('text_title').text = number;
-    item.getChild('text_des').text = name.trim();
-    item.setPage('c_type', state);
-
-    // The bar shows how many missions of the current chapter are claimed. The bars of other chapters are full or empty.
-    const bar = item.getChild('bar_reward');
-    const isFirst = place === 0;
-    bar.setPage('c_style', isFirst ? BarStyle.FIRST_OF_GROUP : BarStyle.CONTINUED);
-    const isCurrentChapter = GuideMissionLogic.currentChapter?.gp === row.gp;
-    if (isCurrentChapter) {
-      const missions = GuideMissionLogic.ordinaryMissions;
-      bar.max = missions.length;
-      bar.value = missions.filter((mission) => mission.state === MissionState.CLAIMED).length;
-    } else {
-      const isCompleted = state === ChapterState.CLAIMED || state === ChapterState.CLAIMABLE;
-      bar.max = 1;
-      bar.value = Number(isCompleted);
-    }
+    item.onClick(this, this.onClickBarItem, [place, item.getChild('btn_item')]);
   }
 
   /** Claims an award, or shows what it contains. The awards must be claimed in their order. */

@@ -1,10 +1,7 @@
 import { ActivityLogic } from '../activity/ActivityLogic';
-import { tablesOf } from '../activity/activityRows';
 import { TaskStatus } from '../core/TaskStatus';
 import { Text } from '../core/texts';
 import { ComFunConfig } from '../core/ComFunConfig';
-import { FunctionManage } from '../core/FunctionManage';
-import { GameConfig } from '../core/GameConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
@@ -15,8 +12,8 @@ import { ResConfig } from '../core/ResConfig';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { LegionData } from '../legion/LegionData';
-import { RechargeLogic } from '../shop/RechargeLogic';
-import { BubblePosition } from '../ui/widgets/CommonBoxReviewData';
+import { warOrderTasks, dailyTasks, WAR_ORDER_TASK, LIFE_CARD } from './dailyTaskLists';
+import { PointBoxes } from './PointBoxes';
 import { CLAIMABLE, OPEN, TaskData, type TaskRow } from './TaskData';
 import type { TaskDlgData } from './TaskDlgData';
 import { openTaskPanel } from './pageHelpers';
@@ -26,14 +23,9 @@ import { drawButton, drawRewards, drawTexts, flyFromRow, progressText, type Task
 import { dailyOrder } from './taskRules';
 import { TaskType } from './TaskType';
 
-const POINTS_TEXT = 108261;
 const RECHARGE_TEXT = 110126;
-/** Type of the daily task for owners of the life card. Its row shows a hero. */
-const LIFE_CARD = 24;
 /** Value of `shareType`: `id` names the hero to describe. */
 const HERO_BY_ID = 1;
-/** `nType` of war-order tasks. The server does not use this number. */
-const WAR_ORDER_TASK = 999;
 /** Types of war-order tasks that ask the player to spend money or gold. */
 const PURCHASE_TYPES = [83, 84];
 /** Type of war-order tasks that ask the player to build or improve buildings. */
@@ -42,13 +34,6 @@ const BUILDING_TYPE = 8;
 const DAILY_LEGION_TYPE = 18;
 /** Type of the war-order task that needs a legion. */
 const WAR_ORDER_LEGION_TYPE = 88;
-const BOXES = ['com_box_0', 'com_box_1', 'com_box_2', 'com_box_3', 'com_box_4'] as const;
-/** Pages of the controller `c_fun` of a reward box. */
-enum BoxState {
-  TOO_FEW_POINTS,
-  CLAIMABLE,
-  CLAIMED,
-}
 
 /** Entries of `lst_btn`. */
 enum ListTab {
@@ -64,10 +49,7 @@ enum ListTab {
  * order stay in the list.
  */
 export class TaskDaily extends TaskListPage<'Task/TaskDaily'> {
-  /** Points that each reward box needs. */
-  private readonly m_aryActive = TemplateReader.getTemplateArray(TemplateReader.MISSION_BOX).map(
-    ({ condition }) => condition,
-  );
+  private readonly points: PointBoxes;
   /** Ids of claimed war-order tasks whose rewards have not been animated yet. */
   private readonly claimedWarOrderTasks = new Set<number>();
 
@@ -77,14 +59,7 @@ export class TaskDaily extends TaskListPage<'Task/TaskDaily'> {
       this.refresh();
       this.list.scrollToView(0);
     });
-    BOXES.forEach((name, i) => {
-      const box = this.view.getChild('com_activity').getChild(name);
-      // The table may have fewer boxes than the page.
-      box.visible = i < this.m_aryActive.length;
-      box.getChild('lod_bg_box').url = 'ui://Task/img_bg_box';
-      box.getChild('title').text = String(this.m_aryActive[i] ?? '');
-      box.getChild('btn_reward').onClick(this, () => this.pressBox(i));
-    });
+    this.points = new PointBoxes(this.view.getChild('com_activity'));
   }
 
   /** Opens the list that `record` asks for. Without payments, there is no war order. */
@@ -107,42 +82,13 @@ export class TaskDaily extends TaskListPage<'Task/TaskDaily'> {
     const { view } = this;
     this.m_aryTaskData = dailyOrder(this.isWarOrder ? warOrderTasks() : dailyTasks());
     view.setPage('c_empty', !this.m_aryTaskData.length);
-    if (!this.isWarOrder) this.drawPoints();
+    if (!this.isWarOrder) this.points.draw();
     this.list.numItems = this.m_aryTaskData.length;
     const [todayTab, warOrderTab] = view.getChild('lst_btn').children;
     todayTab.showRedPoint(TaskLogic.isShowRedDot_Daily());
     warOrderTab.showRedPoint(TaskLogic.isShowRedDot_WarOrderTask());
     // The war order offers paid rewards, which some host pages do not allow.
     warOrderTab.visible = !SysGameConfig.NOSHOWPAYFLAG;
-  }
-
-  /** Shows today's points in a bar, and above the bar the reward boxes that the points open. */
-  private drawPoints(): void {
-    const pointsView = this.view.getChild('com_activity');
-    const pointsToday = TaskLogic.m_nActiveNum;
-    pointsView.getChild('text_cur_point').text = TemplateReader.getLanguageById2(POINTS_TEXT, pointsToday);
-    const { m_aryActive: pointsPerBox } = this;
-    const bar = pointsView.getChild('com_bar');
-    bar.max = pointsPerBox.at(-1) ?? 0;
-    bar.value = Math.min(pointsToday, bar.max);
-    BOXES.slice(0, pointsPerBox.length).forEach((name, i) =>
-      pointsView.getChild(name).setPage('c_fun', boxState(pointsPerBox[i])),
-    );
-  }
-
-  /** Claims a reward box, or shows what is in it if the player can't claim it. */
-  private pressBox(index: number): void {
-    const neededPoints = this.m_aryActive[index];
-    if (boxState(neededPoints) === BoxState.CLAIMABLE) {
-      TaskLogic.sendActiveReward(neededPoints);
-      return;
-    }
-    const BoxCom = this.view.getChild('com_activity').getChild(BOXES[index]).getChild('btn_reward');
-    openPanel(PanelManageIdx.COMMON_BOXREVIEW, {
-      reward: TaskLogic.getActiveRewardInfo(neededPoints),
-      ArrowState: BubblePosition.HIGH_ABOVE,
-      BoxCom,
-    });
   }
 
   /** Draws a daily task or a task of the war order. */
@@ -199,38 +145,6 @@ export class TaskDaily extends TaskListPage<'Task/TaskDaily'> {
     if (lacksLegion) prompt(Text.MEMBERS_ONLY);
     else openTaskPanel(row, this);
   }
-}
-
-function boxState(neededPoints: number): BoxState {
-  if (TaskLogic.m_mapActiveReward.has(neededPoints)) return BoxState.CLAIMED;
-  return TaskLogic.m_nActiveNum >= neededPoints ? BoxState.CLAIMABLE : BoxState.TOO_FEW_POINTS;
-}
-
-/** Daily tasks that the player's level allows. The task of the life card is listed only if he owns this card. */
-function dailyTasks(): TaskData[] {
-  const showsLifeCard = RechargeLogic.isBuyZSK() || GameConfig.iosVerify;
-  return TaskLogic.m_mapTask[TaskType.Daily].filter(
-    (task) => task.isReached && (showsLifeCard || Number(task.temMission.type) !== LIFE_CARD),
-  );
-}
-
-/** Tasks of the running war order, from its second table. The activity keeps their progress, not `TaskLogic`. */
-function warOrderTasks(): TaskData[] {
-  const warOrder = ActivityLogic.inst.getDataByDefineID(WAR_ORDER);
-  const [, taskTable] = warOrder ? tablesOf(warOrder) : [];
-  if (!warOrder || !taskTable) return [];
-  return TemplateReader.getTemplateArray(taskTable).flatMap((row) => {
-    const state = warOrder.mapItem.get(Number(row.id));
-    const isUnlocked = FunctionManage.inst.IsOpenEx(row.openlv);
-    if (!state || !isUnlocked) return [];
-    return Object.assign(new TaskData(WAR_ORDER_TASK), {
-      nID: Number(row.id),
-      nProgress: Number(state.proc),
-      nTotalProgress: Number(state.totalproc),
-      nStatus: state.status,
-      temMission: row,
-    });
-  });
 }
 
 /** Shows the task's picture or, with `isHero`, the hero whose id is in the column `icon`. A tap describes the hero. */

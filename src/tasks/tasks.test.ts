@@ -33,7 +33,7 @@ import { TaskDlgData } from './TaskDlgData';
 import { wantedTab } from './Task';
 import { TaskLogic } from './TaskLogic';
 import { boxReward } from './taskRules';
-import { hasNothingToClaim } from './tutorial/targets';
+import { hasNothingToClaim } from './tutorial/targetKinds';
 import '../player/testing/player';
 
 const { API } = Proto;

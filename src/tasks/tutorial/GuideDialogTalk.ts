@@ -4,37 +4,21 @@ import { ResConfig } from '../../core/ResConfig';
 import { SoundType } from '../../core/SoundType';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Ease } from '../../engine/Ease';
-import type { Skeleton } from '../../engine/Skeleton';
 import { stage } from '../../engine/Stage';
 import { timer } from '../../engine/Timers';
 import { Tween } from '../../engine/Tween';
 import { CharData } from '../../player/CharData';
 import { QF_SoundManager } from '../../ui/framework/QF_SoundManager';
 import { QF_Window } from '../../ui/framework/QF_Window';
-import { SkeletonTemplet } from '../../ui/framework/SkeletonTemplet';
 import { type GuideDialogTalkData, TalkType } from './GuideDialogTalkData';
 import { middleOf } from './reach';
+import { TalkFigures } from './TalkFigures';
 
 const NAME_PLACEHOLDER = '{name}';
-/** The panel with the text hides the speaker below the chest. */
-const SPEAKER_SCALE = 1.75;
-/** Size of the hero who listens, compared with the speaker. */
-const LISTENER_FACTOR = 0.9;
-/** Darkens the hero who listens. */
-const SILENT_TINT = 0x999999;
 const FRAME_MARGIN = 30;
 const FRAME_ANIMATION_MS = 500;
 /** Milliseconds after a text appears in which taps are ignored: they were meant for the previous content. */
 const IGNORED_TAPS_MS = 300;
-
-/** Sides of the heroes: pages of the controller `side`. */
-enum Side {
-  LEFT,
-  RIGHT,
-  /** No hero is shown. */
-  NOBODY,
-}
-type HeroSide = Side.LEFT | Side.RIGHT;
 
 /**
  * Window in which a hero speaks, in the tutorial and in battles. The text is either a speech beside the hero's figure
@@ -45,9 +29,7 @@ type HeroSide = Side.LEFT | Side.RIGHT;
  */
 export class GuideDialogTalk extends QF_Window<'Guide/GuideDialog'> {
   private record!: GuideDialogTalkData;
-  private readonly holders = [this.view.getChild('lod_spine_pos1'), this.view.getChild('lod_spine_pos2')];
-  /** Hero on the left and on the right side. */
-  private readonly figures: ({ hero: number; skeleton: Skeleton | null } | null)[] = [null, null];
+  private readonly figures = new TalkFigures(this.view);
   /** Time at which the current text was first drawn. */
   private shownSince = Infinity;
 
@@ -120,51 +102,8 @@ export class GuideDialogTalk extends QF_Window<'Guide/GuideDialog'> {
     GameEventManager.on(GameEventType.SKELETON_TEMPLET_COMPLETE, this, this.showSpeaker);
   }
 
-  /** Shows the speaker on his side and dims the hero on the other side. */
   private showSpeaker(): void {
-    const { side, heroid } = this.record;
-    const hasNoSpeaker = side >= Side.NOBODY;
-    if (hasNoSpeaker) {
-      this.removeFigure(Side.LEFT);
-      this.removeFigure(Side.RIGHT);
-      return;
-    }
-    const speakerSide: HeroSide = side === Side.LEFT ? Side.LEFT : Side.RIGHT;
-    const listenerSide = speakerSide === Side.LEFT ? Side.RIGHT : Side.LEFT;
-    const isLoaded = this.showFigure(speakerSide, heroid);
-    // The function is called again when the speaker's figure has loaded.
-    if (!isLoaded) return;
-    this.holders[speakerSide].node.tint = 0xffffff;
-    this.turnFigure(speakerSide, SPEAKER_SCALE);
-    this.holders[listenerSide].node.tint = SILENT_TINT;
-    this.turnFigure(listenerSide, SPEAKER_SCALE * LISTENER_FACTOR);
-  }
-
-  /** Lets a hero enter the screen from his side, unless he is there already. Returns false while his figure is loading. */
-  private showFigure(side: HeroSide, hero: number): boolean {
-    const shown = this.figures[side];
-    const isThere = shown?.hero === hero && !!shown.skeleton;
-    if (isThere) return true;
-
-    this.removeFigure(side);
-    const skeleton = hero ? SkeletonTemplet.inst.createSkeleton(hero) : null;
-    this.figures[side] = { hero, skeleton };
-    if (!skeleton) return false;
-    this.holders[side].node.addChild(skeleton);
-    skeleton.play(0, true);
-    this.view.getTransition(side === Side.RIGHT ? 'fromRight' : 'fromLeft').play();
-    return true;
-  }
-
-  /** Mirrors the hero's figure if its picture (`faceTo`) does not look towards the other side. */
-  private turnFigure(side: HeroSide, size: number): void {
-    const faceTo = TemplateReader.getTemplateById(TemplateReader.HERO, this.figures[side]?.hero ?? 0)?.faceTo ?? 0;
-    this.holders[side].setScale(side === faceTo ? size : -size, size);
-  }
-
-  private removeFigure(side: HeroSide): void {
-    this.figures[side]?.skeleton?.destroy();
-    this.figures[side] = null;
+    this.figures.showSpeaker(this.record.side, this.record.heroid);
   }
 
   /** Shrinks the frame from the whole screen to the object that the text is about. */
@@ -202,8 +141,7 @@ export class GuideDialogTalk extends QF_Window<'Guide/GuideDialog'> {
 
   override onHide(): void {
     super.onHide();
-    this.removeFigure(Side.LEFT);
-    this.removeFigure(Side.RIGHT);
+    this.figures.clear();
     this.view.setPage('show_mask', false);
   }
 }

@@ -1,6 +1,5 @@
 import { NAME_RESTRICT } from '../../core/cleanName';
 import { ComFunConfig } from '../../core/ComFunConfig';
-import { GameConfig } from '../../core/GameConfig';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
@@ -21,13 +20,12 @@ import { PlayerHeadLogic } from '../../player/PlayerHeadLogic';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import type { GuideInputNameData } from './GuideInputNameData';
 import { GuideLogic } from './GuideLogic';
+import { countsWide, isFittingName, randomName } from './playerNames';
 
 const NO_NAME_TEXT = 1010020;
 const RULE_TEXT = 1106154;
 const WIDE_RULE_TEXT = 1106148;
-/** Number of random names after which one with a forbidden word is accepted. */
-const MOST_ROLLS = 101;
-const LAST_LATIN_LETTER = 0xff;
+
 /**
  * Hero who speaks in the tutorial. The player can't choose her portrait, because he would then seem to talk to himself.
  */
@@ -35,6 +33,7 @@ const TEACHER = 1003;
 
 /** Opacity of the dark layer behind the window if the opener does not give one. */
 const DEFAULT_MASK_ALPHA = 0.8;
+
 /** Pages of the controller `c_cost`. */
 enum NamePage {
   PORTRAITS,
@@ -48,8 +47,6 @@ enum NamePage {
 export class GuideInputName extends QF_Window<'Guide/GuideInputName'> {
   private record: GuideInputNameData | null = null;
   private readonly input = this.view.getChild('text_input');
-  /** Lists of words. A random name has one word of each. */
-  private nameParts: string[][] = [];
   /** Heroes whose portrait the player can choose. */
   private portraitHeroes: number[] = [];
 
@@ -126,11 +123,7 @@ export class GuideInputName extends QF_Window<'Guide/GuideInputName'> {
 
   /** Suggests a random name without forbidden words. */
   private suggestName(): void {
-    if (!this.nameParts.length) this.nameParts = readNameParts();
-    let name = '';
-    for (let roll = 0; roll < MOST_ROLLS && (!name || TemplateReader.hasBadWord(name)); roll++)
-      name = rollName(this.nameParts);
-    this.input.suggest(name);
+    this.input.suggest(randomName());
     log('sd-取名弹框-随机名字');
   }
 
@@ -173,29 +166,5 @@ export class GuideInputName extends QF_Window<'Guide/GuideInputName'> {
   }
 }
 
-/** Reads the columns of the name table. Columns without words are left out. */
-function readNameParts(): string[][] {
-  const rows = TemplateReader.getTemplateArray(TemplateReader.RANDOM_NAME);
-  const columns = (['nameSec1', 'nameSec2', 'nameSecM3'] as const).map((column) =>
-    rows.map((row) => row[column]).filter(Boolean),
-  );
-  return columns.filter((words) => words.length);
-}
-
 /** Reports what the player does in the tutorial. */
 const log = (line: string) => SysGameConfig.GUIDE_ONGOING && ManageBasis.PlayerLogic.sendPlayerLogPanel(line);
-
-/** Joins a random word of each list. The last word of a longer list is never chosen. */
-const rollName = (parts: readonly string[][]): string =>
-  parts.map((words) => words[Math.floor(Math.random() * Math.max(words.length - 1, 1))]).join('');
-
-/** In the Spanish version, letters above `LAST_LATIN_LETTER` count as two characters of the name's length. */
-const countsWide = () => GameConfig.language === GameConfig.LanguageVersion_ES_ES;
-
-/** Whether the length of the name is allowed. */
-function isFittingName(name: string): boolean {
-  const wide = countsWide();
-  let length = 0;
-  for (const letter of name) length += wide && letter.codePointAt(0)! > LAST_LATIN_LETTER ? 2 : 1;
-  return length >= LanguageConfig.PLAYER_NAME_LENGTH_MIN && length <= LanguageConfig.PLAYER_NAME_LENGTH_MAX;
-}

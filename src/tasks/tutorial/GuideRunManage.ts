@@ -10,6 +10,7 @@ import { Callback } from '../../engine/Callback';
 import { report } from '../../engine/report';
 import { timer } from '../../engine/Timers';
 import { CharData } from '../../player/CharData';
+import { bringIntoView } from './bringIntoView';
 import { TalkType } from './GuideDialogTalkData';
 import {
   doActionFirst as runActionBeforeScene,
@@ -21,7 +22,8 @@ import { GuideLogic, type GuideRow } from './GuideLogic';
 import { GuideType as T } from './GuideType';
 import { Sight, whatPlayerSees } from './sight';
 import { BATTLE_SCENE, isInWindow, isOnMap, isPointing, rowOf, stepsFrom } from './steps';
-import { bringIntoView, findTarget, hasNothingToClaim } from './targets';
+import { hasNothingToClaim } from './targetKinds';
+import { findTarget } from './targets';
 
 /** Scenes by the value of the column `scene`. Other values do not change the scene. */
 const SCENES: Record<number, SceneType | undefined> = { 1: SceneType.WMAP, 2: SceneType.HOME, 3: SceneType.RMAP };

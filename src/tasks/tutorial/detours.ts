@@ -4,7 +4,7 @@ import { GuideType } from './GuideType';
 import { isFighting } from './sight';
 import { isInWindow, isOnMap, isPointing, stepsFrom } from './steps';
 import { findReachable } from './reach';
-import { missionAt } from './targets';
+import { missionAt } from './targetKinds';
 
 // Where the tutorial continues when the player has not followed its steps.
 

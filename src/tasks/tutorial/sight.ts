@@ -4,7 +4,7 @@ import { PanelManageIdx as P } from '../../core/PanelManageIdx';
 import { Requests } from '../../core/Requests';
 import { SceneType } from '../../core/SceneType';
 import { findReachable } from './reach';
-import { hasNothingToClaim } from './targets';
+import { hasNothingToClaim } from './targetKinds';
 
 const NOTICES = [P.PLAYER_UPLEVEL, P.FUNCTION_OPEN, P.MAP_PEOPLERTRIBUTE, P.COMMON_MESSAGEBOX];
 

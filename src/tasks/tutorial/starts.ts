@@ -4,7 +4,7 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { CharData } from '../../player/CharData';
 import type { GuideRow } from './GuideLogic';
 import { BATTLE_SCENE, isPointing, stepsFrom } from './steps';
-import { isCity } from './targets';
+import { isCity } from './targetKinds';
 
 /** Steps with a lower id are the opening, which takes only a minute and can't be skipped. */
 export const FIRST_SKIPPABLE_STEP = 200;

@@ -1,6 +1,4 @@
 import { FunctionManageIdx as F } from '../../core/FunctionManageIdx';
-import { GameEventManager } from '../../core/GameEventManager';
-import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
 import { PanelManageIdx as P } from '../../core/PanelManageIdx';
 import { SceneType } from '../../core/SceneType';
@@ -8,8 +6,6 @@ import { UiComponent } from '../../engine/ui/UiComponent';
 import { UiList } from '../../engine/ui/UiList';
 import type { UiObject } from '../../engine/ui/UiObject';
 import { CharData } from '../../player/CharData';
-import { GuideMissionData } from '../GuideMissionData';
-import { TaskLogic } from '../TaskLogic';
 import { GuideSceneIdx } from './GuideSceneIdx';
 
 // Finds the objects that the tutorial asks the player to tap. The column `param` of a step has the address of its
@@ -22,13 +18,8 @@ import { GuideSceneIdx } from './GuideSceneIdx';
 // "|tab|3" behind a name also sets the property `tab` of the object to 3. The feature reads it when the player taps the
 // object.
 
-/** Address of a mission in the mission bar, without its id. Steps use it to let the player claim the mission. */
-const MISSION_ADDRESS = `${GuideSceneIdx.MAIN_INTERFACE_PANEL_IDX}:img_bg|gro_mission|`;
-const FIRST_CITY = 1;
 /** Begins the address of a troop in the window where the player chooses a hero's troop. */
 const TROOP_CHOICE = 'SelectArmyById';
-/** Address of the first daily task. Steps use it to let the player claim the task. */
-const FIRST_DAILY_TASK = `${P.TASK_DLG}:com_page:TaskDaily:`;
 /** Child of the tavern panel that contains a page, by the name of the page. */
 const TAVERN_PAGES: Record<string, 'com_pub' | 'com_army' | undefined> = {
   'PubMain PubPub': 'com_pub',
@@ -36,10 +27,10 @@ const TAVERN_PAGES: Record<string, 'com_pub' | 'com_army' | undefined> = {
 };
 
 /** Part of an address that means the ring of buttons around a building. */
-const BUILDING_RING = 'funWnd';
+export const BUILDING_RING = 'funWnd';
 
 /** Kinds of objects that the tutorial places on the field map. The address "rmap:field:0" means the first kind. */
-const FIELD_OBJECTS = ['resource', 'monster'] as const;
+export const FIELD_OBJECTS = ['resource', 'monster'] as const;
 export const FIELD = 'field';
 
 /**
@@ -84,7 +75,7 @@ export function findTarget(address: string): UiObject | null {
 }
 
 /** The name or id in a part of an address, which may be followed by a field: "name|field|value". */
-const withoutField = (part: string) => part.split('|')[0];
+export const withoutField = (part: string) => part.split('|')[0];
 
 /**
  * A button of the main interface, "button" or "button|field|value". Several groups have buttons with the same name:
@@ -193,60 +184,4 @@ function fieldNode(index: number): UiObject | null {
   const object = ManageBasis.classes.ResouMapData.getRmapGuideResObj(FIELD_OBJECTS[index]) as UiObject | null;
   if (object) object.name = FIELD;
   return object;
-}
-
-// What else an address says
-
-/** Id of the mission that the address lets the player claim, or 0. */
-export const missionAt = (address: string): number =>
-  address.startsWith(MISSION_ADDRESS) ? Number(address.slice(MISSION_ADDRESS.length)) : 0;
-
-/** Whether the address is that of a city on the world map. */
-export const isCity = (address: string): boolean =>
-  address === 'CLICK_MAX_CITY' || address.startsWith(`${GuideSceneIdx.SCENE_WMAP}:`);
-
-/** Whether the address is a mission or daily task that can't be claimed. A tap on it would open another panel. */
-export const hasNothingToClaim = (address: string): boolean =>
-  address.startsWith(FIRST_DAILY_TASK)
-    ? !TaskLogic.isDailyClaimable()
-    : missionAt(address) > 0 && !GuideMissionData.isClaimable(missionAt(address));
-
-/**
- * Scrolls a building, a city or an object of the field map into view, so that `findTarget` finds it. Other targets need
- * no scrolling.
- */
-export function bringIntoView(address: string): void {
-  const [place, firstPart, secondPart] = address.split(':');
-  switch (place) {
-    // "home:building", "home:building|field|value" or "home:funWnd:button"
-    case GuideSceneIdx.SCENE_HOME: {
-      // The ring of buttons is open around a building that is already in view.
-      const isInView = firstPart === BUILDING_RING;
-      if (!isInView) GameEventManager.event(GameEventType.BUILD_SEE_BUILD, Number(withoutField(firstPart)));
-      break;
-    }
-    // "wmap:City:id"
-    case GuideSceneIdx.SCENE_WMAP:
-      moveMapTo(Number(secondPart));
-      break;
-    // "rmap:field:index"
-    case GuideSceneIdx.SCENE_RMAP: {
-      const object = ManageBasis.classes.ResouMapData.lessonOf(FIELD_OBJECTS[Number(secondPart)]);
-      if (object) ManageBasis.classes.TiledResouMap.MapJumpToCoordinatePoint(object.x, object.y);
-      break;
-    }
-    // The next city of the campaign.
-    case 'CLICK_MAX_CITY':
-      moveMapTo(ManageBasis.classes.WorldMapData.getMaxCityId());
-      break;
-    // A city with an office that no player holds.
-    case 'FREE_POST_CITY':
-      moveMapTo(ManageBasis.CityData.getFreeCityId() ?? FIRST_CITY);
-  }
-}
-
-/** Moves the world map to a city at once, without an animation. */
-function moveMapTo(city: number): void {
-  const isAnimated = false;
-  ManageBasis.WorldMap.inst?.MoveToCity(city, isAnimated);
 }
