@@ -1,5 +1,6 @@
 import type { Container } from 'pixi.js';
 import { Callback } from '../../engine/Callback';
+import { clamp } from '../../engine/clamp';
 import { timer } from '../../engine/Timers';
 import { GameAniBase } from '../../ui/framework/GameAniBase';
 import type { BattleBuffData } from '../sim/BattleBuffData';
@@ -161,7 +162,9 @@ export class BattleAniBase extends GameAniBase {
   }
 
   pos(x: number, y: number, _speedMode = false): void {
-    this.position.set(BattleViewLogic.getX(x) + this.aside.x, BattleViewLogic.getY(y) + this.aside.y);
+    const { top, bottom } = BattleViewConfig.FEET;
+    const shownY = clamp(BattleViewLogic.getY(y) + this.aside.y, top, bottom);
+    this.position.set(BattleViewLogic.getX(x) + this.aside.x, shownY);
   }
 
   /**

@@ -28,6 +28,7 @@ export class BattleBuffText extends BattleDis<UiOf<'Battle/Com_battlewords'>> {
   private static readonly playingMap = new Map<number, BattleBuffText>();
   private static readonly waitingMap = new Map<number, BattleBuffText[]>();
 
+  private row: RowOf<typeof TemplateReader.BATTLE_WORDS> | null = null;
   uni_c = 0;
   parent: UiComponent | null = null;
 
@@ -49,7 +50,12 @@ export class BattleBuffText extends BattleDis<UiOf<'Battle/Com_battlewords'>> {
     count: number,
     ani: BattleAniBase,
   ): void {
+    const isOfAlly = (other: BattleBuffText) => other.ani?.data?.isAtt === ani.data?.isAtt && other.ani !== ani;
+    // If several units of a side get the same buff at the same time, one name is enough.
+    const isShownForSide = [...BattleBuffText.playingMap.values()].some((word) => word.row === row && isOfAlly(word));
+    if (isShownForSide) return;
     const word = Pool.take(POOL_KEY, () => new BattleBuffText());
+    word.row = row;
     word.markInUse();
     const isHarmful = Number(isHarm) === 1;
     const arrow = isHarmful ? Arrow.RED_DOWN : Arrow.GREEN_UP;
@@ -90,6 +96,7 @@ export class BattleBuffText extends BattleDis<UiOf<'Battle/Com_battlewords'>> {
     timer.clearAll(this);
     Tween.clearAll(this.disobject);
     this.parent = null;
+    this.row = null;
     this.ani = null;
     this.uni_c = 0;
     this.disobject.alpha = 1;

@@ -7,6 +7,7 @@ const BAR_VISIBLE_MS = 1000;
 
 /** The animation of one soldier in a group. The group's main soldier passes effects and pauses on to the others. */
 export class BattleSoldierUnit extends BattleAniBase {
+  override readonly figureSize = 0.9;
   /** Set for the main soldier: all soldiers of the group, the main one first. */
   groupArr: BattleSoldierUnit[] = [];
 

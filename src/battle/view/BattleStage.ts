@@ -36,10 +36,14 @@ const {
 const RUN_IN_MS = 3000;
 const MS_BETWEEN_SORTS = 1000;
 const RUSH_FADE_MS = 1000;
+/** Distance in pixels from a hero's feet within which soldiers in front of him are drawn behind him. */
+const HERO_IN_FRONT = 30;
 const NAMES_HIDDEN = 0;
 /** Height in pixels of the upper part of the interface, with the clock and the health bars of both sides. */
 const HEIGHT_OF_BARS = 94;
 const SKILL_NAME_HEIGHT = 50;
+/** Pixels from the highest place for names of skills down to the feet of a hero whose head is there. */
+const HEIGHT_BELOW_SKILL_NAMES = 120;
 /** Share of the field's height that stays free below the lowest units. */
 const SHARE_BELOW_FEET = 0.05;
 /** After this number of steps, `arrangeFighters` hardly moves the fighters any more. */
@@ -121,7 +125,10 @@ export class BattleStage extends Container {
     // On an upright screen, the interface begins at the top of the field. Otherwise the field begins above the screen.
     const interfaceTop = Math.max(y, 0);
     BattleViewConfig.SKILL_NAMES_TOP = (interfaceTop + HEIGHT_OF_BARS * interfaceScale - y) / scale + SKILL_NAME_HEIGHT;
-    BattleViewConfig.FLATTENING = flatteningOf(stage.height / (this.battleData.mapHeight * scale));
+    const lowestPlace = lowestPlaceOf(stage.height / (this.battleData.mapHeight * scale));
+    BattleViewConfig.FLATTENING = flatteningOf(lowestPlace);
+    BattleViewConfig.FEET.top = BattleViewConfig.SKILL_NAMES_TOP + HEIGHT_BELOW_SKILL_NAMES;
+    BattleViewConfig.FEET.bottom = lowestPlace * this.battleData.mapHeight;
   }
 
   // Background pictures
@@ -277,9 +284,10 @@ export class BattleStage extends Container {
     return this.soldierObject.get(index) ?? [];
   }
 
-  /** Draws units that are lower on the screen in front of the others. */
+  /** Draws units that are lower on the screen in front of the others. Soldiers at a hero's feet do not cover him. */
   refreshUintsZorders(): void {
-    [...this.totalDisArr].sort((a, b) => a.y - b.y).forEach((ani, i) => (ani.zIndex = i));
+    const depthOf = (ani: BattleAniBase) => ani.y + (ani.data!.type === UNIT_TYPE_HERO ? HERO_IN_FRONT : 0);
+    [...this.totalDisArr].sort((a, b) => depthOf(a) - depthOf(b)).forEach((ani, i) => (ani.zIndex = i));
   }
 
   /** Called in each step of the battle: moves all figures to their units' positions, and updates their effects. */
@@ -551,11 +559,16 @@ export function fieldOnScreen({ mapWidth, mapHeight }: BattleData): {
   return { scale, x: (stage.width - mapWidth * scale) / 2, y: (stage.height - height) / 2, height };
 }
 
-/** `FLATTENING` for a screen that shows this share of the field's height. */
-function flatteningOf(visibleShare: number): number {
+/**
+ * The lowest place at which units are visible on a screen that shows `visibleShare` of the field's height. Also a share of
+ * this height.
+ */
+const lowestPlaceOf = (visibleShare: number): number => 0.5 + Math.min(visibleShare, 1) / 2 - SHARE_BELOW_FEET;
+
+/** `FLATTENING` for a screen on which units are visible down to `lowestPlace`. */
+function flatteningOf(lowestPlace: number): number {
   const { shownMiddle, shownHalf } = BattleViewConfig.SPREAD_Y;
-  const lowestVisible = 0.5 + visibleShare / 2 - SHARE_BELOW_FEET;
-  return clamp((lowestVisible - shownMiddle) / shownHalf, 0.3, 1);
+  return clamp((lowestPlace - shownMiddle) / shownHalf, 0.3, 1);
 }
 
 /** The point on the map from which a new unit runs to its place: behind its own side. */

@@ -25,6 +25,8 @@ export class BattleViewConfig {
   static FLATTENING = 1;
   /** Highest place on the field for the names of skills. Above it, the health bars of both sides would cover them. */
   static SKILL_NAMES_TOP = 0;
+  /** Highest and lowest place on the field for the feet of units. Outside, the edge of the screen or its bars hide them. */
+  static readonly FEET = { top: 264, bottom: 712 };
   /** Scale of the battlefield on the screen. */
   static SCALE = 1;
   static UNIT_SCALE_UNIT = 1;

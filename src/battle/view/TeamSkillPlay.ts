@@ -24,6 +24,8 @@ import { SkillPlayAction } from './SkillPlayAction';
 const WEAPON = 'weapon';
 const KING = 'king';
 const DARKEN_MS = 200;
+/** Opacity of the units that take no part in the skill. */
+const OPACITY_OF_OTHERS = 0.35;
 const GROW_MS = 300;
 const WEAPON_MS = 300;
 const KING_MS = 2500;
@@ -156,7 +158,21 @@ export class TeamSkillPlay {
     this.pauseOthers();
     for (const caster of this.unitHejiArr) this.brightenCaster(caster);
     for (const target of this.unitTargetArr) this.moveAboveDarkLayer(target);
+    this.sortBrightFigures();
     Tween.to(darkLayer, { alpha: this.blackAlpha }, DARKEN_MS, undefined, Callback.of(this, this.playBig));
+    // All other figures fade: some stand in front of the bright ones, which would seem to lie on them.
+    for (const layer of this.layersOfOthers) Tween.to(layer, { alpha: OPACITY_OF_OTHERS }, DARKEN_MS);
+  }
+
+  /** The layers of the units and their bars, without those that are above the dark layer. */
+  private get layersOfOthers(): Container[] {
+    return [this.stage.unitLayer, this.stage.midLayer.node];
+  }
+
+  /** Draws bright figures that are lower on the screen in front of the others. */
+  private sortBrightFigures(): void {
+    const figures = new Set([...this.unitHejiArr, ...this.unitTargetArr].flatMap(figuresOf));
+    for (const figure of [...figures].sort((a, b) => a.y - b.y)) this.stage.mountSkLayer.node.addChild(figure);
   }
 
   /** Adds the dark layer, which is still transparent. Its edges lie outside the map, so that they stay invisible. */
@@ -325,6 +341,10 @@ export class TeamSkillPlay {
     if (this.img_shadow) {
       Tween.clearAll(this.img_shadow);
       this.img_shadow.removeFromParent();
+    }
+    for (const layer of this.layersOfOthers) {
+      Tween.clearAll(layer);
+      layer.alpha = 1;
     }
     for (const action of this.skPlayAction) action.clean();
     this.skPlayAction = [];

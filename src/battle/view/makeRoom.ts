@@ -3,10 +3,16 @@ import type { BattleAniBase } from './BattleAniBase';
 import { BattleViewConfig } from './BattleViewConfig';
 import { clamp } from '../../engine/clamp';
 
-/** Horizontal and vertical distance in pixels below which two heroes hide each other. */
-const HERO_ROOM = { x: 172, y: 138 };
-/** The same for a soldier and a hero: soldiers are small. */
-const SOLDIER_ROOM = { x: 74, y: 44 };
+/** Horizontal and vertical distance in pixels below which two heroes of a side, or their health bars, hide each other. */
+const HERO_ROOM = { x: 180, y: 158 };
+/** Heroes of different sides stand further apart, so that their soldiers have room between them. */
+const ENEMY_ROOM = { x: 250, y: 158 };
+/** The same for the feet of a soldier and the middle of a hero. */
+const SOLDIER_ROOM = { x: 100, y: 84 };
+/** The same for two soldiers. */
+const RANK_ROOM = { x: 42, y: 26 };
+/** Height of a hero's middle above his feet. */
+const HERO_MIDDLE = 40;
 /** Largest distance in pixels by which a figure is pushed aside in one step. */
 const PUSH_PER_STEP = 10;
 const NO_PUSH = { x: 0, y: 0 };
@@ -37,7 +43,7 @@ function stretchToFill(axis: 'x' | 'y', armySize: number, currentStretch: number
  */
 export function fillField(fighters: readonly BattleAniBase[]): void {
   if (fighters.length < 2) return;
-  const { WIDTH, HEIGHT, SPREAD_X, SPREAD_Y, CAMERA } = BattleViewConfig;
+  const { WIDTH, HEIGHT, SPREAD_X, FEET, CAMERA } = BattleViewConfig;
   const adjust = (axis: 'x' | 'y', stretching: 'wide' | 'high', fieldSize: number, middleOfField: number) => {
     const positions = fighters.map((fighter) => fighter[axis]);
     const first = Math.min(...positions);
@@ -50,43 +56,61 @@ export function fillField(fighters: readonly BattleAniBase[]): void {
     CAMERA[axis] += (middleOfField - middleOfArmies) * ADJUSTMENT_PER_STEP;
   };
   adjust('x', 'wide', WIDTH, WIDTH * SPREAD_X.shownMiddle);
-  adjust('y', 'high', HEIGHT, HEIGHT * SPREAD_Y.shownMiddle);
+  adjust('y', 'high', HEIGHT, (FEET.top + FEET.bottom) / 2);
 }
 
 /**
- * Moves heroes apart who stand at the same place, and soldiers away from heroes, so that all heroes are visible. Only the
- * display changes, not the battle.
+ * Moves figures apart that stand at the same place, and soldiers away from heroes, so that all heroes are visible. Only
+ * the display changes, not the battle.
  */
 export function makeRoom(heroes: readonly BattleAniBase[], soldiers: readonly BattleAniBase[]): void {
   for (const { aside } of [...heroes, ...soldiers]) {
     aside.x *= REMAINING_DISPLACEMENT;
     aside.y *= REMAINING_DISPLACEMENT;
   }
-  for (let i = 0; i < heroes.length; i++) {
-    for (let j = i + 1; j < heroes.length; j++) {
-      const { x, y } = pushFrom(heroes[i], heroes[j], HERO_ROOM);
-      heroes[j].aside.x += x;
-      heroes[j].aside.y += y;
-      heroes[i].aside.x -= x;
-      heroes[i].aside.y -= y;
-    }
-  }
+  const areEnemies = (one: BattleAniBase, other: BattleAniBase) => one.data!.isAtt !== other.data!.isAtt;
+  pushApart(heroes, (one, other) => (areEnemies(one, other) ? ENEMY_ROOM : HERO_ROOM));
+  pushApart(soldiers, () => RANK_ROOM);
   for (const { aside, x, y } of soldiers) {
     for (const hero of heroes) {
-      const push = pushFrom(hero, { x, y }, SOLDIER_ROOM);
+      const heroMiddle = { x: hero.x, y: hero.y - HERO_MIDDLE * hero.baseScale };
+      const push = pushFrom(heroMiddle, { x, y }, SOLDIER_ROOM, hero.baseScale);
       aside.x += push.x;
       aside.y += push.y;
     }
   }
 }
 
+/** Moves figures of the same kind away from each other. `roomOf` returns the room that two of them need. */
+function pushApart(
+  figures: readonly BattleAniBase[],
+  roomOf: (one: BattleAniBase, other: BattleAniBase) => PointData,
+): void {
+  for (let i = 0; i < figures.length; i++) {
+    for (let j = i + 1; j < figures.length; j++) {
+      // Leaders are shown larger.
+      const size = Math.max(figures[i].baseScale, figures[j].baseScale);
+      const push = pushFrom(figures[i], figures[j], roomOf(figures[i], figures[j]), size);
+      if (push === NO_PUSH) continue;
+      const { x, y } = push;
+      figures[j].aside.x += x;
+      figures[j].aside.y += y;
+      figures[i].aside.x -= x;
+      figures[i].aside.y -= y;
+    }
+  }
+}
+
 /** The push that a figure gets away from another one in this step. The more they hide each other, the longer it is. */
-function pushFrom(other: PointData, figure: PointData, room: PointData): PointData {
+function pushFrom(other: PointData, figure: PointData, room: PointData, size: number): PointData {
+  const [pixelsAside, pixelsBelow] = [figure.x - other.x, figure.y - other.y];
+  // Most figures are far from each other. This check makes the function four times as fast.
+  if (Math.abs(pixelsBelow) >= room.y * size || Math.abs(pixelsAside) >= room.x * size) return NO_PUSH;
   // Distances in units of the room that they need: from 1 on, both are visible.
-  const dx = (figure.x - other.x) / room.x || SMALLEST_DX;
-  const dy = (figure.y - other.y) / room.y;
+  const dx = pixelsAside / (room.x * size) || SMALLEST_DX;
+  const dy = pixelsBelow / (room.y * size);
+  if (dx * dx + dy * dy >= 1) return NO_PUSH;
   const distance = Math.hypot(dx, dy);
-  if (distance >= 1) return NO_PUSH;
   // `dx` and `dy` together have the length `distance`, and the push shall have this length in pixels.
   const pixels = PUSH_PER_STEP * (1 - distance);
   return { x: (dx * pixels) / distance, y: (dy * pixels) / distance };

@@ -125,7 +125,8 @@ it('shows the middle of the field wider than its edges, for attackers and defend
 });
 
 it('moves heroes apart who stand at the same place, and back when they are alone', () => {
-  const hero = (x: number) => ({ x, y: 300, aside: { x: 0, y: 0 } }) as BattleAniBase;
+  const hero = (x: number) =>
+    ({ x, y: 300, aside: { x: 0, y: 0 }, baseScale: 1, data: { isAtt: true } }) as BattleAniBase;
   const one = hero(600);
   const other = hero(600);
   const move = (heroes: BattleAniBase[]) => {
@@ -141,7 +142,7 @@ it('moves heroes apart who stand at the same place, and back when they are alone
 });
 
 it('centres the armies on the field and stretches a narrow battle', () => {
-  const { CAMERA, WIDTH, HEIGHT, SPREAD_Y } = BattleViewConfig;
+  const { CAMERA, WIDTH, FEET } = BattleViewConfig;
   const places = [
     [200, 180],
     [360, 240],
@@ -153,7 +154,7 @@ it('centres the armies on the field and stretches a narrow battle', () => {
   const [one, other] = shown();
   Object.assign(CAMERA, { x: 0, y: 0, wide: 1, high: 1 });
   expect((one.x + other.x) / 2).toBeCloseTo(WIDTH / 2, 0);
-  expect((one.y + other.y) / 2).toBeCloseTo(HEIGHT * SPREAD_Y.shownMiddle, 0);
+  expect((one.y + other.y) / 2).toBeCloseTo((FEET.top + FEET.bottom) / 2, 0);
   expect(other.x - one.x).toBeGreaterThan(1.2 * (before[1].x - before[0].x));
 });
 
