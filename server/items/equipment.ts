@@ -1,14 +1,7 @@
 import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
-import {
-  intensifyRowId,
-  readSetBonuses,
-  resonanceLevel,
-  resonanceRowId,
-  setBonuses,
-  SUIT_FUNCTIONS,
-} from '../../src/items/equipRules';
+import { intensifyRowId, resonanceLevel, resonanceRowId, SUIT_FUNCTIONS } from '../../src/items/equipRules';
 import type { Init } from '../../src/proto/codec';
 import type { Reply } from '../../src/proto/Proto';
 import type { Context } from '../core/Context';
@@ -16,6 +9,7 @@ import { isOpen } from '../player/functions';
 import type { Player } from '../core/Player';
 import { ITEM, onItemType } from '../player/rewards';
 import { numberSetting, memoize, row, type Row, table } from '../core/tables';
+import { readSetBonuses, setBonuses } from '../../src/items/setBonuses';
 
 // Items of equipment (pieces). A piece has random attributes (`rolls`). The player wears pieces in suits: each suit has
 // one place for each kind, with a level, and gems. `lordAttributes` sums up what all of this adds to his heroes. A

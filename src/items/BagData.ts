@@ -2,50 +2,42 @@ import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { num } from '../core/num';
-import { type RowOf, TemplateReader } from '../core/TemplateReader';
+import { TemplateReader } from '../core/TemplateReader';
 import type { Messages } from '../generated/proto/messages';
 import type { Reply } from '../proto/Proto';
-import type { BagItem, RewardItem } from './BagItem';
-import { gemKinds } from './gems';
+import { type BagItem, numberOf, typeOf } from './BagItem';
+import { ClearUpItemArray, ItemTemplateDataToArray } from './rewardTexts';
+import { sortBag, sortBagTypeConsume, sortBagTypeFragment, sortedGems } from './bagOrder';
 
 type WireItem = Messages['ProtoItem.ItemInfo'];
 /** A piece of equipment in a message about suits. Its random attributes are a list, not a text as in `WireItem`. */
 type WirePiece = Messages['ProtoSmithy.Equipment'];
 type Id = number | string;
 
-/** Order of the item types in the tab of consumables. Other types come last. */
-const CONSUME_RANK: Record<number, number> = { 3: 1, 10: 2, 9: 3, 8: 4, 2: 5, 11: 6, 4: 7 };
-const LAST_RANK = 99;
-/** Value of `funid` for fragments that give a troop type, such as "Standard of the Long Spears". */
-const TROOP_STANDARD = 1;
-
-const typeOf = (item: Pick<BagItem, 'temItem'>) => Number(item.temItem?.type);
-const numberOf = (item: BagItem, name: keyof RowOf<'Item'>) => Number(item.temItem?.[name] ?? 0);
-
 /**
  * All items and all equipment of the player. An item has one entry with its count, by its id. A piece of equipment has
  * an entry of its own, by its unique id, because equal pieces can have different random attributes.
  *
  * The server sends everything after the login (`init`), and later each item that has changed (`updateItem`). Windows
- * get sorted lists here. Tables name items in texts such as "3:10002:500": the kind of reward (3 is an item), its id
- * and its count.
+ * get sorted lists here.
  */
 export class BagData {
   static readonly BAG_TYPE_CONSUME = 0;
   static readonly BAG_TYPE_FRAGMENT = 1;
   static readonly BAG_TYPE_MATERIAL = 2;
   static readonly BAG_TYPE_EQUIP = 3;
-  /** Position of each gem kind in the sort order, from 1, by kind. */
-  static StoneMapWeight: Record<string, number> = {};
+  static readonly ItemTemplateDataToArray = ItemTemplateDataToArray;
+  static readonly ClearUpItemArray = ClearUpItemArray;
   private static _inst: BagData | null = null;
 
+  /** Items by their id. */
   m_mapDataById = new Map<number, BagItem>();
+  /** Pieces of equipment by their unique id. */
   m_mapEquipData = new Map<number, BagItem>();
+  /** Gems by their kind, such as rubies, and by their id. */
   m_mapDiamonds = new Map<number, Map<number, WireItem>>();
 
-  private constructor() {
-    BagData.StoneMapWeight = Object.fromEntries(gemKinds().map((kind, i) => [kind, i + 1]));
-  }
+  private constructor() {}
 
   static get inst(): BagData {
     return (BagData._inst ??= new BagData());
@@ -141,7 +133,7 @@ export class BagData {
 
   getItemArrayByItemType(itemType: Id): BagItem[] {
     const candidates = Number(itemType) === GameDataConfig.ITEM_TYPE_EQUIP ? this.equipment() : this.items();
-    return candidates.filter((item) => typeOf(item) === Number(itemType)).sort(BagData.sortBag);
+    return candidates.filter((item) => typeOf(item) === Number(itemType)).sort(sortBag);
   }
 
   // Lists of items that windows show
@@ -169,8 +161,8 @@ export class BagData {
     const tab = Number(bagType);
     const candidates = tab === BagData.BAG_TYPE_EQUIP ? this.equipment((item) => !item.isWear) : this.items();
     const list = candidates.filter((item) => item.temItem && BagData.getIdxByItem(item) === tab);
-    if (tab === BagData.BAG_TYPE_CONSUME) return list.sort(BagData.sortBagTypeConsume);
-    return tab === BagData.BAG_TYPE_FRAGMENT ? BagData.sortBagTypeFragment(list) : list.sort(BagData.sortBag);
+    if (tab === BagData.BAG_TYPE_CONSUME) return list.sort(sortBagTypeConsume);
+    return tab === BagData.BAG_TYPE_FRAGMENT ? sortBagTypeFragment(list) : list.sort(sortBag);
   }
 
   /**
@@ -195,89 +187,7 @@ export class BagData {
   getDiamondsAryByFunid(kind: Id): BagItem[] {
     const isAnyKind = Number(kind) === GameDataConfig.STONE_TYPE_ALL;
     const isOfKind = (gem: BagItem) => isAnyKind || numberOf(gem, 'funid') === Number(kind);
-    return this.items()
-      .filter((item) => typeOf(item) === GameDataConfig.ITEM_TYPE_GEM && isOfKind(item))
-      .sort(BagData.sortGemByFunId);
-  }
-
-  /** Whether `count` fragments are enough to merge them into at least one complete item. */
-  static isReadyToMerge(row: RowOf<'Item'> | undefined, count: number): boolean {
-    return Number(row?.funid) === GameDataConfig.ITEM_USE_FUNID_108 && count >= Number(String(row?.data).split(',')[0]);
-  }
-
-  // Sorting items and equipment
-
-  static sortBag(this: void, a: BagItem, b: BagItem): number {
-    if (typeOf(a) === GameDataConfig.ITEM_TYPE_EQUIP && typeOf(b) === GameDataConfig.ITEM_TYPE_EQUIP)
-      return b.isWear - a.isWear || a.uid - b.uid;
-    return numberOf(b, 'quality') - numberOf(a, 'quality') || b.itemID - a.itemID;
-  }
-
-  /** Sorts the tab of consumables: first fragments that can be merged now, then by type, kind (`funid`) and id. */
-  static sortBagTypeConsume(this: void, a: BagItem, b: BagItem): number {
-    const canBeMerged = (item: BagItem) => Number(BagData.isReadyToMerge(item.temItem, item.itemNum));
-    const rankOfType = (item: BagItem) => CONSUME_RANK[typeOf(item)] ?? LAST_RANK;
-    return (
-      canBeMerged(b) - canBeMerged(a) ||
-      rankOfType(a) - rankOfType(b) ||
-      numberOf(b, 'funid') - numberOf(a, 'funid') ||
-      b.itemID - a.itemID
-    );
-  }
-
-  /**
-   * The fragments of a list: those of heroes, of mounts, and of troop types, whose standards come before other
-   * fragments. In each of these groups, the best quality comes first, then the largest count.
-   */
-  static sortBagTypeFragment(list: BagItem[]): BagItem[] {
-    const isOfTroop = (item: BagItem) => typeOf(item) === GameDataConfig.ITEM_TYPE_ARMY_FRAGMENT;
-    const isTroopStandard = (item: BagItem) => isOfTroop(item) && numberOf(item, 'funid') === TROOP_STANDARD;
-    const groups: ((item: BagItem) => boolean)[] = [
-      (item) => typeOf(item) === GameDataConfig.ITEM_TYPE_HERO_FRAGMENT,
-      (item) => typeOf(item) === GameDataConfig.ITEM_TYPE_MOUNTS_FRAGMENT,
-      isTroopStandard,
-      (item) => isOfTroop(item) && !isTroopStandard(item),
-    ];
-    const byQualityAndCount = (a: BagItem, b: BagItem) =>
-      numberOf(b, 'quality') - numberOf(a, 'quality') || b.itemNum - a.itemNum;
-    // Fragments that are equal in both keep the general order of the bag.
-    const sorted = [...list].sort(BagData.sortBag);
-    return groups.flatMap((isOfGroup) => sorted.filter(isOfGroup).sort(byQualityAndCount));
-  }
-
-  static sortGemByFunId(this: void, a: BagItem, b: BagItem): number {
-    const weight = (item: BagItem) => BagData.StoneMapWeight[numberOf(item, 'funid')] ?? 0;
-    return numberOf(b, 'level') - numberOf(a, 'level') || weight(a) - weight(b);
-  }
-
-  // Reward texts: "type:id:count[:owned]", separated by commas
-
-  static ItemTemplateDataToArray(text: unknown): RewardItem[] {
-    if (typeof text !== 'string' || !text) return [];
-    return text.split(',').map((piece) => {
-      const [itemType, itemID, count, owned] = piece.split(':');
-      const item: RewardItem = { itemType, itemID, itemNum: Number(count) };
-      if (owned !== undefined) item.owned = owned;
-      return item;
-    });
-  }
-
-  /**
-   * Adds up rewards with the same item, and sorts them by item id. Each text is one reward; if it lists several, only
-   * the first one counts.
-   */
-  static ClearUpItemArray(texts: string[]): string[] {
-    const rewards = texts.flatMap((text) => BagData.ItemTemplateDataToArray(text).slice(0, 1));
-    const sumById = new Map<number, RewardItem>();
-    for (const reward of rewards) {
-      const id = Number(reward.itemID);
-      const sum = sumById.get(id);
-      if (sum) sum.itemNum += reward.itemNum;
-      else sumById.set(id, reward);
-    }
-    return [...sumById]
-      .sort(([a], [b]) => a - b)
-      .map(([, { itemType, itemID, itemNum }]) => `${itemType}:${itemID}:${itemNum}`);
+    return sortedGems(this.items().filter((item) => typeOf(item) === GameDataConfig.ITEM_TYPE_GEM && isOfKind(item)));
   }
 
   private items(): BagItem[] {

@@ -22,3 +22,6 @@ export interface RewardItem {
   /** '1' if the player already had this reward when it was granted. */
   owned?: string;
 }
+
+export const typeOf = (item: Pick<BagItem, 'temItem'>) => Number(item.temItem?.type);
+export const numberOf = (item: BagItem, name: keyof RowOf<'Item'>) => Number(item.temItem?.[name] ?? 0);

@@ -17,6 +17,7 @@ import { showRewards } from '../ui/widgets/showRewards';
 import { BagData } from './BagData';
 import * as levels from './placeLevels';
 import * as gems from './setGems';
+import * as equipRequests from './equipRequests';
 import * as wearing from './wearing';
 
 const { API } = Proto;
@@ -301,12 +302,12 @@ export class BagLogic {
   readonly onClickAuto = wearing.onClickAuto;
   static readonly sendQuickSaveEquipReq = wearing.sendQuickSaveEquipReq;
   static readonly recvEquipUpdate = wearing.recvEquipUpdate;
-  static readonly sendUninstallEquipmentReq = wearing.sendUninstallEquipmentReq;
-  static readonly recvUninstallEquipment = wearing.recvUninstallEquipment;
-  static readonly sendDecomposeEquipmentReq = wearing.sendDecomposeEquipmentReq;
-  static readonly recvDecomposeEquipmentResp = wearing.recvDecomposeEquipmentResp;
-  static readonly sendSmithyGetQuickSaveEquipReq = wearing.sendSmithyGetQuickSaveEquipReq;
-  static readonly recvEquipmentInfo = wearing.recvEquipmentInfo;
+  static readonly sendUninstallEquipmentReq = equipRequests.sendUninstallEquipmentReq;
+  static readonly recvUninstallEquipment = equipRequests.recvUninstallEquipment;
+  static readonly sendDecomposeEquipmentReq = equipRequests.sendDecomposeEquipmentReq;
+  static readonly recvDecomposeEquipmentResp = equipRequests.recvDecomposeEquipmentResp;
+  static readonly sendSmithyGetQuickSaveEquipReq = equipRequests.sendSmithyGetQuickSaveEquipReq;
+  static readonly recvEquipmentInfo = equipRequests.recvEquipmentInfo;
 
   static readonly sendSmithySetStone = gems.sendSmithySetStone;
   static readonly recvSmithySetStone = gems.recvSmithySetStone;

@@ -15,6 +15,8 @@ import * as gemDots from './gemDots';
 import { itemRow } from './itemRow';
 import * as lordSuits from './lordSuits';
 import * as randomRolls from './randomRolls';
+import * as attributeTotals from './attributeTotals';
+import * as levelSums from './levelSums';
 import * as suitSums from './suitSums';
 
 type WireSuit = Messages['ProtoSmithy.QuickEquip'];
@@ -25,7 +27,7 @@ type WireSuit = Messages['ProtoSmithy.QuickEquip'];
  * such as "Legionary": several pieces of a set give a bonus. All suits work at the same time.
  *
  * The server sends the suits after the login and after each change, and `init` stores them. Functions that read them
- * are in separate files by subject: `lordSuits` (what a suit contains), `suitSums` (what it gives), `equipTexts`,
+ * are in separate files by subject: `lordSuits` (what a suit contains), `suitSums` and `levelSums` (what it gives), `equipTexts`,
  * `randomRolls`, `equipDots` and `gemDots` (red dots). Members of this class refer to them, for callers that use
  * `EquipData`.
  */
@@ -43,7 +45,7 @@ export class EquipData {
   lastEquip: number[] = [];
   curEquipCount = 0;
   /** Sum of the best set bonuses over all suits. */
-  suitPropSum: suitSums.SummedAttribute[] = [];
+  suitPropSum: attributeTotals.SummedAttribute[] = [];
 
   static get inst(): EquipData {
     return (EquipData._inst ??= new EquipData());
@@ -86,7 +88,7 @@ export class EquipData {
     const pieceAttributes = suitSums.sumOfWornPieces();
     suitTotals.all = {
       objProp: pieceAttributes,
-      arrProp: suitSums.sortedList(pieceAttributes),
+      arrProp: attributeTotals.sortedList(pieceAttributes),
       suitProps: setBonuses,
     };
     this.suitPropSum = suitSums.sumOfBonuses(setBonuses);
@@ -145,13 +147,13 @@ export class EquipData {
   readonly getSuitPropsBySuitId = suitSums.getSuitPropsBySuitId;
   readonly updateAllActSuitProp = suitSums.updateAllActSuitProp;
   readonly getCurSuitPropIsAct = suitSums.getCurSuitPropIsAct;
-  readonly getIntensifyPropforSuit = suitSums.getIntensifyPropforSuit;
-  readonly getResonancePropforSuit = suitSums.getResonancePropforSuit;
+  readonly getIntensifyPropforSuit = levelSums.getIntensifyPropforSuit;
+  readonly getResonancePropforSuit = levelSums.getResonancePropforSuit;
   readonly getPropforProp = suitSums.getPropforProp;
   readonly getPropforSuit = suitSums.getPropforSuit;
   readonly getMissingPropforSuit = suitSums.getMissingPropforSuit;
   readonly getEquipProp = suitSums.getEquipProp;
-  readonly updateProp = suitSums.updateProp;
+  readonly updateProp = attributeTotals.updateProp;
 
   static readonly SuitProp = equipTexts.setTexts;
   static readonly StringParAttributes = equipTexts.StringParAttributes;

@@ -2,36 +2,18 @@ import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { type RowOf, TemplateReader } from '../core/TemplateReader';
-import { report } from '../engine/report';
 import { Proto } from '../proto/Proto';
 import { BagData } from './BagData';
-import type { BagItem, RewardItem } from './BagItem';
+import type { RewardItem } from './BagItem';
 import { EquipData } from './EquipData';
-import { forgeChances, setOf } from './equipRules';
+import { forgeChances } from './equipRules';
 import { itemRow, qualityOf } from './itemRow';
 
 type SuitRow = RowOf<typeof TemplateReader.EQUIPSUIT>;
 
-/**
- * Chances from this value on count as 100 percent: rounding can make the sum of several chances slightly less than 1.
- */
-const SURE = 1 - 1e-9;
-
-/** A piece of equipment that the player could forge for a place of a suit, such as the helmet. */
-export interface ForgeHint {
-  sid: number;
-  ruleId: number;
-  /** Quality of the piece that is worn there now; 0 for none. */
-  curQuality: number;
-}
-
-const ruleRow = (id: number) => TemplateReader.getTemplateById(TemplateReader.EQUIPRULE, id);
-/** The id of a forging rule is that of its set, followed by the place of the piece: 12 forges the helmet (2) of set 1. */
-const ruleIdOf = (set: number, place: number) => 10 * set + place;
-const setOfRule = (ruleId: number) => Math.floor(ruleId / 10);
-const placeOfRule = (ruleId: number) => ruleId % 10;
+export const ruleRow = (id: number) => TemplateReader.getTemplateById(TemplateReader.EQUIPRULE, id);
 /** Item ids in a reward text. The pieces of a forging rule are sorted by quality, the lowest first. */
-const itemIdsIn = (text: unknown) => BagData.ItemTemplateDataToArray(text).map((item) => item.itemID);
+export const itemIdsIn = (text: unknown) => BagData.ItemTemplateDataToArray(text).map((item) => item.itemID);
 
 /**
  * Red dots for equipment that can be forged, and the materials that the player has chosen for each forging rule. A rule
@@ -39,8 +21,7 @@ const itemIdsIn = (text: unknown) => BagData.ItemTemplateDataToArray(text).map((
  * the chances for the quality of the piece.
  *
  * `isShowRedDot` searches for pieces that the player can forge better than those that he owns, and keeps the result.
- * The result is forgotten when he gets a material or has forged a piece. For an empty or weak place of a suit,
- * `checkEquipForge` advises what to forge.
+ * The result is forgotten when he gets a material or has forged a piece.
  */
 export class SmithyData {
   private static _inst: SmithyData | null = null;
@@ -48,6 +29,7 @@ export class SmithyData {
   /** Ids of the sets and forging rules that have a red dot. */
   m_ShowRedP_Suit: number[] = [];
   m_ShowRedP_Equip: number[] = [];
+  /** The chosen materials, by the id of the forging rule. */
   MapMtr = new Map<number, RewardItem[]>();
   /** True if the last search found nothing to forge and the bag has not changed since. Saves the next search. */
   private nothingFound = false;
@@ -176,57 +158,5 @@ export class SmithyData {
       weights,
       materials.map(({ itemID, itemNum }) => ({ quality: qualityOf(itemID), count: itemNum })),
     );
-  }
-
-  /**
-   * The piece that the player is advised to forge for a place of a suit, such as the helmet. If a piece is worn there,
-   * the new one must be certain to be better.
-   */
-  static checkEquipForge(worn: BagItem | null | undefined, position: number): ForgeHint | false {
-    if (worn) return SmithyData.hintForReplacement(worn, position);
-    if (position) return SmithyData.firstForgeable(position);
-    report('posId is error !!');
-    return false;
-  }
-
-  /** The first piece for an empty place that the player has the materials for. */
-  private static firstForgeable(position: number): ForgeHint | false {
-    const isSetOpen = (set: number) => !!Number(TemplateReader.getTemplateById(TemplateReader.EQUIPSUIT, set)?.open);
-    const rule = TemplateReader.getTemplateArray(TemplateReader.EQUIPRULE).find(
-      ({ id, rules: materials }) =>
-        placeOfRule(id) === position &&
-        isSetOpen(setOfRule(id)) &&
-        SmithyData.inst.checkFullNeed(BagData.ItemTemplateDataToArray(materials)),
-    );
-    return rule ? { sid: setOfRule(rule.id), ruleId: rule.id, curQuality: 0 } : false;
-  }
-
-  /**
-   * Advises to forge a better piece of the same set for the place of the worn one. False if the new piece might not be
-   * better, or if the player has another piece of this set in his bag that he can put on there.
-   */
-  private static hintForReplacement(worn: BagItem, position: number): ForgeHint | false {
-    const wornQuality = qualityOf(worn.itemID);
-    const set = setOf(worn.itemID);
-    const ruleId = ruleIdOf(set, position);
-    const rule = ruleRow(ruleId);
-    if (!rule || wornQuality >= GameDataConfig.MAX_EQUIP_QUALITY) return false;
-    const hasPieceInBag = itemIdsIn(rule.equipid).some((id) => BagData.inst.getEquipCanSet(id));
-    if (hasPieceInBag) return false;
-    const isSurelyBetter = SmithyData.chanceOfBetterPiece(rule, wornQuality) > SURE;
-    return isSurelyBetter ? { sid: set, ruleId, curQuality: wornQuality } : false;
-  }
-
-  /** Chance that a piece forged from the player's best materials exceeds a quality. 0 if he lacks a material. */
-  private static chanceOfBetterPiece(
-    { rules: materialTexts, weight }: RowOf<typeof TemplateReader.EQUIPRULE>,
-    quality: number,
-  ): number {
-    const materials = SmithyData.inst.checkFullNeed(BagData.ItemTemplateDataToArray(materialTexts));
-    if (!materials || materials.maxForgeQuality <= quality) return 0;
-    const chanceByQuality = SmithyData.inst.getPossible(weight, materials.aryResult);
-    return Object.entries(chanceByQuality)
-      .filter(([forgedQuality]) => Number(forgedQuality) > quality)
-      .reduce((sum, [, chance]) => sum + chance, 0);
   }
 }

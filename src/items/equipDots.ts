@@ -24,6 +24,7 @@ import {
   suitIds,
   POSITIONS,
 } from './lordSuits';
+import { isReadyToMerge } from './bagOrder';
 
 export const SEEN_PIECES = 'MAP_IGNORE_EQUIP';
 /** Setting: from this level of a place on, it has no red dot for its next level. */
@@ -92,7 +93,7 @@ export function checkCanUse(itemId: number): boolean {
 
 export function checkCanMerge(itemId: number): boolean {
   const row = itemRow(itemId);
-  return BagData.isReadyToMerge(row, ownedCount(itemId));
+  return isReadyToMerge(row, ownedCount(itemId));
 }
 
 /** Whether any item can be used. Fragments to merge are left out, because `haveCanMerge` checks them. */

@@ -3,8 +3,8 @@ import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
 import { report } from '../engine/report';
 import type { BagItem } from './BagItem';
-import { readSetBonuses } from './equipRules';
-import type { SummedAttribute } from './suitSums';
+import type { SummedAttribute } from './attributeTotals';
+import { readSetBonuses } from './setBonuses';
 
 const PER = 10000;
 /** Type of the attributes that apply to all units. */

@@ -17,6 +17,7 @@ import { BagLogic } from './BagLogic';
 import { EquipData } from './EquipData';
 import { SmithyData } from './SmithyData';
 import { SmithyLogic } from './SmithyLogic';
+import { checkEquipForge } from './forgeHints';
 
 const BAG = 340;
 let world: World;
@@ -363,7 +364,7 @@ describe('the smithy', () => {
     receiveItem(first, 2);
     receiveItem(second, 2);
     receiveItem(worn || 1001, 1, 1, 1);
-    expect(SmithyData.checkEquipForge(BagData.inst.getItemInfo(1), 1)).toEqual(hint);
+    expect(checkEquipForge(BagData.inst.getItemInfo(1), 1)).toEqual(hint);
   });
 
   it('sends the id with quality 0 to merge all qualities', () => {

@@ -1,34 +1,13 @@
-import { ceilSafe } from '../core/num';
-import { TemplateReader } from '../core/TemplateReader';
 import { report } from '../engine/report';
-import type { Messages } from '../generated/proto/messages';
-import { intensifyRowId, missingSetBonuses, setBonuses, type SetBonus } from './equipRules';
-import { parseEquipProp, parseProp, parseSuitProp, StringParAttributes, type ParsedAttribute } from './equipTexts';
-import {
-  getCurSuitEquip,
-  getCurSuitIntensify,
-  getCurSuitResonance,
-  getResonanceProp,
-  isOpenBySuitId,
-  POSITIONS,
-  suitIds,
-  wornPieces,
-} from './lordSuits';
+import { parseEquipProp, parseSuitProp, type ParsedAttribute } from './equipTexts';
+import { isOpenBySuitId, wornPieces } from './lordSuits';
+import { type SummedAttribute, type Sums, addTexts, sortedList, updateProp } from './attributeTotals';
+import { type SetBonus, missingSetBonuses, setBonuses } from './setBonuses';
 
 // What the player's equipment gives, in texts such as "atk_50_0_0": the attributes of the worn pieces, the bonuses for
 // several pieces of a set, and the attributes from the levels of the places and from resonance. After each change of
 // the equipment, `EquipData.init` calls `updatePropsBySuitId` for each suit, and then adds up the suits in
 // `suitTotals.all`. The other functions read these sums.
-
-export type Sums = Record<string, ParsedAttribute>;
-type WireSuit = Messages['ProtoSmithy.QuickEquip'];
-
-/** An attribute added up over several sources. */
-export interface SummedAttribute extends Omit<ParsedAttribute, 'prop'> {
-  name: string;
-  value: number;
-  id: number | string;
-}
 
 export interface SuitBonus {
   suitTab: number;
@@ -103,43 +82,6 @@ export function getCurSuitPropIsAct(suit: number, set: number, _quality: number,
   return suit === 0 || bestBonuses.get(set)?.get(pieces)?.suitTab === suit;
 }
 
-/**
- * Sum of the attributes from the levels of a suit's places, such as the helmet; `suit` 0 means all own suits. For
- * another player, `suit` is the number of his suit `other`.
- */
-export function getIntensifyPropforSuit(suit = 1, other: WireSuit | null = null): SummedAttribute[] {
-  const sums: Sums = {};
-  for (const suitId of suit ? [suit] : suitIds()) {
-    for (const place of POSITIONS) {
-      // The level of a place gives nothing while the place is empty.
-      const isEmpty = other ? !other.equips[place] : !getCurSuitEquip(suitId, place);
-      if (isEmpty) continue;
-      const level = other ? (other.partInfo[place] ?? 0) : getCurSuitIntensify(suitId, place);
-      addTexts(attributesOfLevel(suitId, place, level), sums);
-    }
-  }
-  return sortedList(sums);
-}
-
-/** Texts of the attributes that a place of a suit gives at a level. */
-function attributesOfLevel(suit: number, place: number, level: number): string[] {
-  const rowId = intensifyRowId(suit, level);
-  const row = TemplateReader.getTemplateById<string>(TemplateReader.EQUIPPOSITION, rowId);
-  if (!row) report(`no intensify level ${rowId}`);
-  return parseProp(String(row?.[`prop${place}`] ?? ''));
-}
-
-/** Sum of the attributes from resonance, a bonus for the levels of all places. Only a complete suit has resonance. */
-export function getResonancePropforSuit(suit = 1, other: WireSuit | null = null): SummedAttribute[] {
-  const sums: Sums = {};
-  for (const id of suit ? [suit] : suitIds()) {
-    const wornCount = other ? Object.keys(other.equips).length : wornPieces(id).length;
-    if (wornCount < POSITIONS.length) continue;
-    addTexts(getResonanceProp(id, other ? other.resonaceLevel : getCurSuitResonance(id)) ?? [], sums);
-  }
-  return sortedList(sums);
-}
-
 export function getPropforProp(suit: number): SummedAttribute[] {
   return (suit ? suitTotals.bySuit.get(suit)?.arrProp : suitTotals.all.arrProp) ?? [];
 }
@@ -151,17 +93,6 @@ export function getPropforSuit(suit: number): SuitBonus[] {
 /** The sum of an attribute that applies to all units, over all suits. */
 export function getEquipProp(key: string): ParsedAttribute | undefined {
   return suitTotals.all.objProp[`${key}_`];
-}
-
-/** Adds an attribute to the sums, which are kept by attribute and type of units. */
-export function updateProp(attribute: ParsedAttribute, sums: Sums): void {
-  const key = `${attribute.prop}_${attribute.type}`;
-  const existing = sums[key];
-  if (!existing) sums[key] = { ...attribute };
-  else {
-    existing.Per += attribute.Per;
-    existing.base += attribute.base;
-  }
 }
 
 /** Sums of the attributes from the worn pieces of all suits. */
@@ -183,27 +114,8 @@ export function sumOfBonuses(bonuses: readonly SuitBonus[]): SummedAttribute[] {
   return sortedList(sums);
 }
 
-function addTexts(texts: readonly string[], sums: Sums): void {
-  for (const text of texts) updateProp(StringParAttributes(text), sums);
-}
-
 export function clearSums(): void {
   suitTotals.bySuit.clear();
   suitTotals.all = { objProp: {}, arrProp: [], suitProps: [] };
   bestBonuses.clear();
-}
-
-/** The summed attributes as a list, sorted by their id in the attribute table. */
-export function sortedList(sums: Sums): SummedAttribute[] {
-  return Object.values(sums)
-    .map(({ prop, Per, base, type }) => ({
-      name: prop,
-      base,
-      Per,
-      type,
-      // `Per` is a fraction: a value of 200 with 0.05 is 210.
-      value: ceilSafe(base * (1 + Per)),
-      id: TemplateReader.getPropertyOfId(prop),
-    }))
-    .sort((a, b) => Number(a.id) - Number(b.id));
 }

@@ -5,20 +5,18 @@ import { currentGuideStep } from '../core/guide';
 import { openPanel } from '../core/openPanel';
 import { leftButtonAnswer } from '../core/leftButtonAnswer';
 import { PanelManageIdx } from '../core/PanelManageIdx';
-import { prompt } from '../core/prompt';
 import { Requests } from '../core/Requests';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text, type TextId } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import { timer } from '../engine/Timers';
-import { Proto, type Reply } from '../proto/Proto';
-import { showRewards } from '../ui/widgets/showRewards';
+import { Proto } from '../proto/Proto';
 import { BagData } from './BagData';
 import type { BagItem } from './BagItem';
 import { EquipData } from './EquipData';
-import { setOf } from './equipRules';
 import { MessageBoxKind } from '../core/MessageBoxKind';
+import { setOf } from './setBonuses';
 
 // Putting on equipment, with its requests and replies. `wornEquip` puts on a piece from the bag. Pieces belong to sets,
 // so the player may be asked whether to wear the other pieces of the same set too. `onClickAuto` sends the request, and
@@ -162,33 +160,4 @@ export function recvEquipUpdate(): void {
   GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
   const timerOwner = chosen;
   timer.once(RATING_DELAY_MS, timerOwner, openPanel, [PanelManageIdx.COMMON_WELL_COMMENT, { tab: RATING_OCCASION }]);
-}
-
-// Taking off and dismantling equipment, and loading the suits
-
-export function sendUninstallEquipmentReq(equipUid: number, suitId: number): void {
-  Requests.send(API.ProtoSmithy_UninstallEquipmentReq, { equipUid, suitId }, { once: true });
-}
-
-export function recvUninstallEquipment({ equipUid }: Reply<'ProtoSmithy_UninstallEquipmentReq'>): void {
-  GameEventManager.eventMsg(API.ProtoSmithy_UninstallEquipmentReq, equipUid);
-}
-
-export function sendDecomposeEquipmentReq(equipUid: number): void {
-  const piece = BagData.inst.getItemInfo(equipUid);
-  if (!piece || piece.isWear) prompt(Text.STILL_WORN);
-  else Requests.send(API.ProtoSmithy_DecomposeEquipmentReq, { equipUid }, { once: true });
-}
-
-export function recvDecomposeEquipmentResp({ material }: Reply<'ProtoSmithy_DecomposeEquipmentReq'>): void {
-  showRewards(material.map(({ itemId, num }) => `${GameDataConfig.COST_TYPE_ITEM}:${itemId}:${num}`));
-}
-
-export function sendSmithyGetQuickSaveEquipReq(): void {
-  EquipData.inst.openSuitId = [];
-  Requests.send(API.ProtoSmithy_SmithyGetQuickSaveEquipReq);
-}
-
-export function recvEquipmentInfo(reply: Reply<'ProtoSmithy_SmithyGetQuickSaveEquipReq'>): void {
-  EquipData.inst.init(reply);
 }

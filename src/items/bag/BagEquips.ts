@@ -24,8 +24,8 @@ import { EquipData } from '../EquipData';
 import { EQUIP_RED_TYPE } from '../EQUIP_RED_TYPE';
 import { gemKinds } from '../gems';
 import { itemRow } from '../itemRow';
-import { type ForgeHint, SmithyData } from '../SmithyData';
 import { SuitTab } from '../lord/lordRecords';
+import { type ForgeHint, checkEquipForge } from '../forgeHints';
 
 /** Unlock level of suits that are not in the game yet. */
 const UNRELEASED_LEVEL = 999;
@@ -250,7 +250,7 @@ export class BagEquips {
     const { suit } = this;
     const { emptyPlace, wornPiece } = this.partsOf(place);
     const piece = EquipData.inst.getCurSuitEquip(suit, place);
-    const forgeHint = SmithyData.checkEquipForge(piece, place);
+    const forgeHint = checkEquipForge(piece, place);
     for (const button of [emptyPlace.getChild('btn_jump'), wornPiece.getChild('btn_jump')]) {
       button.offAll(this);
       if (forgeHint) button.onClick(this, this.onClickForge, [forgeHint]);

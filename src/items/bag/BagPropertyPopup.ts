@@ -1,21 +1,17 @@
 import { explain } from '../../core/explain';
 import { propName } from '../../core/attr';
-import { ComFunConfig } from '../../core/ComFunConfig';
 import { FunctionManage } from '../../core/FunctionManage';
 import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { TemplateReader } from '../../core/TemplateReader';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { EquipData } from '../EquipData';
-import type { SuitBonus, SummedAttribute } from '../suitSums';
 import { suitName } from '../names';
+import type { SummedAttribute } from '../attributeTotals';
+import { drawBonus, textsOf } from './setBonusItem';
 
 const ALL_SUITS_TEXT = 211066;
 const HELP_TEXT = 9900202;
-/** Heights of a set bonus: its heading, and each of its attributes. */
-const HEADING_HEIGHT = 34;
-const LINE_HEIGHT = 26;
-
 /** Pages of the controller `c_state`: attributes from the levels of the places, and from resonance. */
 enum LevelBonuses {
   LOCKED,
@@ -26,12 +22,6 @@ enum LevelBonuses {
 
 /** Returns the sum over all suits from functions of `EquipData` that take the number of a suit. */
 const ALL_SUITS = 0;
-
-/** Pages of the controller `c_on`: how a set bonus is shown. */
-enum BonusLook {
-  BRIGHT,
-  PALE,
-}
 
 /**
  * Window with the attributes from the player's equipment, for all suits or for one. `updateProp` shows those of the
@@ -88,7 +78,7 @@ export class BagPropertyPopup extends QF_Window<'Bag/PropTips'> {
     const missingBonuses = isSingleSuit ? inst.getMissingPropforSuit(suit) : [];
     const setBonuses = [...inst.getPropforSuit(suit), ...missingBonuses].filter((bonus) => textsOf(bonus).length);
     const list = view.getChild('lst_propsuit');
-    list.itemRenderer = (index: number, item: UiOf<'Bag/sum_set'>) => this.drawBonus(suit, setBonuses[index], item);
+    list.itemRenderer = (index: number, item: UiOf<'Bag/sum_set'>) => drawBonus(suit, setBonuses[index], item);
     list.numItems = setBonuses.length;
     list.scrollPane?.scrollTop();
   }
@@ -110,25 +100,6 @@ export class BagPropertyPopup extends QF_Window<'Bag/PropTips'> {
     list.scrollPane?.scrollTop();
   }
 
-  /**
-   * Draws the attributes that the player gets for wearing several pieces of a set. They are pale if pieces are missing,
-   * or if another suit gives a better bonus of the same kind, because only the best one counts.
-   */
-  private drawBonus(suit: number, bonus: SuitBonus, item: UiOf<'Bag/sum_set'>): void {
-    const { inst } = EquipData;
-    const { tempSuitId: set, quality, num: pieceCount } = bonus;
-    const isCounted = inst.getCurSuitPropIsAct(suit, set, quality, pieceCount);
-    item.setPage('c_on', isCounted ? BonusLook.BRIGHT : BonusLook.PALE);
-    const name = item.getChild('text_suitname');
-    name.text = `【${TemplateReader.getTemplateById(TemplateReader.EQUIPSUIT, set)?.name ?? ''}】`;
-    name.color = ComFunConfig.getColorOfQuality(quality);
-    const texts = textsOf(bonus);
-    const lastLine = texts.length - 1;
-    item.setPage('c_num', lastLine);
-    item.height = HEADING_HEIGHT + LINE_HEIGHT * texts.length;
-    texts.forEach((text, line) => writeLine(item, line, text, bonus));
-  }
-
   onClickHelp(): void {
     explain(HELP_TEXT, this.view.getChild('btn_help'));
   }
@@ -144,21 +115,4 @@ function levelBonusesPage(fromLevels: SummedAttribute[], fromResonance: SummedAt
 function percentText(share: number): string {
   const value = Number((100 * share).toFixed(2));
   return `${Number.isInteger(value) ? value : value.toFixed(2)}%`;
-}
-
-/** Attribute texts of a bonus for wearing `num` pieces of a set. */
-const textsOf = ({ tempSuitId, quality, num }: SuitBonus) => EquipData.parseSuitProp(tempSuitId)[quality]?.[num] ?? [];
-
-/** Writes an attribute of a set bonus, such as "Attack +3%", with the number of pieces that it needs. */
-function writeLine(item: UiOf<'Bag/sum_set'>, line: number, attribute: string, { quality, num }: SuitBonus): void {
-  const color = ComFunConfig.getColorOfQuality(quality);
-  const write = (child: string, text: string) => {
-    const label = item.findChild(child);
-    if (label) Object.assign(label, { text, color });
-  };
-  const { name, Per, base } = EquipData.StringToAttributes(attribute);
-  write(`text_name${line}`, name);
-  write(`text_propPercent${line}`, Per);
-  write(`text_prop${line}`, base);
-  write(`text_num${line}`, TemplateReader.getLanguageById(EquipData.inst.txtSuiNum[num]));
 }

@@ -35,6 +35,7 @@ import { placeName } from '../names';
 import { BagEquips, type PlacedItem } from './BagEquips';
 import { hideItemTips, showItemTip } from './itemTip';
 import { useItem } from './itemUse';
+import { isReadyToMerge } from '../bagOrder';
 
 const { API } = Proto;
 const TAB_TITLES: TextId[] = [105136, Text.FRAGMENTS, 105138, 105137];
@@ -410,7 +411,7 @@ export class BagUI extends Page<'Bag/Bag'> {
   }
 
   private openMergeWindow(row: RowOf<'Item'>, { itemID, itemNum }: BagItem): void {
-    if (BagData.isReadyToMerge(row, itemNum)) openPanel(PanelManageIdx.BAG_MERGE_WND, { tab: itemID });
+    if (isReadyToMerge(row, itemNum)) openPanel(PanelManageIdx.BAG_MERGE_WND, { tab: itemID });
     else prompt(Text.TOO_FEW_TO_UNLOCK);
   }
 

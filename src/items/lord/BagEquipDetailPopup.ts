@@ -4,7 +4,8 @@ import type { UiObject } from '../../engine/ui/UiObject';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { EquipData } from '../EquipData';
 import { itemRow } from '../itemRow';
-import { BagEquipDetailCom, type ShownPiece } from './BagEquipDetailCom';
+import { BagEquipDetailCom } from './BagEquipDetailCom';
+import type { ShownPiece } from './lordRecords';
 
 /** Keys of the positions for a detail view. The keys 1 to 8 are the places of the suit. */
 export enum Anchor {

@@ -48,3 +48,6 @@ export class BagResonanceSuccessData extends ComPublicData {
   /** The new resonance level of the suit. */
   Rsonlv = 0;
 }
+
+/** A piece of equipment of the player or of another one, or an item that the player may get. */
+export type ShownPiece = Partial<EquipDetailData> & Pick<EquipDetailData, 'itemID'>;

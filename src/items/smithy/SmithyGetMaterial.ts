@@ -6,7 +6,6 @@ import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
-import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
@@ -14,7 +13,6 @@ import type { UiOf } from '../../engine/ui/UiComponent';
 import { Proto } from '../../proto/Proto';
 import { costItem, costOf, type ShopRow, soldItem } from '../../shop/ShopItemData';
 import { priceOf } from '../../shop/shopRules';
-import { ShopLogic } from '../../shop/ShopLogic';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { payOrSource } from '../../ui/widgets/costLine';
@@ -22,11 +20,9 @@ import { BagData } from '../BagData';
 import { BagLogic } from '../BagLogic';
 import { itemRow } from '../itemRow';
 import { nameItem } from '../names';
-import { materialOf } from './forging';
 import type { SmithyGetMaterialData } from './smithyRecords';
+import { ONE_MATERIAL, findBoxes } from './materialBoxes';
 
-/** Value of `type` in the window's record: sells the boxes that contain one material. */
-const ONE_MATERIAL = 0;
 /** Corner mark of the boxes that contain the wanted material. */
 const WANTED_MARK = 3;
 /** Value of `type` in the record of the count window: it only asks for the count and buys nothing itself. */
@@ -38,8 +34,9 @@ const ASKS_FOR_COUNT = 1;
  */
 export class SmithyGetMaterial extends QF_Window<'Smithy/GetMaterial'> {
   private record!: SmithyGetMaterialData;
+  /** Shop entries of the boxes. */
   private goods: ShopRow[] = [];
-  /** Shop entries that contain the wanted material. */
+  /** Those that contain the wanted material. They are marked. */
   private wanted = new Set<ShopRow>();
 
   constructor() {
@@ -52,7 +49,7 @@ export class SmithyGetMaterial extends QF_Window<'Smithy/GetMaterial'> {
   override onDisplay(record: SmithyGetMaterialData): boolean {
     super.onDisplay(record);
     this.record = record;
-    this.findGoods();
+    ({ goods: this.goods, wanted: this.wanted } = findBoxes(record));
     this.refresh();
     this.view.setPage('c_aim', record.type === ONE_MATERIAL);
     GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerSyncLocalAttrReq, this, this.refresh);
@@ -61,28 +58,6 @@ export class SmithyGetMaterial extends QF_Window<'Smithy/GetMaterial'> {
 
   protected override belongingsChanged(): void {
     this.refresh();
-  }
-
-  /** Finds the boxes to sell: those that contain one material, or those that the shop sells for a set. */
-  private findGoods(): void {
-    const { type, itemID: material, suitId: set } = this.record;
-    if (type === ONE_MATERIAL) {
-      // The material with quality 0 lists the shop entries of its boxes.
-      this.goods = splitList(itemRow(materialOf(material, 0))?.data).flatMap(
-        (id) => TemplateReader.getTemplateById(TemplateReader.SHOP, id) ?? [],
-      );
-      const containsMaterial = (row: ShopRow) =>
-        splitList(itemRow(soldItem(row))?.data).some((box) => contentsOf(box).includes(String(material)));
-      this.wanted = new Set(this.goods.filter(containsMaterial));
-      return;
-    }
-
-    const allGoods = set > 0 ? goodsOf(set) : [];
-    const wantedGoods = allGoods.filter((row) => yieldsOnly(soldItem(row), material));
-    this.wanted = new Set(wantedGoods);
-    const otherGoods = allGoods.filter((row) => !this.wanted.has(row)).sort((a, b) => a.id - b.id);
-    // Boxes with only the wanted material come first.
-    this.goods = [...wantedGoods, ...otherGoods];
   }
 
   /** Shows how much the player has of the wanted material, and the boxes. */
@@ -147,30 +122,4 @@ export class SmithyGetMaterial extends QF_Window<'Smithy/GetMaterial'> {
     const itemNum = Math.min(BagData.inst.getItemNum(itemID), count);
     BagLogic.sendUseItem({ itemID, shopID: row.id, itemNum, buyNum: count - itemNum });
   }
-}
-
-/** The boxes with materials that the shop sells for a set. */
-function goodsOf(set: number) {
-  return ShopLogic.getShopData(GameDataConfig.SHOP_TYPE_EQUIP_MATERIAL)
-    .aryItem.map(({ temShop }) => temShop)
-    .filter((row) => row.tab === set);
-}
-
-const idOf = (entry: string) => entry.split(':')[1];
-/** Ids of the items that a random box can contain. */
-const contentsOf = (box: string) =>
-  (TemplateReader.getRateBoxItemArray(box) ?? []).flatMap((entry) => splitList(entry)).map(idOf);
-
-/**
- * Whether the shop item `goods` contains a box that holds nothing but this material, in any quality. A box without
- * contents ends the search with false.
- */
-export function yieldsOnly(goods: number, material: number | string): boolean {
-  const withoutQuality = (id: string) => id.slice(0, -1);
-  for (const box of splitList(itemRow(goods)?.data)) {
-    const contents = contentsOf(box);
-    if (!contents.length) return false;
-    if (contents.every((id) => withoutQuality(id) === withoutQuality(String(material)))) return true;
-  }
-  return false;
 }

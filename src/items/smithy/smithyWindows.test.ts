@@ -20,8 +20,8 @@ import { BagData } from '../BagData';
 import './register';
 import { SmithyData } from '../SmithyData';
 import { SmithyLogic } from '../SmithyLogic';
-import { yieldsOnly } from './SmithyGetMaterial';
 import { LegionData } from '../../legion/LegionData';
+import { yieldsOnly } from './materialBoxes';
 
 Object.assign(ManageBasis.classes, { LegionData });
 

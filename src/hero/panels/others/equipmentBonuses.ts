@@ -2,10 +2,10 @@ import { ComFunConfig } from '../../../core/ComFunConfig';
 import { TemplateReader } from '../../../core/TemplateReader';
 import { BagData } from '../../../items/BagData';
 import { EquipData } from '../../../items/EquipData';
-import { setBonuses } from '../../../items/equipRules';
 import { parseEquipProp, parseProp } from '../../../items/equipTexts';
 import type { Messages } from '../../../generated/proto/messages';
 import { attributeLines } from '../shared/attributeLines';
+import { setBonuses } from '../../../items/setBonuses';
 
 // What a player's equipment gives to a hero or troop type. The player can have several suits, each with a piece of
 // equipment for every place, and gems. Several pieces of the same set give a further bonus.
