@@ -7,6 +7,7 @@ import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
 import { UiPackage } from '../../engine/ui/UiPackage';
 import type { BattleAniBase } from './BattleAniBase';
 import { BattleDis } from './BattleDis';
+import { awayFromEnemy } from './sides';
 
 const POOL_KEY = 'BattleBuffText';
 const TIMES_TEXT = 104019;
@@ -105,7 +106,7 @@ export class BattleBuffText extends BattleDis<UiOf<'Battle/Com_battlewords'>> {
     Pool.recover(POOL_KEY, this);
   }
 
-  /** The name rises from the unit's feet to its middle while it grows, stays for a moment, and fades out. */
+  /** The name rises beside the unit, from its feet to its middle, while it grows, stays for a moment, and fades out. */
   private show(): void {
     const { ani, disobject: view } = this;
     // The figure may have been removed while the name was waiting.
@@ -114,9 +115,11 @@ export class BattleBuffText extends BattleDis<UiOf<'Battle/Com_battlewords'>> {
       return;
     }
     BattleBuffText.playingMap.set(this.uni_c, this);
-    view.setXY(ani.x, ani.y);
+    const halfHeight = ani.figureHeight / 2;
+    // Beside the unit, because its face must stay visible.
+    view.setXY(ani.x + awayFromEnemy(ani.data.isAtt) * halfHeight, ani.y);
     this.parent.addChild(view);
-    const middle = ani.y - ani.figureHeight / 2;
+    const middle = ani.y - halfHeight;
     Tween.to(view, { scaleX: 1.3, scaleY: 1.3, y: middle }, GROW_MS, undefined, Callback.of(this, this.stay));
   }
 

@@ -9,7 +9,7 @@ import type { BattleAniBase } from './BattleAniBase';
 import type { BattleStage } from './BattleStage';
 import { BattleText } from './BattleText';
 import { BattleViewConfig as View } from './BattleViewConfig';
-import { isOnLeft } from './sides';
+import { awayFromEnemy } from './sides';
 
 type TextItem = [kind: number, text: string | number, scale: number];
 
@@ -139,10 +139,10 @@ function showBeside(ani: BattleAniBase, [kind, text, scale]: TextItem, layer: Co
   const [distance, height] = isHero
     ? [View.TEXT_PLAY_OFFSET_H_X, View.TEXT_PLAY_OFFSET_H_Y]
     : [View.TEXT_PLAY_OFFSET_S_X, View.TEXT_PLAY_OFFSET_S_Y];
-  const awayFromEnemy = isOnLeft(ani.data!.isAtt) ? -1 : 1;
-  const x = ani.x + awayFromEnemy * distance;
+  const direction = awayFromEnemy(ani.data!.isAtt);
+  const x = ani.x + direction * distance;
   const y = ani.y + height + BattleTextPlay.takeRow(ani.index) * ROW_HEIGHT;
-  const drift = awayFromEnemy * View.TEXT_PLAY_DRIFT;
+  const drift = direction * View.TEXT_PLAY_DRIFT;
   BattleTextPlay.addTxt(layer, kind, text, scale, x, y, PIXELS_BETWEEN_GLYPHS, true, drift);
 }
 
