@@ -1,12 +1,8 @@
-import { ActivityLogic } from '../activity/ActivityLogic';
-import { ActivityShowType } from '../activity/ActivityShowType';
 import { GameDataConfig as D } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType as E } from '../core/GameEventType';
-import { guideDone, thenGuideDone } from '../core/guide';
+import { guideDone } from '../core/guide';
 import { itemName } from '../core/names';
-import { openPanel } from '../core/openPanel';
-import { PanelManageIdx as P } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
@@ -15,37 +11,34 @@ import type { PointerInfo } from '../engine/Input';
 import { timer } from '../engine/Timers';
 import type { UiComponent } from '../engine/ui/UiComponent';
 import type { UiLoader } from '../engine/ui/UiLoader';
-import type { UiMovieClip } from '../engine/ui/UiMovieClip';
 import type { UiObject } from '../engine/ui/UiObject';
 import { UiPackage } from '../engine/ui/UiPackage';
 import { ComponentBasis } from '../ui/framework/ComponentBasis';
 import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
 import type { BuildCell } from './BuildCell';
 import { BuildData } from './BuildData';
+import { showDust } from './buildingDust';
 import { BuildState } from './BuildState';
+import { openPanelOf } from './openBuilding';
 import { isSeasonPlace } from './rules';
 import { BuildingId } from './BuildingId';
 
-const NO_ACTIVITY_TEXT = 703076;
-const OPENS_WITH_HALL_TEXT = 701022;
-/** Number of places at a building where dust rises while it is under construction. */
-const WORKPLACES = 3;
 /** Scale of a building relative to its picture. With a larger scale, buildings would cover the streets. */
 const SIZE = 1.1;
 /** Building levels from which a building is drawn larger. */
 const LARGER_FROM = [4, 8];
 const BUILDING_SITE = 0;
-const DUST_FRAMES = 10;
 
 /**
  * A building on the city map. `update` draws it after each change of its plot. A tap calls `onClickBuild`, which completes
- * an upgrade, harvests, or opens the building's panel or its ring of buttons.
+ * an upgrade, opens the building's panel, harvests, or opens its ring of buttons.
  */
 export class Build extends ComponentBasis {
   /** Package and name of the component that is shown, such as "BuildSkin1/Build_3". */
   private shownComponent = '';
   /** False while the map is dragged, so that the end of a drag does not open a building. */
   private m_bTouchEnabled = true;
+  /** Whether the picture flickers, because the ring of buttons is open. */
   private m_isFlicker = false;
 
   constructor(
@@ -91,7 +84,7 @@ export class Build extends ComponentBasis {
       const sign = view.findChild('lod_uplevel') as UiLoader;
       sign.url = isUnderConstruction ? ResConfig.getHomeBuildUplelvelUrl(BuildData.instance.m_nSkinID) : '';
     }
-    this.showDust(isUnderConstruction);
+    showDust(view, isUnderConstruction);
     timer.callLater(this, this.updateLevelupTip);
   }
 
@@ -133,28 +126,6 @@ export class Build extends ComponentBasis {
     if (isFirstLevelInWork) return [BUILDING_SITE, 0];
     const level = hasLevels ? land.level : BuildData.instance.hallLevel;
     return [building, 1 + LARGER_FROM.filter((from) => level >= from).length];
-  }
-
-  /** Lets dust rise at each workplace ("g_uplevel1" to "g_uplevel3") while the building is under construction. */
-  private showDust(isUnderConstruction: boolean): void {
-    for (let workplace = 1; workplace <= WORKPLACES; workplace++) {
-      const place = this.view.findChild(`g_uplevel${workplace}`) as UiObject | null;
-      const shownDust = this.view.findChild(`g_uplevel_ani${workplace}`) as UiMovieClip | null;
-      if (!isUnderConstruction) {
-        shownDust?.dispose();
-        continue;
-      }
-      if (shownDust || !place) continue;
-      const dust = UiPackage.create('UIAni', 'ani_building') as UiMovieClip | null;
-      if (!dust) return;
-      dust.name = `g_uplevel_ani${workplace}`;
-      dust.setPivot(0.5, 0.5, true);
-      dust.setXY(place.x, place.y);
-      // Each cloud starts at another frame, so that they do not move in step.
-      dust.frame = Math.floor(Math.random() * DUST_FRAMES);
-      dust.touchable = false;
-      this.view.addChild(dust);
-    }
   }
 
   /** Area that the building covers, in map coordinates. */
@@ -212,46 +183,7 @@ export class Build extends ComponentBasis {
     QF_SoundManager.playBuildSound(land.id);
     const isUnderConstruction = this.m_comBuildState.getState() === BuildState.STATE_UPLEVEL;
     if (isUnderConstruction && land.isUplevelFree()) this.m_comBuildState.onClickBuildFree();
-    else this.open(land);
-  }
-
-  /**
-   * Opens the panel that belongs to the building. Buildings with several uses have a ring of buttons instead. A tutorial
-   * can choose what the panel shows first (`takeGuideValue`), and may wait until the panel is open (`thenGuideDone`).
-   */
-  private open(land: BuildCell): void {
-    switch (land.id) {
-      case BuildingId.WAR_CAMP:
-        openPanel(P.INSTANCE_LIST, this.takeGuideValue('defaultID'), thenGuideDone());
-        break;
-      case BuildingId.TAVERN:
-        openPanel(P.PUB_DLG, this.takeGuideValue('tab'));
-        break;
-      case BuildingId.ARENA:
-        openPanel(P.SPORTS_INFO, {}, thenGuideDone());
-        break;
-      case BuildingId.SMITHY:
-        openPanel(P.SMITHY_DLG, {}, thenGuideDone());
-        break;
-      case BuildingId.MARKET:
-        openPanel(P.SHOP_DLG);
-        break;
-      case BuildingId.FESTIVAL_GROUND:
-        if (ActivityLogic.inst.getActionList(ActivityShowType.ACTIVITY).length) openPanel(P.ACTIVITY);
-        else prompt(NO_ACTIVITY_TEXT);
-        break;
-      case BuildingId.TEMPLE:
-        openPanel(P.TEMPLE_TEMPLE, {}, thenGuideDone());
-        break;
-      case BuildingId.FREE_PLOT:
-        openPanel(P.BUILD_CREATE_LIST_WND, { data: land }, thenGuideDone());
-        break;
-      case BuildingId.CLOSED_PLOT:
-        prompt(OPENS_WITH_HALL_TEXT, land.nUnlockLevel);
-        break;
-      default:
-        this.harvestOrOpenRing(land);
-    }
+    else if (!openPanelOf(land, (name) => this.takeGuideValue(name))) this.harvestOrOpenRing(land);
   }
 
   /** Harvests what the building has produced. If there is nothing to harvest, opens its ring of buttons. */

@@ -27,33 +27,50 @@ export class BuildCell {
   /** Seconds of production after which the store of a building is full. */
   static readonly BUILD_HARVEST_MAX_TIME = 43200;
 
+  // What the server sends (`update`)
+
   id = 0;
   level = 0;
   /** End of the running construction in server seconds; 0 if none is running. */
   upgradeEndTime = 0;
-  upgradeMaxTime = 0;
   /** Number of the building queue that works on this plot, from 1; 0 if none. */
   buildQueueIdx = 0;
+  /** Time of the last harvest in server seconds. */
   lastResHarvestTime = 0;
+  /** Seconds of production that are added to those since the last harvest. */
   resProduceTime = 0;
+
+  // What follows from that
+
+  /** Duration of the running construction in seconds. */
+  upgradeMaxTime = 0;
+  /** Whether the player must do something else before he can use the building. */
   isLockBuild = false;
-  name = '';
-  model = '';
-  pic = '';
-  temBuild: RowOf<'Building'> | undefined;
-  /** Id of the resource that the building produces, or 0. */
-  outType = 0;
-  x = 0;
-  y = 0;
-  stateX = 0;
-  stateY = 0;
-  nameX = 0;
-  nameY = 0;
-  m_temMapConfig: RowOf<'MapConfig'> | undefined;
   /** Great hall level that opens this plot; 0 if the plot is open. */
   nUnlockLevel = 0;
   /** Ids of the heroes who live in this building; 0 for a free place in the building. */
   heroes: readonly number[] = [];
+
+  // The table row of the building (`initPublicData`)
+
+  temBuild: RowOf<'Building'> | undefined;
+  name = '';
+  model = '';
+  pic = '';
+  /** Id of the resource that the building produces, or 0. */
+  outType = 0;
+
+  // Positions on the map, which depend on the city skin (`updateBuildSkin`)
+
+  m_temMapConfig: RowOf<'MapConfig'> | undefined;
+  x = 0;
+  y = 0;
+  /** Of the signs above the building, for example for a harvest. */
+  stateX = 0;
+  stateY = 0;
+  /** Of its name plate. */
+  nameX = 0;
+  nameY = 0;
 
   constructor(
     readonly landID: number,

@@ -14,30 +14,15 @@ import { BagLogic } from '../items/BagLogic';
 import { itemRow } from '../items/itemRow';
 import { bonusPercent } from '../player/bonusSources';
 import { CharData } from '../player/CharData';
-import { PropertySLogic } from '../player/PropertySLogic';
 import { CrossServerLogic } from '../pvp/CrossServerLogic';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
 import { keepOffers } from './keepOffers';
 import type { WarehouseData } from './panelRecords';
 import { canAfford, drawPack, type PackOffer, packsOf, PacksPage } from './resourcePacks';
+import { type Stock, stocks, fullText, PRODUCTION } from './stocks';
 
 const YOUR_PACKS_TEXT = 702038;
-const FULL_IN_TEXT = 702039;
-const FULL_TEXT = 702040;
-/** In place of a duration, for a resource that the city does not produce. */
-const NEVER = '--';
 const SECOND_MS = 1000;
-const SECONDS_PER_HOUR = 3600;
-/** Resources that a city yields only during a season (a contest between servers). */
-const SEASON_RESOURCES = [D.RESOURCE_ID_MI_YIN, D.RESOURCE_ID_SI_JIN];
-/** The other resources, in the order of the list: silver, food, wood, stone and iron. */
-const USUAL_RESOURCES = [
-  D.RESOURCE_ID_SILVER,
-  D.RESOURCE_ID_FOOD,
-  D.RESOURCE_ID_MU,
-  D.RESOURCE_ID_SHI,
-  D.RESOURCE_ID_TIE,
-];
 /** For each resource, the name of the bonus on its production. */
 const BONUS_TEXTS: Record<number, TextId> = {
   [D.RESOURCE_ID_SILVER]: 702152,
@@ -48,15 +33,8 @@ const BONUS_TEXTS: Record<number, TextId> = {
   [D.RESOURCE_ID_MI_YIN]: 702301,
   [D.RESOURCE_ID_SI_JIN]: 702302,
 };
-/** Parts of the keys in `PropertySLogic`: with the name of a resource between them, the bonus on its production. */
-const { PROPENTY_S_TYPE_M: PRODUCTION, PROPENTY_S_TYPE_S: CAPACITY, PROPERTY_VALUE_TYPE_PERCENTAGE: PERCENT } = D;
-
-interface Stock {
-  /** Id of the resource. */
-  id: number;
-  capacity: number;
-  hourlyProduction: number;
-}
+/** End of the keys in `PropertySLogic` for bonuses in per cent, for example on the production of a resource. */
+const PERCENT = D.PROPERTY_VALUE_TYPE_PERCENTAGE;
 
 /**
  * Dialog with the stock and the production of each resource, and with the packs (items) that contain it. The player chooses a
@@ -64,6 +42,7 @@ interface Stock {
  */
 export class Warehouse extends QF_Dialog<'Warehouse/Warehouse'> {
   private stocks: Stock[] = [];
+  /** Packs with the chosen resource that the player owns or can buy now. */
   private offers: PackOffer[] = [];
   /** Displayed packs. Used-up packs keep their row, so that a repeated tap buys nothing. */
   private rows: PackOffer[] = [];
@@ -184,26 +163,4 @@ export class Warehouse extends QF_Dialog<'Warehouse/Warehouse'> {
       .map(({ itemID, owned, shopID }) => ({ itemID, itemNum: owned, shopID }));
     if (aryItems.length) BagLogic.sendUseItemEx({ aryItems });
   }
-}
-
-/** Says that the warehouse is full of a resource, or when it will be. */
-function fullText({ capacity, hourlyProduction }: Stock, amount: number): string {
-  if (amount >= capacity) return TemplateReader.getLanguageById(FULL_TEXT);
-  if (hourlyProduction <= 0) return NEVER;
-  const secondsUntilFull = Math.ceil(((capacity - amount) * SECONDS_PER_HOUR) / hourlyProduction);
-  return TemplateReader.getLanguageById2(FULL_IN_TEXT, ComFunConfig.frameTime(secondsUntilFull));
-}
-
-/** The resources in the player's warehouse, with the room for each and what the city produces. */
-function stocks(): Stock[] {
-  const cityTotal = (key: string) => PropertySLogic.inst.getTotalAttr(key);
-  const seasonResources = CrossServerLogic.inst.isCrossService() ? SEASON_RESOURCES : [];
-  return [...USUAL_RESOURCES, ...seasonResources].map((id) => {
-    const resource = D.changeItemIDToObject(id);
-    return {
-      id,
-      capacity: cityTotal(CAPACITY + resource),
-      hourlyProduction: SECONDS_PER_HOUR * cityTotal(PRODUCTION + resource),
-    };
-  });
 }
