@@ -30,7 +30,8 @@ import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { type EnemyRow, type Layer, layerOf } from './breakingRules';
 import { playClound } from '../cloudCover';
 import { showDiligence } from '../diligence';
-import { InstanceBZLLLogic, type BattleResult } from './InstanceBZLLLogic';
+import type { BattleResult } from './InstanceBZLLData';
+import { InstanceBZLLLogic } from './InstanceBZLLLogic';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 const HELP_TEXT = 9900133;

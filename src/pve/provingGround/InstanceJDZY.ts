@@ -10,7 +10,8 @@ import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { daysUntil } from './classicRules';
 import { buyAttempts } from '../instanceFight';
-import { InstanceJDZYLogic, type InstanceJDZYData } from './InstanceJDZYLogic';
+import type { InstanceJDZYData } from './InstanceJDZYData';
+import { InstanceJDZYLogic } from './InstanceJDZYLogic';
 import { SectionList } from './SectionList';
 
 const BATTLE_TYPE = BattleType.COMBAT_TYPE_FB_JDZY;

@@ -9,7 +9,8 @@ import { CharData } from '../../player/CharData';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { hasAttempt } from '../instanceFight';
-import { type SectionRow, InstanceJDZYData, InstanceJDZYLogic } from './InstanceJDZYLogic';
+import { InstanceJDZYData } from './InstanceJDZYData';
+import { type SectionRow, InstanceJDZYLogic } from './InstanceJDZYLogic';
 
 const BATTLE_TYPE = BattleType.COMBAT_TYPE_FB_JDZY;
 const ENEMIES = ['com_npc_0', 'com_npc_1', 'com_npc_2', 'com_npc_3', 'com_npc_4'] as const;
