@@ -6,7 +6,8 @@ import { TimeUtil } from '../core/TimeUtil';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { Proto } from '../proto/Proto';
 import { QF_Window } from '../ui/framework/QF_Window';
-import { ArenaData, type PeakReport } from './ArenaData';
+import { ArenaData } from './ArenaData';
+import type { PeakReport } from './arenaRecords';
 import type { ArenaDFReportData } from './panelData';
 import { fillHeroes } from './fillHeroes';
 

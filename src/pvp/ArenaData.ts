@@ -14,8 +14,9 @@ import { copyOf } from '../proto/codec';
 import type { ShopItemData } from '../shop/ShopItemData';
 import { ShopLogic } from '../shop/ShopLogic';
 import { VipData } from '../shop/VipData';
+import type { PeakReport, RankedPlayer } from './arenaRecords';
 import { climbReward, isWareReached, LAST_PLACE, mayRise, stageLevel, UNRANKED } from './arenaRules';
-import { type ArenaHero, arenaHeroes, type RefreshUser, refreshUser, vacantPlace } from './RefreshUser';
+import { arenaHeroes, type RefreshUser, refreshUser, vacantPlace } from './RefreshUser';
 
 export enum ArenaShopKind {
   COINS = 1,
@@ -26,33 +27,6 @@ export enum ArenaShopKind {
 export enum ArenaShopTab {
   COINS,
   RANKS,
-}
-
-/** A place in the ranking of an arena stage (league); `id` is 0 when the place is vacant. */
-interface RankedPlayer {
-  id: number;
-  name: string;
-  power: number;
-  ranking: number;
-  rank: number;
-  headFrame: string;
-  level: number;
-  heroInfo: ArenaHero[];
-}
-
-export interface PeakReport {
-  attackName: string;
-  defenseName: string;
-  result: boolean;
-  reportId: number;
-  attackHeroInfo: ArenaHero[];
-  defenseHeroInfo: ArenaHero[];
-  attackPower: number;
-  defensePower: number;
-  /** Time of the battle, in milliseconds. */
-  battTime: number;
-  attackRanking: number;
-  defenseRanking: number;
 }
 
 /** Daily rewards of arena stage (league) n have the type `DAILY_REWARDS + n` in the table `RANK_AWARD`. */

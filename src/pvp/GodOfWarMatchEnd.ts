@@ -2,7 +2,6 @@ import { BattleType } from '../core/BattleType';
 import { explain } from '../core/explain';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
-import { GameLocalStorage } from '../core/GameLocalStorage';
 import { MessageBoxKind } from '../core/MessageBoxKind';
 import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
@@ -10,7 +9,6 @@ import { PanelManageIdx as P } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { ResConfig } from '../core/ResConfig';
 import { Setting } from '../core/settings';
-import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { MAX_TEAM_HEROES } from '../core/teamPlaces';
 import { Text } from '../core/texts';
@@ -30,17 +28,13 @@ import { GodOfWarMatchEndCom } from './GodOfWarMatchEndCom';
 import { TEAMS, teamsText } from './godOfWarRules';
 import { SettlementStyle } from './GodOfWarSettlementData';
 import { showGrade } from './gradePictures';
-import { hasBetterOrder } from './teamOrder';
+import { OrderTip } from './OrderTip';
 
 type Battle = Reply<'ProtoClash_ClashBattleReq'>;
 
 const { API } = Proto;
-const ORDER_TIP_TEXT = 105690;
 const HELP_TEXT = 9900158;
-const ADVISER_HERO = 1023;
 const REPLY_TIMEOUT_MS = 15_000;
-const ORDER_TIP_KEY = SysGameConfig.GAME_STORAGE_GOD_OF_WAR_TEAM_TIP;
-/** The player's three teams, then those of the opponent. */
 const SHOWN_TEAMS = [0, 1, 2, 3, 4, 5];
 
 const pointsText = (score: number) => TemplateReader.getLanguageById2(Text.MATCH_POINTS, score);
@@ -53,7 +47,9 @@ const pointsText = (score: number) => TemplateReader.getLanguageById2(Text.MATCH
  * Both windows close together.
  */
 export class GodOfWarMatchEnd extends QF_Dialog<'Arena/GodArrangment'> {
+  /** The player's three teams, then those of the opponent. */
   private readonly teams: GodOfWarMatchEndCom[];
+  private readonly orderTip = new OrderTip(this.view);
 
   constructor() {
     super('Arena/GodArrangment');
@@ -112,27 +108,11 @@ export class GodOfWarMatchEnd extends QF_Dialog<'Arena/GodArrangment'> {
     this.showOwnTeams();
   }
 
-  /**
-   * Advises the player to change the order of his teams, if he would win more fights in another order. This advice is
-   * given only once.
-   */
+  /** Advises the player to change the order of his teams, if he would win more fights in another order. */
   override DisplaySuccess(): void {
     super.DisplaySuccess();
     const powers = this.teams.map(({ shownPower }) => shownPower);
-    const [ownPowers, enemyPowers] = [powers.slice(0, TEAMS), powers.slice(TEAMS)];
-    const wasAdvised = GameLocalStorage.getItem(ORDER_TIP_KEY);
-    if (SysGameConfig.GUIDE_ONGOING || wasAdvised || !hasBetterOrder(ownPowers, enemyPowers)) return;
-    GameLocalStorage.setItem(ORDER_TIP_KEY, '1');
-    // A hand moves from one team to another, as the player must do to swap them.
-    this.view.getChild('finger').visible = true;
-    this.view.getTransition('ani_finger').repeat();
-    openPanel(P.GUIDE_DIALOG_TALK, {
-      heroid: ADVISER_HERO,
-      side: 1,
-      talk: TemplateReader.getLanguageById(ORDER_TIP_TEXT),
-      isNeedClosk: true,
-      successCallback: Callback.of(this, this.hideFinger),
-    });
+    this.orderTip.show(powers.slice(0, TEAMS), powers.slice(TEAMS));
   }
 
   /** Closes the window if a new season has begun, because the opponent can no longer be fought. */
@@ -156,13 +136,8 @@ export class GodOfWarMatchEnd extends QF_Dialog<'Arena/GodArrangment'> {
     super.onHide();
     GodOfWarData.IS_PLAY_BATTLE_ANI = false;
     timer.clearAll(this);
-    this.hideFinger();
+    this.orderTip.hide();
     this.resetTeams();
-  }
-
-  private hideFinger(): void {
-    this.view.getTransition('ani_finger').stop();
-    this.view.getChild('finger').visible = false;
   }
 
   /** Blocks the window while a match is requested and shown. */

@@ -1,6 +1,4 @@
 import { explain } from '../core/explain';
-import { battleRands } from '../battle/rules';
-import { BattleData } from '../battle/sim/BattleData';
 import { BattleType } from '../core/BattleType';
 import { ComFunConfig } from '../core/ComFunConfig';
 import { GameEventManager } from '../core/GameEventManager';
@@ -16,7 +14,6 @@ import { MAX_TEAM_HEROES } from '../core/teamPlaces';
 import { Callback } from '../engine/Callback';
 import { timer } from '../engine/Timers';
 import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
-import { HeroData } from '../hero/heroes/HeroData';
 import { HeroTeamLogic } from '../hero/teams/HeroTeamLogic';
 import { LegionData } from '../legion/LegionData';
 import { CharData } from '../player/CharData';
@@ -30,6 +27,7 @@ import { type Defence, readDefence } from '../worldmap/offices/teams';
 import { isPostWon, OfficeAction, readOutcome, teamsFor } from '../worldmap/seatRules';
 import { GodOfWarData } from './GodOfWarData';
 import { GodOfWarMatchEndCom } from './GodOfWarMatchEndCom';
+import { lostBattle } from './lostOfficeBattle';
 import type { WMapCityOfficerBattleData } from './WMapCityOfficerBattleData';
 import { SettlementStyle, SettlementType } from './GodOfWarSettlementData';
 
@@ -296,31 +294,7 @@ export class WMapCityOfficerBattle extends QF_Dialog<'Arena/CityOfficerrrangment
         { type: SettlementType.OFFICER, style: SettlementStyle.WON, cityTm, officerTm },
         thenGuideDone(),
       );
-    else openPanel(P.BATTLE_LOSE, { data: this.lostBattle() }, thenGuideDone());
-  }
-
-  /**
-   * Battle data for the defeat window, which bases its advice on the player's first team. The server has decided the
-   * fights, so the client has no real battle: the window reads only the type and the attacker (`atk…`).
-   */
-  private lostBattle(): BattleData {
-    const playerUid = String(CharData.playerUid);
-    const battle = new BattleData();
-    battle.data = {
-      type: BATTLE_TYPE,
-      instId: 0,
-      mapId: 1,
-      rands: battleRands(String(this.cityId)),
-      atkInfos: this.teamOf(this.aryGroup[0]).flatMap(fighterOf),
-      defInfos: [],
-      atkBaseArr: [{ playerUid, isPlayer: 1 }],
-      defBaseArr: [],
-      mask: '',
-      battleStr: '',
-      limitif: 0,
-      oriPlayer: playerUid,
-    };
-    return battle;
+    else openPanel(P.BATTLE_LOSE, { data: lostBattle(this.cityId, this.teamOf(this.aryGroup[0])) }, thenGuideDone());
   }
 
   /** This window closes together with the defeat window. */
@@ -343,13 +317,4 @@ export class WMapCityOfficerBattle extends QF_Dialog<'Arena/CityOfficerrrangment
     prompt(NEW_HOLDER_TEXT);
     this.closeInterface();
   }
-}
-
-/** Battle data of the player's hero with this uid. The defeat window does not compare attributes, so they are all 1. */
-function fighterOf(uid: number, index: number) {
-  const hero = HeroData.getHeroByUid(uid);
-  if (!hero) return [];
-  const { id: defId, lv, star, rank, strength: power } = hero;
-  const props = { atk: 1, def: 1, maxhp: 1, hp: 1 };
-  return [{ pos: index + 1, heroInfo: { heroUid: String(uid), defId, lv, star, rank, power, props, skill: {} } }];
 }
