@@ -1,5 +1,4 @@
 import { CULTIVATE_ID } from '../../activity/ActivityCultivateLogic';
-import { BattleConfig } from '../../battle/sim/BattleConfig';
 import { explain } from '../../core/explain';
 import { Setting } from '../../core/settings';
 import { ComFunConfig } from '../../core/ComFunConfig';
@@ -8,8 +7,6 @@ import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { thenGuideDone } from '../../core/guide';
 import { Lesson } from '../../core/Lesson';
-import { type Defeat, showHeroPortrait } from '../../core/heroPortrait';
-import { jobName } from '../../core/jobs';
 import { ManageBasis } from '../../core/ManageBasis';
 import { numberSetting } from '../../core/numberSetting';
 import { openPanel } from '../../core/openPanel';
@@ -33,6 +30,7 @@ import { showDiligence } from '../diligence';
 import type { BattleResult } from './InstanceBZLLData';
 import { InstanceBZLLLogic } from './InstanceBZLLLogic';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
+import { RankGuards, FALL_MS } from './RankGuards';
 
 const HELP_TEXT = 9900133;
 const COMMANDERS_LEFT_TEXT = 108527;
@@ -52,25 +50,16 @@ enum CommanderState {
 
 /** Style of the reward window for a commander's chest. */
 const SILVER_CHEST = 1;
-const LYING_ALPHA = 0.5;
-const FALL_MS = 800;
-const RISE_AFTER_MS = FALL_MS + 300;
 const RANKING = { tab: 5, idx: 4 };
-const ENEMIES = ['com_hero1', 'com_hero2', 'com_hero3', 'com_hero4', 'com_hero5'] as const;
-/** Width in pixels that the guards share in the middle of the window. */
-const GUARDS_WIDTH = 1334;
-const FIGURE_WIDTH = 220;
 
 /**
- * Main window of the mode "breaking the ranks": the guards of the current layer and their commander. When the player
- * returns from a battle, `showResult` shows what has changed: a beaten guard falls (`playAni`). After the last one, all
- * guards stand up again (`playAllRevive`) to protect their commander. A victory over him opens his chest and the next
- * layer (`fightWin`).
+ * Main window of the mode "breaking the ranks": the guards of the current layer (`RankGuards`) and their commander. When the
+ * player returns from a battle, `showResult` shows what has changed: a beaten guard falls. After the last one, all guards
+ * stand up again to protect their commander. A victory over him opens his chest and the next layer (`fightWin`).
  */
 export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
   private layer: Layer = { guards: [], commander: undefined };
-  /** The last guard is falling, and all guards will stand up afterwards. Until then, updates must not redraw them. */
-  private areAboutToStandUp = false;
+  private readonly guards: RankGuards;
   /**
    * Number of the player's defeats by commanders before his latest fight. His first defeat starts a lesson of the
    * tutorial.
@@ -81,7 +70,7 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
     super('FuBen/ChapterArmyNew');
     const { view } = this;
     view.getChild('lod_bg').url = ResConfig.getInstanceBg('army_bg');
-    ENEMIES.forEach((name, i) => view.getChild(name).onClick(this, () => this.onClickFight(this.layer.guards[i])));
+    this.guards = new RankGuards(view, (guard) => this.onClickFight(guard));
     view.getChild('btn_fight').onClick(this, this.fightCommander);
     view.getChild('btn_mopup').onClick(this, () => InstanceBZLLLogic.sendInstanceBZLLMopup());
     view.getChild('btn_mopupreset').onClick(this, this.onClickReset);
@@ -92,7 +81,7 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
   /** Shows the current layer. After a battle, first shows what has changed by its result. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
-    this.areAboutToStandUp = false;
+    this.guards.reset();
     InstanceBZLLLogic.sendInitMsg();
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.updateLeftTimes);
     GameEventManager.on(GameEventType.INSTANCE_BZLL_RECOVERTIMES, this, this.updateLeftTimes);
@@ -107,6 +96,11 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
 
     showDiligence(this, this.view.getChild('btn_diligence'), CULTIVATE_ID.CULTIVATE_ID_BZLL);
     return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    this.guards.reset();
   }
 
   /** Draws the window with the result of the last battle: a beaten guard falls, a beaten commander gives his chest. */
@@ -159,7 +153,7 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
     );
 
     this.showCommander(commander, isModeOver);
-    this.playAni(justBeaten);
+    this.guards.playAni(guards, this.isCommanderNext, justBeaten);
     this.updateLeftTimes();
   }
 
@@ -176,86 +170,13 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
   }
 
   /**
-   * Draws the guards. Beaten ones lie on the ground until the last one has fallen. Then all stand up again to protect
-   * their commander. `justBeaten` is the id of the guard who falls now.
-   */
-  private playAni(justBeaten = 0): void {
-    // `playAllRevive` will show how the guards stand up.
-    if (this.areAboutToStandUp) return;
-    const { isCommanderNext: areGuardsBeaten } = this;
-    const isLastFalling = areGuardsBeaten && justBeaten > 0;
-    const haveAllStoodUp = areGuardsBeaten && !isLastFalling;
-    ENEMIES.forEach((name, i) => {
-      const guard = this.layer.guards[i];
-      this.view.getChild(name).visible = !!guard;
-      if (!guard) return;
-      const isBeaten = this.state.aryPass.includes(guard.id);
-      this.drawGuard(i, { isLying: isBeaten && !haveAllStoodUp, isFalling: guard.id === justBeaten });
-      // Marks the guards who protect their commander.
-      this.view.getChild(name).getChild('mov_fight').visible = haveAllStoodUp;
-    });
-
-    if (isLastFalling) {
-      this.areAboutToStandUp = true;
-      timer.once(RISE_AFTER_MS, this, this.playAllRevive);
-    }
-  }
-
-  /** Draws a guard with his hero's job and his power. `isLying`: he is beaten. `isFalling`: he was beaten just now. */
-  private drawGuard(index: number, { isLying, isFalling }: { isLying: boolean; isFalling: boolean }): void {
-    const { spine: heroId, power_show: power } = this.layer.guards[index];
-    const hero = TemplateReader.getTemplateById(TemplateReader.HERO, heroId);
-    const figure = this.view.getChild(ENEMIES[index]);
-    // The guards stand side by side, evenly around the middle of the window.
-    const count = this.layer.guards.length;
-    const stepsFromMiddle = index - (count - 1) / 2;
-    figure.x = (this.view.width - FIGURE_WIDTH) / 2 + (GUARDS_WIDTH / count) * stepsFromMiddle;
-
-    figure.getChild('text_name').text = hero?.name ?? '';
-    figure.getChild('text_power').text = ComFunConfig.frameValue2(power);
-    figure.getChild('text_job').text = TemplateReader.getLanguageById(jobName(hero?.job ?? 0));
-    figure.getChild('lod_job').url = ResConfig.getJobIconById(heroId);
-    figure.setPage('c_state', isLying);
-    figure.getChild('lod_hero').alpha = isLying && !isFalling ? LYING_ALPHA : 1;
-    if (isFalling) this.dropGuard(index);
-    else this.showBody(index, isLying ? 'lies' : undefined);
-  }
-
-  private showBody(index: number, defeat?: Defeat): void {
-    const body = this.view.getChild(ENEMIES[index]).getChild('lod_hero');
-    showHeroPortrait(body, null, this.layer.guards[index].spine, { defeat });
-  }
-
-  private dropGuard(index: number): void {
-    this.showBody(index, 'falls');
-    this.view.getChild(ENEMIES[index]).getTransition('ani_fall').play();
-  }
-
-  /** All guards stand up again after the last one has fallen. */
-  private playAllRevive(): void {
-    this.areAboutToStandUp = false;
-    const { BattleEffectPlay } = ManageBasis.classes;
-    this.layer.guards.forEach((_, i) => {
-      const figure = this.view.getChild(ENEMIES[i]);
-      this.showBody(i);
-      figure.setPage('c_state', false);
-      figure.getChild('mov_fight').visible = true;
-      figure.getTransition('ani_rise').play();
-      const { x, y, width, height } = figure.getChild('lod_hero');
-      const layers = [figure.node, figure.node];
-      BattleEffectPlay.playHomeEffect(BattleConfig.EFF_REVIVE, layers, x + width / 2, y + height, 0);
-    });
-  }
-
-  /**
    * Called when the window opens after a victory over the commander. His guards fall, his chest opens, and clouds cover
    * the change to the next layer.
    */
   private fightWin({ rewards }: EnemyRow): void {
-    // Draws the guards before they fall.
-    this.playAni();
+    this.guards.playAni(this.layer.guards, this.isCommanderNext);
     InputLock.lock(this);
-    this.layer.guards.forEach((_, i) => this.dropGuard(i));
+    this.guards.dropAll();
     timer.once(FALL_MS, this, () => {
       InputLock.unlock(this);
       this.openChest(rewards);
