@@ -4,31 +4,27 @@ import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
-import { ManageBasis } from '../../core/ManageBasis';
-import { MessageBoxID } from '../../core/MessageBoxID';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
 import { ResConfig } from '../../core/ResConfig';
 import { Setting } from '../../core/settings';
 import { TemplateReader } from '../../core/TemplateReader';
-import { Text, type TextId } from '../../core/texts';
+import { Text } from '../../core/texts';
 import { TimeUtil } from '../../core/TimeUtil';
-import { Callback } from '../../engine/Callback';
 import { timer } from '../../engine/Timers';
 import type { UiOf } from '../../engine/ui/UiComponent';
-import { LegionData } from '../../legion/LegionData';
 import { CharData } from '../../player/CharData';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { CHALLENGE_CHANGES } from '../challengeTasks/challengeButton';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
-import { sweepCost, NO_TEAM_FITS_TEXT, orderSweeps } from './councilOrders';
+import { sweepCost } from './councilOrders';
+import { onClickSweep, onClickOK, lacksLegion } from './councilSweeps';
 import { FBInteriorLogic, type InteriorRow } from './FBInteriorLogic';
 import { InstanceListLogic } from '../InstanceListLogic';
-import { interiorModes, MODE_CHANGES, ModePart } from './interiorModes';
+import { MODE_CHANGES, ModePart } from './interiorModes';
 import { FBInteriorID } from './interiorRules';
 import { turnPage } from '../turnPage';
-import { MessageBoxKind } from '../../core/MessageBoxKind';
 import { clamp } from '../../engine/clamp';
 import type { UiObject } from '../../engine/ui/UiObject';
 import { SAVE_ONLY_TAB } from './FBInteriorCardSetParam';
@@ -36,7 +32,6 @@ import { SAVE_ONLY_TAB } from './FBInteriorCardSetParam';
 const ACTIVE_UNTIL_TEXT = 108502;
 const PRICE_TEXT = 108501;
 const CARD_PRICE_SETTING = 915070;
-const EXPERIENCE_LOST_TEXT = 919012;
 const SWEEPS_READY_TEXT = 919014;
 const NEVER_OPEN_LEVEL = 999;
 /** Pages of `c_state` for a mode. */
@@ -58,7 +53,7 @@ type Card = UiOf<'ImperialHouse/com_main.lis_item_item'>;
 /**
  * The war council: sweeps several modes at once (rewards without a battle), with the settings that the player has
  * chosen for each. `drawMode` draws a mode. A button sweeps one mode (`onClickOK`), another one all of them
- * (`onClickSweep`).
+ * (`onClickSweep`), see `councilSweeps.ts`.
  */
 export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
   private m_aryTem: InteriorRow[] = [];
@@ -82,7 +77,7 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
       .getChild('btn_set')
       .onClick(this, () => openPanel(PanelManageIdx.FB_INTERIOR_CARD_SET, { tab: SAVE_ONLY_TAB }));
     view.getChild('btn_challenge').onClick(this, () => openPanel(PanelManageIdx.FB_INTERIOR_CHALLENGE));
-    view.getChild('btn_one').onClick(this, this.onClickSweep);
+    view.getChild('btn_one').onClick(this, () => onClickSweep(this.m_aryTem, () => this.totalCost));
   }
 
   /** Shows all modes that can be swept, and how long the player's privilege for it lasts. */
@@ -157,7 +152,7 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
 
     // This button sweeps the mode or, if it cannot be swept yet, opens it.
     const mainButton = card.getChild('btn_ok');
-    this.setAction(mainButton, () => this.onClickOK(row));
+    this.setAction(mainButton, () => onClickOK(row));
     mainButton.title = TemplateReader.getLanguageById(canSweep ? Text.SWEEP : Text.GO);
   }
 
@@ -210,71 +205,7 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
     // Shows the stored number in place of the typed text.
     this.refreshSoon();
   }
-
-  // Sweeping one game mode (rewards without a battle)
-
-  /**
-   * Sweeps a mode, or opens it if the player has not come far enough to sweep it. For the hero trials, he is first
-   * asked about the reward cards.
-   */
-  private onClickOK(row: InteriorRow): void {
-    const { id } = row;
-    if (lacksLegion(id)) {
-      prompt(Text.NO_LEGION);
-      return;
-    }
-    const hasProgress = FBInteriorLogic.isMopupFun(id);
-    if (!hasProgress) {
-      ManageBasis.PanelManage.Jump(row.pl_id, row.pl_param);
-      return;
-    }
-    const refusal = refusalOf(row);
-    if (refusal) {
-      prompt(refusal);
-      return;
-    }
-    const asksForCards = id === FBInteriorID.SCDB && !FBInteriorLogic.isCardChoiceFixed;
-    if (asksForCards)
-      openPanel(PanelManageIdx.FB_INTERIOR_CARD_SET, { okHandler: (turnsCards: boolean) => sweep(row, turnsCards) });
-    else this.confirmLoss([row], () => sweep(row, FBInteriorLogic.turnsAllCards));
-  }
-
-  // Sweeping all game modes at once (rewards without a battle)
-
-  private onClickSweep(): void {
-    if (!FBInteriorLogic.isActive) prompt(Text.PRIVILEGE_IS_OVER);
-    else this.confirmLoss(this.m_aryTem, () => this.sendMopup());
-  }
-
-  /** Requests the sweeps of all modes that can be swept now. Modes for which no team is left are skipped. */
-  private sendMopup(): void {
-    const settings: Record<number, string> = {};
-    for (const row of this.m_aryTem) {
-      const text = FBInteriorLogic.canOrder(row) ? FBInteriorLogic.getMopupInfo(row.id) : null;
-      if (text) settings[row.id] = text;
-    }
-    const hasSweeps = Object.keys(settings).length > 0;
-    if (hasSweeps) orderSweeps(this.totalCost, settings);
-    else prompt(Text.NOTHING_TO_SWEEP);
-  }
-
-  /** Calls `onConfirm`. If the sweeps would give more experience than the player can get, asks him first. */
-  private confirmLoss(rows: InteriorRow[], onConfirm: () => void): void {
-    const losesExperience = rows.some((row) => FBInteriorLogic.canOrder(row) && givesTooMuchExperience(row));
-    if (!losesExperience) onConfirm();
-    else
-      openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-        state: MessageBoxKind.HIDEABLE_QUESTION,
-        popupID: MessageBoxID.INTERIOR_GWLR_EXP,
-        content: TemplateReader.getLanguageById(EXPERIENCE_LOST_TEXT),
-        okHandler: Callback.of(null, onConfirm),
-      });
-  }
 }
-
-/** Whether the next sweeps of a mode would give more experience than the player can get. */
-const givesTooMuchExperience = ({ id }: InteriorRow): boolean =>
-  !!interiorModes.get(id)?.overflows?.(FBInteriorLogic.getMopupValue(id));
 
 function modePage(isOpen: boolean, canSweep: boolean): ModePage {
   if (!isOpen) return ModePage.LOCKED;
@@ -290,24 +221,6 @@ function countText({ id, funId }: InteriorRow, canSweep: boolean): string {
   return InstanceListLogic.countText(funId) || TemplateReader.getLanguageById2(Text.ATTEMPTS_LEFT, attemptsLeft);
 }
 
-/** Id of the text that says why a mode cannot be swept now; 0 if it can. */
-function refusalOf(row: InteriorRow): TextId {
-  const { id } = row;
-  if (!FBInteriorLogic.isActive) return Text.PRIVILEGE_IS_OVER;
-  const attemptsWithPurchases = FBInteriorLogic.getSurplusValue(id, undefined, true);
-  // The player gets new sweeps of "breaking the ranks" (`BZLL`) during the day, so "no attempt left" would be wrong.
-  if (attemptsWithPurchases <= 0) return id === FBInteriorID.BZLL ? Text.NOTHING_TO_SWEEP : Text.NO_ATTEMPT_LEFT;
-  return FBInteriorLogic.canOrder(row) ? 0 : Text.NOTHING_TO_SWEEP;
-}
-
-/** Requests the sweeps of one mode. `turnsCards`: turns over all reward cards of the hero trials. */
-function sweep(row: InteriorRow, turnsCards: boolean): void {
-  const settings = FBInteriorLogic.canOrder(row) ? FBInteriorLogic.getMopupInfo(row.id, turnsCards) : '';
-  const lacksTeam = settings === null;
-  if (settings) orderSweeps(sweepCost(row, turnsCards), { [row.id]: settings });
-  else prompt(lacksTeam ? NO_TEAM_FITS_TEXT : Text.NOTHING_TO_SWEEP);
-}
-
 /** The modes that the window lists, in the order in which the player's level unlocks them. */
 function listedModes(): InteriorRow[] {
   const levelOf = ({ funId }: InteriorRow) => FunctionManage.inst.getOpenLV(funId);
@@ -315,8 +228,6 @@ function listedModes(): InteriorRow[] {
     .filter((row) => row.open !== 0 && levelOf(row) < NEVER_OPEN_LEVEL)
     .sort((a, b) => levelOf(a) - levelOf(b) || a.funId - b.funId);
 }
-
-const lacksLegion = (id: number) => id === FBInteriorID.JTSL && !LegionData.isHaveLegion();
 
 /** Whether bought attempts for a mode could be used. In the endless trial, they are for elite battles only. */
 const canUseAttempts = (id: number) => FBInteriorLogic.isMopup(id, ModePart.ELITE_STAGES);

@@ -1,5 +1,3 @@
-import { BattleType } from '../../core/BattleType';
-import { ComFunConfig } from '../../core/ComFunConfig';
 import { FunctionManage } from '../../core/FunctionManage';
 import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { GameDataConfig } from '../../core/GameDataConfig';
@@ -11,62 +9,48 @@ import { MessageBoxID } from '../../core/MessageBoxID';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
-import { splitList } from '../../core/splitList';
-import { type RowOf, TemplateReader } from '../../core/TemplateReader';
-import { MOST_STARS } from '../../core/stageStars';
-import { Text, type TextId } from '../../core/texts';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import { report } from '../../engine/report';
 import { timer } from '../../engine/Timers';
-import type { UiButton } from '../../engine/ui/UiButton';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { CampData } from '../../hero/troops/CampData';
-import { itemRow } from '../../items/itemRow';
 import { CharData } from '../../player/CharData';
 import { Proto } from '../../proto/Proto';
-import { VipData } from '../../shop/VipData';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { ComBoxAnimation } from '../../ui/widgets/ComBoxAnimation';
-import { ComSlot } from '../../ui/widgets/ComSlot';
 import { showChallengeButton } from '../challengeTasks/challengeButton';
-import { showEnemyLeader } from '../figures';
-import { hasAttempt } from '../instanceFight';
 import type { InstanceYXSLData } from './InstanceYXSLData';
 import { InstanceYXSLLogic } from './InstanceYXSLLogic';
-import { isMissingTroop, missingStandards, troopOf } from '../standards';
-import { chapterOf, fightOf, starBoxes, stagesOf, type StarBox } from './trialRules';
+import { StarChests, STARS_PER_CHAPTER } from './StarChests';
+import { TrialDetail } from './TrialDetail';
+import { chapterOf, stagesOf } from './trialRules';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
-import { BubblePosition } from '../../ui/widgets/CommonBoxReviewData';
-import { repeatWhile } from '../repeatWhile';
+import type { TrialChapter, TrialStage } from './YXSLLogicData';
 
 const { API } = Proto;
-const BATTLE_TYPE = BattleType.COMBAT_TYPE_FB_YXSL;
-const FIGHT_TEXT = 105194;
-const FIRST_TRY_FREE_TEXT = 920023;
 const TROOPS_READY_TEXT = 901049;
-const CONDITIONS: TextId[] = [901035, 901036, 901037];
-const STARS_PER_CHAPTER = 15;
-const STARS_PER_BOX = 5;
 const ANY_JOB = 0;
 const READY_TO_UNLOCK = 2;
 const TROOPS = 1;
 /** Milliseconds after a battle until the player is asked about new troops. */
 const ASK_AFTER_MS = 100;
-const BOXES = { 5: 'btn_star5', 10: 'btn_star10', 15: 'btn_star15' } as const;
-
-type ChapterRow = RowOf<typeof TemplateReader.FB_HEROCHAPTER>;
-type StageRow = RowOf<typeof TemplateReader.FB_HEROCINST>;
 
 /**
- * Main window of the hero trials: the chapters, the stages (battles) of the selected one, and conditions and rewards of
- * a stage.
+ * Main window of the hero trials: the chapters, the stages (battles) of the selected one, its chests (`StarChests`), and the
+ * selected stage with its conditions and rewards (`TrialDetail`).
+ *
+ * `showNewest` selects the next stage to win: when the window opens, and after a victory. Each other change calls
+ * `updateChapter`, which keeps the player's selection.
  */
 export class InstanceYXSL extends QF_Dialog<'FuBen/ChapterHero'> {
-  private m_aryChapter: ChapterRow[] = [];
+  private m_aryChapter: TrialChapter[] = [];
   private m_curSelChapterIdx = 0;
-  private m_aryLevel: StageRow[] = [];
+  private m_aryLevel: TrialStage[] = [];
   private m_curSelInstanceIdx = 0;
-  private rewards: { text: string; forStars: boolean }[] = [];
+  private readonly detail: TrialDetail;
+  private readonly chests: StarChests;
 
   constructor() {
     super('FuBen/ChapterHero');
@@ -75,10 +59,8 @@ export class InstanceYXSL extends QF_Dialog<'FuBen/ChapterHero'> {
     chapters.setVirtual();
     chapters.setRenderer(this, this.drawChapter);
     view.getChild('lst_level').setRenderer(this, this.drawStage);
-    view.getChild('lst_rewards').setRenderer(this, this.drawReward);
-    const detail = view.getChild('com_detail');
-    detail.getChild('lst_condition').setRenderer(this, this.drawCondition);
-    detail.getChild('btn_go').onClick(this, this.onClickGoToFight);
+    this.detail = new TrialDetail(view);
+    this.chests = new StarChests(view);
     view.getChild('btn_prev').onClick(this, () => this.openChapter(this.m_curSelChapterIdx - 1));
     view.getChild('btn_next').onClick(this, () => this.openChapter(this.m_curSelChapterIdx + 1));
     view.getChild('btn_soldier').onClick(this, () => {
@@ -90,7 +72,6 @@ export class InstanceYXSL extends QF_Dialog<'FuBen/ChapterHero'> {
       .onClick(this, () =>
         openPanel(PanelManageIdx.SHOP_DLG, { tab: GameDataConfig.SHOP_TYPE_FB_YXSL }, thenGuideDone()),
       );
-    view.getChild('bar_star').max = STARS_PER_CHAPTER;
   }
 
   /** Opens at a battle. If the player returns from one, offers to unlock troops whose items he has won. */
@@ -196,7 +177,7 @@ export class InstanceYXSL extends QF_Dialog<'FuBen/ChapterHero'> {
     const stages = view.getChild('lst_level');
     stages.numItems = this.m_aryLevel.length;
     stages.selectedIndex = this.m_curSelInstanceIdx;
-    this.upStar(chapter);
+    this.chests.upStar(chapter);
     this.updateInstance();
   }
 
@@ -232,112 +213,13 @@ export class InstanceYXSL extends QF_Dialog<'FuBen/ChapterHero'> {
     });
   }
 
-  private get m_curInstance(): StageRow | undefined {
-    return this.m_aryLevel[this.m_curSelInstanceIdx];
-  }
-
-  /** The player's stars in the selected battle; 0 if he has never won it. */
-  private get stars(): number {
-    return this.trials.getTrialsInfo()[this.m_curInstance?.id ?? 0]?.star ?? 0;
-  }
-
-  /**
-   * Shows the selected battle: its rule for the team, its enemies' power, the conditions for stars, and its rewards.
-   */
   private updateInstance(): void {
-    const { m_curInstance: stage, view } = this;
-    if (!stage) return;
-    const detail = view.getChild('com_detail');
-    detail.getChild('text_name').text = stage.name;
-    detail.getChild('text_bantext').text = stage.bantxt;
-    showEnemyLeader(detail.getChild('lod_enemy'), fightOf(stage.id));
-    detail.setPage('c_active', this.trials.getIsUnLockLevel(stage.id));
-    detail.getChild('lst_condition').numItems = CONDITIONS.length;
-
-    const isStrongEnough = CharData.TotalPower >= stage.power_show;
-    const power = detail.getChild('text_recommend');
-    power.text = TemplateReader.getLanguageById(Text.RECOMMENDED_POWER) + ComFunConfig.frameValue2(stage.power_show);
-    power.color = isStrongEnough ? GameDataConfig.RGB_C_Yellow : GameDataConfig.RGB_C_JINGSHIHONGColor;
-
-    const fightButton = detail.getChild('btn_go');
-    fightButton.title = TemplateReader.getLanguageById(this.stars === MOST_STARS ? Text.SWEEP : FIGHT_TEXT);
-    fightButton.showRedPoint(this.trials.isWinnable(stage.id));
-
-    // The rewards of each victory, and after them those for the first victory with all stars.
-    this.rewards = [
-      ...splitList(stage.rewards_show).map((text) => ({ text, forStars: false })),
-      ...splitList(stage.firstStarReward).map((text) => ({ text, forStars: true })),
-    ];
-    view.getChild('lst_rewards').numItems = this.rewards.length;
-    // A reward may unlock a troop or raise its star. Then a note says how many more of these standards the player
-    // needs.
-    const standard = this.rewards.findLast(({ text }) => troopOf(text));
-    detail.getChild('text_desc1').text = standard ? missingStandards(standard.text) : '';
-    this.updateCount();
+    const stage = this.m_aryLevel[this.m_curSelInstanceIdx];
+    if (stage) this.detail.show(stage);
   }
 
-  /** Shows the attempts left today. The first victory in a battle needs none. */
   private updateCount(): void {
-    const attemptsLeft = VipData.getSurplusValue(BATTLE_TYPE);
-    this.view.getChild('com_detail').getChild('text_times').text = TemplateReader.getLanguageById2(
-      this.stars ? Text.ATTEMPTS_LEFT : FIRST_TRY_FREE_TEXT,
-      attemptsLeft,
-    );
-    const canSweep = this.stars === MOST_STARS && attemptsLeft > 0;
-    this.view.getChild('ani_button').visible = canSweep;
-  }
-
-  private drawCondition(index: number, cell: UiOf<'FuBen/ChapterHero.com_detail.lst_condition_item'>): void {
-    cell.getChild('title').text = TemplateReader.getLanguageById(CONDITIONS[index]);
-    cell.setPage('c_active', index < this.stars);
-  }
-
-  /** Draws a reward, with marks if it is one for all stars, if the player has these, and if it unlocks a new troop. */
-  private drawReward(index: number, cell: UiOf<'FuBen/ChapterHero.lst_rewards_item'>): void {
-    const { text: reward, forStars } = this.rewards[index];
-    const hasAllStars = this.stars === MOST_STARS;
-    const unlocksNewTroop = isMissingTroop(troopOf(reward));
-    cell.setPage('c_status', forStars);
-    cell.setPage('c_had', hasAllStars);
-    ComSlot.setComSlot(cell.getChild('com_icon'), reward);
-    cell.setPage('c_have', unlocksNewTroop);
-  }
-
-  /** Shows the player's stars in a chapter, and the chests that he gets for them. */
-  private upStar(chapter: ChapterRow): void {
-    const { view } = this;
-    const stars = this.trials.starsOf(chapter.id);
-    view.getChild('bar_star').value = stars;
-    view.getChild('text_star').text = `${stars}/${STARS_PER_CHAPTER}`;
-    for (const box of starBoxes(chapter.starReward)) if (box.stars in BOXES) this.drawBox(chapter.id, box);
-  }
-
-  /** Draws a chest for stars. A tap claims it, or shows its contents while it cannot be claimed. */
-  private drawBox(chapterId: number, { stars, reward }: StarBox): void {
-    const box = this.view.getChild(BOXES[stars as keyof typeof BOXES]);
-    const isClaimed = this.trials.claimed(chapterId).includes(stars);
-    const isClaimable = !isClaimed && this.trials.starsOf(chapterId) >= stars;
-    const picture = stars / STARS_PER_BOX + 1;
-    box.icon = `ui://Common/box${picture}${isClaimed ? '_open' : ''}`;
-    box.getChild('img_bg').visible = isClaimable;
-    repeatWhile(isClaimable, box.getTransition('box'));
-    box.offAll(this);
-    box.onClick(this, () => {
-      if (isClaimable) InstanceYXSLLogic.sendHeroTrialsReward({ chapterId, star: stars });
-      else openPanel(PanelManageIdx.COMMON_BOXREVIEW, { reward, ArrowState: BubblePosition.BELOW, BoxCom: box });
-    });
-    // A bubble above an unclaimed chest shows an item in it that unlocks a troop.
-    announceStandard(box, isClaimed ? '' : reward);
-  }
-
-  /** Fights the selected battle. If the player has all its stars, wins it again without a battle. */
-  private onClickGoToFight(): void {
-    const { m_curInstance: stage, stars } = this;
-    if (!stage) return;
-    const isFree = !stars;
-    if (!isFree && !hasAttempt(BATTLE_TYPE)) return;
-    if (stars === MOST_STARS) InstanceYXSLLogic.sendHeroTrialsMopup({ instId: stage.id });
-    else InstanceYXSLLogic.fight(stage.id);
+    this.detail.updateCount();
   }
 
   /**
@@ -359,17 +241,4 @@ export class InstanceYXSL extends QF_Dialog<'FuBen/ChapterHero'> {
   private get trials() {
     return InstanceYXSLLogic.data;
   }
-}
-
-/** A bubble above a chest announces an item that unlocks a troop, if the chest contains one. */
-function announceStandard(box: UiButton<'FuBen/star_chest'>, rewards: string): void {
-  const standard = splitList(rewards).findLast(unlocksTroop);
-  box.setPage('c_icon', !!standard);
-  if (standard) ComSlot.setComSlot(box.getChild('btn_item').getChild('com_item'), standard);
-  repeatWhile(!!standard, box.getTransition('ani_bubble'));
-}
-
-function unlocksTroop(reward: string): boolean {
-  const item = itemRow(reward.split(':')[1]);
-  return item?.type === GameDataConfig.ITEM_TYPE_ARMY_FRAGMENT && item.funid === 1;
 }

@@ -18,7 +18,9 @@ import {
   waitingBoxes,
 } from './trialRules';
 
-type ChapterRow = RowOf<typeof TemplateReader.FB_HEROCHAPTER>;
+/** Table rows of a chapter and of a stage (battle). */
+export type TrialChapter = RowOf<typeof TemplateReader.FB_HEROCHAPTER>;
+export type TrialStage = RowOf<typeof TemplateReader.FB_HEROCINST>;
 export interface TrialRecord {
   id: number;
   star: number;
@@ -62,11 +64,11 @@ export class YXSLLogicData {
     return splitList(this.starRewards[chapter]).map(Number);
   }
 
-  waitingBoxes({ id, starReward }: ChapterRow) {
+  waitingBoxes({ id, starReward }: TrialChapter) {
     return waitingBoxes(starReward, this.starsOf(id), this.claimed(id));
   }
 
-  getIsUnLockChapter(row: ChapterRow): boolean {
+  getIsUnLockChapter(row: TrialChapter): boolean {
     return isChapterOpen(row, CharData.lv, this.stars);
   }
 
