@@ -61,9 +61,8 @@ export class GodOfWarMatchEnd extends QF_Dialog<'Arena/GodArrangment'> {
         new GodOfWarMatchEndCom(
           view.getChild(`com_team_${team}` as 'com_team_0'),
           team,
-          team < TEAMS,
           BattleType.COMBAT_TYPE_GODOFWAR,
-          () => this.ownTeams,
+          team < TEAMS ? () => this.ownTeams : undefined,
         ),
     );
     view.getChild('btn_complete').onClick(this, this.startBattle);

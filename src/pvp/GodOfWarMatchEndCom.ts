@@ -36,24 +36,27 @@ enum Outcome {
 const LEVEL_FONT_SIZE = 20;
 
 /**
- * One team in a match window, of the player (`isOwn`) or of his opponent. The window fills it with `setData`, hides and marks
- * teams as the fights go on (`setHide`, `setBattleResult`), and resets them with `onDisplay`. The player can edit his own
- * teams, and drag one onto another to swap them; the window hears of both by events.
+ * One team in a match window, of the player or of his opponent. The window fills it (`setData`), and marks it as winner or
+ * loser after its fight (`setBattleResult`). The player can change the heroes of his own teams, and drag one team onto
+ * another to swap them. Events tell the window about both, and it then fills the teams again.
  */
 export class GodOfWarMatchEndCom {
   /** Position of the team without `com.shift`, which is the displacement caused by the window's size. */
   private readonly startPosition: { x: number; y: number };
+  /** Uids of the player's heroes, or the data of an opponent's heroes. */
   private heroes: (number | EnemyHero)[] = [];
   private power = 0;
+  /** Health that earlier fights have left to an opponent's heroes, by their `key`. */
   private enemyHealth: ReadonlyMap<number, number> = new Map();
 
+  /** `index` is the number of the team in events. `ownTeams` returns all teams of the player, if this is one of them. */
   constructor(
     readonly com: Team,
     readonly index: number,
-    readonly isOwn: boolean,
-    battleType = BattleType.COMBAT_TYPE_GODOFWAR,
-    private readonly ownTeams: () => readonly GodOfWarMatchEndCom[] = () => [],
+    battleType: BattleType,
+    private readonly ownTeams?: () => readonly GodOfWarMatchEndCom[],
   ) {
+    const { isOwn } = this;
     this.startPosition = { x: com.x - com.shift.x, y: com.y - com.shift.y };
     const isGodOfWar = battleType === BattleType.COMBAT_TYPE_GODOFWAR;
     com.getChild('title').text = isGodOfWar ? teamName(index % TEAMS) : '';
@@ -63,6 +66,10 @@ export class GodOfWarMatchEndCom {
     com.draggable = true;
     com.on('dragend', this, this.onDragEnd);
     com.getChild('btn_item1').onClick(this, this.chooseHeroes);
+  }
+
+  private get isOwn(): boolean {
+    return !!this.ownTeams;
   }
 
   /** Resets the team to its state before a fight. */
@@ -144,7 +151,7 @@ export class GodOfWarMatchEndCom {
   private onDragEnd(): void {
     const { com } = this;
     const centre = com.localToStage(com.width / 2, com.height / 2);
-    const target = this.ownTeams().find(({ com: other, index }) => {
+    const target = this.ownTeams?.().find(({ com: other, index }) => {
       const { x, y } = other.stageToLocal(centre.x, centre.y);
       const isCentreInside = x > 0 && y > 0 && x < other.width && y < other.height;
       return index !== this.index && isCentreInside;

@@ -88,8 +88,8 @@ export class WMapCityOfficerBattle extends QF_Dialog<'Arena/CityOfficerrrangment
     const ownTeams = () => this.rows.slice(0, this.nTeamNum).map(({ own }) => own);
     return {
       pair,
-      own: new GodOfWarMatchEndCom(pair.getChild('com_self'), row, true, BATTLE_TYPE, ownTeams),
-      enemy: new GodOfWarMatchEndCom(pair.getChild('com_enemy'), row, false, BATTLE_TYPE),
+      own: new GodOfWarMatchEndCom(pair.getChild('com_self'), row, BATTLE_TYPE, ownTeams),
+      enemy: new GodOfWarMatchEndCom(pair.getChild('com_enemy'), row, BATTLE_TYPE),
     };
   }
 
