@@ -1,3 +1,4 @@
+import type { Container } from 'pixi.js';
 import { ComFunConfig } from '../core/ComFunConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
@@ -12,6 +13,8 @@ import { CellMarks } from './CellMarks';
 import { askToGiveUp } from './giveUpPlots';
 import { areaCells, cellKey, cellOfKey, type Rect } from './grid';
 import { AREA } from './ManResClass';
+import { PlotBorders, type Territory } from './PlotBorders';
+import { plotColourOf } from './plotColours';
 import { hasPlot, type Rows } from './plotRows';
 import { plotsKeptWithout } from './connectedPlots';
 import { countBits } from './plots';
@@ -65,6 +68,7 @@ export class RMap_OccupiedAreaLayer extends ComponentBasis {
   /** Countdowns of temporary plots. The map draws them above the elements. */
   readonly times = new CellMarks();
   private readonly plots = this.addChild(new CellMarks());
+  private readonly borders = new PlotBorders(this.node as Container);
   /** The cells in view, as last set by `setShowRect`. */
   private cells: Rect | null = null;
   /** End times of the plots with a countdown, in server milliseconds, by `cellKey`. */
@@ -118,6 +122,7 @@ export class RMap_OccupiedAreaLayer extends ComponentBasis {
     }
     this.plots.show(plotMarks);
     this.times.show(countdowns);
+    this.borders.show([...ResouMapData.OccupySpaceInfoMap.keys()].map(territoryOf), cells);
   }
 
   /** Marks all cells in `GIVE_UP_MODE`, and sends the number of plots that would remain to the interface. */
@@ -127,6 +132,7 @@ export class RMap_OccupiedAreaLayer extends ComponentBasis {
     eachCell(cells, (x, y) => marks.set(cellKey(x, y), this.giveUpLook(x, y, looks)));
     this.plots.show(marks);
     this.times.show(new Map());
+    this.borders.show([], cells);
     // The cells of the start area are not plots.
     const plotsKept = countCells(this.CurrOccupiedMap) - START_AREA_SIZE;
     GameEventManager.event(GameEventType.RMAP_OCCUPIED_ADANDON_UPDATA, [plotsKept]);
@@ -217,6 +223,21 @@ function endedPlots(endTimes: ReadonlyMap<number, ReadonlyMap<number, number>>):
   for (const [y, columns] of endTimes)
     for (const [x, end] of columns) if (end / 1000 < CharData.time) plots.push({ X: x, Y: y });
   return plots;
+}
+
+/** The start area and all plots of a server. */
+function territoryOf(server: number): Territory {
+  const startArea = ResouMapData.getAreaByServiceID(server)?.point;
+  const startCells = new Set(startArea && areaCells(startArea).map(({ x, y }) => cellKey(x, y)));
+  const lastingPlots = ResouMapData.OccupySpaceInfoMap.get(server)!;
+  const temporaryPlots = ResouMapData.OccupyTemporarySpaceInfoMap.get(server);
+  return {
+    colour: plotColourOf(server),
+    has: (x, y) =>
+      hasPlot(lastingPlots, x, y) ||
+      startCells.has(cellKey(x, y)) ||
+      ResouMapData.isShowOccupyTemporary(temporaryPlots, x, y),
+  };
 }
 
 /** The pictures for the lasting and the temporary plots of a server. */

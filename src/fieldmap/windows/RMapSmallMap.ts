@@ -21,6 +21,7 @@ import { cellCentre, cellOfKey, type Point, type Rect } from '../grid';
 import { MapBasis } from '../MapBasis';
 import type { MarchingClass } from '../MarchingClass';
 import { packagePicture } from '../pictures';
+import { plotColourOf } from '../plotColours';
 import { hasPlot, plotsIn, type Rows } from '../plotRows';
 import { ResouMapData } from '../ResouMapData';
 import { arrowsInView } from '../routeArrows';
@@ -37,8 +38,6 @@ import { SmallMap_MarchingTeam } from './SmallMap_MarchingTeam';
 const TREASURE_MAP_PICTURE = 'res/bg/resouMap/QFMap.jpg';
 const KING_WAR_PICTURE = 'res/bg/resouMap/KingWarMap.jpg';
 /** Id of the setting with the colours of plots. After `OWN_COLOUR` follow the colours of the start areas 1, 2, … */
-const COLOURS_SETTING = 801056;
-const OWN_COLOUR = 0;
 /**
  * Half the size of the marks for chests and castles. Chests keep this distance from the edge of the map, so that their
  * whole mark is visible.
@@ -203,12 +202,7 @@ export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
       return;
     }
     if (SysGameConfig.MAP_SHOW_DEBUG_INFO) this.drawZones();
-    const colours = TemplateReader.getGameConfig(COLOURS_SETTING).split(',');
-    const ownServer = CrossServerLogic.inst.getOwnServiceID();
-    for (const [server, rows] of ResouMapData.OccupySpaceInfoMap) {
-      const colourIndex = server === ownServer ? OWN_COLOUR : ResouMapData.getAreaIdByServiceID(server);
-      this.drawPlots(server, rows, colours[colourIndex] || '#ffffff');
-    }
+    for (const [server, rows] of ResouMapData.OccupySpaceInfoMap) this.drawPlots(server, rows, plotColourOf(server));
   }
 
   /** Draws the plots of a server, and those that it holds only for a limited time. */
