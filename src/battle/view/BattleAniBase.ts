@@ -33,6 +33,7 @@ const {
 const SOLDIER_EFFECT_SCALE = 0.4;
 const SUMMON_DELAY_MS = 360;
 const SHIELD_EFFECT_MS = 500;
+const SHIELD_ALPHA = 0.6;
 /**
  * A unit that is hit flushes for a moment, but keeps the colours by which players know it. A tint is faster than a
  * colour matrix.
@@ -611,7 +612,11 @@ export class BattleAniBase extends GameAniBase {
   private createShield(layers: EffectLayers, unit: BattleUnitData, shieldBuff: string): BattleEffectPlay | null {
     const effect = String(unit.getBuffByKey(shieldBuff)![0].eff);
     const shield = BattleEffectPlay.playEffect(effect, layers, this.x, this.y, unit.height, STAYS, this.dir ?? 0);
-    if (shield) this.fitToFigure(shield);
+    if (shield) {
+      this.fitToFigure(shield);
+      // Otherwise its white light would hide the colours of the unit.
+      shield.alpha *= SHIELD_ALPHA;
+    }
     return shield;
   }
 

@@ -15,6 +15,8 @@ const RANK_ROOM = { x: 42, y: 26 };
 const HERO_MIDDLE = 40;
 /** Largest distance in pixels by which a figure is pushed aside in one step. */
 const PUSH_PER_STEP = 10;
+/** How much stronger figures are pushed sideways than up or down. */
+const SIDEWAYS = 2.5;
 const NO_PUSH = { x: 0, y: 0 };
 /** Used for `dx` 0: figures at exactly the same place would have no direction in which they can be pushed. */
 const SMALLEST_DX = 0.01;
@@ -110,8 +112,9 @@ function pushFrom(other: PointData, figure: PointData, room: PointData, size: nu
   const dx = pixelsAside / (room.x * size) || SMALLEST_DX;
   const dy = pixelsBelow / (room.y * size);
   if (dx * dx + dy * dy >= 1) return NO_PUSH;
-  const distance = Math.hypot(dx, dy);
-  // `dx` and `dy` together have the length `distance`, and the push shall have this length in pixels.
-  const pixels = PUSH_PER_STEP * (1 - distance);
-  return { x: (dx * pixels) / distance, y: (dy * pixels) / distance };
+  const pixels = PUSH_PER_STEP * (1 - Math.hypot(dx, dy));
+  // The field is wider than high, so figures rather move sideways.
+  const sideways = SIDEWAYS * dx;
+  const length = Math.hypot(sideways, dy);
+  return { x: (sideways * pixels) / length, y: (dy * pixels) / length };
 }
