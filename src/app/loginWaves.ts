@@ -107,7 +107,6 @@ export const loginWaves: LoginWaves = {
     () => AuctionLogic.sendRemoveAmbush(),
     () => ResouMapLogic.sendTreasureGetPlayerMarchRouteInfo(),
     () => ManageBasis.DataStatistics.LoginSuccess(),
-    () => RechargeLogic.init(),
     () => ResouMapLogic.sendGetStartAreaInfo(),
     () => PlayerLogic.sendFreeBox(),
   ],

@@ -4,7 +4,8 @@ import type { UiComponent } from '../engine/ui/UiComponent';
 import { UiTreeNode } from '../engine/ui/UiTreeNode';
 import { Proto } from '../proto/Proto';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
-import { AuctionData, type AuctionRow } from './AuctionData';
+import { AuctionData } from './AuctionData';
+import { type AuctionRow, groupOf, isKind } from './auctionGroups';
 import { AuctionDefault } from './AuctionDefault';
 import { AuctionLogic } from './AuctionLogic';
 import { AuctionMain } from './AuctionMain';
@@ -12,28 +13,28 @@ import type { AuctionParam } from './auctionRecords';
 
 const HELP_TEXT = 9900139;
 const KIND_BUTTON = 'ui://Auction/tab_kind';
-/** Number of a group. A group has an id such as 100, its kinds have the ids 101, 102 and so on. */
-const groupOf = ({ id }: Pick<AuctionRow, 'id'>) => Math.floor(id / 100);
-const isKind = ({ id }: AuctionRow) => id % 100 !== 0;
 
-/** Requests the items that the player has won, and the state of the auction. `opensWindow` opens the window after that. */
+/**
+ * Requests the items that the player has won, and the state of the auction. `opensWindow` opens the window after that.
+ */
 function requestAuction({ opensWindow }: { opensWindow: boolean }): void {
   AuctionLogic.sendSuccessAuctionItem();
   AuctionLogic.sendRemoveAmbush({ opensWindow });
 }
 
 /**
- * The auction house. At the left is a tree with groups of goods and the kinds in each group. At the right are the
- * listings (auctioned items) of the selected kind, or the overview of the selected group.
+ * The auction house. At the left is a tree with the groups of goods and the kinds in each group. At the right are the
+ * listings (auctioned items) of the selected kind, or the overview of the selected group. Only the group that is
+ * auctioned now has kinds to select.
  *
- * `UpData` rebuilds the tree when the window opens and when an auction begins or ends, and selects an entry. The tree then
- * calls `openNode`, as it does after a tap of the player, and `showPage` shows the page of the entry.
+ * `UpData` rebuilds the tree when the window opens and when an auction begins or ends, and selects an entry. The tree
+ * then calls `openNode`, as it does after a tap of the player, and `showPage` shows the page of the entry.
  */
 export class Auction extends QF_Dialog<'Auction/Auction'> {
   private readonly listings = new AuctionMain();
   private readonly overview = new AuctionDefault();
   private shownPage: AuctionMain | AuctionDefault | null = null;
-  /** Selected group or kind. */
+  /** Table row of the selected group or kind. */
   private shownEntry: AuctionRow | null = null;
   /** Last `auctionType` that was not 0: the group that is auctioned now or was auctioned last. */
   private lastAuctionedGroup = 0;
@@ -68,36 +69,7 @@ export class Auction extends QF_Dialog<'Auction/Auction'> {
     return true;
   }
 
-  override onHide(): void {
-    super.onHide();
-    AuctionLogic.sendExistAuction();
-    this.shownPage?.onHide();
-  }
-
-  override socketReconnect(): void {
-    requestAuction({ opensWindow: false });
-  }
-
-  override onClickHelp(): void {
-    explain(HELP_TEXT, this.m_btnHelp);
-  }
-
-  /** Fits both pages to their place in the window. */
-  override resize(): void {
-    super.resize();
-    const place = this.view?.getChild('load_main');
-    // The constructor of the base class calls `resize` before the pages exist.
-    if (!place || !this.overview) return;
-    for (const page of [this.listings, this.overview]) {
-      page.setXY(place.x, place.y);
-      page.view.setSize(place.width, place.height);
-    }
-  }
-
-  /**
-   * Rebuilds the tree when the window opens and when an auction begins or ends. Only the group that is auctioned now
-   * has kinds to open.
-   */
+  /** Rebuilds the tree, and selects an entry. */
   private UpData(): void {
     const { TreeNode, auctionType: auctionedGroup } = AuctionData.inst;
     const tree = this.view.getChild('lst_tab');
@@ -134,11 +106,18 @@ export class Auction extends QF_Dialog<'Auction/Auction'> {
     const [firstGroup] = groups;
     const auctionedGroup = groups.find(({ data }) => Number(data.id) === AuctionData.inst.auctionType);
     if (!shownEntry) return auctionedGroup ?? firstGroup;
-    const shownGroup = groups.find(({ data }) => groupOf(data) === groupOf(shownEntry));
-    const wasAtAuction = groupOf(shownEntry) === groupOf({ id: this.lastAuctionedGroup });
+    const shownGroup = groups.find(({ data }) => groupOf(data.id) === groupOf(shownEntry.id));
+    const wasAtAuction = groupOf(shownEntry.id) === groupOf(this.lastAuctionedGroup);
     if (wasAtAuction) return auctionedGroup ?? shownGroup ?? firstGroup;
     return shownGroup ?? auctionedGroup ?? firstGroup;
   }
+
+  private drawNode = (node: UiTreeNode, cell: UiComponent): void => {
+    const title = cell.findChild('title');
+    if (title) title.text = node.data.title;
+    const isGroup = node.level === 0;
+    if (isGroup) cell.setPage('c_selected', !!this.shownEntry && groupOf(node.data.id) === groupOf(this.shownEntry.id));
+  };
 
   /** Called when an entry of the tree is selected. Selecting a group that has kinds selects its first kind. */
   private openNode(node: UiTreeNode): void {
@@ -156,8 +135,8 @@ export class Auction extends QF_Dialog<'Auction/Auction'> {
   /** Shows the listings of a kind, or the overview of a group. */
   private showPage(entry: AuctionRow): void {
     this.shownPage?.onHide();
-    // Ended listings are listed last. Those that end while the kind stays selected keep their place, so that taps hit the
-    // right row.
+    // Ended listings are listed last. Those that end while the kind stays selected keep their place, so that taps hit
+    // the right row.
     const isNewSelection = entry !== this.shownEntry;
     if (isNewSelection) this.listings.endedListings = AuctionData.inst.endedListings;
     this.shownEntry = entry;
@@ -169,10 +148,29 @@ export class Auction extends QF_Dialog<'Auction/Auction'> {
     this.view.getChild('lst_tab').refresh();
   }
 
-  private drawNode = (node: UiTreeNode, cell: UiComponent): void => {
-    const title = cell.findChild('title');
-    if (title) title.text = node.data.title;
-    const isGroup = node.level === 0;
-    if (isGroup) cell.setPage('c_selected', !!this.shownEntry && groupOf(node.data) === groupOf(this.shownEntry));
-  };
+  override onClickHelp(): void {
+    explain(HELP_TEXT, this.m_btnHelp);
+  }
+
+  /** Fits both pages to their place in the window. */
+  override resize(): void {
+    super.resize();
+    const place = this.view?.getChild('load_main');
+    // The constructor of the base class calls `resize` before the pages exist.
+    if (!place || !this.overview) return;
+    for (const page of [this.listings, this.overview]) {
+      page.setXY(place.x, place.y);
+      page.view.setSize(place.width, place.height);
+    }
+  }
+
+  override socketReconnect(): void {
+    requestAuction({ opensWindow: false });
+  }
+
+  override onHide(): void {
+    super.onHide();
+    AuctionLogic.sendExistAuction();
+    this.shownPage?.onHide();
+  }
 }

@@ -3,42 +3,26 @@ import { GameEventType } from '../core/GameEventType';
 import { num } from '../core/num';
 import { numberSetting } from '../core/numberSetting';
 import { splitList } from '../core/splitList';
-import { TemplateReader, type RowOf } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
 import { Setting } from '../core/settings';
 import { CharData } from '../player/CharData';
 import type { Messages } from '../generated/proto/messages';
 import type { Reply } from '../proto/Proto';
-import { CrossServerLogic } from '../pvp/CrossServerLogic';
+import { auctionGroups, type AuctionRow } from './auctionGroups';
 import { AuctionInfoClass } from './AuctionInfoClass';
-import { closedScopes, shareOf } from './auctionRules';
+import { shareOf } from './auctionRules';
 
-export type AuctionRow = RowOf<typeof TemplateReader.AUCTION>;
 export type AuctionRecord = Messages['ProtoAuction.PlayerAuctionInfo'];
 
-const FIRST_GROUP = 100;
 const SUNDAY = 0;
 const SATURDAY = 6;
 
-/** Pages of the controller "c_zt", which shows the state of a listing for this player. */
-enum ListingState {
-  WITHOUT_BIDS,
-  PLAYER_LEADS,
-  PLAYER_WAS_OUTBID,
-  PLAYER_HAS_WON,
-  PLAYER_HAS_LOST,
-  /** Has ended without a bid of the player. */
-  OVER,
-  BEFORE_BIDDING,
-  /** Another player leads, and the player has not bid. */
-  OTHER_LEADS,
-}
-
 /**
- * State of the running auction, and the player's bids. Each auction sells the items of one group (`auctionType`),
- * such as "Spoils of the Border". Players first see the items and then bid for some minutes; whoever has bid gets a share of the proceeds. An
- * auctioned item is called a listing here, and has a uid. `AuctionLogic` receives the messages and stores them with the
- * functions `set…`.
+ * State of the running auction, and the player's part in it. `AuctionLogic` receives the messages and stores them with
+ * the functions `set…`.
+ *
+ * An auctioned item is called a listing and has a uid. Players first see the listings, and some minutes later they can
+ * bid. Each player who has bid receives a share of the proceeds.
  */
 export class AuctionData {
   private static _inst: AuctionData | null = null;
@@ -49,34 +33,40 @@ export class AuctionData {
 
   /** Table rows of the auction groups, each with the rows of its kinds. */
   TreeNode = new Map<AuctionRow, AuctionRow[]>();
-  /** Listings (auctioned items) by the id of their kind. */
-  AllAuctionInfo = new Map<number, AuctionInfoClass[]>();
-  /** Group that is auctioned now; 0 for none. */
+
+  // The running auction
+
+  /** Id of the group that is auctioned now; 0 for none. */
   auctionType = 0;
   AuctionStartTime = 0;
   /** Time at which the bidding begins. */
   AuctionEstimatedTime = 0;
   AuctionEndTime = 0;
-  /** Gold that each bidder has received from today's earlier auctions. */
-  TodayShare = 0;
-  /** Share of the proceeds that each participant would get if the auction ended now. */
-  CurrTodayShare = 0;
-  /** Uids of the players who have bid. They share the proceeds. */
+  /** Listings by the id of their kind. */
+  AllAuctionInfo = new Map<number, AuctionInfoClass[]>();
+  /** Uids of the players who have bid. */
   participantsMap = new Set<number>();
-  /** Uids of the listings that the player watches. */
-  AAuctionUid = new Set<number>();
-  /** Uids of the listings that the player has bid on. */
-  BAuctionUid = new Set<number>();
-  /** Items that the player has won and his shares of the proceeds, also those that he has already claimed. */
-  playerAuctionInfo: AuctionRecord[] = [];
-  /** Results of the player's earlier bids. Null if they must be requested. */
-  playerAuctionRecording: AuctionRecord[] | null = null;
+  /** Share of the proceeds that each of them would get if the auction ended now. */
+  CurrTodayShare = 0;
   /** Whether the shares are higher because the auction takes place at a weekend. */
   IsAddition = false;
   /** Whether the player's own leading bid is deducted from the price for buying at once. */
   deductsOwnBid = false;
+
+  // The player's bids, and what he can claim
+
+  /** Uids of the listings that the player watches. */
+  AAuctionUid = new Set<number>();
+  /** Uids of the listings that the player has bid on. */
+  BAuctionUid = new Set<number>();
   /** Whether a listing that the player watches or has bid on has changed since he last looked at his bids. */
   MyBidRedPoint = false;
+  /** Results of the player's earlier bids. Null if they must be requested. */
+  playerAuctionRecording: AuctionRecord[] | null = null;
+  /** Items that the player has won and his shares of the proceeds, also those that he has already claimed. */
+  playerAuctionInfo: AuctionRecord[] = [];
+  /** Gold that each bidder has received from today's earlier auctions. */
+  TodayShare = 0;
   /** Time at which the player has claimed today's gift; 0 if he has not. */
   DayRewardTime = 0;
 
@@ -89,20 +79,8 @@ export class AuctionData {
     Object.assign(this, new AuctionData());
   }
 
-  /**
-   * Reads the groups that are auctioned now, in a season or outside, from the table. Groups have the ids 100, 200 and so
-   * on. The kinds of group 100 have the ids 101, 102 and so on.
-   */
   AuctionInfoUpData(): void {
-    this.TreeNode = new Map();
-    const rowOf = (id: number) => TemplateReader.getTemplateById(TemplateReader.AUCTION, id);
-    const closed = closedScopes(CrossServerLogic.inst.isCrossService());
-    for (let group = rowOf(FIRST_GROUP); group; group = rowOf(group.id + 100)) {
-      if (closed.includes(group.scope)) continue;
-      const kinds: AuctionRow[] = [];
-      for (let kind = rowOf(group.id + 1); kind; kind = rowOf(kind.id + 1)) kinds.push(kind);
-      this.TreeNode.set(group, kinds);
-    }
+    this.TreeNode = auctionGroups();
   }
 
   /** Replaces everything that is known about the auction by a reply of the server. */
@@ -155,6 +133,7 @@ export class AuctionData {
     return this.listings.find(({ auctionUid }) => auctionUid === uid);
   }
 
+  /** Stores a listing that has changed. */
   setAuctionInfo(info: Messages['ProtoAuction.AuctionInfo']): void {
     this.listingOf(num(info.auctionUid))?.setData(info);
     if (info.auctionPlayerUid) this.participantsMap.add(num(info.auctionPlayerUid));
@@ -162,7 +141,7 @@ export class AuctionData {
     GameEventManager.event(GameEventType.AUCTION_RECT_UPDATA);
   }
 
-  CalculationCurrTodayShare(): void {
+  private CalculationCurrTodayShare(): void {
     const proceeds = this.listings.reduce((sum, { paid }) => sum + paid, 0);
     this.CurrTodayShare = shareOf(proceeds, this.participantsMap.size, {
       part: numberSetting(Setting.AUCTION_SHARE),
@@ -182,29 +161,6 @@ export class AuctionData {
     return new Set(ended.map(({ auctionUid }) => auctionUid));
   }
 
-  /**
-   * Sorts by quality, best first. Listings in `lastOnes` come last. Listings that end while the page is open keep their
-   * place, so that taps hit the right row.
-   */
-  inOrder(listings: readonly AuctionInfoClass[], lastOnes: ReadonlySet<number>): AuctionInfoClass[] {
-    const isLast = ({ auctionUid }: AuctionInfoClass) => Number(lastOnes.has(auctionUid));
-    return [...listings].sort((a, b) => isLast(a) - isLast(b) || b.itemTM.quality - a.itemTM.quality);
-  }
-
-  /** What a listing's row shows to this player, for example that he leads or was outbid. */
-  stateOf(listing: AuctionInfoClass): ListingState {
-    const hasBiddingBegun = CharData.time > this.AuctionEstimatedTime;
-    if (!hasBiddingBegun) return ListingState.BEFORE_BIDDING;
-    const hasPlayerBid = this.BAuctionUid.has(listing.auctionUid);
-    if (!hasPlayerBid) {
-      if (listing.isOver) return ListingState.OVER;
-      return listing.auctionPlayerUid ? ListingState.OTHER_LEADS : ListingState.WITHOUT_BIDS;
-    }
-    const isPlayerFirst = listing.auctionPlayerUid === CharData.playerUid;
-    if (listing.isOver) return isPlayerFirst ? ListingState.PLAYER_HAS_WON : ListingState.PLAYER_HAS_LOST;
-    return isPlayerFirst ? ListingState.PLAYER_LEADS : ListingState.PLAYER_WAS_OUTBID;
-  }
-
   /** Stores that the player watches a listing (`status` 0), or no longer watches it (1). */
   setFocusOnAuction(uid: number, status: number): void {
     if (!uid) return;
@@ -220,6 +176,7 @@ export class AuctionData {
     GameEventManager.event(GameEventType.AUCTION_SUCCESS_AUCTION);
   }
 
+  /** Adds a won item or a share, or replaces it. */
   setUpdateSuccessAuctionItem(push: Reply<'ProtoAuction_AuctionUpdatePlayerBidingSuccessAuctionItemReq'>): void {
     const record = push.playerAuctionInfo;
     if (!record) return;
@@ -230,6 +187,7 @@ export class AuctionData {
     GameEventManager.event(GameEventType.AUCTION_MYBID_UPDATA_REDPOINT);
   }
 
+  /** Stores whether a won item or a share is claimed. */
   setSuccessAuctionItem({ playerAuctionUid, receiveAuctionStatus }: AuctionRecord): void {
     const record = this.playerAuctionInfo.find((one) => one.playerAuctionUid === playerAuctionUid);
     if (record) record.receiveAuctionStatus = receiveAuctionStatus;
@@ -248,6 +206,7 @@ export class AuctionData {
     return this.auctionType !== 0 && this.AuctionStartTime <= time && time <= this.AuctionEndTime;
   }
 
+  /** Whether the shortcut has a red dot. */
   AuctionRedShow(): boolean {
     return !this.DayRewardTime || this.IsSuccessAuctionItem() || (this.IsAuctionOpen() && this.MyBidRedPoint);
   }

@@ -7,7 +7,8 @@ import { TemplateReader, type RowOf } from '../core/TemplateReader';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { qualityOf } from '../items/itemRow';
 import { Page } from '../ui/framework/Page';
-import { AuctionData, type AuctionRow } from './AuctionData';
+import { AuctionData } from './AuctionData';
+import { type AuctionRow, groupOf } from './auctionGroups';
 import { AuctionLogic } from './AuctionLogic';
 import { drawThing } from './auctionRow';
 
@@ -17,8 +18,6 @@ enum DailyGift {
   CLAIMABLE = 1,
   CLAIMED,
 }
-/** Number of a group. A group has an id such as 100, its kinds have the ids 101, 102 and so on. */
-const groupOf = (id: number | string) => Math.floor(Number(id) / 100);
 
 /**
  * Overview of an auction group: the items that can be auctioned, each participant's share of today's proceeds, and the

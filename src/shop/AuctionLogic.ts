@@ -26,10 +26,9 @@ const WATCH = 0;
 const STOP_WATCHING = 1;
 
 /**
- * Requests and replies of the auction house; `AuctionData` keeps what arrives. The server sends the whole state
- * (`recvRemoveAmbush`) when an auction begins or ends, and then each listing (auctioned item) that has changed
- * (`recvReturnAuctionItemInfo`), also after the player's own bid. The name `recvRemoveAmbush` is
- * older than its meaning.
+ * Requests and replies of the auction house. `AuctionData` keeps what arrives. The server sends the whole state when an
+ * auction begins or ends (despite its name, this is `recvRemoveAmbush`). In between, it sends each listing (auctioned
+ * item) that has changed (`recvReturnAuctionItemInfo`), also after the player's own bid.
  */
 export class AuctionLogic {
   /** Uid of the listing that the player has last started or stopped watching. */
@@ -75,6 +74,7 @@ export class AuctionLogic {
     AuctionLogic.reloadRecords();
   }
 
+  /** Tells the server that the player has opened the auction house. */
   static sendEnterAuction(): void {
     Requests.send(API.ProtoAuction_AuctionEnterAuctionReq);
   }

@@ -16,10 +16,11 @@ import { Proto } from '../proto/Proto';
 import { Page } from '../ui/framework/Page';
 import { drawPrize } from '../ui/widgets/drawPrize';
 import { auctionClock } from './auctionClock';
-import { AuctionData, type AuctionRow } from './AuctionData';
+import { AuctionData } from './AuctionData';
+import type { AuctionRow } from './auctionGroups';
 import type { AuctionInfoClass } from './AuctionInfoClass';
 import { AuctionLogic } from './AuctionLogic';
-import { buyPrice, drawListing } from './auctionRow';
+import { inOrder, buyPrice, drawListing } from './auctionRow';
 
 const MS_BETWEEN_UPDATES = 300;
 /** Pages of the controller "c_join". */
@@ -51,7 +52,7 @@ export class AuctionMain extends Page<'Auction/Auctionmain'> {
     super.onDisplay();
     const { inst } = AuctionData;
     // Listings that had ended before the page was opened come last.
-    this.AuctionInfoArr = inst.inOrder(inst.AllAuctionInfo.get(this.AuctionTm.id) ?? [], this.endedListings);
+    this.AuctionInfoArr = inOrder(inst.AllAuctionInfo.get(this.AuctionTm.id) ?? [], this.endedListings);
     this.RecvUpData();
     const { AUCTION_RECT_UPDATA, AUCTION_MYBID_UPDATA, AUCTION_SUCCESS_AUCTION } = GameEventType;
     for (const type of [AUCTION_RECT_UPDATA, AUCTION_MYBID_UPDATA, AUCTION_SUCCESS_AUCTION])

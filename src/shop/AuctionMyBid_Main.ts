@@ -5,7 +5,7 @@ import { Page } from '../ui/framework/Page';
 import { auctionClock } from './auctionClock';
 import { AuctionData } from './AuctionData';
 import type { AuctionInfoClass } from './AuctionInfoClass';
-import { drawListing } from './auctionRow';
+import { inOrder, drawListing } from './auctionRow';
 
 const MS_BETWEEN_UPDATES = 300;
 /** Pages of the controller "c_show". */
@@ -51,7 +51,7 @@ export class AuctionMyBid_Main extends Page<'Auction/com_jp'> {
   private update(): void {
     const { inst } = AuctionData;
     const ownListings = inst.listings.filter(({ auctionUid }) => inst.isFollowed(auctionUid));
-    this.AuctionInfoArr = inst.inOrder(ownListings, this.endedListings);
+    this.AuctionInfoArr = inOrder(ownListings, this.endedListings);
     this.wasBidding = auctionClock()?.isBidding;
     this.view.getChild('list_things').numItems = this.AuctionInfoArr.length;
     this.TimeUpData();

@@ -18,9 +18,8 @@ const CARDS = 2;
 export type Product = RowOf<typeof TemplateReader.RECHARGE> & { count: number; expire: number };
 
 /**
- * Purchases with money. `sendPlayerRechargeReq` orders a product. The server answers with the order, which the player pays
- * outside the game, and sends the same message again when the money has arrived (`recvRecharge`). Most shops of the game sell
- * their goods in this way; `ext` says what was bought there.
+ * Purchases with money. `sendPlayerRechargeReq` orders a product, and `recvRecharge` receives two replies: first the
+ * order, which the player pays outside the game, and then the paid product.
  *
  * This class also knows the player's earlier purchases, and with them which of his cards (paid subscriptions) run.
  */
@@ -38,8 +37,6 @@ export class RechargeLogic {
   /** Whether the server has sent the purchases since the login. */
   private static arePurchasesKnown = false;
 
-  static receiveLogin(): void {}
-
   static clearData(): void {
     RechargeLogic.purchases.clear();
     RechargeLogic.unpaidOrders.clear();
@@ -47,8 +44,7 @@ export class RechargeLogic {
     RechargeLogic.FirstTime = RechargeLogic.IsFirst = 0;
   }
 
-  static init(): void {}
-
+  /** Requests the player's earlier purchases. */
   static sendPlayerRechargeInfo(): void {
     Requests.send(API.ProtoPlayer_PlayerRechargeInfoReq);
   }
@@ -63,6 +59,9 @@ export class RechargeLogic {
     GameEventManager.eventMsg(API.ProtoPlayer_PlayerRechargeInfoReq);
   }
 
+  // Buying a product
+
+  /** Orders a product. `ext` tells the server which goods of an activity or shop the product pays. */
   static sendPlayerRechargeReq({ id, ext }: Pick<PlayerRechargeParam, 'id'> & Partial<PlayerRechargeParam>): void {
     const order = { id, ext: ext ?? '' };
     const usesHostPage = GameConfig.isUseSdk === 1 && hostPage.doPayPre;
@@ -71,10 +70,7 @@ export class RechargeLogic {
     else Requests.send(API.ProtoPlayer_PlayerRechargeReq, order, { once: true, wait: 2 });
   }
 
-  /**
-   * The server sends this reply twice for a purchase: first with the order (`params`), which the player pays outside the
-   * game, then with the paid product (`info`).
-   */
+  /** Receives the order (`params`) or, when the money has arrived, the paid product (`info`). */
   static recvRecharge(reply: Reply<'ProtoPlayer_PlayerRechargeReq'>): void {
     const { params: order, info: paidProduct } = reply;
     if (order.length) RechargeLogic.startPayment(order);
@@ -94,11 +90,8 @@ export class RechargeLogic {
     ManageBasis.SdkProcess.Pay(orderId, productId, name, Number(money), Number(gold), payType, extent, currency);
   }
 
-  private static recordPurchase({
-    id,
-    count,
-    expire,
-  }: NonNullable<Reply<'ProtoPlayer_PlayerRechargeReq'>['info']>): void {
+  private static recordPurchase(product: NonNullable<Reply<'ProtoPlayer_PlayerRechargeReq'>['info']>): void {
+    const { id, count, expire } = product;
     RechargeLogic.purchases.set(id, { count, expire: Number(expire) });
     RechargeLogic.reportPaid(id);
     // The player's profile shows the number of purchases on this device.
@@ -117,7 +110,7 @@ export class RechargeLogic {
     ManageBasis.DataStatistics?.BuySuccessUpload({ order_id: orderId, product_id: product, amount, currency });
   }
 
-  // Products, and the player's earlier purchases
+  // Products with the player's earlier purchases
 
   /**
    * Products of a type, optionally only those whose column `fun` has one of the values in `funs`. Empty until the
@@ -134,26 +127,32 @@ export class RechargeLogic {
     return products.map((product) => ({ ...product, ...(RechargeLogic.purchases.get(product.id) ?? neverBought) }));
   }
 
+  /** How often the player has bought a product. */
   static getRechargeTimes(id: number | string): number {
     return RechargeLogic.purchases.get(Number(id))?.count ?? 0;
   }
 
+  // Cards
+
+  /** The card with this value of the column `fun`. */
   private static cardOf(fun: number): Product | undefined {
     return RechargeLogic.getRechargeData(CARDS, [fun])[0];
   }
 
-  private static isRunning(fun: number): boolean {
+  private static isCardRunning(fun: number): boolean {
     return (RechargeLogic.cardOf(fun)?.expire ?? 0) > CharData.time;
   }
 
+  /** Whether the player's week card is running. */
   static isWeekCard(): boolean {
-    return RechargeLogic.isRunning(D.RECHARGE_CARDTYPE_ZK);
+    return RechargeLogic.isCardRunning(D.RECHARGE_CARDTYPE_ZK);
   }
 
   static isMonthCard(): boolean {
-    return RechargeLogic.isRunning(D.RECHARGE_CARDTYPE_YK);
+    return RechargeLogic.isCardRunning(D.RECHARGE_CARDTYPE_YK);
   }
 
+  /** Whether the card that opens the second building queue is running. */
   static isLeftTime(): boolean {
     return RechargeLogic.isMonthCard();
   }

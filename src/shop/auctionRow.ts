@@ -1,3 +1,4 @@
+import { CharData } from '../player/CharData';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
@@ -5,13 +6,26 @@ import { ResConfig } from '../core/ResConfig';
 import type { UiOf } from '../engine/ui/UiComponent';
 import type { UiText } from '../engine/ui/UiText';
 import { itemRow } from '../items/itemRow';
-import { CharData } from '../player/CharData';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { AuctionData } from './AuctionData';
 import type { AuctionInfoClass } from './AuctionInfoClass';
 import { AuctionLogic } from './AuctionLogic';
 import { Offer } from './auctionRecords';
 import { restPrice } from './auctionRules';
+
+/** Pages of the controller "c_zt", which shows the state of a listing for this player. */
+enum ListingState {
+  WITHOUT_BIDS,
+  PLAYER_LEADS,
+  PLAYER_WAS_OUTBID,
+  PLAYER_HAS_WON,
+  PLAYER_HAS_LOST,
+  /** Has ended without a bid of the player. */
+  OVER,
+  BEFORE_BIDDING,
+  /** Another player leads, and the player has not bid. */
+  OTHER_LEADS,
+}
 
 /** Price for buying the item at once. If the player leads and `deductsOwnBid` is set, his bid is deducted. */
 export function buyPrice({ auctionTM, auctionPlayerUid, isOver, paid }: AuctionInfoClass): number {
@@ -27,7 +41,7 @@ export function drawListing(row: UiOf<'Auction/listing'>, listing: AuctionInfoCl
   const priceAtOnce = buyPrice(listing);
   const isWatched = AuctionData.inst.AAuctionUid.has(auctionUid);
   row.name = `listing_${auctionUid}`;
-  row.setPage('c_zt', AuctionData.inst.stateOf(listing));
+  row.setPage('c_zt', stateOf(listing));
   drawThing(row.getChild('com_things'), row.getChild('text_name'), itemId, count);
   row.getChild('text_jp').text = String(nextBid);
   row.getChild('text_buy').text = String(priceAtOnce);
@@ -42,6 +56,28 @@ export function drawListing(row: UiOf<'Auction/listing'>, listing: AuctionInfoCl
   onTap('btn_jp', () => ask(Offer.BID, nextBid));
   onTap('btn_buy', () => ask(Offer.BUY, priceAtOnce));
   onTap('btn_gz', () => AuctionLogic.sendFocusOnAuctionItem(auctionUid));
+}
+
+function stateOf(listing: AuctionInfoClass): ListingState {
+  const hasBiddingBegun = CharData.time > AuctionData.inst.AuctionEstimatedTime;
+  if (!hasBiddingBegun) return ListingState.BEFORE_BIDDING;
+  const hasPlayerBid = AuctionData.inst.BAuctionUid.has(listing.auctionUid);
+  if (!hasPlayerBid) {
+    if (listing.isOver) return ListingState.OVER;
+    return listing.auctionPlayerUid ? ListingState.OTHER_LEADS : ListingState.WITHOUT_BIDS;
+  }
+  const isPlayerFirst = listing.auctionPlayerUid === CharData.playerUid;
+  if (listing.isOver) return isPlayerFirst ? ListingState.PLAYER_HAS_WON : ListingState.PLAYER_HAS_LOST;
+  return isPlayerFirst ? ListingState.PLAYER_LEADS : ListingState.PLAYER_WAS_OUTBID;
+}
+
+/**
+ * Sorts by quality, best first. Listings in `lastOnes` come last. Listings that end while the page is open keep their
+ * place, so that taps hit the right row.
+ */
+export function inOrder(listings: readonly AuctionInfoClass[], lastOnes: ReadonlySet<number>): AuctionInfoClass[] {
+  const isLast = ({ auctionUid }: AuctionInfoClass) => Number(lastOnes.has(auctionUid));
+  return [...listings].sort((a, b) => isLast(a) - isLast(b) || b.itemTM.quality - a.itemTM.quality);
 }
 
 /** Draws an item in its slot, and its name in the colour of its quality. */
