@@ -1,5 +1,3 @@
-import { GloryState } from '../activity/privilegeRules';
-import { ActivityPrivilegeLogic } from '../activity/ActivityPrivilegeLogic';
 import { GameConfig } from '../core/GameConfig';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
@@ -8,7 +6,6 @@ import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { ResConfig } from '../core/ResConfig';
-import { Setting } from '../core/settings';
 import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text, type TextId } from '../core/texts';
@@ -16,11 +13,11 @@ import type { UiOf } from '../engine/ui/UiComponent';
 import { CharData } from '../player/CharData';
 import { ColorGoldSwitchType } from '../player/ColorGoldSwitchType';
 import { Proto } from '../proto/Proto';
-
 import { Page } from '../ui/framework/Page';
 import { ComSlot } from '../ui/widgets/ComSlot';
-import { CARDS, cardTerms, daysLeft, LIFE, MONTH, renewalRefusal, WEEK } from './cardRules';
+import { CARDS, cardTerms, LIFE, MONTH, WEEK } from './cardRules';
 import { type Product, RechargeLogic } from './RechargeLogic';
+import { remainingDays, isOwned, hasFreeWeek, refusalFor } from './cardState';
 
 const KINDS = [WEEK, MONTH, LIFE];
 /** Hero on the picture of the life card. */
@@ -47,10 +44,11 @@ type Row = UiOf<'Recharge/Card.lst_card_item'>;
 
 /**
  * Page that sells the week, month and life cards (paid subscriptions). A card brings gold at once, items each day and a
- * privilege. The first week of the week card can be free. `upDate` chooses the cards that are listed; every second the list
- * is drawn again, because it shows the time left.
+ * privilege. `upDate` chooses the cards that are listed. The list is drawn again every second, because it shows the
+ * time left.
  */
 export class Card extends Page<'Recharge/Card'> {
+  /** The listed cards. */
   private m_aryCard: Product[] = [];
 
   constructor() {
@@ -115,29 +113,9 @@ export class Card extends Page<'Recharge/Card'> {
   }
 }
 
-const remainingDays = ({ expire }: Product): number => daysLeft(expire, CharData.time);
-
-/** Whether this week card is in its free first week. */
-function isInFirstWeek(card: Product): boolean {
-  return card.fun === WEEK && remainingDays(card) > 0 && card.expire === RechargeLogic.FirstTime;
-}
-
-/** Whether the player has bought this card and it still runs. The free first week does not count. */
-function isOwned(card: Product): boolean {
-  return card.fun === LIFE ? card.count > 0 : remainingDays(card) > 0 && !isInFirstWeek(card);
-}
-
 function markOf(card: Product): Mark {
   if (isOwned(card)) return Mark.OWNED;
   return card.fun === WEEK && hasFreeWeek(card) ? Mark.FIRST_WEEK : Mark.NONE;
-}
-
-/** Whether the week card is shown with a free week. The server offers a free week only while `IsFirst` is 0. */
-function hasFreeWeek(weekCard: Product): boolean {
-  if (RechargeLogic.IsFirst) return false;
-  const { stateRYTX, isGetPrerogative } = ActivityPrivilegeLogic.inst.m_data;
-  const isPrivilegeGift = stateRYTX === GloryState.RUNNING && isGetPrerogative === 1;
-  return !remainingDays(weekCard) || (isInFirstWeek(weekCard) && isPrivilegeGift);
 }
 
 /** How long a card runs or, if it is running, how many days are left. */
@@ -167,10 +145,4 @@ function showItems(item: Row, card: Product): void {
     slot.visible = !!rewards[i];
     if (rewards[i]) ComSlot.setComSlot(slot, rewards[i], true);
   });
-}
-
-/** Text that says why the player cannot renew a card yet; 0 if he can buy it. */
-function refusalFor(card: Product): TextId {
-  if (!isOwned(card)) return 0;
-  return renewalRefusal(card.fun, remainingDays(card), TemplateReader.getGameConfig(Setting.CARD_RENEWAL));
 }

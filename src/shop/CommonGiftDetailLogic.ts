@@ -1,8 +1,8 @@
+import { godHorseCanActivity } from './giftBeasts';
 import { GameDataConfig as D } from '../core/GameDataConfig';
 import { splitList } from '../core/splitList';
-import { TemplateReader, type RowOf } from '../core/TemplateReader';
+import { TemplateReader } from '../core/TemplateReader';
 import { itemRow } from '../items/itemRow';
-import { CharData } from '../player/CharData';
 import { choicesOf } from '../ui/widgets/boxContents';
 
 /** Type, id and count of an item. */
@@ -11,7 +11,6 @@ export type GiftItem = string[];
  * Section of the gift details: a use of items (`kind`, one of the `TYPE_` constants) and the gift's items for this use.
  */
 export type GiftSection = [kind: number, items: GiftItem[]];
-export type HorseRow = RowOf<typeof TemplateReader.HORSE>;
 
 /**
  * Item type of resources such as gold and silver. The gift details do not list what they can be used for, because they
@@ -33,9 +32,8 @@ const UNIVERSAL_HERO_SOULS: readonly number[] = [
 const UNIVERSAL_TROOP_SOULS: readonly number[] = [D.ARMY_SOUL, D.ARMY_USESOUL, D.ARMY_LENGEDSOUL, D.ARMY_GODSOUL];
 
 /**
- * Finds out what this player can do with the items of a gift (`getInitData`). The use of an item follows from its type, from
- * its id (`KINDS_OF_ITEMS`), or from the tables with the prices of improvements (`improvementPaidWith`). Mounts are called
- * beasts here; which of them the items can activate or raise depends on what the player owns.
+ * Finds out what this player can do with the items of a gift (`getInitData`). The use of an item follows from its type,
+ * from its id (`KINDS_OF_ITEMS`), or from the tables with the prices of improvements (`improvementPaidWith`).
  */
 export class CommonGiftDetailLogic {
   private static _inst: CommonGiftDetailLogic | null = null;
@@ -46,24 +44,24 @@ export class CommonGiftDetailLogic {
 
   // Kinds of sections, one for each use of items. `HeroData.getHeroAry` also takes the kinds 0 to 4, and
   // `CampData.getArmyAry` the kinds 5 to 8.
-  static readonly TYPE_HERO_STAT_UP = 0;
-  static readonly TYPE_HERO_JUEXING = 1;
-  static readonly TYPE_HERO_TIANFU = 2;
-  static readonly TYPE_HERO_JINJIE = 3;
-  static readonly TYPE_HERO_SKILL = 4;
-  static readonly TYPE_ARMY_STAR = 5;
-  static readonly TYPE_ARMY_JUEXING = 6;
-  static readonly TYPE_ARMY_XILIAN = 7;
-  static readonly TYPE_ARMY_JIACHI = 8;
-  static readonly TYPE_ZHENFA = 10;
-  static readonly TYPE_SHENSHOU_UP = 11;
-  static readonly TYPE_SHENSHOU_ACTIVE = 12;
-  static readonly TYPE_SHENSHOU_UPSTAR = 13;
-  static readonly TYPE_JUNXIAN = 14;
-  static readonly TYPE_SHENQI_ZHULI = 15;
-  static readonly TYPE_SHENQI_CUILIAN = 16;
-  static readonly TYPE_MINISTER_POWER = 17;
-  static readonly TYPE_COPY = 18;
+  static readonly TYPE_HERO_STAT_UP = 0; // stars of heroes
+  static readonly TYPE_HERO_JUEXING = 1; // awakening of heroes
+  static readonly TYPE_HERO_TIANFU = 2; // talents
+  static readonly TYPE_HERO_JINJIE = 3; // training of heroes
+  static readonly TYPE_HERO_SKILL = 4; // skills
+  static readonly TYPE_ARMY_STAR = 5; // stars of troop types
+  static readonly TYPE_ARMY_JUEXING = 6; // awakening of troop types
+  static readonly TYPE_ARMY_XILIAN = 7; // refinement of troop types
+  static readonly TYPE_ARMY_JIACHI = 8; // support for troop types
+  static readonly TYPE_ZHENFA = 10; // tactics
+  static readonly TYPE_SHENSHOU_UP = 11; // levels of beasts (mounts)
+  static readonly TYPE_SHENSHOU_ACTIVE = 12; // new beasts
+  static readonly TYPE_SHENSHOU_UPSTAR = 13; // stars of beasts
+  static readonly TYPE_JUNXIAN = 14; // military ranks
+  static readonly TYPE_SHENQI_ZHULI = 15; // levels of artifacts
+  static readonly TYPE_SHENQI_CUILIAN = 16; // refinement of artifacts
+  static readonly TYPE_MINISTER_POWER = 17; // powers of offices
+  static readonly TYPE_COPY = 18; // copies of heroes and troop types
 
   /**
    * Groups the items of a gift by their use. Returns the sections in ascending order of `kind`. `rewards`:
@@ -94,41 +92,19 @@ export class CommonGiftDetailLogic {
     if (row.type === D.ITEM_TYPE_ARMY_FRAGMENT || UNIVERSAL_TROOP_SOULS.includes(id)) return Kind.TYPE_ARMY_STAR;
     if (row.type === D.HERO_TALENT_STO) return Kind.TYPE_HERO_TIANFU;
     if (row.type === D.ITEM_TYPE_MOUNTS_FRAGMENT) {
-      const beastToActivate = this.godHorseCanActivity([item]);
+      const beastToActivate = godHorseCanActivity([item]);
       return beastToActivate ? Kind.TYPE_SHENSHOU_ACTIVE : Kind.TYPE_SHENSHOU_UPSTAR;
     }
     // All remaining items are the price of an improvement, or have no use that is listed.
     return KINDS_OF_ITEMS.get(id) ?? improvementPaidWith(id);
   }
-
-  /**
-   * The first beast (a mount) that the player does not own and could activate with these items and those in his bag.
-   */
-  godHorseCanActivity(items: readonly GiftItem[]): HorseRow | undefined {
-    return beasts().find(({ id: beast, assembleItem }) => {
-      const [, neededItem, neededCount] = assembleItem.split(':').map(Number);
-      const givenCount = items
-        .filter(([, id]) => Number(id) === neededItem)
-        .reduce((sum, [, , count]) => sum + Number(count), 0);
-      const isOwned = beast in CharData.m_mountStar;
-      return givenCount > 0 && !isOwned && CharData.getResValue(neededItem) + givenCount >= neededCount;
-    });
-  }
-
-  /** The first beast whose stars these items can raise, and its current number of stars. */
-  godHorseCanStarUp(items: readonly GiftItem[]): [HorseRow, number] | undefined {
-    const row = beasts().find(({ cost_star }) => items.some((item) => Number(item[1]) === cost_star));
-    return row && [row, CharData.m_mountStar[row.id] ?? 0];
-  }
 }
 
 /** Kinds of items that have a single use. */
 const KINDS_OF_ITEMS = new Map<number, number>([
-  // Awakening of heroes.
   [D.HERO_JX_STONE, CommonGiftDetailLogic.TYPE_HERO_JUEXING],
   [D.HERO_JX_STONEPIECE, CommonGiftDetailLogic.TYPE_HERO_JUEXING],
   [D.HERO_SKILL_ID, CommonGiftDetailLogic.TYPE_HERO_SKILL],
-  // Awakening, refinement and support of troop types.
   [D.ARMY_JXSTONE, CommonGiftDetailLogic.TYPE_ARMY_JUEXING],
   [D.ARMY_JXSTONE_PIECE, CommonGiftDetailLogic.TYPE_ARMY_JUEXING],
   [D.ARMY_XILIAN_ITEM, CommonGiftDetailLogic.TYPE_ARMY_XILIAN],
@@ -165,6 +141,5 @@ function improvementCosts(): [kind: number, costs: string[]][] {
   ];
 }
 
-const beasts = () => TemplateReader.getTemplateArray(TemplateReader.HORSE);
 /** Id of the first item in a price: "type:id:count,…". */
 const firstItemOf = (cost: string) => Number(cost.split(',')[0].split(':')[1]);

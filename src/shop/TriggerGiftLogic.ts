@@ -17,9 +17,9 @@ const { API } = Proto;
 const SCENES_WITHOUT_OFFERS: readonly number[] = [SceneType.LOGIN, SceneType.BATTLE, SceneType.HEGEMONY];
 
 /**
- * Packs that the server offers to the player for a limited time, for example when he lacks a resource. They come in groups
- * (`m_aryItem`), and each group has an end. The window with the packs opens by itself when there is a group that the player has
- * not seen on this device (`isPopPanel`).
+ * Packs that the server offers to the player for a limited time, for example when he lacks a resource. They come in
+ * groups (`m_aryItem`), and each group has an end. The window with the packs opens by itself when there is a group that
+ * the player has not seen on this device (`isPopPanel`).
  */
 export class TriggerGiftLogic {
   private static _inst: TriggerGiftLogic | null = null;
@@ -39,7 +39,7 @@ export class TriggerGiftLogic {
     this.m_aryPopUID = [];
   }
 
-  // Requests and replies about packs
+  // Requests and replies. The server adds and removes packs without a request, so some functions do nothing.
 
   static sendGetInfo(): void {
     Requests.send(API.ProtoActivity_ActivityGetAllPayGiftReq);
@@ -61,9 +61,7 @@ export class TriggerGiftLogic {
 
   static sendDeleteInfo(): void {}
 
-  /**
-   * The server sends this message when a pack has been paid. `param` contains the rewards that the player has selected.
-   */
+  /** Called when a pack has been paid. `param` contains the rewards that the player has chosen. */
   static recvDeleteInfo({ id, param }: Reply<'ProtoActivity_ActivityDeletePayGiftReq'>): void {
     const pack = TriggerGiftLogic.inst.m_aryItem.flatMap(({ aryItem }) => aryItem).find(({ uid }) => uid === id);
     if (!pack) return;
@@ -71,6 +69,7 @@ export class TriggerGiftLogic {
     TriggerGiftLogic.inst.deleteData(id, param);
   }
 
+  /** Tells the server that the player lacks an item, so that the server can offer packs with this item. */
   static sendLackRes(itemId: number): void {
     Requests.send(API.ProtoActivity_ActivityLackOfResourceReq, { itemId });
   }
@@ -79,6 +78,7 @@ export class TriggerGiftLogic {
 
   // Groups of packs on offer
 
+  /** Adds a group, or replaces it. */
   addData(info: Messages['ProtoActivity.PayGiftGroup']): void {
     this.addGroup(info);
     GameEventManager.event(GameEventType.TRIGGER_GIFT_UPDATE);
@@ -93,7 +93,7 @@ export class TriggerGiftLogic {
     );
   }
 
-  /** Marks a pack as bought, and removes its group after the last pack. `chosen`: the rewards that the player has selected. */
+  /** Marks a pack as bought with the chosen rewards. Removes the group when all of its packs are bought. */
   deleteData(packUid: number, chosen: string): void {
     for (const { aryItem } of this.m_aryItem) aryItem.find(({ uid }) => uid === packUid)?.buy(chosen);
     this.m_aryItem = this.m_aryItem.filter(({ aryItem }) => !aryItem.every(({ isBought }) => isBought));
@@ -111,9 +111,8 @@ export class TriggerGiftLogic {
     this.m_aryItem = this.m_aryItem.filter((group) => group.getRemainingTime() > 0);
   }
 
-  /** Called when the window shows a group. */
+  /** Called when the window shows a group. All groups count as seen then, because the window has a tab for each. */
   openTriggerGift(_uid: number): void {
-    // The window has a tab for each group.
     this.markAllAsSeen();
   }
 
@@ -143,6 +142,7 @@ export class TriggerGiftLogic {
     return true;
   }
 
+  /** Seconds until the first group ends. */
   getLeftTimesShortest(): number {
     return Math.min(...this.m_aryItem.map((group) => group.getRemainingTime()));
   }

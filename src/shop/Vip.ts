@@ -1,4 +1,3 @@
-import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { openPanel } from '../core/openPanel';
@@ -7,32 +6,27 @@ import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
-import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
+import type { UiOf } from '../engine/ui/UiComponent';
 import { CharData } from '../player/CharData';
 import { Proto } from '../proto/Proto';
-import { ComSlot } from '../ui/widgets/ComSlot';
 import { Page } from '../ui/framework/Page';
 import { type RechargeUIData, RechargePage } from './RechargeUIData';
 import { VipData } from './VipData';
-import { GiftKind, LevelSide } from './VipGifts';
+import { LevelSide } from './VipGifts';
 import { VipLogic } from './VipLogic';
 import { showVipProgress } from './vipProgress';
 import { MessageBoxKind } from '../core/MessageBoxKind';
 import { clamp } from '../engine/clamp';
+import { drawCheapGift, drawFreeGift } from './vipGiftCards';
 
 const RECHARGE_TEXT = 108129;
 const GET_COLOR_GOLD_TEXT = 108548;
 const FREE_GIFT_PICTURE = 'rec_card_bg2';
-/** Pages of the controller "c_lable" of the purchase button. */
-enum GiftButton {
-  CLAIMED,
-  PRICE,
-}
 
 /**
- * Page with the privileges and gifts of one VIP level. Each level has a free gift and one that can be bought once, for players
- * who have reached it. Two arrows lead to the levels below and above. When the player reaches a new level while he looks at his
- * own, the page follows him.
+ * Page with the privileges and gifts of one VIP level. Players who have reached the level can claim its free gift, and
+ * buy another gift once. Two arrows lead to the levels below and above. When the player reaches a new level while he
+ * looks at his own, the page follows him.
  */
 export class Vip extends Page<'Recharge/Vip'> {
   /** VIP level whose privileges and gifts are shown. */
@@ -41,6 +35,7 @@ export class Vip extends Page<'Recharge/Vip'> {
    * The player's VIP level when the page was last drawn. If the level differs now, the player has reached a new one.
    */
   private drawnOwnLevel = 0;
+  /** Texts about the privileges of the shown level. */
   private addTimes: { text: string; isNew: boolean }[] = [];
 
   constructor() {
@@ -118,44 +113,10 @@ export class Vip extends Page<'Recharge/Vip'> {
     next.showRedPoint(VipData.inst.getVipRedPoint(level, LevelSide.ABOVE));
     const info = view.getChild('VipInfo');
     info.getChild('text_vip').text = TemplateReader.getLanguageById2(Text.VIP_LEVEL, level);
-    this.drawFreeGift(info.getChild('com_free_bag'));
-    this.drawCheapGift(info.getChild('com_cheap_bag'));
+    drawFreeGift(info.getChild('com_free_bag'), level);
+    drawCheapGift(info.getChild('com_cheap_bag'), level);
     this.addTimes = privilegesOf(level);
     info.getChild('lst_times_list').numItems = this.addTimes.length;
-  }
-
-  /** Shows the free gift of the level: its value in gold, its items, and the button to claim it. */
-  private drawFreeGift(gift: UiOf<'Recharge/Vip.VipInfo.com_free_bag'>): void {
-    const { initPage: level } = this;
-    const isClaimed = !!VipData.inst.getVip(level).vipFreeGift;
-    gift.getChild('text_num').text = String(level);
-    const value = gift.getChild('com_cost');
-    value.visible = !isClaimed;
-    showGold(value, VipData.inst.getVipInfo(level)?.freeBagCost);
-    showGiftItems(gift.getChild('lst_item_list'), VipData.inst.getGiftShow(level, GiftKind.FREE));
-    const button = gift.getChild('btn_free');
-    button.title = TemplateReader.getLanguageById(isClaimed ? Text.CLAIMED : Text.FREE);
-    button.enabled = !isClaimed;
-    button.showRedPoint(!isClaimed && CharData.vipLv >= level);
-  }
-
-  /** Shows the gift that players of the level can buy once: its full and reduced price, and its items. */
-  private drawCheapGift(gift: UiOf<'Recharge/Vip.VipInfo.com_cheap_bag'>): void {
-    const { initPage: level } = this;
-    const row = VipData.inst.getVipInfo(level);
-    const isBought = !!VipData.inst.getVip(level).vipBuyGift;
-    gift.getChild('lod_bg').url = row?.cheapBagpic ? ResConfig.getActivityOpenBg(row.cheapBagpic) : '';
-    gift.getChild('text_num').text = String(level);
-    const fullPrice = gift.getChild('com_cost');
-    fullPrice.visible = !isBought;
-    showGold(fullPrice, row?.cheapBagCost1);
-    showGiftItems(gift.getChild('lst_item_list'), VipData.inst.getGiftShow(level, GiftKind.CHEAP));
-    const button = gift.getChild('btn_cheap');
-    // On the page `PRICE`, the button shows `costLabel` instead of its title.
-    button.title = TemplateReader.getLanguageById(Text.CLAIMED);
-    button.setPage('c_lable', isBought ? GiftButton.CLAIMED : GiftButton.PRICE);
-    button.enabled = !isBought;
-    showGold(button.getChild('costLabel'), row?.cheapBagCost2);
   }
 
   private setTimeList(index: number, line: UiOf<'Recharge/Vip.VipInfo.lst_times_list_item'>): void {
@@ -164,16 +125,19 @@ export class Vip extends Page<'Recharge/Vip'> {
     line.getChild('title').text = text;
   }
 
+  /** Claims the free gift of a level. */
   getGift(level: number): void {
     if (CharData.vipLv < level) this.getIntroduce();
     else VipLogic.sendGetFreeInfo(level);
   }
 
+  /** Buys the other gift of a level. */
   buyGift(level: number, price: number): void {
     if (CharData.vipLv < level) this.getIntroduce();
     else if (!CharData.isShortOfGold(price)) VipLogic.sendGetCheapInfo(level);
   }
 
+  /** Tells the player that he needs a higher VIP level, and offers to open the page that sells gold. */
   private getIntroduce(): void {
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: MessageBoxKind.QUESTION,
@@ -185,17 +149,6 @@ export class Vip extends Page<'Recharge/Vip'> {
   private gotoRecharge(): void {
     GameEventManager.event(GameEventType.RECHARGE_VIP, RechargePage.GOLD);
   }
-}
-
-function showGold(label: { icon: string; title: string }, amount: unknown): void {
-  label.icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD);
-  label.title = String(amount ?? 0);
-}
-
-function showGiftItems(list: { itemRenderer: unknown; numItems: number }, entries: string[]): void {
-  list.itemRenderer = (index: number, slot: UiComponent) =>
-    ComSlot.setComSlot(slot, entries[index], true).setOnClick(true);
-  list.numItems = entries.length;
 }
 
 /** Texts about the privileges of a VIP level. Those that are new at this level come first. */

@@ -14,10 +14,11 @@ import { CharData } from '../player/CharData';
 import { MilitaryLogic, rankOf } from '../player/MilitaryLogic';
 import { rowsOfRank } from '../player/militaryRows';
 import { ComSlot } from '../ui/widgets/ComSlot';
-import { CommonGiftDetailLogic as Kind, type GiftItem, type HorseRow } from './CommonGiftDetailLogic';
+import { CommonGiftDetailLogic as Kind, type GiftItem } from './CommonGiftDetailLogic';
+import { godHorseCanActivity, godHorseCanStarUp, type HorseRow } from './giftBeasts';
 
-// The pictures in the details of a gift (`CommonGiftDetail`). Each one shows what the items in a section can improve, for
-// example the player's heroes or one of his artifacts.
+// The pictures in the details of a gift (`CommonGiftDetail`). Each one shows what the items in a section can improve,
+// for example the player's heroes or one of his artifacts.
 
 const MOST_COPIES_SHOWN = 105050;
 const ARTIFACT_SPIRIT = 'ui://UIAni/ani_godSprite';
@@ -194,7 +195,9 @@ function showOfficePower(section: UiOf<'PayGift/com_MinisterPower'>): void {
  */
 const levelOf = (power: number) => Number(String(power).slice(1));
 
-/** Titles and pages of the sections for god beasts, by kind: items can activate a beast, or raise its level or stars. */
+/**
+ * Titles and pages of the sections for god beasts, by kind: items can activate a beast, or raise its level or stars.
+ */
 const BEAST_SECTIONS: Partial<Record<number, [title: TextId, page: BeastPage]>> = {
   [Kind.TYPE_SHENSHOU_ACTIVE]: [NEW_BEAST_TEXT, BeastPage.NEW],
   [Kind.TYPE_SHENSHOU_UP]: [BEAST_LEVEL_TEXT, BeastPage.LEVEL],
@@ -220,8 +223,8 @@ function showBeast(section: UiOf<'PayGift/com_horse'>, items: GiftItem[], kind: 
 
 /** The god beast that is shown for the items, and its stars if the items can raise them. */
 function beastFor(kind: number, items: GiftItem[]): [beast: HorseRow | undefined, stars: number] {
-  if (kind === Kind.TYPE_SHENSHOU_ACTIVE) return [Kind.inst.godHorseCanActivity(items), 0];
-  const beastToRaise = kind === Kind.TYPE_SHENSHOU_UPSTAR ? Kind.inst.godHorseCanStarUp(items) : undefined;
+  if (kind === Kind.TYPE_SHENSHOU_ACTIVE) return [godHorseCanActivity(items), 0];
+  const beastToRaise = kind === Kind.TYPE_SHENSHOU_UPSTAR ? godHorseCanStarUp(items) : undefined;
   // All god beasts share one level, so any of them can be shown for it.
   const selectedBeast = TemplateReader.getTemplateById(TemplateReader.HORSE, CharData.mount.Sel);
   return beastToRaise ?? [selectedBeast, 0];
