@@ -61,7 +61,7 @@ export class CommonGiftDetailLogic {
   static readonly TYPE_SHENQI_ZHULI = 15; // levels of artifacts
   static readonly TYPE_SHENQI_CUILIAN = 16; // refinement of artifacts
   static readonly TYPE_MINISTER_POWER = 17; // powers of offices
-  static readonly TYPE_COPY = 18; // copies of heroes and troop types
+  static readonly TYPE_COPY = 18; // cards that copy a hero or troop type
 
   /**
    * Groups the items of a gift by their use. Returns the sections in ascending order of `kind`. `rewards`:
