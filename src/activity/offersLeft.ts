@@ -1,3 +1,4 @@
+import { getMaxTab, getBought } from './diligenceTracks';
 import { FunctionManage } from '../core/FunctionManage';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
@@ -5,7 +6,6 @@ import { numberSetting } from '../core/numberSetting';
 import { Setting } from '../core/settings';
 import { TemplateReader } from '../core/TemplateReader';
 import { CharData } from '../player/CharData';
-import { ActivityCultivateLogic } from './ActivityCultivateLogic';
 import { ActivityDailyGiftLogic } from './ActivityDailyGiftLogic';
 import type { ActivityInfo } from './ActivityInfo';
 import { WAITING } from './ActivityItemInfo';
@@ -71,8 +71,8 @@ const OFFERS: Partial<Record<number, Offers>> = {
     TemplateReader.getTemplateArray(TemplateReader.DILIGENCETYPE)
       .filter((row) => row.isShow && FunctionManage.inst.IsOpen(row.function))
       .flatMap(({ id }) =>
-        Array.from({ length: ActivityCultivateLogic.getMaxTab(id) }, (_, index) => index + 1)
-          .filter((tab) => !ActivityCultivateLogic.getBought(id, tab))
+        Array.from({ length: getMaxTab(id) }, (_, index) => index + 1)
+          .filter((tab) => !getBought(id, tab))
           .map((tab) => 10000 * id + tab),
       ),
   /** Passes for daily recruits that the player has not bought. Their ids are 100 and 200. */

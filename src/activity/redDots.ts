@@ -1,3 +1,4 @@
+import { getShowRed } from './diligenceTracks';
 import { ACTIVITY_TAB } from '../core/ACTIVITY_TAB';
 import { canPay } from '../core/costs';
 import { PanelManageIdx } from '../core/PanelManageIdx';
@@ -5,7 +6,6 @@ import { TemplateReader } from '../core/TemplateReader';
 import { getActRedByDefineId } from './activityDots';
 import { ActivityArrowLogic } from './ActivityArrowLogic';
 import { ActivityBackMVLogic } from './ActivityBackMVLogic';
-import { ActivityCultivateLogic } from './ActivityCultivateLogic';
 import { ActivityDailyGiftLogic } from './ActivityDailyGiftLogic';
 import { ActivityFeedbackLogic } from './ActivityFeedbackLogic';
 import { ActivityPayEveryDayLogic } from './ActivityPayEveryDayLogic';
@@ -62,7 +62,7 @@ export const activityRedDots: readonly [panel: number, wantsAttention: (activity
       ActivityLogic.getGettingStrongerShowRed2(1) ||
       ActivityLogic.getGettingStrongerShowRed2(7),
   ],
-  [ACTIVITY_TAB.ACTIVITY_DILIGENCE, ActivityCultivateLogic.getShowRed],
+  [ACTIVITY_TAB.ACTIVITY_DILIGENCE, getShowRed],
   [ACTIVITY_TAB.ACTIVITY_BACK_MV, ActivityBackMVLogic.getBackMVShowRed],
   [ACTIVITY_TAB.ACTIVITY_LATELOG, canClaimDay],
   [ACTIVITY_TAB.ACTIVITY_POINTS_SHOP, canBuyWithPoints],

@@ -1,4 +1,5 @@
-import { ActivityCultivateLogic, type CULTIVATE_ID } from '../activity/ActivityCultivateLogic';
+import { getTypeRed } from '../activity/diligenceTracks';
+import type { CULTIVATE_ID } from '../activity/ActivityCultivateLogic';
 import { ActivityLogic } from '../activity/ActivityLogic';
 import { ACTIVITY_TAB } from '../core/ACTIVITY_TAB';
 import { isOpen } from '../core/FunctionManage';
@@ -21,7 +22,7 @@ export function showDiligence(panel: ComponentBasis, button: UiButton, tab: CULT
   if (!activity) return;
   const { activityId: defaultActID } = activity;
   button.onClick(panel, () => openPanel(ActivityLogic.inst.getPanelIDByActID(defaultActID), { defaultActID, tab }));
-  const showDot = () => button.showRedPoint(ActivityCultivateLogic.getTypeRed(tab));
+  const showDot = () => button.showRedPoint(getTypeRed(tab));
   showDot();
   for (const type of [GameEventType.CULTIVATE_INIT, GameEventType.CULTIVATE_UPDATE])
     GameEventManager.on(type, panel, showDot);

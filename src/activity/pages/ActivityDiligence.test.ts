@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { ManageBasis } from '../../core/ManageBasis';
 import { catchRequests } from '../../core/testing/sentRequests';
 import type { UiList } from '../../engine/ui/UiList';
@@ -9,7 +9,16 @@ import { ActivityCultivateLogic as Roads } from '../ActivityCultivateLogic';
 import { ActivityLogic } from '../ActivityLogic';
 import { ActivityParam } from '../ActivityParam';
 import { runActivity } from '../testing/runActivity';
+import { openTypes } from '../diligenceTracks';
 import { ActivityDiligence } from './ActivityDiligence';
+
+/** Stages with a reward to claim. */
+const { red } = vi.hoisted(() => ({ red: [1] }));
+vi.mock('../diligenceTracks', async (load) => ({
+  ...(await load<object>()),
+  getTabRed: (_type: number, tab: number) => red.includes(tab),
+  getMaxTab: () => 3,
+}));
 
 it('opens the stage with a reward after the first reply of the server, and does not change it later', async () => {
   await loadPanelCode();
@@ -17,10 +26,7 @@ it('opens the stage with a reward after the first reply of the server, and does 
   catchRequests();
   Object.assign(ManageBasis, { ActivityLogic: ActivityLogic.inst });
   const roads = new ActivityDiligence();
-  const [{ id: type }] = Roads.openTypes();
-  const red: number[] = [1];
-  Roads.getTabRed = (_type, tab) => red.includes(tab);
-  Roads.getMaxTab = () => 3;
+  const [{ id: type }] = openTypes();
   const stage = () => {
     world.advance(100);
     return childAt<UiList>(roads.m_comBase, 'lst_class').selectedIndex + 1;

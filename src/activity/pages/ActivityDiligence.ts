@@ -1,11 +1,26 @@
+import {
+  openTypes,
+  getTypeRed,
+  targetsOf,
+  getMaxTab,
+  getTabRed,
+  getProc,
+  getBought,
+  getCurVal,
+  statusOf,
+  FREE,
+  PAID,
+  type Track,
+  type Target,
+} from '../diligenceTracks';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameEventType } from '../../core/GameEventType';
 import { prompt } from '../../core/prompt';
 import { ResConfig } from '../../core/ResConfig';
-import { type RowOf, TemplateReader } from '../../core/TemplateReader';
+import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
-import { ActivityCultivateLogic, FREE, PAID } from '../ActivityCultivateLogic';
+import { ActivityCultivateLogic } from '../ActivityCultivateLogic';
 import { CLAIMABLE, CLAIMED, WAITING } from '../ActivityItemInfo';
 import { ActivityPage } from '../ActivityPage';
 import type { ActivityParam } from '../ActivityParam';
@@ -21,9 +36,6 @@ const UNLOCK_FIRST_TEXT = 108367;
 /** Value used instead of the id of a target: requests the claimed rewards of all stages. */
 const ALL_STAGES = 0;
 
-type Track = RowOf<typeof TemplateReader.DILIGENCETYPE>;
-type Target = RowOf<typeof TemplateReader.DILIGENCE>;
-
 /** The two kinds of rewards, with their columns in the table and the slots that show their sums. */
 const FREE_REWARDS = { kind: FREE, column: 'freeRewards', slot: 'com_itemNormal' } as const;
 const PAID_REWARDS = { kind: PAID, column: 'payRewards', slot: 'com_itemAdd' } as const;
@@ -33,8 +45,7 @@ const PAID_REWARDS = { kind: PAID, column: 'payRewards', slot: 'com_itemAdd' } a
  * several stages, and a stage has several targets, such as 30 battles. Each target has a free reward and a paid one.
  * The player buys the paid rewards of a stage together.
  *
- * When the page opens, it requests the claims. Their reply causes another `refresh`, which then selects the first stage
- * with a reward to claim.
+ * When the page opens, it requests the claims. Their reply causes another `refresh`.
  */
 export class ActivityDiligence extends ActivityPage<'Activity/Diligence'> {
   protected override readonly background = 'camp';
@@ -68,46 +79,44 @@ export class ActivityDiligence extends ActivityPage<'Activity/Diligence'> {
     return isShown;
   }
 
-  /** Draws the tabs of the open tracks, and the selected stage of the selected track. */
+  /** Draws the tabs of the tracks and stages, and the selected stage. */
   refresh(): void {
-    const { view } = this;
-    const tracks = ActivityCultivateLogic.openTypes();
+    const tracks = openTypes();
     const track = tracks.find(({ id }) => id === this.type) ?? tracks[0];
-    view.getChild('com_road').visible = !!track;
+    this.view.getChild('com_road').visible = !!track;
     if (!track) return;
     this.type = track.id;
-
-    const list = view.getChild('lst_type');
-    list.setRenderer(this, (index: number, item: UiOf<'Activity/Diligence.lst_type_item'>) => {
-      item.getChild('title').text = tracks[index].tab;
-      item.showRedPoint(ActivityCultivateLogic.getTypeRed(tracks[index].id));
-    });
-    list.numItems = tracks.length;
-    list.selectedIndex = tracks.indexOf(track);
-
-    this.updateClass();
-    const targets = ActivityCultivateLogic.targetsOf(this.type, this.tab);
-    this.drawRoad(track, targets);
-    this.drawTargets(track, targets);
-  }
-
-  /** Selects a stage of the track, and draws the tabs of the open stages if there are several. */
-  private updateClass(): void {
-    const { type: track } = this;
-    const openStages = ActivityCultivateLogic.getMaxTab(track);
     if (!this.isStageFixed) {
-      const stages = Array.from({ length: openStages }, (_, index) => index + 1);
-      const hasReward = (stage: number) => ActivityCultivateLogic.getTabRed(track, stage);
-      this.tab = stages.find(hasReward) ?? openStages;
+      this.tab = stageToShow(track.id);
       // Once the server has sent the claims, the stage changes only when the player taps another one.
       this.isStageFixed = ActivityCultivateLogic.isKnown;
     }
 
+    this.drawTrackTabs(tracks);
+    this.updateClass();
+    const targets = targetsOf(this.type, this.tab);
+    this.drawRoad(track, targets);
+    this.drawTargets(track, targets);
+  }
+
+  private drawTrackTabs(tracks: readonly Track[]): void {
+    const list = this.view.getChild('lst_type');
+    list.setRenderer(this, (index: number, item: UiOf<'Activity/Diligence.lst_type_item'>) => {
+      item.getChild('title').text = tracks[index].tab;
+      item.showRedPoint(getTypeRed(tracks[index].id));
+    });
+    list.numItems = tracks.length;
+    list.selectedIndex = tracks.findIndex(({ id }) => id === this.type);
+  }
+
+  /** Draws a tab for each open stage if there are several. */
+  private updateClass(): void {
+    const openStages = getMaxTab(this.type);
     const list = this.view.getChild('lst_class');
     list.visible = openStages > 1;
     list.setRenderer(this, (index: number, item: UiOf<'Activity/Diligence.lst_class_item'>) => {
       item.getChild('title').text = TemplateReader.getLanguageById2(STAGE_TEXT, index + 1);
-      item.showRedPoint(ActivityCultivateLogic.getTabRed(track, index + 1));
+      item.showRedPoint(getTabRed(this.type, index + 1));
     });
     list.numItems = openStages;
     list.selectedIndex = this.tab - 1;
@@ -117,10 +126,10 @@ export class ActivityDiligence extends ActivityPage<'Activity/Diligence'> {
   private drawRoad({ text: picture, textMission: deedText }: Track, targets: readonly Target[]): void {
     const { type, tab: stage } = this;
     const area = this.view.getChild('com_road');
-    const reachedTargets = targets.filter(({ data: goal }) => ActivityCultivateLogic.getProc(type, goal));
-    const isBought = ActivityCultivateLogic.getBought(type, stage);
+    const reachedTargets = targets.filter(({ data: goal }) => getProc(type, goal));
+    const isBought = getBought(type, stage);
     area.getChild('lod_title').url = ResConfig.getMainInterfaceRes(picture);
-    area.getChild('text_mission').text = `${deedText}: ${ActivityCultivateLogic.getCurVal(type)}`;
+    area.getChild('text_mission').text = `${deedText}: ${getCurVal(type)}`;
 
     const total = sumOf(targets, 'freeRewards') + sumOf(targets, 'payRewards');
     area.getChild('text_sum').text = TemplateReader.getLanguageById2(TOTAL_TEXT, total);
@@ -143,7 +152,7 @@ export class ActivityDiligence extends ActivityPage<'Activity/Diligence'> {
 
   /** Shows the sum of the rewards that are not claimed yet, or of all rewards once they are claimed. */
   private drawSum(targets: readonly Target[], { kind, column, slot }: typeof FREE_REWARDS | typeof PAID_REWARDS): void {
-    const unclaimed = targets.filter((target) => ActivityCultivateLogic.statusOf(target, kind) !== CLAIMED);
+    const unclaimed = targets.filter((target) => statusOf(target, kind) !== CLAIMED);
     const count = sumOf(unclaimed.length ? unclaimed : targets, column);
     // All rewards of a kind are the same item.
     const [type, id] = (targets[0]?.[column] ?? '').split(':');
@@ -156,7 +165,7 @@ export class ActivityDiligence extends ActivityPage<'Activity/Diligence'> {
    */
   private drawTargets({ title, tips }: Track, targets: readonly Target[]): void {
     const { type, tab: stage } = this;
-    const isBought = ActivityCultivateLogic.getBought(type, stage);
+    const isBought = getBought(type, stage);
     const list = this.view.getChild('com_road').getChild('lst_rewards');
     list.setRenderer(this, (index: number, item: UiOf<'Activity/track_column'>) => {
       const target = targets[index];
@@ -165,8 +174,8 @@ export class ActivityDiligence extends ActivityPage<'Activity/Diligence'> {
         title: ComFunConfig.formate(title, target.data),
         free: target.freeRewards,
         paid: target.payRewards,
-        freeStatus: ActivityCultivateLogic.statusOf(target, FREE),
-        paidStatus: ActivityCultivateLogic.statusOf(target, PAID),
+        freeStatus: statusOf(target, FREE),
+        paidStatus: statusOf(target, PAID),
         claimFree: claim(FREE),
         claimPaid: claim(PAID),
         refuseFree: () => prompt(tips),
@@ -175,26 +184,34 @@ export class ActivityDiligence extends ActivityPage<'Activity/Diligence'> {
     });
     list.numItems = targets.length;
 
-    const isClaimable = (target: Target) =>
-      [FREE, PAID].some((kind) => ActivityCultivateLogic.statusOf(target, kind) === CLAIMABLE);
+    const isClaimable = (target: Target) => [FREE, PAID].some((kind) => statusOf(target, kind) === CLAIMABLE);
     const lastClaimable = targets.findLastIndex(isClaimable);
     const scroll = `${type} ${stage} ${lastClaimable}`;
     if (scroll !== this.lastScroll) list.scrollToView(Math.max(lastClaimable, 0), false, true);
     this.lastScroll = scroll;
   }
 
+  /** Called when the player taps the tab of a track. */
   private sltType(): void {
     const { selectedIndex } = this.view.getChild('lst_type');
-    this.type = ActivityCultivateLogic.openTypes()[selectedIndex].id;
+    this.type = openTypes()[selectedIndex].id;
     this.isStageFixed = false;
     this.binding.update();
   }
 
+  /** Called when the player taps the tab of a stage. */
   private sltClass(): void {
     this.tab = this.view.getChild('lst_class').selectedIndex + 1;
     this.isStageFixed = true;
     this.binding.update();
   }
+}
+
+/** The first stage of a track with a reward to claim, otherwise the highest open stage. */
+function stageToShow(track: number): number {
+  const openStages = getMaxTab(track);
+  const stages = Array.from({ length: openStages }, (_, index) => index + 1);
+  return stages.find((stage) => getTabRed(track, stage)) ?? openStages;
 }
 
 /** Adds up the counts of the targets' rewards, "type:id:count". */

@@ -1,3 +1,4 @@
+import { targetsOf } from '../diligenceTracks';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
@@ -30,7 +31,7 @@ export class ObtainDoubleItem_Dialog extends QF_Window<'Welfare/com_diligence_la
   /** Shows the button that buys the paid rewards of a diligence track's stage, if they are for sale. */
   private showPurchase(track: number, stage: number): void {
     const product = productOfStage(track, stage);
-    const [firstTarget] = ActivityCultivateLogic.targetsOf(track, stage);
+    const [firstTarget] = targetsOf(track, stage);
     const button = this.view.getChild('btn_tryagain');
     button.visible = !!product && !!firstTarget;
     if (!product || !firstTarget) return;
