@@ -9,14 +9,9 @@ import { TemplateReader } from '../core/TemplateReader';
 import { timer } from '../engine/Timers';
 import { Proto, type Reply } from '../proto/Proto';
 import { showRewards } from '../ui/widgets/showRewards';
+import { GETBACK_STATUS, type GetBackItemInfo, type Claim, rewardsOfClaim } from './missedResources';
 
 const { API } = Proto;
-
-export enum GETBACK_STATUS {
-  NOT_GET,
-  FREE_GET,
-  MONEY_GET,
-}
 
 /**
  * Values of `type` in a claim, for one feature or for all features. Free claims bring half of the resources, paid
@@ -29,19 +24,10 @@ enum Fetch {
   ALL_PAID,
 }
 
-/** Resources that a feature would have produced while the player was away. */
-export interface GetBackItemInfo {
-  functionId: number;
-  resoucesArr: string[];
-  status: GETBACK_STATUS;
-}
-
 /**
- * Resources that the player has missed while he was away, by game feature. He can claim half of them for free, and the
- * rest for a price, for one feature or for all of them.
- *
- * The server sends the missed resources after each login and when a new day begins. The reply to a claim contains only
- * the new state of each feature, so `rewardsOfClaim` finds out what the claim has brought.
+ * Requests and claims the resources that the player has missed while he was away. The server sends them after each
+ * login and when a new day begins. The reply to a claim contains only the new state of each feature, so
+ * `rewardsOfClaim` finds out what the claim has brought.
  */
 export class ActivityGetBackLogic {
   /** Bonus on claimed experience, as a fraction: 0.1 adds 10 %. */
@@ -111,8 +97,8 @@ export class ActivityGetBackLogic {
   static recvShowGetBackRewards({ states }: Reply<'ProtoActivity_ActivityReceiveResourceInfoReq'>): void {
     const newStatusOf = (feature: GetBackItemInfo) => states[feature.functionId] || feature.status;
     const claim = Requests.answered as Claim | undefined;
-    // Half of the resources can be claimed for free, the rest for a price. The old states tell which part was left.
-    const rewards = claim ? rewardsOfClaim(claim, newStatusOf) : [];
+    // The old states tell which part of the resources was left.
+    const rewards = claim ? rewardsOfClaim(claim, ActivityGetBackLogic.resourcesArr, newStatusOf) : [];
     for (const feature of ActivityGetBackLogic.resourcesArr) feature.status = newStatusOf(feature);
     // `isAddPer` makes the window show the bonus on experience too.
     showRewards(rewards, { isAddPer: true });
@@ -120,41 +106,10 @@ export class ActivityGetBackLogic {
     GameEventManager.event(GameEventType.ACTIVITY_UPDATE);
   }
 
+  /** Whether the player can claim something for free. */
   static getGetBackShowRed(): boolean {
     return ActivityGetBackLogic.resourcesArr.some(({ status }) => status === GETBACK_STATUS.NOT_GET);
   }
 }
 
 const fireReplyEvent = () => GameEventManager.eventMsg(API.ProtoActivity_ActivityResourceRecoveryInfoReq);
-
-/** What the player has claimed: the resources of one feature, or with `functionId` 0 those of all features. */
-interface Claim {
-  functionId: number;
-  isFree: boolean;
-}
-
-/** The resources that a claim brings, for one feature or for all. */
-function rewardsOfClaim(
-  { functionId, isFree }: Claim,
-  newStatusOf: (feature: GetBackItemInfo) => GETBACK_STATUS,
-): string[] {
-  // A claim for all features leaves out those that were claimed before: their state stays the same.
-  const isClaimed = (feature: GetBackItemInfo) =>
-    functionId ? functionId === feature.functionId : newStatusOf(feature) > feature.status;
-  return ActivityGetBackLogic.resourcesArr.filter(isClaimed).flatMap((feature) => fetched(feature, isFree));
-}
-
-/**
- * Resources that a claim brings. The player can claim half of them for free, and pay for the rest: of 5 wood, the free
- * claim brings 2, and a later paid claim 3. A player who pays first gets all 5 at once.
- */
-export function fetched({ resoucesArr, status }: GetBackItemInfo, isFree: boolean): string[] {
-  const isFreeHalfClaimed = status === GETBACK_STATUS.FREE_GET;
-  return resoucesArr.flatMap((resource) => {
-    const [type, id, count] = resource.split(':').map(Number);
-    const freeHalf = Math.floor(count / 2);
-    const unclaimed = isFreeHalfClaimed ? count - freeHalf : count;
-    const broughtCount = isFree ? freeHalf : unclaimed;
-    return broughtCount ? [`${type}:${id}:${broughtCount}`] : [];
-  });
-}

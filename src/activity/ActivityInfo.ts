@@ -5,14 +5,13 @@ import { ManageBasis } from '../core/ManageBasis';
 import { num } from '../core/num';
 import { splitList } from '../core/splitList';
 import { mergeRewards } from '../core/mergeRewards';
-import { type RowOf, TemplateReader } from '../core/TemplateReader';
-import { report } from '../engine/report';
 import { CharData } from '../player/CharData';
 import type { Messages } from '../generated/proto/messages';
 import { ActivityGmReward } from './ActivityGmReward';
 import { ActivityItemInfo } from './ActivityItemInfo';
 import { ActivityResultInfo } from './ActivityResultInfo';
 import { loadReminders, saveReminders } from './shopReminders';
+import { type ActivityDefineRow, type ActivityPlanRow, findByType, findByPlan } from './describingRows';
 
 type BaseRecord = Messages['ProtoActivity.ActivityBaseInfo'];
 type OwnRows = Messages['ProtoActivity.ActivitySelfInfo'];
@@ -22,19 +21,6 @@ export const STATUS_RUNNING = 1;
 export const STATUS_CLOSED = 2;
 const NO_TIME = -1;
 const NEVER = 99999999999;
-
-/** Row of the table `ActivityDefine`, which describes a kind of activity. */
-type ActivityDefineRow = RowOf<typeof TemplateReader.ACTIVITY_DEFINE>;
-
-interface ActivityPlanRow {
-  id: number | string;
-  name: string;
-  level1: string;
-  dailyred?: number | string;
-  close_end?: number | string;
-  define?: number | string;
-  type?: number | string;
-}
 
 /**
  * An activity: an event or a page with tasks, rewards or offers, which are the rows of its own tables. `mapItem`
@@ -48,19 +34,31 @@ interface ActivityPlanRow {
  */
 export class ActivityInfo {
   activityId = 0;
+
+  // What the activity is
+
   planId = 0;
-  /** Server time at which the activity ends; -1 if it has no end. */
-  endTime = 0;
-  /** Server time from which the activity is announced. */
-  showTime = 0;
   temActivityPlan!: ActivityPlanRow;
   temActivityDefine!: ActivityDefineRow;
-  /** Whether operators have set up the activity, with rewards and offers of their own (`aryGMReward`). */
-  isGM = false;
+  /** Server time from which the activity is announced. */
+  showTime = 0;
+  /** Server time at which the activity ends; -1 if it has no end. */
+  endTime = 0;
+  /** `status` and `startTime` as the server has sent them. */
+  private ownStatus = STATUS_WAITING;
+  private ownStart = 0;
   /** World level of the server. It decides which table rows apply. */
   worldLv = 0;
   /** Number that is appended to the names of the activity's tables; 0 for none. */
   nTemplateIdx = 0;
+  /** Whether operators have set up the activity, with rewards and offers of their own (`aryGMReward`). */
+  isGM = false;
+  aryGMReward: ActivityGmReward[] = [];
+  /** Ids of items or heroes that operators feature. They fill the placeholders in texts and rewards. */
+  aryGMReplace: string[] = [];
+
+  // What players have done in it
+
   readonly resultInfo = new ActivityResultInfo();
   mapItem = new Map<number, ActivityItemInfo>();
   mapOtherInfo: Record<string, number> = {};
@@ -69,13 +67,14 @@ export class ActivityInfo {
    * depending on the activity.
    */
   arySelfRecord: number[] = [];
-  aryGMReward: ActivityGmReward[] = [];
-  /** Ids of items or heroes that operators feature. They fill the placeholders in texts and rewards. */
-  aryGMReplace: string[] = [];
   tempStr: Record<string, string> = {};
   /** Rewards that the player has bought or claimed, by row id. They come from `tempStr`. */
   tempRewards = new Map<number, string>();
+  /** The reward that was requested last, see `rememberClaim`. */
   private lastClaim = { award: '', reward: '' };
+
+  // How this client shows it
+
   /** Whether the daily red dot is still shown today. It disappears when the player opens the activity. */
   isShowRedDot = true;
   /** Whether the activity has opened automatically in this login. */
@@ -84,9 +83,6 @@ export class ActivityInfo {
   isShow = true;
   /** Whether the player wants a red dot when he can buy a good of the points shop, by the id of its row. */
   customParam: Map<number, boolean> | null = null;
-  /** `status` and `startTime` as the server has sent them. */
-  private ownStatus = STATUS_WAITING;
-  private ownStart = 0;
 
   /** Panel id of the page or window that shows the activity. */
   get panel(): number {
@@ -171,7 +167,7 @@ export class ActivityInfo {
       this.mapItem.set(id, new ActivityItemInfo().update(progress));
   }
 
-  /** The server sends the newest record last, `arySelfRecord` begins with it. */
+  /** Adds records. The server sends the newest one last, and `arySelfRecord` begins with it. */
   addRecords(records: readonly number[]): void {
     for (const record of records) this.arySelfRecord.unshift(record);
   }
@@ -231,28 +227,6 @@ export class ActivityInfo {
     this.customParam = new Map(this.customParam).set(row, isOn);
     saveReminders(this.activityId, this.customParam);
   }
-}
-
-/** Table rows that describe an activity: when it runs, and what it offers. */
-interface DescribingRows {
-  plan?: ActivityPlanRow;
-  define?: ActivityDefineRow;
-}
-
-/** Finds the rows of an activity that operators have set up. The server sends only its type. */
-function findByType(type: number): DescribingRows {
-  const plan = TemplateReader.getTemplateByTextField(TemplateReader.SP_ACTIVITY_PLAN, 'type', type)[0];
-  const define = TemplateReader.getTemplateByTextField(TemplateReader.ACTIVITY_DEFINE, 'type', type)[0];
-  if (!plan) report(`ActivityLogic find ActivityPlan Failed! type:${type}`);
-  if (!define) report(`ActivityLogic find ActivityDefine Failed! type:${type}`);
-  return { plan, define };
-}
-
-/** Finds the rows of a regular activity. Its plan names the row in the table `ActivityDefine`. */
-function findByPlan(planId: number): DescribingRows {
-  const plan = TemplateReader.getTemplateById(TemplateReader.ACTIVITY_PLAN, planId);
-  const define = plan && TemplateReader.getTemplateById(TemplateReader.ACTIVITY_DEFINE, plan.define);
-  return { plan, define };
 }
 
 const secondsOrNoTime = (milliseconds: bigint) => (num(milliseconds) === NO_TIME ? NO_TIME : num(milliseconds) / 1000);

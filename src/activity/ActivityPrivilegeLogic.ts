@@ -1,6 +1,4 @@
 import { askWhenDue } from '../core/askWhenDue';
-import { ComFunConfig } from '../core/ComFunConfig';
-import { DAY } from '../core/day';
 import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameEventManager } from '../core/GameEventManager';
@@ -11,7 +9,6 @@ import { Requests } from '../core/Requests';
 import { Setting } from '../core/settings';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
-import { Text } from '../core/texts';
 import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
 import { showRewards } from '../ui/widgets/showRewards';
@@ -19,11 +16,7 @@ import { ActivityPrivilegeData } from './ActivityPrivilegeData';
 import { Shortened, shortenedTime, GloryState } from './privilegeRules';
 
 const { API } = Proto;
-const RUNNING_TEXT = 1106005;
-const OVER_TEXT = 1106006;
-const TRIAL_LEFT_TEXT = 108544;
-const TIME_LEFT_TEXT = 108539;
-// Values of `kind` in `isShowRedDot`
+/** Values of `kind` in `isShowRedDot`. */
 const DAILY_REWARD = 1;
 const EVERYTHING = -1;
 
@@ -106,7 +99,7 @@ export class ActivityPrivilegeLogic {
 
   // State and effects of the privileges
 
-  /** Whether the daily reward can be claimed. */
+  /** Whether the daily reward of the privilege card can be claimed. */
   static isShowRedDot(kind = EVERYTHING): boolean {
     if (kind !== EVERYTHING && kind !== DAILY_REWARD) return false;
     const { open, whether, nextTime } = ActivityPrivilegeLogic.inst.m_data;
@@ -119,12 +112,6 @@ export class ActivityPrivilegeLogic {
     return stateRYTX === GloryState.TRIAL || stateRYTX === GloryState.RUNNING;
   }
 
-  /** Text that says whether the trial is running or over. */
-  static trialNews(): string {
-    const isRunning = ActivityPrivilegeLogic.inst.m_data.stateRYTX === GloryState.TRIAL;
-    return TemplateReader.getLanguageById(isRunning ? RUNNING_TEXT : OVER_TEXT);
-  }
-
   /** Time for a building with the glory privilege. */
   static getBuildRYTXLevelupTime(seconds: number): number {
     return shortenedTime(seconds, TemplateReader.getGameConfig(Setting.TIME_CUTS), Shortened.BUILDING);
@@ -133,21 +120,5 @@ export class ActivityPrivilegeLogic {
   /** Time for research with the glory privilege. */
   static getTechRYTXLevelupTime(seconds: number): number {
     return shortenedTime(seconds, TemplateReader.getGameConfig(Setting.TIME_CUTS), Shortened.RESEARCH);
-  }
-
-  /**
-   * Says how long the player still has the glory privilege: in days, but on the last day and during the trial to the
-   * second.
-   */
-  static getRYTXTimeText(): string {
-    const { invalidTimeRYTX: end, stateRYTX } = ActivityPrivilegeLogic.inst.m_data;
-    const secondsLeft = end - CharData.time;
-    if (secondsLeft <= 0) return '';
-    const isTrial = stateRYTX === GloryState.TRIAL;
-    if (!isTrial && secondsLeft >= DAY) return TemplateReader.getLanguageById(Text.DAYS, Math.ceil(secondsLeft / DAY));
-    return TemplateReader.getLanguageById(
-      isTrial ? TRIAL_LEFT_TEXT : TIME_LEFT_TEXT,
-      ComFunConfig.frameTime(secondsLeft),
-    );
   }
 }

@@ -42,6 +42,7 @@ export class ActivitySignLogic {
   m_isPopPanel = true;
   /** Total number of days on which the player has signed in. */
   m_signValue = UNKNOWN.m_signValue;
+  /** Whether the player has signed in today. */
   m_isSign = UNKNOWN.m_isSign;
   /** Number of sign-in days that were required for the reward box that the player claimed last. */
   m_signBoxID = 0;
@@ -93,9 +94,7 @@ export class ActivitySignLogic {
     inst.m_rechargeState = rechargeState;
     GameEventManager.event(GameEventType.ACTIVITY_SIGN_UPDATE);
     const dayInCycle = (inst.m_signValue - 1) % ActivitySignLogic.MAX_SIGN_CYCLE;
-    const firstRowOfCycle = inst.getTemInitID();
-    const today = TemplateReader.getTemplateById(TemplateReader.SIGN_DAY, firstRowOfCycle + dayInCycle);
-    showRewards(today?.rewards ?? '');
+    showRewards(inst.rowsOfCycle[dayInCycle]?.rewards ?? '');
   }
 
   /** Claims the next reward box. The boxes are for signing in on many days. */
@@ -121,7 +120,17 @@ export class ActivitySignLogic {
     return this.m_isPopPanel && !this.m_isSign && isOpen(FunctionManageIdx.ACTIVITY_SIGN);
   }
 
-  /** First day of the seven-day cycle that is shown. A completed cycle is shown until the end of the day. */
+  /** Whether a day's reward, "type:id:count,…", can be claimed again after a recharge. */
+  static checkItemCanAgain(rewards: string): boolean {
+    return splitList(rewards).every((reward) => {
+      const [, id] = reward.split(':');
+      return itemRow(id)?.type !== ONCE_ONLY;
+    });
+  }
+
+  // The cycle of days and the reward box that are shown
+
+  /** First day of the shown cycle. A completed cycle is shown until the end of the day. */
   get firstDay(): number {
     const daysPerCycle = ActivitySignLogic.MAX_SIGN_CYCLE;
     const daysBeforeToday = this.m_isSign ? this.m_signValue - 1 : this.m_signValue;
@@ -138,17 +147,17 @@ export class ActivitySignLogic {
     return clamp(this.firstDay, 1, rowCount - ActivitySignLogic.MAX_SIGN_CYCLE + 1);
   }
 
+  /** Table rows with the rewards of the shown cycle. */
+  get rowsOfCycle(): RowOf<typeof TemplateReader.SIGN_DAY>[] {
+    // Row ids begin with 1.
+    const firstIndex = this.getTemInitID() - 1;
+    const rows = TemplateReader.getTemplateArray(TemplateReader.SIGN_DAY);
+    return rows.slice(firstIndex, firstIndex + ActivitySignLogic.MAX_SIGN_CYCLE);
+  }
+
   /** The first box that is not claimed, or the last box when all are claimed. */
   get box(): RowOf<typeof TemplateReader.SIGN_BOX> | undefined {
     return boxes().find(({ times }) => times > this.m_signBoxID) ?? boxes().at(-1);
-  }
-
-  /** Whether a day's reward, "type:id:count,…", can be claimed again after a recharge. */
-  static checkItemCanAgain(rewards: string): boolean {
-    return splitList(rewards).every((reward) => {
-      const [, id] = reward.split(':');
-      return itemRow(id)?.type !== ONCE_ONLY;
-    });
   }
 }
 

@@ -1,3 +1,4 @@
+import { getRYTXTimeText } from './gloryTexts';
 import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { DAY } from '../core/day';
 import { FunctionManage } from '../core/FunctionManage';
@@ -100,7 +101,7 @@ it('rounds shortened times to whole seconds, and shows the time left', () => {
   ]).toEqual([55, 55]);
   const text = (freeState: number, left: number) => {
     receiveInfo({ freeState, invalidTime: BigInt(NOW + left) });
-    return ActivityPrivilegeLogic.getRYTXTimeText();
+    return getRYTXTimeText();
   };
   expect([text(2, 0), text(1, 2 * DAY), text(2, DAY), text(2, DAY - 1)]).toEqual(['', 'Trial', 'Days: 1', 'Time']);
 });

@@ -1,3 +1,4 @@
+import { trialNews } from '../activity/gloryTexts';
 import { ActivityPrivilegeLogic } from '../activity/ActivityPrivilegeLogic';
 import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
@@ -145,6 +146,6 @@ function suggestionsIn(scene: number): number[] {
 
 function bubbleText(id: number): string {
   if (id === BUBBLE_ID_TF_ING) return TemplateReader.getLanguageById(CRUSADE_TEXT);
-  if (id === BUBBLE_ID_PRIVILEGE) return ActivityPrivilegeLogic.trialNews();
+  if (id === BUBBLE_ID_PRIVILEGE) return trialNews();
   return TemplateReader.getTemplateById(TemplateReader.BUBBLE, id)?.describe ?? '';
 }

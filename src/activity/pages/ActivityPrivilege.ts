@@ -1,3 +1,4 @@
+import { getRYTXTimeText } from '../gloryTexts';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventType } from '../../core/GameEventType';
@@ -87,7 +88,7 @@ export class ActivityPrivilege extends ActivityPage<'Activity/Privilege'> {
     const { view } = this;
     const isClaimedToday = !!data.whether;
     view.getChild('com_daily').getChild('text_pay').text = isClaimedToday ? ComFunConfig.frameTime(secondsLeft) : '';
-    view.getChild('com_glory').getChild('text_time2').text = ActivityPrivilegeLogic.getRYTXTimeText();
+    view.getChild('com_glory').getChild('text_time2').text = getRYTXTimeText();
   }
 
   private offerNextGift(activity: ActivityInfo): void {

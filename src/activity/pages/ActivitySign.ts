@@ -69,24 +69,20 @@ export class ActivitySign extends ActivityPage<'Welfare/Sign'> {
   /** Draws the seven days of the current sign-in cycle. */
   refresh(): void {
     const { view, logic } = this;
-    const rows = TemplateReader.getTemplateArray(TemplateReader.SIGN_DAY);
-    // Row ids begin with 1.
-    const firstRowOfCycle = logic.getTemInitID() - 1;
+    const rows = logic.rowsOfCycle;
     view.getChild('text_value').text = TemplateReader.getLanguageById2(DAYS_SIGNED_TEXT, logic.m_signValue);
 
     const list = view.getChild('lst_item');
     list.setRenderer(this, (index: number, item: DayItem) => {
       item.name = `day_${index + 1}`;
-      this.drawDay(item, logic.firstDay + index, rows[firstRowOfCycle + index]);
+      this.drawDay(item, logic.firstDay + index, rows[index]);
     });
-    const dayCount = Math.min(ActivitySignLogic.MAX_SIGN_CYCLE, rows.length);
-    list.itemProvider = (index) => (index === dayCount - 1 ? PRIZE_ROW : DAY_ROW);
-    list.numItems = dayCount;
-
-    // The reward of the last day is the best one, so it is shown large.
-    const prize = rows[firstRowOfCycle + dayCount - 1]?.rewards;
-    const prizeDay = list.children[dayCount - 1] as UiOf<'Welfare/sign_prize'>;
-    if (prize) drawPrize(prizeDay.getChild('com_prize'), prize);
+    // The reward of the last day is the best one, so its row also has a large picture of it.
+    const lastIndex = rows.length - 1;
+    list.itemProvider = (index) => (index === lastIndex ? PRIZE_ROW : DAY_ROW);
+    list.numItems = rows.length;
+    const prizeDay = list.children[lastIndex] as UiOf<'Welfare/sign_prize'>;
+    drawPrize(prizeDay.getChild('com_prize'), rows[lastIndex].rewards);
     this.drawBox();
   }
 

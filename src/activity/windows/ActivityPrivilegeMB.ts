@@ -1,3 +1,4 @@
+import { trialNews } from '../gloryTexts';
 import { ACTIVITY_TAB } from '../../core/ACTIVITY_TAB';
 import { openPanel } from '../../core/openPanel';
 import { QF_Window } from '../../ui/framework/QF_Window';
@@ -31,7 +32,7 @@ export class ActivityPrivilegeMB extends QF_Window<'Common/Win_message'> {
     m_data.markNewsRead();
     const isRunning = m_data.stateRYTX === GloryState.TRIAL;
     this.view.setPage('c_state', isRunning ? Trial.RUNNING : Trial.ENDED);
-    this.view.getChild('text_desc').text = ActivityPrivilegeLogic.trialNews();
+    this.view.getChild('text_desc').text = trialNews();
     return true;
   }
 }
