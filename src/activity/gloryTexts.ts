@@ -6,6 +6,13 @@ import { CharData } from '../player/CharData';
 import { ActivityPrivilegeLogic } from './ActivityPrivilegeLogic';
 import { GloryState } from './privilegeRules';
 
+// Texts about the glory privilege, which shortens building and research. Names with `RYTX` belong to it.
+
+const RUNNING_TEXT = 1106005;
+const OVER_TEXT = 1106006;
+const TRIAL_LEFT_TEXT = 108544;
+const TIME_LEFT_TEXT = 108539;
+
 /**
  * Says how long the player still has the glory privilege: in days, but on the last day and during the trial to the
  * second.
@@ -21,16 +28,6 @@ export function getRYTXTimeText(): string {
     ComFunConfig.frameTime(secondsLeft),
   );
 }
-
-export // Texts about the glory privilege, which shortens building and research. Names with `RYTX` belong to it.
-
-const RUNNING_TEXT = 1106005;
-
-export const OVER_TEXT = 1106006;
-
-export const TRIAL_LEFT_TEXT = 108544;
-
-export const TIME_LEFT_TEXT = 108539;
 
 /** Text that says whether the trial is running or over. */
 export function trialNews(): string {

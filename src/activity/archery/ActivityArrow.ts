@@ -1,3 +1,5 @@
+import { Bow, MS_TO_SPRING_BACK } from './Bow';
+import { settingPairs, getScore, type Spot, sweep } from './archeryRules';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { numberSetting } from '../../core/numberSetting';
@@ -8,9 +10,7 @@ import { Setting } from '../../core/settings';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import type { PointerInfo } from '../../engine/Input';
-import { stage } from '../../engine/Stage';
 import { timer } from '../../engine/Timers';
-import { clamp } from '../../engine/clamp';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { Proto } from '../../proto/Proto';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
@@ -19,17 +19,11 @@ import { ActivityLogic } from '../ActivityLogic';
 import { getDataByDefineID } from '../heldActivities';
 import { drawDayBox } from '../offerCard';
 import { isStart } from '../runningActivities';
-import { pairs, getScore, type Spot, sweep, Tremor } from './archeryRules';
 
 const ARROWS_LEFT_TEXT = 105633;
 const POINTS_TEXT = 1127007;
 const BOXES = [1, 2, 3, 4] as const;
 const MS_PER_SECOND = 1000;
-/** Opacity of the bow while the player aims, so that the target behind it can be seen. */
-const AIMING_ALPHA = 0.25;
-/** Share of its size that the aiming mark loses while the bow is drawn. */
-const MARK_SHRINKAGE = 0.3;
-const MS_TO_SPRING_BACK = 100;
 /** Aiming times are counted in tenths of a second. */
 const MS_PER_TENTH = 100;
 
@@ -43,38 +37,26 @@ enum Wind {
 /**
  * The archery range. For each shot, the server sends the wind, and the distance and movement of the target.
  *
- * `shootDown` begins a shot when the player presses the bow. `aim` moves the bow with his finger, and `shootDownAni`
- * draws it in each frame. `shootUp` sends the result when he lets go, and `showHit` shows the arrow in the target. A
- * moment after the reply, `refreshUi` prepares the next shot.
+ * `refreshUi` prepares a shot. `shootDown` begins it when the player presses the bow, which he then aims (`Bow`). When
+ * he lets the bow go, `shootUp` sends the result, and `showHit` shows the arrow in the target. A moment after the
+ * reply, `refreshUi` prepares the next shot.
  */
 export class ActivityArrow extends QF_Dialog<'Arrow/Arrow'> {
   private readonly range: UiOf<'Arrow/Arrow.com_range'>;
-  /** Resting places of the bow handle, the target and the arrow. */
-  private readonly circleCenterPos: Spot;
+  private readonly bow: Bow;
+  /** Resting place of the target. */
   private readonly tarCirclePos: Spot;
-  private readonly shootPos: Spot;
-  /** Trembling of the aim. Null while the player is not aiming. */
-  private tremor: Tremor | null = null;
-  /** Time of the last tremble, or 0. */
-  private lastTremble = 0;
-  /** Time at which the bow was drawn, and where the finger touched it. */
-  private drawnAt = 0;
-  private grip: Spot = { x: 0, y: 0 };
-  /** Time at which the player let the bow go, until the arrow hits the target; otherwise 0. */
-  private releasedAt = 0;
+  /** Time since which the target moves. */
   private openedAt = 0;
 
   constructor() {
     super('Arrow/Arrow');
-    this.range = this.view.getChild('com_range');
-    const { range } = this;
-    const handle = range.getChild('com_touch');
-    const arrow = range.getChild('img_arrow');
+    const range = this.view.getChild('com_range');
     const target = range.getChild('com_circle');
-    this.circleCenterPos = { x: handle.x, y: handle.y };
-    this.shootPos = { x: arrow.x, y: arrow.y };
+    this.range = range;
     this.tarCirclePos = { x: target.x, y: target.y };
-    handle.on('down', this, this.shootDown);
+    this.bow = new Bow(range, (aimingTime) => this.shootUp(aimingTime));
+    range.getChild('com_touch').on('down', this, this.shootDown);
     range
       .getChild('com_side')
       .getChild('btn_paiming')
@@ -145,110 +127,41 @@ export class ActivityArrow extends QF_Dialog<'Arrow/Arrow'> {
     }
   }
 
-  /** Called when the player presses the bow. He draws it, and aims by moving his finger. */
-  private shootDown(info: PointerInfo): void {
+  /** Called when the player presses the bow. */
+  private shootDown(finger: PointerInfo): void {
     if (Archery.isPlaying) return;
     const { activityId, freshTime: arrowsLeft } = Archery.shootData;
     if (!isStart(activityId)) return prompt(Text.EVENT_CLOSED);
     if (arrowsLeft <= 0) return prompt(Text.NO_ARROWS_LEFT);
     Archery.isPlaying = true;
-    this.drawnAt = timer.now;
-
-    // The bow keeps this distance from the finger, so that it does not jump when the finger moves.
-    const { x, y } = this.range.stageToLocal(info.stageX, info.stageY);
-    this.grip = { x: x - this.circleCenterPos.x, y: y - this.circleCenterPos.y };
-    this.tremor = new Tremor(numberSetting(Setting.ARCHERY_TREMOR), numberSetting(Setting.ARCHERY_TREMOR_STEP));
     this.range.getChild('text_tips').visible = false;
-    this.range.getChild('com_touch').alpha = AIMING_ALPHA;
-
-    stage.on('move', this, this.aim);
-    stage.on('up', this, this.shootUp);
-  }
-
-  /** Moves the bow with the finger, inside the area that the setting `ARCHERY_ROOM` allows. */
-  private aim(info: PointerInfo): void {
-    const { x, y } = this.range.stageToLocal(info.stageX, info.stageY);
-    const [[left], [top], [right], [bottom]] = settingPairs(Setting.ARCHERY_ROOM);
-    const handle = this.range.getChild('com_touch');
-    handle.x = clamp(x - this.grip.x, this.circleCenterPos.x - left, this.circleCenterPos.x + right);
-    handle.y = clamp(y - this.grip.y, this.circleCenterPos.y - top, this.circleCenterPos.y + bottom);
+    this.bow.draw(finger);
   }
 
   /** Called in each frame: moves the target from side to side until the shot, and the arrow while the player aims. */
   private moveTarget(): void {
     const target = this.range.getChild('com_circle');
-    const isShot = this.releasedAt || target.getChild('img_hit').visible;
+    const isShot = this.bow.isReleased || target.getChild('img_hit').visible;
     if (!isShot) {
       const [secondsEachWay] = settingPairs(Setting.ARCHERY_MOVEMENTS)[Archery.shootData.moveType];
       const [[left], [right]] = settingPairs(Setting.ARCHERY_SWEEP);
       const seconds = (timer.now - this.openedAt) / MS_PER_SECOND;
       target.x = this.tarCirclePos.x + sweep(seconds, secondsEachWay, [left, right]);
     }
-    this.shootDownAni();
+    this.bow.shootDownAni();
   }
-
-  /** Pulls the arrow back while the player aims. When the bow is fully drawn, the aim trembles. */
-  private shootDownAni(): void {
-    const { range, tremor } = this;
-    const handle = range.getChild('com_touch');
-    const aimingMark = range.getChild('img_heart');
-    const { drawnShare } = this;
-    const isFullyDrawn = drawnShare === 1;
-    if (tremor && isFullyDrawn) this.bowShake(tremor);
-
-    const [[pullX, pullY]] = settingPairs(Setting.ARCHERY_PULL);
-    range.getChild('img_arrow').setXY(this.shootPos.x + drawnShare * pullX, this.shootPos.y + drawnShare * pullY);
-    const scale = 1 - MARK_SHRINKAGE * drawnShare;
-    aimingMark.setScale(scale, scale);
-    const { x: trembleX, y: trembleY } = tremor?.offset ?? { x: 0, y: 0 };
-    aimingMark.setXY(handle.x + trembleX, handle.y + trembleY);
-  }
-
-  /** How far the bow is drawn, from 0 to 1. When the player lets it go, it springs back. */
-  private get drawnShare(): number {
-    const { tremor, drawnAt, releasedAt } = this;
-    const isAiming = !!tremor;
-    if (!isAiming) return 0;
-    const drawn = Math.min(((releasedAt || timer.now) - drawnAt) / numberSetting(Setting.ARCHERY_DRAW), 1);
-    const sprungBack = releasedAt ? (timer.now - releasedAt) / MS_TO_SPRING_BACK : 0;
-    return drawn * Math.max(1 - sprungBack, 0);
-  }
-
-  /** Lets the aim tremble, at regular intervals. */
-  private bowShake(tremor: Tremor): void {
-    const pause = numberSetting(Setting.ARCHERY_TREMOR_TICK);
-    for (this.lastTremble ||= timer.now; timer.now - this.lastTremble >= pause; this.lastTremble += pause)
-      tremor.tick(this.isInRoom);
-  }
-
-  /**
-   * Whether the aiming mark, at this distance from the bow handle, is still inside the area that the setting
-   * `ARCHERY_ROOM` allows.
-   */
-  private readonly isInRoom = (offset: Spot): boolean => {
-    const handle = this.range.getChild('com_touch');
-    const [[left], [top], [right], [bottom]] = settingPairs(Setting.ARCHERY_ROOM);
-    const x = handle.x + offset.x - this.circleCenterPos.x;
-    const y = handle.y + offset.y - this.circleCenterPos.y;
-    const halfWidth = handle.width / 2;
-    const halfHeight = handle.height / 2;
-    return x >= -left - halfWidth && x <= right + halfWidth && y >= -top - halfHeight && y <= bottom + halfHeight;
-  };
 
   /** Called when the player lets the bow go. Sends the result; the hit appears when the bow has sprung back. */
-  private shootUp(): void {
+  private shootUp(aimingTime: number): void {
     const shot = Archery.shootData;
     const { x, y } = this.hitPosition();
     shot.offX = x;
     shot.offY = y;
+    timer.once(MS_TO_SPRING_BACK, this, this.showHit, [{ x, y }]);
 
     const ringRadii = settingPairs(Setting.ARCHERY_RINGS).map(([radius]) => radius);
     const result = getScore(Math.hypot(x, y), numberSetting(Setting.ARCHERY_RADIUS), ringRadii);
-    const useTime = MS_PER_TENTH * Math.floor((timer.now - this.drawnAt) / MS_PER_TENTH);
-    stage.off('move', this, this.aim);
-    stage.off('up', this, this.shootUp);
-    this.releasedAt = timer.now;
-    timer.once(MS_TO_SPRING_BACK, this, this.showHit, [{ x, y }]);
+    const useTime = MS_PER_TENTH * Math.floor(aimingTime / MS_PER_TENTH);
     Archery.sendActivityArrowCourseReq({ ...shot, result, useTime });
   }
 
@@ -280,17 +193,10 @@ export class ActivityArrow extends QF_Dialog<'Arrow/Arrow'> {
     for (const name of ['img_arrow', 'img_heart'] as const) this.range.getChild(name).visible = isShown;
   }
 
-  /** Returns the bow to its place, and stops the aiming. */
+  /** Ends the shot, and returns the bow to its place. */
   private resetBow(): void {
-    stage.off('move', this, this.aim);
-    stage.off('up', this, this.shootUp);
     timer.clear(this, this.showHit);
-    this.releasedAt = 0;
-    this.tremor = null;
-    this.lastTremble = 0;
-    const handle = this.range.getChild('com_touch');
-    handle.setXY(this.circleCenterPos.x, this.circleCenterPos.y);
-    handle.alpha = 1;
+    this.bow.reset();
   }
 
   private closeAtEnd(): void {
@@ -308,5 +214,3 @@ function windPage(drift: number): Wind {
   if (drift === 0) return Wind.CALM;
   return drift > 0 ? Wind.TO_THE_RIGHT : Wind.TO_THE_LEFT;
 }
-
-const settingPairs = (setting: (typeof Setting)[keyof typeof Setting]) => pairs(TemplateReader.getGameConfig(setting));

@@ -1,3 +1,6 @@
+import type { SettingId } from '../../core/settings';
+import { TemplateReader } from '../../core/TemplateReader';
+
 // Calculations for the archery event.
 
 export interface Spot {
@@ -7,6 +10,9 @@ export interface Spot {
 
 /** Parses "number,number|number,number|…". */
 export const pairs = (setting: string): number[][] => setting.split('|').map((entry) => entry.split(',').map(Number));
+
+/** Reads a setting of this form. */
+export const settingPairs = (setting: SettingId): number[][] => pairs(TemplateReader.getGameConfig(setting));
 
 /**
  * Score of a shot: 10 in the innermost ring, one less in each further ring, 0 outside. `rings` are the outer radii of

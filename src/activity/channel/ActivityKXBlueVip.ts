@@ -1,12 +1,9 @@
+import { buttonLook, buyMembership, renderDaily, renderLevel } from './memberGifts';
 import type { ComPublicData } from '../../core/ComPublicData';
-import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventType } from '../../core/GameEventType';
 import { askHostPage } from '../../core/hostPage';
-import { ManageBasis } from '../../core/ManageBasis';
-import { openPanel } from '../../core/openPanel';
-import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { TemplateReader } from '../../core/TemplateReader';
-import { Text, type TextId } from '../../core/texts';
+import type { TextId } from '../../core/texts';
 import type { UiComponent } from '../../engine/ui/UiComponent';
 import { Membership } from '../../platform/PlayerVipInfoData';
 import { LoginLogic } from '../../net/LoginLogic';
@@ -33,28 +30,12 @@ const LEVEL_GIFTS = 2;
 const MEMBERSHIP_GIFT = 0;
 const YEARLY_GIFT = 1;
 
-/** Pages of the controller `c_type` of the buttons that open the platform's shop. */
-enum ButtonLook {
-  BLUE,
-  BLUE_SUPER,
-  YELLOW,
-}
-
 /** Pages of the controller `state` of the buttons below the gifts. */
 enum Purchase {
   BUY,
   RENEW,
   BUY_YEARLY,
   RENEW_YEARLY,
-}
-
-/** Pages of the controller `c_get`: what the player can do about a daily gift. */
-enum DailyGift {
-  BUY_SUPER,
-  BUY_YEARLY,
-  BUY_MEMBERSHIP,
-  CLAIM,
-  CLAIMED,
 }
 
 enum Page {
@@ -71,12 +52,6 @@ const TABLES: Record<Page, number | null> = {
   [Page.LEVEL]: LEVEL_GIFTS,
   [Page.DAILY]: DAILY_GIFTS,
 };
-/** The purchase that a daily gift offers, by the membership that it requires. */
-const OFFERED_MEMBERSHIPS: Record<string, DailyGift> = {
-  [Membership.NORMAL]: DailyGift.BUY_MEMBERSHIP,
-  [Membership.SUPER]: DailyGift.BUY_SUPER,
-  [Membership.YEARLY]: DailyGift.BUY_YEARLY,
-};
 /** Sort order of the gifts: those to claim come first, claimed ones last. */
 const ORDER: Record<VipStatus, number> = {
   [VipStatus.CLAIMABLE]: 0,
@@ -86,8 +61,9 @@ const ORDER: Record<VipStatus, number> = {
 };
 
 /**
- * Gifts for members of the host platform, with buttons to buy a membership. The tabs lead to the gifts for a
- * membership, for levels, and for each day. `showPage` draws the selected tab.
+ * Gifts for members of the host platform, with buttons to buy a membership. The platform has "blue" and "yellow"
+ * memberships, each with its own activity. The tabs lead to the gifts for a membership, for levels, and for each day.
+ * `showPage` draws the selected tab.
  */
 export class ActivityKXBlueVip extends ActivityWindow<'PlatformActivitiesKX/com_BlueMain'> {
   private activity!: ChannelActivity;
@@ -104,7 +80,7 @@ export class ActivityKXBlueVip extends ActivityWindow<'PlatformActivitiesKX/com_
     view.getChild('text_tab2').setRenderer(this, this.renderTab);
     view.getChild('text_tab2').on('clickitem', this, this.chooseTab);
     for (const name of ['btn_blue1', 'btn_blue2', 'btn_yellow2', 'btn_buy', 'btn_buy2'] as const)
-      view.getChild(name).onClick(this, this.buy);
+      view.getChild(name).onClick(this, buyMembership);
     view.getChild('btn_text').onClick(this, () => openAddress(askHostPage('getZuanUrl')));
     view.getChild('btn_get').onClick(this, this.claimMembership, [MEMBERSHIP_GIFT]);
     view.getChild('btn_get2').onClick(this, this.claimMembership, [YEARLY_GIFT]);
@@ -115,10 +91,7 @@ export class ActivityKXBlueVip extends ActivityWindow<'PlatformActivitiesKX/com_
     return super.onDisplay(record);
   }
 
-  /**
-   * Draws the tabs, the gifts of the selected one, and the buttons that buy or renew a membership. The host platform
-   * has "blue" and "yellow" memberships, each with its own activity.
-   */
+  /** Draws the tabs, the gifts of the selected one, and the buttons that buy or renew a membership. */
   refresh(activity: ChannelActivity): void {
     const { view } = this;
     this.activity = activity;
@@ -131,7 +104,7 @@ export class ActivityKXBlueVip extends ActivityWindow<'PlatformActivitiesKX/com_
     // The window and its buttons have the colour of the membership.
     view.setPage('c_type', this.yellow);
     for (const name of ['btn_blue1', 'btn_buy', 'btn_buy2'] as const)
-      view.getChild(name).setPage('c_type', this.buttonLook);
+      view.getChild(name).setPage('c_type', buttonLook(this.yellow));
 
     const tabs = view.getChild('text_tab2');
     tabs.numItems = this.tabPages.length;
@@ -171,57 +144,11 @@ export class ActivityKXBlueVip extends ActivityWindow<'PlatformActivitiesKX/com_
     const list = this.view.getChild(isLevelPage ? 'lst_mission' : 'lst_DailyGift');
     list.itemRenderer = (index: number, item: UiComponent) => {
       const { row, status } = sorted[index];
-      if (isLevelPage) this.renderLevel(row, status, item);
-      else this.renderDaily(row, status, item);
+      const gift = { row, status, activityId: this.activity.activityId, isYellow: this.yellow };
+      if (isLevelPage) renderLevel(item, gift);
+      else renderDaily(item, gift);
     };
     list.numItems = sorted.length;
-  }
-
-  /**
-   * Draws a gift that members get for reaching a level. Other players see a button that buys a membership. Members
-   * below the level see one that shows where to get experience.
-   */
-  private renderLevel(row: ChannelRow, status: VipStatus, item: UiComponent): void {
-    item.setPage('c_state', status);
-    item.getChild('title').text = row.desc ?? '';
-    this.fillRow(row, status, item);
-    const buyButton = item.getChild('btn_get');
-    buyButton.setPage('c_type', this.buttonLook);
-    buyButton.offAll(this).onClick(this, this.buy);
-    const showExperienceSources = () => {
-      openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, {
-        itemID: GameDataConfig.RESOURCE_ID_EXP,
-        param: TemplateReader.getLanguageById(Text.PLAYER_LEVEL_FIRST),
-      });
-    };
-    item.getChild('btn_up').offAll(this).onClick(this, showExperienceSources);
-  }
-
-  /** Draws a daily gift. A player without the membership that it requires sees a button that buys this membership. */
-  private renderDaily(row: ChannelRow, status: VipStatus, item: UiComponent): void {
-    item.setPage('c_get', dailyGiftPage(row, status));
-    item.getChild('title').text = row.name ?? '';
-    this.fillRow(row, status, item);
-    // The controller `c_get` shows only one of these buttons: for a super, a yearly or any membership.
-    this.drawBuyButton(item.getChild('btn_buy1'), this.yellow ? ButtonLook.YELLOW : ButtonLook.BLUE_SUPER);
-    this.drawBuyButton(item.getChild('btn_buy2'), this.buttonLook);
-    this.drawBuyButton(item.getChild('btn_buy3'), this.buttonLook);
-  }
-
-  private drawBuyButton(button: UiComponent, look: ButtonLook): void {
-    button.setPage('c_type', look);
-    button.offAll(this).onClick(this, this.buy);
-  }
-
-  /** Draws the rewards of a gift, and the button that claims them. */
-  private fillRow(row: ChannelRow, status: VipStatus, item: UiComponent): void {
-    fillRewards(item.getChild('lst_item'), row.rewards);
-    item
-      .getChild('btn_add')
-      .offAll(this)
-      .onClick(this, () => {
-        if (status === VipStatus.CLAIMABLE) claim(this.activity.activityId, row.id);
-      });
   }
 
   /**
@@ -262,10 +189,6 @@ export class ActivityKXBlueVip extends ActivityWindow<'PlatformActivitiesKX/com_
     return row ? LoginLogic.getBlueVipStatusByTemp(row, this.activity, page === Page.LEVEL) : VipStatus.NOT_ENTITLED;
   }
 
-  private get buttonLook(): ButtonLook {
-    return this.yellow ? ButtonLook.YELLOW : ButtonLook.BLUE;
-  }
-
   private chooseTab(): void {
     this.page = this.tabPages[this.view.getChild('text_tab2').selectedIndex];
     this.showPage();
@@ -275,17 +198,4 @@ export class ActivityKXBlueVip extends ActivityWindow<'PlatformActivitiesKX/com_
     const row = this.rows(Page.MEMBERSHIP)[index];
     if (row) claim(this.activity.activityId, row.id);
   }
-
-  /** Opens the platform's shop for memberships, which calls back after a purchase. */
-  private buy(): void {
-    askHostPage('openBlue', () => ManageBasis.SdkProcess.GetBlueVipInfoSucess());
-  }
-}
-
-/** `power` lists the memberships that a gift allows. If there are several, the first one is offered. */
-function dailyGiftPage({ power }: ChannelRow, status: VipStatus): DailyGift {
-  if (status === VipStatus.CLAIMABLE) return DailyGift.CLAIM;
-  if (status === VipStatus.TAKEN) return DailyGift.CLAIMED;
-  const [membership] = (power ?? '').split(',');
-  return OFFERED_MEMBERSHIPS[membership] ?? DailyGift.BUY_MEMBERSHIP;
 }
