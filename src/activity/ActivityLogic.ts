@@ -41,6 +41,7 @@ import * as activityStore from './heldActivities';
 import * as ladders from './ladders';
 import * as offersLeft from './offersLeft';
 import { getPayFirstHeroTab, isPayFirst } from './firstRecharge';
+import { forgetNotices } from './dueNotices';
 import * as notices from './openingNotices';
 import { getPayDiscountInfo, getPayDiscountTMByIdx } from './payDiscount';
 import { choosePopUps } from './popUpChoice';
@@ -161,7 +162,7 @@ export class ActivityLogic {
     GameEventManager.offAllCaller(this);
     timer.clear(this, this.ShowActivityOpeningPanel);
     activityStore.activities.clear();
-    notices.forgetNotices();
+    forgetNotices();
     forgetMicro();
     ActivityLogic.aryPopPanel = [];
     ActivityLogic.rankLog.clear();

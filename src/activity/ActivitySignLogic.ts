@@ -14,6 +14,7 @@ import { showRewards } from '../ui/widgets/showRewards';
 const { API } = Proto;
 /** Value of the item column `type`. A day's reward with such an item cannot be claimed again after a recharge. */
 const ONCE_ONLY = 15;
+
 /** Values of `m_rechargeState`: whether the player can claim today's reward a second time. */
 export enum SecondClaim {
   AFTER_RECHARGE,

@@ -1,13 +1,13 @@
+import '../recruit/register';
 import { beforeAll, beforeEach, expect, it } from 'vitest';
 import { ManageBasis } from '../core/ManageBasis';
 import { numberSetting } from '../core/numberSetting';
 import { markSeenToday } from '../core/seenToday';
 import { INN_LEVEL } from '../recruit/innRules';
-import '../recruit/register';
 import { PubLogic } from '../recruit/PubLogic';
 import { startPanels, table } from '../ui/framework/testing/panels';
 import { activities } from './heldActivities';
-import { forgetNotices, storageKeyOf, nextNotice, hideForToday } from './openingNotices';
+import { forgetNotices, storageKeyOf, nextNotice, hideForToday } from './dueNotices';
 
 const NOW = 1_700_000_000;
 const activity = { temActivityDefine: { id: 45 }, status: 1, startTime: NOW - 300, showTime: NOW - 5000 };

@@ -13,6 +13,7 @@ import { AuctionLogic } from './AuctionLogic';
 import { drawThing } from './auctionRow';
 
 const POSSIBLE_TEXT = 1016014;
+
 /** Pages of the controller "cState", which shows whether today's gift is claimed. */
 enum DailyGift {
   CLAIMABLE = 1,

@@ -23,6 +23,7 @@ import { AuctionLogic } from './AuctionLogic';
 import { inOrder, buyPrice, drawListing } from './auctionRow';
 
 const MS_BETWEEN_UPDATES = 300;
+
 /** Pages of the controller "c_join". */
 enum Participation {
   SHARE,

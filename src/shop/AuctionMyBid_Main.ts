@@ -8,6 +8,7 @@ import type { AuctionInfoClass } from './AuctionInfoClass';
 import { inOrder, drawListing } from './auctionRow';
 
 const MS_BETWEEN_UPDATES = 300;
+
 /** Pages of the controller "c_show". */
 enum Bids {
   NONE,

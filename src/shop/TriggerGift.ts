@@ -18,6 +18,7 @@ import type { TriggerGiftItem } from './TriggerGiftItem';
 import { TriggerGiftLogic } from './TriggerGiftLogic';
 
 const DEFAULT_GROUP_NAME = '优惠礼包';
+
 /** Pages of the controller "c_tab". The column `c_tab` contains the page of a pack that is shown alone. */
 enum Layout {
   REWARDS,

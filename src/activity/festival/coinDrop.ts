@@ -25,16 +25,8 @@ import { ActivityLogic } from '../ActivityLogic';
 import { firstRows } from '../activityRows';
 import { getData } from '../heldActivities';
 import { withCoinId } from './festivalRows';
-import {
-  CoinGame,
-  type DropRow,
-  type ActivityCoinUnit,
-  type Side,
-  ITEM_SIZE,
-  STONE,
-  catchesText,
-  GAME_SECONDS,
-} from './coinGame';
+import { CoinGame, type Side, STONE, catchesText, GAME_SECONDS } from './coinGame';
+import { type ActivityCoinUnit, type DropRow, ITEM_SIZE } from './coinDrops';
 
 /** Keys that make the hero run, and their directions. */
 const KEYS: Record<string, Side> = { ArrowLeft: -1, KeyA: -1, ArrowRight: 1, KeyD: 1 };

@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
-import { CoinGame, randCoin, GAME_SECONDS, catchesText, touches } from './coinGame';
+import { CoinGame, GAME_SECONDS, catchesText, touches } from './coinGame';
+import { randCoin } from './coinDrops';
 
 const rows = [
   { id: 1, type: 1, numev: 1, prop: 60, time: 3 },

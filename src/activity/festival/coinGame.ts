@@ -1,32 +1,5 @@
+import { type ActivityCoinUnit, CoinDrops, type DropRow, ITEM_SIZE, STEP } from './coinDrops';
 import { clamp } from '../../engine/clamp';
-
-// The coin game: its positions and times, without any drawing.
-
-/** An item that can fall. */
-export interface DropRow {
-  id: number;
-  /** `STONE` for stones, which stun the hero. */
-  type: number;
-  item?: string;
-  /** Number of items that the player gets for each catch. */
-  numev: number;
-  /** The higher this weight, the more often the item falls. */
-  prop: number;
-  /** Seconds for which the item stays on the ground. */
-  time: number;
-}
-
-/** An item that is falling or lies on the ground. `x` and `y` are its upper left corner. */
-export interface ActivityCoinUnit {
-  row: DropRow;
-  x: number;
-  y: number;
-  /** Pixels per `STEP`. */
-  speed: number;
-  /** Seconds that the item still stays on the ground before it disappears. */
-  secondsUntilRemoved: number;
-  isCaught?: boolean;
-}
 
 export type Side = -1 | 0 | 1;
 
@@ -36,31 +9,15 @@ interface Size {
 }
 
 export const GAME_SECONDS = 60;
-export const ITEM_SIZE = 90;
+/** `type` of stones, which stun the hero. */
 export const STONE = 3;
 const SECONDS_STUNNED = 2;
 const HERO_SPEED = 8;
-/** Unit of time for speeds, in seconds: a speed is the number of pixels per `STEP`. */
-const STEP = 0.01;
-/** Distances from the middle of two successive items should differ by more than this. */
-const MIN_DISTANCE = 150;
-const MOST_TRIES = 10;
-/** Items never fall closer to the edge than this. */
-const MARGIN = 20;
-/** Items start above the visible area, at least this many pixels and at most `START_RANGE` more. */
-const LOWEST_START = 100;
-const START_RANGE = 80;
-/** Most seconds between two items. */
-const LONGEST_PAUSE = 3;
-/** Speeds of items. */
-const SLOWEST = 4.5;
-const FASTEST = 9.5;
-/** Speeds of two successive items should differ at least by this. */
-const MIN_SPEED_DIFFERENCE = 2;
 
 /**
- * A game of one minute: items fall, and the hero runs left and right to catch them. `ActivityHolidayCoinDrop` sets the
- * direction in which he runs, calls `advance` in each frame, and draws the result.
+ * The coin game, without any drawing. For a minute, items fall, and the hero runs left and right to catch them.
+ * `ActivityHolidayCoinDrop` sets the direction in which he runs, calls `advance` in each frame, and draws the result.
+ * `CoinDrops` chooses the items.
  */
 export class CoinGame {
   /** The items that are falling or lie on the ground. */
@@ -71,24 +28,19 @@ export class CoinGame {
   heroX: number;
   /** Direction in which the hero runs: -1 left, 1 right, 0 while he stands. */
   m_moveType: Side = 0;
-  /** Seconds since the beginning of the game. So are `stunnedUntil` and `nextAt`, the time of the next item. */
+  /** Seconds since the beginning of the game. `stunnedUntil` is such a time, too. */
   private time = 0;
   private stunnedUntil = 0;
-  private nextAt: number;
-  /** Distance of the last item from the middle. */
-  private lastCoinX = 0;
-  /** Side of the middle on which the last item fell: 1 for right, -1 for left. */
-  private lastFuhao = 1;
-  private lastCoinSpeed = 0;
+  private readonly drops: CoinDrops;
 
   constructor(
     readonly rows: readonly DropRow[],
     private readonly stage: Size,
     private readonly hero: Size,
-    private readonly random: () => number = Math.random,
+    random: () => number = Math.random,
   ) {
     this.heroX = stage.width / 2;
-    this.nextAt = this.nextDropTime(0);
+    this.drops = new CoinDrops(rows, random);
   }
 
   get gameTime(): number {
@@ -116,55 +68,10 @@ export class CoinGame {
       this.heroX = clamp(x, this.hero.width / 2, this.stage.width - this.hero.width / 2);
     }
 
-    if (!this.gameisOver && this.time >= this.nextAt) {
-      this.nextAt = this.nextDropTime(Math.floor(this.time));
-      this.drop();
-    }
+    const nextItem = this.gameisOver ? null : this.drops.next(this.time, this.stage.width);
+    if (nextItem) this.aryCoin.push(nextItem);
 
     for (const thing of [...this.aryCoin]) this.move(thing, seconds);
-  }
-
-  /** Drops an item, alternately left and right of the middle. Position and speed differ from those of the last item. */
-  private drop(): void {
-    const middle = this.stage.width / 2;
-    const distance = this.nextDistance(middle - MARGIN);
-    const { lastFuhao: lastSide } = this;
-    const side = -lastSide;
-    const speed = this.nextSpeed();
-    // Remembered for the next item.
-    Object.assign(this, { lastCoinX: distance, lastFuhao: side, lastCoinSpeed: speed });
-
-    const totalWeight = this.rows.reduce((sum, { prop }) => sum + prop, 0);
-    const row = randCoin(this.rows, Math.floor(this.random() * (totalWeight + 1)));
-    const heightAboveStage = LOWEST_START + this.random() * START_RANGE;
-    this.aryCoin.push({
-      row,
-      x: clamp(middle + side * distance, 0, this.stage.width - ITEM_SIZE),
-      y: -heightAboveStage,
-      speed,
-      secondsUntilRemoved: row.time,
-    });
-  }
-
-  /** Distance of the next item from the middle, at most `longest`. Tries to keep away from that of the last item. */
-  private nextDistance(longest: number): number {
-    const { random, lastCoinX: lastDistance } = this;
-    let distance = random() * longest;
-    for (let tries = 0; tries < MOST_TRIES && Math.abs(lastDistance - distance) <= MIN_DISTANCE; tries++)
-      distance = random() * longest;
-    return distance;
-  }
-
-  /** Speed of the next item. If it is similar to that of the last item, a second attempt counts. */
-  private nextSpeed(): number {
-    const randomSpeed = () => SLOWEST + this.random() * (FASTEST - SLOWEST);
-    const speed = randomSpeed();
-    const isSimilar = Math.abs(speed - this.lastCoinSpeed) < MIN_SPEED_DIFFERENCE;
-    return isSimilar ? randomSpeed() : speed;
-  }
-
-  private nextDropTime(now: number): number {
-    return now + Math.max(1, Math.floor(this.random() * LONGEST_PAUSE));
   }
 
   /** Lets an item fall. It is caught when it touches the hero, and disappears after some time on the ground. */
@@ -202,12 +109,6 @@ export class CoinGame {
   private remove(thing: ActivityCoinUnit): void {
     this.aryCoin.splice(this.aryCoin.indexOf(thing), 1);
   }
-}
-
-/** Chooses a row by its weight `prop`. `chance` is a number up to the sum of all weights. */
-export function randCoin(rows: readonly DropRow[], chance: number): DropRow {
-  let remaining = chance;
-  return rows.find(({ prop }) => (remaining -= prop) <= 0) ?? rows.at(-1)!;
 }
 
 /**

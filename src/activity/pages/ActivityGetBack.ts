@@ -17,6 +17,7 @@ import type { ActivityParam } from '../ActivityParam';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 const ASK_GOLD_TEXT = 1019001;
+
 /** Pages of the controller `c_status` of the view: what the player can still get. */
 enum Offer {
   HALF_FREE,

@@ -19,6 +19,7 @@ import { drawSaleButton } from '../stateButton';
 
 /** Kind of reward in a claim: the daily gift. */
 const DAILY_GIFT = 2;
+
 /** Tabs, and pages of the controller `c_style`. */
 enum Tab {
   GLORY,

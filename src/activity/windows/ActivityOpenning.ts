@@ -30,7 +30,8 @@ import { NoticeLegends } from './NoticeLegends';
 import { showMissions } from './noticeMissions';
 import { gatheringText, showTreasure } from './noticeTreasure';
 import { isDue, type Notice } from '../openingChecks';
-import { getNowTmById, HideAllActivityNotice, hideForToday } from '../openingNotices';
+import { getNowTmById, HideAllActivityNotice } from '../openingNotices';
+import { hideForToday } from '../dueNotices';
 
 /** `OpenFun` of notices for auctions. Their ids contain the type of the auction, not the id of an activity. */
 const AUCTION_CHECK = 'OpenFun5';
