@@ -35,7 +35,6 @@ import { ActivitySdkNewLogic } from '../platform/ActivitySdkNewLogic';
 import { CharData } from '../player/CharData';
 import { MilitaryLogic } from '../player/MilitaryLogic';
 import { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
-import { PlayerHeadLogic } from '../player/PlayerHeadLogic';
 import { PlayerLogic } from '../player/PlayerLogic';
 import { PropertySLogic } from '../player/PropertySLogic';
 import { ReputationLogic } from '../player/ReputationLogic';
@@ -60,6 +59,7 @@ import { GuideMissionLogic } from '../tasks/GuideMissionLogic';
 import { TaskLogic } from '../tasks/TaskLogic';
 import { CityLogic } from '../worldmap/CityLogic';
 import { WorldMapLogic } from '../worldmap/WorldMapLogic';
+import { ServerConfiguration } from '../player/ServerConfiguration';
 
 /** Requests that every login sends, in this order. `LoginWaves` says when each group is sent. */
 export const loginWaves: LoginWaves = {
@@ -97,7 +97,7 @@ export const loginWaves: LoginWaves = {
     // The war drum adds power to every team, so its power is requested before the heroes.
     () => PlayerLogic.sendZhanguPower(),
     () => HeroLogic.sendGetHeroInfo(),
-    () => PlayerHeadLogic.sendSysConfigurationReq(),
+    () => ServerConfiguration.sendSysConfigurationReq(),
     () => CampLogic.sendSoldierInfo(),
     () => GuideMissionLogic.sendGetMissionInfo(),
     () => PictureBookLogic.sendPicTureInfo(),

@@ -7,7 +7,7 @@ import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { timer } from '../engine/Timers';
-import { PlayerHeadLogic } from '../player/PlayerHeadLogic';
+import { TableUpdates } from '../player/TableUpdates';
 
 const COMMANDS_MODE = 3;
 const MS_UNTIL_JOINING = 4000;
@@ -61,7 +61,7 @@ export function runChatCommand(text: string): boolean {
   } else if (text.toLowerCase().includes(UPGRADE_COMMAND)) {
     // The text is, for example, "testUpgrade_1_12_13_0".
     const [, again, version1, version2, temporary] = text.split('_');
-    PlayerHeadLogic.testUpgrade(again === '1', version1, version2, temporary === '1');
+    TableUpdates.testUpgrade(again === '1', version1, version2, temporary === '1');
   } else {
     return false;
   }

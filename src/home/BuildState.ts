@@ -30,6 +30,7 @@ import { harvestClip, PoolHarvestController } from './PoolHarvestController';
 import { TechLogic } from './TechLogic';
 import { BuildingId } from './BuildingId';
 import { playAndRemove } from './playAndRemove';
+import { getLegionJobAttr } from '../player/officeBonuses';
 
 const HARVEST_SOUND = 140;
 const POST_BONUS_TEXT = 702306;
@@ -365,7 +366,7 @@ export class BuildState extends Page<'Home/Build'> {
   /** Shows the percentage that the player's office (official post) in the legion adds to the harvest. */
   private showPostBonus(): void {
     const resource = PropertySLogic.getPropentySobjectByBuildID(this.land!.id);
-    const bonus = PropertySLogic.getLegionJobAttr(D.PROPENTY_S_TYPE_M + resource + D.PROPERTY_VALUE_TYPE_PERCENTAGE);
+    const bonus = getLegionJobAttr(D.PROPENTY_S_TYPE_M + resource + D.PROPERTY_VALUE_TYPE_PERCENTAGE);
     if (bonus <= 0) return;
     this.view.getChild('text_add').text = TemplateReader.getLanguageById2(POST_BONUS_TEXT, `${bonus / 100}%`);
     this.view.getTransition('t0').play();

@@ -14,7 +14,6 @@ import { stage } from '../engine/Stage';
 import { Callback } from '../engine/Callback';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { CharData } from '../player/CharData';
-import { PropertySLogic } from '../player/PropertySLogic';
 import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { CommonLabelController } from '../ui/widgets/CommonLabelController';
@@ -25,6 +24,7 @@ import { LegionSkill, SkillStatus, skillOf, statusOf } from './LegionSkill';
 import type { LegionSkillData } from './LegionSkillData';
 import type { LegionSkillLevelupData } from './LegionSkillLevelupData';
 import { MessageBoxKind } from '../core/MessageBoxKind';
+import { formatString } from '../player/propertyTexts';
 
 const HELP_TEXT = 9900126;
 const NONE_LEFT_TEXT = 601084;
@@ -198,7 +198,7 @@ function effectOf(level: Level | undefined): string {
   if (!level) return '';
   const { CBuff: warSkill, prop } = level;
   if (warSkill > 0) return TemplateReader.getTemplateById(TemplateReader.CBUFF, warSkill)?.Desc ?? '';
-  const [bonus] = PropertySLogic.formatString(prop);
+  const [bonus] = formatString(prop);
   if (!bonus) return '';
   // A bonus is a percentage or a number of points.
   const { typeName, proValue_B: percent, fixedValue: points } = bonus;

@@ -3,75 +3,17 @@ import { FunctionManage } from '../core/FunctionManage';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { guideDone } from '../core/guide';
-import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
-import { Text, type TextId } from '../core/texts';
-import { TempleArtifactLogic } from '../court/TempleArtifactLogic';
 import { report } from '../engine/report';
 import type { UiOf } from '../engine/ui/UiComponent';
-import { ALL_TACTICS, TacticalData } from '../hero/tactics/TacticalData';
-import { EQUIP_RED_TYPE } from '../items/EQUIP_RED_TYPE';
-import { EquipData } from '../items/EquipData';
 import { Proto, type Reply } from '../proto/Proto';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
-import { CharData } from './CharData';
 import { LordData, type LordPage } from './LordData';
-import { MilitaryLogic } from './MilitaryLogic';
-import { PlayerHeadFrameLogic } from './PlayerHeadFrameLogic';
 import { PlayerLogic } from './PlayerLogic';
-import { ReputationLogic } from './ReputationLogic';
 import type { TempleInfoData } from './TempleInfoData';
+import { SpecialTab, tabAt } from './lordTabs';
 
 const { API } = Proto;
-/** Tabs that need special treatment, by their position in `TABS`. */
-enum Place {
-  EQUIPMENT = 0,
-  GOD_BEASTS = 3,
-}
-
-interface Tab {
-  redDot: () => boolean;
-  help: TextId;
-  scale: number;
-  background: () => string;
-}
-
-const bag = () => ResConfig.BAGUI_BG;
-const temple = () => ResConfig.SHENDIAN_BG;
-const plain = () => ResConfig.getDialogBg();
-
-/** The tabs, in the order of the rows of the table Lord. */
-const TABS: Tab[] = [
-  {
-    redDot: () => EquipData.inst.getRedByRedType(EQUIP_RED_TYPE.RED_EQUIP_ENTER),
-    help: Text.EQUIPMENT_HELP,
-    scale: 1,
-    background: bag,
-  },
-  {
-    redDot: () => CharData.canActivityDrumpt() || CharData.drumRedPoint(),
-    help: 9900114,
-    scale: 0.84,
-    background: temple,
-  },
-  {
-    redDot: () => TempleArtifactLogic.redForCanUp() || TempleArtifactLogic.getAllRedePoint(),
-    help: 9900140,
-    scale: 0.84,
-    background: temple,
-  },
-  { redDot: () => CharData.godBeastRedPoint(), help: 9900113, scale: 0.84, background: temple },
-  {
-    redDot: () => ReputationLogic.isShowRedDot() || PlayerHeadFrameLogic.inst.isShowRedDot(),
-    help: 9900150,
-    scale: 1,
-    background: plain,
-  },
-  { redDot: () => MilitaryLogic.inst.isShowRedDot(), help: 9900185, scale: 1, background: plain },
-  { redDot: () => TacticalData.isShowRedP(ALL_TACTICS), help: Text.TACTICS_HELP, scale: 1, background: plain },
-];
-const OTHER_TAB: Tab = { redDot: () => false, help: 0, scale: 0.84, background: plain };
-
 // Replies and events after which the window changes.
 const UPGRADES = [
   API.ProtoPlayer_PlayerForgeTreasureReq,
@@ -128,7 +70,7 @@ export class Bag extends QF_Dialog<'Bag/Lord'> {
     const tabs = this.view.getChild('lst_tab');
     tabs.numItems = this.rows.length;
     const keepsTab = record?.isBack() && tabs.selectedIndex >= 0;
-    if (!keepsTab) tabs.selectedIndex = record?.idx ?? Place.EQUIPMENT;
+    if (!keepsTab) tabs.selectedIndex = record?.idx ?? SpecialTab.EQUIPMENT;
     if (!this.ShowInfo(tabs.selectedIndex)) this.showFirstOpenTab();
     // The resources lie above the page, which has just been added.
     this.view.addChild(this.view.getChild('com_Res'));
@@ -171,7 +113,7 @@ export class Bag extends QF_Dialog<'Bag/Lord'> {
   ShowInfo(index = 0): boolean {
     if (this.m_bg) this.m_bg.url = tabAt(index).background();
     if (!this.isOpen(index)) return false;
-    this.view.setPage('c_state', index === Place.EQUIPMENT);
+    this.view.setPage('c_state', index === SpecialTab.EQUIPMENT);
     this.setTitle({ strTitle: this.rows[index].name });
     this.pages[index] ??= this.createTempleInfoUi(index);
     for (const [otherIndex, otherPage] of this.pages.entries()) {
@@ -251,7 +193,7 @@ export class Bag extends QF_Dialog<'Bag/Lord'> {
   /** Shows which god beast the player has selected. */
   ChangeMountUpdate(reply: Reply<'ProtoPlayer_PlayerChangeMountReq'> | undefined): void {
     this.baguiUpdate();
-    const godBeasts = this.pages[Place.GOD_BEASTS];
+    const godBeasts = this.pages[SpecialTab.GOD_BEASTS];
     godBeasts?.setData?.(true);
     if (reply) godBeasts?.MoveHorseID?.(reply.mountId);
   }
@@ -284,8 +226,4 @@ export class Bag extends QF_Dialog<'Bag/Lord'> {
     super.closeInterfaceAndRestore();
     guideDone();
   }
-}
-
-function tabAt(index: number): Tab {
-  return TABS[index] ?? OTHER_TAB;
 }

@@ -4,7 +4,7 @@ import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import { QF_Window } from '../ui/framework/QF_Window';
-import { PlayerHeadLogic } from './PlayerHeadLogic';
+import { sendActivateGift } from './giftCodes';
 
 /** The window for gift codes. Fills in a code from the clipboard. */
 export class CDKConvert extends QF_Window<'PlayerHead/CDKConvert'> {
@@ -45,6 +45,6 @@ export class CDKConvert extends QF_Window<'PlayerHead/CDKConvert'> {
   }
 
   convertCDK(): void {
-    PlayerHeadLogic.sendActivateGift(this.input.text);
+    sendActivateGift(this.input.text);
   }
 }

@@ -9,8 +9,8 @@ import { TemplateReader } from '../core/TemplateReader';
 import { PanelManage } from '../ui/framework/PanelManage';
 import { loadPanelCode, startPanels } from '../ui/framework/testing/panels';
 import '../ui/widgets/register';
-import { PlayerHeadLogic } from './PlayerHeadLogic';
 import './register';
+import { TableUpdates } from './TableUpdates';
 
 const archives = new Map<string, unknown>();
 let world: World;
@@ -45,13 +45,13 @@ beforeEach(() => {
   archives.clear();
   for (const version of ['12', '13', '14', '15']) archives.set(version, true);
   ResConfig.CURR_VERSION = 11;
-  Object.assign(PlayerHeadLogic, { hotfixArr: [], hotfix_current_version: 0, hotfixPatching: false, relogin: false });
+  Object.assign(TableUpdates, { hotfixArr: [], hotfix_current_version: 0, hotfixPatching: false, relogin: false });
 });
 
-const announce = (version1: string) => PlayerHeadLogic.versionUpgrade({ version1 });
+const announce = (version1: string) => TableUpdates.versionUpgrade({ version1 });
 const state = () => [
-  PlayerHeadLogic.hotfix_current_version,
-  PlayerHeadLogic.hotfixPatching,
+  TableUpdates.hotfix_current_version,
+  TableUpdates.hotfixPatching,
   PanelManage.inst.IsPanelShow(Idx.COMMON_HOTFIX),
 ];
 
@@ -77,7 +77,7 @@ it('closes if an archive cannot be loaded, and offers the version again', async 
 
 it('after a required restart was announced, every announcement asks for it again', () => {
   announce('12');
-  PlayerHeadLogic.versionUpgrade({ reLogin: true });
+  TableUpdates.versionUpgrade({ reLogin: true });
   announce('13');
-  expect([PlayerHeadLogic.hotfixArr, boxes.length]).toEqual([[], 3]);
+  expect([TableUpdates.hotfixArr, boxes.length]).toEqual([[], 3]);
 });

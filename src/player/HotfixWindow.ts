@@ -9,7 +9,7 @@ import { report } from '../engine/report';
 import type { UiText } from '../engine/ui/UiText';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { type HotfixWindowData, ALL_TABLES } from './HotfixWindowData';
-import { PlayerHeadLogic } from './PlayerHeadLogic';
+import { TableUpdates } from './TableUpdates';
 
 const PROGRESS_TEXT = 105624;
 const APPLYING_TEXT = 105713;
@@ -24,7 +24,7 @@ export class HotfixWindow extends QF_Window<'NewLogin/OnlineUpUI'> {
   /** Loads all tables if `record` asks for it, otherwise the versions in `hotfixArr`. Without any, closes at once. */
   override onDisplay(record: HotfixWindowData | null = null): boolean {
     const loadsAll = record?.type === ALL_TABLES;
-    if (!loadsAll && !PlayerHeadLogic.hotfixArr.length) {
+    if (!loadsAll && !TableUpdates.hotfixArr.length) {
       this.finish();
       return false;
     }
@@ -37,12 +37,12 @@ export class HotfixWindow extends QF_Window<'NewLogin/OnlineUpUI'> {
 
   /** Loads the oldest version that is missing, then the next one, until the tables are up to date. */
   private loadNext(): void {
-    const version = PlayerHeadLogic.hotfixArr.shift();
+    const version = TableUpdates.hotfixArr.shift();
     if (version === undefined) {
       this.finish();
       return;
     }
-    PlayerHeadLogic.updateVersion = version;
+    TableUpdates.updateVersion = version;
     this.load(`update/${version}.zip?v=${Math.random()}`, (url) => this.applyVersion(version, url));
   }
 
@@ -53,7 +53,7 @@ export class HotfixWindow extends QF_Window<'NewLogin/OnlineUpUI'> {
         this.fail(url);
         return;
       }
-      PlayerHeadLogic.hotfix_current_version = version;
+      TableUpdates.hotfix_current_version = version;
       this.loadNext();
     };
     TemplateReader.updateTemplate_zip(url, Callback.of(this, continueOrFail));
@@ -91,15 +91,15 @@ export class HotfixWindow extends QF_Window<'NewLogin/OnlineUpUI'> {
    */
   private fail(url: string): void {
     report(`no tables from ${url}`);
-    PlayerHeadLogic.hotfixArr = [];
+    TableUpdates.hotfixArr = [];
     this.finish();
     prompt(Text.LOADING_FAILED);
   }
 
   private finish(): void {
     ManageBasis.PanelManage.hidePanel(PanelManageIdx.COMMON_HOTFIX);
-    PlayerHeadLogic.hotfixPatching = false;
-    PlayerHeadLogic.updateVersion = 0;
+    TableUpdates.hotfixPatching = false;
+    TableUpdates.updateVersion = 0;
   }
 
   private showProgress(share: number): void {

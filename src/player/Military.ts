@@ -3,7 +3,7 @@ import { GameEventType } from '../core/GameEventType';
 import { guideDone } from '../core/guide';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
-import { readProps, type Prop } from '../core/readProps';
+import { type Prop } from '../core/readProps';
 import { ResConfig } from '../core/ResConfig';
 import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
@@ -11,18 +11,17 @@ import { Text } from '../core/texts';
 import { timer } from '../engine/Timers';
 import { Tween } from '../engine/Tween';
 import type { UiOf } from '../engine/ui/UiComponent';
-import { HeroData } from '../hero/heroes/HeroData';
 import { Proto } from '../proto/Proto';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { payOrSource, showCost, showSource } from '../ui/widgets/costLine';
 import { AutoStep } from './AutoStep';
 import { Page } from '../ui/framework/Page';
 import { type MilitaryChange, MilitaryLogic, rankOf, firstRowOf, starOf, MilitaryDot, DailyPay } from './MilitaryLogic';
-import { drawProp, rankProps, rankRow, rowsOfRank, showStars } from './militaryRows';
+import { drawProp, rankProps, rankRow, rowsOfRank, showStars, propsOfExperience } from './militaryRows';
 import { floatLines, propChanges } from './props';
+import { RankList } from './RankList';
 
 const RANK_TEXT = 206001;
-const SKILL_TEXT = 206003;
 const CLAIM_ONE_OF_TEXT = 212003;
 const BAR_ANIMATION_MS = 400;
 const REDRAW_AFTER_MS = 450;
@@ -37,14 +36,12 @@ const UPGRADE_DOT = 2;
  * only when the bar is full: then `showNewStar` redraws it and presents the star.
  */
 export class Military extends Page<'Bag/Military'> {
-  private readonly ranks = new Set(TemplateReader.getTemplateArray('Military').map((row) => rankOf(row.id))).size;
+  private readonly rankList = new RankList(this.view);
   private readonly auto = new AutoStep(Proto.API.ProtoPlayer_PlayerUpgradeMilitaryReq, () => this.sendLevelup());
 
   constructor() {
     super('Bag/Military');
     const { view } = this;
-    view.getChild('lst_military').setRenderer(this, this.drawRank);
-    view.getChild('lst_military').on('clickitem', this, () => this.updateSkillInfo());
     view.getChild('btn_up').onClick(this, this.onClickLevelUp);
     view.getChild('btn_autoUp').onClick(this, this.onClickAutoLevelUp);
     view.getChild('btn_upgrade').onClick(this, this.onClickUpgrade);
@@ -56,7 +53,7 @@ export class Military extends Page<'Bag/Military'> {
     super.onDisplay();
     this.stopAutoLevelup();
     this.update();
-    this.showRank();
+    this.rankList.showRank();
     GameEventManager.on(GameEventType.MILITARY_UPDATE, this, this.eventMilitaryUpdate);
     return true;
   }
@@ -94,7 +91,7 @@ export class Military extends Page<'Bag/Military'> {
   private drawAllButBar(): void {
     const { view, rowId: id, nextId } = this;
     const rank = rankOf(id);
-    view.getChild('lst_military').numItems = this.ranks;
+    this.rankList.draw();
     view.getChild('title_military').text = TemplateReader.getLanguageById2(RANK_TEXT, rankRow(id)?.name);
     // With all stars, the button for the promotion replaces the bar.
     const hasAllStars = starOf(id) === rowsOfRank(rank).length - 1;
@@ -160,44 +157,6 @@ export class Military extends Page<'Bag/Military'> {
       slot.visible = i in rewards;
       if (slot.visible) ComSlot.setComSlot(slot, rewards[i], true).setOnClick(true);
     }
-  }
-
-  /** Draws a rank in the list. Ranks that the player has not reached are dim. */
-  private drawRank(index: number, item: UiOf<'Bag/Military.lst_military_item'>): void {
-    const rank = index + 1;
-    // Page 1 shows the arrow to the next rank.
-    item.setPage('c_max', rank !== this.ranks);
-    const isReached = rankOf(this.rowId) >= rank;
-    item.setPage('c_state', !isReached);
-    item.setPage('c_skill', !!rankRow(firstRowOf(rank))?.skill);
-    item.getChild('lod_rank').url = ResConfig.getMilitaryIcon(rank);
-  }
-
-  /** Selects the player's rank in the list. The rank before it stays visible. */
-  private showRank(): void {
-    const list = this.view.getChild('lst_military');
-    const ownIndex = Math.max(rankOf(this.rowId) - 1, 0);
-    list.selectedIndex = ownIndex;
-    list.scrollToView(Math.max(ownIndex - 1, 0), false, true);
-    this.updateSkillInfo(true);
-  }
-
-  /** Shows the skill of the selected rank. When the page opens, a rank without a skill shows that of a lower rank. */
-  updateSkillInfo(isOpening = false): void {
-    const { view } = this;
-    let rank = view.getChild('lst_military').selectedIndex + 1;
-    if (isOpening) while (rank > 1 && !rankRow(firstRowOf(rank))?.skill) rank--;
-    const firstStar = firstRowOf(rank);
-    const row = rankRow(firstStar);
-    // The skill that was shown before stays.
-    if (!row?.skill) return;
-
-    const skill = TemplateReader.getTemplateById('Skill', row.skill);
-    const isRankReached = this.rowId >= firstStar;
-    view.setPage('c_lock', !isRankReached);
-    view.getChild('title_skill').text = TemplateReader.getLanguageById2(SKILL_TEXT, skill?.name, row.name);
-    view.getChild('lod_skill').url = ResConfig.getHeroSkillUrl(skill?.icon || row.skill);
-    view.getChild('text_skill').text = HeroData.getSkillCommonDesc(row.skill, row.skilllv || 1);
   }
 
   // Raising the military rank
@@ -267,7 +226,7 @@ export class Military extends Page<'Bag/Military'> {
 
   private showNewStar({ lastTemID, lastExp, curTemID, curExp }: MilitaryChange): void {
     this.update();
-    this.showRank();
+    this.rankList.showRank();
     openPanel(PanelManageIdx.MILITARY_STAR, { lastTemID, lastExp, curTemID, curExp });
   }
 
@@ -283,15 +242,4 @@ export class Military extends Page<'Bag/Military'> {
       floatLines(propChanges([], propsOfExperience(curTemID, gainedExperience)));
     }
   }
-}
-
-/** What experience adds to the attributes. With luck, a payment gives as much experience as two, and counts as two. */
-function propsOfExperience(rowId: number, experience: number) {
-  const row = rankRow(rowId);
-  const payments = MilitaryLogic.inst.steps(row?.upCost, experience);
-  return readProps(row?.add_range).map((perPayment) => ({
-    ...perPayment,
-    share: perPayment.share * payments,
-    flat: perPayment.flat * payments,
-  }));
 }

@@ -12,7 +12,6 @@ import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { Platform } from '../core/Platform';
-import { PlatformType } from '../core/PlatformType';
 import { RechargeTab } from '../core/RechargeTab';
 import { ResConfig } from '../core/ResConfig';
 import { Setting } from '../core/settings';
@@ -20,8 +19,6 @@ import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text, type TextId } from '../core/texts';
 import { ownHeroHalo } from '../hero/heroes/ownHeroHalo';
-import { LegionData } from '../legion/LegionData';
-import { LegionLogic } from '../legion/LegionLogic';
 import { LoginLogic } from '../net/LoginLogic';
 import { Proto } from '../proto/Proto';
 import { QF_Window } from '../ui/framework/QF_Window';
@@ -30,31 +27,20 @@ import { LastingBonusList } from './LastingBonusList';
 import { CharData } from './CharData';
 import type { PlayerHeadData } from './PlayerHeadData';
 import { PlayerHeadFrameLogic } from './PlayerHeadFrameLogic';
-import { PlayerHeadLogic } from './PlayerHeadLogic';
 import { PlayerSettings } from './PlayerSettings';
+import { ServerConfiguration } from './ServerConfiguration';
+import { publisher } from './publisher';
+import { showExperience, showLegion, showVip } from './profileBlocks';
 
 const { API } = Proto;
 const CHANGE_HEAD_TEXT = 105149;
 const GIFT_CODE_TEXT = 105156;
 const DELETE_ACCOUNT_TEXT = 105782;
 const MAP_OPENS_TEXT = 802145;
-const NO_VIP_TEXT = 1011003;
 /** The text of page 1 follows this id, that of page 2 the next one, and so on. */
 const COUNT_TEXTS_TEXT = 110306;
 const UID_TEXT = 1011006;
 const UID_IN_EDITION_TEXT = 1011007;
-/** Pages of the controller `c_active`: what the blocks of the legion and the VIP level show. */
-enum Block {
-  DETAILS,
-  /** A text that says what the player does not have yet. */
-  HINT,
-}
-/** Pages of the controller `c_channel`: additional legal documents, which only this publisher needs. */
-enum Publisher {
-  OTHERS,
-  BRELIN,
-  BRELIN_IN_REVIEW,
-}
 /** Pages of the controller `c_state`. The pages without a name show the number of logins, as `LOGINS` does. */
 enum CountTab {
   NONE,
@@ -62,11 +48,6 @@ enum CountTab {
   RECHARGES = 4,
 }
 const RECHARGE_COUNT = 'PLAYER_RECHARGE_NUM';
-const BRELIN_CHANNELS: unknown[] = [
-  PlatformType.Brelin_Android,
-  PlatformType.Brelin_MV_Android1,
-  PlatformType.Brelin_MV_Android2,
-];
 const ACCOUNT_DELETION_PLATFORMS: unknown[] = [Platform.BRELIN, Platform.BRELIN_MV1, Platform.BRELIN_MV2];
 /** Buttons of the legal documents. The position of a button is the page that it opens. */
 const DOCUMENTS = ['btn_privacy', 'btn_register', 'btn_child', 'btn_3sharelist'] as const;
@@ -111,7 +92,7 @@ export class PlayerHead extends QF_Window<'PlayerHead/PlayerHead'> {
   /** Shows the profile and keeps it up to date while the window is open. */
   override onDisplay(record: PlayerHeadData | null = null): boolean {
     super.onDisplay(record);
-    PlayerHeadLogic.sendSysConfigurationReq();
+    ServerConfiguration.sendSysConfigurationReq();
     this.init(record);
     this.onContentChanged();
     for (const type of [
@@ -175,9 +156,9 @@ export class PlayerHead extends QF_Window<'PlayerHead/PlayerHead'> {
     view.getChild('text_name').text = CharData.charName;
     view.getChild('total_power').getChild('text_power').text = ComFunConfig.frameValue2(CharData.getTotalPower());
     view.getChild('text_lv').text = `Lv.${CharData.lv}`;
-    this.showExperience();
-    this.showLegion();
-    this.showVip();
+    showExperience(view);
+    showLegion(view);
+    showVip(view);
     this.belongingsChanged();
     // Parts for players of a higher level. They are empty in the present layout.
     view.getChild('Ctrl3').visible = CharData.lv >= numberSetting(Setting.BONUSES_FROM_LEVEL);
@@ -187,44 +168,6 @@ export class PlayerHead extends QF_Window<'PlayerHead/PlayerHead'> {
   protected override belongingsChanged(): void {
     const tokens = CharData.getResValue(GameDataConfig.RESOURCE_ID_DAI_BI);
     this.view.getChild('text_num').text = ComFunConfig.frameValue(tokens);
-  }
-
-  /** Shows how much experience the next level needs. At the highest level, the bar is full. */
-  private showExperience(): void {
-    const bar = this.view.getChild('bar_exp');
-    const highestLevel = SysGameConfig.HERO_LV_MAX;
-    const next = TemplateReader.getTemplateById('UserLv', Math.min(CharData.lv + 1, highestLevel));
-    if (next) bar.max = next.exp;
-    const isHighest = CharData.lv >= highestLevel;
-    bar.value = isHighest ? bar.max : CharData.exp;
-    bar.getChild('text_barNum').text = isHighest
-      ? TemplateReader.getLanguageById(Text.MAX)
-      : `${CharData.exp}/${bar.max}`;
-  }
-
-  /** Shows the flag and name of the player's legion, or that he has none. */
-  private showLegion(): void {
-    const block = this.view.getChild('com_legion');
-    const isMember = LegionData.isHaveLegion() && FunctionManage.inst.IsOpen(FunctionManageIdx.LEGION);
-    block.setPage('c_active', isMember ? Block.DETAILS : Block.HINT);
-    block.getChild('text_warn').text = TemplateReader.getLanguageById(Text.NO_LEGION);
-    if (!isMember) return;
-    const legion = LegionData.getLegionSimpleInfo(LegionData.inst.legionID);
-    if (!legion) return;
-    LegionLogic.updateLeginFlag(block.getChild('com_flag'), legion.strFlagInfo);
-    block.getChild('text_name').text = LegionLogic.formatLegionFlagName(legion.strName, legion.strIconName);
-  }
-
-  /** Shows the VIP level, or that it is not unlocked yet. Clients without payments (`NOSHOWPAYFLAG`) hide it. */
-  private showVip(): void {
-    const block = this.view.getChild('com_VIP');
-    const hasPayments = !SysGameConfig.NOSHOWPAYFLAG;
-    const isOpen = FunctionManage.inst.IsOpen(FunctionManageIdx.RECHARGE_AND_VIP) && hasPayments;
-    block.visible = hasPayments;
-    block.touchable = isOpen;
-    block.setPage('c_active', isOpen ? Block.DETAILS : Block.HINT);
-    block.getChild('text_name').text = TemplateReader.getLanguageById2(Text.VIP_LEVEL, CharData.vipLv);
-    block.getChild('text_warn').text = TemplateReader.getLanguageById(NO_VIP_TEXT);
   }
 
   /** Shows the player's portrait in its frame, and the title of the frame. */
@@ -261,10 +204,4 @@ export class PlayerHead extends QF_Window<'PlayerHead/PlayerHead'> {
     super.onHide();
     this.itemBuffs.stop();
   }
-}
-
-function publisher(): Publisher {
-  const isBrelin = BRELIN_CHANNELS.includes(String(hostPage.testchannel));
-  if (!isBrelin) return Publisher.OTHERS;
-  return GameConfig.andVerify ? Publisher.BRELIN_IN_REVIEW : Publisher.BRELIN;
 }

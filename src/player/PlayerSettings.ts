@@ -11,9 +11,9 @@ import { type RowOf, TemplateReader } from '../core/TemplateReader';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
 import { CharData } from './CharData';
-import { PlayerHeadLogic } from './PlayerHeadLogic';
 import { PotionSettings } from './PotionSettings';
 import { SWITCHED_ON, SystemConfigurationDefineType as ServerSetting } from './SystemConfigurationDefineType';
+import { ServerConfiguration } from './ServerConfiguration';
 
 type Row = RowOf<'PlayerSetting'>;
 type Item = UiOf<'PlayerHead/setting'>;
@@ -97,7 +97,7 @@ export class PlayerSettings {
 
   /** Whether a switch is on. The server stores some switches, the device all others. */
   getBtnStatus({ saveData: key, data: operation }: Row): boolean {
-    const { settingArray } = PlayerHeadLogic;
+    const { settingArray } = ServerConfiguration;
     // Music and sound are on until the player turns them off.
     if (key === 'music' || key === 'sound') return GameLocalStorage.getItem(key) !== OFF;
     if (operation === 'changeHideVip') return settingArray[ServerSetting.hideVip] === SWITCHED_ON;
@@ -110,21 +110,21 @@ export class PlayerSettings {
   changeMusicStatus(on: boolean, key: string): void {
     GameLocalStorage.setItem(key, on ? ON : OFF);
     QF_SoundManager.musicMuted = !on;
-    PlayerHeadLogic.setSystemConfiguationReq(ServerSetting.backgroundMusic, on);
+    ServerConfiguration.setSystemConfiguationReq(ServerSetting.backgroundMusic, on);
   }
 
   changeSoundStatus(on: boolean, key: string): void {
     GameLocalStorage.setItem(key, on ? ON : OFF);
     QF_SoundManager.soundMuted = !on;
-    PlayerHeadLogic.setSystemConfiguationReq(ServerSetting.backgroundSoundEffect, on);
+    ServerConfiguration.setSystemConfiguationReq(ServerSetting.backgroundSoundEffect, on);
   }
 
   changeHideVip(on: boolean): void {
-    PlayerHeadLogic.setSystemConfiguationReq(ServerSetting.hideVip, on);
+    ServerConfiguration.setSystemConfiguationReq(ServerSetting.hideVip, on);
   }
 
   changeOccupied(on: boolean): void {
-    PlayerHeadLogic.setSystemConfiguationReq(ServerSetting.defaultQHType, on);
+    ServerConfiguration.setSystemConfiguationReq(ServerSetting.defaultQHType, on);
   }
 
   /** Changes a switch that only this device uses. */

@@ -4,12 +4,12 @@ import { TemplateReader } from '../core/TemplateReader';
 import type { PointerInfo } from '../engine/Input';
 import type { UiButton } from '../engine/ui/UiButton';
 import type { UiOf } from '../engine/ui/UiComponent';
-import { PlayerHeadLogic } from './PlayerHeadLogic';
 import {
   SWITCHED_OFF,
   SWITCHED_ON,
   SystemConfigurationDefineType as ServerSetting,
 } from './SystemConfigurationDefineType';
+import { ServerConfiguration } from './ServerConfiguration';
 
 type Item = UiOf<'PlayerHead/setting'>;
 
@@ -29,7 +29,7 @@ export class PotionSettings {
    * sent to the server.
    */
   show(item: Item): void {
-    const { settingArray } = PlayerHeadLogic;
+    const { settingArray } = ServerConfiguration;
     const limit = settingArray[ServerSetting.useBloodBottleRate];
     showPotionLimit(item, limit);
     const drinkSwitch = item.getChild('com_site1').getChild('btn_music');
@@ -63,19 +63,19 @@ export class PotionSettings {
   /** Saves below which health in per cent teams drink potions. While potions are off, only this device needs the limit. */
   private saveLimit(limit: number, arePotionsOn: boolean): void {
     GameLocalStorage.setItem(POTION_KEY, limit);
-    if (arePotionsOn) PlayerHeadLogic.setSystemConfiguationReq(ServerSetting.useBloodBottleRate, 100 * limit);
+    if (arePotionsOn) ServerConfiguration.setSystemConfiguationReq(ServerSetting.useBloodBottleRate, 100 * limit);
   }
 
   /** `limit` is in per cent. */
   autoDrink(on: boolean, limit: number, afterDefeat: boolean): void {
-    PlayerHeadLogic.setSystemConfiguationReq(ServerSetting.useBloodBottleRate, on ? 100 * limit : SWITCHED_OFF);
-    PlayerHeadLogic.setSystemConfiguationReq(ServerSetting.useBloodBottleType, afterDefeat);
+    ServerConfiguration.setSystemConfiguationReq(ServerSetting.useBloodBottleRate, on ? 100 * limit : SWITCHED_OFF);
+    ServerConfiguration.setSystemConfiguationReq(ServerSetting.useBloodBottleType, afterDefeat);
   }
 
   /** Changes whether teams also drink potions after a defeat. Locked while potions are off: then a message says so. */
   onClickDead(isLocked: boolean, on: boolean): void {
     if (isLocked) prompt(POTIONS_OFF_TEXT);
-    else PlayerHeadLogic.setSystemConfiguationReq(ServerSetting.useBloodBottleType, on);
+    else ServerConfiguration.setSystemConfiguationReq(ServerSetting.useBloodBottleType, on);
   }
 }
 

@@ -2,37 +2,17 @@ import { ActivityPrivilegeLogic } from '../activity/ActivityPrivilegeLogic';
 import { GameDataConfig as D } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
-import { readProps, type Prop } from '../core/readProps';
 import { Requests } from '../core/Requests';
-import { splitList } from '../core/splitList';
-import { TemplateReader } from '../core/TemplateReader';
-import { MinisterLogic } from '../court/MinisterLogic';
-import { LegionData } from '../legion/LegionData';
 import { Proto, type Reply } from '../proto/Proto';
-import { CityData } from '../worldmap/CityData';
 import { type AttributeMap, numbers, PropertySData } from './PropertySData';
 
 const { API } = Proto;
-const PERCENT = D.PROPERTY_VALUE_TYPE_PERCENTAGE;
-
-/** An entry of an attribute text from a table. */
-interface PropertyEntry {
-  type: string;
-  proportionValue: number;
-  fixedValue: number;
-  temName: 'Property' | 'PropertyS';
-  typeName: string;
-  /** `proportionValue` in per cent. */
-  proValue_B: number;
-  /** `proportionValue` as a fraction: 1 is 100 %. */
-  proValue_W: number;
-}
 
 /**
  * The player's total attributes: capacities, production, and the cost of building and research. Their keys are put
  * together from short words: "mwood" is the production of wood, "mwoodPer" a percentage on it, and "conrwood" the wood
  * that a research costs. The server adds them up and sends them after the login and after each change. Bonuses for
- * positions at court and in the legion are not part of these sums: callers add them.
+ * positions at court and in the legion are not part of these sums: see `officeBonuses`.
  */
 export class PropertySLogic {
   private static _inst: PropertySLogic | null = null;
@@ -129,44 +109,6 @@ export class PropertySLogic {
     }
   }
 
-  // Bonuses that the server does not include in its sums
-
-  /**
-   * The bonus on harvests of a resource that the player gets for his position in the legion. `key` names the resource,
-   * for example "mwoodPer".
-   */
-  static getLegionJobAttr(key: string): number {
-    if (!key || !LegionData.isHaveLegion()) return 0;
-    const fame = TemplateReader.getTemplateById('FactionFame', CityData.getFameID()) as
-      | Record<string, unknown>
-      | undefined;
-    // The columns "BuildingLevy1" to "BuildingLevy4" have the bonuses of a position: "item:bonus,…".
-    const bonuses = String(fame?.[`BuildingLevy${LegionData.inst.ownJob}`] ?? '').split(',');
-    for (const entry of bonuses) {
-      const [item, bonus] = entry.split(':').map(Number);
-      if (harvestKeyOf(item) === key && bonus > 0) return bonus;
-    }
-    return 0;
-  }
-
-  /**
-   * The bonus that the player's position at court gives to an attribute of all resources (`typeKey`, such as "mPer") or
-   * of a single one (`objectKey`, such as "mwoodPer"), in ten-thousandths.
-   */
-  static getMinisterAttr(typeKey: string, objectKey: string): number {
-    const frame = TemplateReader.getHeadFrameTemplateByMinisterID(MinisterLogic.inst.getOwnMinisterID());
-    // The table has entries such as "m_500_0", without the ending "Per", and "mPer_500_1", with the ending.
-    const isWanted = ({ key, share, flat }: Prop) => {
-      if (key === objectKey) return true;
-      if (key === typeKey) return flat > 0;
-      const keyWithEnding = key + PERCENT;
-      return share > 0 && [typeKey, objectKey].includes(keyWithEnding);
-    };
-    return readProps(frame?.props)
-      .filter(isWanted)
-      .reduce((sum, { share }) => sum + share, 0);
-  }
-
   // Converting attribute values
 
   static getPercentage(value: number): number {
@@ -176,30 +118,6 @@ export class PropertySLogic {
   static getProportion(value: number): number {
     return value / 10000;
   }
-
-  /** Reads "1:key_share_flat,…|2:…". Keys after "2:" are from the table `PropertyS`, all others from `Property`. */
-  static formatString(text: string): PropertyEntry[] {
-    return splitList(text, '|').flatMap((group) => {
-      const [, table, attributes] = /^(?:([12]):)?(.*)$/.exec(group)!;
-      return readProps(attributes).map(({ key, share: tenThousandths, flat }) => ({
-        type: key,
-        proportionValue: tenThousandths,
-        fixedValue: flat,
-        temName: table === '2' ? ('PropertyS' as const) : ('Property' as const),
-        typeName: TemplateReader.getPropertyToName(key),
-        // In per cent.
-        proValue_B: tenThousandths / 100,
-        // As a fraction.
-        proValue_W: tenThousandths / 10000,
-      }));
-    });
-  }
-}
-
-/** Key of the bonus on harvests of a resource, for example "mwoodPer"; "" for other items. */
-function harvestKeyOf(item: number): string {
-  const resource = D.changeItemIDToObject(item);
-  return resource && D.PROPENTY_S_TYPE_M + resource + PERCENT;
 }
 
 /**

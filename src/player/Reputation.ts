@@ -5,7 +5,7 @@ import { GameEventType } from '../core/GameEventType';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { readProps, type Prop } from '../core/readProps';
-import { type RowOf, TemplateReader } from '../core/TemplateReader';
+import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import { timer } from '../engine/Timers';
 import { Tween } from '../engine/Tween';
@@ -21,8 +21,7 @@ import { PlayerHeadFrameLogic } from './PlayerHeadFrameLogic';
 import { propChanges, floatLines, propValue } from './props';
 import { type ReputationChange, ReputationLogic } from './ReputationLogic';
 import { reputationSpan } from './rules';
-
-type Stage = RowOf<'Reputation'>;
+import { type Stage, frameOf, stageAt } from './reputationStages';
 
 const LEVEL_TEXT = 310001;
 const NEXT_FRAME_TEXT = 310002;
@@ -32,15 +31,6 @@ const REDRAW_AFTER_MS = 450;
 const UNLOCK_WINDOW_AFTER_MS = 700;
 /** Kind of the red dot on buttons for upgrades that the player can pay. */
 const UPGRADE_DOT = 2;
-
-const stageAt = (id: number): Stage | undefined => TemplateReader.getTemplateById('Reputation', id);
-
-/** Id of the head frame (border of the player's portrait) that a reputation stage unlocks, or 0. */
-export function frameOf(stage: Stage | undefined): number {
-  // `rewards` has the form "type:item:count,…". The column `data` of the first item is the id of a head frame.
-  const item = (stage?.rewards ?? '').split(',')[0].split(':')[1];
-  return item ? Number(TemplateReader.getTemplateById('Item', item)?.data ?? 0) : 0;
-}
 
 /**
  * The page where items raise the player's reputation. Each level has several stages, and each payment buys the next

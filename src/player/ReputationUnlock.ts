@@ -6,8 +6,8 @@ import type { UiOf } from '../engine/ui/UiComponent';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { PlayerHeadFrameLogic } from './PlayerHeadFrameLogic';
 import { propValue } from './props';
-import { frameOf } from './Reputation';
 import type { ReputationUnlockParam } from './ReputationUnlockParam';
+import { frameOf } from './reputationStages';
 
 /** Milliseconds after which the window can be closed. By then its animation is over. */
 const CLOSABLE_AFTER_MS = 1000;

@@ -7,6 +7,7 @@ import { decodeLevel } from '../home/buildingEffects';
 import { EquipData } from '../items/EquipData';
 import { LegionData } from '../legion/LegionData';
 import { PropertySLogic } from './PropertySLogic';
+import { getLegionJobAttr, getMinisterAttr } from './officeBonuses';
 
 const TECHNOLOGY_TEXT = 709063;
 const LEGION_TEXT = 709064;
@@ -53,8 +54,8 @@ export function bonusSources(
   const keys = [keyOfAll, keyOfOne].filter(Boolean);
   const { mapTech: ownTechnologies, mapFaction: legionTechnologies } = PropertySLogic.data;
   // A position in a legion has bonuses only for single resources.
-  const fromLegionJob = toPercent(PropertySLogic.getLegionJobAttr(keyOfOne));
-  const fromCourt = toPercent(PropertySLogic.getMinisterAttr(keyOfAll, keyOfOne));
+  const fromLegionJob = toPercent(getLegionJobAttr(keyOfOne));
+  const fromCourt = toPercent(getMinisterAttr(keyOfAll, keyOfOne));
   const sources: [TextId, number][] = [
     [TECHNOLOGY_TEXT, fromTechnologies(ownTechnologies, keys)],
     [BUILDINGS_TEXT, fromBuildings(keys)],

@@ -36,3 +36,14 @@ export function drawProp(prop: Prop, item: UiOf<'Bag/rank_prop'>): void {
   item.getChild('text_prop').text = propName(prop.key, prop.kind);
   item.getChild('text_value').text = propValue(prop);
 }
+
+/** What experience adds to the attributes. With luck, a payment gives as much experience as two, and counts as two. */
+export function propsOfExperience(rowId: number, experience: number) {
+  const row = rankRow(rowId);
+  const payments = MilitaryLogic.inst.steps(row?.upCost, experience);
+  return readProps(row?.add_range).map((perPayment) => ({
+    ...perPayment,
+    share: perPayment.share * payments,
+    flat: perPayment.flat * payments,
+  }));
+}

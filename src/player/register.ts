@@ -20,6 +20,9 @@ import { PSInfoParam } from './PSInfoParam';
 import { ReputationLogic } from './ReputationLogic';
 import { ReputationUnlockParam } from './ReputationUnlockParam';
 import { TempleInfoData } from './TempleInfoData';
+import { ServerConfiguration } from './ServerConfiguration';
+import { TableUpdates } from './TableUpdates';
+import { recvActivateGift } from './giftCodes';
 
 const classes = provide({ PlayerHeadFrameLogic });
 
@@ -47,10 +50,10 @@ addHandlers({
   ProtoPlayer_PlayerSetBuildingSkinReq: PlayerLogic.recvSetBuildSkin,
   ProtoPlayer_PlayerTreasureStatusReq: PlayerLogic.recvReturnQinHuangTreasureStatus,
   ProtoPlayer_PlayerChangeIconReq: PlayerHeadLogic.recvPlayerIcon,
-  ProtoPlayer_PlayerActivateGiftReq: PlayerHeadLogic.recvActivateGift,
-  ProtoServer_SystemConfigurationReq: PlayerHeadLogic.recvSystemConfigurationResp,
-  ProtoServer_SetSystemConfigurationReq: PlayerHeadLogic.getSystemCofiguationResq,
-  ProtoServer_VersionUpgradeReq: PlayerHeadLogic.versionUpgrade,
+  ProtoPlayer_PlayerActivateGiftReq: recvActivateGift,
+  ProtoServer_SystemConfigurationReq: ServerConfiguration.recvSystemConfigurationResp,
+  ProtoServer_SetSystemConfigurationReq: ServerConfiguration.getSystemCofiguationResq,
+  ProtoServer_VersionUpgradeReq: TableUpdates.versionUpgrade,
   ProtoPlayer_PlayerActivatePhantomBodyReq: PlayerLogic.recvMakePhantom,
   ProtoPlayer_PlayerUpdatePhantomBodyReq: PlayerLogic.recvPhantoms,
   ProtoPlayer_PlayerTitleInfoReq: PlayerHeadFrameLogic.recvGetInfo,
@@ -71,6 +74,7 @@ addHandlers({
 addHooks({
   CharData,
   PlayerHeadLogic,
+  ServerConfiguration,
   PlayerLogic,
   BuffLogic,
   HBuffLogic,

@@ -9,13 +9,13 @@ import { type Body, type Code, NO_ANSWER, Requests } from '../../core/Requests';
 import { SceneType } from '../../core/SceneType';
 import { splitList } from '../../core/splitList';
 import { Text } from '../../core/texts';
-import { PlayerHeadLogic } from '../../player/PlayerHeadLogic';
 import { Proto, type Reply } from '../../proto/Proto';
 import { showRewards } from '../../ui/widgets/showRewards';
 import { CampData } from './CampData';
 import { HeroData } from '../heroes/HeroData';
 import { LAST_AWAKENING_STEP } from '../heroes/rules';
 import { compareLocks, repeatLocks, takeNewerLocks } from './sharedLocks';
+import { ServerConfiguration } from '../../player/ServerConfiguration';
 
 const { API } = Proto;
 /** Values of `type` in a request for a rebirth. */
@@ -119,7 +119,7 @@ export class CampLogic {
    */
   private static requestFailed(_code: number, errno: number, context: unknown): void {
     // The player has changed the locks on another device: load them.
-    if (errno === Text.OTHER_LOCKS) PlayerHeadLogic.sendSysConfigurationReq();
+    if (errno === Text.OTHER_LOCKS) ServerConfiguration.sendSysConfigurationReq();
     const failedRequest = CampLogic.unansweredRequests.find((request) => request === context);
     if (!failedRequest) return;
     if (errno === NO_ANSWER) failedRequest.isLost = true;

@@ -3,25 +3,25 @@ import { GameLocalStorage } from '../../core/GameLocalStorage';
 import { TemplateReader } from '../../core/TemplateReader';
 import { HeadlessPlatform } from '../../engine/platform/HeadlessPlatform';
 import { usePlatform } from '../../engine/Platform';
-import { PlayerHeadLogic } from '../../player/PlayerHeadLogic';
 import { newestLocks } from './lockRules';
 import { compareLocks, shareLocks, takeNewerLocks } from './sharedLocks';
+import { ServerConfiguration } from '../../player/ServerConfiguration';
 
 const SHIELDS = 101;
 
 it('shares the newest locks between the devices of a player, also those that the server has missed or never received', () => {
   const server: Record<number, number> = {};
   let isCut = false;
-  vi.spyOn(PlayerHeadLogic, 'setSystemConfiguationReq').mockImplementation((type, value) => {
+  vi.spyOn(ServerConfiguration, 'setSystemConfiguationReq').mockImplementation((type, value) => {
     if (isCut) return;
     server[type] = newestLocks(server[type] ?? 0, Number(value));
-    PlayerHeadLogic.settingArray = { ...server };
+    ServerConfiguration.settingArray = { ...server };
     takeNewerLocks();
   });
   vi.spyOn(TemplateReader, 'getTemplateArray').mockReturnValue([{ id: SHIELDS }] as never);
   const login = (device: HeadlessPlatform) => {
     usePlatform(device);
-    PlayerHeadLogic.settingArray = { ...server };
+    ServerConfiguration.settingArray = { ...server };
     compareLocks();
     return ['army', 'armyskill'].map((key) => GameLocalStorage.getItem(key + SHIELDS));
   };

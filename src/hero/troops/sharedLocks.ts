@@ -2,10 +2,10 @@ import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { GameLocalStorage } from '../../core/GameLocalStorage';
 import { TemplateReader } from '../../core/TemplateReader';
-import { PlayerHeadLogic } from '../../player/PlayerHeadLogic';
 import { changeLocks, changesOf, locksOf, SKILL_SLOTS } from './lockRules';
 import { aryToBool, setlockSkill } from './troopRefinement';
 import { CAPS } from './troopRules';
+import { ServerConfiguration } from '../../player/ServerConfiguration';
 
 const keyOf = (troop: number) => `armylocks${troop}`;
 /**
@@ -13,7 +13,7 @@ const keyOf = (troop: number) => `armylocks${troop}`;
  * explains the numbers.
  */
 const deviceLocks = (troop: number) => Number(GameLocalStorage.getItem(keyOf(troop)) ?? 0);
-const serverLocks = (troop: number) => PlayerHeadLogic.settingArray[troop] ?? 0;
+const serverLocks = (troop: number) => ServerConfiguration.settingArray[troop] ?? 0;
 /** Whether the player has changed the locks on this device, and the server has not confirmed it. */
 const isUnconfirmed = (troop: number) =>
   deviceLocks(troop) !== serverLocks(troop) && changesOf(deviceLocks(troop)) >= changesOf(serverLocks(troop));
@@ -40,7 +40,7 @@ export function shareLocks(troop: number, locks: readonly boolean[]): void {
 
 /** Sends locks again that the server has not confirmed, because a lost connection may have lost the message. */
 export function repeatLocks(troop: number): void {
-  if (isUnconfirmed(troop)) PlayerHeadLogic.setSystemConfiguationReq(troop, deviceLocks(troop));
+  if (isUnconfirmed(troop)) ServerConfiguration.setSystemConfiguationReq(troop, deviceLocks(troop));
 }
 
 /** Takes over newer locks from the server: the player has changed them on another device. */
