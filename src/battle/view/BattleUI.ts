@@ -541,8 +541,10 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
 
   // Damage counter of a connect skill (a reaction to a buff on an enemy)
 
-  showHarm(text: string): void {
+  /** Shows the damage in the colour of the side that strikes. */
+  showHarm(text: string, isEnemy: boolean): void {
     const harm = this.view.getChild('com_involved_harm');
+    harm.setPage('c_enemy', isEnemy);
     harm.visible = true;
     harm.getChild('text_desc').text = text;
   }

@@ -19,6 +19,7 @@ import { BattleTimer } from './BattleTimer';
 import type { BattleUI } from './BattleUI';
 import { showPicture } from './pictures';
 import { scaledMs } from './scaledMs';
+import { isOnLeft } from './sides';
 import { SkillPlayAction } from './SkillPlayAction';
 
 const WEAPON = 'weapon';
@@ -276,7 +277,8 @@ export class TeamSkillPlay {
 
   private countHurt(): void {
     this.assistNow = Math.min(this.totalhurt, this.assistNow + this.assistAdd);
-    this.ui.showHarm(String(this.assistNow));
+    const [firstCast] = this.skillProcArr;
+    this.ui.showHarm(String(this.assistNow), !isOnLeft(firstCast?.unit?.isAtt));
     if (this.assistNow >= this.totalhurt) timer.clear(this, this.countHurt);
   }
 
