@@ -1,6 +1,7 @@
 import type { PointData } from 'pixi.js';
 import type { BattleAniBase } from './BattleAniBase';
 import { BattleViewConfig } from './BattleViewConfig';
+import { BattleViewLogic } from './BattleViewLogic';
 import { clamp } from '../../engine/clamp';
 
 /** Horizontal and vertical distance in pixels below which two heroes of a side, or their health bars, hide each other. */
@@ -15,6 +16,8 @@ const RANK_ROOM = { x: 42, y: 26 };
 const HERO_MIDDLE = 40;
 /** Largest distance in pixels by which a figure is pushed aside in one step. */
 const PUSH_PER_STEP = 10;
+/** Horizontal distance in pixels from which one of two opponents clearly stands left of the other. */
+const CLEAR_ORDER = 20;
 /** How much stronger figures are pushed sideways than up or down. */
 const SIDEWAYS = 2.5;
 const NO_PUSH = { x: 0, y: 0 };
@@ -70,7 +73,6 @@ export function makeRoom(heroes: readonly BattleAniBase[], soldiers: readonly Ba
     aside.x *= REMAINING_DISPLACEMENT;
     aside.y *= REMAINING_DISPLACEMENT;
   }
-  const areEnemies = (one: BattleAniBase, other: BattleAniBase) => one.data!.isAtt !== other.data!.isAtt;
   pushApart(heroes, (one, other) => (areEnemies(one, other) ? ENEMY_ROOM : HERO_ROOM));
   pushApart(soldiers, () => RANK_ROOM);
   for (const { aside, x, y } of soldiers) {
@@ -83,6 +85,8 @@ export function makeRoom(heroes: readonly BattleAniBase[], soldiers: readonly Ba
   }
 }
 
+const areEnemies = (one: BattleAniBase, other: BattleAniBase): boolean => one.data!.isAtt !== other.data!.isAtt;
+
 /** Moves figures of the same kind away from each other. `roomOf` returns the room that two of them need. */
 function pushApart(
   figures: readonly BattleAniBase[],
@@ -94,7 +98,9 @@ function pushApart(
       const size = Math.max(figures[i].baseScale, figures[j].baseScale);
       const push = pushFrom(figures[i], figures[j], roomOf(figures[i], figures[j]), size);
       if (push === NO_PUSH) continue;
-      const { x, y } = push;
+      const { y } = push;
+      // Opponents face each other, so none may be pushed past the other.
+      const x = areEnemies(figures[i], figures[j]) ? Math.abs(push.x) * orderOf(figures[i], figures[j]) : push.x;
       figures[j].aside.x += x;
       figures[j].aside.y += y;
       figures[i].aside.x -= x;
@@ -103,10 +109,16 @@ function pushApart(
   }
 }
 
+/** From -1 to 1: whether `other` is left or right of `one` in the battle, where figures are not moved apart. */
+function orderOf(one: BattleAniBase, other: BattleAniBase): number {
+  const distance = BattleViewLogic.getX(other.data!.x) - BattleViewLogic.getX(one.data!.x);
+  return clamp(distance / CLEAR_ORDER, -1, 1);
+}
+
 /** The push that a figure gets away from another one in this step. The more they hide each other, the longer it is. */
 function pushFrom(other: PointData, figure: PointData, room: PointData, size: number): PointData {
   const [pixelsAside, pixelsBelow] = [figure.x - other.x, figure.y - other.y];
-  // Most figures are far from each other. This check makes the function four times as fast.
+  // Most figures are far from each other, so the cheapest check comes first.
   if (Math.abs(pixelsBelow) >= room.y * size || Math.abs(pixelsAside) >= room.x * size) return NO_PUSH;
   // Distances in units of the room that they need: from 1 on, both are visible.
   const dx = pixelsAside / (room.x * size) || SMALLEST_DX;
