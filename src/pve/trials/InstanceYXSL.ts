@@ -213,9 +213,12 @@ export class InstanceYXSL extends QF_Dialog<'FuBen/ChapterHero'> {
     });
   }
 
+  private get m_curInstance(): TrialStage | undefined {
+    return this.m_aryLevel[this.m_curSelInstanceIdx];
+  }
+
   private updateInstance(): void {
-    const stage = this.m_aryLevel[this.m_curSelInstanceIdx];
-    if (stage) this.detail.show(stage);
+    if (this.m_curInstance) this.detail.show(this.m_curInstance);
   }
 
   private updateCount(): void {
