@@ -1,12 +1,12 @@
-import { num } from '../../core/num';
 import { numberSetting } from '../../core/numberSetting';
 import type { Prop } from '../../core/readProps';
 import { Setting } from '../../core/settings';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
-import { HeroData } from '../../hero/heroes/HeroData';
 import type { Messages } from '../../generated/proto/messages';
-import { type Reply } from '../../proto/Proto';
+import type { Reply } from '../../proto/Proto';
 import { chapterOf } from '../trials/trialRules';
+import { PlayerGroupItemData } from './PlayerGroupItemData';
+import type { InstanceZSXYRankData } from './westRanking';
 import {
   enemyBuffs,
   nextStage,
@@ -19,55 +19,15 @@ import {
 
 export type WestStage = RowOf<typeof TemplateReader.FB_WEST>;
 type Pair = Messages['ProtoCampaign.FbWest'];
-type Ranked = Messages['ProtoCampaign.FbWestRankUser'];
 
 /** Whether there is a stage with this id. */
 export const exists = (stage: number) => !!TemplateReader.getTemplateById(TemplateReader.FB_WEST, stage);
 export const chapters = () => TemplateReader.getTemplateArray(TemplateReader.FB_WEST_LIST);
+export const chapterRow = (chapter: number) => TemplateReader.getTemplateById(TemplateReader.FB_WEST_LIST, chapter);
 const propOf = (buff: number) => TemplateReader.getTemplateById(TemplateReader.HBUFF, buff)?.prop;
 const valuesOf = (pairs: readonly Pair[]): Record<number, number> =>
   Object.fromEntries(pairs.map(({ id, str }) => [id, Number(str)]));
 const lastStage = (pairs: readonly Pair[]) => pairs.at(-1)?.id ?? 0;
-
-/** The heroes who guard a chapter that the player has passed. */
-export class PlayerGroupItemData {
-  constructor(
-    /** Id of the chapter. */
-    readonly nUID: number,
-    readonly uids: readonly number[],
-  ) {}
-
-  /** Ids of the heroes, without those that the player no longer has. */
-  get aryValidHeroID(): number[] {
-    return this.uids.map((uid) => HeroData.HeroUidToId(uid)).filter((id) => id > 0);
-  }
-
-  get strength(): number {
-    return HeroData.getTeamPower(this.aryValidHeroID.map(HeroData.getHeroById));
-  }
-}
-
-/** A player's entry in the ranking of the western campaign. */
-export class InstanceZSXYRankData {
-  readonly playerUID: number;
-  readonly rank: number;
-  readonly name: string;
-  /** The sum of the player's best stars in all stages (battles). */
-  readonly maxPass: number;
-  readonly strHead: string;
-  readonly strLegionFlagName: string;
-  readonly nKXBlueStr: string;
-
-  constructor({ playerUid, ranking, name, hstar, headFrame, armyName, kxBlue }: Ranked) {
-    this.playerUID = num(playerUid);
-    this.rank = ranking;
-    this.name = name;
-    this.maxPass = hstar;
-    this.strHead = headFrame;
-    this.strLegionFlagName = armyName;
-    this.nKXBlueStr = kxBlue;
-  }
-}
 
 /**
  * The player's progress in the western campaign: today's run, his records, the buffs that he has bought for this run,
@@ -76,20 +36,22 @@ export class InstanceZSXYRankData {
  * `setBattleResult` the result of a battle.
  */
 export class InstanceZSXYData {
-  /** Best number of stars by stage (battle), and the highest stage with stars. */
+  /** The player's records: his best stars by stage (battle), their sum, and the highest stage that he has won. */
   trialsInfo: Record<number, number> = {};
+  maxStar = 0;
   maxPass = 0;
-  /** Stars of today's run by stage (battle), and the highest stage with stars. */
+  /** Today's run: the stars by stage (battle), their sum, the stage won last, and how often stages were swept. */
   fbStarInfo: Record<number, number> = {};
+  curStar = 0;
   curPass = 0;
-  /** Chosen buff (1 to 3) by stage (battle), and the last stage with a choice. */
+  sweepCount = 0;
+  /** Buffs of today's run: the choice (1 to 3) by stage (battle), the last stage with a choice, and the stars spent. */
   buffInfo: Record<number, number> = {};
   curBuff = 0;
-  maxStar = 0;
-  curStar = 0;
   useStar = 0;
+  /** How often the player has begun today's run again. */
   resetCount = 0;
-  sweepCount = 0;
+  /** Guards by chapter. */
   teams: Record<number, PlayerGroupItemData> = {};
   /** Numbers of stars whose reward has been claimed, separated by commas. */
   starRewardStr = '';
@@ -144,35 +106,28 @@ export class InstanceZSXYData {
   }
 
   /**
-   * Reads the result of a battle: "battle,best stars,today's stars,stage:best,stage:today". Empty fields have not
-   * changed. The text is empty after a defeat, and after a victory that has improved nothing.
+   * Reads the result of a battle, such as "10201,250,14,102:3,102:2": the battle, the sums of the player's best stars
+   * and of today's, his best stars in this stage, and the last stage of today's run with its stars. Empty fields have
+   * not changed. The text is empty after a defeat, and after a victory that has improved nothing.
    */
   setBattleResult(star: number, params: string): void {
     const isWon = star === 1;
     const hasImprovedNothing = !params;
     this.battleFlag = isWon && hasImprovedNothing;
-    const [, bestStars, starsOfToday, bestInStage, todayInStage] = params.split(',');
-    this.updateBest(bestStars, bestInStage);
-    this.updateToday(starsOfToday, todayInStage);
-  }
-
-  /** Stores the player's best results: his stars in all stages, and "stage:stars" for the stage that he has just won. */
-  private updateBest(allStars: string | undefined, wonStage: string | undefined): void {
-    if (allStars) this.maxStar = Number(allStars);
-    if (!wonStage) return;
-    const [stage, stars] = wonStage.split(':').map(Number);
-    this.trialsInfo[stage] = stars;
-    this.maxPass = Math.max(this.maxPass, stage);
-  }
-
-  /** Stores the results of today's run, in the same form as `updateBest`. */
-  private updateToday(allStars: string | undefined, wonStage: string | undefined): void {
-    if (allStars) this.curStar = Number(allStars);
-    if (!wonStage) return;
-    const [stage, stars] = wonStage.split(':').map(Number);
-    this.fbStarInfo[stage] = stars;
-    this.curPass = stage;
-    this.unseenVictory = stage;
+    const [, bestSum, sumOfToday, bestInStage, todayInStage] = params.split(',');
+    if (bestSum) this.maxStar = Number(bestSum);
+    if (sumOfToday) this.curStar = Number(sumOfToday);
+    if (bestInStage) {
+      const [stage, stars] = bestInStage.split(':').map(Number);
+      this.trialsInfo[stage] = stars;
+      this.maxPass = Math.max(this.maxPass, stage);
+    }
+    if (todayInStage) {
+      const [stage, stars] = todayInStage.split(':').map(Number);
+      this.fbStarInfo[stage] = stars;
+      this.curPass = stage;
+      this.unseenVictory = stage;
+    }
   }
 
   /** Returns the id of the stage (battle) won last and clears it, so that the victory is shown once; 0 for none. */

@@ -20,7 +20,8 @@ import { VipData } from '../../shop/VipData';
 import { showRewards } from '../../ui/widgets/showRewards';
 import { buyAttempts } from '../instanceFight';
 import { ModeState } from '../ModeState';
-import { chapters, exists, InstanceZSXYData, InstanceZSXYRankData } from './InstanceZSXYData';
+import { chapters, exists, InstanceZSXYData } from './InstanceZSXYData';
+import { InstanceZSXYRankData } from './westRanking';
 import { MOST_GUARDS, nextStage, securityOf } from './westRules';
 
 const { API } = Proto;
