@@ -2,6 +2,7 @@ import { num } from '../../core/num';
 import { Setting } from '../../core/settings';
 import { TemplateReader } from '../../core/TemplateReader';
 import type { Messages } from '../../generated/proto/messages';
+import { CharData } from '../../player/CharData';
 import { copyOf } from '../../proto/codec';
 import { RESERVE, type Defender, teamRules } from './towerRules';
 
@@ -58,12 +59,20 @@ export const readTeam = (team: WireTeam): TowerTeam => ({
   power: num(team.power),
 });
 
-/** Whether a position is held by a player's team, and not by the tower's own defender. */
-export const isTeam = (occupant: TowerTeam | Defender): occupant is TowerTeam => 'playerUid' in occupant;
+/** Who holds a position: a player's team or the tower's own defender. */
+export type Occupant = TowerTeam | Defender;
+
+export const isTeam = (occupant: Occupant): occupant is TowerTeam => 'playerUid' in occupant;
+
+export const isOwnTeam = (occupant: Occupant | null | undefined): occupant is TowerTeam =>
+  !!occupant && isTeam(occupant) && occupant.playerUid === CharData.playerUid;
 
 /** For each of a player's teams: the level that unlocks it, and the condition that its heroes must meet. */
 export const ownTeamRules = () => teamRules(TemplateReader.getGameConfig(Setting.TOWER_TEAMS));
 
+/** Whether the player's level is too low for one of his teams, which are numbered from 1. */
+export const isTeamLocked = (index: number) => CharData.lv < ownTeamRules()[index - 1].level;
+
 /** Condition that the heroes of a team must meet. For a player's team it depends on the team's number. */
-export const conditionOf = (occupant: TowerTeam | Defender): string =>
+export const conditionOf = (occupant: Occupant): string =>
   isTeam(occupant) ? (ownTeamRules()[occupant.index - 1]?.condition ?? '') : occupant.condition;
