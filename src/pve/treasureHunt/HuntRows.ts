@@ -1,0 +1,214 @@
+import { Callback } from '../../engine/Callback';
+import { Tween } from '../../engine/Tween';
+import type { UiOf, UiComponent } from '../../engine/ui/UiComponent';
+import { type CellView, drawContent } from './huntCell';
+import { InstanceXBLogic } from './InstanceXBLogic';
+
+const ROWS = ['com_row1', 'com_row2', 'com_row3', 'com_row4'] as const;
+/** Positions of the rows, from the front row to the farthest. */
+const POSITIONS = [0, 1, 2, 3] as const;
+const FARTHEST = 3;
+const CELLS_PER_ROW = 5;
+const LEFTMOST_CELL = 0;
+const MIDDLE_CELL = 2;
+const RIGHTMOST_CELL = 4;
+/** Look of the rows by position: their scale, and the pages of `row` (for a row) and `rowstate` (for its cells). */
+const SCALES = [1, 0.9, 0.8, 0.8];
+const ROW_PAGES = [0, 1, 1, 3];
+const CELL_ROW_PAGES = [0, 1, 2, 2];
+const TEXT_SIZE = 20;
+/** Page of `c_color` for cells without enemies. */
+const NO_COLOR_PAGE = 0;
+const SLIDE_MS = 500;
+const LEAVE_MS = 600;
+
+/**
+ * The next four rows of the ruins, with the player's column in the middle. The front row is at position 0: the player
+ * enters it next. The farthest one is at position 3 and becomes visible only when the rows move.
+ *
+ * A move has three steps: `drawNewColumn` draws the rows for the player's new column, `run` lets them slide there and
+ * forward, and `turn` gives the component of the row that has left the screen to the new farthest row.
+ */
+export class HuntRows {
+  /** Vertical places of the rows, the front row first. */
+  private readonly aryRowY: number[];
+  /** Vertical place below the screen, to which the front row moves. */
+  private readonly leavingY: number;
+  private readonly rowX: number;
+  /**
+   * Only three cells of the front row are visible. Distance of the middle one from the middle of the row: 0, except
+   * while the player moves sideways.
+   */
+  private myIndex = 0;
+
+  constructor(
+    private readonly view: UiOf<'FuBen/com_teamlist'>,
+    private readonly onTap: (floor: number, column: number) => void,
+  ) {
+    this.aryRowY = ROWS.map((name) => view.getChild(name).y);
+    const [frontY, secondY] = this.aryRowY;
+    this.leavingY = 2 * frontY - secondY;
+    this.rowX = view.getChild('com_row1').x;
+    ROWS.forEach((name, i) =>
+      view
+        .getChild(name)
+        .getChild('n17')
+        .setRenderer(this, (index, cell) => this.onRenderFubenItem(i + 1, index, cell)),
+    );
+  }
+
+  private get hunt() {
+    return InstanceXBLogic.inst;
+  }
+
+  /** Numbers of the components `com_row1` to `com_row4` by position. Kept while the window is closed. */
+  private get order(): number[] {
+    return (this.hunt.m_aryComRow ??= [1, 2, 3, 4]);
+  }
+
+  /** The component that shows the row at a position. */
+  private rowAt(position: number) {
+    return this.view.getChild(ROWS[this.order[position] - 1]);
+  }
+
+  /** The list of the five cells in the row at a position. */
+  private cellsAt(position: number) {
+    return this.rowAt(position).getChild('n17');
+  }
+
+  /** The cell of the front row in a column; null if it is not drawn. */
+  cellInFront(column: number): UiComponent | null {
+    return this.cellsAt(0).rowAt(column - this.hunt.m_fbData!.curIndex + MIDDLE_CELL) as UiComponent | null;
+  }
+
+  // Drawing
+
+  /** Puts the rows at their places for the time between two moves of the player. */
+  placeRows(): void {
+    this.myIndex = 0;
+    for (const position of POSITIONS) {
+      const row = this.rowAt(position);
+      row.setXY(this.rowX, this.aryRowY[position]);
+      row.setPage('row', ROW_PAGES[position]);
+      const cells = this.cellsAt(position);
+      cells.setScale(SCALES[position], SCALES[position]);
+      cells.alpha = position === FARTHEST ? 0 : 1;
+    }
+
+    // The farthest row is drawn first, so that nearer rows cover those behind them.
+    const { view } = this;
+    const farthestFirst = [...POSITIONS].reverse().map((position) => this.rowAt(position));
+    const layersOfRows = farthestFirst.map((row) => view.getChildIndex(row)).sort((a, b) => a - b);
+    farthestFirst.forEach((row, i) => view.setChildIndex(row, layersOfRows[i]));
+  }
+
+  /** Draws the cells of all rows; none behind the last row of the ruins. */
+  drawCells(): void {
+    const { ruins, m_fbData: map } = this.hunt;
+    for (const position of POSITIONS) {
+      const isInRuins = !!ruins && map!.curFloor + position <= ruins.row;
+      this.cellsAt(position).numItems = isInRuins ? CELLS_PER_ROW : 0;
+    }
+  }
+
+  /** Draws one of the five cells in the row that `component` (1 to 4) shows. */
+  private onRenderFubenItem(component: number, index: number, cell: CellView): void {
+    const { m_fbData: map } = this.hunt;
+    if (!map || !this.hunt.ruins) return;
+    const position = this.order.indexOf(component);
+    const isFrontRow = position === 0;
+    const [floor, column] = [map.curFloor + position, map.curIndex + (index - MIDDLE_CELL)];
+    cell.name = `cell_${floor}_${column}`;
+
+    // The cell gets the look of its row. Distant rows are scaled down, but their texts keep their size.
+    const arrow = cell.getTransition('ani_arrow');
+    arrow.stop();
+    cell.setPage('c_color', NO_COLOR_PAGE);
+    cell.setPage('rowstate', CELL_ROW_PAGES[position]);
+    for (const name of ['txt_name', 'text_buff'] as const) cell.getChild(name).fontSize = TEXT_SIZE / SCALES[position];
+    const isOutOfReach = isFrontRow && !this.isReachable(index);
+    cell.alpha = isOutOfReach ? 0 : 1;
+
+    cell.offAll(this);
+    cell.onClick(this, () => this.onTap(floor, column));
+    const content = this.hunt.cellOf(floor, column);
+    drawContent(cell, content, { floor, column, isFrontRow });
+    if (content && isFrontRow) arrow.repeat();
+  }
+
+  /** Whether the player can reach a cell of the front row: the one ahead of him, or one beside it. */
+  private isReachable(index: number): boolean {
+    // While the player moves sideways, the cell that was ahead of him is `myIndex` beside the middle.
+    const cellAhead = MIDDLE_CELL + this.myIndex;
+    return Math.abs(index - cellAhead) <= 1;
+  }
+
+  // Moving
+
+  get isMoving(): boolean {
+    return Tween.has(this.rowAt(0));
+  }
+
+  /**
+   * Draws the rows with the player's new column in the middle. After a step to the `side` (-1 left, 1 right), shifts
+   * them by the width of a cell, so that they seem unchanged until they slide.
+   */
+  drawNewColumn(side: number): void {
+    // In the front row, the same three cells stay visible.
+    this.myIndex = -side;
+    this.drawCells();
+    if (!side) return;
+    const cellWidth = this.view.getChild('com_row1').getChild('n17').rowAt(0)?.width ?? 0;
+    for (const position of [0, 1, 2]) this.rowAt(position).x = this.rowX + side * cellWidth;
+  }
+
+  /** Slides the rows to the player's new column if he has changed it, and then one row forward. */
+  run(onEnd: Callback): void {
+    if (this.myIndex) this.runToRow(onEnd);
+    else this.runToNext(onEnd);
+  }
+
+  /** Slides the rows sideways until the player's new column is in the middle, and then moves them forward. */
+  private runToRow(onEnd: Callback): void {
+    // `drawNewColumn` has set `myIndex` to -1 for a move to the right.
+    const isToRight = this.myIndex < 0;
+    // Three of the five cells in the front row are visible. A move to the right changes them from 0, 1, 2 to 1, 2, 3.
+    const [disappearing, appearing] = isToRight ? [LEFTMOST_CELL, MIDDLE_CELL + 1] : [RIGHTMOST_CELL, MIDDLE_CELL - 1];
+    this.fadeCell(0, disappearing, 0);
+    this.fadeCell(0, appearing, 1);
+    for (const position of [0, 1, 2]) {
+      const isLast = position === 2;
+      const moveForward = isLast ? Callback.of(this, this.runToNext, [onEnd]) : undefined;
+      Tween.to(this.rowAt(position), { x: this.rowX }, SLIDE_MS, undefined, moveForward);
+    }
+  }
+
+  /** Moves every row one position forward. The front row (position 0) leaves the screen. */
+  private runToNext(onEnd: Callback): void {
+    this.myIndex = 0;
+    for (const position of [1, 2, 3]) {
+      const newPosition = position - 1;
+      const scale = SCALES[newPosition];
+      Tween.to(this.rowAt(position), { y: this.aryRowY[newPosition] }, SLIDE_MS);
+      Tween.to(this.cellsAt(position), { scaleX: scale, scaleY: scale }, SLIDE_MS);
+    }
+    // The new front row hides its outermost cells, which the player cannot reach.
+    for (const outermost of [LEFTMOST_CELL, RIGHTMOST_CELL]) this.fadeCell(1, outermost, 0);
+    this.rowAt(FARTHEST).getTransition('ani_fadein').play();
+    const frontRow = this.rowAt(0);
+    frontRow.getTransition('ani_fadeout').play();
+    Tween.to(frontRow, { y: this.leavingY }, LEAVE_MS, undefined, onEnd);
+  }
+
+  /** Shows or hides a cell gradually. */
+  private fadeCell(position: number, index: number, alpha: number): void {
+    const cell = this.cellsAt(position).rowAt(index);
+    if (cell) Tween.to(cell, { alpha }, SLIDE_MS);
+  }
+
+  /** Makes the second row the front row. The component that has left the screen now shows the farthest row. */
+  turn(): void {
+    const [leftScreen, ...others] = this.order;
+    this.hunt.m_aryComRow = [...others, leftScreen];
+  }
+}
