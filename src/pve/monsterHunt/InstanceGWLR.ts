@@ -1,21 +1,15 @@
 import { explain } from '../../core/explain';
-import { ComFunConfig } from '../../core/ComFunConfig';
 import type { ComPublicData } from '../../core/ComPublicData';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
 import { MessageBoxID } from '../../core/MessageBoxID';
-import { num } from '../../core/num';
-import { numberSetting } from '../../core/numberSetting';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
-import { RechargeTab } from '../../core/RechargeTab';
 import { ResConfig } from '../../core/ResConfig';
-import { Setting } from '../../core/settings';
 import { splitList } from '../../core/splitList';
-import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
@@ -23,55 +17,26 @@ import { timer } from '../../engine/Timers';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
 import { Proto } from '../../proto/Proto';
-import { VipData } from '../../shop/VipData';
 import { ItemEffectTweenData } from '../../ui/framework/ItemEffectTweenData';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { TweenEffect } from '../../ui/framework/TweenEffect';
-import { ComSlot } from '../../ui/widgets/ComSlot';
 import { refreshQuestion } from '../../ui/widgets/refreshQuestion';
-import { showEnemy } from '../figures';
+import { beginUpgrade } from './beginUpgrade';
 import { callLegion } from './huntCalls';
-import { HUNTED, MASTER, SUMMONED, WAITING } from './hunterRules';
+import { ShowBadge } from './hunterBadge';
+import { HUNTED, SUMMONED, WAITING } from './hunterRules';
+import { HuntMaster } from './HuntMaster';
 import { InstanceGWLRLogic, type Monster, OF_HUNTED } from './InstanceGWLRLogic';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
+import { ShowMonster, type MonsterCard, showReservedTime } from './monsterCard';
 
 const HELP_TEXT = 9900135;
-const SUMMON_TEXT = 104002;
 const SUMMONS_LEFT_TEXT = 105432;
-const REWARD_RATE_TEXT = 105524;
-const RESERVED_TEXT = 907030;
-const OPEN_TO_ALL_TEXT = 907031;
-const MASTER_AT_TEXT = 907032;
-const MASTER_LEAVES_TEXT = 907033;
-const CALL_MASTER_TEXT = 907009;
 const STILL_HERE_TEXT = 907029;
-const NO_SUMMON_TEXT = 901046;
-const MORE_BY_VIP_TEXT = 901047;
 /** Indexes of the three monsters, without the master. */
 const SLOTS = [0, 1, 2];
 const BEST_QUALITY = 6;
 const UPDATE_MS = 600;
-const LAST_LEVEL = 10;
-const HUNTED_ALPHA = 0.45;
-
-/** Display state (controller page) of a monster's panel, by the monster's status. */
-const CARD_PAGES: Record<number, number> = { [WAITING]: 0, [HUNTED]: 1, [SUMMONED]: 3 };
-/** What the area of the master (the boss of a stage) shows. */
-enum MasterState {
-  /** The player must first reach the last level of the stage. */
-  LATER,
-  NO_SUMMONS,
-  DUE,
-  SUMMONED,
-  /** The last stage has no master. */
-  LAST_STAGE,
-}
-enum BadgeState {
-  LOCKED,
-  CURRENT,
-  PASSED,
-}
-
 /** Index of the hunter's experience among a monster's rewards. */
 const EXPERIENCE_INDEX = 2;
 
@@ -82,6 +47,7 @@ const EXPERIENCE_INDEX = 2;
  * old ones.
  */
 export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
+  private readonly master = new HuntMaster(this.view);
   /** Index of the selected monster. */
   private selectIndex = 1;
 
@@ -89,12 +55,11 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
     super('FuBen/ChapterMonster');
     const { view } = this;
     const monsters = view.getChild('lst_monster');
-    monsters.setRenderer(this, this.ShowMonster);
+    monsters.setRenderer(this, ShowMonster);
     monsters.on('clickitem', this, () => this.onClickMonster(monsters.selectedIndex));
-    view.getChild('lst_badge').setRenderer(this, this.ShowBadge);
+    view.getChild('lst_badge').setRenderer(this, ShowBadge);
     view.getChild('btn_mid').onClick(this, this.onClickMid);
     view.getChild('btn_refresh').onClick(this, this.onClickRefresh);
-    view.getChild('btn_upgrade').onClick(this, this.onClickUpgrade);
     view.getChild('btn_help1').onClick(this, this.onClickHelp1);
     view
       .getChild('btn_shop')
@@ -134,6 +99,16 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
     this.refreshMonster();
   }
 
+  private get hunt() {
+    return InstanceGWLRLogic.inst;
+  }
+
+  /** The hunter's stage, from 1. */
+  private get stage(): number {
+    const [stage] = this.hunt.getStageAndLevel();
+    return stage;
+  }
+
   private monsterAt(slot: number): Monster | undefined {
     return this.hunt.monsterHunter[slot];
   }
@@ -144,16 +119,6 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
       const monster = this.monsterAt(slot);
       return !!monster && meets(monster);
     });
-  }
-
-  private cardAt(slot: number): UiOf<'FuBen/hunt_card'> | null {
-    return this.view.getChild('lst_monster').rowAt(slot) as UiOf<'FuBen/hunt_card'> | null;
-  }
-
-  /** The hunter's stage, from 1. */
-  private get stage(): number {
-    const [stage] = this.hunt.getStageAndLevel();
-    return stage;
   }
 
   /** Redraws the whole window after a change of the monsters or of the hunter. */
@@ -174,7 +139,7 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
     view.getChild('btn_reward').showRedPoint(stars > 0 && !isRewardClaimed);
     // The selection stays, but the button for the selected monster may have to change.
     this.onClickMonster(this.selectIndex);
-    this.showMaster();
+    this.master.show();
   }
 
   /** Draws the button that replaces the monsters, with its price or the free refreshes left today. */
@@ -196,28 +161,6 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
 
   // Monsters
 
-  /** Draws a monster: its figure, its power compared with the player's, its health and its rewards. */
-  private ShowMonster(slot: number, card: UiOf<'FuBen/hunt_card'>): void {
-    const monster = this.monsterAt(slot);
-    card.name = `monster_${slot}`;
-    card.visible = !!monster;
-    if (!monster) return;
-    const isHunted = monster.status === HUNTED;
-    card.setPage('c_status', CARD_PAGES[monster.status] ?? 0);
-    card.setPage('c_quality', monster.monsterPotential - 1);
-    const body = card.getChild('com_hero').getChild('lod_hero');
-    showEnemy(body, monster.leader, !isHunted);
-    body.alpha = isHunted ? HUNTED_ALPHA : 1;
-    card.getChild('text_monstername').text = monster.name;
-    card.getChild('text_limit').text =
-      TemplateReader.getTemplateById(TemplateReader.FBHUNTER, this.hunt.level)?.bantxt ?? '';
-    // The server sends the health in hundredths of a per cent.
-    card.getChild('bar_hp').max = 100;
-    card.getChild('bar_hp').value = Number(monster.wildMonsterHPRate) / 100;
-    showPower(card, num(monster.power));
-    showMonsterRewards(card, monster);
-  }
-
   /**
    * Selects a monster. The button below summons it to the field map, or leads there if it is summoned. A hunted monster
    * has no action.
@@ -229,7 +172,7 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
     view.getChild('lst_monster').selectedIndex = slot;
     const button = view.getChild('btn_mid');
     button.enabled = status !== HUNTED;
-    button.title = TemplateReader.getLanguageById(status === WAITING ? SUMMON_TEXT : Text.HUNT);
+    button.title = TemplateReader.getLanguageById(status === WAITING ? Text.SUMMON : Text.HUNT);
     const canCallLegion = status === SUMMONED;
     view.setPage('c_show', canCallLegion);
   }
@@ -237,30 +180,7 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
   private onClickMid(): void {
     const monster = this.monsterAt(this.selectIndex);
     if (monster?.status === SUMMONED) InstanceGWLRLogic.goTo(monster);
-    else if (monster) this.beginUpgrade(monster.index);
-  }
-
-  /** Summons a monster, or the master whom the hunter must beat for the next stage. */
-  private beginUpgrade(slot: number): void {
-    if (this.hunt.getSummonNum() > 0) InstanceGWLRLogic.summonMonsterReq(slot);
-    else if (!SysGameConfig.NOSHOWPAYFLAG) this.showNoSummonsLeft();
-  }
-
-  /** Says that no summon is left today. If a higher VIP level allows more, leads there. */
-  private showNoSummonsLeft(): void {
-    const vipSummons = TemplateReader.getTemplateById(TemplateReader.VIP, CharData.vipLv)?.getcallNum ?? 0;
-    const hasMoreAtHigherVip = VipData.getNextVipLv('getcallNum', vipSummons) > 0;
-    if (!hasMoreAtHigherVip) {
-      const content = TemplateReader.getLanguageById(NO_SUMMON_TEXT);
-      openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { state: MessageBoxKind.NOTICE, content });
-      return;
-    }
-    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: MessageBoxKind.QUESTION,
-      content: TemplateReader.getLanguageById(MORE_BY_VIP_TEXT),
-      rightBtn: TemplateReader.getLanguageById(Text.LOOK_AT_VIP),
-      okHandler: Callback.of(null, () => openPanel(PanelManageIdx.RECHARGE_DLG, { tab: RechargeTab.VIP })),
-    });
+    else if (monster) beginUpgrade(monster.index);
   }
 
   /** Replaces the monsters. Asks first if one of them is summoned, or is of the best quality and still to be hunted. */
@@ -293,122 +213,22 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
     explain(HELP_TEXT, this.m_btnHelp);
   }
 
-  // The master (boss) of the stage
-
-  /** Shows whether the player can summon the master of his stage, or has already done so. */
-  private showMaster(): void {
-    const state = this.masterState();
-    this.view.setPage('status', state);
-    const button = this.view.getChild('btn_upgrade');
-    const canFight = state === MasterState.DUE || state === MasterState.SUMMONED;
-    button.enabled = canFight || state === MasterState.NO_SUMMONS;
-    button.setPage('c_due', canFight);
-    // Once the master is summoned, `timeUpData` shows when he leaves.
-    if (state !== MasterState.SUMMONED) button.getChild('text_open').text = this.masterText(state);
-  }
-
-  private masterState(): MasterState {
-    const { hunt } = this;
-    if (this.stage >= hunt.stages) return MasterState.LAST_STAGE;
-    const isDue = hunt.isNeedUpgrade();
-    if (!isDue) return MasterState.LATER;
-    if (this.monsterAt(MASTER)?.status === SUMMONED) return MasterState.SUMMONED;
-    return hunt.getSummonNum() ? MasterState.DUE : MasterState.NO_SUMMONS;
-  }
-
-  private masterText(state: MasterState): string {
-    if (state === MasterState.LAST_STAGE) return '';
-    if (state !== MasterState.LATER) return TemplateReader.getLanguageById(SUMMON_TEXT);
-    const lastLevel = TemplateReader.getTemplateById(TemplateReader.FBHUNTER, 100 * this.stage + LAST_LEVEL);
-    return TemplateReader.getLanguageById2(MASTER_AT_TEXT, lastLevel?.name);
-  }
-
-  /** Opens the window of the summoned master, or offers to summon him. */
-  private onClickUpgrade(): void {
-    const isSummoned = this.monsterAt(MASTER)?.status === SUMMONED;
-    if (isSummoned) {
-      openPanel(PanelManageIdx.INSTANCE_GWLR_EXAM);
-      return;
-    }
-    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: MessageBoxKind.QUESTION,
-      content: TemplateReader.getLanguageById(CALL_MASTER_TEXT),
-      okHandler: Callback.of(this, this.beginUpgrade, [MASTER]),
-    });
-  }
-
-  // Badges
-
-  /**
-   * Draws the badge of a stage with the attribute that it raises. A passed stage shows its last level, a locked one its
-   * first.
-   */
-  private ShowBadge(index: number, item: UiOf<'FuBen/hunt_badge'>): void {
-    const badgeStage = index + 1;
-    const state = this.badgeState(badgeStage);
-    // The level that the badge shows, such as 203 for level 3 of stage 2.
-    const levelInStage = state === BadgeState.PASSED ? LAST_LEVEL : 1;
-    const level = state === BadgeState.CURRENT ? this.hunt.level : 100 * badgeStage + levelInStage;
-    const levelRow = TemplateReader.getTemplateById(TemplateReader.FBHUNTER, level);
-    const { name = '', prop_show: attribute = '' } = levelRow ?? {};
-    item.setPage('c_row', index % 2);
-    item.setPage('c_rank', index);
-    item.setPage('c_active', state);
-    item.getChild('title').text = state === BadgeState.LOCKED ? withoutLevel(name) : name;
-    showAttribute(item, attribute);
-
-    if (state !== BadgeState.CURRENT) return;
-    const nextLevel = level + 1;
-    const neededExperience = TemplateReader.getTemplateById(TemplateReader.FBHUNTER, nextLevel)?.exp ?? 0;
-    const experience = this.hunt.playerHunter?.hunterExp ?? 0;
-    item.getChild('bar_exp').max = neededExperience;
-    item.getChild('bar_exp').value = experience;
-    item.getChild('text_exp').text = `${experience}/${neededExperience}`;
-  }
-
-  private badgeState(badgeStage: number): BadgeState {
-    const [hunterStage, hunterLevel] = this.hunt.getStageAndLevel();
-    if (badgeStage > hunterStage) return BadgeState.LOCKED;
-    const isPassed = badgeStage < hunterStage || hunterLevel === LAST_LEVEL;
-    return isPassed ? BadgeState.PASSED : BadgeState.CURRENT;
-  }
-
   // Countdowns, and replacement of hunted monsters
 
   /** Called several times a second: updates the countdowns, and requests new monsters for those that were hunted. */
   private timeUpData(): void {
-    for (const slot of SLOTS) this.showReservedTime(slot);
-    this.showMasterTime();
+    for (const slot of SLOTS) {
+      const [card, monster] = [this.cardAt(slot), this.monsterAt(slot)];
+      if (card && monster?.status === SUMMONED) showReservedTime(card, monster);
+    }
+    this.master.showTime();
     const isReplacing = !!this.hunt.RefresMonsterHunter;
     const isSceneChanging = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.SCENE_JUMP_ANIM);
     if (this.hasMonster(({ status }) => status === HUNTED) && !isReplacing && !isSceneChanging)
       InstanceGWLRLogic.refreshMonsterHunterReq(OF_HUNTED);
   }
 
-  /** A summoned master leaves if he is not beaten in time. */
-  private showMasterTime(): void {
-    const master = this.monsterAt(MASTER);
-    if (master?.status !== SUMMONED) return;
-    const secondsLeft = master.summonMonsterTime + numberSetting(Setting.HUNT_LASTS) - CharData.time;
-    this.view.getChild('btn_upgrade').getChild('text_open').text = TemplateReader.getLanguageById2(
-      MASTER_LEAVES_TEXT,
-      ComFunConfig.frameTime(Math.max(0, secondsLeft)),
-    );
-  }
-
-  /** At first, only the player and his legion may hunt a summoned monster. Shows how long, or that all may hunt it. */
-  private showReservedTime(slot: number): void {
-    const monster = this.monsterAt(slot);
-    const card = this.cardAt(slot);
-    if (!card || monster?.status !== SUMMONED) return;
-    const secondsLeft = monster.summonMonsterTime + numberSetting(Setting.HUNT_RESERVED) - CharData.time;
-    card.getChild('text_time').text =
-      secondsLeft > 0
-        ? TemplateReader.getLanguageById2(RESERVED_TEXT, ComFunConfig.frameTime(secondsLeft))
-        : TemplateReader.getLanguageById(OPEN_TO_ALL_TEXT);
-  }
-
-  /** Replaces the panels of changed monsters: the old ones turn away together, then the new ones appear. */
+  /** Replaces the cards of changed monsters: the old ones turn away together, then the new ones appear. */
   private refreshMonsterAni(): void {
     const changedCards = SLOTS.flatMap((slot) => {
       const card = this.cardAt(slot);
@@ -435,8 +255,8 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
     return !!oldMonster && (oldMonster.name !== newMonster?.name || oldMonster.status !== newMonster.status);
   }
 
-  /** If a monster was hunted, the experience for it flies from its panel to the hunter's badge. */
-  private flyExperience(slot: number, card: UiOf<'FuBen/hunt_card'>): void {
+  /** If a monster was hunted, the experience for it flies from its card to the hunter's badge. */
+  private flyExperience(slot: number, card: MonsterCard): void {
     const monster = this.monsterAt(slot);
     const experience = splitList(monster?.dropItem)[EXPERIENCE_INDEX];
     const badge = this.view.getChild('lst_badge').rowAt(this.stage - 1) as UiOf<'FuBen/hunt_badge'> | null;
@@ -459,38 +279,7 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
     this.hunt.refreshMonsterHunterUpData();
   }
 
-  private get hunt() {
-    return InstanceGWLRLogic.inst;
+  private cardAt(slot: number): MonsterCard | null {
+    return this.view.getChild('lst_monster').rowAt(slot) as MonsterCard | null;
   }
-}
-
-/** Shows the rewards for a monster, and how much its quality raises them. */
-function showMonsterRewards(card: UiOf<'FuBen/hunt_card'>, { monsterPotential: quality, dropItem }: Monster): void {
-  const rewards = splitList(dropItem);
-  // The setting is "quality:per 10000,…".
-  const ratesByQuality = splitList(TemplateReader.getGameConfig(Setting.HUNT_RATES));
-  const rate = Number(ratesByQuality[quality - 1]?.split(':')[1]) / 10000;
-  card.getChild('text_num').text = TemplateReader.getLanguageById2(REWARD_RATE_TEXT, rate.toFixed(1));
-  const list = card.getChild('lst_reward');
-  list.itemRenderer = (i: number, cell: UiOf<'FuBen/hunt_card.lst_reward_item'>) =>
-    void ComSlot.setComSlot(cell.getChild('com_slot'), rewards[i]).setOnClickWithRow();
-  list.numItems = rewards.length;
-}
-
-function showPower(card: UiOf<'FuBen/hunt_card'>, power: number): void {
-  const isStronger = power > CharData.getTotalPower();
-  const label = card.getChild('text_needPower');
-  label.text = TemplateReader.getLanguageById2(Text.POWER_OF_ENEMY, ComFunConfig.frameValue2(power));
-  label.color = isStronger ? GameDataConfig.RGB_C_JINGSHIHONGColor : GameDataConfig.RGB_C_Yellow;
-}
-
-/** The name of a badge, such as "Tracker", from that of one of its levels, such as "Tracker Lv. 3". */
-const withoutLevel = (name: string): string => name.split('Lv')[0].trim();
-
-/** Shows the attribute that a badge raises, such as "atk_60_0", with its picture. */
-function showAttribute(badge: UiOf<'FuBen/hunt_badge'>, attribute: string): void {
-  const nameAndValue = ComFunConfig.StringToPropStr(attribute).slice(0, 2);
-  const label = badge.getChild('com_prop');
-  label.title = nameAndValue.join(' ');
-  label.icon = ResConfig.getPropIcon(attribute.split('_')[0]);
 }
