@@ -95,32 +95,6 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
     return true;
   }
 
-  protected override belongingsChanged(): void {
-    this.refreshMonster();
-  }
-
-  private get hunt() {
-    return InstanceGWLRLogic.inst;
-  }
-
-  /** The hunter's stage, from 1. */
-  private get stage(): number {
-    const [stage] = this.hunt.getStageAndLevel();
-    return stage;
-  }
-
-  private monsterAt(slot: number): Monster | undefined {
-    return this.hunt.monsterHunter[slot];
-  }
-
-  /** Whether a monster other than the master meets a condition. */
-  private hasMonster(meets: (monster: Monster) => boolean): boolean {
-    return SLOTS.some((slot) => {
-      const monster = this.monsterAt(slot);
-      return !!monster && meets(monster);
-    });
-  }
-
   /** Redraws the whole window after a change of the monsters or of the hunter. */
   private refreshMonster(): void {
     const { view, hunt } = this;
@@ -157,6 +131,10 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
     );
     // Summoned monsters stay.
     view.getChild('btn_refresh').enabled = this.hasMonster(({ status }) => status !== SUMMONED);
+  }
+
+  protected override belongingsChanged(): void {
+    this.refreshMonster();
   }
 
   // Monsters
@@ -277,6 +255,28 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
   override onHide(): void {
     super.onHide();
     this.hunt.refreshMonsterHunterUpData();
+  }
+
+  private get hunt() {
+    return InstanceGWLRLogic.inst;
+  }
+
+  /** The hunter's stage, from 1. */
+  private get stage(): number {
+    const [stage] = this.hunt.getStageAndLevel();
+    return stage;
+  }
+
+  private monsterAt(slot: number): Monster | undefined {
+    return this.hunt.monsterHunter[slot];
+  }
+
+  /** Whether a monster other than the master meets a condition. */
+  private hasMonster(meets: (monster: Monster) => boolean): boolean {
+    return SLOTS.some((slot) => {
+      const monster = this.monsterAt(slot);
+      return !!monster && meets(monster);
+    });
   }
 
   private cardAt(slot: number): MonsterCard | null {

@@ -1,5 +1,3 @@
-import { ComFunConfig } from '../../core/ComFunConfig';
-import { DAY } from '../../core/day';
 import { ActivityPrivilegeLogic } from '../../activity/ActivityPrivilegeLogic';
 import { ArrayUtil } from '../../core/ArrayUtil';
 import { GameDataConfig } from '../../core/GameDataConfig';
@@ -22,13 +20,12 @@ import { Text, type TextId } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import { stage } from '../../engine/Stage';
 import { timer } from '../../engine/Timers';
-import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
 import { Proto } from '../../proto/Proto';
 import { QF_Window } from '../../ui/framework/QF_Window';
-import { ComSlot } from '../../ui/widgets/ComSlot';
 import { MessageBox } from '../../ui/widgets/MessageBox';
-import { missingStandards, troopOf } from '../standards';
+import { privilegeTime } from './privilegeTime';
+import { TurnCard } from './TurnCard';
 import { TurnOverData } from './TurnOverData';
 import { TurnOverLogic } from './TurnOverLogic';
 import type { TurnOverParam } from './TurnOverParam';
@@ -47,34 +44,16 @@ const TURN_A_CARD_TEXT = 105362;
 const TAP_OUTSIDE_TEXT = 106098;
 const PRICE_OF_ONE_TEXT = 901039;
 const PRICE_OF_ALL_TEXT = 901040;
-const PRIVILEGE_DAYS_TEXT = 108540;
-const PRIVILEGE_TIME_TEXT = 108541;
 // Lengths of the animations in milliseconds
 const FOLD_MS = 500;
-/** Time from the start of a card's turn until its back is in view. */
-const HALF_TURN_MS = 180;
 const FLY_MS = 380;
 const APPEAR_MS = 700;
 const CARD_NAMES = ['com_card0', 'com_card1', 'com_card2', 'com_card3', 'com_card4'] as const;
-/** The visible side of a card. */
-enum Side {
-  BACK_WITH_PRICE,
-  BACK,
-  FACE,
-}
-
 /** The cards are shown face up, then turned over for free, then for gold. */
 enum Phase {
   PREVIEW,
   FREE,
   PAID,
-}
-
-interface Card {
-  view: UiOf<'FuBen/turn_card'>;
-  isOpen: boolean;
-  /** The player has received the card's reward. */
-  isTaken: boolean;
 }
 
 /**
@@ -85,7 +64,7 @@ interface Card {
  * time is over (`tick`), the remaining free cards are turned over at random, and the others show what he has missed.
  */
 export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
-  private readonly cards: Card[];
+  private readonly cards: TurnCard[];
   private offer: TurnOverParam | null = null;
   private hasStarted = false;
   /** The closing animation is running; further taps must not start it again. */
@@ -98,17 +77,14 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
   /** Rewards that no card has given to the player yet. */
   private rewards: string[] = [];
   /** Cards that the player has turned over and whose reward the server has not sent yet. */
-  private requestedCards: Card[] = [];
+  private requestedCards: TurnCard[] = [];
 
   constructor() {
     super('FuBen/TurnOver');
     const { view } = this;
     const row = view.getChild('com_cardani');
-    this.cards = CARD_NAMES.map((name) => ({ view: row.getChild(name), isOpen: false, isTaken: false }));
-    for (const card of this.cards) {
-      card.view.onClick(this, this.turnOver, [card]);
-      card.view.getChild('com_gold').icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD);
-    }
+    this.cards = CARD_NAMES.map((name) => new TurnCard(row.getChild(name)));
+    for (const card of this.cards) card.view.onClick(this, this.turnOver, [card]);
     view.getChild('lbl_cost').icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD);
     view.getChild('btn_begin').onClick(this, this.beginShuffle);
     view.getChild('btn_random').onClick(this, this.turnFreeCards);
@@ -204,32 +180,8 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     this.cards.forEach((card, i) => {
       card.isTaken = false;
       card.view.setPage('c_buy', hidesPrices);
-      this.showFace(card, this.rewards[i]);
+      card.showFace(this.rewards[i]);
     });
-  }
-
-  /** Turns a card face up with its reward. `isMissed`: the player does not get this reward. */
-  private showFace(card: Card, reward = '', { isMissed = false } = {}): void {
-    card.isOpen = true;
-    const { view } = card;
-    view.alpha = 1;
-    view.setPage('c1', Side.FACE);
-    view.getTransition('ani_show').play();
-    const slot = view.getChild('com_icon');
-    slot.setScale(1, 1);
-    if (reward) ComSlot.setComSlot(slot, reward).showSecondAniSlot(troopOf(reward) > 0);
-    view.getChild('gp_unget').visible = isMissed;
-    view.getChild('text_tips2').visible = isMissed;
-    view.getChild('text_tips').text = isMissed ? '' : missingStandards(reward);
-  }
-
-  private turnFaceDown(card: Card): void {
-    card.isOpen = false;
-    const { view } = card;
-    view.getChild('text_tips').text = '';
-    view.getChild('gp_unget').visible = view.getChild('text_tips2').visible = false;
-    view.getTransition('ani_hide').play();
-    timer.once(HALF_TURN_MS, card, () => view.setPage('c1', Side.BACK));
   }
 
   /** The countdown stops while the player answers a question, buys gold, is disconnected or has left the page. */
@@ -283,7 +235,7 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     this.isShuffled = true;
     view.setPage('c1', Phase.FREE);
     view.touchable = false;
-    this.cards.forEach((card) => this.turnFaceDown(card));
+    for (const card of this.cards) card.turnFaceDown();
     const mixing = view.getChild('com_cardani').getTransition('ani_card');
     const endShuffle = () => {
       view.touchable = true;
@@ -302,7 +254,7 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
   }
 
   /** Turns over the card that the player has tapped. If it costs gold, asks him first. */
-  private turnOver(card: Card): void {
+  private turnOver(card: TurnCard): void {
     if (!this.isShuffled || card.isOpen || this.requestedCards.includes(card)) return;
     const { price } = this;
     const requestCard = () => {
@@ -389,7 +341,7 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
       this.rewards.splice(this.rewards.lastIndexOf(reward), 1);
       card.isTaken = true;
       this.openedCards++;
-      this.showFace(card, reward);
+      card.showFace(reward);
     }
     const isTimeOver = this.seconds <= 0 && !SysGameConfig.GUIDE_ONGOING;
     if (isTimeOver) this.showMissedCards();
@@ -406,19 +358,19 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     const otherRewards = ArrayUtil.shuffle([...this.rewards]);
     this.view.touchable = false;
     // If the player has not shuffled the cards, they still lie face up.
-    for (const card of otherCards) this.turnFaceDown(card);
+    for (const card of otherCards) card.turnFaceDown();
     timer.once(FOLD_MS, this, () => {
       this.view.touchable = true;
       otherCards.forEach((card, i) => {
         card.isTaken = true;
-        this.showFace(card, otherRewards[i]);
+        card.showFace(otherRewards[i]);
       });
       this.finish();
     });
   }
 
   private showMissedCards(): void {
-    for (const card of this.cards) if (!card.isOpen) this.showFace(card, this.rewards.shift(), { isMissed: true });
+    for (const card of this.cards) if (!card.isOpen) card.showFace(this.rewards.shift(), { isMissed: true });
     this.finish();
   }
 
@@ -447,12 +399,7 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
 
     // Each closed card shows what it costs to turn it over.
     const { price } = this;
-    for (const { isOpen, view: card } of this.cards) {
-      if (isOpen) continue;
-      card.setPage('c1', price ? Side.BACK_WITH_PRICE : Side.BACK);
-      card.getChild('com_gold').title = String(price);
-      card.getChild('text_tips2').visible = price > 0;
-    }
+    for (const card of this.cards) if (!card.isOpen) card.showPrice(price);
   }
 
   /** After a failed request, makes sure that the player can turn over more cards or close the window. */
@@ -525,13 +472,4 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
 function waitsForPrivilege({ freeGloryPrivilege }: TurnOverParam): boolean {
   const step = TemplateReader.getTemplateById(TemplateReader.GUIDE, SysGameConfig.GUIDE_CURSTEPID);
   return step?.action === 'getFreeGloryPrivilege' && !freeGloryPrivilege;
-}
-
-/** Says how long the player still has the glory privilege; empty without it. */
-function privilegeTime(): string {
-  const secondsLeft = ActivityPrivilegeLogic.inst.m_data.invalidTimeRYTX - CharData.time;
-  if (secondsLeft <= 0) return '';
-  return secondsLeft >= DAY
-    ? TemplateReader.getLanguageById2(PRIVILEGE_DAYS_TEXT, Math.ceil(secondsLeft / DAY))
-    : TemplateReader.getLanguageById2(PRIVILEGE_TIME_TEXT, ComFunConfig.frameTime(secondsLeft));
 }
