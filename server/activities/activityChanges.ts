@@ -14,9 +14,12 @@ import { resultFor } from './activityMessages';
 // reply is followed by what has changed (`sendAllChanges`), which is found by comparison with what the client has
 // received.
 
-const ANNOUNCED = 0;
-const RUNNING = 1;
-const OVER = 2;
+/** Status of an activity for clients. */
+enum Status {
+  ANNOUNCED,
+  RUNNING,
+  OVER,
+}
 
 /** What a client has received of an activity. Rows and texts are kept as JSON, so that they can be compared. */
 interface SentState {
@@ -29,47 +32,18 @@ interface SentState {
 }
 
 const NOTHING_SENT: SentState = { jsonRows: {}, counters: {}, jsonTexts: '{}', recordCount: 0 };
+
 /**
  * What each client has received, by activity id. A player has an entry once his client has requested all activities.
  */
 const sentStates = new WeakMap<Player, Map<number, SentState>>();
 
-const statusOf = (run: Run, now: number) => (isRunning(run, now) ? RUNNING : ANNOUNCED);
+// All activities
 
-/** The player's present state in an activity. The caller sends it, so it is remembered as received. */
-function stateToSend(context: Context, run: Run): Required<Shown> {
-  const { player, now } = context;
-  const shown = kindOf(run)?.show(context, run, deedsOf(player, run)) ?? {};
-  const { rows = {}, counters = {}, fillings = [], texts = {} } = shown;
-  // Players can see an activity that has not begun, but not claim anything.
-  const hasBegun = now >= run.start;
-  if (!hasBegun)
-    for (const [id, info] of Object.entries(rows)) if (info.status === CLAIMABLE) rows[id] = { ...info, status: OPEN };
-
-  // A client that has not requested its activities yet will receive all of them, so nothing is remembered for it.
-  const sentToPlayer = sentStates.get(player);
-  if (sentToPlayer) {
-    const { activityId } = run;
-    const previousState = sentToPlayer.get(activityId);
-    // A refused request sends no messages, so the client keeps its previous state.
-    if (previousState) onRollback(() => sentToPlayer.set(activityId, previousState));
-    const jsonRows = Object.entries(rows).map(([id, info]) => [id, JSON.stringify(info)]);
-    sentToPlayer.set(activityId, {
-      // `fullInfo` sets a new status.
-      status: previousState?.status,
-      jsonRows: Object.fromEntries(jsonRows),
-      counters: { ...counters },
-      jsonTexts: JSON.stringify(texts),
-      recordCount: deedsOf(player, run).records.length,
-    });
-  }
-  return { rows, counters, fillings, texts };
-}
-
-/** All rows of an activity. `records` are not included, because clients add new ones to those that they have. */
-export function ownRows(context: Context, run: Run) {
-  const { rows, counters, fillings, texts } = stateToSend(context, run);
-  return { activityId: run.activityId, detailInfos: rows, otherInfo: counters, replaceStr: fillings, tempStr: texts };
+/** All activities for a client that has just started. From now on it receives only changes. */
+export function allActivities(context: Context) {
+  sentStates.set(context.player, new Map());
+  return runsFor(context).map((run) => fullInfo(context, run));
 }
 
 /** Everything that a client needs to show an activity that is new to it: times, results and the player's own state. */
@@ -95,15 +69,28 @@ function fullInfo(context: Context, run: Run): Init<Messages['ProtoActivity.Acti
   };
 }
 
-export const isFor = (context: Context, run: Run): boolean => kindOf(run)?.isFor?.(context, run) ?? true;
+// Changes
 
-/** The activities that are running or announced for this player. */
-export const runsFor = (context: Context): Run[] => runningActivities(context).filter((run) => isFor(context, run));
-
-/** All activities for a client that has just started. From now on it receives only changes. */
-export function allActivities(context: Context) {
-  sentStates.set(context.player, new Map());
-  return runsFor(context).map((run) => fullInfo(context, run));
+/**
+ * Sends which activities have begun or ended, and the player's new progress in running ones. Returns true if an
+ * activity has ended.
+ */
+export function sendAllChanges(context: Context): boolean {
+  const sentToPlayer = sentStates.get(context.player);
+  // The client has not requested its activities yet.
+  if (!sentToPlayer) return false;
+  const runs = runsFor(context);
+  const endedIds = [...sentToPlayer.keys()].filter((id) => !runs.some((run) => run.activityId === id));
+  for (const activityId of endedIds) {
+    sentToPlayer.delete(activityId);
+    context.pushAfter('ProtoActivity_ActivityUpdateBaseReq', { activity: { activityId, status: Status.OVER } });
+  }
+  for (const run of runs) {
+    const hasNewStatus = sentToPlayer.get(run.activityId)?.status !== statusOf(run, context.now);
+    if (hasNewStatus) context.pushAfter('ProtoActivity_ActivityUpdateBaseReq', { activity: fullInfo(context, run) });
+    else sendActivityChanges(context, run, { push: 'pushAfter' });
+  }
+  return endedIds.length > 0;
 }
 
 interface ChangeOptions {
@@ -124,7 +111,9 @@ export function sendActivityChanges(
   const { player } = context;
   const { activityId } = run;
   const sent = sentStates.get(player)?.get(activityId) ?? NOTHING_SENT;
-  const { rows, counters, texts } = stateToSend(context, run);
+  const state = presentState(context, run);
+  rememberSent(context, run, state);
+  const { rows, counters, texts } = state;
   const records = recordsInReply ? [] : deedsOf(player, run).records;
 
   const changedRows = Object.entries(rows).filter(([id, info]) => JSON.stringify(info) !== sent.jsonRows[id]);
@@ -157,24 +146,58 @@ export function sendActivityChanges(
   if (hasReplacedChoices && sentNow) sentNow.jsonTexts = '';
 }
 
+// The state of one activity
+
 /**
- * Sends which activities have begun or ended, and the player's new progress in running ones. Returns true if an
- * activity has ended.
+ * The player's state in an activity as a message, which the caller sends. `records` are not included, because clients add
+ * new ones to those that they have.
  */
-export function sendAllChanges(context: Context): boolean {
-  const sentToPlayer = sentStates.get(context.player);
-  // The client has not requested its activities yet.
-  if (!sentToPlayer) return false;
-  const runs = runsFor(context);
-  const endedIds = [...sentToPlayer.keys()].filter((id) => !runs.some((run) => run.activityId === id));
-  for (const activityId of endedIds) {
-    sentToPlayer.delete(activityId);
-    context.pushAfter('ProtoActivity_ActivityUpdateBaseReq', { activity: { activityId, status: OVER } });
-  }
-  for (const run of runs) {
-    const hasNewStatus = sentToPlayer.get(run.activityId)?.status !== statusOf(run, context.now);
-    if (hasNewStatus) context.pushAfter('ProtoActivity_ActivityUpdateBaseReq', { activity: fullInfo(context, run) });
-    else sendActivityChanges(context, run, { push: 'pushAfter' });
-  }
-  return endedIds.length > 0;
+export function ownRows(context: Context, run: Run) {
+  const state = presentState(context, run);
+  rememberSent(context, run, state);
+  const { rows, counters, fillings, texts } = state;
+  return { activityId: run.activityId, detailInfos: rows, otherInfo: counters, replaceStr: fillings, tempStr: texts };
 }
+
+/** What the player sees of an activity now. */
+function presentState(context: Context, run: Run): Required<Shown> {
+  const { player, now } = context;
+  const shown = kindOf(run)?.show(context, run, deedsOf(player, run)) ?? {};
+  const { rows = {}, counters = {}, fillings = [], texts = {} } = shown;
+  // Players can see an activity that has not begun, but not claim anything.
+  const hasBegun = now >= run.start;
+  if (!hasBegun)
+    for (const [id, info] of Object.entries(rows)) if (info.status === CLAIMABLE) rows[id] = { ...info, status: OPEN };
+  return { rows, counters, fillings, texts };
+}
+
+/**
+ * Remembers the state that is being sent. A client that has not requested its activities yet will receive all of them,
+ * so nothing is remembered for it.
+ */
+function rememberSent({ player }: Context, run: Run, { rows, counters, texts }: Required<Shown>): void {
+  const sentToPlayer = sentStates.get(player);
+  if (!sentToPlayer) return;
+  const { activityId } = run;
+  const previousState = sentToPlayer.get(activityId);
+  // A refused request sends no messages, so the client keeps its previous state.
+  if (previousState) onRollback(() => sentToPlayer.set(activityId, previousState));
+  const jsonRows = Object.entries(rows).map(([id, info]) => [id, JSON.stringify(info)]);
+  sentToPlayer.set(activityId, {
+    // `fullInfo` sets a new status.
+    status: previousState?.status,
+    jsonRows: Object.fromEntries(jsonRows),
+    counters: { ...counters },
+    jsonTexts: JSON.stringify(texts),
+    recordCount: deedsOf(player, run).records.length,
+  });
+}
+
+const statusOf = (run: Run, now: number) => (isRunning(run, now) ? Status.RUNNING : Status.ANNOUNCED);
+
+// Activities for a player
+
+/** The activities that are running or announced for this player. */
+export const runsFor = (context: Context): Run[] => runningActivities(context).filter((run) => isFor(context, run));
+
+export const isFor = (context: Context, run: Run): boolean => kindOf(run)?.isFor?.(context, run) ?? true;

@@ -15,7 +15,7 @@ import { startedByHand } from '../core/byHand';
 import { bagOf } from '../player/rewards';
 import { row } from '../core/tables';
 import { passSecond } from '../core/seconds';
-import { mailboxOf } from '../social/mails';
+import { mailboxOf } from '../social/mailbox';
 import { Player } from '../core/Player';
 import { countDeed, Deed } from '../tasks/deeds';
 import { worldOf } from '../testing/worldOf';

@@ -57,7 +57,7 @@ import { claimSign } from '../player/signs';
 import { profileOf } from '../player/profile';
 import { bagOf, give } from '../player/rewards';
 import { row, setting, table } from '../core/tables';
-import { mailboxOf } from '../social/mails';
+import { mailboxOf } from '../social/mailbox';
 import { worldOf } from '../testing/worldOf';
 
 const CALL = 33;

@@ -21,14 +21,9 @@ import { profileOf } from '../player/profile';
 import { rankBy } from '../core/Standings';
 import { setting, table } from '../core/tables';
 
-// Archery, an event: each day the player has some arrows. His score brings reward boxes and a place in the ranking.
-
-const ARROWS_A_DAY = 10;
-const BULLSEYE = 10;
-/** Shortest time in milliseconds in which a player can aim and shoot an arrow. */
-const SHORTEST_AIM_MS = 100;
-const ARCHERY_RANKING = 125;
-const PLACES_SHOWN = 20;
+// Archery, an event: each day the player has some arrows, which he shoots one by one. Wind, distance and movement of the
+// target change with each shot. The client shows the shot and reports which ring was hit. The score brings reward boxes
+// and a place in the ranking.
 
 interface Archer {
   /** Start of the event to which the score belongs, in server seconds. */
@@ -41,29 +36,9 @@ interface Archer {
   time: number;
   /** Claimed reward boxes: a number whose first digit from the right is 1 if box 1 has been claimed, and so on. */
   getRwd: number;
+  /** Wind, distance and movement of the target for the next shot: indexes in the lists of the settings. */
   conditions: { windType: number; disType: number; moveType: number };
 }
-
-const randomIndex = (list: string) => Math.floor(Math.random() * list.split('|').length);
-const randomConditions = () => ({
-  windType: randomIndex(setting(Setting.WINDS)),
-  disType: randomIndex(setting(Setting.ARCHERY_DISTANCES)),
-  moveType: randomIndex(setting(Setting.ARCHERY_MOVEMENTS)),
-});
-
-const noArcher = (): Archer => ({
-  start: 0,
-  day: 0,
-  freshTime: 0,
-  ...NO_RESULTS,
-  conditions: randomConditions(),
-});
-
-const archeryRunOf = (place: Pick<Context, 'server' | 'now'>): Run | undefined =>
-  runIn(place, PanelManageIdx.ACTIVITY_ARROW);
-
-/** A player's results before his first shot of an event. */
-const NO_RESULTS = { score: 0, time: 0, getRwd: 0 };
 
 /** The player's score, arrows and reward boxes. A new event resets all of them, a new day only his arrows. */
 function archerOf({ player, server, now }: Pick<Context, 'player' | 'server' | 'now'>): Archer {
@@ -81,10 +56,31 @@ function archerOf({ player, server, now }: Pick<Context, 'player' | 'server' | '
   return archer;
 }
 
+const noArcher = (): Archer => ({
+  start: 0,
+  day: 0,
+  freshTime: 0,
+  ...NO_RESULTS,
+  conditions: randomConditions(),
+});
+
+/** A player's results before his first shot of an event. */
+const NO_RESULTS = { score: 0, time: 0, getRwd: 0 };
+
+const archeryRunOf = (place: Pick<Context, 'server' | 'now'>): Run | undefined =>
+  runIn(place, PanelManageIdx.ACTIVITY_ARROW);
+
+// Shooting
+
 on('ProtoActivity_ActivityGetArrowSceneReq', (_request, context) => {
   const { score, getRwd, freshTime, conditions: next } = archerOf(context);
   return { score, getRwd, freshTime, ...next };
 });
+
+const ARROWS_A_DAY = 10;
+const BULLSEYE = 10;
+/** Shortest time in milliseconds in which a player can aim and shoot an arrow. */
+const SHORTEST_AIM_MS = 100;
 
 /** Clients report which ring was hit. Rings that don't exist are replaced by the nearest one. */
 on('ProtoActivity_ActivityArrowCourseReq', ({ activityId, result, useTime }, context) => {
@@ -100,13 +96,15 @@ on('ProtoActivity_ActivityArrowCourseReq', ({ activityId, result, useTime }, con
   return { score: archer.score, useTime: time, result: ring, freshTime: archer.freshTime, ...archer.conditions };
 });
 
-/** What a claimed box adds to `getRwd`. */
-const digitOf = (box: number) => 10 ** (box - 1);
-/** Reward boxes that the player can claim. */
-const openBoxes = ({ score, getRwd }: Archer) =>
-  [...table('ARROWAWARD').values()].filter(
-    ({ id, target }) => score >= target && !(Math.floor(getRwd / digitOf(id)) % 10),
-  );
+const randomConditions = () => ({
+  windType: randomIndex(setting(Setting.WINDS)),
+  disType: randomIndex(setting(Setting.ARCHERY_DISTANCES)),
+  moveType: randomIndex(setting(Setting.ARCHERY_MOVEMENTS)),
+});
+
+const randomIndex = (list: string) => Math.floor(Math.random() * list.split('|').length);
+
+// Reward boxes
 
 on('ProtoActivity_ActivityGetArrowAwdReq', ({ awardId }, context) => {
   runningOf(context, PanelManageIdx.ACTIVITY_ARROW);
@@ -118,6 +116,15 @@ on('ProtoActivity_ActivityGetArrowAwdReq', ({ awardId }, context) => {
   return { getRwd: archer.getRwd, rewardStr: box.reward };
 });
 
+/** Reward boxes that the player can claim. */
+const openBoxes = ({ score, getRwd }: Archer) =>
+  [...table('ARROWAWARD').values()].filter(
+    ({ id, target }) => score >= target && !(Math.floor(getRwd / digitOf(id)) % 10),
+  );
+
+/** What a claimed box adds to `getRwd`. */
+const digitOf = (box: number) => 10 ** (box - 1);
+
 onActivity(PanelManageIdx.ACTIVITY_ARROW, {
   show: () => ({}),
   owed({ player }, run) {
@@ -126,12 +133,10 @@ onActivity(PanelManageIdx.ACTIVITY_ARROW, {
   },
 });
 
-/**
- * Factor for the event's start time in the ranking's score: every score of a later event ranks above those of earlier
- * events.
- */
-const EVENT_FACTOR = 10_000;
-const orderOf = (start: number, score: number) => Math.floor(start) * EVENT_FACTOR + score;
+// Ranking
+
+const ARCHERY_RANKING = 125;
+const PLACES_SHOWN = 20;
 
 rankBy(ARCHERY_RANKING, (player) => {
   const archer = player.slice<Partial<Archer>>('archery', () => ({}));
@@ -143,9 +148,15 @@ rankBy(ARCHERY_RANKING, (player) => {
     : null;
 });
 
+/**
+ * Factor for the event's start time in the ranking's score: every score of a later event ranks above those of earlier
+ * events.
+ */
+const EVENT_FACTOR = 10_000;
+
+const orderOf = (start: number, score: number) => Math.floor(start) * EVENT_FACTOR + score;
+
 const isOfEvent = (start: number, score: readonly number[]) => score[0] > orderOf(start, 0);
-const firstArchers = ({ standings }: GameServer, start: number) =>
-  standings.top(ARCHERY_RANKING, PLACES_SHOWN).filter(({ score }) => isOfEvent(start, score));
 
 on('ProtoActivity_ActivityGetArrowRankReq', (_request, context) => {
   const { server, player } = context;
@@ -164,6 +175,9 @@ on('ProtoActivity_ActivityGetArrowRankReq', (_request, context) => {
   };
 });
 
+const firstArchers = ({ standings }: GameServer, start: number) =>
+  standings.top(ARCHERY_RANKING, PLACES_SHOWN).filter(({ score }) => isOfEvent(start, score));
+
 onActivityEnd(PanelManageIdx.ACTIVITY_ARROW, (server, { start, plan }) =>
   payRankPrizes(server, {
     ranking: ARCHERY_RANKING,
@@ -172,6 +186,8 @@ onActivityEnd(PanelManageIdx.ACTIVITY_ARROW, (server, { start, plan }) =>
     counts: (score) => isOfEvent(start, score),
   }),
 );
+
+// Computer players
 
 /** Computer players shoot all their arrows at once. On average, each hits a ring between the third and the eighth. */
 addHabit(DAY, (computerPlayer, { server, now, random }) => {

@@ -13,8 +13,8 @@ import { row, table } from '../core/tables';
 // reward and a paid one, for players who have bought the stage. The next stage opens when all free rewards have been
 // claimed. `diligenceCounts` counts the deeds.
 //
-// Stages are stored by road and number, such as "2:1". Tables and messages call a road `type`, the number of a stage `tab`,
-// and a target's place in its stage `sort`.
+// Stages are stored by road and number, such as "2:1". Tables and messages call a road `type`, the number of a stage
+// `tab`, and a target's place in its stage `sort`.
 
 const ROAD_PRODUCTS = 5;
 const FREE = 1;

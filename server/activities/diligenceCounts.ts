@@ -7,8 +7,8 @@ import { afterEachAnswer, onLogin } from '../core/handlers';
 import type { Player } from '../core/Player';
 import { type Row } from '../core/tables';
 
-// Counts what the roads of diligence ask for: victories by mode, and deeds of other kinds, which `tasks/deeds` counts for
-// all features. The client gets all counts after the login, and again after each answer that has changed one.
+// Counts what the roads of diligence ask for: victories by mode, and deeds of other kinds, which `tasks/deeds` counts
+// for all features. The client gets all counts after the login, and again after each answer that has changed one.
 
 const MODES: Record<number, FunctionManageIdx | undefined> = {
   [BattleType.COMBAT_TYPE_FB_WJSL]: FunctionManageIdx.INSTANCE_WJSL,

@@ -18,13 +18,6 @@ import { reachedCount } from '../tasks/guideMissions';
 // of a couple whom he owns, and another one for the whole couple. Each claimed reward brings points, also those of
 // missions, and points open reward boxes.
 
-const POINTS_PER_CLAIM = 10;
-/** `type` of a claim for one hero of a couple (a set of heroes), or for all of its heroes. */
-const REGISTER = 1;
-const WHOLE_SET = 2;
-/** `type` of a claim for a mission. All other types claim a reward box. */
-const MISSION = 1;
-
 interface Couples {
   /** Start of the run to which these claims belong, in server seconds. */
   start: number;
@@ -36,8 +29,6 @@ interface Couples {
   boxes: number[];
   score: number;
 }
-
-const noCouples = (): Couples => ({ start: 0, registered: {}, complete: [], missions: [], boxes: [], score: 0 });
 
 /** What the player has claimed in this event, in which he collects couples (sets) of heroes. Reset for each event. */
 function couplesOf(context: Context): Couples {
@@ -52,36 +43,17 @@ function couplesOf(context: Context): Couples {
   return couples;
 }
 
-const couplesInfo = ({ registered, complete, score }: Couples) => ({
-  lol: Object.fromEntries(Object.entries(registered).map(([id, ids]) => [id, ids.join(',')])),
-  score,
-  extraReward: complete,
-});
+const noCouples = (): Couples => ({ start: 0, registered: {}, complete: [], missions: [], boxes: [], score: 0 });
 
 const couplesRunOf = (context: Context) =>
   runningActivities(context, ({ panelid }) => panelid === PanelManageIdx.ACTIVITY_HERO_COUPLE)[0];
 
-/** The player's progress in a mission. Deeds count from the start of the run. */
-function progressOf(context: Context, { missiontype }: Row<'COUPLE_AIM'>, run: Run, deeds: Deeds): number {
-  return missiontype in Deed
-    ? countSince(context, run, deeds, missiontype)
-    : reachedCount(context.player, missiontype, 0);
-}
+// Couples
 
-function progressNow(context: Context, mission: Row<'COUPLE_AIM'>): number {
-  const run = couplesRunOf(context);
-  return run ? progressOf(context, mission, run, deedsOf(context.player, run)) : 0;
-}
-
-on('ProtoActivity_ActivityGetLOLMsgReq', (_request, context) => {
-  const couples = couplesOf(context);
-  const missions = [...table('COUPLE_AIM').values()].map((mission) => ({
-    id: mission.id,
-    state: couples.missions.includes(mission.id) ? 1 : 0,
-    reachNum: progressNow(context, mission),
-  }));
-  return { ...couplesInfo(couples), mission: missions, boxid: couples.boxes };
-});
+const POINTS_PER_CLAIM = 10;
+/** `type` of a claim for one hero of a couple (a set of heroes), or for all of its heroes. */
+const REGISTER = 1;
+const WHOLE_SET = 2;
 
 /** Claims the reward for a hero of a couple whom the player owns, or for owning all heroes of the couple. */
 on('ProtoActivity_ActivityGetLOLRewardReq', ({ type, id, heroId }, context) => {
@@ -111,6 +83,17 @@ on('ProtoActivity_ActivityGetLOLRewardReq', ({ type, id, heroId }, context) => {
   return { rewardStr, ...couplesInfo(couples) };
 });
 
+const couplesInfo = ({ registered, complete, score }: Couples) => ({
+  lol: Object.fromEntries(Object.entries(registered).map(([id, ids]) => [id, ids.join(',')])),
+  score,
+  extraReward: complete,
+});
+
+// Missions and reward boxes
+
+/** `type` of a claim for a mission. All other types claim a reward box. */
+const MISSION = 1;
+
 on('ProtoActivity_ActivityGetLOLMissionRewardReq', ({ type, id }, context) => {
   runningOf(context, PanelManageIdx.ACTIVITY_HERO_COUPLE);
   const couples = couplesOf(context);
@@ -123,12 +106,24 @@ on('ProtoActivity_ActivityGetLOLMissionRewardReq', ({ type, id }, context) => {
   return { rewardStr: reward, id, type, score: couples.score };
 });
 
-const isReached = ({ type }: Row<'COUPLE_AIM'>, progress: number) => progress >= Number(type.split(',')[0]);
-
 /** Reward of a mission; '' if the player has not reached its goal. */
 function missionReward(context: Context, id: number): string {
   const mission = row('COUPLE_AIM', id);
   return mission && isReached(mission, progressNow(context, mission)) ? mission.rewards : '';
+}
+
+const isReached = ({ type }: Row<'COUPLE_AIM'>, progress: number) => progress >= Number(type.split(',')[0]);
+
+function progressNow(context: Context, mission: Row<'COUPLE_AIM'>): number {
+  const run = couplesRunOf(context);
+  return run ? progressOf(context, mission, run, deedsOf(context.player, run)) : 0;
+}
+
+/** The player's progress in a mission. Deeds count from the start of the run. */
+function progressOf(context: Context, { missiontype }: Row<'COUPLE_AIM'>, run: Run, deeds: Deeds): number {
+  return missiontype in Deed
+    ? countSince(context, run, deeds, missiontype)
+    : reachedCount(context.player, missiontype, 0);
 }
 
 /** Contents of a reward box; '' if the player's score is too low. */
@@ -136,6 +131,18 @@ function boxReward({ score }: Pick<Couples, 'score'>, id: number): string {
   const box = row('COUPLE_REWARDS', id);
   return box && score >= box.cost ? box.rewards : '';
 }
+
+// The event
+
+on('ProtoActivity_ActivityGetLOLMsgReq', (_request, context) => {
+  const couples = couplesOf(context);
+  const missions = [...table('COUPLE_AIM').values()].map((mission) => ({
+    id: mission.id,
+    state: couples.missions.includes(mission.id) ? 1 : 0,
+    reachNum: progressNow(context, mission),
+  }));
+  return { ...couplesInfo(couples), mission: missions, boxid: couples.boxes };
+});
 
 onActivity(PanelManageIdx.ACTIVITY_HERO_COUPLE, {
   /**

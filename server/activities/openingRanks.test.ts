@@ -6,7 +6,7 @@ import { Context } from '../core/Context';
 import { countDeed, Deed } from '../tasks/deeds';
 import { foundLegion } from '../legion/legions';
 import { FIRST_UID } from '../core/uids';
-import { mailboxOf } from '../social/mails';
+import { mailboxOf } from '../social/mailbox';
 import { stillPlays, visitsOf } from '../player/visits';
 import { startServer } from '../main';
 import { runningActivities } from './schedule';

@@ -1,6 +1,7 @@
 import { DAY, GAME_DAY_START, dayNumber, HOUR, midnight, weekdayOf } from '../../src/core/day';
 import type { GameServer } from '../core/GameServer';
-import { Contest, contestAt, nextSeason, WAR_MAPS_OPEN_AT, throneWar } from '../core/season';
+import { nextSeason } from '../core/season';
+import { Contest, contestAt, WAR_MAPS_OPEN_AT, throneWar } from '../core/warCalendar';
 import { row, type Row } from '../core/tables';
 import { ENDED_BY_HAND, startedByHand } from '../core/byHand';
 

@@ -5,7 +5,7 @@ import { handlerOf } from '../core/handlers';
 import { table } from '../core/tables';
 import { startServer } from '../main';
 import { attributesOf, LEVEL } from '../player/attributes';
-import { mailboxOf } from '../social/mails';
+import { mailboxOf } from '../social/mailbox';
 import { countDeed, Deed } from '../tasks/deeds';
 import { startedByHand } from '../core/byHand';
 import { allDeeds } from './state';

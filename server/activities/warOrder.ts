@@ -26,60 +26,11 @@ import { numberSetting, type Row, setting } from '../core/tables';
 // War orders: the player earns experience, and each level that he reaches has a free reward and a paid one. There are
 // two kinds. One has tasks, whose rewards bring experience. The others count the points of the daily tasks as
 // experience, and have a shop.
+//
+// The player's state is in the `counters` of his deeds, with the names that clients know: `level` and `exp`, `isBuy` for
+// the paid rewards, and `buyLv` for the levels that he has bought. `records` lists the claimed rewards.
 
 const PANEL = PanelManageIdx.ACTIVITY_WARORDER;
-const RESET_DAILY = 1;
-const levels = (run: Run) => [...rowsOf(run, 'WarOrder_1').values()] as LevelRow[];
-const goalOf = (times: unknown) => Number(splitList(times)[0] ?? 1);
-
-function holderOf({ counters, records }: Deeds) {
-  return { level: counters.level ?? 0, isBuy: !!counters.isBuy, records };
-}
-
-/** Adds experience, and raises the level as often as it suffices. Each level counts its experience from 0. */
-function addExperience(run: Run, { counters }: Deeds, experience: number): void {
-  counters.exp = (counters.exp ?? 0) + experience;
-  for (;;) {
-    const nextLevel = levels(run).find(({ warlv }) => warlv === (counters.level ?? 0) + 1);
-    if (!nextLevel || counters.exp < nextLevel.warexp) break;
-    counters.exp -= nextLevel.warexp;
-    counters.level = nextLevel.warlv;
-  }
-}
-
-const isTasksOrder = ({ define }: Run) => define.id === TASKS_ORDER;
-
-/** The tasks of the war order with the player's progress. Only one war order has tasks. */
-function missions(context: Context, run: Run, deeds: Deeds) {
-  if (!isTasksOrder(run)) return [];
-  return [...rowsOf(run, 'MISSION', 1).values()].map((mission) => {
-    const goal = goalOf(mission.times);
-    const count = countSince(context, run, deeds, mission.type);
-    const status = rewardStatus(!!deeds.taken[mission.id], count >= goal);
-    return { mission, state: { proc: String(Math.min(count, goal)), totalproc: String(goal), status } };
-  });
-}
-
-const goods = (run: Run) => (isTasksOrder(run) ? [] : [...rowsOf(run, 'WarOrderShop_1', 1).values()]);
-
-/** How often the player has bought an offer: today if its limit is reset every day, otherwise ever. */
-function purchasesOf({ id, type }: Row<'WarOrderShop_1'>, { now }: Context, { taken, counters }: Deeds): number {
-  const wasBoughtToday = counters[`day_${id}`] >= gameDay(now);
-  return type === RESET_DAILY && !wasBoughtToday ? 0 : (taken[id] ?? 0);
-}
-
-/** How often an offer can still be bought. */
-const leftOf = (offer: Row<'WarOrderShop_1'>, context: Context, deeds: Deeds) =>
-  offer.time - purchasesOf(offer, context, deeds);
-
-/** War orders without tasks get experience for the points of the daily tasks. */
-function countTaskPoints(context: Context, run: Run, deeds: Deeds): void {
-  if (isTasksOrder(run)) return;
-  const points = countSince(context, run, deeds, Deed.EARNED_POINTS);
-  const { counted: pointsBefore = 0 } = deeds.counters;
-  deeds.counters.counted = points;
-  if (points > pointsBefore) addExperience(run, deeds, points - pointsBefore);
-}
 
 onActivity(PANEL, {
   /** The level of the war order, and its tasks or the offers of its shop. */
@@ -126,26 +77,19 @@ onActivity(PANEL, {
   },
 });
 
-/** Award ids of all rewards that the player can claim (see `openAwards`). */
-const openAwardsOf = (run: Run, deeds: Deeds) =>
-  levels(run).flatMap((levelRow) => openAwards(levelRow, holderOf(deeds)));
+// Levels and their rewards
 
-/** An award id is ten times the id of the level's row, plus 1 for the paid reward. */
-function rewardOf(run: Run, award: number): string {
-  const { payrewards, freerewards } = levels(run).find(({ id }) => id === Math.floor(award / 10))!;
-  const isPaidReward = award % 10 === 1;
-  return isPaidReward ? payrewards : freerewards;
-}
+const levels = (run: Run) => [...rowsOf(run, 'WarOrder_1').values()] as LevelRow[];
 
-/** Sells an offer of the war order's shop. Some offers need a level of the war order. */
-function buyOffer(context: Context, run: Run, deeds: Deeds, id: number): Granted {
-  const offer = goods(run).find((candidate) => candidate.id === id);
-  need(offer && leftOf(offer, context, deeds) > 0, Text.SOLD_OUT);
-  need((deeds.counters.level ?? 0) >= offer.warorderlv, Text.NOT_REACHED);
-  pay(context, offer.price);
-  deeds.taken[id] = purchasesOf(offer, context, deeds) + 1;
-  deeds.counters[`day_${id}`] = gameDay(context.now);
-  return { row: id, reward: offer.rewards };
+/** Adds experience, and raises the level as often as it suffices. Each level counts its experience from 0. */
+function addExperience(run: Run, { counters }: Deeds, experience: number): void {
+  counters.exp = (counters.exp ?? 0) + experience;
+  for (;;) {
+    const nextLevel = levels(run).find(({ warlv }) => warlv === (counters.level ?? 0) + 1);
+    if (!nextLevel || counters.exp < nextLevel.warexp) break;
+    counters.exp -= nextLevel.warexp;
+    counters.level = nextLevel.warlv;
+  }
 }
 
 on('ProtoActivity_ActivityWarOrderGetRewardReq', ({ activityId, awardId }, context) => {
@@ -159,6 +103,21 @@ on('ProtoActivity_ActivityWarOrderGetRewardReq', ({ activityId, awardId }, conte
   sendActivityChanges(context, run);
   return { rewardStr };
 });
+
+/** Award ids of all rewards that the player can claim (see `openAwards`). */
+const openAwardsOf = (run: Run, deeds: Deeds) =>
+  levels(run).flatMap((levelRow) => openAwards(levelRow, holderOf(deeds)));
+
+function holderOf({ counters, records }: Deeds) {
+  return { level: counters.level ?? 0, isBuy: !!counters.isBuy, records };
+}
+
+/** An award id is ten times the id of the level's row, plus 1 for the paid reward. */
+function rewardOf(run: Run, award: number): string {
+  const { payrewards, freerewards } = levels(run).find(({ id }) => id === Math.floor(award / 10))!;
+  const isPaidReward = award % 10 === 1;
+  return isPaidReward ? payrewards : freerewards;
+}
 
 /** Sells levels of the war order for gold. */
 on('ProtoActivity_ActivityWarOrderBuyLvReq', ({ activityId, level: count }, context) => {
@@ -174,3 +133,57 @@ on('ProtoActivity_ActivityWarOrderBuyLvReq', ({ activityId, level: count }, cont
   sendActivityChanges(context, run);
   return { activityId };
 });
+
+// Tasks
+
+const isTasksOrder = ({ define }: Run) => define.id === TASKS_ORDER;
+
+/** The tasks of the war order with the player's progress. Only one war order has tasks. */
+function missions(context: Context, run: Run, deeds: Deeds) {
+  if (!isTasksOrder(run)) return [];
+  return [...rowsOf(run, 'MISSION', 1).values()].map((mission) => {
+    const goal = goalOf(mission.times);
+    const count = countSince(context, run, deeds, mission.type);
+    const status = rewardStatus(!!deeds.taken[mission.id], count >= goal);
+    return { mission, state: { proc: String(Math.min(count, goal)), totalproc: String(goal), status } };
+  });
+}
+
+const goalOf = (times: unknown) => Number(splitList(times)[0] ?? 1);
+
+/** War orders without tasks get experience for the points of the daily tasks. */
+function countTaskPoints(context: Context, run: Run, deeds: Deeds): void {
+  if (isTasksOrder(run)) return;
+  const points = countSince(context, run, deeds, Deed.EARNED_POINTS);
+  const { counted: pointsBefore = 0 } = deeds.counters;
+  deeds.counters.counted = points;
+  if (points > pointsBefore) addExperience(run, deeds, points - pointsBefore);
+}
+
+// Shop
+
+/** The offers of the shop. The war order with tasks has none. */
+const goods = (run: Run) => (isTasksOrder(run) ? [] : [...rowsOf(run, 'WarOrderShop_1', 1).values()]);
+
+/** Sells an offer of the war order's shop. Some offers need a level of the war order. */
+function buyOffer(context: Context, run: Run, deeds: Deeds, id: number): Granted {
+  const offer = goods(run).find((candidate) => candidate.id === id);
+  need(offer && leftOf(offer, context, deeds) > 0, Text.SOLD_OUT);
+  need((deeds.counters.level ?? 0) >= offer.warorderlv, Text.NOT_REACHED);
+  pay(context, offer.price);
+  deeds.taken[id] = purchasesOf(offer, context, deeds) + 1;
+  deeds.counters[`day_${id}`] = gameDay(context.now);
+  return { row: id, reward: offer.rewards };
+}
+
+const RESET_DAILY = 1;
+
+/** How often the player has bought an offer: today if its limit is reset every day, otherwise ever. */
+function purchasesOf({ id, type }: Row<'WarOrderShop_1'>, { now }: Context, { taken, counters }: Deeds): number {
+  const wasBoughtToday = counters[`day_${id}`] >= gameDay(now);
+  return type === RESET_DAILY && !wasBoughtToday ? 0 : (taken[id] ?? 0);
+}
+
+/** How often an offer can still be bought. */
+const leftOf = (offer: Row<'WarOrderShop_1'>, context: Context, deeds: Deeds) =>
+  offer.time - purchasesOf(offer, context, deeds);

@@ -5,8 +5,8 @@ import { need } from '../core/Refusal';
 import { parseRewards } from '../player/rewards';
 import { memoize, row, table } from '../core/tables';
 
-// The cities of the campaign, and what the player has won there. A city has stages, which are won one after the other, and
-// additional hero stages. A won stage has one to three stars. `campaignRequests` has what he gets for them, and
+// The cities of the campaign, and what the player has won there. A city has stages, which are won one after the other,
+// and additional hero stages. A won stage has one to three stars. `campaignRequests` has what he gets for them, and
 // `campaignBattles` the battles.
 
 export interface City {

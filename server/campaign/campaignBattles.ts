@@ -1,20 +1,21 @@
 import type { NpcTeam } from '../../src/battle/rules';
 import { DAY } from '../../src/core/day';
 import { Text } from '../../src/core/texts';
-import { cityOfStage, REPEATED_STAGE_PAY, placeOfStage, SOLDIERS_FACTOR } from '../../src/worldmap/rules';
-import { attributesOf, EXPERIENCE, FOOD, LEVEL, SILVER } from '../player/attributes';
+import { cityOfStage, placeOfStage, SOLDIERS_FACTOR } from '../../src/worldmap/rules';
+import { attributesOf, LEVEL } from '../player/attributes';
 import { onBattle } from '../battle/battles';
 import type { Context } from '../core/Context';
-import { dailyCountsOf, countUpTo } from '../core/daily';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
-import { MailKind, sendMail } from '../social/mails';
-import { give, ITEM, mergeRewards } from '../player/rewards';
+import { sendMail } from '../social/mails';
+import { MailKind } from '../social/mailbox';
+import { give } from '../player/rewards';
 import { row } from '../core/tables';
 import { feedTeam } from '../heroes/teams';
 import { translate } from '../core/translation';
 import { isCleared, citiesOf, cityRecord, stageCount, campaignDefeats } from './campaign';
 import { openStage } from '../battle/battleSetup';
+import { saveMainLineVictory, saveHeroStageVictory } from './campaignVictories';
 
 // Battles in the cities of the campaign. Each city has stages of the main line, which must be won in order, and hero
 // stages, which open after them. When the player is defeated, his men besiege the city, and its defenders become weaker
@@ -29,12 +30,6 @@ const MOST_WEAKENED = 0.6;
 /** Levels that the defenders of a city are above those of the previous city. */
 const LEVELS_PER_CITY = 2;
 const MOST_HEROES_IN_TEAM = 5;
-/** Items that raise reputation and military rank. */
-const PRAISE_ITEM = 20091;
-const MEDAL_ITEM = 20092;
-const SKILL_BOOK = 20024;
-/** A book that gives a hero 500 experience. */
-const MANUAL = 20078;
 
 /** Defenders of a stage: a random team led by the hero that the stage shows, or else by the hero of its city. */
 export function defendersOf(id: number, power: number): NpcTeam {
@@ -115,60 +110,6 @@ function besiege({ server, player, now }: Context, id: number): void {
     ),
     sender: translate('Your captains'),
   });
-}
-
-/**
- * Rewards of a stage on the main line, as reward text. Later cities and later stages give more. A repeated victory
- * gives only a `share` of them. The stages of a city together give enough experience for the level that opens the next
- * city.
- */
-function mainLineDrops(city: number, place: number, share: number): string {
-  return [
-    [EXPERIENCE, 300 + 200 * city + 8 * city ** 2 + 20 * place],
-    [SILVER, 600 + 300 * city],
-    [FOOD, 300 + 120 * city],
-    [PRAISE_ITEM, 1 + city],
-    [MEDAL_ITEM, 1 + city],
-    [SKILL_BOOK, 8 + 4 * city],
-    [MANUAL, 2 + 6 * city],
-  ]
-    .map(([id, count]) => [id, Math.floor(count * share)])
-    .flatMap(([id, count]) => (count ? `${ITEM}:${id}:${count}` : []))
-    .join(',');
-}
-
-/**
- * Saves the player's best stars in a stage of the main line, and returns the rewards of this victory. A new star is
- * always rewarded, but only the first repeated victories of a day: returns `undefined` for later ones. Otherwise
- * players could earn without limit by fighting automatically.
- */
-function saveMainLineVictory(context: Context, stage: number, stars: number): string | undefined {
-  const { player, now } = context;
-  const cityId = cityOfStage(stage);
-  const place = placeOfStage(stage);
-  const city = cityRecord(player, cityId);
-  const starsBefore = city.stars[place] ?? 0;
-  const hasNewStar = stars > starsBefore;
-  if (!hasNewStar && !countUpTo(dailyCountsOf(player, now), 'wonAgain', REPEATED_STAGE_PAY.times)) return undefined;
-  city.stars[place] = Math.max(starsBefore, stars);
-  const isNewlyCleared = !city.passedAt && isCleared(player, cityId);
-  if (isNewlyCleared) {
-    city.passedAt = now;
-    give(context, row('CITY', cityId)?.ext_rewards ?? '');
-  }
-  if (starsBefore) return mainLineDrops(cityId, place, REPEATED_STAGE_PAY.percent / 100);
-  const { ext_rewards2: firstVictoryReward } = row('FBCITY', stage)!;
-  return mergeRewards([mainLineDrops(cityId, place, 1), firstVictoryReward]);
-}
-
-/** Saves the stars that the player has won in a hero stage, and returns the rewards. The first victory has its own. */
-function saveHeroStageVictory(player: Player, stage: number, stars: number): string {
-  const { heroStars } = cityRecord(player, cityOfStage(stage));
-  const place = placeOfStage(stage);
-  const isFirstVictory = !heroStars[place];
-  heroStars[place] = stars;
-  const template = row('FBCITYHERO', stage);
-  return (isFirstVictory ? template?.rewards_show : template?.rewards_show1) ?? '';
 }
 
 for (const type of [MAIN_LINE, HERO_STAGE])

@@ -12,8 +12,9 @@ import { onSign } from '../player/signs';
 import { numberSetting, row, table } from '../core/tables';
 import { campaignDefeats, citiesOf, type City, cityRecord, isCleared } from './campaign';
 
-// What the player gets in the cities of the campaign: rewards for stars and for whole cities, a bonus from time to time, the
-// souls of the hero who lives there and is visited, and the drops of hero stages that are swept (won again without a battle).
+// What the player gets in the cities of the campaign: rewards for stars and for whole cities, a bonus from time to
+// time, the souls of the hero who lives there and is visited, and the drops of hero stages that are swept (won again
+// without a battle).
 
 const MOST_SWEEPS = 1000;
 

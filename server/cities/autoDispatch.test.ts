@@ -12,6 +12,7 @@ import { joinWar } from './cityBattles';
 import { Context } from '../core/Context';
 import '../field/autoMarches';
 import './autoWars';
+import './barracksRequests';
 import './cityBattleRequests';
 import '../troops/groupRequests';
 import '../troops/warRequests';

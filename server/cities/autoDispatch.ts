@@ -1,12 +1,9 @@
 import { AutoState } from '../../src/citywar/AutoState';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { GameDataConfig } from '../../src/core/GameDataConfig';
-import { Setting } from '../../src/core/settings';
-import { splitList } from '../../src/core/splitList';
 import { clamp } from '../../src/engine/clamp';
 import type { Reply, Request } from '../../src/proto/Proto';
 import { copyOf } from '../../src/proto/codec';
-import { GOLD } from '../player/attributes';
 import { endRun, everyRun, autoGroupsOf } from './autoRuns';
 import { sendStores, storeOf } from './autoRewards';
 import type { AutoRun } from './autoOrders';
@@ -18,21 +15,18 @@ import { on } from '../core/handlers';
 import type { Player } from '../core/Player';
 import { boughtProducts } from '../shop/payments';
 import { need } from '../core/Refusal';
-import { give, ITEM, pay } from '../player/rewards';
+import { give } from '../player/rewards';
 import { tryStep } from '../core/atOnce';
 import { everySecond } from '../core/seconds';
-import { onSign, signsOf } from '../player/signs';
-import { row, setting } from '../core/tables';
+import { row } from '../core/tables';
 import { hasGlory } from '../shop/privilege';
 
-// Automatic orders of troop groups: the common part of the orders for cities and for the field map. Each kind registers
-// its rules with `onAutoDispatch`.
+// Automatic orders of troop groups. There are two kinds, for cities (`autoWars`) and for the field map (`autoMarches`),
+// which register their rules with `onAutoDispatch`. This file has what they share.
 //
 // The course: a request gives orders to some groups (`giveOrders`), and the `plan` of their kind checks and starts
 // them. From then on, its `step` runs every second for each group. What a group earns is kept until the player claims
 // it.
-
-type Orders = Request<'ProtoGroups_GroupsAutoCitySetReq'>;
 
 interface OrderKind {
   /**
@@ -55,7 +49,20 @@ interface OrderKind {
 }
 
 const orderKinds = new Map<AutoState, OrderKind>();
+
 export const onAutoDispatch = (state: AutoState, kind: OrderKind): void => void orderKinds.set(state, kind);
+
+everySecond((server) => {
+  for (const { player, group, run } of everyRun(server))
+    tryStep(server, () => {
+      callGroupIfIdle(server, player, group);
+      orderKinds.get(run.state)!.step(server, player, group, run);
+    });
+});
+
+// Giving and cancelling orders
+
+type Orders = Request<'ProtoGroups_GroupsAutoCitySetReq'>;
 
 /** Result of a request that gives automatic orders. */
 enum Result {
@@ -63,26 +70,15 @@ enum Result {
   STARTED,
 }
 
-/** Whether the player has a weekly pass or another privilege, with which automatic orders last longer. */
-function hasCard(context: Context): boolean {
-  const bought = boughtProducts(context.player);
-  const isWeekCard = (id: string) => row('RECHARGE', id)?.fun === GameDataConfig.RECHARGE_CARDTYPE_ZK;
-  return hasGlory(context) || Object.keys(bought).some((id) => isWeekCard(id) && bought[id].expire > context.now);
-}
+on('ProtoGroups_GroupsAutoCitySetReq', (request, context) => {
+  need(isOpen(context.player, FunctionManageIdx.TROOPS_AUTO_CW));
+  return giveOrders(AutoState.CITY, request, context);
+});
 
-/** The longest duration of orders that the player can give, in the unit of `AutoRun.left`. */
-function longestRun(context: Context, state: AutoState): number {
-  const [most, withCard] = orderKinds.get(state)!.longest();
-  return hasCard(context) ? most + withCard : most;
-}
-
-/** Cancels a group's automatic orders and calls it home. A group in a battle returns only after the war. */
-function cancelOrders(server: GameServer, player: Player, group: Group): void {
-  if (!group.auto) return;
-  endRun(server, player, group);
-  if (isInBattle(group)) group.goesHome = true;
-  else callHome(server, player, group);
-}
+on('ProtoGroups_GroupsAutoQHSetReq', (request, context) => {
+  need(isOpen(context.player, FunctionManageIdx.TROOPS_AUTO_QH));
+  return giveOrders(AutoState.RMAP, request, context);
+});
 
 /**
  * Gives automatic orders of one kind to groups, or changes them. `delGroupUids`: groups whose orders are cancelled in
@@ -133,19 +129,33 @@ function planOrders(
   return orderKinds.get(state)!.plan(context, groups, orders, otherGroupCount);
 }
 
-on('ProtoGroups_GroupsAutoCitySetReq', (request, context) => {
-  need(isOpen(context.player, FunctionManageIdx.TROOPS_AUTO_CW));
-  return giveOrders(AutoState.CITY, request, context);
-});
-on('ProtoGroups_GroupsAutoQHSetReq', (request, context) => {
-  need(isOpen(context.player, FunctionManageIdx.TROOPS_AUTO_QH));
-  return giveOrders(AutoState.RMAP, request, context);
-});
-
 on('ProtoGroups_GroupsCancelAutoGroupsReq', ({ groupUids }, { server, player }) => {
   for (const group of groupUids.map((uid) => groupOf(player, uid))) cancelOrders(server, player, group);
   return { groupUids };
 });
+
+/** Cancels a group's automatic orders and calls it home. A group in a battle returns only after the war. */
+function cancelOrders(server: GameServer, player: Player, group: Group): void {
+  if (!group.auto) return;
+  endRun(server, player, group);
+  if (isInBattle(group)) group.goesHome = true;
+  else callHome(server, player, group);
+}
+
+// How long orders last
+
+/** The longest duration of orders that the player can give, in the unit of `AutoRun.left`. */
+function longestRun(context: Context, state: AutoState): number {
+  const [most, withCard] = orderKinds.get(state)!.longest();
+  return hasCard(context) ? most + withCard : most;
+}
+
+/** Whether the player has a weekly pass or another privilege, with which automatic orders last longer. */
+function hasCard(context: Context): boolean {
+  const bought = boughtProducts(context.player);
+  const isWeekCard = (id: string) => row('RECHARGE', id)?.fun === GameDataConfig.RECHARGE_CARDTYPE_ZK;
+  return hasGlory(context) || Object.keys(bought).some((id) => isWeekCard(id) && bought[id].expire > context.now);
+}
 
 /** Extends the running orders of this type to the longest duration again, for all groups of the player. */
 on('ProtoGroups_GroupsMaxTimesReq', ({ type }, context) => {
@@ -157,6 +167,8 @@ on('ProtoGroups_GroupsMaxTimesReq', ({ type }, context) => {
     });
 });
 
+// What the groups have earned
+
 /** Gives the player the rewards that his groups have earned by automatic orders of this type. */
 on('ProtoGroups_GroupsReceiveAutoGroupAwardReq', ({ type }, context) => {
   need(orderKinds.has(type));
@@ -167,31 +179,4 @@ on('ProtoGroups_GroupsReceiveAutoGroupAwardReq', ({ type }, context) => {
   store.count = 0;
   sendStores(context.server, context.player);
   return { rewards, type };
-});
-
-/**
- * Whether the player may give automatic orders to a group in this slot: his level has unlocked the slot, or he has
- * bought it.
- */
-export const hasSlot = (player: Player, place: number): boolean =>
-  isOpen(player, FunctionManageIdx.TROOPS_AUTO_CW_SLOT + place) || !!signsOf({ player })[`autoGroupUnLock_${place}`];
-
-/** Sells the next slot for a group with automatic orders. Slots are unlocked one after the other. */
-onSign('autoGroupUnLock', (value, context, signs) => {
-  const slot = Number(value);
-  // The table has "key:price,…" by slot.
-  const price = Number(splitList(setting(Setting.AUTO_SLOT_PRICES))[slot]?.split(':')[1]);
-  const isNextSlot = !hasSlot(context.player, slot) && hasSlot(context.player, slot - 1);
-  need(price > 0 && isNextSlot);
-  pay(context, `${ITEM}:${GOLD}:${price}`);
-  signs[`autoGroupUnLock_${slot}`] = String(Math.floor(1000 * context.now));
-  return '';
-});
-
-everySecond((server) => {
-  for (const { player, group, run } of everyRun(server))
-    tryStep(server, () => {
-      callGroupIfIdle(server, player, group);
-      orderKinds.get(run.state)!.step(server, player, group, run);
-    });
 });

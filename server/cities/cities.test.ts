@@ -19,9 +19,11 @@ import {
   handOver,
 } from './cities';
 import { Context } from '../core/Context';
+import './barracksRequests';
 import './cityBattleRequests';
 import { equipmentOf, type Piece } from '../items/equipment';
 import '../items/equipmentRequests';
+import '../items/gemRequests';
 import '../items/itemUse';
 import '../legion/legion';
 import './npcAttacks';
@@ -38,12 +40,12 @@ import { heroesOf } from '../heroes/heroes';
 import { changeGroup, type Group, groupsOf, newGroup } from '../troops/groups';
 import '../troops/groupRequests';
 import '../troops/warRequests';
-import { mailboxOf } from '../social/mails';
+import { mailboxOf } from '../social/mailbox';
 import { Player } from '../core/Player';
 import { bagOf } from '../player/rewards';
-import { WAR_MAPS_OPEN_AT } from '../core/season';
+import { WAR_MAPS_OPEN_AT } from '../core/warCalendar';
 import { passSecond } from '../core/seconds';
-import { WorldSlices } from '../core/Slices';
+import { WorldSlices } from '../core/WorldSlices';
 import { row, table } from '../core/tables';
 import { answerOf } from '../testing/answerOf';
 import { worldOf } from '../testing/worldOf';

@@ -10,17 +10,16 @@ import { type City, cityById, cityRecord, cityRow, isAtWar, isProtectedFrom } fr
 import { isOpen } from '../player/functions';
 import type { GameServer } from '../core/GameServer';
 import { Player } from '../core/Player';
-import { groupOf, groupsOf, isInBattle, BUSY_TEXT } from '../troops/groups';
+import { groupOf, isInBattle, BUSY_TEXT } from '../troops/groups';
 import { on } from '../core/handlers';
 import { type Fighter, groupText, BATTLE_LINES, Lines } from './lines';
-import { hasRight, type Legion, legionByUid, membershipOf, needLegion } from '../legion/legions';
+import { type Legion, legionByUid, membershipOf, needLegion } from '../legion/legions';
 import { need } from '../core/Refusal';
 import { numberSetting, row } from '../core/tables';
-import { barracksOf } from '../legion/legionBarracks';
 import { onInvitation } from '../social/chatRequests';
 import { endWithoutAttackers, linesOf, sendGroupToCity } from './cityBattles';
 import { hasFallen } from './veterans';
-import { hasReached, isKnownTo, isInTruce, sideOf } from './warRules';
+import { hasReached, isInTruce, sideOf } from './warRules';
 import { groupCounts, techOf, waitingOn, watchedCityIds, watchedCity } from './warReports';
 
 // Requests of players in a war for a city: watch it, send groups into it, and call the legion to it
@@ -28,7 +27,7 @@ import { groupCounts, techOf, waitingOn, watchedCityIds, watchedCity } from './w
 /**
  * Whether the legion may send troops to this side. Every legion may defend a city as soon as an NPC army is on its way.
  */
-const mayJoin = (server: GameServer, legion: Legion, city: City, side: Side): boolean =>
+export const mayJoin = (server: GameServer, legion: Legion, city: City, side: Side): boolean =>
   side !== Side.NONE && (sideOf(server, legion, city) === side || (side === Side.DEFENCE && !!city.army));
 
 /** The chat messages 104 and 105 call the legion to a war. Only members with the right `assemble` may send them. */
@@ -158,50 +157,4 @@ on('ProtoCityWar_CityWarGetOneCityInfoReq', ({ cityId }, { server, player }) => 
   need(city);
   const { cityStatus: state, warType, atkName, atkIcon, atkNpcId, atkRemain } = cityRecord(server, player, city);
   return { info: { cityId, state, warType, atkName, atkIcon, atkNpcId, atkRemain } };
-});
-
-/** Which players' groups in the legion's barracks may be sent to a city, and on which side each of them fights. */
-on('ProtoFaction_FactionGetDispatchInfoReq', ({ cityId }, context) => {
-  const { server } = context;
-  const legion = needLegion(context);
-  const city = cityById(server, cityId);
-  need(city);
-  const owners = [...new Set(barracksOf(server, legion).armies.map(({ player }) => player))];
-  const sides = [Side.ATTACK, Side.DEFENCE].filter((side) => mayJoin(server, legion, city, side));
-  // If the legion may fight on one side only, offer that side. `Side.NONE` leaves the choice to the player.
-  const onlySide = sides.length === 1 ? sides[0] : Side.NONE;
-  const sideOfOwner = (uid: number) => city.troops.find(({ player }) => player === uid)?.side ?? onlySide;
-  return {
-    lvMap: Object.fromEntries(owners.map((uid) => [uid, Number(sides.length > 0)])),
-    patchMap: Object.fromEntries(owners.map((uid) => [uid, sideOfOwner(uid)])),
-  };
-});
-
-/**
- * Sends groups from the legion's barracks to a city. A member with the right `team` may also send those of other
- * players.
- */
-on('ProtoFaction_FactionAdjustArmyReq', ({ cityId, armyUid: armyUids, patchType: side }, context) => {
-  const { server, player } = context;
-  const legion = needLegion(context);
-  const city = cityById(server, cityId);
-  need(city);
-  const isAttack = side === Side.ATTACK;
-  need(!isAttack || !isInTruce(server, city), Text.NOT_IN_TRUCE);
-  need(!isAttack || city.attacker === legion.uid || isKnownTo(server, legion, city), Text.NO_WAR_HERE);
-
-  const sentUids: number[] = [];
-  for (const uid of armyUids) {
-    const army = barracksOf(server, legion).armies.find((one) => one.uid === uid);
-    const maySend = army?.player === player.uid || hasRight(legion, player, 'team');
-    if (!army || !maySend || !mayJoin(server, legion, city, side)) continue;
-    const owner = server.playerByUid(army.player)!;
-    const group = groupsOf(owner).all[army.group];
-    const isTurnedAway = isAttack && isProtectedFrom(server, city, legion.uid, owner.uid);
-    if (isTurnedAway || hasFallen(city, owner, group)) continue;
-    sendGroupToCity(server, city, legion, owner, group, side);
-    sentUids.push(uid);
-  }
-
-  return { armyUid: sentUids, notAdjust: armyUids.filter((uid) => !sentUids.includes(uid)) };
 });

@@ -9,7 +9,8 @@ import { changeAttack, countDefence, cycleOf, isUnderWay, roundAhead } from './c
 import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
 import { isComputerPlayer } from '../core/uids';
-import { MailKind, sendMail } from '../social/mails';
+import { sendMail } from '../social/mails';
+import { MailKind } from '../social/mailbox';
 import { rankScores } from '../core/ranked';
 import { payRankPrize } from '../social/rankPrizes';
 import { multiplyRewards, mergeRewards } from '../player/rewards';

@@ -5,11 +5,8 @@ import { readProps } from '../../src/core/readProps';
 import { Setting } from '../../src/core/settings';
 import { isPostWon, isRestHour, OfficeAction } from '../../src/worldmap/seatRules';
 import { keepBattle } from '../battle/battleReports';
-import type { GameServer } from '../core/GameServer';
 import { isComputerPlayer } from '../core/uids';
-import { MailKind, sendMail } from '../social/mails';
 import type { Player } from '../core/Player';
-import { profileOf } from '../player/profile';
 import { changePlayer } from '../core/reach';
 import {
   defenceOf,
@@ -25,14 +22,14 @@ import {
   takeSeat,
   teamText,
   sendOfficer,
-  GUARD_NAME,
   FULL_HEALTH,
   holderOf,
 } from './seats';
 import { row, setting } from '../core/tables';
 import { healthLeft, woundHeroes } from '../battle/wounds';
-import { translate } from '../core/translation';
-import { simulateBattle, duelOf, siegeOf } from '../battle/battleSetup';
+import { duelOf, siegeOf } from '../battle/battleSetup';
+import { simulateBattle } from '../battle/battleResults';
+import { type Challenge, reportHead, mailReport } from './seatReports';
 
 // Fights for posts (offices in cities). A player or a computer player challenges the holder of a post, or its guards.
 // Each of his teams fights the defending team with the same number. If he wins more than half of these fights, he takes
@@ -40,8 +37,6 @@ import { simulateBattle, duelOf, siegeOf } from '../battle/battleSetup';
 //
 // The key of a post has the id of its city and its number there: "12:3".
 
-/** Template of the mail to a player whose post was challenged. */
-const CHALLENGED_TEMPLATE = 1006;
 /** Health, out of `FULL_HEALTH`, with which fallen defenders fight when all heroes of their team have fallen. */
 const HEALTH_OF_FALLEN = 1000;
 const SECONDS_TO_HEAL = 1800;
@@ -51,14 +46,6 @@ const HOME_BONUS = 'atk_1000_0';
 /** Whether posts are closed for the night: players can neither challenge for a post nor leave theirs. */
 export const isResting = (now: number) =>
   isRestHour(Math.floor((now - midnight(now)) / HOUR), setting(Setting.OFFICES_REST));
-
-/** A player, the attacker, challenges the holder of a post. */
-interface Challenge {
-  server: GameServer;
-  attacker: Player;
-  postKey: string;
-  now: number;
-}
 
 /** Whether this is a real player, and not a computer player or (`null`) the guards of a post. */
 const isRealPlayer = (player: Player | null): player is Player => !!player && !isComputerPlayer(player.uid);
@@ -169,32 +156,3 @@ function strengthen(props: Record<string, number>, bonus: string): void {
   for (const { key, share, flat } of readProps(bonus))
     props[key] = Math.round(props[key] * (1 + share / 10_000) + flat);
 }
-
-/** First part of the report about a challenge: "attacker,name,holder,name,milliseconds,0". */
-function reportHead({ server, attacker, postKey, now }: Challenge, holder: Player | null): string {
-  const holderName = holder ? withoutSeparators(profileOf(holder).name) : GUARD_NAME;
-  const attackerName = withoutSeparators(profileOf(attacker).name);
-  return [attacker.uid, attackerName, seatAt(server, postKey).uid, holderName, Math.floor(now * 1000), 0].join();
-}
-
-/** Sends the holder of a challenged post a mail about the challenge, whether he has kept or lost the post. */
-function mailReport(
-  { server, attacker, postKey }: Challenge,
-  holder: Player,
-  { isWon, reportId }: { isWon: boolean; reportId: number },
-): void {
-  const { name: city } = row('CITY', placeOf(postKey)[0])!;
-  const newHolder = isWon ? attacker : holder;
-  sendMail(server, holder, {
-    kind: MailKind.REPORT,
-    // `title` and `text` contain the values for the placeholders of the template.
-    template: CHALLENGED_TEMPLATE,
-    title: city,
-    text: [profileOf(attacker).name, city, profileOf(newHolder).name].map(withoutSeparators).join(),
-    sender: translate('Your captains'),
-    report: reportId,
-  });
-}
-
-/** Removes the characters that separate the fields of a report. */
-const withoutSeparators = (name: string) => name.replace(/[,;|]/g, ' ');

@@ -7,7 +7,8 @@ import { WATCHMAN, postsOf, postType, teamsFor } from '../../src/worldmap/seatRu
 import { attributesOf, LEVEL, POWER } from '../player/attributes';
 import { isOpen } from '../player/functions';
 import type { GameServer } from '../core/GameServer';
-import { countComputerPlayers, computerPlayerAt, addHabit } from '../lords/lords';
+import { addHabit } from '../lords/lords';
+import { countComputerPlayers, computerPlayerAt } from '../lords/computerPlayers';
 import { isComputerPlayer } from '../core/uids';
 import type { Player } from '../core/Player';
 import { keyOf, officeOf, placeOf, postAt, seatAt, seatsOf, takeSeat, holderOf } from './seats';

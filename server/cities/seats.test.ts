@@ -10,7 +10,7 @@ import { changeOwner, cityById } from './cities';
 import './seatRequests';
 import { heroesOf, newHero } from '../heroes/heroes';
 import { foundLegion, leaveLegion, type Legion } from '../legion/legions';
-import { mailboxOf } from '../social/mails';
+import { mailboxOf } from '../social/mailbox';
 import { Player } from '../core/Player';
 import { countInBag, multiplyRewards } from '../player/rewards';
 import { officeOf, seatAt, seatsOf, secondsServedBy } from './seats';

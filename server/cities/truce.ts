@@ -4,7 +4,7 @@ import { splitList } from '../../src/core/splitList';
 import { Truce, truceAround, truceAt } from '../../src/worldmap/cityRules';
 import { throneOf } from '../field/throne';
 import type { GameServer } from '../core/GameServer';
-import { Contest, WAR_MAPS_OPEN_AT, warAt } from '../core/season';
+import { Contest, WAR_MAPS_OPEN_AT, warAt } from '../core/warCalendar';
 import { numberSetting, setting } from '../core/tables';
 
 /**

@@ -10,7 +10,7 @@ import { attributesOf, GOLD, LEVEL } from '../player/attributes';
 import { Context } from '../core/Context';
 import { heroesOf } from '../heroes/heroes';
 import { runHabits } from '../lords/lords';
-import { mailboxOf } from '../social/mails';
+import { mailboxOf } from '../social/mailbox';
 import { startServer } from '../main';
 import { FIRST_COMPUTER_PLAYER } from '../core/uids';
 import { countInBag } from '../player/rewards';

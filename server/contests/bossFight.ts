@@ -15,10 +15,11 @@ import type { Context } from '../core/Context';
 import type { GameServer } from '../core/GameServer';
 import { type Hero } from '../heroes/heroes';
 import { legionOf } from '../legion/legions';
-import { findComputerPlayer, meanPower } from '../lords/lords';
+import { findComputerPlayer, meanPower } from '../lords/computerPlayers';
 import { computerPlayersReady, UNMEASURED_HEALTH } from '../lords/presence';
 import { isComputerPlayer } from '../core/uids';
-import { MailKind, sendMail } from '../social/mails';
+import { sendMail } from '../social/mails';
+import { MailKind } from '../social/mailbox';
 import type { Player } from '../core/Player';
 import { profileOf } from '../player/profile';
 import { changePlayer } from '../core/reach';
@@ -375,7 +376,7 @@ function actAsComputerPlayer(server: GameServer, fight: Readonly<BossFight>, run
 
 // The boss, its killer and the damage ranking in messages to clients
 
-export const bossRecord = ({ boss, life, hurt, figure }: BossFight) => ({
+const bossRecord = ({ boss, life, hurt, figure }: BossFight) => ({
   bossId: boss,
   hpTotal: life,
   surplusHp: life - hurt,
@@ -383,7 +384,7 @@ export const bossRecord = ({ boss, life, hurt, figure }: BossFight) => ({
 });
 
 /** The player who has defeated the boss, with his team. Undefined until the boss is defeated. */
-export function killerRecord(server: GameServer, { killer, damages }: BossFight) {
+function killerRecord(server: GameServer, { killer, damages }: BossFight) {
   const player = killer ? server.playerByUid(killer) : null;
   if (!player) return undefined;
   const { team, power } = teamAndPower(player, BattleType.COMBAT_TYPE_WORLDBOSS);

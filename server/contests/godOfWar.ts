@@ -35,7 +35,8 @@ import { row, table } from '../core/tables';
 import { translate } from '../core/translation';
 import { powerGap, otherOpponents } from './opponents';
 import { powerOf, heroesByPower } from '../heroes/heroPower';
-import { duelOf, simulateBattle } from '../battle/battleSetup';
+import { duelOf } from '../battle/battleSetup';
+import { simulateBattle } from '../battle/battleResults';
 
 // The contest "God of War": matches of three teams against three teams. A season lasts a week.
 //

@@ -5,7 +5,7 @@ import { LAST_PLACE, stageLevel } from '../../src/pvp/arenaRules';
 import { attributesOf, LEVEL, POWER } from '../player/attributes';
 import { isOpen } from '../player/functions';
 import type { GameServer } from '../core/GameServer';
-import { countComputerPlayers, computerPlayerAt } from '../lords/lords';
+import { countComputerPlayers, computerPlayerAt } from '../lords/computerPlayers';
 import type { Player } from '../core/Player';
 import { runSteps, type Steps } from '../core/seconds';
 import { setting } from '../core/tables';
@@ -16,6 +16,7 @@ import { climberOf } from './climber';
 // their power.
 
 export const STAGES = 4;
+
 interface Stage {
   /** Uids of the players in this stage (league) of the arena, the best place first. */
   places: number[];
@@ -28,27 +29,16 @@ interface Ladders {
 }
 
 const emptyLadders = (): Ladders => ({ stages: Array.from({ length: STAGES }, () => ({ places: [] })), lords: 0 });
+
 const changeLadders = ({ world }: GameServer): Ladders => world.slice('arena', emptyLadders);
 
 const readLadders = ({ world }: GameServer): Readonly<Ladders> => world.look('arena', emptyLadders) as Ladders;
-
-/** Places each computer player that was created since the last call. */
-export function* placeComputerPlayers(server: GameServer): Steps {
-  while (readLadders(server).lords < countComputerPlayers(server)) {
-    const ladders = changeLadders(server);
-    placeByPower(ladders.stages, computerPlayerAt(server, ladders.lords++), server);
-    yield;
-  }
-}
 
 /** The ladders (rankings) of all arena stages. New computer players are placed first. */
 export function laddersOf(server: GameServer): readonly Stage[] {
   if (readLadders(server).lords < countComputerPlayers(server)) runSteps(placeComputerPlayers(server));
   return readLadders(server).stages;
 }
-
-const levels = () => setting(Setting.RISE_LEVELS);
-const powerOf = (server: GameServer, uid: number) => attributesOf(server.playerByUid(uid)!)[POWER];
 
 /**
  * Empties all ladders (the rankings of the arena's stages). Computer players are placed again when a ladder is read
@@ -58,57 +48,9 @@ export function clearLadders(server: GameServer): void {
   Object.assign(changeLadders(server), emptyLadders());
 }
 
-/** Places a computer player by its power, in the highest stage that its level allows. */
-function placeByPower(stages: Stage[], computerPlayer: Player, server: GameServer): void {
-  if (!isOpen(computerPlayer, FunctionManageIdx.HOME_ARENA)) return;
-  const { [LEVEL]: level, [POWER]: power } = attributesOf(computerPlayer);
-  let stage = STAGES;
-  while (stage > 1 && level < stageLevel(levels(), stage)) stage--;
-  climberOf(computerPlayer).stage = stage;
-  const { places: uidsByPlace } = stages[stage - 1];
-  const playersAbove = countStronger(server, uidsByPlace, power);
-  uidsByPlace.splice(playersAbove, 0, computerPlayer.uid);
-  if (uidsByPlace.length > LAST_PLACE) removeLastComputerPlayer(uidsByPlace);
-}
+// Places of players
 
-/**
- * Number of players with at least this power in a list that begins with the strongest one. Found by bisection, because
- * each new computer player is placed in this way.
- */
-function countStronger(server: GameServer, uids: readonly number[], power: number): number {
-  // The number is at least `least` and at most `most`.
-  let least = 0;
-  let most = uids.length;
-  while (least < most) {
-    const middle = (least + most) >> 1;
-    const isStronger = powerOf(server, uids[middle]) >= power;
-    if (isStronger) least = middle + 1;
-    else most = middle;
-  }
-  return least;
-}
-
-/** Removes the computer player with the lowest place. */
-function removeLastComputerPlayer(places: number[]): void {
-  const last = places.findLastIndex(isComputerPlayer);
-  if (last >= 0) places.splice(last, 1);
-}
-
-/**
- * Adds a player at the end of a ladder. If the ladder is full, a player replaces the last computer player, and a
- * computer player is not added.
- */
-function addAtEnd(places: number[], uid: number): void {
-  if (places.length >= LAST_PLACE && !isComputerPlayer(uid)) removeLastComputerPlayer(places);
-  if (places.length < LAST_PLACE) places.push(uid);
-}
-
-/** Gives the last place to a player who is not on the ladder. */
-export function restoreLostPlace(server: GameServer, stage: number, uid: number): void {
-  if (!placeOf(server, stage, uid)) addAtEnd(changeLadders(server).stages[stage - 1].places, uid);
-}
-
-/** The player's place in a stage, from 1 on. 0 if he has none. */
+/** The player's place in a stage (league), from 1 on. 0 if he has none. */
 export const placeOf = (server: GameServer, stage: number, uid: number): number =>
   laddersOf(server)[stage - 1].places.indexOf(uid) + 1;
 
@@ -129,6 +71,11 @@ export function takePlace(server: GameServer, stage: number, winner: number, los
   else addAtEnd(places, loserPlace ? loser : winner);
 }
 
+/** Gives the last place to a player who is not on the ladder. */
+export function restoreLostPlace(server: GameServer, stage: number, uid: number): void {
+  if (!placeOf(server, stage, uid)) addAtEnd(changeLadders(server).stages[stage - 1].places, uid);
+}
+
 /** Removes a player from the ladder of a stage. He begins the next stage without a place. */
 export function leaveLadder(server: GameServer, stage: number, uid: number): void {
   const place = placeOf(server, stage, uid);
@@ -143,3 +90,63 @@ export function clearOldPlaces(server: GameServer): void {
     for (const uid of uids.filter(hasMovedUp)) leaveLadder(server, stage, uid);
   });
 }
+
+/**
+ * Adds a player at the end of a ladder. If the ladder is full, a player replaces the last computer player, and a
+ * computer player is not added.
+ */
+function addAtEnd(places: number[], uid: number): void {
+  if (places.length >= LAST_PLACE && !isComputerPlayer(uid)) removeLastComputerPlayer(places);
+  if (places.length < LAST_PLACE) places.push(uid);
+}
+
+/** Removes the computer player with the lowest place. */
+function removeLastComputerPlayer(places: number[]): void {
+  const last = places.findLastIndex(isComputerPlayer);
+  if (last >= 0) places.splice(last, 1);
+}
+
+// First places of computer players
+
+/** Places each computer player that was created since the last call. */
+export function* placeComputerPlayers(server: GameServer): Steps {
+  while (readLadders(server).lords < countComputerPlayers(server)) {
+    const ladders = changeLadders(server);
+    placeByPower(ladders.stages, computerPlayerAt(server, ladders.lords++), server);
+    yield;
+  }
+}
+
+/** Places a computer player by its power, in the highest stage that its level allows. */
+function placeByPower(stages: Stage[], computerPlayer: Player, server: GameServer): void {
+  if (!isOpen(computerPlayer, FunctionManageIdx.HOME_ARENA)) return;
+  const { [LEVEL]: level, [POWER]: power } = attributesOf(computerPlayer);
+  let stage = STAGES;
+  while (stage > 1 && level < stageLevel(levels(), stage)) stage--;
+  climberOf(computerPlayer).stage = stage;
+  const { places: uidsByPlace } = stages[stage - 1];
+  const playersAbove = countStronger(server, uidsByPlace, power);
+  uidsByPlace.splice(playersAbove, 0, computerPlayer.uid);
+  if (uidsByPlace.length > LAST_PLACE) removeLastComputerPlayer(uidsByPlace);
+}
+
+const levels = () => setting(Setting.RISE_LEVELS);
+
+/**
+ * Number of players with at least this power in a list that begins with the strongest one. Found by bisection, because
+ * each new computer player is placed in this way.
+ */
+function countStronger(server: GameServer, uids: readonly number[], power: number): number {
+  // The number is at least `least` and at most `most`.
+  let least = 0;
+  let most = uids.length;
+  while (least < most) {
+    const middle = (least + most) >> 1;
+    const isStronger = powerOf(server, uids[middle]) >= power;
+    if (isStronger) least = middle + 1;
+    else most = middle;
+  }
+  return least;
+}
+
+const powerOf = (server: GameServer, uid: number) => attributesOf(server.playerByUid(uid)!)[POWER];

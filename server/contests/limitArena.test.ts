@@ -5,6 +5,7 @@ import type { RequestName } from '../../src/proto/Proto';
 import { attributesOf, LEVEL } from '../player/attributes';
 import { Context } from '../core/Context';
 import './limitArena';
+import './limitArenaRequests';
 import { keepBattle } from '../battle/battleReports';
 import type { GameServer } from '../core/GameServer';
 import { FIRST_COMPUTER_PLAYER } from '../core/uids';

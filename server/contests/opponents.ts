@@ -1,7 +1,7 @@
 import type { Context } from '../core/Context';
 import type { Player } from '../core/Player';
 import { POWER_RANKING } from '../core/Standings';
-import { findComputerPlayer } from '../lords/lords';
+import { findComputerPlayer } from '../lords/computerPlayers';
 import { attributesOf, POWER } from '../player/attributes';
 
 const COMPUTER_PLAYERS = 12;

@@ -16,7 +16,8 @@ import { powerGap, otherOpponents } from './opponents';
 import { alwaysCounts, type Victories, victoryWorth } from './victories';
 import { heroesInTeam } from '../battle/contestants';
 import { nextWeek, seasonNumber, weekStart } from '../core/weekly';
-import { payBack, sellOnlyIf, useAttempts } from '../modes/attempts';
+import { sellOnlyIf, useAttempts } from '../modes/attempts';
+import { payBack } from '../modes/attemptSales';
 import { attributesOf, LEVEL, POWER } from '../player/attributes';
 import { judgeHero, judgeTeam } from '../battle/bans';
 import { keepBattle } from '../battle/battleReports';
@@ -28,7 +29,8 @@ import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
 import { type Hero, qualityOf } from '../heroes/heroes';
 import { legionOf } from '../legion/legions';
-import { anyComputerPlayer, addHabit } from '../lords/lords';
+import { addHabit } from '../lords/lords';
+import { anyComputerPlayer } from '../lords/computerPlayers';
 import { isComputerPlayer } from '../core/uids';
 import type { Player } from '../core/Player';
 import { profileOf } from '../player/profile';
@@ -41,7 +43,8 @@ import { numberSetting, row } from '../core/tables';
 import { saveTeam, teamsOf } from '../heroes/teams';
 import { countChallenge } from '../tasks/challengeTasks';
 import { powerOf, heroesByPower } from '../heroes/heroPower';
-import { duelOf, simulateBattle } from '../battle/battleSetup';
+import { duelOf } from '../battle/battleSetup';
+import { simulateBattle } from '../battle/battleResults';
 
 // The pantheon: a season of one week with several temples, which are contests with their own rankings and rules for
 // teams. Each day another temple is open.

@@ -41,6 +41,7 @@ const POWER_PER_BUFF = 500;
 const REVIVE_FOR_GOLD = 1;
 const ALL_REWARDS = -1;
 const PACK = 5;
+
 on('ProtoWorldBoss_WorldBossGetIntoReq', (_request, { player }) => watch(player));
 
 on('ProtoWorldBoss_WorldBossInitReq', (_request, { server, player }) => fightInfo(server, player));

@@ -3,6 +3,10 @@ import { reportError } from './complain';
 import type { Player } from './Player';
 import { statements, writeRows } from './statements';
 
+// The rankings of all players. A feature adds a ranking with `rankBy`. When a player's changes are saved,
+// `updatePlayer` computes his place in the rankings that depend on them, and writes it to the database. Before a
+// ranking is read, all changes are saved, so that it is up to date.
+
 /** Type of the ranking by power. */
 export const POWER_RANKING = 101;
 /** Type of the ranking by level. */
@@ -72,7 +76,7 @@ const REPLACE_OLD_ROW = `ON CONFLICT DO UPDATE SET since = iif(a = excluded.a AN
 /** Value in `Standings.lastRows` for a ranking in which the player has no row. */
 const NOT_LISTED = '';
 
-/** The rankings of all players, sorted by the database. Of equal scores, the one that was reached first is ahead. */
+/** The rankings in the database, which sorts them. Of equal scores, the one that was reached first is ahead. */
 export class Standings {
   /** Server seconds, for rules with scores that count for a day only. */
   now: () => number = () => Date.now() / 1000;

@@ -14,7 +14,8 @@ import { Context } from './Context';
 import { answerRequest } from './handlers';
 import type { Player } from './Player';
 import { refuse } from './Refusal';
-import { Slices, WorldSlices } from './Slices';
+import { Slices } from './Slices';
+import { WorldSlices } from './WorldSlices';
 import { table } from './tables';
 
 const ROUNDS = 2;

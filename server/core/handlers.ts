@@ -11,19 +11,19 @@ import {
 import { allOrNothing, tryStep } from './atOnce';
 import type { Context } from './Context';
 
-// Where features register what the server does with a request, and when a player logs in, comes online or leaves
+// Features register here what the server does with a request (`on`), and when a player logs in, comes online or leaves.
+
+// Answering requests
 
 /** Answers a request. If many players get the same reply, the handler may encode it once and return the bytes. */
 export type Handler<N extends RequestName> = (
   request: Request<N>,
   context: Context,
 ) => Init<Reply<N>> | Uint8Array | void;
+
 type AnyHandler = (request: never, context: Context) => unknown;
 
 const handlers = new Map<RequestName, AnyHandler>();
-const defaults = new Map<RequestName, AnyHandler>();
-const loginHandlers: ((context: Context) => void)[] = [];
-const answerHandlers: ((context: Context) => void)[] = [];
 
 /** Registers the handler that answers a request. To refuse a request, the handler calls `need` or `refuse`. */
 export function on<N extends RequestName>(name: N, handler: Handler<N>): void {
@@ -44,47 +44,30 @@ function byWire(name: RequestName, handler: AnyHandler): AnyHandler {
   };
 }
 
+const defaults = new Map<RequestName, AnyHandler>();
+
 /** Registers a default handler for a request. A handler that a feature registers with `on` is used instead. */
 export function byDefault<N extends RequestName>(name: N, handler: Handler<N>): void {
   defaults.set(name, handler as AnyHandler);
 }
 
-/**
- * Runs after each login reply, to push state that the client expects. A client can log in again while its player stays
- * online: what happens only when he arrives belongs in `onPlayerOnline`.
- */
-export function onLogin(push: (context: Context) => void): void {
-  loginHandlers.push(push);
+export function handlerOf(name: RequestName): AnyHandler | undefined {
+  return handlers.get(name) ?? defaults.get(name);
 }
 
-type OnlineHandler = (context: Context, hasReconnected: boolean) => void;
-const onlineHandlers: OnlineHandler[] = [];
-
-/**
- * Runs when a player goes online, before anything else is pushed to him. If the client has reconnected, its page still
- * shows the state from before.
- */
-export function onPlayerOnline(then: OnlineHandler): void {
-  onlineHandlers.push(then);
+/** Answers a request and runs the `onAnswered` handlers. Without a handler the reply is empty. */
+export function answerRequest(name: RequestName, request: unknown, context: Context): object {
+  const handler = handlerOf(name);
+  if (!handler) context.server.notice(`${name} has no handler: the reply is empty`);
+  const reply = (handler?.(request as never, context) ?? {}) as object;
+  runAnsweredHandlers(name, context, request, reply);
+  return reply;
 }
 
-const offlineHandlers: ((context: Context) => void)[] = [];
-
-/** Runs once when a player goes offline, for whatever reason, and always before he is online again. */
-export function onPlayerOffline(then: (context: Context) => void): void {
-  offlineHandlers.push(then);
-}
-
-export function runOfflineHandlers(context: Context): void {
-  for (const then of offlineHandlers) tryStep(context.server, () => then(context));
-}
-
-/** Runs after every reply, to push state that any request may have changed. */
-export function afterEachAnswer(push: (context: Context) => void): void {
-  answerHandlers.push(push);
-}
+// Before and after a request
 
 type RequestHandler<N extends RequestName> = (context: Context, request: Request<N>) => void;
+
 const requestHandlers = new Map<RequestName, RequestHandler<never>>();
 
 /** Runs before a request is answered. Its changes stay even if the request is refused. */
@@ -97,6 +80,7 @@ export function runBeforeHandlers(name: RequestName, context: Context, request: 
 }
 
 type AnsweredHandler<N extends RequestName> = (context: Context, request: Request<N>, reply: Init<Reply<N>>) => void;
+
 const answeredHandlers = new Map<RequestName, AnsweredHandler<never>[]>();
 
 /** Runs after a feature has answered the request without refusing it, for example to count what players do. */
@@ -109,13 +93,11 @@ export function runAnsweredHandlers(name: RequestName, context: Context, request
     for (const then of answeredHandlers.get(name) ?? []) then(context, request as never, reply as never);
 }
 
-/** Answers a request and runs the `onAnswered` handlers. Without a handler the reply is empty. */
-export function answerRequest(name: RequestName, request: unknown, context: Context): object {
-  const handler = handlerOf(name);
-  if (!handler) context.server.notice(`${name} has no handler: the reply is empty`);
-  const reply = (handler?.(request as never, context) ?? {}) as object;
-  runAnsweredHandlers(name, context, request, reply);
-  return reply;
+const answerHandlers: ((context: Context) => void)[] = [];
+
+/** Runs after every reply, to push state that any request may have changed. */
+export function afterEachAnswer(push: (context: Context) => void): void {
+  answerHandlers.push(push);
 }
 
 /**
@@ -129,8 +111,28 @@ export function addFollowingChanges(context: Context): void {
   });
 }
 
-export function handlerOf(name: RequestName): AnyHandler | undefined {
-  return handlers.get(name) ?? defaults.get(name);
+// Players who log in, come online or leave
+
+const loginHandlers: ((context: Context) => void)[] = [];
+
+/**
+ * Runs after each login reply, to push state that the client expects. A client can log in again while its player stays
+ * online: what happens only when he arrives belongs in `onPlayerOnline`.
+ */
+export function onLogin(push: (context: Context) => void): void {
+  loginHandlers.push(push);
+}
+
+type OnlineHandler = (context: Context, hasReconnected: boolean) => void;
+
+const onlineHandlers: OnlineHandler[] = [];
+
+/**
+ * Runs when a player goes online, before anything else is pushed to him. If the client has reconnected, its page still
+ * shows the state from before.
+ */
+export function onPlayerOnline(then: OnlineHandler): void {
+  onlineHandlers.push(then);
 }
 
 /**
@@ -157,4 +159,15 @@ export function sendAtLogin(context: Context, { isArriving = true, hasReconnecte
   );
   for (const push of [...pushes, ...(isArriving ? onlineHandlers : []), ...loginHandlers])
     tryStep(context.server, () => push(context, hasReconnected));
+}
+
+const offlineHandlers: ((context: Context) => void)[] = [];
+
+/** Runs once when a player goes offline, for whatever reason, and always before he is online again. */
+export function onPlayerOffline(then: (context: Context) => void): void {
+  offlineHandlers.push(then);
+}
+
+export function runOfflineHandlers(context: Context): void {
+  for (const then of offlineHandlers) tryStep(context.server, () => then(context));
 }

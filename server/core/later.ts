@@ -2,7 +2,7 @@ import { MINUTE } from '../../src/core/day';
 import { tryStep } from './atOnce';
 import { saveByEntry } from './entryRows';
 import type { GameServer } from './GameServer';
-import type { WorldSlices } from './Slices';
+import type { WorldSlices } from './WorldSlices';
 
 interface PendingTask {
   name: string;

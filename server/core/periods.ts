@@ -1,18 +1,25 @@
-import { HOUR, MINUTE, startOfGameDay, WEEK } from '../../src/core/day';
-import { GameConfig } from '../../src/core/GameConfig';
+import { MINUTE } from '../../src/core/day';
 import { tryStep } from './atOnce';
 import type { GameServer } from './GameServer';
+import {
+  type Period,
+  periods,
+  lastMomentBefore,
+  serverAt,
+  ENDS,
+  SETTLED,
+  none,
+  endsAt,
+  firstEnds,
+  moveEnds,
+} from './periodEnds';
 
-// Periods, such as days, weeks and seasons, whose results are computed when they end. If the server was stopped at that
-// moment, this happens at its next start.
-
-interface Period {
-  /** When the current period ends, in server seconds. */
-  until: (server: GameServer) => number;
-  settle: (server: GameServer) => void;
-}
-
-const periods = new Map<string, Period>();
+// Periods, such as days, weeks and seasons, whose results are computed (settled) when they end. If the server was
+// stopped at that moment, this happens at its next start.
+//
+// The course of an end: the server's clock `now` stops just before it, while `time` runs on. The next request, or the
+// next second, calls `settleEndedPeriods`. When all results are computed, the clock continues. `periodEnds` knows when
+// periods end.
 
 /**
  * Adds a kind of period, such as a day or a season, that ends at the time that `until` returns. `settle` computes its
@@ -25,79 +32,15 @@ export function onPeriodEnd(name: string, until: Period['until'], settle: Period
   periods.set(name, { until, settle });
 }
 
-/** Seconds between the last moment of a period and its end. */
-const MOMENT_SECONDS = 0.001;
-export const lastMomentBefore = (end: number): number => end - MOMENT_SECONDS;
-
-/** The same server with another current time, to compute what holds at that time. */
-const serverAt = (server: GameServer, now: number): GameServer => Object.create(server, { now: { value: now } });
-
-/** By name, when the current period ends, in server seconds. Periods without a known end are missing. */
-type Ends = Record<string, number>;
-const ENDS = 'turns';
-/** Name of the saved record with the last end of each period whose results have been computed. */
-const SETTLED = 'settledTurns';
-const none = (): Ends => ({});
-
-/** The next end of each period. Periods whose next end is not known yet are left out. */
-function endsAt(server: GameServer): Ends {
-  const lastEnds = server.world.look(SETTLED, none);
-  const nextEnds: Ends = {};
-  for (const [name, { until }] of periods) {
-    // `until` returns the next end after the time that this server shows.
-    const serverThen = serverToCountFrom(server, lastEnds[name]);
-    const end = until(serverThen);
-    const isKnown = end > serverThen.now && end < Infinity;
-    if (isKnown) nextEnds[name] = end;
-  }
-  return nextEnds;
-}
+// At the end of a period
 
 /**
- * The server at the time from which the next end of a period counts. That is now, or the last settled end if the clock
- * was set back since: the same period must not end again. If the clock was wrong by more than a week, it may.
+ * Settles ended periods before a request is answered. After the end of a day, for example, a payment must count for the
+ * new day.
  */
-function serverToCountFrom(server: GameServer, lastEnd: number | undefined): GameServer {
-  const wasSetBack = lastEnd !== undefined && lastEnd > server.now && lastEnd < server.now + WEEK;
-  return wasSetBack ? serverAt(server, lastEnd) : server;
+export function settleBeforeRequest(server: GameServer): void {
+  if (server.time >= server.nextPeriodEnd) settleEndedPeriods(server);
 }
-
-/** The ends of all periods in a world in which none are stored yet. */
-function firstEnds(server: GameServer, time: number): Ends {
-  const { world } = server;
-  const isOldWorld = world.has('rankPrizes');
-  if (!isOldWorld) return endsAt(serverAt(server, lastMomentBefore(time)));
-  // Worlds of older servers only contain the last day on which the server was running. Periods that have ended since
-  // then are still to be settled.
-  const endOfLastDay = startOfGameDay(world.look('rankPrizes', () => ({ day: 0 })).day + 1);
-  return endsAt(serverAt(server, Math.min(time, lastMomentBefore(endOfLastDay))));
-}
-
-/** Name of the saved record with the time zone for which the ends of periods were computed. */
-const ZONE = 'zone';
-
-/**
- * A start in another time zone changes the time at which days begin. Moves all stored ends, so that each day is still
- * settled once.
- */
-function moveEnds({ world }: GameServer): void {
-  const { serverZone } = GameConfig;
-  const savedZone = world.slice(ZONE, () => ({ hours: serverZone }));
-  if (savedZone.hours === serverZone) return;
-  const hoursFurtherEast = serverZone - savedZone.hours;
-  savedZone.hours = serverZone;
-  for (const slice of [ENDS, SETTLED]) {
-    const ends = world.slice(slice, none);
-    // Days begin earlier in zones further east.
-    for (const name of Object.keys(ends)) ends[name] -= hoursFurtherEast * HOUR;
-  }
-}
-
-/**
- * When a failed settlement is repeated, by the name of its period. Not saved, since a restart repeats the settlement at
- * once.
- */
-const retries = new WeakMap<GameServer, Record<string, number>>();
 
 /**
  * Computes the results of all periods, such as days and seasons, that have ended by `time`, the earliest first. Then
@@ -120,6 +63,12 @@ export function settleEndedPeriods(server: GameServer, time = server.time ?? ser
 
   storeNextEnds(server, time);
 }
+
+/**
+ * When a failed settlement is repeated, by the name of its period. Not saved, since a restart repeats the settlement at
+ * once.
+ */
+const retries = new WeakMap<GameServer, Record<string, number>>();
 
 /**
  * Computes the result of a period that has ended, as it was at its last moment. Returns false, and changes nothing, if
@@ -150,12 +99,4 @@ function storeNextEnds(server: GameServer, time: number): void {
   const nextEnds = Object.entries(endsAt(serverAt(server, time))).filter(([name]) => !isUnsettled(name));
   for (const [name, end] of nextEnds) if (ends[name] !== end) world.slice(ENDS, none)[name] = end;
   server.nextPeriodEnd = Math.min(...nextEnds.map(([, end]) => end));
-}
-
-/**
- * Settles ended periods before a request is answered. After the end of a day, for example, a payment must count for the
- * new day.
- */
-export function settleBeforeRequest(server: GameServer): void {
-  if (server.time >= server.nextPeriodEnd) settleEndedPeriods(server);
 }

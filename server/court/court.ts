@@ -1,10 +1,8 @@
-import { KING } from '../../src/court/powerRules';
 import { attributesOf, LEVEL, POWER } from '../player/attributes';
 import { portraitOf } from '../player/frames';
 import type { Change } from '../core/freshChange';
 import type { GameServer } from '../core/GameServer';
-import { everyLegion, leaderOf, type Legion, legionByUid, legionPowers, membershipOf } from '../legion/legions';
-import { nextFounders } from '../lords/founders';
+import { legionByUid, membershipOf } from '../legion/legions';
 import type { Player } from '../core/Player';
 import { profileOf } from '../player/profile';
 import { officeOf } from '../cities/seats';
@@ -15,7 +13,7 @@ import { translate } from '../core/translation';
 // The court: the king, who leads the ruling legion, and the players to whom he has given posts. `crownKing` makes a new
 // king.
 
-const MOST_ENTRIES = 100;
+export const MOST_ENTRIES = 100;
 
 /** A post at the court. `at` is the time of its latest change, and `by` the uid of the player who made it. */
 interface Post extends Change {
@@ -99,48 +97,3 @@ export function addLogLine(server: GameServer, text: number, ...values: (string 
 export const legionName = (server: GameServer, player: Player): string =>
   legionByUid(server, membershipOf(player).legion)?.name ?? translate('no legion');
 export const titleOf = (post: number): string => row('MINISTER', post)?.desc ?? '';
-
-const CROWNED_TEXT = 601751;
-
-/**
- * The legion that rules: the winner of the last war for the throne, or else the legion that has ruled so far. Before
- * the first war, or if that legion no longer exists, it is the strongest one.
- */
-function rulingLegion(server: GameServer, winner: number): Legion | undefined {
-  const { legion: lastRuler } = courtOf(server);
-  const powers = legionPowers(server);
-  const [strongest] = everyLegion(server).sort((a, b) => powers[b.uid] - powers[a.uid]);
-  return (winner && legionByUid(server, winner)) || (lastRuler && legionByUid(server, lastRuler)) || strongest;
-}
-
-/**
- * Makes the leader of the ruling legion king, and returns whether there is a new king. `winner` is the uid of the
- * legion that has won the last war for the throne.
- */
-export function crownKing(server: GameServer, winner = 0): boolean {
-  // A new world has no king before all of its first legions are founded.
-  if (nextFounders(server).length) return false;
-  const court = courtOf(server);
-  const legion = rulingLegion(server, winner);
-  if (!legion) return false;
-  const isSameLegion = court.legion === legion.uid;
-  const hasSameKing = isSameLegion && court.posts[KING]?.uid === leaderOf(legion);
-  if (hasSameKing) return false;
-  const king = server.playerByUid(leaderOf(legion));
-  if (!king) return false;
-
-  // A new ruling legion appoints its own court. The powers of its posts are not in force yet.
-  if (!isSameLegion) {
-    court.posts = {};
-    court.isActive = false;
-  }
-  court.legion = legion.uid;
-
-  // The new king gives up the post that he has held so far.
-  for (const post of Object.values(court.posts)) if (post.uid === king.uid) post.uid = 0;
-  court.posts[KING] = { uid: king.uid, at: server.now };
-  court.kings = [...court.kings, { uid: king.uid, legion: legion.uid, time: server.now }].slice(-MOST_ENTRIES);
-
-  addLogLine(server, CROWNED_TEXT, legion.name, profileOf(king).name, titleOf(KING));
-  return true;
-}

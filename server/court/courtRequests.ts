@@ -10,18 +10,8 @@ import { OfficeAction } from '../../src/worldmap/seatRules';
 import { attributesOf, POWER } from '../player/attributes';
 import { addSharedSource, onBonus, onLordUnit } from '../player/bonuses';
 import type { Context } from '../core/Context';
-import {
-  courtOf,
-  crownKing,
-  type Grace,
-  graceOf,
-  legionName,
-  readCourt,
-  addLogLine,
-  postOf,
-  postRecord,
-  titleOf,
-} from './court';
+import { courtOf, type Grace, graceOf, legionName, readCourt, addLogLine, postOf, postRecord, titleOf } from './court';
+import { crownKing } from './coronation';
 import { dailyCountsOf, gameDay } from '../core/daily';
 import { lastThroneRound } from '../field/warState';
 import { isOpen } from '../player/functions';
@@ -30,7 +20,8 @@ import type { GameServer } from '../core/GameServer';
 import { on, onRequest, onLogin } from '../core/handlers';
 import { legionByUid } from '../legion/legions';
 import { isComputerPlayer } from '../core/uids';
-import { MailKind, sendMail } from '../social/mails';
+import { sendMail } from '../social/mails';
+import { MailKind } from '../social/mailbox';
 import type { Player } from '../core/Player';
 import { profileOf } from '../player/profile';
 import { changePlayer } from '../core/reach';
@@ -38,7 +29,7 @@ import { need } from '../core/Refusal';
 import { LOWEST_RANK, nextRank, officeOf, seatsOf } from '../cities/seats';
 import { everySecond } from '../core/seconds';
 import { numberSetting, row, table } from '../core/tables';
-import { sendLegionInfoToAll } from '../legion/legion';
+import { sendLegionInfoToAll } from '../legion/legionList';
 import { promote } from '../cities/seatRequests';
 import { translate } from '../core/translation';
 

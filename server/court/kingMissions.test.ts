@@ -10,7 +10,7 @@ import './kingMissions';
 import { seasonOf } from './missionSeasons';
 import '../social/rankings';
 import { handlerOf, addFollowingChanges } from '../core/handlers';
-import { mailboxOf } from '../social/mails';
+import { mailboxOf } from '../social/mailbox';
 import { Player } from '../core/Player';
 import { passSecond } from '../core/seconds';
 import { table } from '../core/tables';

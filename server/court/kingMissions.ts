@@ -3,13 +3,11 @@ import { Text } from '../../src/core/texts';
 import { inPhase } from '../../src/events/kingMissionRules';
 import type { Init } from '../../src/proto/codec';
 import type { Reply } from '../../src/proto/Proto';
-import { onBonus } from '../player/bonuses';
 import type { Context } from '../core/Context';
 import { type Deed, onDeed } from '../tasks/deeds';
 import { isOpen } from '../player/functions';
 import type { GameServer } from '../core/GameServer';
 import { afterEachAnswer, on, onLogin } from '../core/handlers';
-import { heroesOf } from '../heroes/heroes';
 import { isComputerPlayer } from '../core/uids';
 import type { Player } from '../core/Player';
 import { profileOf } from '../player/profile';
@@ -20,31 +18,19 @@ import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
 import { everySecond } from '../core/seconds';
 import { type Row, row, table } from '../core/tables';
-import { sendHeroProps } from '../heroes/heroRequests';
 import { seasonOf, goalsOf, ownMissionsOf, isRunning, plans, type Season } from './missionSeasons';
 import { sharedProgress, progressOf, ranking, PLACES_SHOWN, readSharedProgress } from './missionRanking';
 
 // The king's missions. In each season (see `missionSeasons`) all players work towards shared goals, such as a number of
-// battles won. Every player also has missions of his own, and a place in a ranking (`missionRanking`).
+// battles won. Every player also has missions of his own, and a place in a ranking (`missionRanking`). The plan of a
+// season says what counts; `phase` is higher when all plans have had their turn and begin again.
 //
 // `countDeed` counts what players do. They claim the reward of each reached goal. At the end of a season, the best
 // players get prizes, and all others the rewards that they have not claimed.
 
-type News = Init<Reply<'ProtoMission_KingMissionComReq'>>;
-enum MissionRequest {
-  STATE,
-  RANKING,
-  PROGRESS,
-  CLAIM,
-  NEW_PLAN,
-}
-const SECONDS_BETWEEN_UPDATES = 60;
+// Progress of a player
 
-/** Final progress of all players together in past plans, by the start of the plan. */
-const finalProgress = ({ world }: GameServer) =>
-  world.slice('kingMissionsClosed', () => ({}) as Record<number, { plan: number; phase: number; progress: number }>);
-
-/** A player's own missions in a plan. */
+/** A player's own missions in a season. */
 interface OwnProgress {
   start: number;
   /** Number of deeds that count, by mission id. */
@@ -72,7 +58,7 @@ const ownProgress = ofPeriod<OwnProgress>(
 
 /**
  * Called when a player has done something, such as winning a battle, that the king's missions may count. It brings
- * progress in the player's own missions and, if the plan is about this deed, in the goals that all players share.
+ * progress in the player's own missions and, if the season is about this deed, in the goals that all players share.
  */
 function countDeed(context: Context, deed: Deed, times: number): void {
   const { server, player, now } = context;
@@ -92,8 +78,48 @@ function countDeed(context: Context, deed: Deed, times: number): void {
 for (const deed of new Set([...plans(), ...table('KING_MISSION').values()].map((one) => one.deed as Deed)))
   if (deed) onDeed(deed, (context, times) => countDeed(context, deed, times));
 
-// Messages to players
+/**
+ * Whether a mission's goal is reached. The player's own missions need his own deeds; the others need the `progress` of
+ * all players together. Missions of other seasons are never reached.
+ */
+function isReached(
+  { plan, phase }: Pick<Season, 'plan' | 'phase'>,
+  own: OwnProgress,
+  { id, type, mparam }: Row<'KING_MISSION'>,
+  progress: number,
+): boolean {
+  if (type === inPhase(plan.ptype, phase)) return (own.counts[id] ?? 0) >= mparam;
+  return type === inPhase(plan.stype, phase) && progress >= mparam;
+}
 
+// Requests
+
+/** `type` of the request, and of what clients receive. */
+enum MissionRequest {
+  STATE,
+  RANKING,
+  PROGRESS,
+  CLAIM,
+  NEW_PLAN,
+}
+
+type News = Init<Reply<'ProtoMission_KingMissionComReq'>>;
+
+on('ProtoMission_KingMissionComReq', ({ type, id }, context) => {
+  if (type === MissionRequest.RANKING) return rankingFor(context);
+  if (type !== MissionRequest.CLAIM) return stateFor(context);
+  const { server, player, now } = context;
+  const season = seasonOf(server);
+  const mission = row('KING_MISSION', id);
+  const progress = ownProgress(context);
+  need(mission && isRunning(season, now) && isOpen(player, FunctionManageIdx.KING_MISSION), Text.IS_OVER);
+  need(!progress.taken[id] && isReached(season, progress, mission, progressOf(server, season)), Text.NOT_REACHED);
+  progress.taken[id] = mission.Rewards;
+  give(context, mission.Rewards);
+  return { type: MissionRequest.CLAIM, rwdStr: JSON.stringify({ [id]: mission.Rewards }) };
+});
+
+/** Progress of all players, and the rewards that the player has claimed. */
 const stateFor = (context: Context, type = MissionRequest.STATE): News => {
   const { server } = context;
   const season = seasonOf(server);
@@ -120,35 +146,17 @@ function rankingFor({ server, player }: Context): News {
   };
 }
 
-on('ProtoMission_KingMissionComReq', ({ type, id }, context) => {
-  if (type === MissionRequest.RANKING) return rankingFor(context);
-  if (type !== MissionRequest.CLAIM) return stateFor(context);
-  const { server, player, now } = context;
-  const season = seasonOf(server);
-  const mission = row('KING_MISSION', id);
-  const progress = ownProgress(context);
-  need(mission && isRunning(season, now) && isOpen(player, FunctionManageIdx.KING_MISSION), Text.IS_OVER);
-  need(!progress.taken[id] && isReached(season, progress, mission, progressOf(server, season)), Text.NOT_REACHED);
-  progress.taken[id] = mission.Rewards;
-  give(context, mission.Rewards);
-  return { type: MissionRequest.CLAIM, rwdStr: JSON.stringify({ [id]: mission.Rewards }) };
+// Changes in a player's own missions
+
+/** State of these missions that each client received last. */
+const lastSentMissions = new WeakMap<Player, string>();
+
+onLogin((context) => {
+  lastSentMissions.delete(context.player);
+  sendOwnMissions(context);
 });
 
-/**
- * Whether a mission's goal is reached. The player's own missions need his own deeds; the others need the `progress` of
- * all players together. Missions of other plans are never reached.
- */
-function isReached(
-  { plan, phase }: Pick<Season, 'plan' | 'phase'>,
-  own: OwnProgress,
-  { id, type, mparam }: Row<'KING_MISSION'>,
-  progress: number,
-): boolean {
-  if (type === inPhase(plan.ptype, phase)) return (own.counts[id] ?? 0) >= mparam;
-  return type === inPhase(plan.stype, phase) && progress >= mparam;
-}
-
-const lastSentMissions = new WeakMap<Player, string>();
+afterEachAnswer(sendOwnMissions);
 
 /** Sends the player the progress of his own missions for the king, if it has changed since the last time. */
 function sendOwnMissions(context: Context): void {
@@ -170,28 +178,11 @@ function sendOwnMissions(context: Context): void {
   context.pushAfter('ProtoPlayer_PlayerAccumulateReq', { funcMiss: { KingMission: { miss } } });
 }
 
-onLogin((context) => {
-  lastSentMissions.delete(context.player);
-  sendOwnMissions(context);
-});
-afterEachAnswer(sendOwnMissions);
+// Start and end of a season
 
-// Start and end of a plan
+const SECONDS_BETWEEN_UPDATES = 60;
 
-onPeriodEnd(
-  'kingMissions',
-  (server) => seasonOf(server).end,
-  (server) => {
-    const season = seasonOf(server);
-    const { plan, phase, start } = season;
-    finalProgress(server)[start] = { plan: plan.id, phase, progress: progressOf(server, season) };
-    ranking(server, season)
-      .slice(0, PLACES_SHOWN)
-      .forEach(({ uid }, i) => payRankPrize(server, uid, inPhase(plan.ranktype, phase), plan.name, i + 1));
-    sharedProgress(server).points = {};
-  },
-);
-
+/** Notifies all players when a new season begins and, once a minute, of their shared progress. */
 everySecond((server) => {
   const season = seasonOf(server);
   if (readSharedProgress(server).start !== season.start) {
@@ -205,18 +196,21 @@ everySecond((server) => {
     });
 });
 
-// Bonus for all heroes while a plan is running
+/** Final progress of all players together in past seasons, by the start of the season. */
+const finalProgress = ({ world }: GameServer) =>
+  world.slice('kingMissionsClosed', () => ({}) as Record<number, { plan: number; phase: number; progress: number }>);
 
-const BONUS = 'kingMissionBonus';
-const noBonus = () => ({ buff: 0 });
-
-onBonus('heroes', (player) => row('HBUFF', player.look(BONUS, noBonus).buff)?.prop ?? '');
-
-afterEachAnswer((context) => {
-  const { server, player, now } = context;
-  const season = seasonOf(server);
-  const buff = isRunning(season, now) && isOpen(player, FunctionManageIdx.KING_MISSION) ? season.plan.buff : 0;
-  if (player.look(BONUS, noBonus).buff === buff) return;
-  player.slice(BONUS, noBonus).buff = buff;
-  sendHeroProps(context, Object.values(heroesOf(player)));
-});
+/** At the end of a season: saves the final progress, and pays the best players. */
+onPeriodEnd(
+  'kingMissions',
+  (server) => seasonOf(server).end,
+  (server) => {
+    const season = seasonOf(server);
+    const { plan, phase, start } = season;
+    finalProgress(server)[start] = { plan: plan.id, phase, progress: progressOf(server, season) };
+    ranking(server, season)
+      .slice(0, PLACES_SHOWN)
+      .forEach(({ uid }, i) => payRankPrize(server, uid, inPhase(plan.ranktype, phase), plan.name, i + 1));
+    sharedProgress(server).points = {};
+  },
+);

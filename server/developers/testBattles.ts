@@ -1,5 +1,5 @@
 import type { BattleSetup } from '../../src/battle/sim/types';
-import { simulateBattle } from '../battle/battleSetup';
+import { simulateBattle } from '../battle/battleResults';
 import { allOrNothing } from '../core/atOnce';
 import type { Context } from '../core/Context';
 import { handlerOf } from '../core/handlers';

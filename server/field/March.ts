@@ -1,5 +1,4 @@
 import { type Point } from '../../src/fieldmap/grid';
-import { FightKind } from '../../src/fieldmap/rules';
 import { pointAlong } from '../../src/fieldmap/ways';
 import { isComputerPlayer } from '../core/uids';
 import { originOf } from '../lords/strangers';
@@ -39,8 +38,7 @@ export interface Member {
   health: number;
 }
 
-export { FightKind };
-
+/** What a march is doing. */
 export enum Status {
   MOVES = 1,
   COLLECTS = 2,
@@ -68,7 +66,14 @@ export enum Goal {
   TEAM = 2,
 }
 
-/** A team on a field map. Its position is computed from `way`, `speed` and the time. Times are in server seconds. */
+/** What a march does after a fight. */
+export enum Next {
+  GO_HOME,
+  /** Continue to the target and do the errand there. */
+  CONTINUE,
+}
+
+/** A team on a field map. Times are in server seconds, lengths in pixels of the map. */
 export interface March {
   /** Uids of the heroes in the order of their positions, then the `MarchKind`, separated by commas. */
   key: string;
@@ -80,51 +85,59 @@ export interface March {
   /** "hero,troop": ids of the skins with which the map draws the march; 0 is the usual look. */
   figures: string;
   power: number;
+  kills: number;
+
+  // What the march does now
   status: Status;
+  /** When the current status ends, for example by the march's arrival; 0 if the status has no end. */
+  until: number;
+  /** Result of the march's last fight. Clients show it while the status is `FIGHTS`. */
+  fight: { kind: number; won: boolean; against: string } | null;
+  /** What the march does after clients have shown its fight. */
+  next: Next;
+  /** Other marches cannot attack this one before this time. */
+  coverUntil: number;
+
+  // Where the march goes, and why
+  /** The cell that the march goes to or is on. */
+  target: Point;
   errand: Errand;
+  goal?: Goal;
+  /** Key of the march that this one pursues; empty for none. */
+  follows: string;
+  homeCell: Point;
+  /** Stamina paid for the hunt. The player gets it back if the monster is gone before the march arrives. */
+  stamina?: number;
+
+  // Position: computed by `placeAt`
+  /** Position while the march does not move. */
+  at: Point;
   way: Point[];
+  /** Pixels of `way` covered at the time `since`. */
+  gone: number;
+  since: number;
   /**
    * Pixels per second. Change it only with `saveMarch`, which also updates the covered distance and the time of
    * arrival.
    */
   readonly speed: number;
-  /** Pixels of `way` covered at the time `since`. */
-  gone: number;
-  since: number;
   /** Factor of the speed-ups that the player has paid for; `speed` includes it. */
   haste?: number;
-  /** When the current status ends, for example by the march's arrival; 0 if the status has no end. */
-  until: number;
   setOut: number;
-  /** Position in pixels while the march does not move. */
-  at: Point;
-  /** The cell that the march goes to or is on. */
-  target: Point;
-  goal?: Goal;
-  /** Stamina paid for the hunt. The player gets it back if the monster is gone before the march arrives. */
-  stamina?: number;
-  /** Key of the march that this one pursues; empty for none. */
-  follows: string;
-  homeCell: Point;
+
+  // What the march carries
   /** Units gathered per second. */
   readonly rate: number;
   /** Most units that the march can carry. */
   load: number;
   /** Rewards ("type:id:count,…") that the owner receives when the march comes home. */
   goods: string;
-  /** Other marches cannot attack this one before this time. */
-  coverUntil: number;
-  kills: number;
-  /** Result of the march's last fight. Clients show it while the status is `FIGHTS`. */
-  fight: { kind: number; won: boolean; against: string } | null;
+  /** Whether the march bears the grail of the king war. */
   grail: boolean;
-  /** What the march does after clients have shown its fight. */
-  next: Next;
+
   /** Only for escorts (teams that bring a cart to another city): the cart and its reward. */
   cart?: Cart;
-  /**
-   * Only for the beast (a world boss): its row in `HLBOSS`, and the time at which it leaves the map, in server seconds.
-   */
+  /** Only for the beast (a world boss): its row in `HLBOSS`, and the time at which it leaves the map. */
   beast?: { quality: number; leaves: number };
 }
 
@@ -141,12 +154,6 @@ interface Cart {
   hourRate: number;
   /** Rewards in addition to `reward1` of the cart's row in `EXPRESS`. */
   extra: string;
-}
-
-export enum Next {
-  GO_HOME,
-  /** Continue to the target and do the errand there. */
-  CONTINUE,
 }
 
 /** Mean health of the team, from 0 to `FULL_HEALTH`. */

@@ -4,7 +4,7 @@ import { KING_WAR, SECOND_WAR, TREASURE } from './land';
 import { type March, Status } from './March';
 import { MarchCard, showCard } from './marchCards';
 import { holdersOn, marchesOn } from './marches';
-import { areEnemies } from './marchSteps';
+import { areEnemies } from './encounters';
 
 // Alarms: players learn that an enemy march is on its way to one of theirs, and when the danger is over
 

@@ -2,22 +2,13 @@ import { AutoState } from '../../src/citywar/AutoState';
 import { HeroCityWarState } from '../../src/citywar/HeroCityWarState';
 import { HeroState } from '../../src/citywar/HeroState';
 import { Setting } from '../../src/core/settings';
-import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
-import { cellCentre, cellOfKey, type Point } from '../../src/fieldmap/grid';
-import { distanceBetween } from '../../src/fieldmap/ways';
-import { FOOD, staminaOf } from '../player/attributes';
 import type { AutoRun, FieldOrders } from '../cities/autoOrders';
 import { beginRun, endRun, autoGroupsOf } from '../cities/autoRuns';
 import { setExpectedRewards, sendStores } from '../cities/autoRewards';
-import { foodRoom } from './foodLimit';
-import { hasResearched } from '../home/city';
 import { Errand } from './March';
-import { goalsOn, marchByKey } from './marches';
-import { isOpenToAll } from './quarries';
-import { homeOf, OWN_REALM } from './realms';
-import { dropOf, SiteKind, siteKindOf, siteRow, siteAt, sitesOf, type Site, contentsOf } from './sites';
-import { HUNTED_LEVEL } from './marchSteps';
+import { marchByKey } from './marches';
+import { dropOf, SiteKind, siteKindOf, siteRow, siteAt } from './sites';
 import { keyOf, teamsAllowed } from './marchTeams';
 import { allOrNothing } from '../core/atOnce';
 import type { GameServer } from '../core/GameServer';
@@ -26,14 +17,14 @@ import { on } from '../core/handlers';
 import type { Player } from '../core/Player';
 import { changePlayer } from '../core/reach';
 import { need, Refusal } from '../core/Refusal';
-import { countInBag, mergeRewards, parseRewards } from '../player/rewards';
+import { mergeRewards, parseRewards } from '../player/rewards';
 import { numberSetting } from '../core/tables';
 import { onAutoDispatch } from '../cities/autoDispatch';
 import type { Context } from '../core/Context';
-import { centreOfArea } from './land';
 // Moves the marches on the map each second.
 import './treasureMap';
 import { orderMarch } from './marchOrders';
+import { NONE, findGoals } from './autoGoals';
 
 // Automatic groups on the field map: they gather and hunt, one march after the other. `plan` gives groups their orders.
 // From then on `step` runs every second: a group that is at home sets out to one of the sites that `findGoals` returns.
@@ -41,11 +32,6 @@ import { orderMarch } from './marchOrders';
 
 /** Seconds until a group that has found no target searches again. */
 const SECONDS_TO_NEXT_SEARCH = 60;
-/** The value of an order in which the player has chosen nothing. */
-const NONE = '-1';
-/** How many sites a group tries to reach before it waits for the next search. */
-const SITES_TO_TRY = 3;
-
 onAutoDispatch(AutoState.RMAP, {
   /**
    * Checks a player's orders for automatic marches. Returns the function that gives them to his groups, or false if
@@ -140,60 +126,6 @@ function isAccepted(order: () => void): boolean {
     throw error;
   }
 }
-
-/**
- * The best sites that the orders allow and to which no march goes: monsters first, then by level, then by distance from
- * home.
- */
-function findGoals(server: GameServer, player: Player, orders: FieldOrders): Point[] {
-  const isAllowed = allowedSites(server, player, orders);
-  const takenCells = goalsOn(server);
-  const home = centreOfArea(homeOf(OWN_REALM));
-  return Object.entries(sitesOf(server))
-    .filter(
-      ([key, site]) => isAllowed(site) && isOpenToAll(player.uid, site, server.now) && !takenCells.has(Number(key)),
-    )
-    .map(([key, site]) => {
-      const cell = cellOfKey(Number(key));
-      return {
-        cell,
-        isMonster: Number(siteKindOf(site) === SiteKind.MONSTER),
-        level: siteRow(site).lv,
-        distance: distanceBetween(home, cellCentre(cell.x, cell.y)),
-      };
-    })
-    .sort((a, b) => b.isMonster - a.isMonster || b.level - a.level || a.distance - b.distance)
-    .slice(0, SITES_TO_TRY)
-    .map(({ cell }) => cell);
-}
-
-/** Returns a function that tells whether the player's automatic groups may gather or hunt at a site. */
-function allowedSites(server: GameServer, player: Player, orders: FieldOrders): (site: Site) => boolean {
-  const mayGatherFood = foodRoom(server, player) > 0;
-  const wantedResources = splitList(orders.resourceStr)
-    .map(Number)
-    .filter((item) => item !== FOOD || mayGatherFood);
-  const highestResource = highestLevel(orders.resourceLvStr);
-  const hasStamina = staminaOf(player, server.now) >= numberSetting(Setting.MONSTER_STAMINA);
-  // A player may hunt monsters one level above the strongest that he has beaten.
-  const highestHuntable = countInBag(player, HUNTED_LEVEL) + 1;
-  const highestMonster = hasStamina ? Math.min(highestLevel(orders.monsterLvStr), highestHuntable) : 0;
-
-  return (site) => {
-    const { lv: level, tid: research } = siteRow(site);
-    const kind = siteKindOf(site);
-    if (kind === SiteKind.MONSTER) return level <= highestMonster;
-    return (
-      kind === SiteKind.RESOURCE &&
-      level <= highestResource &&
-      wantedResources.includes(contentsOf(site.id).item) &&
-      hasResearched(player, research)
-    );
-  };
-}
-
-/** Highest level in an order "lowest:highest"; 0 if the player has not given this order. */
-const highestLevel = (levels: string) => (levels === NONE ? 0 : Number(levels.split(':').at(-1)) || 0);
 
 /** Recalls groups from the field map, including those that the player has sent himself. */
 on('ProtoGroups_GroupsRecallQHMarchReq', ({ groupUids }, { server, player }) => {

@@ -1,6 +1,6 @@
 import { BossActivityID } from '../../src/events/boss/bossRules';
 import { cellAt, cellCentre, type Point } from '../../src/fieldmap/grid';
-import { BOSS_KEY, MarchKind, PER_10000 } from '../../src/fieldmap/rules';
+import { BOSS_KEY, MarchKind, PER_10000, FightKind } from '../../src/fieldmap/rules';
 import { attributesOf, POWER } from '../player/attributes';
 import {
   type BossFight,
@@ -14,16 +14,18 @@ import {
 import type { GameServer } from '../core/GameServer';
 import type { Player } from '../core/Player';
 import { heroesOf } from '../heroes/heroes';
-import { anyComputerPlayer } from '../lords/lords';
+import { anyComputerPlayer } from '../lords/computerPlayers';
 import { UNMEASURED_HEALTH } from '../lords/presence';
 import { changePlayer } from '../core/reach';
 import { everySecond } from '../core/seconds';
 import { row } from '../core/tables';
 import { randomCell, TREASURE } from './land';
-import { Errand, FightKind, type March, Next, placeAt, Status, FULL_HEALTH } from './March';
+import { Errand, type March, Next, placeAt, Status, FULL_HEALTH } from './March';
 import { marchByKey, removeMarch, saveMarch } from './marches';
 import { marchOfComputerPlayer } from './others';
-import { chase, hurt, setMarchRules, showFight, strengthOf, turnBack, walk } from './marchSteps';
+import { hurt, showFight, strengthOf } from './marchFights';
+import { chase, turnBack, walk } from './marchWays';
+import { setMarchRules } from './marchRules';
 import { leaveBeastsTreasure } from './beastsTreasure';
 import { sendTreasures } from './treasureRecords';
 

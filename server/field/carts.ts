@@ -3,7 +3,7 @@ import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { midnight } from '../../src/core/day';
 import { Setting } from '../../src/core/settings';
 import { cellCentre } from '../../src/fieldmap/grid';
-import { MarchKind } from '../../src/fieldmap/rules';
+import { MarchKind, FightKind } from '../../src/fieldmap/rules';
 import { wayLength } from '../../src/fieldmap/ways';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
@@ -11,7 +11,7 @@ import type { Context } from '../core/Context';
 import { dailyCountsOf, gameDay } from '../core/daily';
 import { isOpen } from '../player/functions';
 import type { GameServer } from '../core/GameServer';
-import { anyComputerPlayer } from '../lords/lords';
+import { anyComputerPlayer } from '../lords/computerPlayers';
 import { isComputerPlayer } from '../core/uids';
 import type { Player } from '../core/Player';
 import { changePlayer } from '../core/reach';
@@ -21,7 +21,7 @@ import { row, setting } from '../core/tables';
 import { CONQUEST, teamOf } from '../heroes/teams';
 import { centreOfArea, isPeacefulPixel, placeOfArea, TREASURE, wayTo } from './land';
 import { reportAttack } from './log';
-import { FightKind, type March, Next, placeAt, Status } from './March';
+import { type March, Next, placeAt, Status } from './March';
 import {
   groupOwner,
   marchByKey,
@@ -33,18 +33,9 @@ import {
   sendToWatchers,
 } from './marches';
 import { marchOfComputerPlayer } from './others';
-import {
-  chase,
-  LARGEST_LOSS_OF_WINNER,
-  giveUpMarch,
-  hurt,
-  luck,
-  setMarchRules,
-  showFight,
-  strengthOf,
-  walk,
-  ALL_HEALTH,
-} from './marchSteps';
+import { LARGEST_LOSS_OF_WINNER, hurt, luck, showFight, strengthOf, ALL_HEALTH } from './marchFights';
+import { chase, giveUpMarch, walk } from './marchWays';
+import { setMarchRules } from './marchRules';
 import { newMarch, placesOfHeroes, USUAL_LOOK } from './marchTeams';
 
 // Escorts are teams that bring a cart to another city. `sendCart` sends an escort on its way, and `arrive` is called

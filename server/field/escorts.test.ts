@@ -6,7 +6,7 @@ import './treasureMap';
 import { cartsOn, tradeOf } from './carts';
 import { type March, placeAt, Status } from './March';
 import { marchesOn, saveMarch } from './marches';
-import { chase } from './marchSteps';
+import { chase } from './marchWays';
 import { newMarch } from './marchTeams';
 import { groupsOf, newGroup } from '../troops/groups';
 import { heroesOf } from '../heroes/heroes';

@@ -7,7 +7,8 @@ import type { GameServer } from '../core/GameServer';
 import { on, onLogin } from '../core/handlers';
 import { membershipOf } from '../legion/legions';
 import { profileOf } from '../player/profile';
-import { RIVALS, isSeasonOn as isSeason } from '../core/season';
+import { isSeasonOn as isSeason } from '../core/season';
+import { RIVALS } from '../core/rivals';
 import { row } from '../core/tables';
 
 // What clients receive about the hunts for legendary heroes: the heroes on the map, and the rankings of the players and

@@ -15,8 +15,8 @@ import type { GameServer } from '../core/GameServer';
 import { groupsOf, newGroup } from '../troops/groups';
 import { heroesOf } from '../heroes/heroes';
 import { CONQUEST, teamsOf } from '../heroes/teams';
-import { lifeOf } from '../lords/presence';
-import { mailboxOf } from '../social/mails';
+import { simulationOf } from '../lords/presence';
+import { mailboxOf } from '../social/mailbox';
 import { Player } from '../core/Player';
 import { passSecond } from '../core/seconds';
 import { answerOf } from '../testing/answerOf';
@@ -125,7 +125,7 @@ it('computer players alone defeat the legendary heroes, but not before the eveni
     return lord;
   };
   Object.assign(server, { playerByUid: (uid: number) => (uid === player.uid ? player : lordBy(uid)) });
-  lifeOf(server).count = 40;
+  simulationOf(server).count = 40;
   const health = () => list().map(({ godHeroState }) => godHeroState);
   const passHours = (hours: number) => {
     for (let step = 0; step < hours * 12; step++) pass(300);

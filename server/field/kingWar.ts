@@ -10,12 +10,15 @@ import { Errand, healthOf, isMoving, speedOnNewWay, Status, type March } from '.
 import { cellOf } from './marchRecord';
 import './warriors';
 import { encodedMarchList, unwatchField, marchByKey, marchesOf, saveMarch, watchField } from './marches';
-import { areEnemies, chase, runDueSteps, turnBack } from './marchSteps';
+import { runDueSteps } from './marchSteps';
+import { areEnemies } from './encounters';
+import { chase, turnBack } from './marchWays';
 import { newMarch, speedOf, keyOf } from './marchTeams';
 import { runWar, warSideOf } from './war';
 import { nextStart } from './warSchedule';
 import { isWarOn, changeWar, mapIndex, phases, type Round, type War, warOf } from './warState';
-import { Contest, FINAL_STAGE, isSeasonOn } from '../core/season';
+import { isSeasonOn } from '../core/season';
+import { Contest, FINAL_STAGE } from '../core/warCalendar';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import type { GameServer } from '../core/GameServer';
 import { handlerOf, on } from '../core/handlers';
@@ -27,7 +30,7 @@ import { give } from '../player/rewards';
 import { everySecond } from '../core/seconds';
 import { numberSetting, row } from '../core/tables';
 import { ONLOOKERS } from './warFog';
-import { homeOfSide, enterWar, hasBanner, BANNER, sendInWar } from './warMarches';
+import { homeOfSide, enterWar, hasBanner, BANNER, sendInWar } from './warEntry';
 import { sendScores, scoreOf, scoreRows, scoreRow, awardsFor } from './warScores';
 import { thingRecord, amountAt, thingAt } from './warThings';
 

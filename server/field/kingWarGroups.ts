@@ -8,35 +8,20 @@ import { contestants, nextThroneWar } from './warSchedule';
 import { contestOf, lastThroneRound, mapIndex, warOf } from './warState';
 import { OWN_REALM, REALMS } from './realms';
 import { rulerOf } from './rulers';
-import { Contest, FINAL_STAGE, RIVALS, isSeasonOn } from '../core/season';
+import { isSeasonOn } from '../core/season';
+import { RIVALS } from '../core/rivals';
+import { Contest, FINAL_STAGE } from '../core/warCalendar';
 import type { GameServer } from '../core/GameServer';
 import { on, onLogin } from '../core/handlers';
 import { need } from '../core/Refusal';
 import { renewWhenChanged } from '../core/renewals';
 import { everySecond } from '../core/seconds';
 
-// Who fights in the king war, for clients: legions in two groups, or servers in a season. All players receive the same
-// replies. They are created anew each second, and sent again to all players when they have changed.
+// Who fights in the king war, for clients: legions in two groups, or servers in a season. Clients request the groups,
+// and receive them again when they have changed (`renewWhenChanged`). All players receive the same replies. So the
+// server creates their texts only once a second for all players, to find out what has changed (`sharedReplyOf`).
 
-/**
- * Replies that are the same for all players, as JSON. The server creates these replies anew each second, to find out
- * what has changed.
- */
-const sharedReplies = new WeakMap<GameServer, string[]>();
-
-const SHARED_REPLIES = [groupsOnOwnMaps, groupOfFour, history];
-/** Returns a function that finds the current text of a reply in `sharedReplies`. */
-const sharedReplyOf =
-  (reply: (typeof SHARED_REPLIES)[number]) =>
-  ({ server }: Context) =>
-    sharedReplies.get(server)?.[SHARED_REPLIES.indexOf(reply)];
-
-everySecond((server) => {
-  sharedReplies.set(
-    server,
-    SHARED_REPLIES.map((reply) => JSON.stringify(reply(server))),
-  );
-});
+// Fighters on the server's own maps: legions, or the servers of a season
 
 /** The groups of the king war: legions, or servers in a season. The war of four servers has a request of its own. */
 function groupsOnOwnMaps(server: GameServer) {
@@ -47,6 +32,7 @@ function groupsOnOwnMaps(server: GameServer) {
 }
 
 on('ProtoFactionKing_FactionKingGetFactionsInfoReq', (_request, { server }) => groupsOnOwnMaps(server));
+
 renewWhenChanged('ProtoFactionKing_FactionKingGetFactionsInfoReq', sharedReplyOf(groupsOnOwnMaps));
 
 /** The legions that fight for the throne, by group. */
@@ -67,6 +53,8 @@ function legionsOf(server: GameServer) {
   }));
 }
 
+// The war of four servers
+
 /** The servers in the war of four servers. Clients receive them from the morning of the war's day on. */
 function groupOfFour(server: GameServer) {
   const groupInfo = serversOf(server, Contest.FOUR_SERVERS);
@@ -77,7 +65,25 @@ function groupOfFour(server: GameServer) {
 }
 
 on('ProtoCrossFactionKing_CrossFactionKingGetFactionsInfoReq', (_request, { server }) => groupOfFour(server));
+
 renewWhenChanged('ProtoCrossFactionKing_CrossFactionKingGetFactionsInfoReq', sharedReplyOf(groupOfFour));
+
+/** The server that has a start area, and its ruler. */
+on('ProtoCrossFactionKing_CrossFactionKingGetStartAreaDetailInfoReq', ({ areaId }, { server }) => {
+  const side = warOf(server).sides.find(({ area }) => area === areaId);
+  need(side && contestOf(server) !== Contest.LEGIONS, Text.NO_TARGET);
+  const { legion: realm } = side;
+  return {
+    factionKingAreaIndex: mapIndex(server, KING_WAR),
+    areaId,
+    serverId: realm,
+    factionName: RIVALS[realm].name,
+    ...rulerOf(server, realm),
+    factionUid: realm,
+  };
+});
+
+// Servers in a war
 
 /** Number of the group in which all servers of a war fight. Only legions are divided into two groups. */
 const ONLY_GROUP = 1;
@@ -103,12 +109,12 @@ function serversOf(server: GameServer, wanted: Contest.SERVERS | Contest.FOUR_SE
 
 /** Power of a server with the usual strength. */
 const USUAL_POWER = 1000;
+
 /** Power of a server, by which clients sort the servers. */
 const powerOfServer = (realm: number) => Math.floor(USUAL_POWER * (RIVALS[realm]?.strength ?? 1));
 
 /** Seconds for which clients show the result of a war between servers. */
 const SECONDS_OF_RESULT = 10_800;
-
 /** Id of the first server's start area in the war of four servers. Those of the other servers follow. */
 const FIRST_AREA_OF_FOUR = 1201;
 /** `lastRank` of a server while the war is not decided. */
@@ -134,20 +140,7 @@ function shownWar(server: GameServer) {
   return { contest, servers };
 }
 
-/** The server that has a start area, and its ruler. */
-on('ProtoCrossFactionKing_CrossFactionKingGetStartAreaDetailInfoReq', ({ areaId }, { server }) => {
-  const side = warOf(server).sides.find(({ area }) => area === areaId);
-  need(side && contestOf(server) !== Contest.LEGIONS, Text.NO_TARGET);
-  const { legion: realm } = side;
-  return {
-    factionKingAreaIndex: mapIndex(server, KING_WAR),
-    areaId,
-    serverId: realm,
-    factionName: RIVALS[realm].name,
-    ...rulerOf(server, realm),
-    factionUid: realm,
-  };
-});
+// Result of the last war for the throne
 
 /**
  * Result of the last war for the throne. Clients do not request it: the server sends it at the login and after each
@@ -163,5 +156,26 @@ function history(server: GameServer) {
 
 const sendHistory = (context: Context) =>
   context.pushAfter('ProtoFactionKing_FactionKingHistoryInfoReq', history(context.server));
+
 onLogin(sendHistory);
+
 renewWhenChanged(sendHistory, sharedReplyOf(history));
+
+// Replies that are the same for all players
+
+const SHARED_REPLIES = [groupsOnOwnMaps, groupOfFour, history];
+
+/** The current text of each reply, as JSON. */
+const sharedReplies = new WeakMap<GameServer, string[]>();
+
+everySecond((server) => {
+  sharedReplies.set(
+    server,
+    SHARED_REPLIES.map((reply) => JSON.stringify(reply(server))),
+  );
+});
+
+/** Returns a function that finds the current text of a reply in `sharedReplies`. */
+function sharedReplyOf(reply: (typeof SHARED_REPLIES)[number]) {
+  return ({ server }: Context) => sharedReplies.get(server)?.[SHARED_REPLIES.indexOf(reply)];
+}

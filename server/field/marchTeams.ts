@@ -2,7 +2,7 @@ import { cellCentre, type Point } from '../../src/fieldmap/grid';
 import { Setting } from '../../src/core/settings';
 import { TEAM_PLACES } from '../../src/core/teamPlaces';
 import { HERO_SPEED_SETTING, marchSpeed, PER_10000, SPEED_FACTOR_SETTING } from '../../src/fieldmap/rules';
-import { cityTotals } from '../home/city';
+import { cityTotals } from '../home/cityEffects';
 import { type Group, membersOf } from '../troops/groups';
 import { type Hero, heroesOf, qualityOf } from '../heroes/heroes';
 import { membershipOf } from '../legion/legions';
@@ -14,7 +14,7 @@ import { numberSetting } from '../core/tables';
 import { TREASURE } from './land';
 import { Errand, type March, Next, Status, FULL_HEALTH, type Leader } from './March';
 import { OWN_REALM } from './realms';
-import { stationedAttributes } from '../heroes/heroAttributes';
+import { stationedAttributes } from '../heroes/stationedAttributes';
 import { powerOf } from '../heroes/heroPower';
 
 // From a troop group to a march: the team, its speed, and what it can gather and carry

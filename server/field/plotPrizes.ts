@@ -5,7 +5,7 @@ import { gameDay } from '../core/daily';
 import type { GameServer } from '../core/GameServer';
 import { isComputerPlayer } from '../core/uids';
 import { sendLater } from '../social/letters';
-import { MailKind } from '../social/mails';
+import { MailKind } from '../social/mailbox';
 import { payRankPrize, PLACE_OF_SERVER_TEMPLATE } from '../social/rankPrizes';
 import { numberSetting } from '../core/tables';
 import { OWN_REALM, REALMS } from './realms';

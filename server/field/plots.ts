@@ -15,8 +15,128 @@ import { rowsOf, territoryOf, plotRowsOf, noTerritories } from './territories';
 // takes a plot beside those of its realm (`occupy`). When a realm loses a plot, it also loses all others that are then
 // cut off from its home (`removePlots`). Plots conquered from another realm are held only for a time.
 
+// Taking plots
+
 /** Seconds for which a plot that was taken from another realm is held. */
 const SECONDS_OF_CONQUEST = 12 * HOUR;
+
+/** The part of a march that `occupy` needs. */
+interface Taker {
+  target: Point;
+  leader: { server: number; uid: number };
+}
+
+/** Gives the plot under a march to the march's realm. Returns false if the realm cannot take it. */
+export function occupy(server: GameServer, march: Taker): boolean {
+  const { target, leader } = march;
+  const { server: realm, uid } = leader;
+  if (!canTake(server, realm, target)) return false;
+  const lastOwner = holderOfPlot(server, target);
+  // A realm cannot lose its start area.
+  if (lastOwner && isInStartArea(server, lastOwner, target)) return false;
+  if (lastOwner) removePlots(server, lastOwner, new Set([cellKey(target.x, target.y)]));
+  addPlot(server, march, !!lastOwner);
+  sendPlots(server, realm);
+  sendTakenPlots(server, realm, new Set([uid]));
+  return true;
+}
+
+/** Whether a cell of a realm is part of its start area, and no plot that it has taken. */
+const isInStartArea = (server: GameServer, realm: number, { x, y }: Point): boolean =>
+  !hasPlot(plotRowsOf(server, realm), x, y);
+
+/** Adds a plot to a realm. If it was conquered from another realm, it becomes free after `SECONDS_OF_CONQUEST`. */
+function addPlot(server: GameServer, { target: { x, y }, leader }: Taker, isConquest: boolean): void {
+  const territory = territoryOf(server, leader.server);
+  const rows = rowsOf(territory);
+  setPlot(rows, x, y, true);
+  territory.rows = Object.fromEntries(rows);
+  territory.changed = server.now;
+  const key = cellKey(x, y);
+  territory.takers[key] = leader.uid;
+  if (isConquest) (territory.until ??= {})[key] = server.now + SECONDS_OF_CONQUEST;
+}
+
+// Losing plots
+
+/** Gives up plots of a player. Returns false if he has not taken all of them himself. */
+export function giveUpPlots(server: GameServer, realm: number, uid: number, cells: readonly Point[]): boolean {
+  const keys = cells.map(({ x, y }) => cellKey(x, y));
+  const { takers } = territoryOf(server, realm);
+  if (!keys.length || !keys.every((key) => takers[key] === uid)) return false;
+  removePlots(server, realm, new Set(keys));
+  return true;
+}
+
+/** Frees conquered plots whose time is over. */
+export function freeExpiredPlots(server: GameServer): void {
+  for (const [realm, { until = {} }] of Object.entries(server.world.look('plots', noTerritories))) {
+    const over = Object.keys(until).filter((key) => until[key] <= server.now);
+    if (over.length) removePlots(server, Number(realm), new Set(over.map(Number)));
+  }
+}
+
+/** Frees all plots of all realms. */
+export function clearPlots(server: GameServer): void {
+  for (const realm of REALMS) {
+    const plots = [...plotsIn(plotRowsOf(server, realm))];
+    removePlots(server, realm, new Set(plots.map(({ x, y }) => cellKey(x, y))));
+  }
+}
+
+/**
+ * Takes plots (map cells that it owns) from a realm, together with all plots that are then no longer connected to its
+ * home. Sends the change to clients.
+ */
+function removePlots(server: GameServer, realm: number, lost: ReadonlySet<number>): void {
+  const territory = territoryOf(server, realm);
+  const rowsBefore = rowsOf(territory);
+  const rowsLeft = plotsLeft(realm, rowsBefore, lost);
+  // Rows that are now empty are sent as well, because clients do not change rows that are missing.
+  territory.rows = Object.fromEntries([...rowsBefore.keys()].map((y) => [y, rowsLeft.get(y) ?? emptyRow()]));
+  const { takers: takerByPlot, until: endByConqueredPlot = {} } = territory;
+  const lostTakers = Object.values(removeLost(takerByPlot, rowsLeft));
+  const lostConqueredPlots = Object.keys(removeLost(endByConqueredPlot, rowsLeft));
+  territory.changed = server.now;
+  sendPlots(server, realm, lostConqueredPlots);
+  sendTakenPlots(server, realm, new Set(lostTakers));
+}
+
+/** The plots that a realm keeps when it loses those in `lost`: only those that are still connected to its home. */
+function plotsLeft(realm: number, rows: Rows, lost: ReadonlySet<number>): Rows {
+  const homeCentre = placeOfArea(homeOf(realm));
+  const homeCells = areaCells(homeCentre);
+  const homeKeys = new Set(homeCells.map(({ x, y }) => cellKey(x, y)));
+  const isKept = (x: number, y: number) => {
+    const key = cellKey(x, y);
+    return !lost.has(key) && (homeKeys.has(key) || hasPlot(rows, x, y));
+  };
+  const connected = addConnected(homeCentre, new Map(), isKept);
+  // The cells of the start area connect the plots, but are no plots themselves.
+  for (const { x, y } of homeCells) setPlot(connected, x, y, false);
+  return connected;
+}
+
+/** The bits of a row without plots. */
+const emptyRow = () => [0];
+
+/** Removes the values of all plots that are not in `rowsLeft`, and returns them. The keys are those of the cells. */
+function removeLost(valuesOfPlots: Record<string, number>, rowsLeft: Rows): Record<string, number> {
+  const lost = Object.entries(valuesOfPlots).filter(([key]) => {
+    const { x, y } = cellOfKey(Number(key));
+    return !hasPlot(rowsLeft, x, y);
+  });
+  for (const [key] of lost) delete valuesOfPlots[key];
+  return Object.fromEntries(lost);
+}
+
+// What realms own and can take
+
+/** A realm can only take cells next to its own. */
+export function canTake(server: GameServer, realm: number, cell: Point): boolean {
+  return !belongsTo(server, realm, cell) && neighbours(cell.x, cell.y).some((next) => belongsTo(server, realm, next));
+}
+
 /** The flags that a player pays for a plot. */
 export const plotFlags = (): string => multiplyRewards(FLAG, numberSetting(Setting.FLAGS_PER_PLOT));
 
@@ -37,10 +157,9 @@ export function someCellOf(server: GameServer, realm: number, random: () => numb
   return cells[Math.floor(random() * cells.length)];
 }
 
-let land: Rows | undefined;
-/** All plots that this realm could ever take. */
-const ownLand = (): Rows =>
-  (land ??= addConnected(placeOfArea(homeOf(OWN_REALM)), new Map(), (x, y) => canStand({ x, y })));
+/** Uids of the players who have taken the plots of a realm, one for each plot. */
+export const takersIn = (server: GameServer, realm: number): number[] =>
+  Object.values(territoryOf(server, realm).takers);
 
 /** Share of `ownLand` that these realms hold. */
 export function landTaken(server: GameServer, realms: readonly number[] = REALMS): number {
@@ -49,119 +168,8 @@ export function landTaken(server: GameServer, realms: readonly number[] = REALMS
   return plots.filter(({ x, y }) => hasPlot(ownLand(), x, y)).length / [...plotsIn(ownLand())].length;
 }
 
-/** A realm can only take cells next to its own. */
-export function canTake(server: GameServer, realm: number, cell: Point): boolean {
-  return !belongsTo(server, realm, cell) && neighbours(cell.x, cell.y).some((next) => belongsTo(server, realm, next));
-}
+let land: Rows | undefined;
 
-/** Uids of the players who have taken the plots of a realm, one for each plot. */
-export const takersIn = (server: GameServer, realm: number): number[] =>
-  Object.values(territoryOf(server, realm).takers);
-
-/** The plots that a realm keeps when it loses those in `lost`: only those that are still connected to its home. */
-function plotsLeft(realm: number, rows: Rows, lost: ReadonlySet<number>): Rows {
-  const homeCentre = placeOfArea(homeOf(realm));
-  const homeCells = areaCells(homeCentre);
-  const homeKeys = new Set(homeCells.map(({ x, y }) => cellKey(x, y)));
-  const isKept = (x: number, y: number) => {
-    const key = cellKey(x, y);
-    return !lost.has(key) && (homeKeys.has(key) || hasPlot(rows, x, y));
-  };
-  const connected = addConnected(homeCentre, new Map(), isKept);
-  // The cells of the start area connect the plots, but are no plots themselves.
-  for (const { x, y } of homeCells) setPlot(connected, x, y, false);
-  return connected;
-}
-
-/** Removes the values of all plots that are not in `rowsLeft`, and returns them. The keys are those of the cells. */
-function removeLost(valuesOfPlots: Record<string, number>, rowsLeft: Rows): Record<string, number> {
-  const lost = Object.entries(valuesOfPlots).filter(([key]) => {
-    const { x, y } = cellOfKey(Number(key));
-    return !hasPlot(rowsLeft, x, y);
-  });
-  for (const [key] of lost) delete valuesOfPlots[key];
-  return Object.fromEntries(lost);
-}
-
-/** The bits of a row without plots. */
-const emptyRow = () => [0];
-
-/**
- * Takes plots (map cells that it owns) from a realm, together with all plots that are then no longer connected to its
- * home. Sends the change to clients.
- */
-function removePlots(server: GameServer, realm: number, lost: ReadonlySet<number>): void {
-  const territory = territoryOf(server, realm);
-  const rowsBefore = rowsOf(territory);
-  const rowsLeft = plotsLeft(realm, rowsBefore, lost);
-  // Rows that are now empty are sent as well, because clients do not change rows that are missing.
-  territory.rows = Object.fromEntries([...rowsBefore.keys()].map((y) => [y, rowsLeft.get(y) ?? emptyRow()]));
-  const { takers: takerByPlot, until: endByConqueredPlot = {} } = territory;
-  const lostTakers = Object.values(removeLost(takerByPlot, rowsLeft));
-  const lostConqueredPlots = Object.keys(removeLost(endByConqueredPlot, rowsLeft));
-  territory.changed = server.now;
-  sendPlots(server, realm, lostConqueredPlots);
-  sendTakenPlots(server, realm, new Set(lostTakers));
-}
-
-/** Frees conquered plots whose time is over. */
-export function freeExpiredPlots(server: GameServer): void {
-  for (const [realm, { until = {} }] of Object.entries(server.world.look('plots', noTerritories))) {
-    const over = Object.keys(until).filter((key) => until[key] <= server.now);
-    if (over.length) removePlots(server, Number(realm), new Set(over.map(Number)));
-  }
-}
-
-/** Frees all plots of all realms. */
-export function clearPlots(server: GameServer): void {
-  for (const realm of REALMS) {
-    const plots = [...plotsIn(plotRowsOf(server, realm))];
-    removePlots(server, realm, new Set(plots.map(({ x, y }) => cellKey(x, y))));
-  }
-}
-
-/** The part of a march that `occupy` needs. */
-interface Taker {
-  target: Point;
-  leader: { server: number; uid: number };
-}
-
-/** Whether a cell of a realm is part of its start area, and no plot that it has taken. */
-const isInStartArea = (server: GameServer, realm: number, { x, y }: Point): boolean =>
-  !hasPlot(plotRowsOf(server, realm), x, y);
-
-/** Gives the plot under a march to the march's realm. Returns false if the realm cannot take it. */
-export function occupy(server: GameServer, march: Taker): boolean {
-  const { target, leader } = march;
-  const { server: realm, uid } = leader;
-  if (!canTake(server, realm, target)) return false;
-  const lastOwner = holderOfPlot(server, target);
-  // A realm cannot lose its start area.
-  if (lastOwner && isInStartArea(server, lastOwner, target)) return false;
-  if (lastOwner) removePlots(server, lastOwner, new Set([cellKey(target.x, target.y)]));
-  addPlot(server, march, !!lastOwner);
-  sendPlots(server, realm);
-  sendTakenPlots(server, realm, new Set([uid]));
-  return true;
-}
-
-/** Adds a plot to a realm. If it was conquered from another realm, it becomes free after `SECONDS_OF_CONQUEST`. */
-function addPlot(server: GameServer, { target: { x, y }, leader }: Taker, isConquest: boolean): void {
-  const territory = territoryOf(server, leader.server);
-  const rows = rowsOf(territory);
-  setPlot(rows, x, y, true);
-  territory.rows = Object.fromEntries(rows);
-  territory.changed = server.now;
-  const key = cellKey(x, y);
-  territory.takers[key] = leader.uid;
-  if (isConquest) (territory.until ??= {})[key] = server.now + SECONDS_OF_CONQUEST;
-}
-
-/** Gives up plots of a player. Returns false if he has not taken all of them himself. */
-export function giveUpPlots(server: GameServer, realm: number, uid: number, cells: readonly Point[]): boolean {
-  const keys = cells.map(({ x, y }) => cellKey(x, y));
-  const { takers } = territoryOf(server, realm);
-  if (!keys.length || !keys.every((key) => takers[key] === uid)) return false;
-  removePlots(server, realm, new Set(keys));
-  return true;
-}
+/** All plots that this realm could ever take. */
+const ownLand = (): Rows =>
+  (land ??= addConnected(placeOfArea(homeOf(OWN_REALM)), new Map(), (x, y) => canStand({ x, y })));

@@ -1,5 +1,5 @@
 import { FIRST_START_AREA } from '../../src/fieldmap/rules';
-import { RIVALS } from '../core/season';
+import { RIVALS } from '../core/rivals';
 
 /** Ids of the servers that share the treasure map, this server first. */
 export const REALMS = Object.keys(RIVALS).map(Number);

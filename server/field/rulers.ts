@@ -6,7 +6,7 @@ import { nameOf } from '../lords/names';
 import { FIRST_COMPUTER_PLAYER } from '../core/uids';
 import { strangerUid } from '../lords/strangers';
 import { profileOf } from '../player/profile';
-import { flagOf, RIVALS } from '../core/season';
+import { flagOf, RIVALS } from '../core/rivals';
 import { OWN_REALM } from './realms';
 
 /** The ruler and the flag of a realm (server), for the map and the wars. Empty while this server has no king. */

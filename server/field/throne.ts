@@ -3,7 +3,7 @@ import { citiesOf } from '../cities/cities';
 import type { GameServer } from '../core/GameServer';
 import { everyLegion, legionPowers } from '../legion/legions';
 import { nextFounders } from '../lords/founders';
-import { Contest, contestAt, FINAL_STAGE, throneWar, WAR_MAPS_OPEN_AT } from '../core/season';
+import { Contest, contestAt, FINAL_STAGE, throneWar, WAR_MAPS_OPEN_AT } from '../core/warCalendar';
 
 // The war for the throne: the strongest legions fight in two groups, on two evenings. `war` calls `groupLegions` a day
 // before the first evening, and `endEvening` after each one. On the second evening the best two of both groups fight

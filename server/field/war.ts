@@ -2,7 +2,7 @@ import { DAY } from '../../src/core/day';
 import type { GameServer } from '../core/GameServer';
 import { isComputerPlayer } from '../core/uids';
 import { changePlayer } from '../core/reach';
-import { Contest, WAR_MAPS_OPEN_AT, warAt } from '../core/season';
+import { Contest, WAR_MAPS_OPEN_AT, warAt } from '../core/warCalendar';
 import { addOwed } from '../core/records';
 import { WAR_MAPS } from './land';
 import { isMoving } from './March';

@@ -1,33 +1,23 @@
+import { FightKind } from '../../src/fieldmap/rules';
 import { Setting } from '../../src/core/settings';
-import { cellAt, cellCentre, type Point } from '../../src/fieldmap/grid';
-import { readProps } from '../../src/core/readProps';
-import { PER_10000 } from '../../src/fieldmap/rules';
+import { cellAt, cellCentre } from '../../src/fieldmap/grid';
 import { victoryWorth } from '../contests/victories';
 import type { GameServer } from '../core/GameServer';
-import { courtOf } from '../court/court';
 import { changePlayer } from '../core/reach';
 import { give } from '../player/rewards';
-import { Contest } from '../core/season';
-import { numberSetting, row } from '../core/tables';
-import { KING_WAR, placeOfArea, WAR_MAPS } from './land';
-import { Errand, FightKind, type March, Next, placeAt, Status, FULL_HEALTH } from './March';
-import { onMembers } from '../legion/legions';
-import { marchesOf, marchesOn, removeMarch, saveMarch, showSpoils, sendToWatchers } from './marches';
-import { changeWar, contestOf, phases, warOf } from './warState';
-import {
-  FIGHT_SECONDS,
-  hurt,
-  luck,
-  meetOthers,
-  setMarchRules,
-  showFight,
-  strengthOf,
-  walk,
-  ALL_HEALTH,
-} from './marchSteps';
-import { liftFog } from './warFog';
+import { numberSetting } from '../core/tables';
+import { WAR_MAPS } from './land';
+import { Errand, type March, Next, placeAt, Status, FULL_HEALTH } from './March';
+import { marchesOn, saveMarch, showSpoils, sendToWatchers, marchesOf, removeMarch } from './marches';
+import { changeWar, phases, warOf, contestOf } from './warState';
+import { meetOthers } from './encounters';
+import { FIGHT_SECONDS, hurt, luck, showFight, strengthOf, ALL_HEALTH } from './marchFights';
+import { setMarchRules } from './marchRules';
 import { scoreOf, addPoints, POINTS } from './warScores';
-import { putUpGrail, thingAt, ThingType, removeThing, spoilsOf, warMonsterPower } from './warThings';
+import { thingAt, ThingType, removeThing, spoilsOf, warMonsterPower, putUpGrail } from './warThings';
+import { WarNotice, announce } from './warNews';
+import { Contest } from '../core/warCalendar';
+import { onMembers } from '../legion/legions';
 
 // What marches do on the maps of the king war. `enterWar` puts a team into the start area of its side, and `sendInWar`
 // sends it to a cell. When it gets there, `marchSteps` calls `arrive` of `RULES`: the team fights, takes what is on the
@@ -35,73 +25,6 @@ import { putUpGrail, thingAt, ThingType, removeThing, spoilsOf, warMonsterPower 
 //
 // After a fight, the team stands still for some seconds, in which clients show the fight (`showFight`). Then a winner
 // continues: `arrive` is called again if it was at its target. A loser returns home, where `comeHome` lets it recover.
-
-/** Largest share of its health that a team loses when it beats a monster. */
-const LARGEST_LOSS_AGAINST_MONSTER = 0.5;
-/** Seconds that a team needs to take a chest or the grail. */
-const SECONDS_TO_TAKE = 10;
-/** Seconds until a defeated team has recovered. */
-const SECONDS_TO_RECOVER = 60;
-const KEPT_NOTICES = 30;
-const KEPT_DEFEATS = 30;
-/** Id of the buff that the teams of the king's legion have. */
-export const BANNER = 2001;
-/** Ids in `NOTICE` of the news that the ticker of the king war shows. */
-enum WarNotice {
-  BEATEN = 4001,
-  GRAIL_TAKEN,
-  GRAIL_LOST,
-  CHEST,
-}
-/** Id in `NOTICE` of the message that a team has won many fights. All players who have the map open receive it. */
-const MANY_KILLS_NOTICE = 3002;
-
-// Entering the war and leaving it
-
-/** Puts a team into the start area of its side. */
-export function enterWar(server: GameServer, march: March, side: { legion: number; map: number }, cell: Point): void {
-  march.leader.side = side.legion;
-  if (hasBanner(server, side.legion)) {
-    const gains = readProps(row('HBUFF', BANNER)?.prop);
-    // The mean of the banner's shares of attack and defence.
-    const share = gains.reduce((sum, gain) => sum + gain.share, 0) / Math.max(1, gains.length) / PER_10000;
-    march.power = Math.floor(march.power * (1 + share));
-  }
-  saveMarch(server, Object.assign(march, { map: side.map, target: cell, at: cellCentre(cell.x, cell.y) }));
-  liftFog(server, march);
-}
-
-/** Whether teams of this legion have the buff `BANNER`: the legion that holds the throne has it in wars of legions. */
-export const hasBanner = (server: GameServer, legion: number): boolean =>
-  contestOf(server) === Contest.LEGIONS && courtOf(server).legion === legion;
-
-export const homeOfSide = (area: number): Point => placeOfArea(area, KING_WAR);
-
-/** Sends a march to a cell. Returns false if no route leads there. */
-export function sendInWar(server: GameServer, march: March, target: Point, changes: Partial<March> = {}): boolean {
-  return walk(server, march, cellCentre(target.x, target.y), server.now, { target, errand: Errand.GO, ...changes });
-}
-
-onMembers({
-  /**
-   * The teams of a player who leaves his legion leave the war. In wars between servers he still fights for his server.
-   */
-  left(server, _legion, player) {
-    if (contestOf(server) !== Contest.LEGIONS) return;
-    for (const map of WAR_MAPS) {
-      const marches = marchesOf(server, player, map);
-      if (!marches.length) continue;
-      for (const march of marches) {
-        if (march.grail) putUpGrail(server, map);
-        removeMarch(server, march);
-      }
-      const { teams } = changeWar(server, map);
-      delete teams[player.uid];
-    }
-  },
-});
-
-// The course of a march
 
 const RULES: Parameters<typeof setMarchRules>[1] = {
   /** A march has reached a cell: it fights for it, takes what is there, or waits, openly or in ambush. */
@@ -164,7 +87,10 @@ const RULES: Parameters<typeof setMarchRules>[1] = {
     saveMarch(server, march, { ...recovery, target: march.homeCell });
   },
 };
+
 for (const map of WAR_MAPS) setMarchRules(map, RULES);
+
+// Each second
 
 /**
  * Lets a waiting team take the thing on its cell, and adds the points that a team earns in this second for holding a
@@ -187,11 +113,10 @@ export const isWaiting = ({ status, until, grail }: March): boolean => {
   return status === Status.STATIONED && !isRecovering && !grail;
 };
 
-/** Changes with which a march stands on its target cell. `until`: when that ends, in server seconds; 0 for no end. */
-const stayAtTarget = (march: March, status: Status, now: number, until = 0): Partial<March> => {
-  const { x, y } = march.target;
-  return { status, at: cellCentre(x, y), way: [], since: now, until, fight: null };
-};
+// Taking things and beating monsters
+
+/** Seconds that a team needs to take a chest or the grail. */
+const SECONDS_TO_TAKE = 10;
 
 /** A march begins to take a chest or the grail, or to hold a beacon until the fighting ends. */
 function takeThing(server: GameServer, march: March, type: number, now: number): void {
@@ -200,6 +125,9 @@ function takeThing(server: GameServer, march: March, type: number, now: number):
   const rate = isBeacon ? POINTS.beacon : 1 / SECONDS_TO_TAKE;
   saveMarch(server, march, { ...stayAtTarget(march, Status.COLLECTS, now, until), rate });
 }
+
+/** Largest share of its health that a team loses when it beats a monster. */
+const LARGEST_LOSS_AGAINST_MONSTER = 0.5;
 
 /** A march fights the monster on its target cell. If it wins, it stays there; otherwise it returns home. */
 function hunt(server: GameServer, march: March, monster: { type: number; lv: number }, now: number): void {
@@ -227,6 +155,12 @@ function giveReward(server: GameServer, march: March, goods: string): void {
   showSpoils(server, march, goods);
 }
 
+// Victories and defeats
+
+/** Id in `NOTICE` of the message that a team has won many fights. All players who have the map open receive it. */
+const MANY_KILLS_NOTICE = 3002;
+const KEPT_DEFEATS = 30;
+
 /** Points for a victory over another team. Victories over weak teams, or again over the same player, bring fewer. */
 function pointsForVictory(server: GameServer, winner: March, loser: March): number {
   const victories = (changeWar(server, winner.map).victories ??= {});
@@ -236,10 +170,30 @@ function pointsForVictory(server: GameServer, winner: March, loser: March): numb
   return Math.round(POINTS.kill * victoryWorth(victories, winner.leader.uid, loser.leader.uid, strength));
 }
 
-/** Shows news in the ticker of the players who have the map open, and keeps it for those who open the map later. */
-function announce(server: GameServer, map: number, noticeId: WarNotice, ...textParams: string[]): void {
-  const war = changeWar(server, map);
-  const notice = { noticeId, textParams, noticeTime: Math.floor(server.now) };
-  war.notices = [...(war.notices ?? []), notice].slice(-KEPT_NOTICES);
-  sendToWatchers(server, [map], 'ProtoChat_ChatPushNoticeReq', notice);
-}
+/** Seconds until a defeated team has recovered. */
+const SECONDS_TO_RECOVER = 60;
+
+/** Changes with which a march stands on its target cell. `until`: when that ends, in server seconds; 0 for no end. */
+const stayAtTarget = (march: March, status: Status, now: number, until = 0): Partial<March> => {
+  const { x, y } = march.target;
+  return { status, at: cellCentre(x, y), way: [], since: now, until, fight: null };
+};
+
+onMembers({
+  /**
+   * The teams of a player who leaves his legion leave the war. In wars between servers he still fights for his server.
+   */
+  left(server, _legion, player) {
+    if (contestOf(server) !== Contest.LEGIONS) return;
+    for (const map of WAR_MAPS) {
+      const marches = marchesOf(server, player, map);
+      if (!marches.length) continue;
+      for (const march of marches) {
+        if (march.grail) putUpGrail(server, map);
+        removeMarch(server, march);
+      }
+      const { teams } = changeWar(server, map);
+      delete teams[player.uid];
+    }
+  },
+});

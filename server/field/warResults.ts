@@ -1,6 +1,6 @@
 import { DAY } from '../../src/core/day';
 import type { GameServer } from '../core/GameServer';
-import { Contest, FINAL_STAGE } from '../core/season';
+import { Contest, FINAL_STAGE } from '../core/warCalendar';
 import { translate } from '../core/translation';
 import { payRankPrize } from '../social/rankPrizes';
 import { endEvening } from './throne';

@@ -1,6 +1,6 @@
 import { DAY, midnight } from '../../src/core/day';
 import type { GameServer } from '../core/GameServer';
-import { Contest, FINAL_STAGE, throneWar, WAR_MAPS_OPEN_AT, warAt } from '../core/season';
+import { Contest, FINAL_STAGE, throneWar, WAR_MAPS_OPEN_AT, warAt } from '../core/warCalendar';
 import { table } from '../core/tables';
 import { REALMS } from './realms';
 import { throneOf } from './throne';

@@ -2,7 +2,7 @@ import { scoreAwardKind } from '../../src/fieldmap/rules';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
 import type { GameServer } from '../core/GameServer';
-import { Contest } from '../core/season';
+import { Contest } from '../core/warCalendar';
 import { type Row, table } from '../core/tables';
 import { KING_WAR, WAR_MAPS } from './land';
 import { type March } from './March';

@@ -2,7 +2,7 @@ import { Setting } from '../../src/core/settings';
 import type { Point } from '../../src/fieldmap/grid';
 import type { Victories } from '../contests/victories';
 import type { GameServer } from '../core/GameServer';
-import { Contest, FINAL_STAGE } from '../core/season';
+import { Contest, FINAL_STAGE } from '../core/warCalendar';
 import { setting } from '../core/tables';
 import { KING_WAR, SECOND_WAR } from './land';
 

@@ -11,9 +11,9 @@ import { goneRecord, SPEED_UP } from './sites';
 import { changeWar, mapIndex, phases, type Thing, type War, warOf } from './warState';
 import { POINTS } from './warScores';
 
-// What stands on the maps of the king war: monsters, chests, the grail and beacons.
-
-// The king war: legions, or in a season servers, fight for points on maps of their own.
+// What stands on the maps of the king war and gives points: monsters to beat, chests and the grail to take, and beacons
+// to hold. Beacons, the grail and monsters are there from the start (`thingsAtStart`); a chest appears from time to
+// time (`putUpNextChest`).
 
 /** Values of `type` in `HLMAPFACTIONKINGELEMENT`, the table of all things on war maps. */
 export enum ThingType {
@@ -105,7 +105,7 @@ export function removeThing(server: GameServer, { map, target }: March, fightEnd
   });
 }
 
-// What marches do on the war maps
+// What marches find
 
 /** The monster, chest, grail or beacon on a cell. Undefined if there is none, or if it has not appeared yet. */
 export function thingAt(server: GameServer, { x, y }: Point, map: number) {

@@ -3,11 +3,11 @@ import { roomOf, startCells } from '../../src/fieldmap/kingWar/startCells';
 import { distanceBetween } from '../../src/fieldmap/ways';
 import type { GameServer } from '../core/GameServer';
 import { legionByUid } from '../legion/legions';
-import { anyComputerPlayer } from '../lords/lords';
+import { anyComputerPlayer } from '../lords/computerPlayers';
 import { isComputerPlayer } from '../core/uids';
 import { strangerUid } from '../lords/strangers';
 import type { Player } from '../core/Player';
-import { Contest } from '../core/season';
+import { Contest } from '../core/warCalendar';
 import { everySecond } from '../core/seconds';
 import { row } from '../core/tables';
 import { CONQUEST, teamOf } from '../heroes/teams';
@@ -16,10 +16,12 @@ import { healthOf, isMoving, isOfComputer, type March } from './March';
 import { holderOf, marchesOf, marchesOn } from './marches';
 import { disguiseMarch } from './others';
 import { OWN_REALM } from './realms';
-import { areEnemies, chase } from './marchSteps';
+import { areEnemies } from './encounters';
+import { chase } from './marchWays';
 import { newMarch, USUAL_LOOK } from './marchTeams';
 import { isWarOn, contestOf, phases, warOf } from './warState';
-import { homeOfSide, enterWar, isWaiting, sendInWar } from './warMarches';
+import { isWaiting } from './warMarches';
+import { homeOfSide, enterWar, sendInWar } from './warEntry';
 import { thingAt, warMonsterPower } from './warThings';
 
 // Computer players fight in the king war, for their legions or servers. Every second, `fillSides` adds teams to sides

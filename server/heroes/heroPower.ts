@@ -3,8 +3,11 @@ import { MAX_TEAM_HEROES } from '../../src/core/teamPlaces';
 import { attributesOf, POWER } from '../player/attributes';
 import { bonusesOf } from '../player/bonuses';
 import type { Player } from '../core/Player';
-import { type Hero, troopsOf, heroesOf } from './heroes';
-import { heroAttributes, commonProps, troopValues } from './heroAttributes';
+import { type Hero, heroesOf } from './heroes';
+import { troopsOf } from '../troops/troops';
+import { heroAttributes } from './heroAttributes';
+import { sharedBonuses } from './heroBonuses';
+import { troopValues } from '../troops/troopAttributes';
 
 // The power of heroes and teams: one number that says how strong they are, computed from attack, defence and health
 // (`powerOfValues`). A team's power is that of its heroes and their troops, and what `onTeamPower` adds. `countPower`
@@ -15,14 +18,14 @@ const POWER_PER_POINT = { atk: 10, def: 5, maxhp: 1 };
 export const powerOfValues = ({ atk, def, maxhp }: Record<string, number>): number =>
   Math.floor(atk * POWER_PER_POINT.atk + def * POWER_PER_POINT.def + maxhp * POWER_PER_POINT.maxhp);
 
-export const heroPower = (hero: Hero, player: Player, common?: Prop[]): number =>
-  powerOfValues(heroAttributes(hero, player, common));
+export const heroPower = (hero: Hero, player: Player, shared?: Prop[]): number =>
+  powerOfValues(heroAttributes(hero, player, shared));
 
 export function powerOf(player: Player, team: readonly Hero[]): number {
-  const common = commonProps(player);
+  const shared = sharedBonuses(player);
   return powerOfStrongest(
     player,
-    team.map((hero) => ({ hero, power: heroPower(hero, player, common) })),
+    team.map((hero) => ({ hero, power: heroPower(hero, player, shared) })),
   );
 }
 
@@ -62,9 +65,9 @@ function powerOfStrongest(
 /** A player's heroes and their power, the strongest first. */
 export function heroesByPower(player: Player): { hero: Hero; power: number }[] {
   return player.read(() => {
-    const common = commonProps(player).filter(({ key }) => key in POWER_PER_POINT);
+    const shared = sharedBonuses(player).filter(({ key }) => key in POWER_PER_POINT);
     return Object.values(heroesOf(player))
-      .map((hero) => ({ hero, power: heroPower(hero, player, common) }))
+      .map((hero) => ({ hero, power: heroPower(hero, player, shared) }))
       .sort((a, b) => b.power - a.power);
   });
 }

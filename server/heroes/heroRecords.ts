@@ -5,20 +5,15 @@ import type { Reply } from '../../src/proto/Proto';
 import { warStatusOf } from '../troops/groups';
 import { phantomText } from './phantoms';
 import type { Player } from '../core/Player';
-import { refinementOf, TROOP_ATTRIBUTES, troopSkills, type Troop } from '../troops/troops';
-import {
-  CITY_ATTRIBUTES,
-  percentageKey,
-  stationedAttributes,
-  type Values,
-  strengthOf,
-  propsEarned,
-  troopValues,
-} from './heroAttributes';
+import { TROOP_ATTRIBUTES } from '../troops/troopAttributes';
+import { CITY_ATTRIBUTES, percentageKey, stationedAttributes } from './stationedAttributes';
+import { type Values, strengthOf } from './heroAttributes';
+import { earnedBonuses } from './heroBonuses';
 import { powerOfValues } from './heroPower';
-import { type Hero, troopUid, heroesOf, troopsOf } from './heroes';
+import { type Hero } from './heroes';
+import { troopUid } from '../troops/troops';
 
-// Heroes and troop types as clients know them.
+// Heroes as clients know them. `troopRecords` has the troop types.
 
 /** Battle attributes in the order in which hero records list them. */
 export const HERO_ATTRIBUTES = [
@@ -38,15 +33,14 @@ export const STATIONED_ATTRIBUTES = [
 ];
 
 type WireHero = Init<Reply<'ProtoHero_HeroGetHeroInfoReq'>['heroInfomap'][string]>;
-type WireTroop = Init<Reply<'ProtoBarracks_BarracksGetSoldierInfoReq'>['soldierInfos'][number]>;
 type WireProps = Init<Reply<'ProtoHero_HeroUpdatePropReq'>['heroProps'][number]>;
 
 /**
  * A hero with everything that the client knows of him. The fields `inSk…` are the levels of his skills outside battles,
  * the fields `equ…` his training slots.
  */
-export function heroRecord(player: Player, hero: Hero, common?: Prop[]): WireHero {
-  const attributes = shownAttributes(hero, player, common);
+export function heroRecord(player: Player, hero: Hero, shared?: Prop[]): WireHero {
+  const attributes = shownAttributes(hero, player, shared);
   const field = stationedAttributes(hero);
   const [sk1Lv, sk2Lv, sk3Lv, sk4Lv] = hero.skills;
   const [inSk1Lv, inSk2Lv, inSk3Lv, inSk4Lv] = hero.stationed;
@@ -87,8 +81,8 @@ export function heroRecord(player: Player, hero: Hero, common?: Prop[]): WireHer
 }
 
 /** Only the power and the attributes of a hero, for updates that do not need his whole record. */
-export function heroProps(player: Player, hero: Hero, common?: Prop[]): WireProps {
-  const attributes = { ...shownAttributes(hero, player, common), ...stationedAttributes(hero) };
+export function heroProps(player: Player, hero: Hero, shared?: Prop[]): WireProps {
+  const attributes = { ...shownAttributes(hero, player, shared), ...stationedAttributes(hero) };
   return {
     heroId: hero.id,
     power: powerOfValues(attributes),
@@ -107,9 +101,9 @@ export function heroStatus(player: Player, hero: Hero): string {
  * Battle attributes for the client. The client itself adds the bonuses that the hero has earned. For attack, defence
  * and health, a field of its own (`growthOf`) holds the bonus that is then still missing.
  */
-function shownAttributes(hero: Hero, player: Player, common?: Prop[]): Values {
-  const { values, relativeBonuses } = strengthOf(hero, player, common);
-  const bonusesKnownToClient = propsEarned(hero, player).flat();
+function shownAttributes(hero: Hero, player: Player, shared?: Prop[]): Values {
+  const { values, relativeBonuses } = strengthOf(hero, player, shared);
+  const bonusesKnownToClient = earnedBonuses(hero, player).flat();
   for (const name of TROOP_ATTRIBUTES) {
     const totalFactor = 1 + (relativeBonuses[name] ?? 0);
     const knownFactor = factorOf(bonusesKnownToClient, name);
@@ -131,46 +125,3 @@ const missingBonus = (totalFactor: number, knownFactor: number): number =>
 /** The factor by which bonuses raise an attribute, in ten-thousandths: 12,000 for 20 percent. */
 const factorOf = (bonuses: readonly Prop[], name: string): number =>
   bonuses.reduce((sum, { key, share }) => sum + (key === name ? share : 0), NO_BONUS);
-
-/** A troop type with its levels, skills and attributes for the client, which shows it in the barracks. */
-export function troopRecord(player: Player, troop: Troop): WireTroop {
-  const uid = troopUid(player, troop.id);
-  const leader = Object.values(heroesOf(player)).find((hero) => hero.troop === troop.id);
-  const values = troopValues(player, troop);
-  // Values that the player has refined: attack, defence, health, hit and critical.
-  const [patk, pdef, php, phit, pcrit] = troop.refined;
-  return {
-    soldierId: troop.id,
-    soldierUid: uid,
-    lv: troop.level,
-    soldierExp: troop.exp,
-    star: troop.star,
-    patk,
-    pdef,
-    php,
-    phit,
-    pcrit,
-    ithero: leader?.uid ?? 0,
-    skills: troopSkills(troop),
-    wakenId: troop.wakeSite,
-    armyStunt: Object.entries(troop.support ?? {}).map(([root, site]) => ({ type: Number(root), site })),
-    power: powerOfValues(values),
-    propvalue: TROOP_ATTRIBUTES.map((name) => values[name]),
-    phantomBodyInfo: phantomText(player, uid),
-  };
-}
-
-/** Message that updates changed troop types at the client, with the refinement level that all troop types share. */
-export function troopUpdate(
-  player: Player,
-  ids: readonly number[],
-): Init<Reply<'ProtoBarracks_BarracksUpdateSoldierReq'>> {
-  const troops = troopsOf(player);
-  const { level, exp } = refinementOf(player);
-  return {
-    soldierInfo: ids.map((id) => troopRecord(player, troops[id])),
-    propkey: TROOP_ATTRIBUTES,
-    armyRefELv: level,
-    armyRefExp: exp,
-  };
-}

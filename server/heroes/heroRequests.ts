@@ -26,10 +26,9 @@ import {
   qualityOf,
   openReached,
   skillStars,
-  troopId,
-  troopsOf,
   type Hero,
 } from './heroes';
+import { troopId, troopsOf } from '../troops/troops';
 import type { Player } from '../core/Player';
 import { learnsByTraining } from '../player/profile';
 import { need } from '../core/Refusal';
@@ -38,8 +37,9 @@ import { numberSetting, row, setting, table } from '../core/tables';
 import { siteOf } from './tactics';
 import { groupsOf, membersOf } from '../troops/groups';
 import { saveTeam, teamOf, teamsOf } from './teams';
-import { commonProps, trainingRow } from './heroAttributes';
-import { heroProps, HERO_ATTRIBUTES, STATIONED_ATTRIBUTES, heroRecord, troopUpdate, heroStatus } from './heroRecords';
+import { sharedBonuses, trainingRow } from './heroBonuses';
+import { heroProps, HERO_ATTRIBUTES, STATIONED_ATTRIBUTES, heroRecord, heroStatus } from './heroRecords';
+import { troopUpdate } from './troopRecords';
 
 // Requests that raise a hero: his level, skills, training, rank, stars and quality. Also those that call a new hero for
 // souls, choose the soldiers of a hero, and save teams. Other features send changed heroes with `sendHeroProps`.
@@ -72,9 +72,9 @@ export function heroOf(player: Player, uid: bigint): Hero {
 
 /** Sends the power and the attributes of heroes. */
 export function sendHeroProps(context: Context, changed: readonly Hero[]): void {
-  const common = commonProps(context.player);
+  const shared = sharedBonuses(context.player);
   context.push('ProtoHero_HeroUpdatePropReq', {
-    heroProps: changed.map((hero) => heroProps(context.player, hero, common)),
+    heroProps: changed.map((hero) => heroProps(context.player, hero, shared)),
     propkey: [...HERO_ATTRIBUTES, ...STATIONED_ATTRIBUTES],
   });
 }
@@ -87,9 +87,9 @@ renewWhenChanged(
 
 /** Sends whole hero records, for changes that `sendHeroProps` does not contain. */
 export function sendHeroRecords(context: Context, changed: readonly Hero[]): void {
-  const common = commonProps(context.player);
+  const shared = sharedBonuses(context.player);
   context.push('ProtoHero_HeroUpdateInfoReq', {
-    heroInfos: changed.map((hero) => heroRecord(context.player, hero, common)),
+    heroInfos: changed.map((hero) => heroRecord(context.player, hero, shared)),
     propkey: HERO_ATTRIBUTES,
     propskey: STATIONED_ATTRIBUTES,
   });
@@ -98,10 +98,10 @@ export function sendHeroRecords(context: Context, changed: readonly Hero[]): voi
 /** All heroes of the player and the bonds between them, for the login. */
 on('ProtoHero_HeroGetHeroInfoReq', (_request, { player, now }) => {
   const heroes = Object.values(heroesOf(player));
-  const common = commonProps(player);
+  const shared = sharedBonuses(player);
   const { jobChanges, trainingItems } = dailyCountsOf(player, now);
   return {
-    heroInfomap: Object.fromEntries(heroes.map((hero) => [hero.uid, heroRecord(player, hero, common)])),
+    heroInfomap: Object.fromEntries(heroes.map((hero) => [hero.uid, heroRecord(player, hero, shared)])),
     heroYuanStr: Object.entries(fatesOf(player))
       .map(([id, level]) => `${id}_${level}`)
       .join(','),

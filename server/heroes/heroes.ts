@@ -5,17 +5,12 @@ import { opensWith } from '../player/functions';
 import { learnsByTraining } from '../player/profile';
 import type { Player } from '../core/Player';
 import { memoize, row, type Row, table } from '../core/tables';
-import { type Troop } from '../troops/troops';
 
-// The heroes of a player, and the troop types that they lead. A hero has a template (`id`, a row of `HERO`) and a uid
-// that no other hero of the server has: his owner's uid times 10,000, plus a number. So 120001 is the first hero of
-// player 12.
+// The heroes of a player. A hero has a template (`id`, a row of `HERO`) and a uid that no other hero of the server has:
+// his owner's uid times 10,000, plus a number. So 120001 is the first hero of player 12.
 //
 // `heroAttributes` computes their attributes, `heroSkills` their skills in battle, and `heroRecords` what clients
 // receive of them.
-
-/** A union line that was never raised has level 0 and step 1. */
-export type UnionProgress = [level: number, step: number];
 
 export interface Hero {
   uid: number;
@@ -49,13 +44,10 @@ export interface Hero {
   job?: [id: number, step: number];
 }
 
-/** All heroes except bosses, which players cannot get. */
-export const heroRows = (): Row<'HERO'>[] => [...table('HERO').values()].filter((hero) => !isBoss(hero));
+/** A union line that was never raised has level 0 and step 1. */
+export type UnionProgress = [level: number, step: number];
 
-/** Heroes of a new player: one of each job, so that the first battle shows them all. */
-export const FIRST_HEROES = [1001, 1002, 1003, 1006, 1004];
-/** The uid of a hero is his owner's uid times this, plus a number. */
-const UIDS_PER_PLAYER = 10_000;
+// The heroes of a player
 
 export function heroesOf(player: Player): Record<string, Hero> {
   return player.slice('heroes', () => {
@@ -65,13 +57,8 @@ export function heroesOf(player: Player): Record<string, Hero> {
   });
 }
 
-export function heroById(player: Player, id: number): Hero | undefined {
-  return Object.values(heroesOf(player)).find((hero) => hero.id === id);
-}
-
-/** Levels of a new hero's four skills of one kind: 1 for those that his stars open, 0 for locked ones. */
-const firstLevels = (star: number, neededStars: number[] = []) =>
-  [0, 1, 2, 3].map((place) => (neededStars[place] <= star ? 1 : 0));
+/** Heroes of a new player: one of each job, so that the first battle shows them all. */
+export const FIRST_HEROES = [1001, 1002, 1003, 1006, 1004];
 
 /** Adds a new hero to `heroes`. He leads the troop type of his template, unless another hero has it already. */
 export function newHero(player: Player, heroes: Record<string, Hero>, id: number): Hero {
@@ -97,9 +84,56 @@ export function newHero(player: Player, heroes: Record<string, Hero>, id: number
   return hero;
 }
 
+/** Levels of a new hero's four skills of one kind: 1 for those that his stars open, 0 for locked ones. */
+const firstLevels = (star: number, neededStars: number[] = []) =>
+  [0, 1, 2, 3].map((place) => (neededStars[place] <= star ? 1 : 0));
+
+/** The uid of a hero is his owner's uid times this, plus a number. */
+export const UIDS_PER_PLAYER = 10_000;
+
+/**
+ * Converts the uid of a hero into the uid of his copy under `owner`: players of other servers are copies of players of
+ * this server.
+ */
+export const heroUidOf = (owner: number, uid: number): number => owner * UIDS_PER_PLAYER + (uid % UIDS_PER_PLAYER);
+
+export function heroById(player: Player, id: number): Hero | undefined {
+  return Object.values(heroesOf(player)).find((hero) => hero.id === id);
+}
+
+/** All heroes except bosses, which players cannot get. */
+export const heroRows = (): Row<'HERO'>[] => [...table('HERO').values()].filter((hero) => !isBoss(hero));
+
 export function qualityOf(hero: Hero): number {
   return hero.quality ?? row('HERO', hero.id)?.potential ?? 2;
 }
+
+/** The hero's template, or the row that replaces it after his quality was raised. */
+export function valueRowOf(hero: Hero) {
+  return (hero.quality ? row('HERO_QUALITY', `${hero.quality}${hero.id}`) : undefined) ?? row('HERO', hero.id);
+}
+
+export function highestRank(): number {
+  return table('HEROUPGRADE').size;
+}
+
+// Skills
+
+/** Kinds of skills in the order in which the table lists them. */
+export enum SkillKind {
+  NORMAL_ATTACK,
+  FIGHTING,
+  /** Works outside battles. */
+  STATIONED,
+}
+
+/** Ids of the hero's skills of one kind. */
+export const skillIds = (hero: Hero, kind: SkillKind): number[] => skillsByKind(valueRowOf(hero)?.sk ?? '')[kind] ?? [];
+
+/** Reads the ids of a hero's skills from "kind:id|id,…". */
+const skillsByKind = memoize((cell: string) =>
+  cell.split(',').map((kind) => splitList(kind.split(':')[1], '|').map(Number)),
+);
 
 /** Stars that open each fighting skill, and stars that open each stationed skill. */
 export const skillStars = memoize((id: number): number[][] =>
@@ -122,26 +156,7 @@ export function openReached(player: Player, hero: Hero): void {
   });
 }
 
-/** The hero's template, or the row that replaces it after his quality was raised. */
-export function valueRowOf(hero: Hero) {
-  return (hero.quality ? row('HERO_QUALITY', `${hero.quality}${hero.id}`) : undefined) ?? row('HERO', hero.id);
-}
-
-/** Reads the ids of a hero's skills from "kind:id|id,…". */
-const skillsByKind = memoize((cell: string) =>
-  cell.split(',').map((kind) => splitList(kind.split(':')[1], '|').map(Number)),
-);
-
-/** Kinds of skills in the order in which the table lists them. */
-export enum SkillKind {
-  NORMAL_ATTACK,
-  FIGHTING,
-  /** Works outside battles. */
-  STATIONED,
-}
-
-/** Ids of the hero's skills of one kind. */
-export const skillIds = (hero: Hero, kind: SkillKind): number[] => skillsByKind(valueRowOf(hero)?.sk ?? '')[kind] ?? [];
+// Bonds, unions and second jobs
 
 /** Levels of the bonds between heroes, by the id of the bond. */
 export function fatesOf(player: Player): Record<string, number> {
@@ -157,47 +172,6 @@ export function jobSteps({ job }: Hero) {
   return job ? [...table('HERO_TRANSFER').values()].filter((step) => step.job === job[0] && step.id <= job[1]) : [];
 }
 
-/**
- * Converts the uid of a hero into the uid of his copy under `owner`: players of other servers are copies of players of
- * this server.
- */
-export const heroUidOf = (owner: number, uid: number): number => owner * UIDS_PER_PLAYER + (uid % UIDS_PER_PLAYER);
-
-export function troopUid(player: Player, id: number): number {
-  return player.uid * UIDS_PER_PLAYER + id;
-}
-
-export function troopId(player: Player, uid: number): number {
-  return uid - player.uid * UIDS_PER_PLAYER;
-}
-
-/** Troop types of a player, by id. Those that his heroes lead always belong to him. */
-export function troopsOf(player: Player): Record<string, Troop> {
-  const addLedTroops = (troops: Record<string, Troop>) => {
-    for (const { troop } of Object.values(heroesOf(player))) if (troop && !troops[troop]) newTroop(troops, troop);
-    return troops;
-  };
-  return addLedTroops(player.slice('troops', () => addLedTroops({})));
-}
-
-export function newTroop(troops: Record<string, Troop>, id: number): Troop {
-  return (troops[id] = { id, level: 1, exp: 0, star: row('ARMY', id)?.initStar ?? 1, refined: [0, 0, 0, 0, 0] });
-}
-
-export function highestRank(): number {
-  return table('HEROUPGRADE').size;
-}
-
 opensWith([FunctionManageIdx.HERO_TALENT, FunctionManageIdx.INSTANCE_DFDJ], (player) =>
   Object.values(heroesOf(player)).some(({ talents }) => !!talents),
-);
-opensWith(
-  [
-    FunctionManageIdx.HOME_CAMP,
-    FunctionManageIdx.HOME_CAMP_LEVEL,
-    FunctionManageIdx.HOME_CAMP_UPSTAR,
-    FunctionManageIdx.HOME_CAMP_REFREMENT,
-    FunctionManageIdx.INSTANCE_HERO_CHAPTER,
-  ],
-  (player) => Object.values(troopsOf(player)).some(({ level }) => level > 1),
 );

@@ -2,12 +2,13 @@ import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
 import type { Context } from '../core/Context';
 import { on } from '../core/handlers';
-import { heroesOf, troopId } from './heroes';
+import { heroesOf } from './heroes';
+import { troopId } from '../troops/troops';
 import { kindOf, newPhantom, phantomCards, phantomRecord, skinOf, TROOP_SKIN } from './phantoms';
 import { need } from '../core/Refusal';
 import { setting, table } from '../core/tables';
 import { sendHeroRecords } from './heroRequests';
-import { troopUpdate } from './heroRecords';
+import { troopUpdate } from './troopRecords';
 import { SKIN_REWARD, UNUSED } from './phantomRequests';
 
 // The player merges two phantom cards of the same quality. With some luck he gets a card of the next quality; otherwise

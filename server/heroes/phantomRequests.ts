@@ -3,7 +3,8 @@ import { admits, type Judged } from '../../src/hero/teams/banRules';
 import { judgeHero, judgeTroop } from '../battle/bans';
 import type { Context } from '../core/Context';
 import { on } from '../core/handlers';
-import { heroesOf, troopId, troopsOf } from './heroes';
+import { heroesOf } from './heroes';
+import { troopId, troopsOf } from '../troops/troops';
 import {
   isPlaceOpen,
   kindOf,
@@ -20,28 +21,24 @@ import {
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
 import { onReward, pay } from '../player/rewards';
-import { heroRecord, troopRecord } from './heroRecords';
+import { heroRecord } from './heroRecords';
+import { troopRecord } from './troopRecords';
 
 // Requests for phantom cards, which change the look of a hero or troop type: buy places for them, put them on and take
 // them off. The requests for heroes and for troop types have different names, but follow the same rules. `wearer` is
 // the uid of the hero or troop type that wears a card, and 0 for an unused card.
 
-export const SKIN_REWARD = 14;
-/** The hero or troop type with this uid, in the form that team rules check. */
-function unitOf(player: Player, uid: number): Judged | undefined {
-  const hero = heroesOf(player)[uid];
-  const troop = troopsOf(player)[troopId(player, uid)];
-  return hero ? judgeHero(hero) : troop && judgeTroop(troop);
-}
+on('ProtoHero_OpenHeroPhantomBodyInfoTrenchReq', ({ heroUid, trenchNum }, context) => {
+  need(heroesOf(context.player)[String(heroUid)]);
+  buyPlace(context, Number(heroUid), trenchNum);
+  return { heroInfo: heroInfo(context, Number(heroUid)) };
+});
 
-/** Whether the hero or troop type with this uid can wear a card. */
-function suits(player: Player, card: Phantom, uid: number): boolean {
-  const unit = unitOf(player, uid);
-  if (!unit) return false;
-  const isHero = !!heroesOf(player)[uid];
-  const isForHeroes = kindOf(card) !== TROOP_SKIN;
-  return isForHeroes === isHero && admits(skinOf(card).limited, [unit]);
-}
+on('ProtoBarracks_OpenArmyPhantomBodyInfoTrenchReq', ({ soldierId, trenchNum }, context) => {
+  need(troopsOf(context.player)[troopId(context.player, Number(soldierId))]);
+  buyPlace(context, Number(soldierId), trenchNum);
+  return { soldierInfo: soldierInfo(context, Number(soldierId)) };
+});
 
 /** Buys a further place for cards, for one hero or troop type. */
 function buyPlace(context: Context, uid: number, place: number): void {
@@ -51,13 +48,30 @@ function buyPlace(context: Context, uid: number, place: number): void {
   openPlace(context.player, uid, place);
 }
 
-/** Wearer and place of a card that nothing wears. */
-export const UNUSED: Pick<Phantom, 'wearer' | 'place'> = { wearer: 0, place: 0 };
+on('ProtoHero_CanHeroPhantomBodyReq', (request, context) => {
+  need(heroesOf(context.player)[String(request.heroUid)]);
+  const changed = changeCard(context, Number(request.heroUid), request);
+  return { heroInfo: changed.map((uid) => heroInfo(context, uid)) };
+});
 
-/** Moves a card to another place, if it suits the hero or troop type there. Otherwise nothing wears it any more. */
-function moveCard(player: Player, card: Phantom, { wearer, place }: Pick<Phantom, 'wearer' | 'place'>): void {
-  const isWearable = wearer && suits(player, card, wearer);
-  Object.assign(card, isWearable ? { wearer, place } : UNUSED);
+on('ProtoBarracks_CanArmyPhantomBodyReq', (request, context) => {
+  need(troopsOf(context.player)[troopId(context.player, Number(request.soldierId))]);
+  const changed = changeCard(context, Number(request.soldierId), request);
+  return { soldierInfo: changed.map((uid) => soldierInfo(context, uid)) };
+});
+
+interface CardChange {
+  trenchNum: number;
+  heroSkinId: bigint;
+  /** 1 puts the card on, other values take it off. */
+  isPhantomBody: number;
+}
+
+/** Puts a card on or takes it off. Returns the uids of the heroes or troop types whose cards have changed. */
+function changeCard(context: Context, wearer: number, { trenchNum, heroSkinId, isPhantomBody }: CardChange): number[] {
+  if (isPhantomBody === 1) return putOn(context, wearer, trenchNum, Number(heroSkinId));
+  takeOff(context, wearer, trenchNum);
+  return [wearer];
 }
 
 /**
@@ -78,6 +92,15 @@ function putOn(context: Context, uid: number, place: number, cardUid: number): n
   return [...new Set([uid, oldPlace.wearer])].filter(Boolean);
 }
 
+/** Moves a card to another place, if it suits the hero or troop type there. Otherwise nothing wears it any more. */
+function moveCard(player: Player, card: Phantom, { wearer, place }: Pick<Phantom, 'wearer' | 'place'>): void {
+  const isWearable = wearer && suits(player, card, wearer);
+  Object.assign(card, isWearable ? { wearer, place } : UNUSED);
+}
+
+/** Wearer and place of a card that nothing wears. */
+export const UNUSED: Pick<Phantom, 'wearer' | 'place'> = { wearer: 0, place: 0 };
+
 /** Takes the phantom card in this place off a hero or troop type. */
 function takeOff(context: Context, uid: number, place: number): void {
   const card = cardAt(context.player, uid, place);
@@ -90,46 +113,27 @@ function cardAt(player: Player, uid: number, place: number): Phantom | undefined
   return wornBy(player, uid).find((card) => card.place === place);
 }
 
-interface CardChange {
-  trenchNum: number;
-  heroSkinId: bigint;
-  /** 1 puts the card on, other values take it off. */
-  isPhantomBody: number;
+/** Whether the hero or troop type with this uid can wear a card. */
+function suits(player: Player, card: Phantom, uid: number): boolean {
+  const unit = unitOf(player, uid);
+  if (!unit) return false;
+  const isHero = !!heroesOf(player)[uid];
+  const isForHeroes = kindOf(card) !== TROOP_SKIN;
+  return isForHeroes === isHero && admits(skinOf(card).limited, [unit]);
 }
 
-/** Puts a card on or takes it off. Returns the uids of the heroes or troop types whose cards have changed. */
-function changeCard(context: Context, wearer: number, { trenchNum, heroSkinId, isPhantomBody }: CardChange): number[] {
-  if (isPhantomBody === 1) return putOn(context, wearer, trenchNum, Number(heroSkinId));
-  takeOff(context, wearer, trenchNum);
-  return [wearer];
+/** The hero or troop type with this uid, in the form that team rules check. */
+function unitOf(player: Player, uid: number): Judged | undefined {
+  const hero = heroesOf(player)[uid];
+  const troop = troopsOf(player)[troopId(player, uid)];
+  return hero ? judgeHero(hero) : troop && judgeTroop(troop);
 }
 
 const heroInfo = ({ player }: Context, uid: number) => heroRecord(player, heroesOf(player)[uid]);
+
 const soldierInfo = ({ player }: Context, uid: number) => troopRecord(player, troopsOf(player)[troopId(player, uid)]);
 
-on('ProtoHero_OpenHeroPhantomBodyInfoTrenchReq', ({ heroUid, trenchNum }, context) => {
-  need(heroesOf(context.player)[String(heroUid)]);
-  buyPlace(context, Number(heroUid), trenchNum);
-  return { heroInfo: heroInfo(context, Number(heroUid)) };
-});
-
-on('ProtoBarracks_OpenArmyPhantomBodyInfoTrenchReq', ({ soldierId, trenchNum }, context) => {
-  need(troopsOf(context.player)[troopId(context.player, Number(soldierId))]);
-  buyPlace(context, Number(soldierId), trenchNum);
-  return { soldierInfo: soldierInfo(context, Number(soldierId)) };
-});
-
-on('ProtoHero_CanHeroPhantomBodyReq', (request, context) => {
-  need(heroesOf(context.player)[String(request.heroUid)]);
-  const changed = changeCard(context, Number(request.heroUid), request);
-  return { heroInfo: changed.map((uid) => heroInfo(context, uid)) };
-});
-
-on('ProtoBarracks_CanArmyPhantomBodyReq', (request, context) => {
-  need(troopsOf(context.player)[troopId(context.player, Number(request.soldierId))]);
-  const changed = changeCard(context, Number(request.soldierId), request);
-  return { soldierInfo: changed.map((uid) => soldierInfo(context, uid)) };
-});
+export const SKIN_REWARD = 14;
 
 onReward(SKIN_REWARD, (context, skin, count) => {
   sendPhantoms(

@@ -1,7 +1,8 @@
 import { canRaise, nextLevel } from '../../src/hero/pictures/pictureRules';
 import { onBonus } from '../player/bonuses';
 import { on } from '../core/handlers';
-import { heroesOf, troopId, troopsOf, troopUid } from './heroes';
+import { heroesOf } from './heroes';
+import { troopId, troopsOf, troopUid } from '../troops/troops';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
 import { row } from '../core/tables';

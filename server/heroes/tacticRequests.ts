@@ -4,7 +4,8 @@ import { onBonus, onTeamSkills } from '../player/bonuses';
 import type { Context } from '../core/Context';
 import { isOpen } from '../player/functions';
 import { on } from '../core/handlers';
-import { heroesOf, troopsOf } from './heroes';
+import { heroesOf } from './heroes';
+import { troopsOf } from '../troops/troops';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
 import { pay } from '../player/rewards';
@@ -12,60 +13,23 @@ import { row } from '../core/tables';
 import { siteOf, isForHeroes, unitAtSite, type Tactic, tacticBonus, tacticsOf, tacticSkills } from './tactics';
 import { sendHeroProps } from './heroRequests';
 import { onStrengths } from '../player/strengths';
-import { troopUpdate } from './heroRecords';
+import { troopUpdate } from './troopRecords';
 
 // Requests for tactics, which strengthen all heroes or all troop types. A tactic has levels, stars and sites
 // (positions), at which heroes or troop types serve. The table `METHOD` has both: a row for each tactic, and one for
 // each of its sites.
 
-const EXP_PER_ATTEMPT = 50;
-/** Chance that an attempt gives twice the experience. */
-const DOUBLE_CHANCE = 0.1;
-/** Cost of tactics that cannot be unlocked. */
-const NOT_FOR_SALE = '-1';
-const stepOf = (key: string) => row('METHOD_ITEM', key);
+// What tactics add
 
 onBonus('heroes', (player) => tacticBonus(player, true));
+
 onBonus('troops', (player) => tacticBonus(player, false));
+
 onTeamSkills(tacticSkills);
-
-function tacticById(player: Player, tid: number): Tactic {
-  const tactic = tacticsOf(player)[tid];
-  need(tactic);
-  return tactic;
-}
-
-/** Sends all heroes, or all troop types, whose attributes the tactic raises. */
-function sendStrengthened(context: Context, tactic: Tactic): void {
-  const { player } = context;
-  if (isForHeroes(tactic.tid)) {
-    sendHeroProps(context, Object.values(heroesOf(player)));
-    return;
-  }
-  const troopIds = Object.values(troopsOf(player)).map(({ id }) => id);
-  context.push('ProtoBarracks_BarracksUpdateSoldierReq', troopUpdate(player, troopIds));
-}
-
-/** A tactic for the client, with the hero or troop type who serves at each of its sites. */
-function tacticRecord(player: Player, { tid, lv, star, exp, sites }: Tactic) {
-  return {
-    tid,
-    lv,
-    star,
-    exp,
-    siteInfos: Object.fromEntries(
-      Object.entries(sites).map(([site, uid]) => [site, unitAtSite(player, tid, uid) ?? { uid: 0 }]),
-    ),
-  };
-}
-
-function allTactics(player: Player) {
-  return { infos: Object.values(tacticsOf(player)).map((tactic) => tacticRecord(player, tactic)) };
-}
 
 onStrengths((player) => ({ tacticalInfo: allTactics(player).infos }));
 
-on('ProtoTactical_TacticalGetInfoReq', (_request, { player }) => allTactics(player));
+// Tactics
 
 on('ProtoTactical_TacticalUnlockTacticalReq', ({ tid }, context) => {
   const method = row('METHOD', tid);
@@ -78,16 +42,11 @@ on('ProtoTactical_TacticalUnlockTacticalReq', ({ tid }, context) => {
   return { info: tacticRecord(context.player, tactic) };
 });
 
-/** Unlocks a site (position) of a tactic. */
-on('ProtoTactical_TacticalUnlockAssistedSiteReq', ({ id }, context) => {
-  const tactic = tacticById(context.player, tacticOf(id));
-  const site = row('METHOD', id);
-  need(site && id !== tactic.tid && tactic.sites[id] === undefined);
-  need(isOpen(context.player, site.functionid), Text.NOT_OPEN);
-  pay(context, site.cost);
-  tactic.sites[id] = 0;
-  return { info: tacticRecord(context.player, tactic) };
-});
+/** Cost of tactics that cannot be unlocked. */
+const NOT_FOR_SALE = '-1';
+const EXP_PER_ATTEMPT = 50;
+/** Chance that an attempt gives twice the experience. */
+const DOUBLE_CHANCE = 0.1;
 
 /** One attempt to reach the next star. Surplus experience counts towards the star after it. */
 on('ProtoTactical_TacticalUpgradeTacticalReq', ({ tid }, context) => {
@@ -119,10 +78,20 @@ on('ProtoTactical_TacticalUpgradeTacticalLvReq', ({ tid }, context) => {
   return { info: tacticRecord(context.player, tactic) };
 });
 
-/** Refuses if the site is locked, or if no hero or troop type of the player has this uid. 0 leaves the site empty. */
-function needSite(player: Player, tactic: Tactic, site: number, uid: number): void {
-  need(tactic.sites[site] !== undefined && (!uid || unitAtSite(player, tactic.tid, uid)));
-}
+const stepOf = (key: string) => row('METHOD_ITEM', key);
+
+// Sites of tactics
+
+/** Unlocks a site (position) of a tactic. */
+on('ProtoTactical_TacticalUnlockAssistedSiteReq', ({ id }, context) => {
+  const tactic = tacticById(context.player, tacticOf(id));
+  const site = row('METHOD', id);
+  need(site && id !== tactic.tid && tactic.sites[id] === undefined);
+  need(isOpen(context.player, site.functionid), Text.NOT_OPEN);
+  pay(context, site.cost);
+  tactic.sites[id] = 0;
+  return { info: tacticRecord(context.player, tactic) };
+});
 
 /**
  * Puts a hero or troop type at a site (position) of a tactic. If he already serves at another site, he changes places
@@ -158,3 +127,46 @@ on('ProtoTactical_TacticalReplaceAllHeroReq', ({ tid, heroInfos }, context) => {
   sendStrengthened(context, tactic);
   return { info: tacticRecord(player, tactic) };
 });
+
+/** Refuses if the site is locked, or if no hero or troop type of the player has this uid. 0 leaves the site empty. */
+function needSite(player: Player, tactic: Tactic, site: number, uid: number): void {
+  need(tactic.sites[site] !== undefined && (!uid || unitAtSite(player, tactic.tid, uid)));
+}
+
+function tacticById(player: Player, tid: number): Tactic {
+  const tactic = tacticsOf(player)[tid];
+  need(tactic);
+  return tactic;
+}
+
+// Messages to the client
+
+on('ProtoTactical_TacticalGetInfoReq', (_request, { player }) => allTactics(player));
+
+function allTactics(player: Player) {
+  return { infos: Object.values(tacticsOf(player)).map((tactic) => tacticRecord(player, tactic)) };
+}
+
+/** A tactic for the client, with the hero or troop type who serves at each of its sites. */
+function tacticRecord(player: Player, { tid, lv, star, exp, sites }: Tactic) {
+  return {
+    tid,
+    lv,
+    star,
+    exp,
+    siteInfos: Object.fromEntries(
+      Object.entries(sites).map(([site, uid]) => [site, unitAtSite(player, tid, uid) ?? { uid: 0 }]),
+    ),
+  };
+}
+
+/** Sends all heroes, or all troop types, whose attributes the tactic raises. */
+function sendStrengthened(context: Context, tactic: Tactic): void {
+  const { player } = context;
+  if (isForHeroes(tactic.tid)) {
+    sendHeroProps(context, Object.values(heroesOf(player)));
+    return;
+  }
+  const troopIds = Object.values(troopsOf(player)).map(({ id }) => id);
+  context.push('ProtoBarracks_BarracksUpdateSoldierReq', troopUpdate(player, troopIds));
+}

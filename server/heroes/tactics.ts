@@ -3,7 +3,8 @@ import { meets } from '../../src/hero/teams/banRules';
 import { readCondition } from '../../src/hero/teams/readRules';
 import { sitePercent, grantFactor, type Step, stepKey } from '../../src/hero/tactics/tacticRules';
 import { judgeHero, judgeTroop } from '../battle/bans';
-import { heroesOf, troopId, troopsOf } from './heroes';
+import { heroesOf } from './heroes';
+import { troopId, troopsOf } from '../troops/troops';
 import type { Player } from '../core/Player';
 import { row, type Row } from '../core/tables';
 

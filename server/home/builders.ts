@@ -1,5 +1,6 @@
 import { type Candidate, compareCandidates, MOST_AUTOMATIC, Obstacle } from '../../src/home/rules';
-import { buildingLevel, idleQueue, landsOf, onBuilt, settleHome } from './city';
+import { buildingLevel, idleQueue, landsOf } from './city';
+import { onBuilt, settleHome } from './settleHome';
 import type { Context } from '../core/Context';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';

@@ -1,7 +1,8 @@
 import { splitList } from '../../src/core/splitList';
 import { Obstacle } from '../../src/home/rules';
 import { attributesOf, LEVEL } from '../player/attributes';
-import { buildingLevel, type Moment, hasBuilding, secondsToBuild } from './city';
+import { buildingLevel, type Moment, hasBuilding } from './city';
+import { secondsToBuild } from './cityEffects';
 import { buildingTime } from '../shop/privilege';
 import type { Player } from '../core/Player';
 import { countInBag, parseRewards } from '../player/rewards';

@@ -7,6 +7,7 @@ import '../items/itemUse';
 import { skinsOf } from './skins';
 import './levy';
 import './manor';
+import './manorHarvest';
 import './prosperity';
 import './research';
 import type { Player } from '../core/Player';

@@ -3,61 +3,46 @@ import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
-import { LIMIT_COLUMNS, buildingsFor, HARVEST_FROM, Obstacle, placeOf, REMOVABLE_TYPE } from '../../src/home/rules';
-import { rootOf } from '../../src/home/techRules';
-import { bonusesOf } from '../player/bonuses';
-import {
-  buildingLevel,
-  citySums,
-  cityTotals,
-  idleQueue,
-  type Land,
-  landsOf,
-  onBuilt,
-  productionOf,
-  prosperityGained,
-  pullDown,
-  queueCount,
-  settleHome,
-  techSums,
-} from './city';
+import { LIMIT_COLUMNS, buildingsFor, Obstacle, placeOf, REMOVABLE_TYPE } from '../../src/home/rules';
+import { buildingLevel, idleQueue, type Land, landsOf, prosperityGained, pullDown, queueCount } from './city';
+import { onBuilt, settleHome } from './settleHome';
+import { citySums, techSums } from './citySums';
 import { automaticState, isAutomaticChoice, logAutomatic } from './builders';
 import { timeToBuild, obstacleOf } from './buildingConditions';
 import type { Context } from '../core/Context';
-import { afterEachAnswer, on, onRequest } from '../core/handlers';
-import type { Player } from '../core/Player';
+import { on, onRequest, afterEachAnswer } from '../core/handlers';
 import { need } from '../core/Refusal';
-import { give, ITEM, countInBag, pay } from '../player/rewards';
+import { pay } from '../player/rewards';
 import { isSeasonOn } from '../core/season';
 import { paySpeedUp } from '../player/speedUps';
 import { numberSetting, row, table } from '../core/tables';
-import { countDeed, Deed } from '../tasks/deeds';
 import { payToFinishNow } from './finishNow';
 import { lookOf, skinsOf } from './skins';
+import { bonusesOf } from '../player/bonuses';
+import type { Player } from '../core/Player';
+import { rootOf } from '../../src/home/techRules';
 
 // Requests for the plots of the home city: put up and raise buildings, speed up the construction or complete it for
-// gold, harvest what they have produced, and pull them down
+// gold, and pull buildings down. `manorHarvest` harvests what they produce.
 
-const HALL_PLOT = 1;
-/** Refuses without a text: the client itself shows the reason. */
-const NO_TEXT = 0;
-/** Seconds after which a plot stops producing. */
-const SECONDS_UNTIL_FULL = 43200;
-/** Tolerance in seconds, since the client's clock may be ahead. */
-const TOLERATED_SECONDS = 5;
-/** Notice about a building that took more than a minute, shown when it is completed. */
-const BUILDING_COMPLETED_NOTICE = 1005;
-
-const nowInSeconds = (context: Context) => Math.floor(context.now);
+export const nowInSeconds = (context: Context) => Math.floor(context.now);
 
 /** The player's plots, after buildings that are due have been completed. */
-function currentLands(context: Context) {
+export function currentLands(context: Context) {
   settleHome(context);
   return landsOf(context.player);
 }
 
+on('ProtoManor_ManorGetManorInfoReq', (_request, context) => ({
+  buildingSkinId: skinsOf(context.player).worn,
+  totalManorLineNum: queueCount(context),
+  playerManorList: { playerManor: Object.keys(currentLands(context)).map((id) => landRecord(context, id)) },
+}));
+
+on('ProtoManor_ManorGetOneBuildInfoReq', ({ manorId }, context) => ({ playerManor: landRecord(context, manorId) }));
+
 /** A plot with its building and current construction, for the client. */
-function landRecord(context: Context, id: number | string) {
+export function landRecord(context: Context, id: number | string) {
   const land = currentLands(context)[id];
   need(land, Text.CONDITIONS_NOT_MET);
   return {
@@ -74,47 +59,31 @@ function landRecord(context: Context, id: number | string) {
   };
 }
 
-/** Notifies the player of a completed building, unless it was quickly built or completed while he was away. */
-onBuilt((context, at, { build, level }) => {
-  if (context.now - at > MINUTE || buildingLevel(build, level)!.time <= MINUTE) return;
-  context.push('ProtoChat_ChatPushNoticeReq', {
-    noticeId: BUILDING_COMPLETED_NOTICE,
-    noticeParam: `${build}_${level}`,
-    textParams: [row('BUILD', build)!.name, String(level)],
-  });
-});
-
-on('ProtoPropertyS_PropertySGetInfoReq', (_request, context) => {
-  settleHome(context);
-  return { propertySInfo: citySums(context.player) };
-});
-
-const sentBonuses = new WeakMap<Player, string>();
-
-/** Heroes and legion posts change the city's production, so send its sums whenever these bonuses change. */
-afterEachAnswer((context) => {
-  const { player } = context;
-  const bonuses = bonusesOf(player, 'city');
-  const sentBefore = sentBonuses.get(player);
-  if (sentBefore === bonuses) return;
-  sentBonuses.set(player, bonuses);
-  if (sentBefore !== undefined)
-    context.pushAfter('ProtoPropertyS_PropertySUpdateReq', { propertySInfo: citySums(player) });
-});
-
-/** All technologies of a tree. `techTreeId` is the id of the tree or of one of its technologies. */
-on('ProtoPropertyS_PropertySTechInfoReq', ({ techTreeId }, context) => {
-  settleHome(context);
-  const isTree = techTreeId < 100;
-  const tree = isTree ? techTreeId : rootOf(techTreeId);
-  return { techAttr: techSums(context.player, (id) => rootOf(id) === tree) };
-});
-
-on('ProtoManor_ManorGetManorInfoReq', (_request, context) => ({
-  buildingSkinId: skinsOf(context.player).worn,
-  totalManorLineNum: queueCount(context),
-  playerManorList: { playerManor: Object.keys(currentLands(context)).map((id) => landRecord(context, id)) },
+on('ProtoManor_ManorUpGradeLineReq', (_request, context) => ({
+  totalManorBuildLineNum: queueCount(context),
+  totalManorCollegeTechLineNum: queueCount(context),
 }));
+
+// Building
+
+const HALL_PLOT = 1;
+/** Refuses without a text: the client itself shows the reason. */
+export const NO_TEXT = 0;
+
+/** Begins the construction of a building or of its next level. The player or automatic building has chosen it. */
+on('ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq', ({ manorId, buildId, buildLv }, context) => {
+  const lands = currentLands(context);
+  const isAutomatic = isAutomaticChoice(context, manorId);
+  need(!isAutomatic || !obstacleOf(context.player, buildId, buildLv), NO_TEXT);
+  const { cost, seconds } = needBuildable(context, manorId, buildId, buildLv);
+  const queue = idleQueue(context, lands);
+  need(queue, Text.LIMIT_REACHED);
+  pay(context, cost);
+  lands[manorId] ??= emptyLand(buildId);
+  if (isAutomatic) logAutomatic(context, manorId);
+  Object.assign(lands[manorId], { end: nowInSeconds(context) + seconds, queue });
+  return { playerManor: landRecord(context, manorId) };
+});
 
 /** Refuses if the building may not be built or raised on this plot. Returns the cost and duration of the new level. */
 function needBuildable(context: Context, plot: number, build: number, level: number) {
@@ -143,28 +112,6 @@ function needBuildable(context: Context, plot: number, build: number, level: num
 
 /** A plot on which the first level of a building is about to be built. */
 const emptyLand = (build: number): Land => ({ build, level: 0, end: 0, queue: 0, harvested: 0 });
-
-/** Saves the obstacle in the log of automatic building, although the request itself is refused. */
-onRequest('ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq', (context, { manorId, buildId, buildLv }) => {
-  settleHome(context);
-  const obstacle = isAutomaticChoice(context, manorId) ? obstacleOf(context.player, buildId, buildLv) : Obstacle.NONE;
-  if (obstacle) logAutomatic(context, manorId, obstacle);
-});
-
-/** Begins the construction of a building or of its next level. The player or automatic building has chosen it. */
-on('ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq', ({ manorId, buildId, buildLv }, context) => {
-  const lands = currentLands(context);
-  const isAutomatic = isAutomaticChoice(context, manorId);
-  need(!isAutomatic || !obstacleOf(context.player, buildId, buildLv), NO_TEXT);
-  const { cost, seconds } = needBuildable(context, manorId, buildId, buildLv);
-  const queue = idleQueue(context, lands);
-  need(queue, Text.LIMIT_REACHED);
-  pay(context, cost);
-  lands[manorId] ??= emptyLand(buildId);
-  if (isAutomatic) logAutomatic(context, manorId);
-  Object.assign(lands[manorId], { end: nowInSeconds(context) + seconds, queue });
-  return { playerManor: landRecord(context, manorId) };
-});
 
 /** Completes a building or its next level at once for gold. Running construction only costs the remaining time. */
 on('ProtoManor_ManorImmediateBuildOrUpGradeBuildReq', ({ manorId, buildId, buildLv }, context) => {
@@ -195,36 +142,34 @@ on('ProtoManor_ManorSpeedBuildUpgradeReq', (request, context) => {
   return { playerManor: landRecord(context, request.manorId) };
 });
 
-on('ProtoManor_ManorGetOneBuildInfoReq', ({ manorId }, context) => ({ playerManor: landRecord(context, manorId) }));
+/** Notice about a building that took more than a minute, shown when it is completed. */
+const BUILDING_COMPLETED_NOTICE = 1005;
 
-/** Harvests what a plot has produced. What does not fit into the warehouse stays on the plot. */
-on('ProtoManor_ManorAcqSilverFoodAndResourcesReq', ({ manorId }, context) => {
-  const { player } = context;
-  const land = currentLands(context)[manorId];
-  const product = row('BUILD', land?.build ?? 0)?.otype;
-  need(land?.level && product, Text.CONDITIONS_NOT_MET);
-
-  const producingSeconds = Math.min(nowInSeconds(context) - land.harvested, SECONDS_UNTIL_FULL);
-  const fewestSeconds = numberSetting(HARVEST_FROM) - TOLERATED_SECONDS;
-  need(producingSeconds >= fewestSeconds);
-
-  const perSecond = productionOf(player, land);
-  const capacity = cityTotals(player)[`s${GameDataConfig.changeItemIDToObject(product)}`] ?? Infinity;
-  const room = Math.max(0, capacity - countInBag(player, product));
-  const amount = Math.min(Math.floor(producingSeconds * perSecond), room);
-  need(amount > 0, NO_TEXT);
-
-  const fitsIn = amount < room;
-  const harvestedSeconds = fitsIn ? producingSeconds : Math.min(Math.ceil(amount / perSecond), producingSeconds);
-  land.harvested = nowInSeconds(context) - (producingSeconds - harvestedSeconds);
-
-  // Small harvests do not count for tasks: with an almost full warehouse a player could repeat them without end.
-  if (harvestedSeconds >= fewestSeconds) countDeed(context, Deed.HARVESTED);
-  give(context, `${ITEM}:${product}:${amount}`);
-  context.pushAfter('ProtoManor_ManorGetOneBuildInfoReq', { playerManor: landRecord(context, manorId) });
-  // "plot_amount_critical_seconds". Harvests are never critical.
-  return { acqInfo: [`${manorId}_${amount}_0_${harvestedSeconds}`] };
+/** Notifies the player of a completed building, unless it was quickly built or completed while he was away. */
+onBuilt((context, at, { build, level }) => {
+  if (context.now - at > MINUTE || buildingLevel(build, level)!.time <= MINUTE) return;
+  context.push('ProtoChat_ChatPushNoticeReq', {
+    noticeId: BUILDING_COMPLETED_NOTICE,
+    noticeParam: `${build}_${level}`,
+    textParams: [row('BUILD', build)!.name, String(level)],
+  });
 });
+
+// Automatic building
+
+/** Saves the obstacle in the log of automatic building, although the request itself is refused. */
+onRequest('ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq', (context, { manorId, buildId, buildLv }) => {
+  settleHome(context);
+  const obstacle = isAutomaticChoice(context, manorId) ? obstacleOf(context.player, buildId, buildLv) : Obstacle.NONE;
+  if (obstacle) logAutomatic(context, manorId, obstacle);
+});
+
+on('ProtoManor_ManorAutoMaticSucceedReq', (_request, context) => {
+  settleHome(context);
+  return automaticState(context);
+});
+
+// Removing and changing buildings
 
 /** Pulls down a building that produces resources, so that the plot is free for another one. */
 on('ProtoManor_ManorRemoveBuildReq', ({ manorId }, context) => {
@@ -236,16 +181,6 @@ on('ProtoManor_ManorRemoveBuildReq', ({ manorId }, context) => {
   return { manorId };
 });
 
-on('ProtoManor_ManorAutoMaticSucceedReq', (_request, context) => {
-  settleHome(context);
-  return automaticState(context);
-});
-
-on('ProtoManor_ManorUpGradeLineReq', (_request, context) => ({
-  totalManorBuildLineNum: queueCount(context),
-  totalManorCollegeTechLineNum: queueCount(context),
-}));
-
 /** Developer command: sets the level of a building. The client then requests the land again. */
 export function setBuilding(context: Context, id: number, level: number): void {
   const land = currentLands(context)[id];
@@ -254,3 +189,31 @@ export function setBuilding(context: Context, id: number, level: number): void {
   land.end = 0;
   land.queue = 0;
 }
+
+// Totals and technologies of the city
+
+on('ProtoPropertyS_PropertySGetInfoReq', (_request, context) => {
+  settleHome(context);
+  return { propertySInfo: citySums(context.player) };
+});
+
+const sentBonuses = new WeakMap<Player, string>();
+
+/** Heroes and legion posts change the city's production, so send its sums whenever these bonuses change. */
+afterEachAnswer((context) => {
+  const { player } = context;
+  const bonuses = bonusesOf(player, 'city');
+  const sentBefore = sentBonuses.get(player);
+  if (sentBefore === bonuses) return;
+  sentBonuses.set(player, bonuses);
+  if (sentBefore !== undefined)
+    context.pushAfter('ProtoPropertyS_PropertySUpdateReq', { propertySInfo: citySums(player) });
+});
+
+/** All technologies of a tree. `techTreeId` is the id of the tree or of one of its technologies. */
+on('ProtoPropertyS_PropertySTechInfoReq', ({ techTreeId }, context) => {
+  settleHome(context);
+  const isTree = techTreeId < 100;
+  const tree = isTree ? techTreeId : rootOf(techTreeId);
+  return { techAttr: techSums(context.player, (id) => rootOf(id) === tree) };
+});

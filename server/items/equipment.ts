@@ -1,19 +1,17 @@
 import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
-import { intensifyRowId, resonanceLevel, resonanceRowId, SUIT_FUNCTIONS } from '../../src/items/equipRules';
+import { resonanceLevel, SUIT_FUNCTIONS } from '../../src/items/equipRules';
 import type { Init } from '../../src/proto/codec';
 import type { Reply } from '../../src/proto/Proto';
 import type { Context } from '../core/Context';
 import { isOpen } from '../player/functions';
 import type { Player } from '../core/Player';
 import { ITEM, onItemType } from '../player/rewards';
-import { numberSetting, memoize, row, type Row, table } from '../core/tables';
-import { readSetBonuses, setBonuses } from '../../src/items/setBonuses';
+import { numberSetting, row, type Row, table } from '../core/tables';
 
 // Items of equipment (pieces). A piece has random attributes (`rolls`). The player wears pieces in suits: each suit has
-// one place for each kind, with a level, and gems. `lordAttributes` sums up what all of this adds to his heroes. A
-// complete suit (resonance) and several pieces of one set add more.
+// one place for each kind, with a level, and gems. `equipmentAttributes` sums up what all of this adds to his heroes.
 
 export interface Piece {
   uid: number;
@@ -37,15 +35,13 @@ interface Equipment {
   suits: Record<string, Suit>;
 }
 
-export type BagEntry = Init<Reply<'ProtoItem_ItemGetItemInfoReq'>['itemInfoResp'][number]>;
-type SuitRecord = Init<Reply<'ProtoSmithy_SmithyGetQuickSaveEquipReq'>['quickEquip'][number]>;
-
-export const EQUIPMENT_PLACES = Array.from({ length: GameDataConfig.LORD_EQUIPPOSITION_COUNT }, (_, i) => i + 1);
-const NO_ATTRIBUTE = '-1';
-
 export function equipmentOf(player: Player): Equipment {
   return player.slice('equipment', () => ({ made: 0, pieces: {}, suits: {} }));
 }
+
+// Suits and their places
+
+export const EQUIPMENT_PLACES = Array.from({ length: GameDataConfig.LORD_EQUIPPOSITION_COUNT }, (_, i) => i + 1);
 
 export function suitOf(player: Player, id: number): Suit {
   return (equipmentOf(player).suits[id] ??= { levels: {}, stones: {} });
@@ -55,7 +51,7 @@ export function suitIsOpen(player: Player, suit: number): boolean {
   return !!SUIT_FUNCTIONS[suit - 1] && isOpen(player, SUIT_FUNCTIONS[suit - 1]);
 }
 
-function openSuits(player: Player): number[] {
+export function openSuits(player: Player): number[] {
   return SUIT_FUNCTIONS.map((_, i) => i + 1).filter((suit) => suitIsOpen(player, suit));
 }
 
@@ -68,7 +64,7 @@ export function wornAt(player: Player, suit: number, place: number): Piece | und
 }
 
 /** Items worn in a suit, in the order of their places. */
-const wornIn = (player: Player, suit: number): Piece[] =>
+export const wornIn = (player: Player, suit: number): Piece[] =>
   Object.values(equipmentOf(player).pieces)
     .filter((piece) => piece.suit === suit)
     .sort((a, b) => placeOf(a) - placeOf(b));
@@ -83,6 +79,8 @@ export function resonanceOf(player: Player, suit: number): number {
     (id) => row('EQUIPRELATION', id),
   );
 }
+
+// New pieces
 
 /** Gives one item of equipment and returns it, for replies that contain its attributes. */
 export function givePiece(context: Context, id: number): Piece {
@@ -103,6 +101,8 @@ onItemType(GameDataConfig.ITEM_TYPE_EQUIP, (context, id, count) => {
   for (let i = 0; i < count; i++) newPiece(context, id);
 });
 
+const NO_ATTRIBUTE = '-1';
+
 /**
  * Chooses the random attributes of a new item. Its `data` has the form "fixed attributes;group,group,…". Each group
  * gives one of its attributes, and a group that is listed twice gives two different ones.
@@ -122,48 +122,9 @@ export function rollAttributes(id: number, random = Math.random): string[] {
   });
 }
 
-const bonusesOfSet = memoize((set: number) => readSetBonuses(row('EQUIPSUIT', set)?.prop ?? ''));
-
-/** Attributes that the player's equipment gives to each of his heroes. */
-export function lordAttributes(player: Player): string {
-  const suits = openSuits(player).map((suit) => ({ suit, worn: wornIn(player, suit) }));
-  const attributes = suits.flatMap(({ suit, worn }): unknown[] => {
-    const { levels, stones: gems } = suitOf(player, suit);
-    const ofPieces = worn.flatMap((piece) => {
-      const [fixedAttributes] = String(row('ITEM', piece.id)?.data).split(';');
-      const place = placeOf(piece);
-      const placeLevel: object | undefined = row('EQUIPPOSITION', intensifyRowId(suit, levels[place] ?? 0));
-      const ofPlace = (placeLevel as Record<string, unknown> | undefined)?.[`prop${place}`];
-      return [fixedAttributes, ...rolledProps(piece).map(({ prop }) => prop), ofPlace];
-    });
-    const ofGems = Object.values(gems).map((gem) => row('ITEM', gem)?.data);
-    // The resonance of a complete suit rises with the levels of its places.
-    const ofResonance = row('EQUIPRELATION', resonanceRowId(suit, resonanceOf(player, suit)))?.prop;
-    return [...ofPieces, ...ofGems, ofResonance];
-  });
-  return [...attributes, ...attributesOfSets(suits.map(({ worn }) => worn))].filter(Boolean).join(',');
-}
-
-/**
- * Attribute texts for wearing several items of a set, such as four in one suit. If two suits have the same bonus, only
- * the one of the better quality counts.
- */
-function attributesOfSets(suits: readonly (readonly Piece[])[]): string[] {
-  const bonuses = suits.flatMap((worn) =>
-    setBonuses(worn.map(({ id }) => ({ itemId: id, quality: Number(row('ITEM', id)?.quality) }))),
-  );
-  const bestBonuses = new Map<string, (typeof bonuses)[number]>();
-  for (const bonus of bonuses) {
-    const key = `${bonus.set}:${bonus.num}`;
-    const best = bestBonuses.get(key);
-    if (!best || bonus.quality > best.quality) bestBonuses.set(key, bonus);
-  }
-  return [...bestBonuses.values()].flatMap(
-    ({ set, quality, num: neededItems }) => bonusesOfSet(set)[quality]?.[neededItems] ?? [],
-  );
-}
-
 // Equipment in messages to the client
+
+export type BagEntry = Init<Reply<'ProtoItem_ItemGetItemInfoReq'>['itemInfoResp'][number]>;
 
 /** An item of equipment as an entry of the bag, with its random attributes and the level of the place where it is. */
 export function pieceEntry(player: Player, piece: Piece): BagEntry {
@@ -195,6 +156,8 @@ export function rolledProps(piece: Piece): { prop: string; isMax: number }[] {
     isMax: Number(roll.split('_')[4] ?? 0),
   }));
 }
+
+type SuitRecord = Init<Reply<'ProtoSmithy_SmithyGetQuickSaveEquipReq'>['quickEquip'][number]>;
 
 /** A suit for the client: the items in it by their places, the levels of these places, and the gems. */
 export function suitRecord(player: Player, suitId: number): SuitRecord {

@@ -1,16 +1,13 @@
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
-import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { payableSteps } from '../../src/core/payableSteps';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
 import { intensifySteps } from '../../src/items/equipRules';
-import { gemPrice, gemUpgrade } from '../../src/items/gemRules';
-import { attributesOf, LEVEL, SILVER } from '../player/attributes';
+import { attributesOf, LEVEL } from '../player/attributes';
 import { onBonus } from '../player/bonuses';
 import type { Context } from '../core/Context';
 import {
   equipmentOf,
-  lordAttributes,
   type Piece,
   placeOf,
   EQUIPMENT_PLACES,
@@ -22,15 +19,16 @@ import {
   sendPieces,
   wornAt,
 } from './equipment';
+import { lordAttributes } from './equipmentAttributes';
 import { isOpen } from '../player/functions';
 import { on } from '../core/handlers';
 import { heroesOf } from '../heroes/heroes';
 import { need } from '../core/Refusal';
-import { give, ITEM, countInBag, pay } from '../player/rewards';
+import { countInBag, pay } from '../player/rewards';
 import { numberSetting, row } from '../core/tables';
 import { sendHeroProps } from '../heroes/heroRequests';
 
-// Requests for the equipment that the player wears: put items on, raise the levels of their places and set gems
+// Requests for the equipment that the player wears: put items on and raise the levels of their places
 
 onBonus('heroes', lordAttributes);
 
@@ -38,7 +36,7 @@ onBonus('heroes', lordAttributes);
  * Sends the suits, the changed items and the attributes of the heroes. Suits must be sent before the reply: the
  * client's handler of the reply already reads them.
  */
-function sendEquipment(context: Context, changed: readonly Piece[]): void {
+export function sendEquipment(context: Context, changed: readonly Piece[]): void {
   context.push('ProtoSmithy_SmithyGetQuickSaveEquipReq', suitRecordsOf(context.player));
   if (changed.length) sendPieces(context, changed);
   sendHeroStrength(context);
@@ -129,52 +127,4 @@ on('ProtoSmithy_IntensifyAllPartReq', ({ suitId }, context) => {
   need(worn.length, Text.WEAR_FIRST);
   intensify(context, suitId, worn, 1);
   return { quickEquip: suitRecord(player, suitId) };
-});
-
-// Gems
-
-/**
- * The gems of a suit by their kind, and the kind of this gem. Refuses the request if the suit or its gems are not open,
- * or if the item is no gem.
- */
-function needGemsOfSuit(
-  { player }: Context,
-  suitId: number,
-  gem: number,
-): { stones: Record<string, number>; kind: number } {
-  need(suitIsOpen(player, suitId) && isOpen(player, FunctionManageIdx.GEM), Text.NOT_OPEN);
-  const item = row('ITEM', gem);
-  need(Number(item?.type) === GameDataConfig.ITEM_TYPE_GEM);
-  return { stones: suitOf(player, suitId).stones, kind: item!.funid };
-}
-
-/** Puts a gem from the bag into a suit. The replaced gem of the same kind returns to the bag. */
-on('ProtoSmithy_SmithySetStoneReq', ({ suitId, stoneid }, context) => {
-  const { stones, kind } = needGemsOfSuit(context, suitId, stoneid);
-  pay(context, `${ITEM}:${stoneid}:1`);
-  if (stones[kind]) give(context, `${ITEM}:${stones[kind]}:1`);
-  stones[kind] = stoneid;
-  sendEquipment(context, []);
-});
-
-on('ProtoSmithy_SmithyTakeStoneReq', ({ suitId, stoneid }, context) => {
-  const { stones, kind } = needGemsOfSuit(context, suitId, stoneid);
-  need(stones[kind] === stoneid);
-  delete stones[kind];
-  give(context, `${ITEM}:${stoneid}:1`);
-  sendEquipment(context, []);
-});
-
-/** Raises a gem in its slot by merging gems from the bag into it. */
-on('ProtoSmithy_SmithyStoneEquipReq', ({ suitId, stoneid }, context) => {
-  const { stones, kind } = needGemsOfSuit(context, suitId, stoneid);
-  need(stones[kind] === stoneid);
-  const gemRow = (id: number) => row('STONECOMBINE', id);
-  const nextGem = Number(gemRow(stoneid)?.nxtId);
-  const upgrade = gemUpgrade(stoneid, (id) => countInBag(context.player, id), gemRow);
-  need(upgrade, nextGem > 0 ? Text.NOT_ENOUGH : Text.HIGHEST_LEVEL);
-  const gems = [...upgrade.used].map(([id, count]) => `${ITEM}:${id}:${count}`);
-  pay(context, [...gems, `${ITEM}:${SILVER}:${gemPrice(upgrade.made, gemRow)}`].join(','));
-  stones[kind] = nextGem;
-  sendEquipment(context, []);
 });

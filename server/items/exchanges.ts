@@ -5,7 +5,7 @@ import { Text } from '../../src/core/texts';
 import { invitePlayers } from '../social/chat';
 import type { GameServer } from '../core/GameServer';
 import { on, onLogin } from '../core/handlers';
-import { anyComputerPlayer } from '../lords/lords';
+import { anyComputerPlayer } from '../lords/computerPlayers';
 import { profileOf } from '../player/profile';
 import { need } from '../core/Refusal';
 import { give, pay } from '../player/rewards';

@@ -4,6 +4,7 @@ import type { Context, Push } from '../core/Context';
 import { equipmentOf } from './equipment';
 import './bag';
 import './equipmentRequests';
+import './gemRequests';
 import '../heroes/heroRequests';
 import './itemUse';
 import './smithy';

@@ -35,7 +35,7 @@ import { everySecond } from '../core/seconds';
 import { numberSetting } from '../core/tables';
 import { countClearedCities } from '../campaign/campaign';
 import { joinWar, onDuel } from '../cities/cityBattles';
-import { playerNameOf } from './legion';
+import { playerNameOf } from './legionList';
 import { writeJournal } from './legionJournal';
 import { translate } from '../core/translation';
 

@@ -18,32 +18,6 @@ import { translate } from '../core/translation';
 // a part (`harvestCity`). Otherwise all cities are harvested together (`harvestTogether`). In both cases the goods
 // depend on the time since the member's last harvest, and on his post.
 
-/** Chance of an additional reward for each hour. */
-const CHANCE_PER_HOUR = 0.25;
-
-/** When the member last harvested the cities, or joined the legion if that was later. */
-function lastHarvestOf({ player }: Context, legion: Legion) {
-  const lastHarvest = player.slice('harvest', () => ({ time: 0 }));
-  lastHarvest.time = Math.max(lastHarvest.time, legion.members[player.uid].joined);
-  return lastHarvest;
-}
-
-const isSeason = ({ server, now }: Context) => !!server.season && now < server.season.end;
-
-/** When the player last harvested each of his legion's cities, and what he has just harvested (`rewardStr`). */
-function harvestState(context: Context, legion: Legion, rewardStr = '') {
-  const { time } = lastHarvestOf(context, legion);
-  return {
-    infos: citiesOf(context.server, legion.uid).map(({ id }) => ({
-      cityId: id,
-      // Only in a season are cities harvested one by one.
-      lastLevyTime: isSeason(context) ? lastHarvestIn(context, legion, id) : time,
-    })),
-    time,
-    rewardStr,
-  };
-}
-
 on('ProtoFaction_FactionHarvestReq', ({ cityId }, context) => {
   const legion = needLegion(context);
   const rewards = takeHarvest(context, legion, cityId);
@@ -59,19 +33,19 @@ function takeHarvest(context: Context, legion: Legion, cityId = 0): string {
   return mergeRewards(cities.map((city) => harvestCity(context, legion, city)).filter(Boolean));
 }
 
-/** Percentage of the full stock that one harvest takes. */
-const PERCENT_PER_HARVEST = 3;
-const cityHarvestsOf = (player: Player) => player.slice<Record<string, number>>('cityHarvests', () => ({}));
-const lastHarvestIn = ({ player }: Context, legion: Legion, city: number) =>
-  Math.max(cityHarvestsOf(player)[city] ?? 0, legion.members[player.uid].joined);
+const isSeason = ({ server, now }: Context) => !!server.season && now < server.season.end;
 
-onGreeting(
-  (context, legion) => context.push('ProtoFaction_FactionHarvestReq', harvestState(context, legion)),
-  ({ server }, { uid }) =>
-    citiesOf(server, uid)
-      .map(({ id }) => id)
-      .join(),
-);
+// All cities together
+
+/** When the member last harvested the cities, or joined the legion if that was later. */
+function lastHarvestOf({ player }: Context, legion: Legion) {
+  const lastHarvest = player.slice('harvest', () => ({ time: 0 }));
+  lastHarvest.time = Math.max(lastHarvest.time, legion.members[player.uid].joined);
+  return lastHarvest;
+}
+
+/** Chance of an additional reward for each hour. */
+const CHANCE_PER_HOUR = 0.25;
 
 /**
  * Harvests all cities when no season is running. The goods depend on how many and how large cities the legion has, and
@@ -101,6 +75,16 @@ function harvestTogether(context: Context, legion: Legion): string {
   );
   return mergeRewards([goods, ...found.filter(Boolean)]);
 }
+
+// City by city, in a season
+
+const cityHarvestsOf = (player: Player) => player.slice<Record<string, number>>('cityHarvests', () => ({}));
+
+const lastHarvestIn = ({ player }: Context, legion: Legion, city: number) =>
+  Math.max(cityHarvestsOf(player)[city] ?? 0, legion.members[player.uid].joined);
+
+/** Percentage of the full stock that one harvest takes. */
+const PERCENT_PER_HARVEST = 3;
 
 /**
  * Takes a member's harvest from the stock of one city and returns the goods; '' if there are none. The longer he has
@@ -140,6 +124,30 @@ function nextWaitFrom(lastHarvest: number, now: number, percent: number, city: R
   const hasWaitedSince = Math.max(lastHarvest, now - longestWait);
   const paidSeconds = (percent / PERCENT_PER_HARVEST) * secondsPerHarvest;
   return Math.floor(hasWaitedSince + paidSeconds);
+}
+
+// The last harvests for clients, and the last one of a member who leaves
+
+onGreeting(
+  (context, legion) => context.push('ProtoFaction_FactionHarvestReq', harvestState(context, legion)),
+  ({ server }, { uid }) =>
+    citiesOf(server, uid)
+      .map(({ id }) => id)
+      .join(),
+);
+
+/** When the player last harvested each of his legion's cities, and what he has just harvested (`rewardStr`). */
+function harvestState(context: Context, legion: Legion, rewardStr = '') {
+  const { time } = lastHarvestOf(context, legion);
+  return {
+    infos: citiesOf(context.server, legion.uid).map(({ id }) => ({
+      cityId: id,
+      // Only in a season are cities harvested one by one.
+      lastLevyTime: isSeason(context) ? lastHarvestIn(context, legion, id) : time,
+    })),
+    time,
+    rewardStr,
+  };
 }
 
 owedToLeavers((context, legion) => ({

@@ -1,18 +1,11 @@
 import { GameDataConfig } from '../../src/core/GameDataConfig';
-import type { Init } from '../../src/proto/codec';
-import { isComputerPlayer } from '../core/uids';
-import type { Messages } from '../../src/generated/proto/messages';
 import { changeAttribute } from '../player/attributes';
 import type { Context } from '../core/Context';
 import { dailyCountsOf } from '../core/daily';
-import { courtOf } from '../court/court';
-import { OWN_REALM } from '../field/realms';
 import type { GameServer } from '../core/GameServer';
 import { afterEachAnswer, on, onPlayerOffline, onLogin } from '../core/handlers';
 import {
-  everyLegion,
   sendGreetings,
-  leaderOf,
   type Legion,
   legionInfo,
   legionOf,
@@ -22,20 +15,15 @@ import {
   sendToLegion,
 } from './legions';
 import { earnPrestige } from './prestige';
-import { profileOf } from '../player/profile';
-import { everySecond } from '../core/seconds';
 import { onItemType, parseRewards } from '../player/rewards';
 import { sendPrestige } from './legionPrestige';
+import { backgroundOf } from './legionList';
 
-// What clients receive of legions: the own legion with all its data, and the others in short. `sendLegionInfo` and
-// `sendLegionInfoToAll` send changes. `legionMembers` has the list of members.
-//
-// The last part counts the experience, merit and prestige that members bring to their legion.
+// What members receive of their own legion (`ownInfo`), and what they bring to it: experience, merit and prestige.
+// `sendLegionInfo` sends each change to all members. `legionMembers` has the list of members, and `legionList` what all
+// players see of each legion.
 
 const MERIT = GameDataConfig.RESOURCE_ID_JUN_GONG;
-
-/** Id of the flag's background. A flag is saved as "background:sign:colour". */
-export const backgroundOf = ({ flag }: Legion) => Number(flag.split(':')[0]);
 
 // Info about legions for clients
 
@@ -81,65 +69,6 @@ export const sendOwnInfo = (context: Context): void =>
 
 onLogin(sendGreetings);
 on('ProtoFaction_FactionGetInfoReq', (_request, context) => ownInfo(context));
-
-/** What all players see of a legion, for example on maps and in the list of legions. */
-function simpleInfo(server: GameServer, legion: Legion): Init<Messages['ProtoFaction.FactionSimpleInfo']> {
-  const leader = leaderOf(legion);
-  return {
-    factionName: legion.name,
-    factionIconId: backgroundOf(legion),
-    factionIconName: legion.tag,
-    factionTotalPower: legionPowers(server)[legion.uid],
-    factionFlag: legion.flag,
-    factionLeaderUid: leader,
-    factionLeaderName: playerNameOf(server, leader),
-    isLedByLord: isComputerPlayer(leader),
-    serverId: OWN_REALM,
-    king: courtOf(server).legion === legion.uid,
-  };
-}
-
-export const allLegions = (server: GameServer) => ({
-  factionSimpleInfoMap: Object.fromEntries(
-    everyLegion(server).map((legion) => [legion.uid, simpleInfo(server, legion)]),
-  ),
-});
-
-on('ProtoFaction_FactionGetFactionSimpleInfoReq', (_request, { server }) => allLegions(server));
-
-/**
- * Seconds between two lists of legions for all players. Otherwise a legion that keeps changing its flag could block
- * slow connections.
- */
-const SECONDS_BETWEEN_LISTS = 3;
-const lastListAt = new WeakMap<GameServer, number>();
-/** Servers on which a legion has changed since the last list. */
-const waitingForList = new WeakSet<GameServer>();
-
-/**
- * Sends all players the list of legions, because a legion is new or has changed its name or flag. Maps and lists show
- * them. Shortly after another list, the new one waits for `everySecond`, and the function returns false.
- */
-export function sendLegionInfoToAll(server: GameServer): boolean {
-  const secondsSinceLastList = Math.abs(server.now - (lastListAt.get(server) ?? -Infinity));
-  if (secondsSinceLastList < SECONDS_BETWEEN_LISTS) {
-    waitingForList.add(server);
-    return false;
-  }
-  lastListAt.set(server, server.now);
-  waitingForList.delete(server);
-  server.pushToAll('ProtoFaction_FactionGetFactionSimpleInfoReq', allLegions(server));
-  return true;
-}
-
-everySecond((server) => {
-  if (waitingForList.has(server)) sendLegionInfoToAll(server);
-});
-
-export const playerNameOf = (server: GameServer, uid: number): string => {
-  const player = server.playerByUid(uid);
-  return player ? profileOf(player).name : '';
-};
 
 const noteLastSeen = (context: Context) => {
   const member = legionOf(context)?.members[context.player.uid];

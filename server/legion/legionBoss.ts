@@ -10,7 +10,8 @@ import { highestBox, BOXES } from '../../src/legion/boss/bossRules';
 import { FBInteriorID } from '../../src/pve/council/interiorRules';
 import { withHoliday } from '../activities/holiday';
 import { ofWeek } from '../core/weekly';
-import { payBack, sellOnlyIf, useAttempts } from '../modes/attempts';
+import { sellOnlyIf, useAttempts } from '../modes/attempts';
+import { payBack } from '../modes/attemptSales';
 import { attributesOf, EXPERIENCE, LEVEL, POWER } from '../player/attributes';
 import { needTeam } from '../battle/bans';
 import { onBattle } from '../battle/battles';
@@ -41,7 +42,8 @@ import { give, mergeRewards } from '../player/rewards';
 import { numberSetting, row, type Row, table } from '../core/tables';
 import { teamsOf } from '../heroes/teams';
 import { translate } from '../core/translation';
-import { openStage, simulateBattle } from '../battle/battleSetup';
+import { openStage } from '../battle/battleSetup';
+import { simulateBattle } from '../battle/battleResults';
 
 // The bosses of a week, which a legion beats one after the other. Each member attacks the current boss with his own
 // team: `attack` fights the battle, and `countAttack` adds its result to what the legion has done. With the boss's

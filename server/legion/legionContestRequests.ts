@@ -25,7 +25,7 @@ import { rewardStatus } from '../tasks/rewardStatus';
 //
 // Some contests are one event of a series. Players can read their results until the last event of the series is over.
 
-const { ACTIVITY_LEGION_RANK, ACTIVITY_BATTLEFIELD_RANK, ACTIVITY_BATTLEFIELD_COLLECTION } = PanelManageIdx;
+const { ACTIVITY_LEGION_RANK, ACTIVITY_BATTLEFIELD_RANK } = PanelManageIdx;
 
 // Points of members for their legion
 
@@ -129,7 +129,7 @@ owedToLeavers((context) => {
 // Prizes at the end of a contest
 
 /** Pays the players of each legion by its rank. The leader gets more. */
-function payLegions(server: GameServer, run: Run): void {
+export function payLegions(server: GameServer, run: Run): void {
   legionsByScore(server, run).forEach(({ legion }, i) => {
     const rank = i + 1;
     const prizes = rowsOf(run, 'LegionRankRewards_1').get(String(PLACE_ROWS + rank));
@@ -145,35 +145,3 @@ onActivityEnd(ACTIVITY_LEGION_RANK, payLegions);
 onActivityEnd(ACTIVITY_BATTLEFIELD_RANK, payLegions);
 
 // Results of battlefield events. They can be read until the last event of the series is over
-
-interface Outcome {
-  start: number;
-  places: [legion: number, score: number][];
-}
-/** The results of the latest run of each event, by the id of its `ACTIVITY_DEFINE` row. */
-const outcomes = ({ world }: GameServer) => world.slice('contestRecords', () => ({}) as Record<number, Outcome>);
-
-for (const panel of [Page.LEGION_RANK, Page.BATTLEFIELD_RANK])
-  onActivityEnd(panel, (server, run) => {
-    payLegions(server, run);
-    const places = legionsByScore(server, run).map(({ legion, score }) => [legion.uid, score] as [number, number]);
-    outcomes(server)[run.define.id] = { start: run.start, places };
-  });
-
-onActivity(ACTIVITY_BATTLEFIELD_COLLECTION, {
-  show: () => ({}),
-  /** The rankings of those events of the series that are over, with the score of the player's own legion. */
-  result({ server, player }, series) {
-    const ownLegion = membershipOf(player).legion;
-    const rankingOf = ({ places }: Outcome) => ({
-      templateRank: places.map(([legion, score], i) => ({ rank: i + 1, playerUid: legion, param: String(score) })),
-      otherInfo: { warScore: places.find(([legion]) => legion === ownLegion)?.[1] ?? 0 },
-    });
-    const events = [...rowsOf(series, 'OpenService').values()].map(({ define }) => define);
-    // Older outcomes belong to the last time that the series took place.
-    const endedEvents = events.filter((event) => outcomes(server)[event]?.start >= series.start);
-    return {
-      resultRecord: Object.fromEntries(endedEvents.map((event) => [event, rankingOf(outcomes(server)[event])])),
-    };
-  },
-});

@@ -9,7 +9,7 @@ import { countDeed, Deed } from '../tasks/deeds';
 import { handlerOf } from '../core/handlers';
 import { runPendingTasks } from '../core/later';
 import { addMember, foundLegion, leaveLegion } from './legions';
-import { mailboxOf } from '../social/mails';
+import { mailboxOf } from '../social/mailbox';
 import { owedTo } from '../core/records';
 import { startServer } from '../main';
 import { passSecond } from '../core/seconds';

@@ -19,7 +19,7 @@ import { askForHelp, openRequests } from './legionHelp';
 import { addMember, legionOf } from './legions';
 import { Deed, deedCountsOf } from '../tasks/deeds';
 import '../social/mailRequests';
-import { mailboxOf, MailKind } from '../social/mails';
+import { mailboxOf, MailKind } from '../social/mailbox';
 import { Player } from '../core/Player';
 import { visitsOf } from '../player/visits';
 import { passSecond } from '../core/seconds';

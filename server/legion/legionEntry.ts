@@ -41,15 +41,8 @@ import { need } from '../core/Refusal';
 import { ITEM, pay } from '../player/rewards';
 import { POWER_RANKING } from '../core/Standings';
 import { numberSetting, row, setting } from '../core/tables';
-import {
-  playerNameOf,
-  backgroundOf,
-  sendLegionInfo,
-  ownInfo,
-  sendLegionInfoToAll,
-  allLegions,
-  sendOwnInfo,
-} from './legion';
+import { sendLegionInfo, ownInfo, sendOwnInfo } from './legion';
+import { playerNameOf, backgroundOf, sendLegionInfoToAll, allLegions } from './legionList';
 import { memberList, listedPlayer, sendMembers } from './legionMembers';
 import { teamPower } from '../heroes/heroPower';
 

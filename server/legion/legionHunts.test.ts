@@ -24,7 +24,7 @@ import '../profile/vipRequests';
 import { heroesOf } from '../heroes/heroes';
 import { teamsOf } from '../heroes/teams';
 import { legionOf } from './legions';
-import { mailboxOf } from '../social/mails';
+import { mailboxOf } from '../social/mailbox';
 import { awardFor } from '../social/rankPrizes';
 import { Player } from '../core/Player';
 import { give, countInBag } from '../player/rewards';

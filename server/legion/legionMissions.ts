@@ -1,50 +1,29 @@
 import { DAY } from '../../src/core/day';
-import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
-import { Setting } from '../../src/core/settings';
-import { Text } from '../../src/core/texts';
 import { cityById, onCity } from '../cities/cities';
-import { courtOf } from '../court/court';
 import { gameDay, nextDay } from '../core/daily';
-import { isOpen } from '../player/functions';
 import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
-import {
-  everyLegion,
-  leaderOf,
-  type Legion,
-  legionByUid,
-  legionOf,
-  ofLegion,
-  onLegionInfo,
-  sendToLegion,
-} from './legions';
+import { everyLegion, type Legion, legionByUid, legionOf, ofLegion, sendToLegion } from './legions';
 import { MISSION_MAIL, playersOf, sendShare } from './legionShares';
 import { earnPrestige } from './prestige';
 import { onPeriodEnd } from '../core/periods';
-import { need } from '../core/Refusal';
 import { multiplyRewards, mergeRewards } from '../player/rewards';
 import { everySecond } from '../core/seconds';
-import { numberSetting, row } from '../core/tables';
-import { sendLegionInfo } from './legion';
+import { row } from '../core/tables';
 import { sendPrestige } from './legionPrestige';
 import { FOR_ALL, missionsFor, FOR_LEGION, type Mission, rowsOf } from './missionChoice';
 
 // The daily missions of legions: to take or to hold certain cities. `missionChoice` chooses them when a new day begins.
 // When a city changes hands, `changedHands` updates them. At the end of the day, `payMission` mails the rewards to the
-// members. The king can double the reward of a mission.
+// members. The king can double the reward of a mission (`legionMissionsOfKing`).
 
-/**
- * Whether the legion has done a mission for one of its cities. A city that it has taken today counts for missions for
- * all legions even if the legion has lost it again.
- */
-const isDone = (server: GameServer, legion: Legion, { id }: Mission, city: Mission['cities'][number]) =>
-  (row('FACTION_MISSION', id)!.type === FOR_ALL && city.taken) || cityById(server, city.id)?.owner === legion.uid;
+// The missions of a day
 
 const missionsOf = (server: GameServer, { uid }: Legion) =>
   ofLegion(server, uid, 'missions', () => ({ day: 0, all: [] as Mission[] }));
 
 /** The legion's missions of today. Chooses them when a new day has begun. */
-function currentMissions(server: GameServer, legion: Legion): Mission[] {
+export function currentMissions(server: GameServer, legion: Legion): Mission[] {
   const stored = missionsOf(server, legion);
   const day = gameDay(server.now);
   if (stored.day < day) {
@@ -54,14 +33,45 @@ function currentMissions(server: GameServer, legion: Legion): Mission[] {
   return stored.all;
 }
 
-/** Missions for all legions whose reward the king has doubled, by day. */
-const doubledMissions = (server: GameServer) =>
-  server.world.slice('doubledMissions', () => ({}) as Record<string, number[]>);
+/** Chooses the missions of all legions when a new day begins. */
+everySecond((server) => {
+  const lastRun = server.world.slice('legionMissions', () => ({ day: 0 }));
+  if (lastRun.day === gameDay(server.now)) return;
+  lastRun.day = gameDay(server.now);
+  for (const legion of everyLegion(server)) currentMissions(server, legion);
+});
 
-const ratioOf = (server: GameServer, { uid, id }: Pick<Mission, 'uid' | 'id'>): number =>
-  row('FACTION_MISSION', id)!.ratio * (doubledMissions(server)[dayOf(uid)]?.includes(id) ? 2 : 1);
+/** Counts a taken city for the missions of its new owner. The former owner receives the new state of his missions. */
+onCity({
+  changedHands(server, city, formerOwner) {
+    for (const uid of [formerOwner, city.owner]) {
+      const legion = legionByUid(server, uid);
+      if (!legion) continue;
+      const goals = currentMissions(server, legion).flatMap(({ cities }) => cities.filter(({ id }) => id === city.id));
+      for (const goal of goals) goal.taken ||= uid === city.owner;
+      if (goals.length) sendMissions(server, legion);
+    }
+  },
+});
 
-const dayOf = (uid: number) => Math.floor(uid / 10);
+/**
+ * Whether the legion has done a mission for one of its cities. A city that it has taken today counts for missions for
+ * all legions even if the legion has lost it again.
+ */
+const isDone = (server: GameServer, legion: Legion, { id }: Mission, city: Mission['cities'][number]) =>
+  (row('FACTION_MISSION', id)!.type === FOR_ALL && city.taken) || cityById(server, city.id)?.owner === legion.uid;
+
+// Rewards
+
+onPeriodEnd(
+  'legionMissions',
+  // One second early, so that Sunday's missions count for the prestige of the old week.
+  ({ now }) => nextDay(now) - 1,
+  (server) => {
+    for (const legion of everyLegion(server))
+      for (const mission of missionsOf(server, legion).all.splice(0)) payMission(server, legion, mission);
+  },
+);
 
 /** Mails a mission's reward to the members. One city is enough for it, all cities bring an additional reward. */
 function payMission(server: GameServer, legion: Legion, mission: Mission): void {
@@ -76,26 +86,30 @@ function payMission(server: GameServer, legion: Legion, mission: Mission): void 
   sendPrestige(server, legion);
 }
 
-onPeriodEnd(
-  'legionMissions',
-  // One second early, so that Sunday's missions count for the prestige of the old week.
-  ({ now }) => nextDay(now) - 1,
-  (server) => {
-    for (const legion of everyLegion(server))
-      for (const mission of missionsOf(server, legion).all.splice(0)) payMission(server, legion, mission);
-  },
-);
+export const ratioOf = (server: GameServer, { uid, id }: Pick<Mission, 'uid' | 'id'>): number =>
+  row('FACTION_MISSION', id)!.ratio * (doubledMissions(server)[dayOf(uid)]?.includes(id) ? 2 : 1);
 
-/** Chooses the missions of all legions when a new day begins. */
-everySecond((server) => {
-  const lastRun = server.world.slice('legionMissions', () => ({ day: 0 }));
-  if (lastRun.day === gameDay(server.now)) return;
-  lastRun.day = gameDay(server.now);
-  for (const legion of everyLegion(server)) currentMissions(server, legion);
+/** Missions for all legions whose reward the king has doubled, by day. */
+export const doubledMissions = (server: GameServer) =>
+  server.world.slice('doubledMissions', () => ({}) as Record<string, number[]>);
+
+const dayOf = (uid: number) => Math.floor(uid / 10);
+
+// The missions for clients
+
+on('ProtoFaction_FactionGetFactionMissionReq', (_request, context) => {
+  const legion = legionOf(context);
+  return legion ? missionList(context.server, legion) : {};
 });
 
+export function sendMissions(server: GameServer, legion: Legion): void {
+  sendToLegion(server, legion, (context) =>
+    context.push('ProtoFaction_FactionGetFactionMissionReq', missionList(server, legion)),
+  );
+}
+
 /** Today's missions, those that clients announce for tomorrow, and the prestige that the legion earns today. */
-function missionList(server: GameServer, legion: Legion) {
+export function missionList(server: GameServer, legion: Legion) {
   const missions = currentMissions(server, legion);
   const running = missions.map((mission) => missionInfo(server, legion, mission));
   const tomorrow = [FOR_ALL, FOR_LEGION].map((type) => announcedMission(server, type));
@@ -132,17 +146,6 @@ function announcedMission(server: GameServer, type: number) {
   return { uid: 0, id, type, cityIds: [], reward: `${reward}|${perfect}`, ratio, refreshTime, prestige };
 }
 
-function sendMissions(server: GameServer, legion: Legion): void {
-  sendToLegion(server, legion, (context) =>
-    context.push('ProtoFaction_FactionGetFactionMissionReq', missionList(server, legion)),
-  );
-}
-
-on('ProtoFaction_FactionGetFactionMissionReq', (_request, context) => {
-  const legion = legionOf(context);
-  return legion ? missionList(context.server, legion) : {};
-});
-
 /** The legion's missions of today, listed by city. */
 on('ProtoFaction_FactionDailyMissionReq', (_request, context) => {
   const { server } = context;
@@ -156,52 +159,4 @@ on('ProtoFaction_FactionDailyMissionReq', (_request, context) => {
     })),
   );
   return { resetTime: BigInt(nextDay(server.now)), infos };
-});
-
-// The king can double a mission's reward
-
-/** Today's missions for all legions. */
-on('ProtoFaction_FactionGetPublicMissionReq', (_request, context) => {
-  const { server } = context;
-  // These missions are the same for all legions: a player without a legion sees those of another one.
-  const legion = legionOf(context) ?? everyLegion(server)[0];
-  if (!legion) return {};
-  const { factionMissions } = missionList(server, legion);
-  // Missions that are announced for tomorrow have no uid.
-  const todaysMissions = factionMissions.filter(({ type, uid }) => type === FOR_ALL && uid);
-  return { factionMissions: todaysMissions.map((mission) => ({ ...mission, refreshTime: nextDay(server.now) })) };
-});
-
-/** The king doubles the reward of one of today's missions for all legions. */
-on('ProtoFaction_FactionDoubleRewardReq', ({ id: missionId }, context) => {
-  const { server, player } = context;
-  const kingsLegion = legionByUid(server, courtOf(server).legion);
-  const isKing = kingsLegion && leaderOf(kingsLegion) === player.uid;
-  need(isKing && isOpen(player, FunctionManageIdx.PALACE_PRIVILEGE), Text.NOT_OPEN);
-  const mission = currentMissions(server, kingsLegion).find(({ id }) => id === missionId);
-  need(mission && row('FACTION_MISSION', missionId)!.type === FOR_ALL && ratioOf(server, mission) === 1);
-  const today = gameDay(server.now);
-  const doubledByDay = doubledMissions(server);
-  const doubledToday = (doubledByDay[today] ??= []);
-  need(doubledToday.length < numberSetting(Setting.DOUBLED_MISSIONS), Text.NO_ATTEMPT_LEFT);
-  doubledToday.push(missionId);
-  for (const day of Object.keys(doubledByDay)) if (Number(day) < today - 1) delete doubledByDay[day];
-  for (const legion of everyLegion(server)) sendMissions(server, legion);
-  sendLegionInfo(server, kingsLegion);
-  return {};
-});
-
-onLegionInfo(({ server }) => ({ doubleRewardTimes: doubledMissions(server)[gameDay(server.now)]?.length ?? 0 }));
-
-/** Counts a taken city for the missions of its new owner. The former owner receives the new state of his missions. */
-onCity({
-  changedHands(server, city, formerOwner) {
-    for (const uid of [formerOwner, city.owner]) {
-      const legion = legionByUid(server, uid);
-      if (!legion) continue;
-      const goals = currentMissions(server, legion).flatMap(({ cities }) => cities.filter(({ id }) => id === city.id));
-      for (const goal of goals) goal.taken ||= uid === city.owner;
-      if (goals.length) sendMissions(server, legion);
-    }
-  },
 });

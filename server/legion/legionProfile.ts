@@ -8,7 +8,8 @@ import { on } from '../core/handlers';
 import { needLegion, onLegionInfo } from './legions';
 import { need } from '../core/Refusal';
 import { ITEM, pay } from '../player/rewards';
-import { sendLegionInfoToAll, sendLegionInfo } from './legion';
+import { sendLegionInfo } from './legion';
+import { sendLegionInfoToAll } from './legionList';
 import { needFlag, needName } from './legionEntry';
 import { affairsOf } from './legionJournal';
 

@@ -17,9 +17,9 @@ import { give, parseRewards, mergeRewards } from '../player/rewards';
 import { type Row, table } from '../core/tables';
 
 // The weekly race, in which players earn points for their legions by certain deeds. Each week the next row of
-// `FACTION_RACE` says which deeds count, and for how many points (`addPoints`). When the points of a legion reach a
-// goal, each member can claim its reward. At the end of the week, `payLastWeek` mails the rewards that were not
-// claimed, and prizes to the best players.
+// `FACTION_RACE` says which deeds count, and for how many points. When the points of a legion reach a goal, each member
+// can claim its reward. At the end of the week, `payLastWeek` mails the rewards that were not claimed, and prizes to
+// the best players.
 
 const SHOWN_PLAYERS = 20;
 const QUARTER_DAY = 6 * 3600;
@@ -49,7 +49,7 @@ function raceOfWeek(week: number): Race {
 }
 const currentRace = ({ now }: Pick<GameServer, 'now'>): Race => raceOfWeek(weekStart(now));
 
-// Points
+// Points: players earn them by deeds, computer players at random
 
 /** Points for each deed that counts in a race. The column has "deed:points,…". */
 const pointsByDeed = ({ deeds }: Race) =>
@@ -90,25 +90,26 @@ function addPoints(server: GameServer, legion: Legion, player: Player, points: n
 
 const goalsOf = ({ id }: Race) => [...table('FactionRaceReward').values()].filter(({ race }) => race === id);
 
-/** Numbers of the goals whose rewards the player has taken. Add a number to this list to store it. */
+/** Saved list with the numbers of the goals whose rewards the player has taken. */
 const takenGoalsOf = (server: GameServer, uid: number, standings = standingsOf(server)): number[] =>
   ((standings.taken ??= {})[uid] ??= takenInOldRecord(server, uid, 'legionRace', 'taken') ?? []);
 
-/** The goals that a legion with this score has reached, and whose rewards the player has not taken. */
-const unclaimedGoals = (race: Race, legionScore: number, taken: readonly number[]) =>
-  goalsOf(race)
+/** The goals that a legion has reached, and whose rewards the player has not taken. */
+function unclaimedGoals(server: GameServer, legion: Legion, uid: number, standings = standingsOf(server)) {
+  const legionScore = standings.legions[legion.uid] ?? 0;
+  const taken = takenGoalsOf(server, uid, standings);
+  return goalsOf(currentRace(server))
     .map(({ score, reward }, number) => ({ number, score, reward }))
     .filter(({ number, score }) => score <= legionScore && !taken.includes(number));
+}
 
 /** Claims the reward of a goal that the player's legion has reached. `site` counts the goals from 1. */
 on('ProtoFaction_FactionTaskRaceRewardReq', ({ site }, context) => {
   const { server, player } = context;
   const legion = needLegion(context);
-  const legionScore = standingsOf(server).legions[legion.uid] ?? 0;
-  const taken = takenGoalsOf(server, player.uid);
-  const goal = unclaimedGoals(currentRace(server), legionScore, taken).find(({ number }) => number === site - 1);
+  const goal = unclaimedGoals(server, legion, player.uid).find(({ number }) => number === site - 1);
   need(goal);
-  taken.push(goal.number);
+  takenGoalsOf(server, player.uid).push(goal.number);
   give(context, goal.reward);
   return {
     state: raceState(context, legion).race.giftState,
@@ -118,11 +119,9 @@ on('ProtoFaction_FactionTaskRaceRewardReq', ({ site }, context) => {
 
 // A player who leaves his legion receives the rewards that he has not claimed.
 owedToLeavers(({ server, player }, legion) => {
-  const race = currentRace(server);
-  const taken = takenGoalsOf(server, player.uid);
-  const unclaimed = unclaimedGoals(race, standingsOf(server).legions[legion.uid] ?? 0, taken);
-  taken.push(...unclaimed.map(({ number }) => number));
-  return { [race.name]: unclaimed.map(({ reward }) => reward) };
+  const unclaimed = unclaimedGoals(server, legion, player.uid);
+  takenGoalsOf(server, player.uid).push(...unclaimed.map(({ number }) => number));
+  return { [currentRace(server).name]: unclaimed.map(({ reward }) => reward) };
 });
 
 /** Mails the prizes of the best players, and the rewards of reached goals that members have not taken. */
@@ -131,11 +130,11 @@ function payLastWeek(server: GameServer, standings: Standings): void {
   const race = currentRace(server);
   const bestPlayers = ranking(standings).slice(0, SHOWN_PLAYERS);
   bestPlayers.forEach((uid, i) => payRankPrize(server, uid, RANK_PRIZES.race, race.name, i + 1));
-  for (const [legionUid, score] of Object.entries(standings.legions)) {
+  for (const legionUid of Object.keys(standings.legions)) {
     const legion = legionByUid(server, Number(legionUid));
     if (!legion) continue;
     for (const uid of playersOf(legion)) {
-      const unclaimed = unclaimedGoals(race, score, takenGoalsOf(server, uid, standings));
+      const unclaimed = unclaimedGoals(server, legion, uid, standings);
       sendShare(server, uid, UNCLAIMED_MAIL, race.name, mergeRewards(unclaimed.map(({ reward }) => reward)));
     }
   }

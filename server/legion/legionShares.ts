@@ -7,7 +7,7 @@ import { type Legion, legionByUid, onMembers } from './legions';
 import { isComputerPlayer } from '../core/uids';
 import { stillPlays } from '../player/visits';
 import { sendLater } from '../social/letters';
-import { MailKind } from '../social/mails';
+import { MailKind } from '../social/mailbox';
 import { payRankPrize, placesWithPrize } from '../social/rankPrizes';
 import { translate } from '../core/translation';
 

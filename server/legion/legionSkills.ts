@@ -35,10 +35,6 @@ interface Skill {
   log: string[];
 }
 
-const KEPT_DONATIONS = 30;
-/** Kind of level mission that counts donations to skills. */
-const DONATION_MISSION = 1019;
-
 /** All skills of the legion. Skills that its level has opened since the last call are added. */
 function skillsOf(server: GameServer, legion: Legion): Record<string, Skill> {
   const skills = ofLegion(server, legion.uid, 'skills', () => ({}) as Record<string, Skill>);
@@ -54,55 +50,6 @@ export function levelOfSkill(server: GameServer, legion: Legion, id: number) {
   const skill = skillsOf(server, legion)[id];
   return skill && skillLevelRow(id, skill.level);
 }
-
-const skillInfo = (id: number | string, { level, exp, open }: Skill, logs: string[] = []) => ({
-  skillId: Number(id),
-  skillLv: level,
-  skillState: Number(open),
-  skillExp: exp,
-  logs,
-});
-
-const everySkill = (server: GameServer, legion: Legion) => ({
-  infos: Object.entries(skillsOf(server, legion)).map(([id, skill]) => skillInfo(id, skill)),
-});
-
-onGreeting(
-  (context, legion) => context.push('ProtoFaction_FactionSetSkillStateReq', everySkill(context.server, legion)),
-  (_context, { level }) => level,
-);
-onLegionInfo(({ player, now }) => ({ jcount: dailyCountsOf(player, now).legionGifts ?? 0 }));
-
-// Bonuses for the heroes of members
-
-onStrengths((player, server) => {
-  const legion = legionOf({ server, player });
-  if (!legion) return {};
-  const levels = Object.entries(skillsOf(server, legion)).map(([id, { level }]) => [id, level]);
-  return { skillInfo: { skillLv: Object.fromEntries(levels) } };
-});
-
-/** What the legion's skills add to the player's heroes. Stored with him, because `onBonus` knows only the player. */
-const bonusOf = (player: Player) => player.slice('legionSkills', () => ({ props: '' }));
-onBonus(
-  'heroes',
-  addSharedSource((player) => bonusOf(player).props),
-);
-
-/** Updates the bonus of one member after he has joined or a skill has risen. */
-function updateBonus(server: GameServer, legion: Legion, player: Player): void {
-  // Heroes of computer players grow with the age of the world instead.
-  if (isComputerPlayer(player.uid)) return;
-  bonusOf(player).props = Object.entries(skillsOf(server, legion))
-    .map(([id, { level }]) => skillLevelRow(id, level)?.prop)
-    .filter(Boolean)
-    .join(',');
-}
-
-onMembers({
-  entered: updateBonus,
-  left: (_server, _legion, player) => void (bonusOf(player).props = ''),
-});
 
 // Donations
 
@@ -121,6 +68,10 @@ on('ProtoFaction_FactionDonateSkillReq', ({ skillId, type }, context) => {
   give(context, prices[`FactionExp${type}`]);
   return { infos: [skillInfo(skillId, skill)], exploit: legion.members[player.uid].contribution };
 });
+
+const KEPT_DONATIONS = 30;
+/** Kind of level mission that counts donations to skills. */
+const DONATION_MISSION = 1019;
 
 /** Adds experience that a player or a computer player has donated to a skill. `logEntry` says who has given what. */
 export function donateToSkill(
@@ -148,10 +99,6 @@ export function donateToSkill(
   sendSkills(server, legion, { infos: [skillInfo(id, skill, [logEntry])] });
 }
 
-function sendSkills(server: GameServer, legion: Legion, body = everySkill(server, legion)): void {
-  sendToLegion(server, legion, (context) => context.push('ProtoFaction_FactionSetSkillStateReq', body));
-}
-
 /** Opens a skill for donations, or closes it. */
 on('ProtoFaction_FactionSetSkillStateReq', ({ skillId, skillState }, context) => {
   const { server } = context;
@@ -161,6 +108,63 @@ on('ProtoFaction_FactionSetSkillStateReq', ({ skillId, skillState }, context) =>
   skill.open = skillState === 1;
   sendSkills(server, legion);
   return { infos: [skillInfo(skillId, skill)] };
+});
+
+// Bonuses for the heroes of members
+
+/** What the legion's skills add to the player's heroes. Stored with him, because `onBonus` knows only the player. */
+const bonusOf = (player: Player) => player.slice('legionSkills', () => ({ props: '' }));
+
+onBonus(
+  'heroes',
+  addSharedSource((player) => bonusOf(player).props),
+);
+
+/** Updates the bonus of one member after he has joined or a skill has risen. */
+function updateBonus(server: GameServer, legion: Legion, player: Player): void {
+  // Heroes of computer players grow with the age of the world instead.
+  if (isComputerPlayer(player.uid)) return;
+  bonusOf(player).props = Object.entries(skillsOf(server, legion))
+    .map(([id, { level }]) => skillLevelRow(id, level)?.prop)
+    .filter(Boolean)
+    .join(',');
+}
+
+onMembers({
+  entered: updateBonus,
+  left: (_server, _legion, player) => void (bonusOf(player).props = ''),
+});
+
+// The skills for clients
+
+onGreeting(
+  (context, legion) => context.push('ProtoFaction_FactionSetSkillStateReq', everySkill(context.server, legion)),
+  (_context, { level }) => level,
+);
+
+onLegionInfo(({ player, now }) => ({ jcount: dailyCountsOf(player, now).legionGifts ?? 0 }));
+
+onStrengths((player, server) => {
+  const legion = legionOf({ server, player });
+  if (!legion) return {};
+  const levels = Object.entries(skillsOf(server, legion)).map(([id, { level }]) => [id, level]);
+  return { skillInfo: { skillLv: Object.fromEntries(levels) } };
+});
+
+function sendSkills(server: GameServer, legion: Legion, body = everySkill(server, legion)): void {
+  sendToLegion(server, legion, (context) => context.push('ProtoFaction_FactionSetSkillStateReq', body));
+}
+
+const everySkill = (server: GameServer, legion: Legion) => ({
+  infos: Object.entries(skillsOf(server, legion)).map(([id, skill]) => skillInfo(id, skill)),
+});
+
+const skillInfo = (id: number | string, { level, exp, open }: Skill, logs: string[] = []) => ({
+  skillId: Number(id),
+  skillLv: level,
+  skillState: Number(open),
+  skillExp: exp,
+  logs,
 });
 
 on('ProtoFaction_FactionGetSkillLogReq', ({ skillId }, context: Context) => {

@@ -17,12 +17,12 @@ import {
   levelRow,
 } from './legions';
 import { FIRST_LEGIONS, foundedLegionsOf, LATER_NAMES, nextFounders } from '../lords/founders';
-import { computerPlayersOf } from '../lords/lords';
+import { computerPlayersOf } from '../lords/computerPlayers';
 import { isComputerPlayer } from '../core/uids';
 import type { Player } from '../core/Player';
 import { everySecond } from '../core/seconds';
 import { row, setting } from '../core/tables';
-import { sendLegionInfoToAll } from './legion';
+import { sendLegionInfoToAll } from './legionList';
 import { freePlaces, isDeserted, dismissForRoom } from './legionRoom';
 
 // Founds the legions of computer players: the first ones in a new world, from the list `FIRST_LEGIONS`, and later ones

@@ -20,23 +20,12 @@ import type { Player } from '../core/Player';
 import { nothingOwed, ofPeriod } from '../core/records';
 import { need } from '../core/Refusal';
 import { give, ITEM, pay, parseRewards, mergeRewards } from '../player/rewards';
-import { type Row, row, setting, table } from '../core/tables';
+import { row, setting, table } from '../core/tables';
 import { translate } from '../core/translation';
+import { type Mission, newOffer } from './missionOffers';
 
 // Missions on which players send heroes for their legion. A few missions are offered each day. When the heroes return,
 // the player claims the rewards; with the prestige that his missions bring in a week, he opens reward boxes.
-
-const MISSIONS_OFFERED = 4;
-
-interface Mission {
-  id: number;
-  /** Uids of the heroes on this mission; '' before it has begun. */
-  heroes: string;
-  /** When the heroes return, in server seconds; 0 before the mission has begun. */
-  finish: number;
-  /** Whether the heroes met all demands when the mission began. The player then gets additional rewards. */
-  isPerfect?: boolean;
-}
 
 interface PersonMissions {
   day: number;
@@ -51,8 +40,11 @@ interface PersonMissions {
   boxes: number[];
 }
 
-const weeklyBoxes = () =>
-  [...table('FACTION_PRESTIGE_REWARD').values()].filter(({ type }) => type === PrestigeReward.WEEKLY_BOX);
+/** The player's missions. New ones are offered each day, and the reward boxes can be claimed again each week. */
+function missionsOf(context: Context): PersonMissions {
+  ofThisWeek(context);
+  return ofToday(context);
+}
 
 const ofThisWeek = ofPeriod<PersonMissions>(
   'personMissions',
@@ -75,65 +67,10 @@ const ofToday = ofPeriod<PersonMissions>(
   nothingOwed,
 );
 
-/** The player's missions. New ones are offered each day, and the reward boxes can be claimed again each week. */
-function missionsOf(context: Context): PersonMissions {
-  ofThisWeek(context);
-  return ofToday(context);
-}
+const weeklyBoxes = () =>
+  [...table('FACTION_PRESTIGE_REWARD').values()].filter(({ type }) => type === PrestigeReward.WEEKLY_BOX);
 
-/** Quality that neither raises nor lowers the random number of a mission. */
-const ORDINARY_QUALITY = 2;
-/** A mission for this level has twice the random number of one for level 0. */
-const LEVEL_OF_DOUBLE_LUCK = 20;
-
-/**
- * A random number that decides which missions are offered: those with the highest ones. Missions of a high quality are
- * rare, and those for a high level are frequent.
- */
-const luckOf = ({ quality, lv }: Row<'FACTION_PERSON_MISSION'>): number =>
-  Math.random() ** (quality / ORDINARY_QUALITY) * (1 + lv / LEVEL_OF_DOUBLE_LUCK);
-
-/** Replaces the missions that the player has not begun by new ones for his level. */
-function newOffer(player: Player, missions: Mission[]): Mission[] {
-  const begun = missions.filter((mission) => mission.heroes);
-  const begunIds = new Set(begun.map(({ id }) => id));
-  const candidates = [...table('FACTION_PERSON_MISSION').values()].filter(
-    ({ id, lv }) => lv <= attributesOf(player)[LEVEL] && !begunIds.has(id),
-  );
-  const offered = candidates
-    .map((mission) => ({ id: mission.id, luck: luckOf(mission) }))
-    .sort((a, b) => b.luck - a.luck)
-    .slice(0, MISSIONS_OFFERED);
-  return [...begun, ...offered.map(({ id }) => ({ id, heroes: '', finish: 0 }))];
-}
-
-/** The missions on which the player can send heroes for his legion, and what he has reached today and this week. */
-function missionsInfo(context: Context) {
-  const missions = missionsOf(context);
-  return {
-    refreshTimes: missions.resets,
-    prestige: missions.prestige,
-    stage: missions.boxes.join(','),
-    finishTimes: missions.done,
-    missions: missions.all.map(({ id, heroes: heroStr, finish }) => ({ id, heroStr, finishTime: finish, param: '' })),
-    refWeekDate: weekStart(context.now) + WEEK,
-  };
-}
-
-/** Clients send this request at each login, even for players without a legion. */
-on('ProtoFaction_FactionGetPersonMissionInfoReq', (_request, context) =>
-  legionOf(context) ? missionsInfo(context) : {},
-);
-
-/** Refuses a player who has begun all missions that his level allows him in a day. */
-const needMissionLeft = ({ player }: Context, { done }: PersonMissions) =>
-  need(done < (row('USERLV', attributesOf(player)[LEVEL])?.factionMissionNum ?? 0), Text.NO_MISSION_LEFT);
-
-const needMission = (context: Context, id: number): Mission => {
-  const mission = missionsOf(context).all.find((one) => one.id === id);
-  need(mission && row('FACTION_PERSON_MISSION', id));
-  return mission;
-};
+// Sending heroes
 
 /** Sends heroes on a mission. */
 on('ProtoFaction_FactionDispatchMissionReq', ({ id, heroUid }, context) => {
@@ -155,30 +92,28 @@ on('ProtoFaction_FactionDispatchMissionReq', ({ id, heroUid }, context) => {
   return { id, heroUid: mission.heroes, finishTime: mission.finish };
 });
 
-/** Whether each demand of the mission is met by one of its heroes. */
-const isPerfect = (player: Player, mission: Mission): boolean =>
-  admits(row('FACTION_PERSON_MISSION', mission.id)!.demand, judgeTeam(player, mission.heroes));
+const needMission = (context: Context, id: number): Mission => {
+  const mission = missionsOf(context).all.find((one) => one.id === id);
+  need(mission && row('FACTION_PERSON_MISSION', id));
+  return mission;
+};
 
-/** Ends a mission and returns its rewards. */
-function endMission(player: Player, missions: PersonMissions, mission: Mission): string {
-  const { rewards, rewards_perfect: additionalRewards } = row('FACTION_PERSON_MISSION', mission.id)!;
-  const wasPerfect = mission.isPerfect || isPerfect(player, mission);
-  const earned = mergeRewards([rewards, wasPerfect ? additionalRewards : '']);
-  missions.all = missions.all.filter((one) => one !== mission);
-  missions.prestige += parseRewards(earned)
-    .filter(({ id }) => id === GameDataConfig.RESOURCE_ID_LEGION_PRESTIGE)
-    .reduce((sum, { count }) => sum + count, 0);
-  return earned;
-}
+/** Refuses a player who has begun all missions that his level allows him in a day. */
+const needMissionLeft = ({ player }: Context, { done }: PersonMissions) =>
+  need(done < (row('USERLV', attributesOf(player)[LEVEL])?.factionMissionNum ?? 0), Text.NO_MISSION_LEFT);
 
-/** Unfinished missions continue after the player has left his legion: he gets their rewards in his next legion. */
-owedToLeavers((context) => {
+/** Offers other missions for gold. */
+on('ProtoFaction_FactionRefreshPersonMissionReq', (_request, context) => {
+  needLegion(context);
   const missions = missionsOf(context);
-  const finished = missions.all.filter(({ heroes, finish }) => heroes && finish <= context.now);
-  return {
-    [translate('Missions for the legion')]: finished.map((mission) => endMission(context.player, missions, mission)),
-  };
+  needMissionLeft(context, missions);
+  pay(context, nextPrice(splitList(setting(Setting.MISSION_RESET_PRICES)), missions.resets));
+  missions.resets++;
+  missions.all = newOffer(context.player, missions.all);
+  return missionsInfo(context);
 });
+
+// Rewards
 
 /** Claims the rewards of a mission. With `type` the player pays gold to finish it at once. */
 on('ProtoFaction_FactionGetPersonRewardReq', ({ id, type: finishesAtOnce }, context) => {
@@ -196,15 +131,29 @@ on('ProtoFaction_FactionGetPersonRewardReq', ({ id, type: finishesAtOnce }, cont
   return { id, rewardStr };
 });
 
-/** Offers other missions for gold. */
-on('ProtoFaction_FactionRefreshPersonMissionReq', (_request, context) => {
-  needLegion(context);
+/** Ends a mission and returns its rewards. */
+function endMission(player: Player, missions: PersonMissions, mission: Mission): string {
+  const { rewards, rewards_perfect: additionalRewards } = row('FACTION_PERSON_MISSION', mission.id)!;
+  const wasPerfect = mission.isPerfect || isPerfect(player, mission);
+  const earned = mergeRewards([rewards, wasPerfect ? additionalRewards : '']);
+  missions.all = missions.all.filter((one) => one !== mission);
+  missions.prestige += parseRewards(earned)
+    .filter(({ id }) => id === GameDataConfig.RESOURCE_ID_LEGION_PRESTIGE)
+    .reduce((sum, { count }) => sum + count, 0);
+  return earned;
+}
+
+/** Whether each demand of the mission is met by one of its heroes. */
+export const isPerfect = (player: Player, mission: Mission): boolean =>
+  admits(row('FACTION_PERSON_MISSION', mission.id)!.demand, judgeTeam(player, mission.heroes));
+
+/** Unfinished missions continue after the player has left his legion: he gets their rewards in his next legion. */
+owedToLeavers((context) => {
   const missions = missionsOf(context);
-  needMissionLeft(context, missions);
-  pay(context, nextPrice(splitList(setting(Setting.MISSION_RESET_PRICES)), missions.resets));
-  missions.resets++;
-  missions.all = newOffer(context.player, missions.all);
-  return missionsInfo(context);
+  const finished = missions.all.filter(({ heroes, finish }) => heroes && finish <= context.now);
+  return {
+    [translate('Missions for the legion')]: finished.map((mission) => endMission(context.player, missions, mission)),
+  };
 });
 
 /** Claims a weekly reward box. */
@@ -218,3 +167,23 @@ on('ProtoFaction_FactionGetPersonWeekRewardReq', ({ weekId }, context) => {
   give(context, boxes[index].rewards);
   return { weekId };
 });
+
+// The missions for clients
+
+/** Clients send this request at each login, even for players without a legion. */
+on('ProtoFaction_FactionGetPersonMissionInfoReq', (_request, context) =>
+  legionOf(context) ? missionsInfo(context) : {},
+);
+
+/** The missions on which the player can send heroes for his legion, and what he has reached today and this week. */
+function missionsInfo(context: Context) {
+  const missions = missionsOf(context);
+  return {
+    refreshTimes: missions.resets,
+    prestige: missions.prestige,
+    stage: missions.boxes.join(','),
+    finishTimes: missions.done,
+    missions: missions.all.map(({ id, heroes: heroStr, finish }) => ({ id, heroStr, finishTime: finish, param: '' })),
+    refWeekDate: weekStart(context.now) + WEEK,
+  };
+}

@@ -6,12 +6,11 @@ import { isOpen } from '../player/functions';
 import type { Player } from '../core/Player';
 import { parseRewards } from '../player/rewards';
 import { memoize, row } from '../core/tables';
+import { HIGHEST_LEVEL } from './lordLevels';
 
 // The equipment of computer players. A player can have several suits (sets of equipment), each with a piece in every
 // place.
 
-/** The highest player level of computer players. */
-export const HIGHEST_LEVEL = 60;
 const BEST_QUALITY = 6;
 const SECOND_SET_FROM = 25;
 /** Each suit (set of equipment) of a computer player is as good as the one before was this many levels earlier. */

@@ -15,10 +15,11 @@ import { disguiseMarch, marchOfComputerPlayer } from '../field/others';
 import { OWN_REALM } from '../field/realms';
 import { heroesOf } from '../heroes/heroes';
 import { fightOf } from '../contests/bossFight';
-import { anyComputerPlayer, runHabits, computerPlayersOf } from './lords';
+import { runHabits } from './lords';
+import { anyComputerPlayer, computerPlayersOf } from './computerPlayers';
 import { cityById, handOver } from '../cities/cities';
 import { messagesOfChannel } from '../social/chat';
-import { mailboxOf } from '../social/mails';
+import { mailboxOf } from '../social/mailbox';
 import { ChatTypeInterface } from '../../src/social/ChatTypeInterface';
 import { startServer } from '../main';
 import { passSecond } from '../core/seconds';
@@ -26,7 +27,8 @@ import { addMember, everyLegion, foundLegion, isLegionFull, leaveLegion, legionO
 import { FIRST_UID, isComputerPlayer } from '../core/uids';
 import { Job } from '../../src/legion/postRules';
 import { answerOf } from '../testing/answerOf';
-import { WAR_MAPS_OPEN_AT, startSeason } from '../core/season';
+import { startSeason } from '../core/season';
+import { WAR_MAPS_OPEN_AT } from '../core/warCalendar';
 import { dataFolder } from '../testing/dataFolder';
 import { worldLevel } from './worldLevel';
 

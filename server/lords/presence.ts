@@ -3,10 +3,10 @@ import type { GameServer } from '../core/GameServer';
 
 const SIMULATION = 'lords';
 /** A new world begins with one simulated day, so that its rankings are not empty for the first player. */
-const first = ({ now }: GameServer) => ({ count: 0, minute: Math.floor((now - DAY) / MINUTE) });
+const newSimulation = ({ now }: GameServer) => ({ count: 0, minute: Math.floor((now - DAY) / MINUTE) });
 
 /** The number of computer players created so far, and the last minute that was simulated. */
-export const lifeOf = (server: GameServer) => server.world.slice(SIMULATION, () => first(server));
+export const simulationOf = (server: GameServer) => server.world.slice(SIMULATION, () => newSimulation(server));
 
 /**
  * Whether all computer players exist and have been simulated up to now. Values that are computed from them only once,
@@ -14,7 +14,7 @@ export const lifeOf = (server: GameServer) => server.world.slice(SIMULATION, () 
  * the server they first have their old state.
  */
 export function computerPlayersReady(server: GameServer): boolean {
-  const { count, minute } = server.world.look(SIMULATION, () => first(server));
+  const { count, minute } = server.world.look(SIMULATION, () => newSimulation(server));
   return !server.lords || (count >= server.lords && minute * MINUTE > server.now - HOUR);
 }
 

@@ -22,19 +22,12 @@ import type { NpcTeam } from '../../src/battle/rules';
 import { openStage } from '../battle/battleSetup';
 
 // Breaking the ranks: each layer has some guards and a commander, who can be fought when all guards are beaten. A hero
-// can beat only one guard of a layer. After the commander the next layer opens, and all heroes can fight again.
+// can beat only one guard of a layer. After the commander the next layer opens, and all heroes can fight again. A reset
+// brings the beaten enemies of the present layer back.
 //
 // A sweep gives the reward of a guard without a battle. The player regains one sweep every four hours.
 
 const RANKS = BattleType.COMBAT_TYPE_FB_BZLL;
-const SECONDS_PER_SWEEP = 4 * 3600;
-/**
- * Power of each of the two teams of a commander (main enemy of a layer), as a share of the commander's power. Two such
- * teams are as hard to beat as one team with his full power.
- */
-const POWER_SHARE_OF_TWO = 0.75;
-const RESETS_COUNTER = 'ranksResets';
-const COMMANDERS_COUNTER = 'ranksCommanders';
 
 interface Ranks {
   layer: number;
@@ -44,58 +37,23 @@ interface Ranks {
   used: number[];
   /** Number of battles lost against commanders. */
   defeats: number;
+  /** Sweeps that the player has now, and the server time at which he regains the next one. */
   sweeps: number;
-  /** Server time at which the player regains the next sweep (a victory without a battle). */
   next: number;
 }
 
 export const breakingRanksOf = (player: Player): Ranks =>
   player.slice('breakingRanks', () => ({ layer: 1, beaten: [], used: [], defeats: 0, sweeps: 5, next: 0 }));
 
-/** The player's progress, with the sweeps that he has regained since the last call. */
-function currentRanks({ player, now }: Context): Ranks {
-  const ranks = breakingRanksOf(player);
-  const mostSweeps = numberSetting(Setting.MOST_RANK_SWEEPS);
-  return Object.assign(ranks, addDueSweeps(ranks.sweeps, ranks.next, now, mostSweeps, SECONDS_PER_SWEEP));
-}
+// Battles
 
-/** The player's progress in breaking the ranks, for the client. */
-function ranksInfo(context: Context) {
-  const ranks = currentRanks(context);
-  const { layer, beaten: beatenEnemies, used: usedHeroes, sweeps: sweepsLeft, next: nextSweepAt } = ranks;
-  const today = dailyCountsOf(context.player, context.now);
-  const resetsToday = today[RESETS_COUNTER] ?? 0;
-  const commandersBeatenToday = today[COMMANDERS_COUNTER] ?? 0;
-  return {
-    pass: beatenEnemies,
-    resetCount: resetsToday,
-    surplusMopUpCount: sweepsLeft,
-    // In spite of its name, the field is a time in milliseconds.
-    seconds: Math.floor(nextSweepAt * 1000),
-    layerPass: layer,
-    heroId: usedHeroes.join(','),
-    fail: ranks.defeats,
-    alreadyPassCount: commandersBeatenToday,
-  };
-}
-
-const sendInfo = (context: Context) => context.push('ProtoCampaign_CampaignArmyCopyInfoReq', ranksInfo(context));
-const layerAt = (layer: number) => layerOf([...table('FBTOWER').values()], layer);
-const areGuardsBeaten = ({ layer, beaten }: Ranks): boolean =>
-  layerAt(layer).guards.every(({ id }) => beaten.includes(id));
-
-on('ProtoCampaign_CampaignArmyCopyInfoReq', (_request, context) => ranksInfo(context));
-
-on('ProtoCampaign_CampaignArmyTimeCheckReq', (_request, context) => {
-  const { sweeps, next } = currentRanks(context);
-  return { surplusMopUpCount: sweeps, seconds: Math.floor(next * 1000) };
-});
+const COMMANDERS_COUNTER = 'ranksCommanders';
 
 onBattle(RANKS, {
   /** Prepares the battle against a guard or the commander of the player's layer. */
   open(context, id) {
     const { player, now } = context;
-    const ranks = currentRanks(context);
+    const ranks = ranksWithDueSweeps(context);
     const enemy = row('FBTOWER', id);
     need(enemy && isOpen(player, FunctionManageIdx.INSTANCE_BZLL));
     const { num: layer, userlv: neededLevel } = enemy;
@@ -142,6 +100,20 @@ onBattle(RANKS, {
   },
 });
 
+const areGuardsBeaten = ({ layer, beaten }: Ranks): boolean =>
+  layerAt(layer).guards.every(({ id }) => beaten.includes(id));
+
+const layerAt = (layer: number) => layerOf([...table('FBTOWER').values()], layer);
+
+/** The reward for a guard, or for a sweep. Only the first guard of a layer has it in the table. */
+const guardReward = ({ layer }: Ranks): string => layerAt(layer).guards[0].rewards_show;
+
+/**
+ * Power of each of the two teams of a commander (main enemy of a layer), as a share of the commander's power. Two such
+ * teams are as hard to beat as one team with his full power.
+ */
+const POWER_SHARE_OF_TWO = 0.75;
+
 /**
  * The team of a guard, or the two teams of a commander: his vanguard, which fights first, and his own one. In layers
  * with many guards their teams are smaller, because the player needs other heroes for each.
@@ -156,12 +128,35 @@ function enemyTeams({ type, id, num: layer, userlv: level, power_show: power, sp
   ];
 }
 
-/** The reward for a guard, or for a sweep. Only the first guard of a layer has it in the table. */
-const guardReward = ({ layer }: Ranks): string => layerAt(layer).guards[0].rewards_show;
+const RESETS_COUNTER = 'ranksResets';
+
+/** Brings back the beaten enemies of the player's layer. */
+on('ProtoCampaign_CampaignArmyResetReq', (_request, context) => {
+  const ranks = breakingRanksOf(context.player);
+  const today = dailyCountsOf(context.player, context.now);
+  need(
+    ranks.beaten.length && countUpTo(today, RESETS_COUNTER, numberSetting(Setting.RANK_RESETS)),
+    Text.NO_ATTEMPT_LEFT,
+  );
+  ranks.beaten = [];
+  ranks.used = [];
+  sendInfo(context);
+});
+
+// Sweeps
+
+const SECONDS_PER_SWEEP = 4 * 3600;
+
+/** The player's progress, after the sweeps that he has regained since the last call were added. */
+function ranksWithDueSweeps({ player, now }: Context): Ranks {
+  const ranks = breakingRanksOf(player);
+  const mostSweeps = numberSetting(Setting.MOST_RANK_SWEEPS);
+  return Object.assign(ranks, addDueSweeps(ranks.sweeps, ranks.next, now, mostSweeps, SECONDS_PER_SWEEP));
+}
 
 /** Gives the reward for a guard of the player's layer without a battle. */
 function sweepGuard(context: Context): string {
-  const ranks = currentRanks(context);
+  const ranks = ranksWithDueSweeps(context);
   need(isOpen(context.player, FunctionManageIdx.INSTANCE_BZLL) && ranks.sweeps > 0, Text.NO_ATTEMPT_LEFT);
   const wasFull = ranks.sweeps === numberSetting(Setting.MOST_RANK_SWEEPS);
   // Sweeps are regained only while some are missing.
@@ -181,15 +176,33 @@ on('ProtoCampaign_CampaignArmyCopyMopUpReq', (_request, context) => {
 
 councilSweeps.set(FBInteriorID.BZLL, { sweep: sweepGuard });
 
-/** Brings back the beaten enemies of the player's layer. */
-on('ProtoCampaign_CampaignArmyResetReq', (_request, context) => {
-  const ranks = breakingRanksOf(context.player);
-  const today = dailyCountsOf(context.player, context.now);
-  need(
-    ranks.beaten.length && countUpTo(today, RESETS_COUNTER, numberSetting(Setting.RANK_RESETS)),
-    Text.NO_ATTEMPT_LEFT,
-  );
-  ranks.beaten = [];
-  ranks.used = [];
-  sendInfo(context);
+on('ProtoCampaign_CampaignArmyTimeCheckReq', (_request, context) => {
+  const { sweeps, next } = ranksWithDueSweeps(context);
+  return { surplusMopUpCount: sweeps, seconds: Math.floor(next * 1000) };
 });
+
+// The player's progress for the client
+
+on('ProtoCampaign_CampaignArmyCopyInfoReq', (_request, context) => ranksInfo(context));
+
+const sendInfo = (context: Context) => context.push('ProtoCampaign_CampaignArmyCopyInfoReq', ranksInfo(context));
+
+/** The player's progress in breaking the ranks, for the client. */
+function ranksInfo(context: Context) {
+  const ranks = ranksWithDueSweeps(context);
+  const { layer, beaten: beatenEnemies, used: usedHeroes, sweeps: sweepsLeft, next: nextSweepAt } = ranks;
+  const today = dailyCountsOf(context.player, context.now);
+  const resetsToday = today[RESETS_COUNTER] ?? 0;
+  const commandersBeatenToday = today[COMMANDERS_COUNTER] ?? 0;
+  return {
+    pass: beatenEnemies,
+    resetCount: resetsToday,
+    surplusMopUpCount: sweepsLeft,
+    // In spite of its name, the field is a time in milliseconds.
+    seconds: Math.floor(nextSweepAt * 1000),
+    layerPass: layer,
+    heroId: usedHeroes.join(','),
+    fail: ranks.defeats,
+    alreadyPassCount: commandersBeatenToday,
+  };
+}

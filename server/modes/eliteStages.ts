@@ -4,9 +4,11 @@ import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Text } from '../../src/core/texts';
 import { openElites } from '../../src/pve/endlessTrial/endlessRules';
 import { FBInteriorID } from '../../src/pve/council/interiorRules';
-import { attemptsLeft, buyAttempts, takeAttempts, useAttempts } from './attempts';
+import { attemptsLeft, takeAttempts, useAttempts } from './attempts';
+import { buyAttempts } from './attemptSales';
 import { attributesOf, LEVEL } from '../player/attributes';
-import { onBattle, onWithoutBattle } from '../battle/battles';
+import { onBattle } from '../battle/battles';
+import { onWithoutBattle } from '../battle/leftBattles';
 import type { Context } from '../core/Context';
 import { councilSweeps } from './council';
 import { isOpen } from '../player/functions';
@@ -16,7 +18,7 @@ import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
 import { row, table } from '../core/tables';
 import { openStage } from '../battle/battleSetup';
-import { endlessTrialOf, resetClimb, sweepClimb, sendInfo } from './endlessTrial';
+import { resetClimb, sweepClimb, sendInfo, endlessTrialOf } from './endlessTrial';
 
 // The elite stages beside the endless trial. They open one after the other, when the player has won the one before and
 // has climbed high enough in the trial. A stage that he has won with all stars can be swept: won again without a

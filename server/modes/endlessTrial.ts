@@ -1,27 +1,28 @@
-import { nameRow } from '../battle/contestants';
 import { BattleType } from '../../src/core/BattleType';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
-import { DAY } from '../../src/core/day';
 import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { Text } from '../../src/core/texts';
 import { BATTLE, BOX, fightOf, PAGE } from '../../src/pve/endlessTrial/endlessRules';
 import { attributesOf, LEVEL, POWER, VIP_LEVEL } from '../player/attributes';
-import { onBattle, onWithoutBattle } from '../battle/battles';
+import { onBattle } from '../battle/battles';
+import { onWithoutBattle } from '../battle/leftBattles';
 import type { Context } from '../core/Context';
 import { dailyCountsOf } from '../core/daily';
 import { isOpen } from '../player/functions';
 import { on } from '../core/handlers';
-import { addHabit } from '../lords/lords';
-import type { Player } from '../core/Player';
-import { profileOf } from '../player/profile';
-import { prizeFor } from '../social/rankPrizes';
 import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
-import { rankBy } from '../core/Standings';
-import { memoize, row, type Row, table } from '../core/tables';
+import { row, type Row, memoize, table } from '../core/tables';
 import { restrictShop } from '../shop/shop';
-import { translate } from '../core/translation';
 import { openStage } from '../battle/battleSetup';
+import type { Player } from '../core/Player';
+import { nameRow } from '../battle/contestants';
+import { DAY } from '../../src/core/day';
+import { addHabit } from '../lords/lords';
+import { profileOf } from '../player/profile';
+import { prizeFor } from '../social/rankPrizes';
+import { rankBy } from '../core/Standings';
+import { translate } from '../core/translation';
 
 // The endless trial: the player climbs through stages with battles and treasuries, and can begin again from the first
 // one after he has passed his record.
@@ -31,9 +32,6 @@ import { openStage } from '../battle/battleSetup';
 // it.
 
 const ENDLESS = BattleType.COMBAT_TYPE_FB_WJSL;
-const ENDLESS_RANKING = 501;
-const PRIZES = 19;
-const RESETS_COUNTER = 'endlessResets';
 
 /** A player's climb through the stages, which begins again after a reset. */
 interface Climb {
@@ -55,37 +53,26 @@ export const endlessTrialOf = (player: Player): Climb =>
 /** Goods with a stage (`fblv`) are for players who have passed it. */
 restrictShop(GameDataConfig.SHOP_TYPE_SSMJ, ({ player }, { fblv: stage }) => endlessTrialOf(player).high >= stage);
 
-const stageRow = (id: number) => row('FB_SHILIAN', id);
-const resetsUsed = ({ player, now }: Context) => dailyCountsOf(player, now)[RESETS_COUNTER] ?? 0;
+// Stages
 
-/** The client receives at most this many other players, whose records are at most this many stages ahead. */
-const MOST_PLAYERS_AHEAD = 2 * PAGE;
-const STAGES_SHOWN_AHEAD = 2 * PAGE;
-
-/** The player's climb for the client, with players a little ahead of him, whom it shows beside their stages. */
-function trialInfo(context: Context) {
-  const { player, server } = context;
-  const { high: record, now: nextStage, boxes: openedTreasuries, power: powerAtRecord } = endlessTrialOf(player);
-  const playersAhead = server.standings
-    .within(ENDLESS_RANKING, record, record + STAGES_SHOWN_AHEAD, MOST_PLAYERS_AHEAD)
-    .filter(({ uid }) => uid !== player.uid);
-  return {
-    highPass: record,
-    nowPass: nextStage,
-    rewards: openedTreasuries.join(','),
-    resetTimes: resetsUsed(context),
-    endlessPassInfo: playersAhead.map(({ uid, score: [recordOfOther], shown: nameAndIcon }) => ({
-      playerUid: uid,
-      nowPass: recordOfOther + 1,
-      ...(nameAndIcon as Shown),
-    })),
-    lastPassPower: powerAtRecord,
-  };
-}
-
-export const sendInfo = (context: Context) => context.push('ProtoCampaign_CampaignEndlessInfoReq', trialInfo(context));
-
-on('ProtoCampaign_CampaignEndlessInfoReq', (_request, context) => trialInfo(context));
+onBattle(ENDLESS, {
+  open(context, id) {
+    const { power_show: power, fblv: level } = needBattleStage(context);
+    need(id === endlessTrialOf(context.player).now, Text.STAGES_BEFORE_FIRST);
+    const setup = openStage(context.player, ENDLESS, id, { stage: fightOf(id), level, power });
+    // With an empty `battleStr`, a client that skips the battle computes its result itself.
+    context.pushAfter('ProtoCampaign_CampaignBattleResultReq', { mask: setup.mask, battleStr: '' });
+    return setup;
+  },
+  end(context, { instId: id, stars: isWon }) {
+    // The player can also pass the stage without a battle while he is fighting.
+    const wasPassed = id < endlessTrialOf(context.player).now;
+    if (!isWon || wasPassed) return;
+    const dropStr = passStage(context, stageRow(id)!);
+    sendInfo(context);
+    return { dropStr };
+  },
+});
 
 /** Returns the player's next stage if it is a battle that his level allows. */
 function needBattleStage({ player }: Context): Row<'FB_SHILIAN'> {
@@ -110,24 +97,7 @@ function passStage(context: Context, stage: Row<'FB_SHILIAN'>): string {
   return dropStr;
 }
 
-onBattle(ENDLESS, {
-  open(context, id) {
-    const { power_show: power, fblv: level } = needBattleStage(context);
-    need(id === endlessTrialOf(context.player).now, Text.STAGES_BEFORE_FIRST);
-    const setup = openStage(context.player, ENDLESS, id, { stage: fightOf(id), level, power });
-    // With an empty `battleStr`, a client that skips the battle computes its result itself.
-    context.pushAfter('ProtoCampaign_CampaignBattleResultReq', { mask: setup.mask, battleStr: '' });
-    return setup;
-  },
-  end(context, { instId: id, stars: isWon }) {
-    // The player can also pass the stage without a battle while he is fighting.
-    const wasPassed = id < endlessTrialOf(context.player).now;
-    if (!isWon || wasPassed) return;
-    const dropStr = passStage(context, stageRow(id)!);
-    sendInfo(context);
-    return { dropStr };
-  },
-});
+const stageRow = (id: number) => row('FB_SHILIAN', id);
 
 /** Passes a stage without a battle. Allowed if the player's power at his record was at least that of the stage. */
 onWithoutBattle('ProtoCampaign_CampaignEndlessSkipPassReq', (_request, context) => {
@@ -152,6 +122,29 @@ on('ProtoCampaign_CampaignEndlessGetRewardReq', ({ passId: stageId }, context) =
   sendInfo(context);
   return { rewards: climb.boxes.join(','), dropStr: stage.rewards };
 });
+
+// Beginning again
+
+const RESETS_COUNTER = 'endlessResets';
+
+const resetsUsed = ({ player, now }: Context) => dailyCountsOf(player, now)[RESETS_COUNTER] ?? 0;
+
+/** Lets the player climb from the first stage again, once he has passed his record. Returns the resets of today. */
+export function resetClimb(context: Context): number {
+  const { player, now } = context;
+  const climb = endlessTrialOf(player);
+  const { now: nextStage, high: highestStage } = climb;
+  const hasPassedRecord = highestStage > 0 && nextStage > highestStage;
+  const vipRow = row('VIP', attributesOf(player)[VIP_LEVEL]);
+  const mostResets = Number(row('FB_LIST', FunctionManageIdx.INSTANCE_WJSL)?.restTimes) + Number(vipRow?.wjReset);
+  need(hasPassedRecord && resetsUsed(context) < mostResets, Text.NO_ATTEMPT_LEFT);
+  climb.now = 1;
+  const resets = resetsUsed(context) + 1;
+  dailyCountsOf(player, now)[RESETS_COUNTER] = resets;
+  return resets;
+}
+
+on('ProtoCampaign_CampaignEndlessResetReq', (_request, context) => ({ reset: resetClimb(context) }));
 
 /** Passes all stages up to the player's record without a battle. Returns the reward of each battle stage. */
 export function sweepClimb(context: Context): string[] {
@@ -178,27 +171,13 @@ onWithoutBattle('ProtoCampaign_CampaignEndlessSweepAwayReq', (_request, context)
   return { dropStr };
 });
 
-/** Lets the player climb from the first stage again, once he has passed his record. Returns the resets of today. */
-export function resetClimb(context: Context): number {
-  const { player, now } = context;
-  const climb = endlessTrialOf(player);
-  const { now: nextStage, high: highestStage } = climb;
-  const hasPassedRecord = highestStage > 0 && nextStage > highestStage;
-  const vipRow = row('VIP', attributesOf(player)[VIP_LEVEL]);
-  const mostResets = Number(row('FB_LIST', FunctionManageIdx.INSTANCE_WJSL)?.restTimes) + Number(vipRow?.wjReset);
-  need(hasPassedRecord && resetsUsed(context) < mostResets, Text.NO_ATTEMPT_LEFT);
-  climb.now = 1;
-  const resets = resetsUsed(context) + 1;
-  dailyCountsOf(player, now)[RESETS_COUNTER] = resets;
-  return resets;
-}
+// Ranking
 
-on('ProtoCampaign_CampaignEndlessResetReq', (_request, context) => ({ reset: resetClimb(context) }));
-
-// Rankings
+const ENDLESS_RANKING = 501;
+const PRIZES = 19;
 
 /** What the ranking stores of a player for `trialInfo`. */
-interface Shown {
+export interface Shown {
   name: string;
   icon: number;
 }
@@ -208,6 +187,7 @@ rankBy(ENDLESS_RANKING, (player) => {
   const { name, icon } = profileOf(player);
   return high ? { score: [high], shown: { name, icon } satisfies Shown, name } : null;
 });
+
 prizeFor({ ranking: ENDLESS_RANKING, awards: PRIZES, name: translate('Endless Trial'), days: 1 });
 
 on('ProtoCampaign_CampaignEndlessRankReq', ({ count }, { server, player }) => ({
@@ -228,3 +208,34 @@ addHabit(DAY, (lord, { random }) => {
   climb.high = Math.max(climb.high, Math.floor(stagesAt(attributesOf(lord)[LEVEL]) * (0.6 + 0.4 * random())));
   climb.now = climb.high + 1;
 });
+
+// The player's climb for the client
+
+/** The client receives at most this many other players, whose records are at most this many stages ahead. */
+const MOST_PLAYERS_AHEAD = 2 * PAGE;
+const STAGES_SHOWN_AHEAD = 2 * PAGE;
+
+on('ProtoCampaign_CampaignEndlessInfoReq', (_request, context) => trialInfo(context));
+
+export const sendInfo = (context: Context) => context.push('ProtoCampaign_CampaignEndlessInfoReq', trialInfo(context));
+
+/** The player's climb for the client, with players a little ahead of him, whom it shows beside their stages. */
+function trialInfo(context: Context) {
+  const { player, server } = context;
+  const { high: record, now: nextStage, boxes: openedTreasuries, power: powerAtRecord } = endlessTrialOf(player);
+  const playersAhead = server.standings
+    .within(ENDLESS_RANKING, record, record + STAGES_SHOWN_AHEAD, MOST_PLAYERS_AHEAD)
+    .filter(({ uid }) => uid !== player.uid);
+  return {
+    highPass: record,
+    nowPass: nextStage,
+    rewards: openedTreasuries.join(','),
+    resetTimes: resetsUsed(context),
+    endlessPassInfo: playersAhead.map(({ uid, score: [recordOfOther], shown: nameAndIcon }) => ({
+      playerUid: uid,
+      nowPass: recordOfOther + 1,
+      ...(nameAndIcon as Shown),
+    })),
+    lastPassPower: powerAtRecord,
+  };
+}

@@ -8,7 +8,7 @@ import { Context } from '../core/Context';
 import './eternalTower';
 import { heroesOf } from '../heroes/heroes';
 import { runHabits } from '../lords/lords';
-import { mailboxOf } from '../social/mails';
+import { mailboxOf } from '../social/mailbox';
 import { startServer } from '../main';
 import { passSecond } from '../core/seconds';
 import { answerOf } from '../testing/answerOf';

@@ -18,7 +18,8 @@ import {
   TEAMS,
 } from '../../src/pve/tower/towerRules';
 import { weekStart } from '../core/weekly';
-import { payBack, sellOnlyIf, useAttempts } from './attempts';
+import { sellOnlyIf, useAttempts } from './attempts';
+import { payBack } from './attemptSales';
 import { attributesOf, EXPERIENCE, LEVEL, POWER, SILVER } from '../player/attributes';
 import { onBattle } from '../battle/battles';
 import { keepBattle } from '../battle/battleReports';
@@ -47,7 +48,6 @@ import { translate } from '../core/translation';
 import {
   lowestLayer,
   towerOf,
-  placeTeam,
   OUTSIDE,
   placesOfTower,
   eternalTowerOf,
@@ -55,18 +55,17 @@ import {
   type Place,
   SLICE,
   emptyTower,
-  watchersOf,
   layerRow,
   occupantOf,
   type Occupant,
-  teamRecord,
-  sendTeams,
-  conquerPlace,
   type TowerState,
   type Team,
   teamOfOccupant,
 } from './towerTeams';
-import { duelOf, siegeOf, enemyTeam, simulateBattle } from '../battle/battleSetup';
+import { placeTeam, conquerPlace } from './towerMoves';
+import { watchersOf, teamRecord, sendTeams } from './towerRecords';
+import { duelOf, siegeOf, enemyTeam } from '../battle/battleSetup';
+import { simulateBattle } from '../battle/battleResults';
 
 // The eternal tower: layers of places that players' teams fight for, in seasons of one week. `beginSeason` empties the
 // tower and lets computer players in. From outside, a team attacks a place in the lowest layer, and from there one in

@@ -5,7 +5,7 @@ import { Setting } from '../../src/core/settings';
 import { boxesOf, STAGES } from '../../src/pve/expedition/expeditionRules';
 import { setting } from '../core/tables';
 import { mergeRewards } from '../player/rewards';
-import { mailboxOf } from '../social/mails';
+import { mailboxOf } from '../social/mailbox';
 import { attributesOf, LEVEL } from '../player/attributes';
 import './expedition';
 import { expeditionOf } from './expeditionRun';

@@ -5,7 +5,8 @@ import { Text } from '../../src/core/texts';
 import { batchCount, batchLimit, boxesOf, rewardsFor, STAGES } from '../../src/pve/expedition/expeditionRules';
 import { FBInteriorID } from '../../src/pve/council/interiorRules';
 import { attributesOf, LEVEL, VIP_LEVEL } from '../player/attributes';
-import { onBattle, onWithoutBattle } from '../battle/battles';
+import { onBattle } from '../battle/battles';
+import { onWithoutBattle } from '../battle/leftBattles';
 import type { Context } from '../core/Context';
 import { councilSweeps } from './council';
 import { dailyCountsOf, countUpTo } from '../core/daily';
@@ -14,7 +15,8 @@ import { on } from '../core/handlers';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
 import { give, mergeRewards } from '../player/rewards';
-import { MailKind, sendMail } from '../social/mails';
+import { sendMail } from '../social/mails';
+import { MailKind } from '../social/mailbox';
 import { numberSetting, row, setting, table } from '../core/tables';
 import { takeWounds, withWounds } from '../battle/wounds';
 import { translate } from '../core/translation';
@@ -27,15 +29,12 @@ import { enemyOf, expeditionInfo, expeditionOf, newRun, RESETS_COUNTER, type Run
 // The course of a run: the player wins one stage after the other (`onBattle`) and opens the chests behind them. Once in
 // each run he can pass stages that he has won before without a battle (`sweepStages`). `resetRun` begins a new run,
 // once or a few times a day.
+//
+// Stages are numbered from 0, in the run and in requests.
 
 const EXPEDITION = BattleType.COMBAT_TYPE_FB_YXYZ;
 
-const sendInfo = (context: Context) =>
-  context.push('ProtoCampaign_CampaignHeroExpeditionInfoReq', expeditionInfo(context));
-const rewardOfStage = (player: Player, stage: number) =>
-  rewardsFor([...table('FB_YUANZHENG').values()], attributesOf(player)[LEVEL])[stage] ?? '';
-
-on('ProtoCampaign_CampaignHeroExpeditionInfoReq', (_request, context) => expeditionInfo(context));
+// Battles
 
 onBattle(EXPEDITION, {
   isBinding: true,
@@ -70,16 +69,41 @@ onBattle(EXPEDITION, {
   },
 });
 
-/** Opens the closed chests behind passed stages and returns their rewards. */
-function openBoxes(run: Run): string[] {
-  return [...boxesOf(setting(Setting.VALOUR_BOXES))].flatMap(([stageNumber, { rewards }]) => {
-    const stage = stageNumber - 1;
-    const isPassed = stage < run.passed;
-    if (!isPassed || run.boxes.includes(stage)) return [];
-    run.boxes.push(stage);
-    return [rewards];
-  });
+const rewardOfStage = (player: Player, stage: number) =>
+  rewardsFor([...table('FB_YUANZHENG').values()], attributesOf(player)[LEVEL])[stage] ?? '';
+
+// Chests
+
+/** Opens the chest behind a stage. */
+on('ProtoCampaign_CampaignExpeditionPassRewardReq', ({ passId: stage }, context) => {
+  const rewards = openBox(expeditionOf(context.player), stage);
+  need(rewards !== null);
+  give(context, rewards);
+  return { reward: String(stage + 1) };
+});
+
+/** The rewards in each chest, by the number of its stage. Here stages count from 1. */
+const chests = () => boxesOf(setting(Setting.VALOUR_BOXES));
+
+/** Opens the chest behind a stage and returns its rewards. Null if the stage is not passed or the chest was opened. */
+function openBox(run: Run, stage: number): string | null {
+  const box = chests().get(stage + 1);
+  const isPassed = stage < run.passed;
+  if (!box || !isPassed || run.boxes.includes(stage)) return null;
+  run.boxes.push(stage);
+  return box.rewards;
 }
+
+/** Opens all closed chests behind passed stages and returns their rewards. */
+const openBoxes = (run: Run): string[] =>
+  [...chests().keys()].flatMap((stageNumber) => openBox(run, stageNumber - 1) ?? []);
+
+// Beginning a new run
+
+on('ProtoCampaign_CampaignExpeditionResetReq', (_request, context) => {
+  resetRun(context);
+  sendInfo(context);
+});
 
 /** Begins a new run, which the player may do once or a few times a day. Closed chests of the old run come by mail. */
 function resetRun(context: Context): void {
@@ -99,28 +123,11 @@ function resetRun(context: Context): void {
   Object.assign(run, newRun(player), { seed: run.seed + 1 });
 }
 
-on('ProtoCampaign_CampaignExpeditionResetReq', (_request, context) => {
-  resetRun(context);
-  sendInfo(context);
-});
+// Passing stages without a battle
 
-/** Opens the chest behind a stage. */
-on('ProtoCampaign_CampaignExpeditionPassRewardReq', ({ passId: stage }, context) => {
-  const run = expeditionOf(context.player);
-  const box = boxesOf(setting(Setting.VALOUR_BOXES)).get(stage + 1);
-  need(box && stage < run.passed && !run.boxes.includes(stage));
-  run.boxes.push(stage);
-  give(context, box.rewards);
-  return { reward: String(stage + 1) };
-});
-
-/** Number of stages that a sweep would now pass without a battle. */
-function stagesToSweep(player: Player): number {
-  const run = expeditionOf(player);
-  const { [LEVEL]: level, [VIP_LEVEL]: vipLevel } = attributesOf(player);
-  const limit = batchLimit(setting(Setting.VALOUR_SWEEPS), level, Number(row('VIP', vipLevel)?.yzBatch));
-  return run.swept ? 0 : batchCount(run.best, limit, run.passed);
-}
+onWithoutBattle('ProtoCampaign_CampaignExpeditionSweepAwayReq', (_request, context) => ({
+  reward: sweepStages(context),
+}));
 
 /**
  * Passes stages without a battle that the player has won in an earlier run, and gives their rewards. Possible once in
@@ -140,9 +147,13 @@ function sweepStages(context: Context): { passId: number; dropStr: string }[] {
   });
 }
 
-onWithoutBattle('ProtoCampaign_CampaignExpeditionSweepAwayReq', (_request, context) => ({
-  reward: sweepStages(context),
-}));
+/** Number of stages that a sweep would now pass without a battle. */
+function stagesToSweep(player: Player): number {
+  const run = expeditionOf(player);
+  const { [LEVEL]: level, [VIP_LEVEL]: vipLevel } = attributesOf(player);
+  const limit = batchLimit(setting(Setting.VALOUR_SWEEPS), level, Number(row('VIP', vipLevel)?.yzBatch));
+  return run.swept ? 0 : batchCount(run.best, limit, run.passed);
+}
 
 /** Begins a new run if this one was swept already, and opens the chests behind the swept stages. */
 councilSweeps.set(FBInteriorID.YXYZ, {
@@ -156,3 +167,10 @@ councilSweeps.set(FBInteriorID.YXYZ, {
     return [...stageRewards, ...boxRewards].join();
   },
 });
+
+// The run for the client
+
+on('ProtoCampaign_CampaignHeroExpeditionInfoReq', (_request, context) => expeditionInfo(context));
+
+const sendInfo = (context: Context) =>
+  context.push('ProtoCampaign_CampaignHeroExpeditionInfoReq', expeditionInfo(context));

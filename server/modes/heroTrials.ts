@@ -8,7 +8,8 @@ import { chapterOf, fightOf, isChapterOpen, isStageOpen, starsOf, waitingBoxes }
 import { attemptsLeft, purchasesOf, takeAttempts, useAttempts } from './attempts';
 import { attributesOf, LEVEL, SILVER } from '../player/attributes';
 import { needTeam } from '../battle/bans';
-import { onBattle, onWithoutBattle } from '../battle/battles';
+import { onBattle } from '../battle/battles';
+import { onWithoutBattle } from '../battle/leftBattles';
 import type { Context } from '../core/Context';
 import { councilSweeps } from './council';
 import { isOpen } from '../player/functions';

@@ -14,7 +14,7 @@ import { heroesOf } from '../heroes/heroes';
 import { teamsOf } from '../heroes/teams';
 import { attributesOf } from '../player/attributes';
 import { bagOf } from '../player/rewards';
-import { mailboxOf } from '../social/mails';
+import { mailboxOf } from '../social/mailbox';
 import { fighter } from '../testing/fighter';
 
 type Lord = ReturnType<typeof fighter>;

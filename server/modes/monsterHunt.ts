@@ -31,7 +31,7 @@ import { hidingPlace } from '../field/hidingPlace';
 import { goalsOn, sendSite } from '../field/marches';
 import { onQuarry, type Quarry } from '../field/quarries';
 import { addSite, removeSite, siteAt, sitesOf } from '../field/sites';
-import { FIGHT_SECONDS } from '../field/marchSteps';
+import { FIGHT_SECONDS } from '../field/marchFights';
 import { isOpen } from '../player/functions';
 import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';

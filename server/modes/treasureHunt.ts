@@ -24,9 +24,11 @@ import {
 } from '../../src/pve/treasureHunt/huntRules';
 import { FBInteriorID } from '../../src/pve/council/interiorRules';
 import { readTeams } from '../../src/pvp/godOfWarRules';
-import { buyAttempts, onPurchase, useAttempts } from './attempts';
+import { useAttempts } from './attempts';
+import { buyAttempts, onPurchase } from './attemptSales';
 import { attributesOf, LEVEL } from '../player/attributes';
-import { onBattle, onWithoutBattle } from '../battle/battles';
+import { onBattle } from '../battle/battles';
+import { onWithoutBattle } from '../battle/leftBattles';
 import type { Context } from '../core/Context';
 import { councilSweeps } from './council';
 import { isOpen } from '../player/functions';

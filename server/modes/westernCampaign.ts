@@ -21,7 +21,8 @@ import {
 } from '../../src/pve/west/westRules';
 import { attemptsLeft, takeAttempts } from './attempts';
 import { attributesOf, LEVEL, POWER } from '../player/attributes';
-import { onBattle, onWithoutBattle } from '../battle/battles';
+import { onBattle } from '../battle/battles';
+import { onWithoutBattle } from '../battle/leftBattles';
 import type { Context } from '../core/Context';
 import { councilSweeps } from './council';
 import { gameDay } from '../core/daily';

@@ -3,7 +3,7 @@ import { Text } from '../../src/core/texts';
 import { needRunning, runOf } from '../activities/schedule';
 import { startedByHand } from '../core/byHand';
 import { row } from '../core/tables';
-import { troopsOf } from '../heroes/heroes';
+import { troopsOf } from '../troops/troops';
 import '../heroes/pictures';
 import { testPlayer } from '../testing/lord';
 import '../troops/troopRequests';

@@ -18,20 +18,7 @@ export const ITEM = 3;
 export const HERO = 4;
 export const TROOP = 13;
 
-type Giver = (context: Context, id: number, count: number) => void;
-const givers = new Map<number, Giver>([[ITEM, giveItem]]);
-
-/** Adds the function that gives rewards of a type other than items. */
-export function onReward(type: number, give: Giver): void {
-  givers.set(type, give);
-}
-
-const itemGivers = new Map<number, Giver>();
-
-/** Adds the function that gives items of a type that are not simply counted in the bag. */
-export function onItemType(type: number, give: Giver): void {
-  itemGivers.set(type, give);
-}
+// Reward texts
 
 interface Reward {
   type: number;
@@ -47,11 +34,7 @@ export function parseRewards(text: string): Reward[] {
   });
 }
 
-/** A reward text for players to read: "300 Food, 2 Iron". */
-export const rewardsInWords = (text: string, between = ', '): string =>
-  parseRewards(text)
-    .map(({ id, count }) => `${count} ${row('ITEM', id)?.name}`)
-    .join(between);
+export { mergeRewards };
 
 /** Multiplies all amounts of a reward or cost text. */
 export function multiplyRewards(text: string, count: number): string {
@@ -60,7 +43,13 @@ export function multiplyRewards(text: string, count: number): string {
     .join(',');
 }
 
-export { mergeRewards };
+/** A reward text for players to read: "300 Food, 2 Iron". */
+export const rewardsInWords = (text: string, between = ', '): string =>
+  parseRewards(text)
+    .map(({ id, count }) => `${count} ${row('ITEM', id)?.name}`)
+    .join(between);
+
+// Giving
 
 /** Gives the rewards in a text, and pushes the changes to the client. */
 export function give(context: Context, text: string): void {
@@ -77,6 +66,44 @@ export function give(context: Context, text: string): void {
     giver(context, id, count);
   }
 }
+
+type Giver = (context: Context, id: number, count: number) => void;
+
+const givers = new Map<number, Giver>([[ITEM, giveItem]]);
+
+/** Adds the function that gives rewards of a type other than items. */
+export function onReward(type: number, give: Giver): void {
+  givers.set(type, give);
+}
+
+/** Gives `count` items to the player, or takes them if `count` is negative. Resources and experience are items too. */
+function giveItem(context: Context, id: number, count: number): void {
+  // Items such as equipment are not counted in the bag: each piece has its own state.
+  const giveSpecialItem = count > 0 && itemGivers.get(Number(row('ITEM', id)?.type));
+  if (giveSpecialItem) giveSpecialItem(context, id, count);
+  else if (id === EXPERIENCE) giveExperience(context, Math.floor(count * experienceFactor(context)));
+  else if (Object.hasOwn(attributesOf(context.player), id)) changeAttribute(context, id, count);
+  else changeBag(context, id, count);
+}
+
+const itemGivers = new Map<number, Giver>();
+
+/** Adds the function that gives items of a type that are not simply counted in the bag. */
+export function onItemType(type: number, give: Giver): void {
+  itemGivers.set(type, give);
+}
+
+/** Changes the number of an item in the player's bag and sends it to the client. Refuses to go below 0. */
+function changeBag(context: Context, id: number, count: number): void {
+  const items = bagOf(context.player);
+  const total = (items[id] ?? 0) + count;
+  need(total >= 0, Text.NOT_ENOUGH);
+  if (total) items[id] = total;
+  else delete items[id];
+  context.push('ProtoItem_ItemUpdateReq', { itemInfo: [{ itemType: ITEM, itemId: id, num: total }] });
+}
+
+// Taking
 
 /** Whether the player has everything in a cost text. False for an empty text. */
 export function canPay(player: Player, cost: string): boolean {
@@ -113,6 +140,16 @@ export function repayGold(context: Context, gold: number, what: string): void {
   addOwed(context, { [translate('Gold for {s1}', what)]: [`${ITEM}:${GOLD}:${gold}`] });
 }
 
+/** The cost in one item. Missing pieces are replaced by the item `standIn`. */
+export function withStandIn(player: Player, item: number, standIn: number, count: number): string {
+  const available = Math.min(count, countInBag(player, item));
+  return [available && `${ITEM}:${item}:${available}`, count > available && `${ITEM}:${standIn}:${count - available}`]
+    .filter(Boolean)
+    .join(',');
+}
+
+// The bag
+
 /** Amounts by item id. Items that are also attributes are counted in `attributesOf`. */
 export function bagOf(player: Player): Record<string, number> {
   return player.slice('bag', () => ({}));
@@ -122,33 +159,7 @@ export function countInBag(player: Player, id: number): number {
   return attributesOf(player)[id] ?? bagOf(player)[id] ?? 0;
 }
 
-/** The cost in one item. Missing pieces are replaced by the item `standIn`. */
-export function withStandIn(player: Player, item: number, standIn: number, count: number): string {
-  const available = Math.min(count, countInBag(player, item));
-  return [available && `${ITEM}:${item}:${available}`, count > available && `${ITEM}:${standIn}:${count - available}`]
-    .filter(Boolean)
-    .join(',');
-}
-
-/** Gives `count` items to the player, or takes them if `count` is negative. Resources and experience are items too. */
-function giveItem(context: Context, id: number, count: number): void {
-  // Items such as equipment are not counted in the bag: each piece has its own state.
-  const giveSpecialItem = count > 0 && itemGivers.get(Number(row('ITEM', id)?.type));
-  if (giveSpecialItem) giveSpecialItem(context, id, count);
-  else if (id === EXPERIENCE) giveExperience(context, Math.floor(count * experienceFactor(context)));
-  else if (Object.hasOwn(attributesOf(context.player), id)) changeAttribute(context, id, count);
-  else changeBag(context, id, count);
-}
-
-/** Changes the number of an item in the player's bag and sends it to the client. Refuses to go below 0. */
-function changeBag(context: Context, id: number, count: number): void {
-  const items = bagOf(context.player);
-  const total = (items[id] ?? 0) + count;
-  need(total >= 0, Text.NOT_ENOUGH);
-  if (total) items[id] = total;
-  else delete items[id];
-  context.push('ProtoItem_ItemUpdateReq', { itemInfo: [{ itemType: ITEM, itemId: id, num: total }] });
-}
+// Experience
 
 /** The factor on all experience that the player receives at his present level. */
 export const experienceFactor = ({ server, player }: Context): number =>

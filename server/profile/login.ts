@@ -12,7 +12,8 @@ import { OWN_REALM } from '../field/realms';
 import { phantomCards, phantomRecord } from '../heroes/phantoms';
 import { learnsByTraining, profileOf } from '../player/profile';
 import { bagOf } from '../player/rewards';
-import { WAR_MAPS_OPEN_AT, seasonAtLogin } from '../core/season';
+import { seasonAtLogin } from '../core/season';
+import { WAR_MAPS_OPEN_AT } from '../core/warCalendar';
 import { teamsOf } from '../heroes/teams';
 import { templeAtLogin } from '../temple/temple';
 import { officeOf } from '../cities/seats';
@@ -21,7 +22,7 @@ import { tutorialOf } from '../player/tutorial';
 import { levelOfServer, worldLevel } from '../lords/worldLevel';
 import { resetAtLogin } from '../cities/cityResets';
 import { countPower } from '../heroes/heroPower';
-import { jointStrikes } from '../battle/battleSetup';
+import { jointStrikes } from '../battle/battleResults';
 
 // The login: what the client needs to know about the player and the server before it shows the game
 

@@ -1,5 +1,6 @@
 import { attributesOf, GOLD, STAMINA, VIP_LEVEL } from '../player/attributes';
-import { buyAttempts, onPurchase, purchasesOf } from '../modes/attempts';
+import { purchasesOf } from '../modes/attempts';
+import { buyAttempts, onPurchase } from '../modes/attemptSales';
 import type { Context } from '../core/Context';
 import { on } from '../core/handlers';
 import type { Player } from '../core/Player';

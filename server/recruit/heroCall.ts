@@ -1,10 +1,9 @@
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
-import { BattleType } from '../../src/core/BattleType';
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
 import { choiceText, claimPack, type Pack, packState, sellPack } from '../activities/packs';
-import { rowsOf, needRunning, type Run, runIn, runningOf, runOf, stillRunning } from '../activities/schedule';
+import { rowsOf, type Run, runIn, runningOf, runOf } from '../activities/schedule';
 import {
   type Deeds,
   deedsOf,
@@ -16,29 +15,25 @@ import {
   rewardStatus,
 } from '../activities/state';
 import { addMessage } from '../activities/activityMessages';
-import { sendActivityChanges, ownRows } from '../activities/activityChanges';
-import { attributesOf, GOLD, LEVEL } from '../player/attributes';
-import { onBattle } from '../battle/battles';
+import { ownRows } from '../activities/activityChanges';
+import { GOLD } from '../player/attributes';
 import type { Context } from '../core/Context';
 import { gameDay } from '../core/daily';
 import { on } from '../core/handlers';
 import type { Player } from '../core/Player';
 import { profileOf } from '../player/profile';
 import { need } from '../core/Refusal';
-import { give, pay, parseRewards, multiplyRewards } from '../player/rewards';
+import { pay, parseRewards, multiplyRewards } from '../player/rewards';
 import { numberSetting, type Row, row, setting, table } from '../core/tables';
 import { PER_OFFER } from '../../src/activity/rowRules';
-import { teamPower } from '../heroes/heroPower';
 import { starCards, claimStarCard, sellStarCard } from './starCards';
-import { openStage } from '../battle/battleSetup';
 
 // The hero call, an event: the player chooses which hero it features. Draws from one of the pools can bring this hero,
 // and a shop sells items for him. There are also battles against him: some are free, more are sold for gold.
 
 const { ACTIVITY_RECRUIT: WHEEL, ACTIVITY_HERO_RECRUIT: CALL } = PanelManageIdx;
 
-/** Power of the enemies as a share of the power of the player's strongest team. */
-const ENEMY_POWER_SHARE = 0.8;
+// The featured hero
 
 /** Heroes that the player can feature, the featured one first. */
 function candidatesOf(run: Run, { counters }: Deeds): string[] {
@@ -47,7 +42,16 @@ function candidatesOf(run: Run, { counters }: Deeds): string[] {
   return [...heroes.slice(first), ...heroes.slice(0, first)];
 }
 
-const heroOfCall = (run: Run, deeds: Deeds) => Number(candidatesOf(run, deeds)[0]);
+export const heroOfCall = (run: Run, deeds: Deeds) => Number(candidatesOf(run, deeds)[0]);
+
+/** Features the next of the heroes among which the player can choose. */
+on('ProtoActivity_ActivityChangeHeroReq', (_request, context) => {
+  const run = runningOf(context, CALL);
+  const { counters } = deedsOf(context.player, run);
+  counters.featured = (counters.featured ?? 0) + 1;
+  context.push('ProtoActivity_ActivityGetActivityInfoReq', ownRows(context, run));
+  return { activityId: run.activityId };
+});
 
 /**
  * Called when the player recruits from the pool to which the hero call (an event) adds the featured hero. Returns this
@@ -61,62 +65,7 @@ export function drawFromCall(context: Context, count: number): number {
   return heroOfCall(run, deeds);
 }
 
-/** Replaces the placeholders in a reward by the souls and the talent stones of the featured hero. */
-function callText(run: Run, deeds: Deeds, text: string): string {
-  const [hero] = candidatesOf(run, deeds);
-  const talentStone = `14${hero}`;
-  return fillText(text, String(row('HERO', hero)?.needSoul), talentStone);
-}
-
-/** The offers in the shop of the hero call. */
-const offersOf = (run: Run) => rowsOf(run, 'HeroRecruitShop', 1);
-
-const giftOfCall = (run: Run, deeds: Deeds, offer: Row<'HeroRecruitShop'>): Pack => ({
-  id: offer.id,
-  rechargeid: offer.rechargeid,
-  rewards: callText(run, deeds, offer.rewards),
-  limit: offer.time,
-  varies: true,
-});
-
-/** Key that counts the purchases of an offer. It contains the day if the limit is per day. */
-const purchaseKey = ({ id, times: isLimitPerDay }: Row<'HeroRecruitShop'>, now: number) =>
-  Number(isLimitPerDay) === 1 ? `${id}_${gameDay(now)}` : String(id);
-
-/** Whether the wheel runs at the same time. */
-const hasWheel = (context: Context) =>
-  [...table('ACTIVITY_PLAN').values()].some(
-    (plan) => row('ACTIVITY_DEFINE', plan.define)?.panelid === WHEEL && runOf(context, plan),
-  );
-
-/** How many battles of the hero call the player can still fight, and how many more he can buy. */
-function challengesOf(player: Player, run: Run) {
-  const { counters } = deedsOf(player, run);
-  const [free, forSale] = splitList(setting(Setting.CALL_CHALLENGES)).map(Number);
-  const { buyTime = 0, atkTime = 0 } = counters;
-  return { counters, battlesLeft: free + buyTime - atkTime, forSale: forSale - buyTime };
-}
-
-/** Gives the reward for recruiting a number of times during the call. All players see a message about it. */
-function claimDrawReward(context: Context, run: Run, deeds: Deeds, { id, num, rewards }: Row<'HeroRecruit'>): Granted {
-  const { taken, counters } = deeds;
-  need(!taken[id] && (counters.draws ?? 0) >= num, Text.NOT_REACHED);
-  taken[id] = 1;
-  const reward = callText(run, deeds, rewards);
-  const [{ id: item, count }] = parseRewards(reward);
-  addMessage(context, run, 'record', `${profileOf(context.player).name},${item},${count}`);
-  return { row: id, reward };
-}
-
-/** Sells an offer of the hero call for gold or items, `count` times at once. */
-function sellGoods(context: Context, run: Run, deeds: Deeds, offer: Row<'HeroRecruitShop'>, count: number): Granted {
-  const key = purchaseKey(offer, context.now);
-  const countAfterPurchase = (deeds.taken[key] ?? 0) + count;
-  need(countAfterPurchase <= offer.time, Text.NONE_LEFT_FOR_YOU);
-  pay(context, multiplyRewards(offer.cost, count));
-  deeds.taken[key] = countAfterPurchase;
-  return { row: offer.id, reward: multiplyRewards(callText(run, deeds, offer.rewards), count) };
-}
+// Rewards and offers
 
 onActivity(CALL, {
   /**
@@ -181,54 +130,59 @@ onActivity(CALL, {
   },
 });
 
-/** Features the next of the heroes among which the player can choose. */
-on('ProtoActivity_ActivityChangeHeroReq', (_request, context) => {
-  const run = runningOf(context, CALL);
-  const { counters } = deedsOf(context.player, run);
-  counters.featured = (counters.featured ?? 0) + 1;
-  context.push('ProtoActivity_ActivityGetActivityInfoReq', ownRows(context, run));
-  return { activityId: run.activityId };
+/** Whether the wheel runs at the same time. */
+const hasWheel = (context: Context) =>
+  [...table('ACTIVITY_PLAN').values()].some(
+    (plan) => row('ACTIVITY_DEFINE', plan.define)?.panelid === WHEEL && runOf(context, plan),
+  );
+
+/** How many battles of the hero call the player can still fight, and how many more he can buy. */
+export function challengesOf(player: Player, run: Run) {
+  const { counters } = deedsOf(player, run);
+  const [free, forSale] = splitList(setting(Setting.CALL_CHALLENGES)).map(Number);
+  const { buyTime = 0, atkTime = 0 } = counters;
+  return { counters, battlesLeft: free + buyTime - atkTime, forSale: forSale - buyTime };
+}
+
+/** Gives the reward for recruiting a number of times during the call. All players see a message about it. */
+function claimDrawReward(context: Context, run: Run, deeds: Deeds, { id, num, rewards }: Row<'HeroRecruit'>): Granted {
+  const { taken, counters } = deeds;
+  need(!taken[id] && (counters.draws ?? 0) >= num, Text.NOT_REACHED);
+  taken[id] = 1;
+  const reward = callText(run, deeds, rewards);
+  const [{ id: item, count }] = parseRewards(reward);
+  addMessage(context, run, 'record', `${profileOf(context.player).name},${item},${count}`);
+  return { row: id, reward };
+}
+
+/** The offers in the shop of the hero call. */
+const offersOf = (run: Run) => rowsOf(run, 'HeroRecruitShop', 1);
+
+/** Sells an offer of the hero call for gold or items, `count` times at once. */
+function sellGoods(context: Context, run: Run, deeds: Deeds, offer: Row<'HeroRecruitShop'>, count: number): Granted {
+  const key = purchaseKey(offer, context.now);
+  const countAfterPurchase = (deeds.taken[key] ?? 0) + count;
+  need(countAfterPurchase <= offer.time, Text.NONE_LEFT_FOR_YOU);
+  pay(context, multiplyRewards(offer.cost, count));
+  deeds.taken[key] = countAfterPurchase;
+  return { row: offer.id, reward: multiplyRewards(callText(run, deeds, offer.rewards), count) };
+}
+
+/** Key that counts the purchases of an offer. It contains the day if the limit is per day. */
+const purchaseKey = ({ id, times: isLimitPerDay }: Row<'HeroRecruitShop'>, now: number) =>
+  Number(isLimitPerDay) === 1 ? `${id}_${gameDay(now)}` : String(id);
+
+const giftOfCall = (run: Run, deeds: Deeds, offer: Row<'HeroRecruitShop'>): Pack => ({
+  id: offer.id,
+  rechargeid: offer.rechargeid,
+  rewards: callText(run, deeds, offer.rewards),
+  limit: offer.time,
+  varies: true,
 });
 
-on('ProtoActivity_ActivityHeroRecruitBuyReq', ({ activityId }, context) => {
-  const run = needRunning(context, activityId, CALL);
-  const { counters, forSale } = challengesOf(context.player, run);
-  need(forSale > 0, Text.NONE_LEFT_FOR_YOU);
-  pay(context, `3:${GOLD}:${setting(Setting.CALL_CHALLENGE_PRICE)}`);
-  counters.buyTime = (counters.buyTime ?? 0) + 1;
-  sendActivityChanges(context, run);
-});
-
-onBattle(BattleType.COMBAT_TYPE_HERO_RECRUIT, {
-  isBinding: true,
-  /** Sets up a battle against a team that is led by the featured hero and a little weaker than the player's. */
-  open(context, instId) {
-    const run = runningOf(context, CALL);
-    const { player } = context;
-    need(challengesOf(player, run).battlesLeft > 0, Text.NONE_LEFT_FOR_YOU);
-    const featuredHero = heroOfCall(run, deedsOf(player, run));
-    return openStage(player, BattleType.COMBAT_TYPE_HERO_RECRUIT, instId, {
-      stage: `${run.activityId}-${featuredHero}`,
-      level: attributesOf(player)[LEVEL],
-      power: ENEMY_POWER_SHARE * teamPower(player),
-      chief: featuredHero,
-    });
-  },
-  stake(context) {
-    const run = runningOf(context, CALL);
-    return { activityId: run.activityId, dropStr: [...rowsOf(run, 'FBHeroRecruit', 2).values()].at(-1)!.rewards };
-  },
-  /** Gives the reward of a victory. The battle counts, even a lost one, unless the hero call (the event) is over. */
-  end(context, { stars, stake: { activityId, dropStr } }) {
-    const run = stillRunning(context, activityId);
-    if (run) {
-      const { counters } = challengesOf(context.player, run);
-      counters.atkTime = (counters.atkTime ?? 0) + 1;
-      sendActivityChanges(context, run);
-    }
-    const isVictory = stars > 0;
-    if (!isVictory) return;
-    give(context, dropStr);
-    return { dropStr };
-  },
-});
+/** Replaces the placeholders in a reward by the souls and the talent stones of the featured hero. */
+function callText(run: Run, deeds: Deeds, text: string): string {
+  const [hero] = candidatesOf(run, deeds);
+  const talentStone = `14${hero}`;
+  return fillText(text, String(row('HERO', hero)?.needSoul), talentStone);
+}

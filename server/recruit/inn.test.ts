@@ -6,7 +6,7 @@ import { attributesOf, GOLD, VIP_LEVEL } from '../player/attributes';
 import { Context } from '../core/Context';
 import './inn';
 import { Player } from '../core/Player';
-import { WorldSlices } from '../core/Slices';
+import { WorldSlices } from '../core/WorldSlices';
 import { recruitsOf } from './recruits';
 import { bagOf } from '../player/rewards';
 import { answerOf } from '../testing/answerOf';

@@ -27,16 +27,6 @@ import { numberSetting, row, setting, table } from '../core/tables';
 // The inn, an event: each player meets a few heroes there. A feast gives souls of them, and a refresh brings other
 // heroes.
 
-const VOUCHER_ITEM = 20164;
-const FREE_REFRESHES = 3;
-const FREE_FEAST_EVERY = DAY;
-/** Number of heroes in the inn. */
-const GUESTS = 3;
-const STRONG_POTENTIAL = 5;
-/** Second value of an offer whose hero is not locked. */
-const NOT_LOCKED = 0;
-const FEAST_SILVER = `${ITEM}:10002:2000`;
-
 interface Inn {
   /** The heroes in the inn, by place. */
   offers: Offer[];
@@ -44,17 +34,28 @@ interface Inn {
   freeAt: number;
 }
 
-const potentialOf = (hero: number) => Number(row('HERO', hero)?.potential);
-
-/** Heroes whom the player owns or has souls of. If these are too few, other heroes fill the places in the inn. */
-function possibleGuests(player: Player): number[] {
-  const heroes = [...table('HERO').values()].filter(({ needSoul }) => needSoul);
-  const knownHeroes = heroes.filter(({ id, needSoul }) => heroById(player, id) || (bagOf(player)[needSoul] ?? 0) > 0);
-  const strangers = heroes.filter((hero) => !knownHeroes.includes(hero) && hero.potential < STRONG_POTENTIAL);
-  // The list has one hero more than the inn has places, so that a refresh always brings another hero.
-  const neededStrangers = Math.max(GUESTS + 1 - knownHeroes.length, 0);
-  return [...knownHeroes, ...strangers.slice(0, neededStrangers)].map(({ id }) => id);
+function innOf(player: Player): Inn {
+  const inn = player.slice<Inn>('inn', () => ({ offers: [], freeAt: 0 }));
+  if (!inn.offers.length) inn.offers = drawOffers(player, []);
+  return inn;
 }
+
+/** Returns the player's inn. Refuses if its event is not running or his recruit level is too low. */
+function needInn(context: Context): Inn {
+  const { player, now } = context;
+  need(recruitLevel(player) >= numberSetting(INN_LEVEL), Text.NOT_OPEN);
+  const isEventRunning = runningActivities(context).some((run) => run.define.id === INN_EVENT && isRunning(run, now));
+  need(isEventRunning, Text.NOT_OPEN);
+  return innOf(player);
+}
+
+// The heroes in the inn
+
+/** Number of heroes in the inn. */
+const GUESTS = 3;
+const STRONG_POTENTIAL = 5;
+/** Second value of an offer whose hero is not locked. */
+const NOT_LOCKED = 0;
 
 /**
  * Refreshes the heroes in the inn. Locked heroes stay. All other places get heroes who were not in the inn before. If
@@ -75,42 +76,31 @@ function drawOffers(player: Player, offersBefore: readonly Offer[]): Offer[] {
   });
 }
 
-function innOf(player: Player): Inn {
-  const inn = player.slice<Inn>('inn', () => ({ offers: [], freeAt: 0 }));
-  if (!inn.offers.length) inn.offers = drawOffers(player, []);
-  return inn;
+/** Heroes whom the player owns or has souls of. If these are too few, other heroes fill the places in the inn. */
+function possibleGuests(player: Player): number[] {
+  const heroes = [...table('HERO').values()].filter(({ needSoul }) => needSoul);
+  const knownHeroes = heroes.filter(({ id, needSoul }) => heroById(player, id) || (bagOf(player)[needSoul] ?? 0) > 0);
+  const strangers = heroes.filter((hero) => !knownHeroes.includes(hero) && hero.potential < STRONG_POTENTIAL);
+  // The list has one hero more than the inn has places, so that a refresh always brings another hero.
+  const neededStrangers = Math.max(GUESTS + 1 - knownHeroes.length, 0);
+  return [...knownHeroes, ...strangers.slice(0, neededStrangers)].map(({ id }) => id);
 }
 
-/** Returns the player's inn. Refuses if its event is not running or his recruit level is too low. */
-function needInn(context: Context): Inn {
-  const { player, now } = context;
-  need(recruitLevel(player) >= numberSetting(INN_LEVEL), Text.NOT_OPEN);
-  const isEventRunning = runningActivities(context).some((run) => run.define.id === INN_EVENT && isRunning(run, now));
-  need(isEventRunning, Text.NOT_OPEN);
-  return innOf(player);
-}
+const potentialOf = (hero: number) => Number(row('HERO', hero)?.potential);
 
-function refreshInfo({ player, now }: Context) {
-  const today = dailyCountsOf(player, now);
-  return { leftRefreshTimes: FREE_REFRESHES - (today.freeInnRefreshes ?? 0), refreshTimes: today.innRefreshes ?? 0 };
-}
-
-const feastInfo = ({ player, now }: Context, inn: Inn) => ({
-  innFeteTimes: dailyCountsOf(player, now).innFeasts ?? 0,
-  freeTimes: now >= inn.freeAt ? 1 : 0,
+/** Locks a hero, so that he stays when the player refreshes the inn, or unlocks him. */
+on('ProtoHero_HeroSetInnHeroStatusReq', ({ lockHeroIndex, lockStatus }, context) => {
+  const inn = needInn(context);
+  const otherLocks = inn.offers.filter(([, isLocked], i) => isLocked && i !== lockHeroIndex).length;
+  const isAllowed = lockStatus === 0 || (lockStatus === 1 && otherLocks < MOST_LOCKS);
+  need(inn.offers[lockHeroIndex] && isAllowed);
+  inn.offers = inn.offers.map((offer, i) => (i === lockHeroIndex ? [offer[0], lockStatus] : offer));
+  return { innHeroStr: offerText(inn.offers) };
 });
 
-// Clients send this request without an action of the player, even before he may enter the inn. So never refuse it.
-renewWhenChanged('ProtoHero_HeroGetInnInfoReq', eachDay);
-on('ProtoHero_HeroGetInnInfoReq', (_request, context) => {
-  const inn = innOf(context.player);
-  return {
-    innHeroStr: offerText(inn.offers),
-    ...feastInfo(context, inn),
-    nextFreeTime: inn.freeAt,
-    ...refreshInfo(context),
-  };
-});
+// Refreshing them
+
+const FREE_REFRESHES = 3;
 
 /** Brings new heroes to the inn. Some refreshes are free each day, all others cost gold. */
 on('ProtoHero_HeroRefreshInnHeroReq', (_request, context) => {
@@ -131,15 +121,16 @@ on('ProtoHero_HeroRefreshInnHeroReq', (_request, context) => {
   return { innHeroStr: offerText(inn.offers), ...refreshInfo(context) };
 });
 
-/** Locks a hero, so that he stays when the player refreshes the inn, or unlocks him. */
-on('ProtoHero_HeroSetInnHeroStatusReq', ({ lockHeroIndex, lockStatus }, context) => {
-  const inn = needInn(context);
-  const otherLocks = inn.offers.filter(([, isLocked], i) => isLocked && i !== lockHeroIndex).length;
-  const isAllowed = lockStatus === 0 || (lockStatus === 1 && otherLocks < MOST_LOCKS);
-  need(inn.offers[lockHeroIndex] && isAllowed);
-  inn.offers = inn.offers.map((offer, i) => (i === lockHeroIndex ? [offer[0], lockStatus] : offer));
-  return { innHeroStr: offerText(inn.offers) };
-});
+function refreshInfo({ player, now }: Context) {
+  const today = dailyCountsOf(player, now);
+  return { leftRefreshTimes: FREE_REFRESHES - (today.freeInnRefreshes ?? 0), refreshTimes: today.innRefreshes ?? 0 };
+}
+
+// Feasts
+
+const VOUCHER_ITEM = 20164;
+const FREE_FEAST_EVERY = DAY;
+const FEAST_SILVER = `${ITEM}:10002:2000`;
 
 /**
  * A feast gives souls of the heroes in the inn. It is free once a day, then costs a voucher, and then gold, as often as
@@ -164,4 +155,24 @@ on('ProtoHero_HeroFeteInnReq', (_request, context) => {
   const Item = [...souls, { type, id, num }];
   for (const piece of Item) give(context, `${piece.type}:${piece.id}:${piece.num}`);
   return { ...feastInfo(context, inn), nextFreeTime: BigInt(inn.freeAt), Item };
+});
+
+const feastInfo = ({ player, now }: Context, inn: Inn) => ({
+  innFeteTimes: dailyCountsOf(player, now).innFeasts ?? 0,
+  freeTimes: now >= inn.freeAt ? 1 : 0,
+});
+
+// The inn for clients
+
+// Clients send this request without an action of the player, even before he may enter the inn. So never refuse it.
+renewWhenChanged('ProtoHero_HeroGetInnInfoReq', eachDay);
+
+on('ProtoHero_HeroGetInnInfoReq', (_request, context) => {
+  const inn = innOf(context.player);
+  return {
+    innHeroStr: offerText(inn.offers),
+    ...feastInfo(context, inn),
+    nextFreeTime: inn.freeAt,
+    ...refreshInfo(context),
+  };
 });

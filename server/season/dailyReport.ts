@@ -3,7 +3,8 @@ import type { GameServer } from '../core/GameServer';
 import type { Season } from '../core/season';
 import { table } from '../core/tables';
 import { REALMS } from '../field/realms';
-import { dayOf, pointsFor, pointsOf, workOnDay } from './rivalry';
+import { dayOf, pointsFor, pointsOf } from './rivalry';
+import { workOnDay } from './serverWork';
 import { rankingOfAllServers, type Place, contributors } from './serverRankings';
 
 /** The report's numbers, by section and key. Values can only be numbers, so the keys describe the players. */

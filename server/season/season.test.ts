@@ -19,7 +19,7 @@ import './seasonRequests';
 import { groupsOf, newGroup } from '../troops/groups';
 import { handlerOf, addFollowingChanges, sendAtLogin } from '../core/handlers';
 import { heroesOf } from '../heroes/heroes';
-import { mailboxOf } from '../social/mails';
+import { mailboxOf } from '../social/mailbox';
 import { Player } from '../core/Player';
 import { partOf, Work, countSeasonWork } from './rivalry';
 import { contributors } from './serverRankings';

@@ -32,27 +32,18 @@ import { heroesOf } from '../heroes/heroes';
 import { membershipOf } from '../legion/legions';
 import { isComputerPlayer } from '../core/uids';
 import { sendLater } from '../social/letters';
-import { MailKind } from '../social/mails';
+import { MailKind } from '../social/mailbox';
 import type { Player } from '../core/Player';
 import { payRankPrize, PLACE_OF_SERVER_TEMPLATE } from '../social/rankPrizes';
 import { onPeriodEnd } from '../core/periods';
 import type { Owed } from '../core/records';
 import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
-import {
-  countAsWork,
-  workOfServer,
-  workOfAllServers,
-  workOnDays,
-  type Part,
-  partOf,
-  pointsOf,
-  setUnclaimedRewards,
-  Work,
-  countSeasonWork,
-} from './rivalry';
+import { countAsWork, type Part, partOf, pointsOf, setUnclaimedRewards, Work, countSeasonWork } from './rivalry';
+import { workOfServer, workOfAllServers, workOnDays } from './serverWork';
 import { rankingOfAllServers, type Place, contributors } from './serverRankings';
-import { flagOf, nextSeason, RIVALS, isSeasonOn, type Season, lastResultSeen } from '../core/season';
+import { nextSeason, isSeasonOn, type Season, lastResultSeen } from '../core/season';
+import { flagOf, RIVALS } from '../core/rivals';
 import { numberSetting, type Row, row, setting, table } from '../core/tables';
 import { countClearedCities } from '../campaign/campaign';
 import { firstsOf } from '../legion/crusades';

@@ -7,12 +7,14 @@ import { nameOf } from '../lords/names';
 import { rankScores } from '../core/ranked';
 import type { Player } from '../core/Player';
 import { profileOf } from '../player/profile';
-import { RIVALS, type Season } from '../core/season';
+import { type Season } from '../core/season';
+import { RIVALS } from '../core/rivals';
 import { POWER_RANKING } from '../core/Standings';
 import { isComputerPlayer } from '../core/uids';
 import { originOf, strangerUid } from '../lords/strangers';
 import { translate } from '../core/translation';
-import { seededRandom, readRivalry } from './rivalry';
+import { readRivalry } from './rivalry';
+import { seededRandom } from './serverWork';
 
 // Rankings of the four servers of a season. Only this server is real. The players and legions of the other three are
 // copies of its computer players: each has a uid of his own, from which his name, face and strength follow

@@ -8,7 +8,7 @@ import { Context } from '../core/Context';
 import { gameDay } from '../core/daily';
 import { isOpen } from '../player/functions';
 import type { GameServer } from '../core/GameServer';
-import { anyComputerPlayer } from '../lords/lords';
+import { anyComputerPlayer } from '../lords/computerPlayers';
 import { isComputerPlayer } from '../core/uids';
 import type { Player } from '../core/Player';
 import { changePlayer } from '../core/reach';

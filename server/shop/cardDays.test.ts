@@ -6,7 +6,7 @@ import '../activities/activities';
 import { runningActivities } from '../activities/schedule';
 import { multiplyRewards } from '../player/rewards';
 import '../recruit/recruitPasses';
-import { mailboxOf } from '../social/mails';
+import { mailboxOf } from '../social/mailbox';
 import '../tasks/tasks';
 import { testPlayer } from '../testing/lord';
 import { boughtProducts, openOrder, placeOrder, settleOrder } from './payments';

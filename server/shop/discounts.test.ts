@@ -10,7 +10,7 @@ import { addFollowingChanges, sendAtLogin } from '../core/handlers';
 import { Refusal } from '../core/Refusal';
 import { table } from '../core/tables';
 import { bagOf } from '../player/rewards';
-import { mailboxOf } from '../social/mails';
+import { mailboxOf } from '../social/mailbox';
 import { testPlayer } from '../testing/lord';
 import './discounts';
 import { placeOrder, settleOrder } from './payments';

@@ -17,11 +17,6 @@ import { type Row, row, table } from '../core/tables';
 // offer is a row of `GIFT_PLAN_ITEM` and has one or several packs, which he can buy for a limited time (a group).
 // `addOffer` begins it, and `currentGroups` removes it when its time is over or all packs are sold.
 
-const PACK_PRODUCTS = 3;
-const BOUGHT = 1;
-/** Id of the offer whose window clients open even if it has only one pack. */
-const FIRST_PLAN = 1;
-
 /** A pack that is offered to the player. */
 interface Pack {
   uid: number;
@@ -51,44 +46,7 @@ interface Gifts {
 
 const giftsOf = (player: Player) => player.slice<Gifts>('payGifts', () => ({ next: 1, groups: [], reached: [] }));
 
-/** Whether the time of an offer is over. An offer lasts for several periods, and each shows its own countdown. */
-function isExpired({ plan, startTime, packs }: Group, now: number): boolean {
-  const secondsPerPeriod = row('GIFT_PLAN_ITEM', plan)?.expireTime ?? 0;
-  const periods = row('PAY_GIFT', packs[0].id)?.showtime ?? 0;
-  return periodAt(startTime, 1, secondsPerPeriod, periods, now).left <= 0;
-}
-
-/** Removes offers that have expired or are sold out, and returns the others. */
-function currentGroups({ player, now }: Context): Group[] {
-  const gifts = giftsOf(player);
-  const isSoldOut = ({ packs }: Group) => packs.every(({ state }) => state === BOUGHT);
-  gifts.groups = gifts.groups.filter((group) => !isSoldOut(group) && !isExpired(group, now));
-  return gifts.groups;
-}
-
-const groupRecord = ({ uid, plan, startTime, packs }: Group) => ({
-  id: plan,
-  uid,
-  startTime,
-  times: 1,
-  isFirst: plan === FIRST_PLAN,
-  infos: packs.map((pack) => ({ ...pack, planid: plan })),
-});
-
-/** Offers some packs to the player. */
-function addOffer(context: Context, plan: Row<'GIFT_PLAN_ITEM'>): void {
-  const gifts = giftsOf(context.player);
-  const packs = splitList(plan.packs).map((id) => ({ uid: gifts.next++, id: Number(id), state: 0, extraItem: '' }));
-  const group = { uid: gifts.next++, plan: plan.id, startTime: Math.floor(context.now), packs };
-  gifts.groups.push(group);
-  context.pushAfter('ProtoActivity_ActivityAddPayGiftReq', { info: groupRecord(group) });
-}
-
-const hasOffers = (player: Player) => isOpen(player, FunctionManageIdx.TRIGGERGIFT);
-
-on('ProtoActivity_ActivityGetAllPayGiftReq', (_request, context) => ({
-  infos: currentGroups(context).map(groupRecord),
-}));
+// Offering packs
 
 /** When a player lacks a resource for the first time in a day, he is offered a pack with it. */
 on('ProtoActivity_ActivityLackOfResourceReq', ({ itemId }, context) => {
@@ -117,6 +75,55 @@ afterEachAnswer((context) => {
     addOffer(context, plan);
   }
 });
+
+const hasOffers = (player: Player) => isOpen(player, FunctionManageIdx.TRIGGERGIFT);
+
+/** Offers some packs to the player. */
+function addOffer(context: Context, plan: Row<'GIFT_PLAN_ITEM'>): void {
+  const gifts = giftsOf(context.player);
+  const packs = splitList(plan.packs).map((id) => ({ uid: gifts.next++, id: Number(id), state: 0, extraItem: '' }));
+  const group = { uid: gifts.next++, plan: plan.id, startTime: Math.floor(context.now), packs };
+  gifts.groups.push(group);
+  context.pushAfter('ProtoActivity_ActivityAddPayGiftReq', { info: groupRecord(group) });
+}
+
+// Current offers
+
+/** Removes offers that have expired or are sold out, and returns the others. */
+function currentGroups({ player, now }: Context): Group[] {
+  const gifts = giftsOf(player);
+  const isSoldOut = ({ packs }: Group) => packs.every(({ state }) => state === BOUGHT);
+  gifts.groups = gifts.groups.filter((group) => !isSoldOut(group) && !isExpired(group, now));
+  return gifts.groups;
+}
+
+/** Whether the time of an offer is over. An offer lasts for several periods, and each shows its own countdown. */
+function isExpired({ plan, startTime, packs }: Group, now: number): boolean {
+  const secondsPerPeriod = row('GIFT_PLAN_ITEM', plan)?.expireTime ?? 0;
+  const periods = row('PAY_GIFT', packs[0].id)?.showtime ?? 0;
+  return periodAt(startTime, 1, secondsPerPeriod, periods, now).left <= 0;
+}
+
+on('ProtoActivity_ActivityGetAllPayGiftReq', (_request, context) => ({
+  infos: currentGroups(context).map(groupRecord),
+}));
+
+/** Id of the offer whose window clients open even if it has only one pack. */
+const FIRST_PLAN = 1;
+
+const groupRecord = ({ uid, plan, startTime, packs }: Group) => ({
+  id: plan,
+  uid,
+  startTime,
+  times: 1,
+  isFirst: plan === FIRST_PLAN,
+  infos: packs.map((pack) => ({ ...pack, planid: plan })),
+});
+
+// Selling packs
+
+const PACK_PRODUCTS = 3;
+const BOUGHT = 1;
 
 /**
  * Sells an offered pack. `ext` contains the uid of the pack and the choices from its boxes: "12_3:501:1,3:502:2".

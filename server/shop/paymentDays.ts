@@ -1,19 +1,19 @@
 import { ACTIVITY_TAB } from '../../src/core/ACTIVITY_TAB';
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { Text } from '../../src/core/texts';
-import { isRunning, rowsOf, type Run, runningActivities } from '../activities/schedule';
+import { isRunning, rowsOf, type Run } from '../activities/schedule';
 import { CLAIMABLE, type Deeds, type Kind, onActivity, OPEN, rewardStatus, TAKEN } from '../activities/state';
 import type { Context } from '../core/Context';
 import { gameDay } from '../core/daily';
-import { on } from '../core/handlers';
 import { addOwed } from '../core/records';
 import { need } from '../core/Refusal';
-import { eachDay, renewWhenChanged } from '../core/renewals';
 import type { Row } from '../core/tables';
-import { give, mergeRewards } from '../player/rewards';
+import { mergeRewards } from '../player/rewards';
 import { Deed, deedsToday } from '../tasks/deeds';
 
-// Activities that reward the player for a number of days on which he pays enough money
+// Activities that reward days on which the player pays enough money. The table has a row for each of these days, in
+// their order: one day with enough payments reaches the next row, and a player who pays nothing for a while stays where
+// he is. Further rows are prizes for a number of days. `payingDays` has the rules that both activities share.
 
 /** Factors for amounts of money that are sent to clients: some pages expect whole units, others tenths of a unit. */
 const WHOLE_UNITS = 1;
@@ -144,37 +144,8 @@ const everyDayPayments = payingDays(WHOLE_UNITS, (run, day) => {
 });
 
 /** Panels that show the activity with daily payments: a dialog, and a window of its own when servers are merged. */
-const EVERY_DAY_PANELS: readonly number[] = [
+export const EVERY_DAY_PANELS: readonly number[] = [
   ACTIVITY_TAB.ACTIVITY_PAY_EVERYDAY,
   PanelManageIdx.ACTIVITY_PAY_EVERYDAY_DIALOG,
 ];
 for (const panel of EVERY_DAY_PANELS) onActivity(panel, everyDayPayments);
-
-const FREE_BOX = '3:10002:3000,3:20077:1';
-
-/** The boxes that the player has claimed today. Key: "freebox_" and the id of the activity's plan. */
-function freeBoxes({ player, now }: Context): Record<string, number> {
-  const claimed = player.slice('freeBoxes', () => ({ day: 0, states: {} as Record<string, number> }));
-  const today = gameDay(now);
-  if (claimed.day < today) {
-    claimed.day = today;
-    claimed.states = {};
-  }
-  return claimed.states;
-}
-
-renewWhenChanged('ProtoPlayer_PlayerFreeBoxInfoReq', eachDay);
-on('ProtoPlayer_PlayerFreeBoxInfoReq', (_request, context) => ({ states: freeBoxes(context) }));
-
-/** Gives a box that the page of the activity with daily payments offers once a day, without a payment. */
-on('ProtoPlayer_PlayerGetFreeBoxReq', ({ planId }, context) => {
-  const states = freeBoxes(context);
-  const key = `freebox_${planId}`;
-  const run = runningActivities(context).find(({ plan }) => plan.id === planId);
-  const hasBox = !!run && EVERY_DAY_PANELS.includes(run.define.panelid);
-  const hasBegun = !!run && context.now >= run.start;
-  need(hasBox && hasBegun && !states[key], Text.CLAIMED);
-  states[key] = 1;
-  give(context, FREE_BOX);
-  return { states, rewards: FREE_BOX };
-});

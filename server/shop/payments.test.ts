@@ -9,7 +9,7 @@ import type { GameServer } from '../core/GameServer';
 import { runBeforeHandlers, sendAtLogin } from '../core/handlers';
 import { startServer } from '../main';
 import type { Player } from '../core/Player';
-import { Attachment, mailboxOf } from '../social/mails';
+import { Attachment, mailboxOf } from '../social/mailbox';
 import { onPaid } from './payments';
 import { answerOf } from '../testing/answerOf';
 import { dataFolder } from '../testing/dataFolder';

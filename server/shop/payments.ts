@@ -4,21 +4,21 @@ import { allOrNothing } from '../core/atOnce';
 import type { Context } from '../core/Context';
 import { countDeed, Deed } from '../tasks/deeds';
 import type { GameServer } from '../core/GameServer';
-import { onRequest, onPlayerOnline } from '../core/handlers';
 import type { Player } from '../core/Player';
 import { changePlayer } from '../core/reach';
 import { need, Refusal } from '../core/Refusal';
 import { pay, mergeRewards } from '../player/rewards';
-import { MailKind, sendMail } from '../social/mails';
 import { type Row, row } from '../core/tables';
 import { addVipPoints } from '../player/vip';
-import { translate } from '../core/translation';
+import { unseenPurchases } from './unseenPurchases';
 
 // Orders for products that cost money. Each feature defines with `onSale` what its products bring.
 //
 // The course: `placeOrder` asks the feature whether the player may buy the product, and saves the order. When the money
 // has arrived, `settleOrder` finds the order, and the player gets what it brings. An order that is not paid in time
 // brings nothing.
+
+// What products bring
 
 type Product = Row<'RECHARGE'>;
 
@@ -53,9 +53,23 @@ export function onSale(type: number, sale: Sale, fun: number | '' = ''): void {
   sales.set(`${type}:${fun}`, sale);
 }
 
-/** Seconds in which an order must be paid. A later payment brings nothing. */
-const SECONDS_TO_PAY = 900;
-const MOST_ORDERS = 20;
+/** A product and what it brings to this player. Refuses if it is not sold to him. */
+function saleOf(context: Context, id: number, ext: string): { product: Product; purchase: Purchase } {
+  const product = row('RECHARGE', id);
+  const sell = product && (sales.get(`${product.type}:${product.fun}`) ?? sales.get(`${product.type}:`));
+  need(sell);
+  return { product, purchase: sell(context, product, ext) };
+}
+
+/** Like `saleOf`, but refuses products that cannot be ordered any more. */
+function saleForNewOrder(context: Context, id: number, ext: string): ReturnType<typeof saleOf> {
+  const sale = saleOf(context, id, ext);
+  const { closed: refusalText } = sale.purchase;
+  need(!refusalText, refusalText);
+  return sale;
+}
+
+// Orders
 
 export interface Order {
   id: string;
@@ -80,21 +94,9 @@ const paymentsOf = (player: Player) => player.slice<Payments>('payments', () => 
 
 export const boughtProducts = (player: Player) => paymentsOf(player).bought;
 
-/** Like `saleOf`, but refuses products that cannot be ordered any more. */
-function saleForNewOrder(context: Context, id: number, ext: string): ReturnType<typeof saleOf> {
-  const sale = saleOf(context, id, ext);
-  const { closed: refusalText } = sale.purchase;
-  need(!refusalText, refusalText);
-  return sale;
-}
-
-/** A product and what it brings to this player. Refuses if it is not sold to him. */
-function saleOf(context: Context, id: number, ext: string): { product: Product; purchase: Purchase } {
-  const product = row('RECHARGE', id);
-  const sell = product && (sales.get(`${product.type}:${product.fun}`) ?? sales.get(`${product.type}:`));
-  need(sell);
-  return { product, purchase: sell(context, product, ext) };
-}
+/** Seconds in which an order must be paid. A later payment brings nothing. */
+const SECONDS_TO_PAY = 900;
+const MOST_ORDERS = 20;
 
 /** Stores an order. The player gets nothing before it is paid. */
 export function placeOrder(context: Context, id: number, ext: string): { order: Order; product: Product } {
@@ -151,20 +153,7 @@ export function settleOrder(server: GameServer, id: string): boolean {
   }
 }
 
-const paidCallbacks: ((context: Context, product: Product) => void)[] = [];
-
-/** Runs `then` after each payment with money. */
-export function onPaid(then: (typeof paidCallbacks)[0]): void {
-  paidCallbacks.push(then);
-}
-
-/** Sells a product for something that the player owns, such as colour gold, and delivers it at once. */
-export function buyWith(context: Context, cost: string, id: number, ext: string): void {
-  const { purchase } = saleForNewOrder(context, id, ext);
-  pay(context, cost);
-  deliver(context, purchase, id, purchase.holds);
-  sendPurchase(context, id);
-}
+// Delivery
 
 /** Delivers what a player has paid for. The payment also counts for his VIP level, tasks and activities. */
 function fulfilOrder(context: Context, { product: id, ext, holds: contentsWhenOrdered }: Order): void {
@@ -178,6 +167,21 @@ function fulfilOrder(context: Context, { product: id, ext, holds: contentsWhenOr
   addVipPoints(context, price);
   countDeed(context, Deed.PAID, price);
   for (const then of paidCallbacks) then(context, product);
+  sendPurchase(context, id);
+}
+
+const paidCallbacks: ((context: Context, product: Product) => void)[] = [];
+
+/** Runs `then` after each payment with money. */
+export function onPaid(then: (typeof paidCallbacks)[0]): void {
+  paidCallbacks.push(then);
+}
+
+/** Sells a product for something that the player owns, such as colour gold, and delivers it at once. */
+export function buyWith(context: Context, cost: string, id: number, ext: string): void {
+  const { purchase } = saleForNewOrder(context, id, ext);
+  pay(context, cost);
+  deliver(context, purchase, id, purchase.holds);
   sendPurchase(context, id);
 }
 
@@ -196,33 +200,6 @@ function sendPurchase(context: Context, id: number): void {
   const { count, expire } = paymentsOf(context.player).bought[id];
   context.push('ProtoPlayer_PlayerRechargeReq', { info: { id, count, expire: Math.floor(expire) } });
 }
-
-/** Purchases that were delivered since the player's last heartbeat. His client may not have received them. */
-const UNSEEN = 'paidUnseen';
-const unseenPurchases = (player: Player) => player.slice<{ name: string; goods: string }[]>(UNSEEN, () => []);
-const hasUnseen = (player: Player) => player.has(UNSEEN) && player.look<unknown[]>(UNSEEN, () => []).length > 0;
-
-/**
- * Phones leave the game to pay, which closes the connection. A heartbeat shows that the client has received everything
- * sent before.
- */
-onRequest('ProtoPlayer_PlayerHeartbeatReq', ({ player }) => {
-  if (hasUnseen(player)) unseenPurchases(player).length = 0;
-});
-
-/** Sends a mail that says what has arrived while the player was away. The goods are already in his bag. */
-onPlayerOnline(({ server, player }) => {
-  if (!hasUnseen(player)) return;
-  for (const { name, goods } of unseenPurchases(player).splice(0))
-    sendMail(server, player, {
-      kind: MailKind.SYSTEM,
-      title: translate('Your purchase has arrived'),
-      text: translate('It was paid while you were away, my lord, and is yours: {s1}.', name),
-      rewards: goods,
-      hasRewards: true,
-      sender: translate('The Chancellor'),
-    });
-});
 
 /** Makes every product count as never bought, so that developers can test first purchases again. */
 export function forgetPayments(player: Player): void {

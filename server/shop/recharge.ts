@@ -5,7 +5,7 @@ import { COLOR_GOLD, GOLD } from '../player/attributes';
 import type { Context } from '../core/Context';
 import { on } from '../core/handlers';
 import { allowLongTexts } from '../core/lengths';
-import { settleHome } from '../home/city';
+import { settleHome } from '../home/settleHome';
 import { mailMissedRewards, cardUntil } from './cardDays';
 import { CARD_NAMES } from './cards';
 import { boughtProducts, buyWith, onSale, placeOrder } from './payments';

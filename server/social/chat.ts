@@ -4,11 +4,9 @@ import type { Messages } from '../../src/generated/proto/messages';
 import { shownVip } from '../player/preferences';
 import { snapshotAll, afterSuccess } from '../core/atOnce';
 import type { Context } from '../core/Context';
-import { isComputerPlayer } from '../core/uids';
 import { portraitOf } from '../player/frames';
 import type { GameServer } from '../core/GameServer';
 import { type Legion, legionOf, sendToLegion } from '../legion/legions';
-import type { Player } from '../core/Player';
 import { profileOf } from '../player/profile';
 import { titleOf } from '../cities/seats';
 
@@ -17,118 +15,10 @@ import { titleOf } from '../cities/seats';
 
 export type ChatMessage = Init<Messages['ProtoChat.ChatMessage']> & { messageId: number; playerUid: number };
 
-/**
- * A private conversation of two players. Each of them stores a copy; the number of the chat channel is the same in
- * both.
- */
-interface Conversation {
-  channel: number;
-  lines: ChatMessage[];
-  /** Time of the last message in server seconds. */
-  last: number;
-}
-
 const LINE_BREAKS = /[\n\v\f\r\u0085\u2028\u2029]+/g;
+
 /** Replaces line breaks. A message with sixty rows would push all others off the screen. */
 export const inOneRow = (text: string): string => text.replace(LINE_BREAKS, ' ');
-
-const MAX_MESSAGES = 500;
-const MAX_MESSAGES_PER_CONVERSATION = 100;
-/** Limit for the conversations of one player. They are all saved whenever he writes a message. */
-const MAX_CONVERSATIONS = 300;
-const MAX_PRIVATE_MESSAGES = 3000;
-
-const SEND_INTERVAL_MS = 100;
-const waitingMessages = new WeakMap<GameServer, ChatMessage[]>();
-
-/**
- * Collects messages for all players and sends them together. If hundreds of players write at once, sending each message
- * alone would overload the server.
- */
-export function queueMessage(server: GameServer, message: ChatMessage): void {
-  afterSuccess(() => {
-    const waiting = waitingMessages.get(server);
-    if (waiting) {
-      waiting.push(message);
-      return;
-    }
-    const messages = [message];
-    waitingMessages.set(server, messages);
-    setTimeout(() => {
-      waitingMessages.delete(server);
-      server.pushToAll('ProtoChat_ChatReq', { chatMessages: messages });
-    }, SEND_INTERVAL_MS);
-  });
-}
-
-/** Public messages by chat channel. They are lost when the server is stopped. */
-const publicChannels = new WeakMap<GameServer, Map<number, ChatMessage[]>>();
-
-export function messagesOfChannel(server: GameServer, channel: number): ChatMessage[] {
-  let channels = publicChannels.get(server);
-  if (!channels) publicChannels.set(server, (channels = new Map()));
-  let messages = channels.get(channel);
-  if (!messages) channels.set(channel, (messages = []));
-  return messages;
-}
-
-/** A player's conversations, by uid of the other player. */
-export function conversationsOf(player: Player): Record<string, Conversation> {
-  return player.slice('talks', () => ({}));
-}
-
-/** Adds a private message to the conversation of two players: to the copy of its author and to that of `other`. */
-export function appendToConversation(server: GameServer, message: ChatMessage, player: Player, other: Player): void {
-  const conversation = conversationWith(server, player, other);
-  message.channelId = conversation.channel;
-  message.messageId = (conversation.lines.at(-1)?.messageId ?? 0) + 1;
-  // Computer players need no copy, because they read nothing.
-  const copies = isComputerPlayer(other.uid) ? [conversation] : [conversation, conversationWith(server, other, player)];
-  for (const copy of copies) {
-    copy.lines.push({ ...message });
-    copy.last = server.now;
-  }
-}
-
-/**
- * The player's copy of his conversation with `other`. If only the other player still has his copy of an earlier
- * conversation, its messages are used again.
- */
-function conversationWith({ world, now }: GameServer, player: Player, other: Player): Conversation {
-  const conversations = conversationsOf(player);
-  removeOldMessages(player, conversations);
-  const existing = conversations[other.uid];
-  if (existing) return existing;
-  const othersCopy = conversationsOf(other)[player.uid];
-  const newChannel = () => ++world.slice('talks', () => ({ last: Channel.CHAT_PRIVATE_BEGIN_CHANNEL_ID })).last;
-  return (conversations[other.uid] = {
-    channel: othersCopy?.channel ?? newChannel(),
-    lines: othersCopy?.lines.map((line) => ({ ...line })) ?? [],
-    last: now,
-  });
-}
-
-/**
- * Removes the oldest conversations and messages above the limits. Conversations in which the player has written have
- * limits of their own, so that strangers cannot displace them.
- */
-function removeOldMessages(player: Player, conversations: Record<string, Conversation>): void {
-  const newestFirst = Object.entries(conversations).sort(([, a], [, b]) => b.last - a.last);
-  const hasWritten = ({ lines }: Conversation) => lines.some(({ playerUid }) => playerUid === player.uid);
-  for (const withOwnMessages of [true, false]) {
-    const group = newestFirst.filter(([, conversation]) => hasWritten(conversation) === withOwnMessages);
-    const kept = group.slice(0, MAX_CONVERSATIONS);
-    const surplus = group.slice(MAX_CONVERSATIONS);
-    for (const [uid] of surplus) delete conversations[uid];
-
-    // Only the longest conversations lose messages.
-    let limit = MAX_MESSAGES_PER_CONVERSATION;
-    const countMessages = () => kept.reduce((sum, [, { lines }]) => sum + Math.min(lines.length, limit), 0);
-    while (countMessages() > MAX_PRIVATE_MESSAGES) limit--;
-    // Messages are stored from the oldest to the newest.
-    for (const [, { lines }] of kept) lines.splice(0, Math.max(0, lines.length - limit));
-  }
-}
 
 type Sender = Pick<Context, 'server' | 'player' | 'now'>;
 
@@ -162,6 +52,24 @@ export function chatMessageOf(
   };
 }
 
+// Messages of channels
+
+/** Public messages by chat channel. They are lost when the server is stopped. */
+const publicChannels = new WeakMap<GameServer, Map<number, ChatMessage[]>>();
+
+export function messagesOfChannel(server: GameServer, channel: number): ChatMessage[] {
+  let channels = publicChannels.get(server);
+  if (!channels) publicChannels.set(server, (channels = new Map()));
+  let messages = channels.get(channel);
+  if (!messages) channels.set(channel, (messages = []));
+  return messages;
+}
+
+/** Messages of a legion. Its negative uid serves as the chat channel, since no other channel is negative. */
+export const legionMessages = (server: GameServer, { uid }: Legion): ChatMessage[] => messagesOfChannel(server, -uid);
+
+const MAX_MESSAGES = 500;
+
 /**
  * Adds a message to its chat channel. Numbers of messages rise within a channel, even after old messages have been
  * removed.
@@ -174,8 +82,31 @@ export function appendMessage(messages: ChatMessage[], message: ChatMessage): vo
   if (messages.length > MAX_MESSAGES) messages.splice(0, messages.length - MAX_MESSAGES);
 }
 
-/** Messages of a legion. Its negative uid serves as the chat channel, since no other channel is negative. */
-export const legionMessages = (server: GameServer, { uid }: Legion): ChatMessage[] => messagesOfChannel(server, -uid);
+const SEND_INTERVAL_MS = 100;
+
+const waitingMessages = new WeakMap<GameServer, ChatMessage[]>();
+
+/**
+ * Collects messages for all players and sends them together. If hundreds of players write at once, sending each message
+ * alone would overload the server.
+ */
+export function queueMessage(server: GameServer, message: ChatMessage): void {
+  afterSuccess(() => {
+    const waiting = waitingMessages.get(server);
+    if (waiting) {
+      waiting.push(message);
+      return;
+    }
+    const messages = [message];
+    waitingMessages.set(server, messages);
+    setTimeout(() => {
+      waitingMessages.delete(server);
+      server.pushToAll('ProtoChat_ChatReq', { chatMessages: messages });
+    }, SEND_INTERVAL_MS);
+  });
+}
+
+// Messages with a link
 
 /**
  * Sends all players a chat message with a link, such as an invitation to a battle. `lineId` is the link's row in

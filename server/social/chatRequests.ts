@@ -1,57 +1,37 @@
 import { ActivityDefineType } from '../../src/core/ActivityDefineType';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
-import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
-import { ChatTypeInterface as Channel, isPrivate, RAW_LENGTH_FACTOR } from '../../src/social/ChatTypeInterface';
-import type { Request } from '../../src/proto/Proto';
+import { ChatTypeInterface as Channel, isPrivate } from '../../src/social/ChatTypeInterface';
 import { runningActivities } from '../activities/schedule';
 import { shownVip } from '../player/preferences';
 import {
   appendMessage,
-  appendToConversation,
-  inOneRow,
   legionMessages,
   type ChatMessage,
   chatMessageOf,
   messagesOfChannel,
-  conversationsOf,
   queueMessage,
 } from './chat';
+import { appendToConversation, conversationsOf } from './conversations';
 import type { Context } from '../core/Context';
-import { equipmentOf } from '../items/equipment';
 import { SECOND_WAR } from '../field/land';
 import { warSideOf } from '../field/war';
 import { isWarOn, contestOf, warOf } from '../field/warState';
 import { isOpen } from '../player/functions';
 import { on } from '../core/handlers';
-import { heroesOf, qualityOf, troopId, troopsOf } from '../heroes/heroes';
 import { legionOf, membershipOf, sendToLegion } from '../legion/legions';
 import type { GameServer } from '../core/GameServer';
 import type { Player } from '../core/Player';
 import { profileOf } from '../player/profile';
 import { need } from '../core/Refusal';
-import { Contest, isSeasonOn } from '../core/season';
-import { numberSetting, row } from '../core/tables';
+import { isSeasonOn } from '../core/season';
+import { Contest } from '../core/warCalendar';
+import type { Request } from '../../src/proto/Proto';
+import { type ChatContents, checkedText, linkToPossession } from './chatContents';
 
 // Requests of players in the chat: writing a message, and reading those of a channel.
 
-const MESSAGES_PER_PAGE = 30;
-const PUBLIC_CHANNELS: number[] = [
-  Channel.CHAT_TYPE_WORLD,
-  Channel.CHAT_TYPE_SYSTEM,
-  Channel.CHAT_TYPE_CROSS_SERVER,
-  Channel.CHAT_TYPE_FW_CROWW,
-  Channel.CHAT_TYPE_KFZC,
-];
-/**
- * A player who tries to write more than `MOST_ATTEMPTS` messages in `SECONDS_COUNTED` seconds is refused. Refused
- * attempts count too, so he must stop for a while.
- */
-const MOST_ATTEMPTS = 5;
-const SECONDS_COUNTED = 20;
-const CITY_TOKEN = /\{c_[\da_]+\}/g;
-
-const attempts = new WeakMap<Player, number[]>();
+// Writing
 
 on('ProtoChat_ChatReq', (request, context) => {
   const { server, player, now } = context;
@@ -89,6 +69,15 @@ on('ProtoChat_ChatReq', (request, context) => {
   return { chatMessages: [message] };
 });
 
+const attempts = new WeakMap<Player, number[]>();
+
+/**
+ * A player who tries to write more than `MOST_ATTEMPTS` messages in `SECONDS_COUNTED` seconds is refused. Refused
+ * attempts count too, so he must stop for a while.
+ */
+const MOST_ATTEMPTS = 5;
+const SECONDS_COUNTED = 20;
+
 function refuseFlood(player: Player, now: number): void {
   const recent = (attempts.get(player) ?? []).filter((time) => time > now - SECONDS_COUNTED).slice(-MOST_ATTEMPTS);
   attempts.set(player, [...recent, now]);
@@ -107,45 +96,17 @@ function checkedContents(context: Context, { text, lineId, lineValue }: Request<
   return { text: '', lineId, lineValue, params: [name, ...invitationValues(context, lineValue)] };
 }
 
-/** Checks the text that a player has typed into the chat, and returns it in one row. Refuses empty and long texts. */
-function checkedText(typedText: string): string {
-  const text = inOneRow(typedText);
-  need(text.trim(), Text.WRITE_SOMETHING);
-  const maxLength = numberSetting(Setting.CHAT_LENGTH);
-  // A link to an existing city counts as two letters.
-  const shortened = text.replace(CITY_TOKEN, (token) => (row('CITY', token.replace(/\D/g, '')) ? '__' : token));
-  need(text.length <= RAW_LENGTH_FACTOR * maxLength && [...shortened.replaceAll('\u2060', '')].length <= maxLength);
-  return text;
-}
+type Invitation = (context: Context, value: string) => string[];
+
+const invitations = new Map<number, Invitation>();
 
 /**
- * A link that shows a hero, a troop type or a piece of equipment of the player. `lineValue` contains the uids of the
- * player and of what he shows: "player:hero".
+ * Registers a chat message with an invitation, for example to a battle. `valuesOf` returns the values of the message,
+ * and may refuse it.
  */
-function linkToPossession(player: Player, lineId: number, lineValue: string): ChatContents {
-  const shownUid = Number(lineValue.split(':')[1]);
-  const values = LINK_VALUES[lineId]?.(player, shownUid);
-  need(values && row('CHAT_LINK', lineId));
-  return { text: '', lineId, lineValue: [player.uid, shownUid, ...values].join(':'), params: [profileOf(player).name] };
-}
+export const onInvitation = (lineId: number, valuesOf: Invitation): void => void invitations.set(lineId, valuesOf);
 
-/**
- * Values of a chat link to something that the player owns, by `CHAT_LINK` id. They are computed from the server's data.
- */
-const LINK_VALUES: Record<number, (player: Player, uid: number) => (number | string)[] | null> = {
-  4: (player, uid) => {
-    const hero = heroesOf(player)[uid];
-    return hero ? [hero.id, hero.rank, hero.level, hero.star, qualityOf(hero)] : null;
-  },
-  5: (player, uid) => {
-    const troop = troopsOf(player)[troopId(player, uid)];
-    return troop ? [troop.id, row('ARMY', troop.id)?.quality ?? 0, troop.level, troop.star] : null;
-  },
-  6: (player, uid) => {
-    const piece = equipmentOf(player).pieces[uid];
-    return piece ? [piece.id] : null;
-  },
-};
+// Channels
 
 /**
  * Whether the player may write to all players in this chat channel now. The channels for other servers and for the
@@ -176,16 +137,16 @@ function warChannel(server: GameServer, player: Player): number {
   return side.map === SECOND_WAR ? Channel.CHAT_TYPE_DYNASTY_B : Channel.CHAT_TYPE_DYNASTY_A;
 }
 
-type Invitation = (context: Context, value: string) => string[];
-const invitations = new Map<number, Invitation>();
+// Reading
 
-/**
- * Registers a chat message with an invitation, for example to a battle. `valuesOf` returns the values of the message,
- * and may refuse it.
- */
-export const onInvitation = (lineId: number, valuesOf: Invitation): void => void invitations.set(lineId, valuesOf);
-
-type ChatContents = Pick<ChatMessage, 'text' | 'lineId' | 'lineValue' | 'params'>;
+const MESSAGES_PER_PAGE = 30;
+const PUBLIC_CHANNELS: number[] = [
+  Channel.CHAT_TYPE_WORLD,
+  Channel.CHAT_TYPE_SYSTEM,
+  Channel.CHAT_TYPE_CROSS_SERVER,
+  Channel.CHAT_TYPE_FW_CROWW,
+  Channel.CHAT_TYPE_KFZC,
+];
 
 on('ProtoChat_ChatGetMsgReq', ({ channelId, messageId, receiverUid }, context) => {
   const before = Number(messageId);

@@ -3,7 +3,8 @@ import { afterEachAnswer } from '../core/handlers';
 import { later } from '../core/later';
 import { isOwed, type Owed, owedTo } from '../core/records';
 import { mergeRewards } from '../player/rewards';
-import { type Letter, MailKind, sendMail } from './mails';
+import { sendMail } from './mails';
+import { type Letter, MailKind } from './mailbox';
 import { translate } from '../core/translation';
 
 /**

@@ -1,7 +1,8 @@
 import { MINUTE } from '../../src/core/day';
 import { ChatTypeInterface as Channel } from '../../src/social/ChatTypeInterface';
 import { row } from '../core/tables';
-import { anyComputerPlayer, addHabit } from '../lords/lords';
+import { addHabit } from '../lords/lords';
+import { anyComputerPlayer } from '../lords/computerPlayers';
 import { appendMessage, chatMessageOf, messagesOfChannel, queueMessage } from './chat';
 
 // Computer players write in the chat from time to time.

@@ -10,17 +10,8 @@ import { sendOwnInfo } from '../legion/legion';
 import { legionOf, levelRow, membershipOf, needLegion, onLegionInfo } from '../legion/legions';
 import { isComputerPlayer } from '../core/uids';
 import { inOneRow } from './chat';
-import {
-  Attachment,
-  type Letter,
-  mailboxOf,
-  mailItems,
-  MailKind,
-  mailRecord,
-  rememberReceivers,
-  openMailbox,
-  sendMail,
-} from './mails';
+import { mailItems, mailRecord, rememberReceivers, openMailbox, sendMail } from './mails';
+import { Attachment, type Letter, mailboxOf, MailKind } from './mailbox';
 import { profileOf } from '../player/profile';
 import { need } from '../core/Refusal';
 import { give, mergeRewards } from '../player/rewards';

@@ -19,8 +19,9 @@ import { addScore } from '../legion/legionContests';
 import { addMember, foundLegion, type Legion } from '../legion/legions';
 import { startServer } from '../main';
 import { Work, countSeasonWork } from '../season/rivalry';
-import type { Letter } from './mails';
+import type { Letter } from './mailbox';
 import { PLACE_OF_SERVER_TEMPLATE } from './rankPrizes';
+
 // Simulates eight weeks in which every place of every ranking is taken, and checks which prizes are mailed
 
 /** Number of players: the length of the longest ranking. */

@@ -5,7 +5,7 @@ import { table } from '../core/tables';
 import { nextWeek } from '../core/weekly';
 import { stillPlays } from '../player/visits';
 import { sendLater } from './letters';
-import { MailKind } from './mails';
+import { MailKind } from './mailbox';
 import { translate } from '../core/translation';
 
 // Prizes for places in rankings, which players receive by mail.

@@ -14,25 +14,11 @@ import { row, table } from '../core/tables';
 // The id of a mission is 1000 times its chapter, plus its number in the chapter: 3002 is the second one of chapter 3.
 // Number 0 is the chapter itself with its `bigAward`, and number `FINAL` the last mission.
 
-const FINAL = 999;
 const numberInChapter = (missionId: number) => missionId % 1000;
+
+const FINAL = 999;
+
 const isOrdinary = (missionId: number) => ![0, FINAL].includes(numberInChapter(missionId));
-
-/** Kinds of missions that count something other than a `Deed`. */
-const LEVEL_REACHED = 1;
-const STAGES_WON = 2;
-const STARS_EARNED = 7;
-const PROSPERITY_REACHED = 96;
-
-interface Mission {
-  defId: number;
-  state: number;
-  /** The player's progress. */
-  reachNum: number;
-}
-
-/** State that the client of each player received last. */
-const sentStates = new WeakMap<Player, string>();
 
 interface Progress {
   chapter: number;
@@ -45,6 +31,35 @@ interface Progress {
 export function missionProgressOf(player: Player): Progress {
   return player.slice<Progress>('guideMissions', () => ({ chapter: 1, claimed: [] }));
 }
+
+// The missions of the present chapter
+
+interface Mission {
+  defId: number;
+  state: number;
+  /** The player's progress. */
+  reachNum: number;
+}
+
+/** Missions of the present chapter. The last one is reached when all others are claimed. */
+function missionsOf(player: Player): Mission[] {
+  const { chapter, claimed } = missionProgressOf(player);
+  const ids = [...table('GUIDEMISSION').keys()].map(Number).filter((id) => Math.floor(id / 1000) === chapter);
+  const hasClaimedOthers = ids.filter(isOrdinary).every((id) => claimed.includes(id));
+  return ids.map((defId) => {
+    // "kind:city:goal", see `reachedCount`. The goal of the last mission is 1.
+    const [kind, city, goal] = row('GUIDEMISSION', defId)!.param.split(':').map(Number);
+    const isLast = numberInChapter(defId) === FINAL;
+    const progress = isLast ? Number(hasClaimedOthers) : Math.min(reachedCount(player, kind, city), goal);
+    return { defId, state: rewardStatus(claimed.includes(defId), progress >= goal), reachNum: progress };
+  });
+}
+
+/** Kinds of missions that count something other than a `Deed`. */
+const LEVEL_REACHED = 1;
+const STAGES_WON = 2;
+const STARS_EARNED = 7;
+const PROSPERITY_REACHED = 96;
 
 /**
  * The player's progress in what missions of this `kind` count, such as his level or his stars. City 0 means all cities
@@ -68,53 +83,18 @@ export function reachedCount(player: Player, kind: number, city: number): number
   }
 }
 
-/** Missions of the present chapter. The last one is reached when all others are claimed. */
-function missionsOf(player: Player): Mission[] {
-  const { chapter, claimed } = missionProgressOf(player);
-  const ids = [...table('GUIDEMISSION').keys()].map(Number).filter((id) => Math.floor(id / 1000) === chapter);
-  const hasClaimedOthers = ids.filter(isOrdinary).every((id) => claimed.includes(id));
-  return ids.map((defId) => {
-    // "kind:city:goal", see `reachedCount`. The goal of the last mission is 1.
-    const [kind, city, goal] = row('GUIDEMISSION', defId)!.param.split(':').map(Number);
-    const isLast = numberInChapter(defId) === FINAL;
-    const progress = isLast ? Number(hasClaimedOthers) : Math.min(reachedCount(player, kind, city), goal);
-    return { defId, state: rewardStatus(claimed.includes(defId), progress >= goal), reachNum: progress };
-  });
-}
+// Claiming
 
-const stateOf = (player: Player) => JSON.stringify([missionsOf(player), missionProgressOf(player).awards]);
-
-function missionInfo(player: Player) {
-  const infos = missionsOf(player);
-  sentStates.set(player, stateOf(player));
-  const { chapter, awards = [] } = missionProgressOf(player);
-  return { infos, gp: chapter, stage: awards.join(',') };
-}
-
-/**
- * Chapters whose `bigAward` can be claimed. That of the present chapter can be claimed once its last mission is
- * reached.
- */
-function waitingAwards(player: Player): number[] {
-  const { chapter, awards: claimedAwards = [] } = missionProgressOf(player);
-  const isChapterDone = missionsOf(player).some(
-    ({ defId, state }) => numberInChapter(defId) === FINAL && state === CLAIMABLE,
-  );
-  const lastDoneChapter = isChapterDone ? chapter : chapter - 1;
-  const chaptersWithAward = [...table('GUIDEMISSION').values()].filter(({ bigAward }) => bigAward).map(({ gp }) => gp);
-  return chaptersWithAward.filter((id) => id <= lastDoneChapter && !claimedAwards.includes(id));
-}
-
-const awardOf = (chapter: number) => row('GUIDEMISSION', 1000 * chapter)!.bigAward;
-
-/** Marks the `bigAward` of some chapters as claimed, and returns these rewards. */
-function takeAwards(player: Player, chapters: number[]): string {
-  const progress = missionProgressOf(player);
-  progress.awards = [...(progress.awards ?? []), ...chapters];
-  return mergeRewards(chapters.map(awardOf));
-}
-
-on('ProtoMission_MissionGetGuideMissionInfoReq', (_request, { player }) => missionInfo(player));
+/** Claims the `bigAward` of a chapter, or the reward of a mission. */
+on('ProtoMission_MissionGetGuideMissionRewardReq', ({ defId }, context) => {
+  const { player } = context;
+  const isChapter = numberInChapter(defId) === 0;
+  const chapter = defId / 1000;
+  need(!isChapter || waitingAwards(player).includes(chapter), Text.NOT_OPEN);
+  const rewardStr = isChapter ? takeAwards(player, [chapter]) : takeMissionReward(player, defId);
+  give(context, rewardStr);
+  return { rewardStr };
+});
 
 /** Marks a mission as claimed and returns its reward. The last mission of a chapter begins the next chapter. */
 function takeMissionReward(player: Player, defId: number): string {
@@ -135,25 +115,53 @@ function takeMissionReward(player: Player, defId: number): string {
   return rewards;
 }
 
-/** Claims the `bigAward` of a chapter, or the reward of a mission. */
-on('ProtoMission_MissionGetGuideMissionRewardReq', ({ defId }, context) => {
-  const { player } = context;
-  const isChapter = numberInChapter(defId) === 0;
-  const chapter = defId / 1000;
-  need(!isChapter || waitingAwards(player).includes(chapter), Text.NOT_OPEN);
-  const rewardStr = isChapter ? takeAwards(player, [chapter]) : takeMissionReward(player, defId);
-  give(context, rewardStr);
-  return { rewardStr };
+/** Marks the `bigAward` of some chapters as claimed, and returns these rewards. */
+function takeAwards(player: Player, chapters: number[]): string {
+  const progress = missionProgressOf(player);
+  progress.awards = [...(progress.awards ?? []), ...chapters];
+  return mergeRewards(chapters.map(awardOf));
+}
+
+const awardOf = (chapter: number) => row('GUIDEMISSION', 1000 * chapter)!.bigAward;
+
+/**
+ * Chapters whose `bigAward` can be claimed. That of the present chapter can be claimed once its last mission is
+ * reached.
+ */
+function waitingAwards(player: Player): number[] {
+  const { chapter, awards: claimedAwards = [] } = missionProgressOf(player);
+  const isChapterDone = missionsOf(player).some(
+    ({ defId, state }) => numberInChapter(defId) === FINAL && state === CLAIMABLE,
+  );
+  const lastDoneChapter = isChapterDone ? chapter : chapter - 1;
+  const chaptersWithAward = [...table('GUIDEMISSION').values()].filter(({ bigAward }) => bigAward).map(({ gp }) => gp);
+  return chaptersWithAward.filter((id) => id <= lastDoneChapter && !claimedAwards.includes(id));
+}
+
+// Messages to the client
+
+/** State that the client of each player received last. */
+const sentStates = new WeakMap<Player, string>();
+
+on('ProtoMission_MissionGetGuideMissionInfoReq', (_request, { player }) => missionInfo(player));
+
+function missionInfo(player: Player) {
+  const infos = missionsOf(player);
+  sentStates.set(player, stateOf(player));
+  const { chapter, awards = [] } = missionProgressOf(player);
+  return { infos, gp: chapter, stage: awards.join(',') };
+}
+
+const stateOf = (player: Player) => JSON.stringify([missionsOf(player), missionProgressOf(player).awards]);
+
+afterEachAnswer((context) => {
+  const sentState = sentStates.get(context.player);
+  if (sentState !== undefined && sentState !== stateOf(context.player))
+    context.pushAfter('ProtoMission_MissionGetGuideMissionInfoReq', missionInfo(context.player));
 });
 
 /** Counts actions of which only the client knows. */
 on('ProtoMission_MissionSetGuideMissionStateReq', ({ id }, context) => {
   need(id === Deed.FOUGHT_FAST);
   countDeed(context, id);
-});
-
-afterEachAnswer((context) => {
-  const sentState = sentStates.get(context.player);
-  if (sentState !== undefined && sentState !== stateOf(context.player))
-    context.pushAfter('ProtoMission_MissionGetGuideMissionInfoReq', missionInfo(context.player));
 });

@@ -12,7 +12,7 @@ import { countKills } from './tasks';
 import './functionMissions';
 import { addFollowingChanges, sendAtLogin } from '../core/handlers';
 import { passSecond } from '../core/seconds';
-import { mailboxOf } from '../social/mails';
+import { mailboxOf } from '../social/mailbox';
 import { testPlayer } from '../testing/lord';
 import { row } from '../core/tables';
 

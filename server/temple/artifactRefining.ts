@@ -8,7 +8,7 @@ import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
 import { pay, multiplyRewards } from '../player/rewards';
 import { table } from '../core/tables';
-import { isArtifactOpen, refinedOf, starRow } from './temple';
+import { isArtifactOpen, refinedOf, starRow } from './ownArtifacts';
 import { updateHeroes } from './artifacts';
 
 // An artifact is refined until all of its attributes have reached the limit of its present star. Then the player can

@@ -3,7 +3,7 @@ import { on } from '../core/handlers';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
 import { row } from '../core/tables';
-import { artifactsOf, isArtifactOpen } from './temple';
+import { artifactsOf, isArtifactOpen } from './ownArtifacts';
 import { updateHeroes } from './artifacts';
 
 // Stones in the sockets of artifacts. The id of a socket ("site") is that of its artifact plus its number: 101 to 106

@@ -9,7 +9,15 @@ import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
 import { onItemType, pay } from '../player/rewards';
 import { row, table } from '../core/tables';
-import { artifactProps, artifactsOf, artifactSkill, openArtifacts, powerOfProps, refinedOf, stoneItem } from './temple';
+import {
+  artifactProps,
+  artifactsOf,
+  artifactSkill,
+  openArtifacts,
+  powerOfProps,
+  refinedOf,
+  stoneItem,
+} from './ownArtifacts';
 import { sendHeroProps } from '../heroes/heroRequests';
 import { onStrengths } from '../player/strengths';
 

@@ -9,17 +9,15 @@ import { on } from '../core/handlers';
 import { heroesOf } from '../heroes/heroes';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
-import { ITEM, countInBag, pay, parseRewards } from '../player/rewards';
+import { countInBag, pay, withStandIn } from '../player/rewards';
 import { row, setting, table } from '../core/tables';
-import { beastsOf, beastSkills } from './temple';
+import { beastsOf, beastSkills } from './ownBeasts';
 import { Setting } from '../../src/core/settings';
 import { sendHeroProps } from '../heroes/heroRequests';
 import { onStrengths } from '../player/strengths';
 
-// God beasts strengthen all heroes of a player, and the ridden one helps in battle. All beasts share their tier and the
-// levels of their skills; each has its own stars.
-
-const EXPERIENCE_GAINS = [5, 10];
+// God beasts strengthen all heroes of a player, and the ridden one helps in battle. All beasts of a player share a
+// tier, which he raises with experience, and the levels of their skills. Each beast has its own stars.
 
 opensWith(
   [
@@ -30,12 +28,14 @@ opensWith(
   ],
   (player) => beastsOf(player).step > 0,
 );
+
 const areBeastsOpen = (player: Player) => isOpen(player, FunctionManageIdx.TEMPLE_GODBEAST);
-const openSkills = (player: Player) => row('HORSELV', beastsOf(player).step)?.sknum ?? 0;
+
 const updateHeroes = (context: Context) => sendHeroProps(context, Object.values(heroesOf(context.player)));
 
-const starRows = () => [...table('HORSESTAR').values()];
+// What the beasts add
 
+/** All heroes get the attributes of the tier, of each active beast, and of its stars. */
 onBonus('heroes', (player) => {
   const { active, step, stars } = beastsOf(player);
   if (!active.length) return '';
@@ -45,6 +45,8 @@ onBonus('heroes', (player) => {
   });
   return [row('HORSELV', step)?.prop ?? '', ...props].filter(Boolean).join(',');
 });
+
+const starRows = () => [...table('HORSESTAR').values()];
 
 onStrengths((player) => {
   const { active, ridden, step, skills, stars } = beastsOf(player);
@@ -67,14 +69,18 @@ onLordUnit(BattleConfig.UNIT_TYPE_MOUNT, (player) => {
   const beast = row('HORSE', ridden)!;
   const star = stars[ridden] ?? 0;
   const learned = beastSkills(ridden).flatMap((id, i): [number, number][] => (skills[i] ? [[id, skills[i]]] : []));
-  const extra = splitList(beast.extraskill)
+  // "stars:replaced skill:skill,…": the skills that the beast learns with its stars. A later one can replace an earlier.
+  const skillsOfStars = splitList(beast.extraskill)
     .map((entry) => entry.split(':').map(Number))
-    .filter(([needed]) => needed <= star);
-  const replaced = new Set(extra.map(([, old]) => old));
-  for (const [, , id] of extra) if (!replaced.has(id)) learned.push([id, star + 1]);
+    .filter(([neededStars]) => neededStars <= star);
+  const replacedSkills = new Set(skillsOfStars.map(([, replaced]) => replaced));
+  for (const [, , id] of skillsOfStars) if (!replacedSkills.has(id)) learned.push([id, star + 1]);
   return { idStr: String(ridden), skills: Object.fromEntries(learned), intMap: { lv: 1, lvId: step, pt: beast.pt } };
 });
 
+// Requests
+
+/** Activates a beast. The player rides his first one at once. */
 on('ProtoPlayer_PlayerActiveMountReq', ({ mountId }, context) => {
   const beasts = beastsOf(context.player);
   const beast = row('HORSE', mountId);
@@ -97,6 +103,10 @@ function skillsOfTier(player: Player): number[] {
   return Array.from({ length: openSkills(player) }, (_, i) => beasts.skills[i] || 1);
 }
 
+/** Number of skills that the tier of the beasts opens. */
+const openSkills = (player: Player) => row('HORSELV', beastsOf(player).step)?.sknum ?? 0;
+
+/** Rides another active beast. */
 on('ProtoPlayer_PlayerChangeMountReq', ({ mountId }, { player }) => {
   const beasts = beastsOf(player);
   need(beasts.active.includes(mountId));
@@ -104,15 +114,20 @@ on('ProtoPlayer_PlayerChangeMountReq', ({ mountId }, { player }) => {
   return { mountId };
 });
 
+/** Experience of an ordinary attempt to reach the next tier, and of a lucky one. */
+const EXPERIENCE_GAINS = [5, 10];
+
+/** One attempt to reach the next tier: with some luck it brings twice the experience. */
 on('ProtoPlayer_PlayerMountUpRankReq', (_request, context) => {
   const beasts = beastsOf(context.player);
-  const now = row('HORSELV', beasts.step);
-  const next = row('HORSELV', beasts.step + 1);
-  need(now && next && beasts.active.length);
-  pay(context, next.cost);
-  beasts.exp += EXPERIENCE_GAINS[Number(Math.random() * 10_000 < now.showRate)];
-  if (beasts.exp >= next.exp) {
-    beasts.exp -= next.exp;
+  const tier = row('HORSELV', beasts.step);
+  const nextTier = row('HORSELV', beasts.step + 1);
+  need(tier && nextTier && beasts.active.length);
+  pay(context, nextTier.cost);
+  const isLucky = Math.random() * 10_000 < tier.showRate;
+  beasts.exp += EXPERIENCE_GAINS[Number(isLucky)];
+  if (beasts.exp >= nextTier.exp) {
+    beasts.exp -= nextTier.exp;
     beasts.step++;
     const skills = skillsOfTier(context.player);
     if (skills.length > beasts.skills.length) {
@@ -124,6 +139,7 @@ on('ProtoPlayer_PlayerMountUpRankReq', (_request, context) => {
   return { mountIndex: beasts.step, mountExp: beasts.exp };
 });
 
+/** Raises a skill to the next level. `site` is its number, from 1. */
 on('ProtoPlayer_PlayerMountUpSkillReq', ({ site, level }, context) => {
   const beasts = beastsOf(context.player);
   const next = row('HORSESKILL', level);
@@ -133,7 +149,10 @@ on('ProtoPlayer_PlayerMountUpSkillReq', ({ site, level }, context) => {
   return { mountSkLv: beasts.skills };
 });
 
-/** Universal spirits of the beast's quality replace the spirits that the player does not have. */
+/**
+ * Raises a beast by one star, for its spirits. Universal spirits of its quality replace those that the player does not
+ * have.
+ */
 on('ProtoPlayer_PlayerMountUpStarReq', ({ mountId }, context) => {
   const beasts = beastsOf(context.player);
   const beast = row('HORSE', mountId);
@@ -141,16 +160,13 @@ on('ProtoPlayer_PlayerMountUpStarReq', ({ mountId }, context) => {
   need(beast && beasts.active.includes(mountId) && isOpen(context.player, FunctionManageIdx.TEMPLE_GODBEAST_STAR));
   need(star < starRows().length);
   const count = starItemsNeeded(starRows()[star], beast.quality);
-  const ownSpirits = Math.min(count, countInBag(context.player, beast.cost_star));
-  const universal = splitList(setting(Setting.UNIVERSAL_SPIRITS))
+  const hasEnough = countInBag(context.player, beast.cost_star) >= count;
+  // "quality:item,…"
+  const universalSpirit = splitList(setting(Setting.UNIVERSAL_SPIRITS))
     .map((pair) => pair.split(':').map(Number))
     .find(([quality]) => quality === beast.quality)?.[1];
-  const cost = [`${ITEM}:${beast.cost_star}:${ownSpirits}`];
-  if (ownSpirits < count) {
-    need(universal);
-    cost.push(`${ITEM}:${universal}:${count - ownSpirits}`);
-  }
-  pay(context, cost.filter((one) => parseRewards(one)[0].count).join(','));
+  need(hasEnough || universalSpirit);
+  pay(context, withStandIn(context.player, beast.cost_star, universalSpirit ?? 0, count));
   beasts.stars[mountId] = star;
   updateHeroes(context);
   return { mountId, star };

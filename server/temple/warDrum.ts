@@ -13,7 +13,8 @@ import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
 import { give, pay } from '../player/rewards';
 import { numberSetting, row, setting, memoize } from '../core/tables';
-import { drumOf, powerOfProps, scoreRow } from './temple';
+import { drumOf, scoreRow } from './ownDrum';
+import { powerOfProps } from './ownArtifacts';
 import { sendHeroProps } from '../heroes/heroRequests';
 import { onStrengths } from '../player/strengths';
 import { translate } from '../core/translation';
@@ -52,7 +53,7 @@ on('ProtoPlayer_PlayerUpgradeZhanguReq', (_request, context) => {
 });
 
 /** Power that the war drum adds to every team of the player. */
-export const drumPower = (player: Player): number =>
+const drumPower = (player: Player): number =>
   powerOfProps([row('ZHANGU', drumOf(player).level)?.prop ?? '', scoreProps(player)].filter(Boolean).join(','));
 
 onTeamPower(drumPower);

@@ -11,7 +11,7 @@ import { on } from '../core/handlers';
 import { need } from '../core/Refusal';
 import { canPay, give, ITEM, pay, parseRewards, mergeRewards } from '../player/rewards';
 import { numberSetting, row, setting } from '../core/tables';
-import { drumOf, type Score, scoreRow, noVoices } from './temple';
+import { drumOf, type Score, scoreRow, noVoices } from './ownDrum';
 import { sendDrumPower, VOICE_NUMBERS } from './warDrum';
 
 // The scores of the war drum: pieces of music with six voices. The player unlocks the voices of a step one by one, each
@@ -20,6 +20,7 @@ import { sendDrumPower, VOICE_NUMBERS } from './warDrum';
 //
 // The state of a score is sent as "12:110000": 12 steps are completed, and two voices of the next one are unlocked.
 
+/** Price of a voice (`place`, from 1) in a step of a score: what the badge of this voice costs. */
 const voicePrice = (score: number, step: number, place: number) => {
   const badge = parseRewards(
     String((scoreRow(score, step) as Record<string, unknown> | undefined)?.[`item${place}`] ?? ''),

@@ -1,6 +1,6 @@
 import Database from 'libsql';
 import type { Player } from '../core/Player';
-import { WorldSlices } from '../core/Slices';
+import { WorldSlices } from '../core/WorldSlices';
 import { Standings } from '../core/Standings';
 
 /** The part of a server that request handlers use, for players who are in no database. */

@@ -23,7 +23,8 @@ import {
   groupRecord,
 } from './groups';
 import { afterEachAnswer, on } from '../core/handlers';
-import { heroesOf, heroUidOf, qualityOf, troopUid } from '../heroes/heroes';
+import { heroesOf, heroUidOf, qualityOf } from '../heroes/heroes';
+import { troopUid } from './troops';
 import { kindOf, phantomCards, TROOP_SKIN } from '../heroes/phantoms';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
@@ -31,8 +32,8 @@ import { saveTeam } from '../heroes/teams';
 import { armyOwner } from '../season/serverRankings';
 import { powerOf } from '../heroes/heroPower';
 
-// Requests of players about their troop groups: forming and dismissing them, and how they look on maps. `warRequests` has
-// those about groups in city wars.
+// Requests of players about their troop groups: forming and dismissing them, and how they look on maps. `warRequests`
+// has those about groups in city wars.
 
 const LONGEST_NAME = 14;
 

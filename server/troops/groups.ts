@@ -25,6 +25,7 @@ export interface Group {
   figures: [hero: number, troop: number];
   /** Where the group is, such as at home or in a city war. */
   state: HeroState;
+  /** The detail of `state`, such as whether enemies are present in the city war. */
   second: HeroCityWarState;
   /** Parameters of `state`. In a city war: id of the city, number of revivals there, side (1 attacks, 2 defends). */
   place: number[];
@@ -40,14 +41,7 @@ export interface Group {
   auto?: AutoRun | null;
 }
 
-/** State that a feature gives to a group that it sends out. */
-export type Errand = Pick<Group, 'state'> & Partial<Pick<Group, 'second' | 'place' | 'army'>>;
-
 const AT_HOME = { state: HeroState.NORMAL, second: HeroCityWarState.NORMAL, place: [], army: 0, goesHome: false };
-/** Full health of a hero, in hundredths of a percent. */
-const FULL_HEALTH = 10000;
-/** Refusal text: the team is busy elsewhere. */
-export const BUSY_TEXT = Text.ON_DUTY;
 
 export function groupsOf(player: Player): { made: number; all: Record<string, Group> } {
   return player.slice('groups', () => ({ made: 0, all: {} }));
@@ -59,12 +53,23 @@ export function groupOf(player: Player, uid: number): Group {
   return group;
 }
 
+export function newGroup(player: Player, now: number): Group {
+  const uid = ++groupsOf(player).made;
+  return { uid, name: '', heroes: '', created: now, changed: now, figures: [0, 0], ...AT_HOME, wounds: {} };
+}
+
+/** Refusal text: the team is busy elsewhere. */
+export const BUSY_TEXT = Text.ON_DUTY;
+
 /** Returns the group if it is at home; refuses otherwise. */
 export function needFreeGroup(player: Player, uid: number): Group {
   const group = groupOf(player, uid);
   need(group.state === HeroState.NORMAL, BUSY_TEXT);
   return group;
 }
+
+/** Uids of the heroes in a team's text, which has -1 for empty places. */
+export const membersOf = (team: string): string[] => team.split(',').filter((uid) => Number(uid) > 0);
 
 /**
  * Whether the group is in a city war in which enemies are present. Only the player may withdraw it, after a warning: it
@@ -73,20 +78,10 @@ export function needFreeGroup(player: Player, uid: number): Group {
 export const isInBattle = ({ state, second }: Group): boolean =>
   state === HeroState.CITY_WAR && second === HeroCityWarState.COMBAT;
 
-/** Uids of the heroes in a team's text, which has -1 for empty places. */
-export const membersOf = (team: string): string[] => team.split(',').filter((uid) => Number(uid) > 0);
+// Sending groups out and calling them home
 
-/** War status that the client shows for the group's heroes: "state,city,cityState". */
-const warStatus = (group?: Group): string =>
-  group?.state === HeroState.CITY_WAR ? [group.state, group.place[0], group.second].join() : '0,0,0';
-
-export const warStatusOf = (player: Player, hero: number): string =>
-  warStatus(Object.values(groupsOf(player).all).find((group) => membersOf(group.heroes).includes(String(hero))));
-
-export function newGroup(player: Player, now: number): Group {
-  const uid = ++groupsOf(player).made;
-  return { uid, name: '', heroes: '', created: now, changed: now, figures: [0, 0], ...AT_HOME, wounds: {} };
-}
+/** State that a feature gives to a group that it sends out. */
+export type Errand = Pick<Group, 'state'> & Partial<Pick<Group, 'second' | 'place' | 'army'>>;
 
 type Act<T = void> = (group: Group, player: Player, server: GameServer) => T;
 
@@ -101,6 +96,7 @@ interface StateRules {
    */
   startReturn?: Act;
 }
+
 const rulesOfState = new Map<HeroState, StateRules>();
 
 /** Registers the rules for groups in this state. */
@@ -115,17 +111,17 @@ export function sendGroup(server: GameServer, player: Player, group: Group, erra
   changeGroup(server, player, group, { ...AT_HOME, ...errand });
 }
 
-/** Ends a group's return: the group is at home, and its heroes are healed. */
-export function arriveHome(server: GameServer, player: Player, group: Group): void {
-  rulesOfState.get(group.state)?.leave(group, player, server);
-  changeGroup(server, player, group, { ...AT_HOME, wounds: {} });
-}
-
 /** Brings a group home: at once, or by a return march where the state has one. */
 export function callHome(server: GameServer, player: Player, group: Group): void {
   const startReturn = rulesOfState.get(group.state)?.startReturn;
   if (startReturn) startReturn(group, player, server);
   else if (group.state !== HeroState.NORMAL) arriveHome(server, player, group);
+}
+
+/** Ends a group's return: the group is at home, and its heroes are healed. */
+export function arriveHome(server: GameServer, player: Player, group: Group): void {
+  rulesOfState.get(group.state)?.leave(group, player, server);
+  changeGroup(server, player, group, { ...AT_HOME, wounds: {} });
 }
 
 /** Calls a group home if it has nothing more to do where it is, for example because its war has ended. */
@@ -136,6 +132,8 @@ export function callGroupIfIdle(server: GameServer, player: Player, group: Group
 export function callIdleGroups({ server, player }: Pick<Context, 'server' | 'player'>): void {
   for (const group of Object.values(groupsOf(player).all)) callGroupIfIdle(server, player, group);
 }
+
+// Changes, which the client receives at once
 
 /** Changes a group and sends the change to its player at once, since wars and marches continue without his requests. */
 export function changeGroup(server: GameServer, player: Player, group: Group, changes: Partial<Group>): void {
@@ -149,6 +147,17 @@ export function changeGroup(server: GameServer, player: Player, group: Group, ch
     if (status !== previousStatus) connection.push('ProtoHero_HeroUpdateStatusReq', { heroStatus });
   }
 }
+
+/** War status of one hero, see `warStatus`. */
+export const warStatusOf = (player: Player, hero: number): string =>
+  warStatus(Object.values(groupsOf(player).all).find((group) => membersOf(group.heroes).includes(String(hero))));
+
+/** War status that the client shows for the group's heroes: "state,city,cityState". */
+const warStatus = (group?: Group): string =>
+  group?.state === HeroState.CITY_WAR ? [group.state, group.place[0], group.second].join() : '0,0,0';
+
+/** Full health of a hero, in hundredths of a percent. */
+const FULL_HEALTH = 10000;
 
 /** A group for the client: its heroes, where it is, its health and its automatic orders. */
 export function groupRecord(group: Group): Init<Messages['ProtoGroups.PlayerGroups']> {

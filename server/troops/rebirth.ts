@@ -2,13 +2,15 @@ import { splitList } from '../../src/core/splitList';
 import { clamp } from '../../src/engine/clamp';
 import { SILVER } from '../player/attributes';
 import { on } from '../core/handlers';
-import { heroesOf, qualityOf, troopId, troopsOf, type Hero } from '../heroes/heroes';
+import { heroesOf, qualityOf, type Hero } from '../heroes/heroes';
+import { troopId, troopsOf } from './troops';
 import { need } from '../core/Refusal';
 import { give, ITEM, pay, parseRewards } from '../player/rewards';
 import { row } from '../core/tables';
 import { paidForSkills } from '../heroes/heroRequests';
-import { trainingRow } from '../heroes/heroAttributes';
-import { heroRecord, troopRecord } from '../heroes/heroRecords';
+import { trainingRow } from '../heroes/heroBonuses';
+import { heroRecord } from '../heroes/heroRecords';
+import { troopRecord } from '../heroes/troopRecords';
 
 // The rebirth of a hero or troop type: he begins again at level 1, and the player gets back what his levels and skills
 // have cost.

@@ -1,44 +1,34 @@
 import { Text } from '../../src/core/texts';
-import { clamp } from '../../src/engine/clamp';
-import { locksOf } from '../../src/hero/troops/lockRules';
-import { CAPS, nextSupportSite, refinementPrice, SUPPORT_ROOTS } from '../../src/hero/troops/troopRules';
+import { nextSupportSite, SUPPORT_ROOTS } from '../../src/hero/troops/troopRules';
 import { researchOf } from '../home/city';
 import type { Context } from '../core/Context';
 import { on } from '../core/handlers';
-import { heroesOf, newTroop, troopId, troopsOf, troopUid } from '../heroes/heroes';
+import { heroesOf } from '../heroes/heroes';
+import { newTroop, troopId, troopsOf, troopUid, type Troop } from './troops';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
-import { preferencesOf } from '../player/preferences';
 import { give, ITEM, onReward, countInBag, pay, parseRewards, TROOP, withStandIn } from '../player/rewards';
 import { row } from '../core/tables';
 import { siteOf } from '../heroes/tactics';
-import {
-  canSupport,
-  freeSkills,
-  addRefinementExperience,
-  refinedValues,
-  refinementOf,
-  slotSkills,
-  type Troop,
-  TROOP_ATTRIBUTES,
-} from './troops';
+import { canSupport } from './troopSupport';
+import { refinementOf } from './refinement';
+import { TROOP_ATTRIBUTES } from './troopAttributes';
 import { useExperienceBooks, sendHeroProps } from '../heroes/heroRequests';
-import { troopUpdate, troopRecord } from '../heroes/heroRecords';
+import { troopUpdate, troopRecord } from '../heroes/troopRecords';
 
-// Requests of players about their troop types: getting them, raising them, refining them and their support.
+// Requests of players about their troop types: getting them, raising their levels and stars, awakening them, and buying
+// support steps.
 
 const HIGHEST_STAR = 10;
 const AWAKENING_STAR = 5;
-const REFINING_STAR = 3;
 /** Type of an activation condition that requires research. */
 const RESEARCH = 6;
 /** `upgradeType` of a request for as many levels as possible. */
 const AS_MANY_LEVELS_AS_POSSIBLE = 0;
-const WHETSTONE = 20621;
 /** Items that replace any troop type's standards when its stars rise, by the troop's quality. */
 const COMMON_STANDARDS: Record<number, number> = { 3: 20521, 4: 20522, 5: 20523, 6: 20524 };
 
-function troopOf({ player }: Context, id: number): Troop {
+export function troopOf({ player }: Context, id: number): Troop {
   const troop = troopsOf(player)[id];
   need(troop);
   return troop;
@@ -48,7 +38,7 @@ function troopOf({ player }: Context, id: number): Troop {
 const levelOfStep = (player: Player, step: number): number =>
   researchOf(player)[row('TECH_PROGRESS', step)?.parent ?? 0]?.level ?? 0;
 
-function sendTroops(context: Context, ...changed: Troop[]): void {
+export function sendTroops(context: Context, ...changed: Troop[]): void {
   const ids = changed.map(({ id }) => id);
   context.push('ProtoBarracks_BarracksUpdateSoldierReq', troopUpdate(context.player, ids));
 }
@@ -145,60 +135,6 @@ on('ProtoBarracks_BarracksWakenBeforeStageReq', ({ ArmyUid }, context) => {
   troop.wakeSite = step;
   sendTroops(context, troop);
 });
-
-// Refinement of attributes and skills
-
-/**
- * Refines a troop type: changes the values in `unlocks`, and replaces the skills in all slots except those in
- * `skillIndex`, which are locked. Each locked value or skill makes the refinement dearer.
- */
-on('ProtoBarracks_BarracksRefinementSoldierReq', ({ soldierId, unlocks, skillIndex }, context) => {
-  const { player } = context;
-  const troop = troopOf(context, soldierId);
-  const skills = slotSkills(troop);
-  const values = new Set(unlocks);
-  const lockedSlots = new Set(skillIndex);
-  const openSlots = [...skills.keys()].filter((slot) => !lockedSlots.has(slot + 1));
-  need(troop.star >= REFINING_STAR && [...values].every((i) => CAPS[i]) && (values.size || openSlots.length));
-  // The player may have set other locks on another device. They are listed for the values first, then for the slots.
-  const savedLocks = locksOf(preferencesOf(player)[soldierId] ?? 0);
-  const ignoresLock = [...values, ...openSlots.map((slot) => CAPS.length + slot)].some((i) => savedLocks[i]);
-  need(!ignoresLock, Text.OTHER_LOCKS);
-  const price = refinementPrice(CAPS.length - values.size + lockedSlots.size);
-  pay(context, `${ITEM}:${WHETSTONE}:${price}`);
-  refineValues(troop, values, refinementOf(player).level);
-  replaceSkills(troop, skills, openSlots);
-  addRefinementExperience(player, price);
-  sendTroops(context, troop);
-});
-
-/**
- * Changes values of a troop type (by their indexes in `CAPS`) at random: mostly up, but sometimes a little down. A
- * higher refinement level of the player makes larger steps possible.
- */
-function refineValues(troop: Troop, indexes: Iterable<number>, refinementLevel: number): void {
-  // Parts of the highest possible value: at level 0, a value changes by -2 to +4 percent of it.
-  const largestDecrease = 0.02;
-  const range = 0.06 + 0.02 * refinementLevel;
-  const current = refinedValues(troop);
-  for (const i of indexes) {
-    const highest = row('ARMY', troop.id)![CAPS[i]];
-    const lowest = Math.ceil(highest / 10);
-    const change = Math.round((Math.random() * range - largestDecrease) * highest);
-    troop.refined[i] = clamp(current[i] + change, lowest, highest);
-  }
-}
-
-/** Puts new random skills into some slots of a troop type. `skills` are the present skills of all slots. */
-function replaceSkills(troop: Troop, skills: number[], slots: readonly number[]): void {
-  // Empty the slots first: a replaced skill may come back, also in another slot.
-  for (const slot of slots) skills[slot] = 0;
-  for (const slot of slots) {
-    const possible = freeSkills(troop.id, skills);
-    skills[slot] = possible[Math.floor(Math.random() * possible.length)];
-  }
-  troop.skills = skills;
-}
 
 // Support roots: four series of upgrade steps ("sites") for each troop type
 

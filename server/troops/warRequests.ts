@@ -16,9 +16,9 @@ import { need } from '../core/Refusal';
 import { ITEM, pay } from '../player/rewards';
 import { numberSetting, row, setting } from '../core/tables';
 
-// Requests about the player's troop groups in city wars: listing them, withdrawing them, and reviving defeated ones. A group's
-// `place` in a war is its city, the number of its revivals there, and its side. Some messages name a group by its own uid, and
-// some by that of its army in the war (`army`), although both call it `groupUid`.
+// Requests about the player's troop groups in city wars: listing them, withdrawing them, and reviving defeated ones. A
+// group's `place` in a war is its city, the number of its revivals there, and its side. Some messages name a group by
+// its own uid, and some by that of its army in the war (`army`), although both call it `groupUid`.
 
 const REBIRTH_ALLOWED = 1;
 

@@ -4,7 +4,7 @@ import { Status } from '../../server/field/March';
 import { saveMarch } from '../../server/field/marches';
 import { homeOf, OWN_REALM } from '../../server/field/realms';
 import { SiteKind, siteKindOf, sitesOf } from '../../server/field/sites';
-import { walk } from '../../server/field/marchSteps';
+import { walk } from '../../server/field/marchWays';
 import { newMarch } from '../../server/field/marchTeams';
 import type { GameServer } from '../../server/core/GameServer';
 import { heroesOf } from '../../server/heroes/heroes';

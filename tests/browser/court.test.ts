@@ -1,7 +1,8 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { attributesOf, GOLD, LEVEL, POWER, VIP_LEVEL } from '../../server/player/attributes';
 import { Context } from '../../server/core/Context';
-import { courtOf, crownKing, postOf } from '../../server/court/court';
+import { courtOf, postOf } from '../../server/court/court';
+import { crownKing } from '../../server/court/coronation';
 import { membershipOf } from '../../server/legion/legions';
 import { WEDNESDAY } from '../../server/core/GameServer';
 import { startServer } from '../../server/main';

@@ -5,7 +5,7 @@ import { type March, placeAt, Status } from '../../server/field/March';
 import { isWatching, unwatchField, marchesOf, saveMarch } from '../../server/field/marches';
 import { homeOf, OWN_REALM, REALMS } from '../../server/field/realms';
 import { changeSite, SiteKind, siteKindOf, sitesOf } from '../../server/field/sites';
-import { walk } from '../../server/field/marchSteps';
+import { walk } from '../../server/field/marchWays';
 import { newMarch } from '../../server/field/marchTeams';
 import { type GameServer, WEDNESDAY } from '../../server/core/GameServer';
 import { groupsOf, newGroup, sendGroup } from '../../server/troops/groups';

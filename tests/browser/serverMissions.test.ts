@@ -2,7 +2,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import { attributesOf, GOLD, LEVEL } from '../../server/player/attributes';
 import { Deed } from '../../server/tasks/deeds';
 import { openStages } from '../../server/campaign/campaign';
-import { countTogether } from '../../server/tasks/serverMissions';
+import { countTogether } from '../../server/tasks/sharedProgress';
 import { WEDNESDAY } from '../../server/core/GameServer';
 import { startServer } from '../../server/main';
 import { countInBag } from '../../server/player/rewards';

@@ -4,7 +4,9 @@ import { WEDNESDAY } from '../../server/core/GameServer';
 import { startServer } from '../../server/main';
 import { bagOf, countInBag } from '../../server/player/rewards';
 import { Store } from '../../server/core/Store';
-import { artifactsOf, beastsOf, drumOf } from '../../server/temple/temple';
+import { drumOf } from '../../server/temple/ownDrum';
+import { beastsOf } from '../../server/temple/ownBeasts';
+import { artifactsOf } from '../../server/temple/ownArtifacts';
 import { Game } from './Game';
 import { dataFolder } from '../../server/testing/dataFolder';
 

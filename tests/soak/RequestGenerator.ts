@@ -15,7 +15,7 @@ import { TEAM_PLACES } from '../../src/core/teamPlaces';
 import { seeded } from '../../src/core/seeded';
 import { fieldsOf, type MessageName } from '../../src/proto/codec';
 import { Proto, type RequestName, requestType } from '../../src/proto/Proto';
-import { homeOfSide } from '../../server/field/warMarches';
+import { homeOfSide } from '../../server/field/warEntry';
 
 /** Most values that are remembered for each key of `valuesByKey`. The oldest ones are forgotten. */
 const MOST_VALUES = 300;

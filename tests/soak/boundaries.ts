@@ -1,5 +1,5 @@
 import { parseRewards } from '../../server/player/rewards';
-import { mailboxOf } from '../../server/social/mails';
+import { mailboxOf } from '../../server/social/mailbox';
 import { OWN_PLACE_TEMPLATE, PLACE_OF_SERVER_TEMPLATE } from '../../server/social/rankPrizes';
 import { type Amounts, difference, toJson, type RandomBot, type PlannedRequest } from './RandomBot';
 import { playerRequests } from './RequestGenerator';

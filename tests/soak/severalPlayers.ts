@@ -5,7 +5,7 @@ import type { Player } from '../../server/core/Player';
 import { refuse } from '../../server/core/Refusal';
 import { passSecond } from '../../server/core/seconds';
 import { everyCity, handOver } from '../../server/cities/cities';
-import { crownKing } from '../../server/court/court';
+import { crownKing } from '../../server/court/coronation';
 import { sendLegionInfo } from '../../server/legion/legion';
 import { sendMembers } from '../../server/legion/legionMembers';
 import { foundLegion, leaveLegion, legionOf, membershipOf } from '../../server/legion/legions';

@@ -3,7 +3,8 @@ import { everyCity, handOver } from '../../server/cities/cities';
 import { nextDay } from '../../server/core/daily';
 import { runningActivities } from '../../server/activities/schedule';
 import type { GameServer } from '../../server/core/GameServer';
-import { WAR_MAPS_OPEN_AT, startSeason } from '../../server/core/season';
+import { startSeason } from '../../server/core/season';
+import { WAR_MAPS_OPEN_AT } from '../../server/core/warCalendar';
 import { table } from '../../server/core/tables';
 import { weekStart } from '../../server/core/weekly';
 import { nextStart } from '../../server/field/warSchedule';
@@ -19,8 +20,8 @@ import { toJson, RandomBot, type PlannedRequest } from './RandomBot';
 import { playerRequests, WAR_REQUEST } from './RequestGenerator';
 import { reportServerErrors, moveClock, openWorld, passTime, removeWorlds, restart, unsavedFaults } from './world';
 
-// Players send random requests, while days, weeks and events begin and end, and the server is stopped or killed. Prints what is
-// lost, paid twice, never ends or was not saved: npx tsx tests/soak/turns.ts [minutes] [seed]
+// Players send random requests, while days, weeks and events begin and end, and the server is stopped or killed. Prints
+// what is lost, paid twice, never ends or was not saved: npx tsx tests/soak/turns.ts [minutes] [seed]
 const [minutes = 5, seed = 1] = process.argv.slice(2).map(Number);
 const REQUESTS_PER_ROUND = 400;
 const BATTLE_RATE = 0.1;

@@ -5,7 +5,7 @@ import { equipmentOf, EQUIPMENT_PLACES } from '../../server/items/equipment';
 import { isOpen } from '../../server/player/functions';
 import type { GameServer } from '../../server/core/GameServer';
 import { handlerOf, addFollowingChanges, runAnsweredHandlers } from '../../server/core/handlers';
-import { troopsOf } from '../../server/heroes/heroes';
+import { troopsOf } from '../../server/troops/troops';
 import type { Player } from '../../server/core/Player';
 import { Refusal } from '../../server/core/Refusal';
 import { bagOf, countInBag, parseRewards } from '../../server/player/rewards';

@@ -1,0 +1,45 @@
+import { row } from '../core/tables';
+import { type Troop } from './troops';
+
+// The skills of troop types. The stars of a type open slots for skills, and later awaken the skills in them. Refinement
+// puts other skills into the slots.
+
+/**
+ * Skills that refinement may still put into a slot, if the other slots have `presentSkills`. No skill comes twice, and
+ * each tier has a limit. The table separates tiers by "|": skills "id,id|id,…", limits "2|1|…".
+ */
+export function freeSkills(troopId: number, presentSkills: readonly number[]): number[] {
+  const { sk1, SkNum } = row('ARMY', troopId)!;
+  const limits = SkNum.split('|').map(Number);
+  return sk1.split('|').flatMap((tier, i) => {
+    const skills = tier.split(',').map(Number);
+    const free = skills.filter((skill) => !presentSkills.includes(skill));
+    const presentCount = skills.length - free.length;
+    return presentCount < limits[i] ? free : [];
+  });
+}
+
+/**
+ * Skills in the slots that the troop's stars have opened. A slot that was never refined has the rarest skill that is
+ * not in another slot, so the first one has the troop's own skill.
+ */
+export function slotSkills({ id, star, skills = [] }: Troop): number[] {
+  const slots = [...skills];
+  const openSlots = row('ARMYSTAR', star)?.slotnum ?? 0;
+  while (slots.length < openSlots) {
+    // The table lists common skills first and the troop's own one last.
+    const next = freeSkills(id, slots).at(-1);
+    if (!next) break;
+    slots.push(next);
+  }
+  return slots;
+}
+
+/** Ids of the normal attack and of the skills. The number of stars decides how many skills are awakened. */
+export function troopSkills(troop: Troop): number[] {
+  const awakenedSlots = Number(row('ARMYSTAR', troop.star)?.upslotnum) || 0;
+  const normalAttack = Number(row('ARMY', troop.id)?.sk);
+  // The last digits of a skill's id are its form: 1 is the usual one, 2 the awakened one.
+  const skills = slotSkills(troop).map((skill, slot) => 100 * skill + (slot < awakenedSlots ? 2 : 1));
+  return [normalAttack, ...skills];
+}
