@@ -10,55 +10,41 @@ import { SceneType } from '../core/SceneType';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Callback } from '../engine/Callback';
-import { Ease } from '../engine/Ease';
-import type { PointerInfo } from '../engine/Input';
-import { slipOf } from '../engine/slipOf';
 import { stage } from '../engine/Stage';
 import { timer } from '../engine/Timers';
 import { Tween } from '../engine/Tween';
-import { clamp } from '../engine/clamp';
 import { UiComponent } from '../engine/ui/UiComponent';
 import { UiLoader } from '../engine/ui/UiLoader';
 import type { UiObject } from '../engine/ui/UiObject';
 import { UiPackage } from '../engine/ui/UiPackage';
-import { ComponentBasis } from '../ui/framework/ComponentBasis';
 import { layer } from '../ui/framework/layer';
-import { MapDrag } from '../ui/framework/MapDrag';
 import { Build } from './Build';
 import type { BuildCell } from './BuildCell';
 import { BuildData, FIRST_LEVEL } from './BuildData';
 import { BuildFunWindow } from './BuildFunWindow';
 import { BuildState } from './BuildState';
 import { onRedDotChange } from './buildingDots';
+import { CityView, MOST_ZOOM } from './CityView';
 import { HomeScenery } from './HomeScenery';
 import { NamePlates, QUARTER } from './NamePlates';
 import { BuildingId } from './BuildingId';
 import { ConditionKind, WITHOUT_LEVELS } from './rules';
 
-/** Ids of settings: the map point that the city shows first, and the limits of the zoom. */
+/** Id of the setting with the map point that the city shows first. */
 const FIRST_PLACE = 701023;
-const LEAST_ZOOM = 701026;
-const MOST_ZOOM = 701027;
-/** Pixels that a finger must move to start a drag. */
-const DRAG_FROM = 5;
 const NO_FREE_PLOT_TEXT = 703037;
-/** Change of the zoom when two fingers move apart by one pixel. */
-const ZOOM_PER_UNIT = 0.001;
 /** Value used instead of a plot, where there is none. */
 const NONE = -1;
 const FADE_MS = 1000;
 
 /**
- * City map that can be dragged and zoomed. Each plot has a building (`Build`), the signs above it (`BuildState`) and a plate
- * with its name (`NamePlates`). `initBuildUI` draws a plot, and again after each change of it. A tap on a building may open a
- * ring of buttons around it (`BuildFunWindow`).
+ * The city with what stands on its map. Each plot has a building (`Build`), the signs above it (`BuildState`) and a
+ * plate with its name (`NamePlates`). `initBuildUI` draws a plot, and again after each change of it. A tap on a building
+ * may open a ring of buttons around it (`BuildFunWindow`).
  */
-export class HomeMap extends ComponentBasis {
-  static readonly HOME_WIDTH = 4096;
-  static readonly HOME_HEIGHT = 4096;
+export class HomeMap extends CityView {
   static readonly NAME_BUILD_FUN_LAYER = 'name_BuildFunLayer';
 
-  readonly m_homeMap = new UiComponent();
   private readonly m_comBgLayer = layer('name_bg_layer');
   readonly buildings = layer('name_buildings');
   /** Layers of the name plates, one for each quarter of the map. Each is cached as a texture. */
@@ -70,21 +56,14 @@ export class HomeMap extends ComponentBasis {
   private readonly names = new NamePlates(this.m_comBuildNameLayer);
   m_comBuildFunWindow: BuildFunWindow | null = null;
   m_nBuildFunLandID = NONE;
-  private m_touchDownPoint: { x: number; y: number } | null = null;
-  /** Distance between the two fingers that change the zoom. */
-  private fingerDistance = 0;
   private m_objKDAni: UiComponent<'Home/Button'> | null = null;
   private readonly scenery = new HomeScenery(this);
   private m_nShowEffectLV = 0;
   /** Skin that the map is built for; 0 while the map is empty. */
   private skin = 0;
-  private readonly dragging = new MapDrag(this.m_homeMap, () => this.eventScroll());
 
   constructor() {
     super();
-    this.m_homeMap.name = 'homeMap';
-    this.m_homeMap.setSize(HomeMap.HOME_WIDTH, HomeMap.HOME_HEIGHT);
-    this.addChild(this.m_homeMap);
     for (const part of [this.m_comBgLayer, this.buildings, ...this.m_comBuildNameLayer, this.states])
       this.m_homeMap.addChild(part);
     // The signs above the buildings (`states`) have a separate render group, so that their changes do not make the
@@ -92,8 +71,6 @@ export class HomeMap extends ComponentBasis {
     this.states.node.enableRenderGroup();
     this.m_comBgLayer.setSize(HomeMap.HOME_WIDTH, HomeMap.HOME_HEIGHT);
     this.m_comBgLayer.opaque = true;
-    this.m_homeMap.on('down', this, this.onMapClickDown);
-    this.m_comBase = this.m_homeMap;
     GameEventManager.on(E.SCENE_CHANGE_COMPLETE, this, this.eventSceneChangeComplete);
   }
 
@@ -165,10 +142,7 @@ export class HomeMap extends ComponentBasis {
   override onHide(): void {
     this.m_comBuildFunWindow?.onHide();
     super.onHide();
-    this.dragging.stop();
-    this.onTestMouseUP();
     this.scenery.stop();
-    Tween.clearAll(this.m_homeMap);
     for (const node of [...this.m_mapBuildObj.values(), ...this.m_mapBuildStateObj.values()]) node.onHide();
   }
 
@@ -382,77 +356,17 @@ export class HomeMap extends ComponentBasis {
     return [...this.m_mapBuildStateObj.values()].some((state) => state.isHarvestFlicker());
   }
 
-  // Position and zoom
+  // What the view shows
 
-  private get zoom(): number {
-    return this.m_homeMap.scaleX;
-  }
-
-  /** Called when the size of the screen has changed. Keeps the middle of the map in the middle of the screen. */
-  private resize(): void {
-    const map = this.m_homeMap;
-    map.setXY(map.x + (stage.width - this.width) / 2, map.y + (stage.height - this.height) / 2);
-    this.setSize(stage.width, stage.height);
+  protected override resize(): void {
     // The name plates must be sharp at the highest zoom, too.
     const resolution = stage.scale * numberSetting(MOST_ZOOM);
     for (const names of this.m_comBuildNameLayer) names.node.cacheAsTexture({ resolution });
-    this.setMouseScale(this.zoom, stage.width / 2, stage.height / 2);
-  }
-
-  /** Zooms around the stage point (`atX`, `atY`). The zoom is limited so that the map always fills the screen. */
-  private setMouseScale(wanted: number, atX: number, atY: number): void {
-    const map = this.m_homeMap;
-    const previousZoom = this.zoom;
-    const zoom = limitZoom(wanted);
-    map.setScale(zoom, zoom);
-    this.dragging.region = regionToFillScreen(zoom);
-    // The map point under the fingers stays under them, if the region allows that.
-    const mapX = (atX - map.x) / previousZoom;
-    const mapY = (atY - map.y) / previousZoom;
-    const place = this.dragging.clamp(atX - mapX * zoom, atY - mapY * zoom);
-    map.setXY(place.x, place.y);
-    this.updateMapVisible();
-  }
-
-  /**
-   * Moves the view. `x` and `y` are the map coordinates of its upper left corner, `time` is the duration in
-   * milliseconds.
-   */
-  setMapPos({ x, y, time: ms = 0 }: { x: number; y: number; time?: number }): void {
-    const map = this.m_homeMap;
-    const place = this.dragging.clamp(-x * this.zoom, -y * this.zoom);
-    this.dragging.stop();
-    Tween.clearAll(map);
-    if (!ms) {
-      map.setXY(place.x, place.y);
-      this.updateMapVisible();
-      return;
-    }
-    const update = () => this.updateMapVisible();
-    Tween.to(map, { ...place }, ms, Ease.quadOut, Callback.of(this, update)).onUpdate = update;
-  }
-
-  /**
-   * Moves the view until the map point (`atX`, `atY`) is in the middle of the screen. Returns the duration in
-   * milliseconds; 0 if the view is already there.
-   */
-  lookAtPoint(atX: number, atY: number, ms = SysGameConfig.HOME_MAP_MOVE_TIME): number {
-    const x = atX - stage.width / this.zoom / 2;
-    const y = atY - stage.height / this.zoom / 2;
-    const place = this.dragging.clamp(-x * this.zoom, -y * this.zoom);
-    const isThere = Math.hypot(place.x - this.m_homeMap.x, place.y - this.m_homeMap.y) <= 1;
-    const time = isThere ? 0 : ms;
-    this.setMapPos({ x, y, time });
-    return time;
+    super.resize();
   }
 
   private lookAt(land: BuildCell): number {
     return this.lookAtPoint(land.x, land.y);
-  }
-
-  /** Distance in map pixels from the right edge of the screen to the right edge of the map. */
-  getMapRightBorder(): number {
-    return HomeMap.HOME_WIDTH + (this.m_homeMap.x - stage.width) / this.zoom;
   }
 
   /**
@@ -463,8 +377,7 @@ export class HomeMap extends ComponentBasis {
     GameEventManager.event(E.HOME_MAP_VIEW_CHANGE);
   }
 
-  /** Hides everything outside the screen, which makes drawing faster. Called whenever the view has moved. */
-  updateMapVisible(): void {
+  override updateMapVisible(): void {
     this.checkRightVisible();
     const { zoom } = this;
     const view = {
@@ -505,85 +418,6 @@ export class HomeMap extends ComponentBasis {
     this.updateMapVisible();
   }
 
-  private eventScroll(): void {
-    this.updateMapVisible();
-    GameEventManager.event(E.HOME_MAP_SCROLL);
-  }
-
-  // Taps and gestures
-
-  /** Called when a finger or the mouse goes down on the map. One finger drags the map, two change the zoom. */
-  private onMapClickDown(info: PointerInfo): void {
-    this.endPreviousGesture();
-    const fingers = stage.touches.length;
-    if (fingers <= 1) {
-      this.startDragging(info);
-      return;
-    }
-    this.dragging.stop();
-    if (fingers === 2) this.startZooming();
-  }
-
-  /** Stops all movement of the map, and closes the menu of scene buttons. */
-  private endPreviousGesture(): void {
-    this.onTestMouseUP();
-    Tween.clearAll(this.m_homeMap);
-    // Moving the map disables taps on buildings until the next touch.
-    GameEventManager.event(E.BUILD_TOUCH_ENABLED, true);
-    GameEventManager.event(E.MIANINTERFACE_ONCLICK_OTHER_HIDE_MOVE_GROUP);
-  }
-
-  private startDragging(info: PointerInfo): void {
-    this.m_touchDownPoint = { x: info.stageX, y: info.stageY };
-    this.dragging.start(info);
-    stage.on('move', this, this.onMapClickMove);
-    stage.on('up', this, this.onMapClickUP);
-  }
-
-  private startZooming(): void {
-    this.fingerDistance = distanceOfFingers();
-    stage.on('move', this, this.onTestMouseMove);
-    stage.on('up', this, this.onTestMouseUP);
-  }
-
-  /** While the map is dragged, its buildings ignore taps. A finger that hardly moves still taps. */
-  private onMapClickMove(info: PointerInfo): void {
-    const from = this.m_touchDownPoint;
-    if (!from || slipOf(from, info) < DRAG_FROM) return;
-    this.m_touchDownPoint = { x: info.stageX, y: info.stageY };
-    this.sendMapMoved();
-  }
-
-  /** The end of a drag, or a tap on the map, closes the ring of buttons. */
-  private onMapClickUP(): void {
-    this.m_touchDownPoint = null;
-    stage.off('move', this, this.onMapClickMove);
-    stage.off('up', this, this.onMapClickUP);
-    this.onDestroyBuildFunLayer();
-  }
-
-  /** Zooms in or out around the middle between two fingers, as their distance changes. */
-  private onTestMouseMove(): void {
-    if (stage.touches.length !== 2) return;
-    const newDistance = distanceOfFingers();
-    const [a, b] = stage.touches;
-    const zoom = this.zoom + ZOOM_PER_UNIT * (newDistance - this.fingerDistance);
-    this.setMouseScale(zoom, (a.x + b.x) / 2, (a.y + b.y) / 2);
-    this.fingerDistance = newDistance;
-    this.sendMapMoved();
-  }
-
-  private sendMapMoved(): void {
-    GameEventManager.event(E.BUILD_TOUCH_ENABLED, false);
-    GameEventManager.event(E.HOME_MAP_MOVE, true);
-  }
-
-  /** Ends a change of the zoom. */
-  private onTestMouseUP(): void {
-    stage.off('move', this, this.onTestMouseMove);
-    stage.off('up', this, this.onTestMouseUP);
-  }
-
   // Ring of buttons around the selected building
 
   getBuildFunWindow(): BuildFunWindow | null {
@@ -622,6 +456,10 @@ export class HomeMap extends ComponentBasis {
     ring.setXY(land.x, land.y);
     ring.setBuildFlash(flash);
     ring.show(land);
+  }
+
+  protected override onReleased(): void {
+    this.onDestroyBuildFunLayer();
   }
 
   /** Closes the ring of buttons after a tap. Waits until it is clear whether the same tap opens another one. */
@@ -725,20 +563,6 @@ export class HomeMap extends ComponentBasis {
   }
 }
 
-/** Where the upper left corner of the map may be on the screen, so that the map always fills the screen. */
-function regionToFillScreen(zoom: number): Rect {
-  // The part of the map for which the screen has no room.
-  const hiddenWidth = HomeMap.HOME_WIDTH * zoom - stage.width;
-  const hiddenHeight = HomeMap.HOME_HEIGHT * zoom - stage.height;
-  return { x: -hiddenWidth, y: -hiddenHeight, width: hiddenWidth, height: hiddenHeight };
-}
-
-/** Limits a zoom to the allowed range. The map must always fill the screen, even if that needs a larger zoom. */
-function limitZoom(wanted: number): number {
-  const zoomToFillScreen = Math.max(stage.width / HomeMap.HOME_WIDTH, stage.height / HomeMap.HOME_HEIGHT, 0.1);
-  return Math.max(clamp(wanted, numberSetting(LEAST_ZOOM), numberSetting(MOST_ZOOM)), zoomToFillScreen);
-}
-
 /** The player level that a locked building still needs; `Infinity` if it needs none. */
 function missingPlayerLevel(landID: number): number {
   const missing = BuildData.getBuildUpLevelNeedItem(landID, FIRST_LEVEL).filter(
@@ -750,11 +574,6 @@ function missingPlayerLevel(landID: number): number {
 /** Closes the ring of buttons, unless the same tap has closed the ring already or opened it for another building. */
 function closeUnlessMoved(ring: BuildFunWindow, land: BuildCell): void {
   if (ring.land === land) ring.onHide();
-}
-
-function distanceOfFingers(): number {
-  const [a, b] = stage.touches;
-  return Math.hypot(a.x - b.x, a.y - b.y);
 }
 
 const isResourceBuilding = (id: number) => id >= BuildingId.FARM && id <= BuildingId.IRON_MINE;
