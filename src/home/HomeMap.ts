@@ -24,6 +24,7 @@ import { BuildData, FIRST_LEVEL } from './BuildData';
 import { BuildFunWindow } from './BuildFunWindow';
 import { BuildState } from './BuildState';
 import { onRedDotChange } from './buildingDots';
+import { isCityCovered } from './cityCover';
 import { CityView, MOST_ZOOM } from './CityView';
 import { HomeScenery } from './HomeScenery';
 import { NamePlates, QUARTER } from './NamePlates';
@@ -411,7 +412,7 @@ export class HomeMap extends CityView {
 
   /** Hides signs and animations while a panel covers the city. */
   private updateShowEffect(): void {
-    const coverLevel = HomeScenery.isCovered() ? 1 : 0;
+    const coverLevel = isCityCovered() ? 1 : 0;
     if (coverLevel === this.m_nShowEffectLV) return;
     this.m_nShowEffectLV = coverLevel;
     for (const sceneryLayer of this.scenery.moving) if (sceneryLayer) sceneryLayer.visible = !coverLevel;
