@@ -6,57 +6,26 @@ import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
-import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
-import { Callback } from '../engine/Callback';
 import { stage } from '../engine/Stage';
-import type { UiComponent } from '../engine/ui/UiComponent';
-import type { UiLoader } from '../engine/ui/UiLoader';
-import type { UiMovieClip } from '../engine/ui/UiMovieClip';
 import type { UiObject } from '../engine/ui/UiObject';
 import { UiPackage } from '../engine/ui/UiPackage';
 import { PropertySLogic } from '../player/PropertySLogic';
-import { GUIDE_WEAK_TYPE } from '../tasks/tutorial/GUIDE_WEAK_TYPE';
-import { GuideWeak } from '../tasks/tutorial/GuideWeak';
 import { Page } from '../ui/framework/Page';
 import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
 import { BuildCell } from './BuildCell';
 import { BuildData } from './BuildData';
+import { BuildingBursts } from './BuildingBursts';
 import { hasRedDot } from './buildingDots';
 import { ManorLogic } from './ManorLogic';
-import { PoolBoomController } from './PoolBoomController';
-import { harvestClip, PoolHarvestController } from './PoolHarvestController';
+import { SpeedUpHint } from './SpeedUpHint';
 import { TechLogic } from './TechLogic';
 import { BuildingId } from './BuildingId';
-import { playAndRemove } from './playAndRemove';
 import { getLegionJobAttr } from '../player/officeBonuses';
 
 const HARVEST_SOUND = 140;
 const POST_BONUS_TEXT = 702306;
-/** Highest building level at which the speed-up button of a running upgrade has a hint. */
-const HINT_TO_LEVEL = 3;
-const HINT_SIZE = 0.8;
-/**
- * Harvest animations by minimum seconds of production. After a longer production, more pictures of the resource jump
- * out of the building.
- */
-const BURSTS = [
-  [43200, 't_12h'],
-  [14400, 't_4h'],
-  [3600, 't_1h'],
-  [0, 't_5min'],
-] as const;
-
-const burstOf = (seconds: number): (typeof BURSTS)[number][1] => BURSTS.find(([from]) => seconds >= from)![1];
-
-interface Burst {
-  /** Beginning of the names of the pictures that take part. */
-  pictures: 'lod_getres' | 'lod_star';
-  animation: (typeof BURSTS)[number][1] | 't_fly';
-  prepare?: (picture: UiObject) => void;
-  flyOn: (picture: UiObject) => void;
-}
 
 /** The sign above a building. Only the first that applies is shown. */
 function signOf(land: BuildCell): string {
@@ -65,7 +34,12 @@ function signOf(land: BuildCell): string {
   return land.isHarvest() ? BuildState.STATE_HARVEST : BuildState.STATE_NULL;
 }
 
-/** Signs above a building: progress of construction, a harvest that is ready, or a lock. */
+/**
+ * The sign above a building of the city: progress of construction, a harvest that is ready, or a lock.
+ *
+ * `update` draws the sign after each change of the building. The city map calls `timeUpdate` every second and
+ * `frameUpdate` in every frame, for what changes with time.
+ */
 export class BuildState extends Page<'Home/Build'> {
   static readonly STATE_NULL = 'null';
   static readonly STATE_UPLEVEL = 'uplevel';
@@ -89,13 +63,13 @@ export class BuildState extends Page<'Home/Build'> {
   private readonly m_mcSleep = this.view.getChild('mc_sleep');
   private readonly m_btnLock = this.view.getChild('btn_lock');
   private m_mcTechUpLevelIng: UiObject | null = null;
-  private m_mcWeak: UiObject | null = null;
-  private m_comHarvestAni: UiComponent<'Home/com_harvest'> | null = null;
-  private m_comBoomAni: UiComponent<'Home/com_harvest'> | null = null;
+  private readonly hint: SpeedUpHint;
+  private readonly bursts = new BuildingBursts(this.view);
 
   constructor(readonly m_buildLandID: number) {
     super('Home/Build');
     this.name = `NAME_BUILD_STATE_${m_buildLandID}`;
+    this.hint = new SpeedUpHint(this.comUplevelBar, m_buildLandID);
     this.m_btnUplevelCD.onClick(this, this.onClickBuildCD);
     this.m_btnUpLevelFree.onClick(this, this.onClickBuildFree);
     this.m_barHarvestBar.onClick(this, this.onClickHarvest);
@@ -120,14 +94,21 @@ export class BuildState extends Page<'Home/Build'> {
   override onHide(): void {
     this.isRingOpen = false;
     this.setHarvestFlicker(false);
-    this.m_comHarvestAni?.dispose();
-    this.m_comBoomAni?.dispose();
-    this.m_comHarvestAni = this.m_comBoomAni = null;
-    GuideWeak.inst.removeWeakGuid(GUIDE_WEAK_TYPE.BUILD_UPLEVEL, this.m_buildLandID);
+    this.bursts.remove();
+    this.hint.forget();
   }
 
   getState(): string {
     return this.m_strStatePage;
+  }
+
+  private get isUnderConstruction(): boolean {
+    return this.m_strStatePage === BuildState.STATE_UPLEVEL;
+  }
+
+  /** Whether the building is neither locked nor under construction. */
+  private get isInUse(): boolean {
+    return [BuildState.STATE_NULL, BuildState.STATE_HARVEST].includes(this.m_strStatePage);
   }
 
   /** Shows the sign that the building needs now, at its place on the map. */
@@ -139,21 +120,9 @@ export class BuildState extends Page<'Home/Build'> {
     this.view.setPage('c_state', BuildState.PAGES.indexOf(this.m_strStatePage));
     if (land.outType) this.m_barHarvestBar.icon = ResConfig.getMainInterfaceRes(land.outType);
     this.updateRedDot();
-    this.updateGuideWeak();
+    this.hint.updateGuideWeak(land.level, this.isUnderConstruction);
     this.showWork(land);
     this.frameUpdate();
-  }
-
-  updateRedDot(): void {
-    const { land } = this;
-    this.view.getChild('img_red').visible = !!land && !land.isLockBuild && hasRedDot(land.id);
-  }
-
-  /** Moves the red dot to the end of the building's name. `x` and `y` are map coordinates. */
-  placeRedDot(x: number, y: number): void {
-    const dot = this.view.getChild('img_red');
-    const { width, height, pivotX, pivotY } = this.view;
-    dot.setXY(x - this.x + width * pivotX - dot.width / 2, y - this.y + height * pivotY - dot.height / 2);
   }
 
   /** Updates what changes with time: the sign for a harvest, and what the building is doing. */
@@ -164,46 +133,24 @@ export class BuildState extends Page<'Home/Build'> {
     else this.showWork(land);
   }
 
-  /** Shows how far construction, production or research have come, or that the building is idle. */
-  private showWork(land: BuildCell): void {
-    const isUnderConstruction = this.m_strStatePage === BuildState.STATE_UPLEVEL;
-    const isHarvestReady = this.m_strStatePage === BuildState.STATE_HARVEST;
-    this.showFreeCompletion(isUnderConstruction && land.isUplevelFree());
-    if (isHarvestReady) this.showStore(land);
-    // While the academy itself is under construction, only that is shown.
-    if (this.isAcademy) this.showResearch(!isUnderConstruction && TechLogic.isTechUplevel());
-    this.showIdlenessOrTime(land);
-  }
-
-  /** Shows that the player leaves the building unused, otherwise how long he must wait for the next harvest. */
-  private showIdlenessOrTime(land: BuildCell): void {
-    const isIdle = this.isInUse && this.isIdle(land);
-    this.m_mcSleep.visible = isIdle;
-    // The waiting time is shown where otherwise a sign or the ring of buttons is.
-    const hasSign = this.m_strStatePage !== BuildState.STATE_NULL;
-    const hasRoomForTime = !hasSign && !isIdle && !this.isRingOpen;
-    this.showWaitingTime(hasRoomForTime ? land.getShowHarvestTime() : 0);
-  }
-
   /** Whether a harvest has become ready or has been collected since the sign was drawn. */
   private hasOutdatedSign(land: BuildCell): boolean {
     const hasHarvestSign = this.m_strStatePage === BuildState.STATE_HARVEST;
     return this.isInUse && land.isHarvest() !== hasHarvestSign;
   }
 
-  /** Whether the building is neither locked nor under construction. */
-  private get isInUse(): boolean {
-    return [BuildState.STATE_NULL, BuildState.STATE_HARVEST].includes(this.m_strStatePage);
-  }
-
-  private showWaitingTime(secondsUntilHarvest: number): void {
-    this.view.getChild('text_time').text = secondsUntilHarvest > 0 ? ComFunConfig.frameTime(secondsUntilHarvest) : '';
-  }
-
-  /** Near the end of a construction, the button to complete it for free replaces the one to speed it up. */
-  private showFreeCompletion(isFree: boolean): void {
-    this.m_btnUpLevelFree.visible = isFree;
-    this.comUplevelBar.setPage('isFree', isFree);
+  /** Shows how far construction, production or research have come, or that the building is idle. */
+  private showWork(land: BuildCell): void {
+    const { isUnderConstruction } = this;
+    // Near the end of a construction, the button to complete it for free replaces the one to speed it up.
+    const isFreeToComplete = isUnderConstruction && land.isUplevelFree();
+    this.m_btnUpLevelFree.visible = isFreeToComplete;
+    this.comUplevelBar.setPage('isFree', isFreeToComplete);
+    const isHarvestReady = this.m_strStatePage === BuildState.STATE_HARVEST;
+    if (isHarvestReady) this.showStore(land);
+    // While the academy itself is under construction, only that is shown.
+    if (this.isAcademy) this.showResearch(!isUnderConstruction && TechLogic.isTechUplevel());
+    this.showIdlenessOrTime(land);
   }
 
   /** Shows on the harvest sign how full the store of the building is. */
@@ -212,15 +159,6 @@ export class BuildState extends Page<'Home/Build'> {
     bar.max = BuildCell.BUILD_HARVEST_MAX_TIME;
     bar.value = Math.min(land.getProduceTime(), bar.max);
     this.m_barHarvestBar.setPage('full', bar.value >= bar.max);
-  }
-
-  /**
-   * Whether the player leaves the building unused: the academy has a free queue and a research that could start, or a
-   * resource building has never started production.
-   */
-  private isIdle(land: BuildCell): boolean {
-    if (this.isAcademy) return BuildData.instance.hasIdleTechQueue && TechLogic.isUpgradeable();
-    return land.outType !== 0 && land.level > 0 && !land.lastResHarvestTime;
   }
 
   /** Shows or hides the animation over the academy while a research runs. */
@@ -237,14 +175,45 @@ export class BuildState extends Page<'Home/Build'> {
     if (this.m_mcTechUpLevelIng) this.m_mcTechUpLevelIng.visible = isRunning;
   }
 
+  /** Shows that the player leaves the building unused, otherwise how long he must wait for the next harvest. */
+  private showIdlenessOrTime(land: BuildCell): void {
+    const isIdle = this.isInUse && this.isIdle(land);
+    this.m_mcSleep.visible = isIdle;
+    // The waiting time is shown where otherwise a sign or the ring of buttons is.
+    const hasSign = this.m_strStatePage !== BuildState.STATE_NULL;
+    const hasRoomForTime = !hasSign && !isIdle && !this.isRingOpen;
+    const secondsUntilHarvest = hasRoomForTime ? land.getShowHarvestTime() : 0;
+    this.view.getChild('text_time').text = secondsUntilHarvest > 0 ? ComFunConfig.frameTime(secondsUntilHarvest) : '';
+  }
+
+  /**
+   * Whether the player leaves the building unused: the academy has a free queue and a research that could start, or a
+   * resource building has never started production.
+   */
+  private isIdle(land: BuildCell): boolean {
+    if (this.isAcademy) return BuildData.instance.hasIdleTechQueue && TechLogic.isUpgradeable();
+    return land.outType !== 0 && land.level > 0 && !land.lastResHarvestTime;
+  }
+
   /** Moves the progress bar of a construction. */
   frameUpdate(): void {
-    if (this.m_strStatePage !== BuildState.STATE_UPLEVEL) return;
     const { land } = this;
-    if (!land) return;
+    if (!land || !this.isUnderConstruction) return;
     this.m_barUplevel.max = land.upgradeMaxTime;
     this.m_barUplevel.value = land.getUpgradeCurTime(false);
     this.m_barUplevel.text = ComFunConfig.frameTime(land.getUpgradeNeedTime());
+  }
+
+  updateRedDot(): void {
+    const { land } = this;
+    this.view.getChild('img_red').visible = !!land && !land.isLockBuild && hasRedDot(land.id);
+  }
+
+  /** Moves the red dot to the end of the building's name. `x` and `y` are map coordinates. */
+  placeRedDot(x: number, y: number): void {
+    const dot = this.view.getChild('img_red');
+    const { width, height, pivotX, pivotY } = this.view;
+    dot.setXY(x - this.x + width * pivotX - dot.width / 2, y - this.y + height * pivotY - dot.height / 2);
   }
 
   /** The waiting time for a harvest is hidden while the ring of buttons covers it. */
@@ -264,34 +233,6 @@ export class BuildState extends Page<'Home/Build'> {
     if (!opensNext) return;
     const tip = this.m_btnLock.getChild('com_tips').getChild('text_lock');
     tip.text = TemplateReader.getLanguageById2(Text.BUILDING_LEVEL, unlockLevel);
-  }
-
-  /** Shows a circle on the speed-up button while one of the first levels of the building is under construction. */
-  private updateGuideWeak(): void {
-    const { land } = this;
-    const isUnderConstruction = this.m_strStatePage === BuildState.STATE_UPLEVEL;
-    const needsHint = !!land && land.level <= HINT_TO_LEVEL && isUnderConstruction && !SysGameConfig.GUIDE_ONGOING;
-    const hint = [GUIDE_WEAK_TYPE.BUILD_UPLEVEL, this.m_buildLandID] as const;
-    if (needsHint) {
-      GuideWeak.inst.addWeakGuid(...hint);
-      this.m_mcWeak ??= this.createHint();
-    } else {
-      GuideWeak.inst.removeWeakGuid(...hint);
-      this.m_mcWeak?.dispose();
-      this.m_mcWeak = null;
-    }
-  }
-
-  /** Adds a circle around the speed-up button. */
-  private createHint(): UiObject | null {
-    const circle = UiPackage.create('UIAni', 'ani_cicle');
-    if (!circle) return null;
-    circle.touchable = false;
-    circle.setPivot(0.5, 0.5, true);
-    circle.setScale(HINT_SIZE, HINT_SIZE);
-    const { x, y, width, height } = this.m_btnUplevelCD;
-    circle.setXY(x + width / 2, y + height / 2);
-    return this.comUplevelBar.addChildAt(circle, 0);
   }
 
   // Buttons above the building
@@ -348,19 +289,9 @@ export class BuildState extends Page<'Home/Build'> {
       // The map hides the signs of buildings outside the screen, and this animation is one of their parts.
       this.visible = true;
       this.showPostBonus();
-      this.flyToResourceBar(resource, seconds);
+      this.bursts.playHarvest(resource, seconds);
     }
     this.update();
-  }
-
-  private flyToResourceBar(resource: number, secondsProduced: number): void {
-    this.m_comHarvestAni ??= this.makeBurst('name_harvest');
-    this.playBurst(this.m_comHarvestAni, {
-      pictures: 'lod_getres',
-      animation: burstOf(secondsProduced),
-      prepare: (picture) => ((picture as UiLoader).url = harvestClip(resource)),
-      flyOn: (picture) => new PoolHarvestController().setData(`PoolHarvestController_${resource}`, resource, picture),
-    });
   }
 
   /** Shows the percentage that the player's office (official post) in the legion adds to the harvest. */
@@ -378,58 +309,14 @@ export class BuildState extends Page<'Home/Build'> {
     if (!isCityVisible) return;
     // The map hides the signs of buildings outside the screen, and this animation is one of their parts.
     this.visible = true;
-    this.m_comBoomAni ??= this.makeBurst('name_levelup');
-    this.playBurst(this.m_comBoomAni, {
-      pictures: 'lod_star',
-      animation: 't_fly',
-      flyOn: (picture) => new PoolBoomController().setData(`PoolBoomController_${this.m_buildLandID}`, picture),
-    });
-  }
-
-  private makeBurst(name: string): UiComponent<'Home/com_harvest'> {
-    const burst = UiPackage.createComponent('Home/com_harvest')!;
-    burst.name = name;
-    burst.touchable = false;
-    burst.setXY(this.view.width / 2, this.view.height);
-    return this.view.addChild(burst);
-  }
-
-  /**
-   * Plays the animation in which pictures of a resource, or stars, jump out of the building. At its end, calls `flyOn`
-   * for each visible picture, which then flies on from its last position.
-   */
-  private playBurst(burst: UiComponent<'Home/com_harvest'>, { pictures, animation, prepare, flyOn }: Burst): void {
-    const parts = burst.children.filter(({ name }) => name.includes(pictures));
-    for (const part of parts) {
-      part.alpha = 0;
-      prepare?.(part);
-    }
-    const end = () => {
-      for (const part of parts) {
-        if (part.alpha > 0) flyOn(part);
-        part.alpha = 0;
-      }
-    };
-    burst.getTransition(animation).play(Callback.of(this, end));
+    this.bursts.playProsperity(this.m_buildLandID);
   }
 
   eventBuildUpLevel(): void {
-    this.playOnce('ani_build', 'name_uplevel_ani');
+    this.bursts.playOnce('ani_build', 'name_uplevel_ani');
   }
 
   playRemoveAni(): void {
-    this.playOnce('ani_remove', 'NAME_ANI_REMOVE');
-  }
-
-  /** Plays an animation over the building. `name`: name of the animation on the stage. */
-  private playOnce(animation: string, name: string): void {
-    const clip = UiPackage.create('UIAni', animation) as UiMovieClip | null;
-    if (!clip) return;
-    clip.name = name;
-    clip.touchable = false;
-    clip.setPivot(0.5, 0.5, true);
-    clip.setXY(this.view.width / 2, this.view.height);
-    playAndRemove(clip);
-    this.view.addChild(clip);
+    this.bursts.playOnce('ani_remove', 'NAME_ANI_REMOVE');
   }
 }

@@ -1,41 +1,35 @@
 import { explain } from '../core/explain';
 import { ComFunConfig } from '../core/ComFunConfig';
 import type { ComPublicData } from '../core/ComPublicData';
-import { GameDataConfig as D } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType as E } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
-import { readProps } from '../core/readProps';
 import { SceneType } from '../core/SceneType';
 import { splitList, splitPlaces } from '../core/splitList';
 import { SysGameConfig as S } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
-import { Ease } from '../engine/Ease';
 import { timer } from '../engine/Timers';
 import { Tween } from '../engine/Tween';
 import type { UiButton } from '../engine/ui/UiButton';
 import type { UiOf } from '../engine/ui/UiComponent';
-import type { UiObject } from '../engine/ui/UiObject';
 import { CharData } from '../player/CharData';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { inCity } from './inCity';
 import { ManorLogic } from './ManorLogic';
-import { floatTexts } from './floatTexts';
-import { withTerritory } from './rules';
+import { ProsperityBonuses, boomRow } from './ProsperityBonuses';
 
 const HELP_TEXT = 9900138;
-const GAIN_TEXT = 702243;
 const PROGRESS_TEXT = 702310;
 const EFFECT_TEXT = 702311;
 const NOT_MET_TEXT = 713071;
 /** Row of the table `BASEDATA` with the share that the text "Effect: 50%" shows. */
 const HOME_SHARE = 46;
-const COUNT_UP_MS = 300;
+const FILL_MS = 300;
 const NEXT_LEVEL_MS = 350;
 /**
  * Ids of two player attributes that change together with the territory level. The window is redrawn after their changes
@@ -57,21 +51,12 @@ enum Territory {
   TOP,
 }
 
-/** What a level of prosperity gives all heroes for the attribute `key`. */
-interface Bonus {
-  key: string;
-  flat: number;
-  /** Percentage in ten-thousandths. */
-  share: number;
-}
-
 /** The text "Effect: 50%". */
 function effectText(): string {
   const share = Number(TemplateReader.getTemplateById(TemplateReader.BASEDATA, HOME_SHARE)?.score ?? 0);
   return TemplateReader.getLanguageById2(EFFECT_TEXT, `${Math.round(10_000 * share) / 100}%`);
 }
 
-const boomRow = (level: number) => TemplateReader.getTemplateById(TemplateReader.BUILDING_BOOM, level);
 const territoryRow = (level: number) =>
   TemplateReader.getTemplateArray(TemplateReader.HOME_LV_UP).find((row) => row.lv === level);
 const territoryBonus = (level: number) =>
@@ -82,6 +67,7 @@ export class HomeBoom extends QF_Window<'Home/Combuildboom'> {
   /** Territory level that the window shows. */
   private territory = 0;
   private readonly m_comTerritory = this.view.getChild('n129');
+  private readonly bonuses = new ProsperityBonuses(this.view);
 
   constructor() {
     super('Home/Combuildboom');
@@ -243,7 +229,7 @@ export class HomeBoom extends QF_Window<'Home/Combuildboom'> {
     inCity(() => GameEventManager.event(E.BUILD_QUEUE_GOTO_BUILD));
   }
 
-  // Bonuses and level-up animation
+  // After a new level
 
   /** Called when an attribute of the player has changed, for example because he has raised one of the two levels. */
   private eventAttribute({ resID, lastValue, value }: { resID: number; lastValue: number; value: number }): void {
@@ -262,53 +248,9 @@ export class HomeBoom extends QF_Window<'Home/Combuildboom'> {
     }
   }
 
-  /**
-   * Shows the bonuses of a level of prosperity. After a new level, they count up from `oldLevel`, and the gains appear as
-   * floating text.
-   */
+  /** Shows the bonuses of a level of prosperity, which have risen from those of `oldLevel`. */
   private updateAttr(oldLevel: number, level = oldLevel): void {
-    const newBonuses = this.bonusesOf(level);
-    const gains = this.bonusesOf(oldLevel).flatMap((oldBonus, index) =>
-      this.showBonus(oldBonus, newBonuses[index] ?? oldBonus),
-    );
-    if (gains.length) floatTexts(gains, this.view.getChild('gra_xy').localToStage());
-  }
-
-  /** Bonuses of a level of prosperity. The territory level raises their absolute values, but not the percentages. */
-  private bonusesOf(level: number): Bonus[] {
-    const territoryRate = territoryRow(this.territory)?.rate ?? 0;
-    return readProps(boomRow(level)?.prop).map(({ key, share, flat }) => ({
-      key,
-      share,
-      flat: withTerritory(flat, territoryRate),
-    }));
-  }
-
-  /** Shows a bonus, which counts up if it has risen. Returns texts for its gains, such as "Attack +10". */
-  private showBonus({ key, flat, share }: Bonus, newBonus: Bonus): string[] {
-    const texts = this.textsOf(key);
-    if (!texts) return [];
-    countUp(texts.flat, flat, newBonus.flat, String);
-    countUp(texts.share, share, newBonus.share, percent);
-    const gains: string[] = [];
-    if (newBonus.flat > flat) gains.push(gainText(key, newBonus.flat - flat));
-    if (newBonus.share > share) gains.push(gainText(key, percent(newBonus.share - share)));
-    return gains;
-  }
-
-  /** The two texts for a bonus: for its absolute value, such as "120", and for its percentage. */
-  private textsOf(key: string): { flat: UiObject; share: UiObject } | null {
-    const { view } = this;
-    switch (key) {
-      case D.PROPENTY_TYPE_ATK:
-        return { flat: view.getChild('text_atkdes1'), share: view.getChild('text_atkdes2') };
-      case D.PROPENTY_TYPE_DEF:
-        return { flat: view.getChild('text_defenddes1'), share: view.getChild('text_defenddes2') };
-      case D.PROPENTY_TYPE_MAXHP:
-        return { flat: view.getChild('text_blooddes1'), share: view.getChild('text_blooddes2') };
-      default:
-        return null;
-    }
+    this.bonuses.updateAttr(territoryRow(this.territory)?.rate ?? 0, oldLevel, level);
   }
 
   /** Closes the window if the player's own level does not allow a higher level of prosperity. */
@@ -340,17 +282,11 @@ export class HomeBoom extends QF_Window<'Home/Combuildboom'> {
     const bar = this.view.getChild('bar_expProgress');
     bar.max = pointsToFill;
     bar.value = 0;
-    Tween.to(bar, { value: Math.min(pointsToFill, collectedPoints) }, COUNT_UP_MS);
+    Tween.to(bar, { value: Math.min(pointsToFill, collectedPoints) }, FILL_MS);
   }
 }
 
 const levelText = (level: number) => `${TemplateReader.getLanguageById(Text.LEVEL_WORD).trim()} ${level}`;
-/** A share in ten-thousandths as a percentage. */
-const percent = (share: number) => `${share / 100}%`;
-/** The gain of a bonus, such as "Attack +10". */
-const gainText = (key: string, gain: number | string) =>
-  `${TemplateReader.getPropertyToName(key)}${TemplateReader.getLanguageById(GAIN_TEXT)}${gain}`;
-
 /** Page for a level that can be raised now (`isReady`), that still needs something, or that is the highest one. */
 function pageOf(
   pages: typeof Prosperity | typeof Territory,
@@ -358,14 +294,4 @@ function pageOf(
 ): number {
   if (!hasNext) return pages.TOP;
   return isReady ? pages.READY : pages.MISSING;
-}
-
-/** Shows a value on a text. If it has risen from `from` to `to`, the number counts up. */
-function countUp(text: UiObject, from: number, to: number, format: (value: number) => string): void {
-  text.text = format(from);
-  if (to <= from) return;
-  const shown = { value: from };
-  Tween.to(shown, { value: to }, COUNT_UP_MS, Ease.linear).onUpdate = () => {
-    if (!text.isDisposed) text.text = format(Math.floor(shown.value));
-  };
 }
