@@ -1,7 +1,5 @@
 import { ActivityPrivilegeLogic } from '../activity/ActivityPrivilegeLogic';
 import { ComFunConfig } from '../core/ComFunConfig';
-import { FunctionManage } from '../core/FunctionManage';
-import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameDataConfig as D } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType as E } from '../core/GameEventType';
@@ -9,7 +7,6 @@ import { GameLocalStorage } from '../core/GameLocalStorage';
 import { guideDone } from '../core/guide';
 import { ManageBasis } from '../core/ManageBasis';
 import { MessageBoxID } from '../core/MessageBoxID';
-import { itemName } from '../core/names';
 import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
@@ -32,23 +29,22 @@ import { bonusPercent } from '../player/bonusSources';
 import { CharData } from '../player/CharData';
 import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
 import { QF_Window } from '../ui/framework/QF_Window';
-import { MessageBox } from '../ui/widgets/MessageBox';
 import { type BuildCell, secondsToBuild } from './BuildCell';
 import { BuildData } from './BuildData';
 import { effectChanges } from './buildingEffects';
+import { ConditionList } from './ConditionList';
 import type { BuildCondition } from './conditions';
 import { ManorLogic } from './ManorLogic';
+import { automaticPage, offerAutomaticBuilding } from './offerAutomaticBuilding';
 import { HomeBuildUpLevelDialogData } from './panelRecords';
 import { finishNowPrice, REMOVABLE_TYPE, ConditionKind } from './rules';
 import { MessageBoxKind } from '../core/MessageBoxKind';
-import { APPLIES_ALSO_ON_CANCEL } from '../ui/widgets/MessageBoxData';
 import { playAndRemove } from './playAndRemove';
 import { soldItem } from './soldItem';
 
 const BUILD_NOW_TEXT = 703058;
 const UPGRADE_NOW_TEXT = 703057;
 const BUILDING_TIME_TEXT = 702195;
-const ASK_AUTOMATIC_TEXT = 713067;
 /** Key of the bonus on the construction speed. */
 const SPEED = D.PROPENTY_S_TYPE_BT + D.PROPERTY_VALUE_TYPE_PERCENTAGE;
 const START_SOUND = 132;
@@ -57,29 +53,9 @@ const NAME_AND_LEVEL_TEXT = 702149;
 const NOW_AND_AFTERWARDS_TEXT = 702037;
 const WHEN_BUILT_TEXT = 702036;
 
-/** Pages of the controller "c_auto": the state of automatic building. */
-enum Automatic {
-  NO_CONTRACT,
-  /** The player has an item to start it. */
-  HAS_CONTRACT,
-  RUNNING,
-  NOT_OPEN,
-}
-
-/** Pages of the controller "c_type" in the row of a condition. */
-enum ConditionPage {
-  RESOURCE,
-  BUILDING,
-  PLAYER_LEVEL,
-}
-
-/** Value of `memo` for a popup without a note. */
-const NO_NOTE = ' ';
-
 /** Window to build on an empty plot or to upgrade a building. */
 export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'> {
   private m_param = new HomeBuildUpLevelDialogData();
-  private m_aryUplevelNeedItem: BuildCondition[] = [];
   private m_aryCurEffectData: string[] = [];
   private m_aryNextEffectData: string[] = [];
   /** Price in gold to have the next level at once. */
@@ -89,12 +65,11 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
    * only once.
    */
   private readonly reported = new Set<number>();
-  private readonly conditions = this.view.getChild('lst_condition');
+  private readonly conditions = new ConditionList(this.view.getChild('lst_condition'), () => this.closeInterface());
 
   constructor() {
     super('Home/BuildUpLevelDialog');
     const { view } = this;
-    this.conditions.setRenderer(this, this.onRenderCondition);
     view.getChild('lst_cur_effect').setRenderer(this, (index, row) => showText(row, this.m_aryCurEffectData[index]));
     view.getChild('lst_next_effect').setRenderer(this, (index, row) => showText(row, this.m_aryNextEffectData[index]));
     view.getChild('btn_uplevel').onClick(this, this.onUplevel);
@@ -213,10 +188,7 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
   private showConditions(): void {
     const { level } = this;
     const { id, landID } = this.m_param;
-    this.m_aryUplevelNeedItem = BuildData.getBuildUpLevelNeedItemEx(landID, id, level + 1).sort(
-      (a, b) => rank(a) - rank(b),
-    );
-    this.conditions.numItems = this.m_aryUplevelNeedItem.length;
+    this.conditions.show(BuildData.getBuildUpLevelNeedItemEx(landID, id, level + 1));
     this.showTimeAndPrice(secondsToBuild(landID, id, level));
   }
 
@@ -237,7 +209,7 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
       Text.AUTOMATIC_BUILDING,
       ComFunConfig.frameTime(Math.max(Math.ceil(secondsLeft), 0)),
     );
-    this.conditions.numItems = this.m_aryUplevelNeedItem.length;
+    this.conditions.refresh();
   }
 
   /** Plays an animation over the picture when the building has been raised at once for gold. */
@@ -252,7 +224,7 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
 
   /** Shows how long the construction takes, and the price to have it at once. */
   private showTimeAndPrice(seconds: number): void {
-    const unmet = this.m_aryUplevelNeedItem.filter(({ ok }) => !ok);
+    const unmet = this.conditions.m_aryUplevelNeedItem.filter(({ ok }) => !ok);
     const missingResources = unmet.filter(({ type }) => type === ConditionKind.RESOURCE);
     // Gold replaces missing resources, but not a missing building or player level.
     const canBuildForGold = unmet.length === missingResources.length;
@@ -304,45 +276,6 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
       visible: !S.NOSHOWPAYFLAG,
       text: TemplateReader.getLanguageById2(Text.WITH_CARD, ComFunConfig.frameTime(secondsWithCard)),
     });
-  }
-
-  /** Shows a condition for the next level, with a button that helps to meet it. */
-  private onRenderCondition(index: number, row: UiObject): void {
-    const item = row as UiOf<'Home/BuildUpLevelDialog.lst_condition_item'>;
-    const condition = this.m_aryUplevelNeedItem[index];
-    item.setPage('c_state', !condition.ok);
-    item.setPage('c_type', conditionPage(condition));
-    item.getChild('lod_icon').url = pictureOf(condition);
-    const isPlayerLevel = condition.type === ConditionKind.PLAYER_LEVEL;
-    item.getChild('lod_icon3').url = isPlayerLevel ? ResConfig.getMainInterfaceRes(D.RESOURCE_ID_EXP) : '';
-    item.getChild('text_des').text = describe(condition);
-    showProgress(item, condition);
-    const jumpButton = item.getChild('btn_jump');
-    jumpButton.visible = !condition.ok;
-    jumpButton.offClick(this, this.onJump);
-    jumpButton.onClick(this, this.onJump, [condition]);
-  }
-
-  /** Helps to meet a condition: shows where to get experience or a resource, or leads to the building to raise. */
-  private onJump({ type, id, need_value }: BuildCondition): void {
-    if (type === ConditionKind.PLAYER_LEVEL)
-      openPanel(P.COMMON_ITEM_ACCESSPOPUP, { itemID: D.RESOURCE_ID_EXP, memo: NO_NOTE });
-    else if (type === ConditionKind.BUILDING) this.raiseNeededBuilding(id);
-    else openPanel(P.COMMON_ITEM_ACCESSPOPUP, { itemID: id, demandNum: need_value });
-  }
-
-  /** Completes the needed building if that is free of charge. Otherwise leads to it, unless it is locked. */
-  private raiseNeededBuilding(buildId: number): void {
-    const building = BuildData.getBuildInfoByBuildID(buildId);
-    if (building?.isUplevelFree()) {
-      ManorLogic.sendManorCDBuildReq({ landID: building.landID });
-      return;
-    }
-    const showsReason = true;
-    const isLocked = !!building && !BuildData.isUnLock(building.landID, showsReason);
-    if (isLocked) return;
-    this.closeInterface();
-    GameEventManager.event(E.BUILD_OPEN_BUILD_UPLEVEL, buildId);
   }
 
   /** What the requests to the server name: the building, its plot and its present level. */
@@ -428,74 +361,12 @@ function canSpeedUp(land: BuildCell): boolean {
   return land.getUpgradeNeedTime() - numberSetting(Setting.FREE_BUILDING_SECONDS) <= ownedSeconds;
 }
 
-/** Offers to use a contract for automatic building, unless the player does not want to be asked. */
-function offerAutomaticBuilding(): void {
-  const wantsNoQuestion = MessageBox.IsPopupHide(MessageBoxID.BUILD_AUTO_CREATE_ITEM);
-  if (wantsNoQuestion || automaticPage() !== Automatic.HAS_CONTRACT) return;
-  openPanel(P.COMMON_MESSAGEBOX, {
-    state: MessageBoxKind.QUESTION_HIDEABLE_TODAY,
-    noLongerType: APPLIES_ALSO_ON_CANCEL,
-    popupID: MessageBoxID.BUILD_AUTO_CREATE_ITEM,
-    content: TemplateReader.getLanguageById(ASK_AUTOMATIC_TEXT),
-    okHandler: Callback.of(null, () => openPanel(P.BUILD_AUTO_CREATE_RESULT)),
-  });
-}
-
-function automaticPage(): Automatic {
-  if (!FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_BUILD_AUTO_CREATE_RESULT)) return Automatic.NOT_OPEN;
-  if (BuildData.isAutoCreating) return Automatic.RUNNING;
-  return BuildData.isHaveAutoCreateItem() ? Automatic.HAS_CONTRACT : Automatic.NO_CONTRACT;
-}
-
 /** Lists where the bonus on the construction speed comes from. */
 function showSpeedBonuses(): void {
   openPanel(P.COMMON_PROPERTY_S_INFO, {
     type: SPEED,
     strTitle: TemplateReader.getLanguageById(BUILDING_TIME_TEXT),
   });
-}
-
-// Conditions for the next level
-
-function conditionPage({ type }: BuildCondition): ConditionPage {
-  if (type === ConditionKind.BUILDING) return ConditionPage.BUILDING;
-  return type === ConditionKind.PLAYER_LEVEL ? ConditionPage.PLAYER_LEVEL : ConditionPage.RESOURCE;
-}
-
-function pictureOf({ type, id }: BuildCondition): string {
-  if (type === ConditionKind.BUILDING) return ResConfig.getBuildModelUrl(BuildData.instance.m_nSkinID, id);
-  return type === ConditionKind.RESOURCE ? ResConfig.getUItemIconUrl(id) : '';
-}
-
-/** A condition as the player reads it, such as "Great Hall Lv. 3", "Player level 6" or "Wood: 200/800". */
-function describe({ type, id, need_value: needed, value: present, ok, buildName }: BuildCondition): string {
-  if (type === ConditionKind.BUILDING) return `${buildName}${TemplateReader.getLanguageById(Text.LEVEL_WORD)}${needed}`;
-  if (type === ConditionKind.PLAYER_LEVEL)
-    return ComFunConfig.frameColor(
-      TemplateReader.getLanguageById2(Text.PLAYER_LEVEL, needed),
-      ok ? D.RGB_C_ZiSeManZuLvColor : D.RGB_C_JINGSHIHONGColor,
-    );
-  return `${itemName(id)}: ${ComFunConfig.frameAbridgeColorCurrAndNeed(present, needed)}`;
-}
-
-/** If the condition is a building that is under construction, shows how long that still takes. */
-function showProgress(item: UiOf<'Home/BuildUpLevelDialog.lst_condition_item'>, { type, id }: BuildCondition): void {
-  const building = type === ConditionKind.BUILDING ? BuildData.getBuildInfoByBuildID(id) : undefined;
-  const isUnderConstruction = !!building?.upgradeEndTime;
-  item.setPage('c_BuildUplelve', isUnderConstruction);
-  if (!isUnderConstruction) return;
-  Object.assign(item.getChild('bar_build_uplevel'), {
-    max: building.getUpgradeMaxTime(),
-    value: building.getUpgradeCurTime(),
-  });
-  item.getChild('text_build_uplevel_time').text = ComFunConfig.frameTime(building.getUpgradeNeedTime());
-}
-
-/** Sort order of the conditions: player level, buildings, missing resources, sufficient resources. */
-function rank({ type, ok }: BuildCondition): number {
-  if (type === ConditionKind.PLAYER_LEVEL) return 0;
-  if (type === ConditionKind.BUILDING) return 1;
-  return ok ? 3 : 2;
 }
 
 function showText(row: UiObject, text: string): void {
