@@ -20,20 +20,18 @@ import { CharData } from '../player/CharData';
 import { PropertySLogic } from '../player/PropertySLogic';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { BuildData } from './BuildData';
-import { inCity } from './inCity';
+import { NeedList } from './NeedList';
 import { TechUplevelData } from './panelRecords';
 import { finishNowPrice, RESEARCH_TIME, DURATION } from './rules';
-import { isMet, type Need } from './techConditions';
+import { isMet } from './techConditions';
 import { TechLogic } from './TechLogic';
 import { troopOf, TROOPS_TYPE } from './techTroops';
 import { researchWork } from './works';
 import { MessageBoxKind } from '../core/MessageBoxKind';
-import { describe, pictureOf } from './conditionTexts';
 
 const RESEARCH_TEXT = 702103;
 const NOT_RESEARCHED_TEXT = 702151;
 const ASK_SPEED_UP_TEXT = 703070;
-const GET_TEXT = 105038;
 const TIME_LEFT_TEXT = 702020;
 
 enum State {
@@ -57,15 +55,16 @@ enum LevelColor {
  */
 export class TechUplevel extends QF_Window<'Tech/TechUplevel'> {
   private techID = 0;
-  /** Conditions for the next level. */
-  private needs: Need[] = [];
+  private readonly conditions = new NeedList(this.view.getChild('lst_cost'), {
+    onTech: (techID) => this.showOther(techID),
+    onLeave: () => this.closeInterface(),
+  });
   /** Price in gold to have the next level at once. */
   private price = 0;
 
   constructor() {
     super('Tech/TechUplevel');
     const { view } = this;
-    view.getChild('lst_cost').setRenderer(this, this.drawNeed);
     view.getChild('lst_help').setRenderer(this, this.drawLevel);
     view.getChild('btn_ok').onClick(this, this.onResearch);
     view.getChild('btn_upgradeNow').onClick(this, this.onUpgradeNow);
@@ -110,6 +109,13 @@ export class TechUplevel extends QF_Window<'Tech/TechUplevel'> {
     if (!PropertySLogic.getTechInfo(this.techID)) PropertySLogic.sendUpdateTechInfo(TechLogic.getRoodID(this.techID));
   }
 
+  /** Shows another technology, which is a condition for this one. */
+  private showOther(techID: number): void {
+    this.techID = techID;
+    this.requestCosts();
+    this.update();
+  }
+
   protected override belongingsChanged(): void {
     this.update();
   }
@@ -118,10 +124,9 @@ export class TechUplevel extends QF_Window<'Tech/TechUplevel'> {
   update(): void {
     const { techID, level } = this;
     const next = TemplateReader.getTechProgress(techID, level + 1);
-    this.needs = next ? TechLogic.getTechUnlockNeed(techID, level + 1).sort((a, b) => rank(a) - rank(b)) : [];
+    this.conditions.show(next ? TechLogic.getTechUnlockNeed(techID, level + 1) : []);
     this.showTech({ isTopLevel: !next });
     this.showEffects();
-    this.view.getChild('lst_cost').numItems = this.needs.length;
     const seconds = next ? PropertySLogic.getTechAttr(techID, DURATION, next.costTime) : 0;
     this.showDuration(seconds);
     this.showState(!!next);
@@ -175,7 +180,8 @@ export class TechUplevel extends QF_Window<'Tech/TechUplevel'> {
 
   /** Shows what the player can do with the technology now. */
   private showState(hasNext: boolean): void {
-    const { view, needs } = this;
+    const { view } = this;
+    const { needs } = this.conditions;
     // Resources do not count here: gold can replace them.
     const isBlocked = needs.some((need) => !('itemID' in need) && !isMet(need));
     const state = this.stateOf(hasNext, isBlocked);
@@ -193,7 +199,7 @@ export class TechUplevel extends QF_Window<'Tech/TechUplevel'> {
 
   /** Shows the price to have the next level at once. Gold replaces the time and the missing resources. */
   private showPrice(seconds: number): void {
-    const missingResources = this.needs.flatMap((need) =>
+    const missingResources = this.conditions.needs.flatMap((need) =>
       'itemID' in need && !isMet(need) ? [{ id: need.itemID, count: need.itemNum - need.itemCurNum }] : [],
     );
     this.price = finishNowPrice(seconds, missingResources, numberSetting, RESEARCH_TIME);
@@ -227,37 +233,6 @@ export class TechUplevel extends QF_Window<'Tech/TechUplevel'> {
     row.getChild('text_level').text = `Lv.${level}`;
     row.getChild('text_des').text = TemplateReader.getTechProgress(this.techID, level)?.desc ?? '';
     row.setPage('c_color', level <= this.level ? LevelColor.REACHED : LevelColor.NOT_REACHED);
-  }
-
-  /** Shows a condition for the next level, with a button that helps to meet it. */
-  private drawNeed(index: number, row: UiOf<'Tech/TechUplevel.lst_cost_item'>): void {
-    const need = this.needs[index];
-    const isTech = 'techID' in need;
-    const isMissing = !isMet(need);
-    row.setPage('c_icon', isTech);
-    row.setPage('c_condition', isMissing);
-    if (isTech) row.getChild('com_icon').getChild('lod_icon').url = ResConfig.getTechTreeIconUrl(need.techID);
-    else row.getChild('lod_icon').url = pictureOf(need);
-    row.getChild('text_des').text = describe(need);
-    const jumpButton = row.getChild('btn_jump');
-    jumpButton.visible = isMissing;
-    jumpButton.title = TemplateReader.getLanguageById('itemID' in need ? GET_TEXT : Text.GO);
-    jumpButton.offAll(this);
-    jumpButton.onClick(this, () => this.onJump(need));
-  }
-
-  /** Helps to meet a condition: shows where to get a resource, or leads to the needed technology or building. */
-  private onJump(need: Need): void {
-    if ('itemID' in need) {
-      openPanel(P.COMMON_ITEM_ACCESSPOPUP, { itemID: need.itemID, demandNum: need.itemNum });
-    } else if ('techID' in need) {
-      this.techID = need.techID;
-      this.requestCosts();
-      this.update();
-    } else {
-      this.closeInterface();
-      inCity(() => GameEventManager.event(E.BUILD_OPEN_BUILD_UPLEVEL, need.buildID));
-    }
   }
 
   /**
@@ -317,12 +292,4 @@ export class TechUplevel extends QF_Window<'Tech/TechUplevel'> {
       openPanel(P.COMMON_ITEM_ACCESSPOPUP, { itemID: D.RESOURCE_ID_GOLD, demandNum: this.price });
     else TechLogic.sendTechImmediatelyUplevel(this.techID, this.level);
   }
-}
-
-/** Sort order of the conditions: buildings, then other conditions that are not met, then those that are met. */
-function rank(need: Need): number {
-  if ('buildID' in need) return 0;
-  const isTech = 'techID' in need;
-  if (isMet(need)) return isTech ? 3 : 4;
-  return isTech ? 1 : 2;
 }
