@@ -17,6 +17,7 @@ import { ReputationLogic } from '../player/ReputationLogic';
 import { decode, encode } from '../proto/codec';
 import { Proto } from '../proto/Proto';
 import { ChatLogic } from '../social/ChatLogic';
+import { recvPushNotice } from '../social/notices';
 
 const { API } = Proto;
 const MAX_SPEED = 8;
@@ -65,7 +66,7 @@ function fillCourt(): void {
 const showRank = (lastTemID: number, curTemID: number) => () =>
   openPanel(PanelManageIdx.MILITARY_STAR, { lastTemID, curTemID });
 const banner = (noticeId: number, textParams: string[]) =>
-  ChatLogic.recvPushNotice({ noticeId, noticeParam: '', textParams, noticeTime: 0n });
+  recvPushNotice({ noticeId, noticeParam: '', textParams, noticeTime: 0n });
 
 const action = (msgType: string, says: string, run?: DebugAction['run'], msgReanme = msgType): DebugAction => ({
   msgType,

@@ -16,7 +16,7 @@ import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
 import { CrossServerLogic } from '../pvp/CrossServerLogic';
 import { FourServerWarLogic } from '../pvp/FourServerWarLogic';
-import { ChatLogic } from '../social/ChatLogic';
+import { sendNoticeType } from '../social/notices';
 import { SceneBasis } from '../ui/framework/SceneBasis';
 import { cellOfText } from './grid';
 import { HegemonyMap } from './HegemonyMap';
@@ -156,7 +156,7 @@ export class HegemonyScene extends SceneBasis {
   private requestWarState(): void {
     GameEventManager.onMsg(API.ProtoChat_ChatGetChatPushNoticeInfoReq, this, ResouMapData.saveBattleMail);
     BuffLogic.sendGetPlayerBuffs(FunctionManageIdx.DYNASTY_HEGMONY);
-    ChatLogic.sendNoticeType(BATTLE_NOTICE_TYPE);
+    sendNoticeType(BATTLE_NOTICE_TYPE);
     const grail = TemplateReader.getTemplateById(TemplateReader.HLMAPFACTIONKINGELEMENT, GRAIL_ROW);
     if (!grail) return;
     const { x, y } = cellOfText(grail.data);

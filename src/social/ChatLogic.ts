@@ -9,29 +9,23 @@ import { GameLocalStorage } from '../core/GameLocalStorage';
 import { hostPage } from '../core/hostPage';
 import { ManageBasis } from '../core/ManageBasis';
 import { num } from '../core/num';
-import { openPanel } from '../core/openPanel';
-import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { Requests } from '../core/Requests';
 import { SceneType } from '../core/SceneType';
 import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
-import { DynastyLogic } from '../court/DynastyLogic';
-import { TacticalData } from '../hero/tactics/TacticalData';
-import { BagData } from '../items/BagData';
 import { LegionData } from '../legion/LegionData';
 import { CharData } from '../player/CharData';
 import type { Init } from '../proto/codec';
 import { Proto, type Reply, type Request } from '../proto/Proto';
 import { CrossServerLogic } from '../pvp/CrossServerLogic';
-import { FourServerWarLogic } from '../pvp/FourServerWarLogic';
 import { ChatContactData } from './ChatContactData';
 import { ChatData } from './ChatData';
 import { ChatInfo } from './ChatInfo';
 import type { ChatParam } from './ChatParam';
 import { ChatTypeInterface as Channel, isPrivate } from './ChatTypeInterface';
-import { ComAnnounce } from './ComAnnounce';
+import { contestChannel } from './contestChannel';
 import { Drafts, SentMessage } from './Drafts';
 
 type ChatReq = Init<Request<'ProtoChat_ChatReq'>>;
@@ -75,19 +69,6 @@ const NEWEST = -1;
 const OLDER = 0;
 const OPENS_AT_TEXT = 108208;
 const CHAT_TEXT = 1002011;
-/** Ids of notices whose text arguments are server ids. */
-const NOTICES_ABOUT_SERVERS = [2049, 2082];
-/** Places where a notice appears. */
-enum Notice {
-  CARD = 1,
-  /** The notice appears at the top of the screen. */
-  BANNER,
-  /** Moves across a map. */
-  BULLET,
-  /** The notice appears in the list of battles of a contest. */
-  BATTLE,
-}
-
 const savedSeenNumbers = () => GameLocalStorage.getJSON<Record<number, number>>(SEEN_KEY) ?? {};
 
 /**
@@ -457,42 +438,7 @@ export class ChatLogic {
     ChatLogic.m_contactData = ChatLogic.m_contactData.filter((chat) => !isWithoutMessages(chat));
   }
 
-  // Notices, accepted exchange offers and deleted messages
-
-  /**
-   * Shows a notice of the server where its row in the table `NOTICE` says. Notices of the kinds `BULLET` and `BATTLE`
-   * appear on maps, and are dropped elsewhere.
-   */
-  static recvPushNotice({ noticeId: noticeID, noticeParam, textParams }: Reply<'ProtoChat_ChatPushNoticeReq'>): void {
-    const scene = ManageBasis.SceneManage.CurrSceneID;
-    const isInContest = scene === SceneType.HEGEMONY;
-    const isOnFieldMap = scene === SceneType.RMAP;
-    const notice = { noticeID, noticeParam, aryTextParam: [...textParams] };
-    switch (Number(TemplateReader.getTemplateById(TemplateReader.NOTICE, noticeID)?.type)) {
-      case Notice.CARD:
-        openPanel(PanelManageIdx.COMMON_NOTICE, notice);
-        break;
-      case Notice.BANNER:
-        if (NOTICES_ABOUT_SERVERS.includes(noticeID)) notice.aryTextParam = serverNames(textParams);
-        ComAnnounce.addNotice(notice);
-        break;
-      case Notice.BULLET:
-        if (isInContest || isOnFieldMap)
-          GameEventManager.event(E.RMAP_BULLET, { noticeId: noticeID, noticeParam, textParams });
-        break;
-      case Notice.BATTLE:
-        if (isInContest) GameEventManager.event(E.RMAP_BATTLE_MAIL, { noticeId: noticeID, noticeParam, textParams });
-    }
-  }
-
-  /** Requests all saved notices of a type. */
-  static sendNoticeType(noticeType: number): void {
-    Requests.send(API.ProtoChat_ChatGetChatPushNoticeInfoReq, { noticeType });
-  }
-
-  static RecvNoticeType(reply: Reply<'ProtoChat_ChatGetChatPushNoticeInfoReq'>): void {
-    GameEventManager.eventMsg(API.ProtoChat_ChatGetChatPushNoticeInfoReq, reply);
-  }
+  // Accepted exchange offers and deleted messages
 
   static recvItemExchangeItemUids({ uids, playerUid }: Reply<'ProtoChat_ChatItemExchangeItemUidsReq'>): void {
     for (const uid of splitList(uids)) ChatLogic.mapItemExchangeUid.add(uid);
@@ -504,111 +450,9 @@ export class ChatLogic {
     ChatLogic.data.updateClientData();
     GameEventManager.event(E.CHAT_UPDATE);
   }
-
-  // Details of other players' heroes, troops and equipment
-
-  static sendViewHeroInfo({ playerUID, heroUID }: { playerUID: number; heroUID: number }): void {
-    Requests.send(
-      API.ProtoHero_HeroGetOtherPlayerHeroInfoReq,
-      { otherPlayerUid: playerUID, heroUid: heroUID },
-      { context: playerUID },
-    );
-  }
-
-  /** Opens the details of another player's hero. */
-  static recvViewHeroInfo(reply: Reply<'ProtoHero_HeroGetOtherPlayerHeroInfoReq'>): void {
-    const { heroInfo: heroData, heroYuan, resonanceSkills } = reply;
-    if (heroData)
-      openPanel(PanelManageIdx.HERO_DETAIL_SEE, {
-        ...cardOf(reply),
-        // `sendViewHeroInfo` has stored the player's uid with the request.
-        playerUid: Number(Requests.answered) || 0,
-        heroData,
-        heroYuan,
-        skChange: resonanceSkills.map(num),
-      });
-  }
-
-  static sendViewSoldierInfo({ playerUID, soldierUID }: { playerUID: number; soldierUID: number }): void {
-    Requests.send(
-      API.ProtoBarracks_BarracksGetOtherPlayerSoldierInfoReq,
-      { otherPlayerUid: playerUID, soldierUid: soldierUID },
-      { context: playerUID },
-    );
-  }
-
-  static recvViewSoldierInfo(reply: Reply<'ProtoBarracks_BarracksGetOtherPlayerSoldierInfoReq'>): void {
-    const { soldierInfo: resp } = reply;
-    if (resp) openPanel(PanelManageIdx.CAMP_DETAIL_SEE, { ...cardOf(reply), resp });
-  }
-
-  static sendViewItemInfo({ playerUID, itemUID }: { playerUID: number; itemUID: number }): void {
-    Requests.send(API.ProtoItem_ItemGetOtherPlayerItemInfoReq, { otherPlayerUid: playerUID, itemUid: itemUID });
-  }
-
-  static recvViewItemInfo({ itemInfo }: Reply<'ProtoItem_ItemGetOtherPlayerItemInfoReq'>): void {
-    if (!itemInfo) return;
-    openPanel(PanelManageIdx.BAG_EQUIP_DETAIL, {
-      ...BagData.changeItemData(null, itemInfo),
-      isShare: true,
-      intensify: itemInfo.equipIntensufy,
-    });
-  }
 }
 
 /** Whether nobody has written in a private chat yet. */
 function isWithoutMessages({ nChannelID }: ChatContactData): boolean {
   return nChannelID === Channel.CHAT_TYPE_PRIVATE;
 }
-
-const serverNames = (ids: readonly (string | number)[]) =>
-  ids.map((id) => CrossServerLogic.inst.getServiceName(Number(id)));
-
-/**
- * Chat channel of the contest in the scene `HEGEMONY`. Depends on whether a season (a contest between several servers)
- * or the war of four servers is running, and otherwise on the player's group. A player without a group gets the
- * spectators' channel.
- */
-function contestChannel(): Channel {
-  const isSeason = CrossServerLogic.inst.isCrossService();
-  // A season has no groups: all its players share the channel that is otherwise that of the first group.
-  if (isSeason) return Channel.CHAT_TYPE_DYNASTY_A;
-  const fourServerWar = FourServerWarLogic.inst;
-  const now = CharData.time;
-  const isFourServerWar =
-    fourServerWar.isOpen() && fourServerWar.getStarTime() <= now && now <= fourServerWar.getEndTime();
-  if (isFourServerWar) return Channel.CHAT_TYPE_WDTX;
-  const isSpectator = !DynastyLogic.inst.getOwnData();
-  if (isSpectator) return Channel.CHAT_TYPE_ACTIVITY_WATCH;
-  const isInFirstGroup = DynastyLogic.inst.m_data.getGroupIdx() === 0;
-  return isInFirstGroup ? Channel.CHAT_TYPE_DYNASTY_A : Channel.CHAT_TYPE_DYNASTY_B;
-}
-
-/** Data from the reply that the panels for another player's hero and troop both need. */
-const cardOf = ({
-  propkey: PropKey,
-  propskey: InterPropKey,
-  playerLv: playerlv,
-  detailedProps: detailData,
-  quickEquip: equipInfo,
-  tacticalInfo,
-  mountInfo,
-  weaponInfo: templeInfo,
-  skillInfo,
-  ministerPower,
-}: Reply<'ProtoHero_HeroGetOtherPlayerHeroInfoReq'> | Reply<'ProtoBarracks_BarracksGetOtherPlayerSoldierInfoReq'>) => ({
-  PropKey,
-  InterPropKey,
-  playerlv,
-  detailData,
-  equipInfo,
-  // `TacticalData` has more data about the player's own tactics than the reply, such as their quality.
-  tacticalInfo:
-    Requests.answered === CharData.playerUid
-      ? tacticalInfo.map((tactic) => TacticalData.inst.MapTactical[tactic.tid] ?? tactic)
-      : tacticalInfo,
-  mountInfo,
-  templeInfo,
-  skillInfo,
-  ministerPower,
-});

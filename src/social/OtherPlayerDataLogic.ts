@@ -10,8 +10,8 @@ import { LegionData } from '../legion/LegionData';
 import { CharData } from '../player/CharData';
 import type { Messages } from '../generated/proto/messages';
 import { Proto, type Reply } from '../proto/Proto';
-import { ChatLogic } from './ChatLogic';
 import { comparePlayers, type Comparison } from './comparePlayers';
+import { sendViewHeroInfo } from './viewBelongings';
 
 type Hero = Messages['ProtoHero.HeroInfo'];
 type Soldier = Messages['ProtoBarracks.SoldierInfo'];
@@ -95,7 +95,7 @@ export class OtherPlayerDataLogic {
     OtherPlayerDataLogic.inst.init(uid, reply);
     GameEventManager.event(GameEventType.OTHER_PLAYER);
     const heroToOpen = heroDefId && OtherPlayerDataLogic.getHeroData(heroDefId);
-    if (heroToOpen) ChatLogic.sendViewHeroInfo({ playerUID: uid, heroUID: num(heroToOpen.heroUid) });
+    if (heroToOpen) sendViewHeroInfo({ playerUID: uid, heroUID: num(heroToOpen.heroUid) });
   }
 
   static getHeroData(defId: number): Hero | null {

@@ -29,12 +29,12 @@ import { LegionLogic } from '../legion/LegionLogic';
 import { CharData } from '../player/CharData';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
-import { ChatLogic } from './ChatLogic';
 import { ChatTypeInterface } from './ChatTypeInterface';
 import { WriteTo } from './mailRecords';
 import { OtherPlayerDataLogic } from './OtherPlayerDataLogic';
 import { type PlayerInfosData, ProfileFor } from './PlayerInfosData';
 import { PlayerInfosSeat } from './PlayerInfosSeat';
+import { sendViewSoldierInfo, sendViewHeroInfo } from './viewBelongings';
 
 const CHAT_TEXT = 1002001;
 const MAIL_TEXT = 1001001;
@@ -266,7 +266,7 @@ export class PlayerInfos extends QF_Window<'Common/PlayersInfos'> {
           lv,
           star,
           potential: 0,
-          open: () => ChatLogic.sendViewSoldierInfo({ playerUID, soldierUID: num(soldierUid) }),
+          open: () => sendViewSoldierInfo({ playerUID, soldierUID: num(soldierUid) }),
         }))
       : other.Heros.map(({ defId, heroUid, lv, star, quality }) => ({
           type: GameDataConfig.COST_TYPE_HERO,
@@ -274,7 +274,7 @@ export class PlayerInfos extends QF_Window<'Common/PlayersInfos'> {
           lv,
           star,
           potential: quality,
-          open: () => ChatLogic.sendViewHeroInfo({ playerUID, heroUID: num(heroUid) }),
+          open: () => sendViewHeroInfo({ playerUID, heroUID: num(heroUid) }),
         }));
     list.itemRenderer = (index, slot) => {
       const { lv: itemValue, open: openDetails, ...card } = cards[index];

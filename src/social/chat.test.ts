@@ -30,6 +30,7 @@ import './chatRegister';
 import { ChatTypeInterface as Channel } from './ChatTypeInterface';
 import { citiesToTokens, tokensToLinks } from './cityTokens';
 import { connection, sent } from '../core/testing/sentRequests';
+import { recvPushNotice } from './notices';
 
 const { API } = Proto;
 const ME = 7;
@@ -371,7 +372,7 @@ it('refuses the legion channel to players without a legion', () => {
 
 it('shows announcements one after the other', () => {
   const notice = (noticeId: number, ...textParams: string[]) =>
-    ChatLogic.recvPushNotice({ noticeId, noticeParam: '', textParams, noticeTime: 0n });
+    recvPushNotice({ noticeId, noticeParam: '', textParams, noticeTime: 0n });
   const shown = () => (isShown(Idx.COMMON_ANNOUNCE) ? childAt(viewOf(Idx.COMMON_ANNOUNCE), 'textDes').text : null);
   vi.spyOn(console, 'error').mockReturnValueOnce();
   notice(1, 'Kenji');

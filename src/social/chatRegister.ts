@@ -5,16 +5,18 @@ import { PanelManageLayer } from '../core/PanelManageLayer';
 import { addPanels } from '../ui/framework/addPanels';
 import { ChatLogic } from './ChatLogic';
 import { ChatParam } from './ChatParam';
+import { recvPushNotice, RecvNoticeType } from './notices';
+import { recvViewItemInfo } from './viewBelongings';
 
 addHandlers({
   ProtoChat_ChatGetMsgReq: ChatLogic.recvGetInfo,
   ProtoChat_ChatRecentContactsReq: ChatLogic.recvGetRecentContacts,
   ProtoChat_ChatReq: ChatLogic.recvSendInfo,
-  ProtoChat_ChatPushNoticeReq: ChatLogic.recvPushNotice,
-  ProtoChat_ChatGetChatPushNoticeInfoReq: ChatLogic.RecvNoticeType,
+  ProtoChat_ChatPushNoticeReq: recvPushNotice,
+  ProtoChat_ChatGetChatPushNoticeInfoReq: RecvNoticeType,
   ProtoChat_ChatItemExchangeItemUidsReq: ChatLogic.recvItemExchangeItemUids,
   ProtoChat_ChatDeleteReq: ChatLogic.recvChatDelete,
-  ProtoItem_ItemGetOtherPlayerItemInfoReq: ChatLogic.recvViewItemInfo,
+  ProtoItem_ItemGetOtherPlayerItemInfoReq: recvViewItemInfo,
 });
 addHooks({ ChatLogic: () => ChatLogic.inst });
 

@@ -27,6 +27,7 @@ import { ChatLink, readLinkValue } from './chatLinks';
 import { ChatLogic } from './ChatLogic';
 import { followMapLink } from './followMapLink';
 import { MessageBoxKind } from '../core/MessageBoxKind';
+import { sendViewHeroInfo, sendViewSoldierInfo, sendViewItemInfo } from './viewBelongings';
 
 // What happens when the player taps a chat message with a link. A link has an id, which says what it is about
 // (`ChatLink`), and a value with numbers separated by colons. For a crusade (a planned attack on a city by a legion),
@@ -154,9 +155,9 @@ const FOLLOW: Record<number, Follow> = {
   [ChatLink.PLACE]: toCell,
   [ChatLink.MONSTER]: toCell,
   [ChatLink.PLACE_2]: toCell,
-  [ChatLink.HERO]: ([playerUID, heroUID]) => ChatLogic.sendViewHeroInfo({ playerUID, heroUID }),
-  [ChatLink.TROOP]: ([playerUID, soldierUID]) => ChatLogic.sendViewSoldierInfo({ playerUID, soldierUID }),
-  [ChatLink.EQUIPMENT]: ([playerUID, itemUID]) => ChatLogic.sendViewItemInfo({ playerUID, itemUID }),
+  [ChatLink.HERO]: ([playerUID, heroUID]) => sendViewHeroInfo({ playerUID, heroUID }),
+  [ChatLink.TROOP]: ([playerUID, soldierUID]) => sendViewSoldierInfo({ playerUID, soldierUID }),
+  [ChatLink.EQUIPMENT]: ([playerUID, itemUID]) => sendViewItemInfo({ playerUID, itemUID }),
   [ChatLink.RALLY]: toRally,
   [ChatLink.PLANNED_CRUSADE]: toCrusade,
   [ChatLink.CRUSADE]: toCrusade,

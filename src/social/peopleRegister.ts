@@ -2,16 +2,16 @@ import { addHandlers, addHooks } from '../core/features';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
 import { addPanels } from '../ui/framework/addPanels';
-import { ChatLogic } from './ChatLogic';
 import { OtherPlayerDataLogic } from './OtherPlayerDataLogic';
 import { PlayerInfosData } from './PlayerInfosData';
 import { TotalRankShowData } from './TotalRankShowData';
+import { recvViewHeroInfo, recvViewSoldierInfo } from './viewBelongings';
 
 addHandlers({
   ProtoPlayer_PlayerOtherPlayerInfoReq: OtherPlayerDataLogic.recvOtherPlayerInfo,
   ProtoPlayer_PlayerComparePlayerReq: OtherPlayerDataLogic.recvPlayerCompare,
-  ProtoHero_HeroGetOtherPlayerHeroInfoReq: ChatLogic.recvViewHeroInfo,
-  ProtoBarracks_BarracksGetOtherPlayerSoldierInfoReq: ChatLogic.recvViewSoldierInfo,
+  ProtoHero_HeroGetOtherPlayerHeroInfoReq: recvViewHeroInfo,
+  ProtoBarracks_BarracksGetOtherPlayerSoldierInfoReq: recvViewSoldierInfo,
 });
 addHooks({ OtherPlayerDataLogic });
 

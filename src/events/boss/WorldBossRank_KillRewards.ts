@@ -8,7 +8,7 @@ import { TemplateReader } from '../../core/TemplateReader';
 import type { UiComponent } from '../../engine/ui/UiComponent';
 import { PlayerHeadFrameLogic } from '../../player/PlayerHeadFrameLogic';
 import { Proto, type Reply } from '../../proto/Proto';
-import { ChatLogic } from '../../social/ChatLogic';
+import { sendViewHeroInfo } from '../../social/viewBelongings';
 import { Page } from '../../ui/framework/Page';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
@@ -80,9 +80,7 @@ export class WorldBossRank_KillRewards extends Page<'AcEvent/com_tab_killRewards
     const { heroId, lv, quality, star, heroUid } = this.heroes[index];
     ComSlot.createEx(slot, { type: ComSlot.HERO, itemID: heroId, itemValue: lv, heroRank: quality, star });
     slot.offAll(this);
-    slot.onClick(this, () =>
-      ChatLogic.sendViewHeroInfo({ playerUID: num(this.killer?.playerUid ?? 0n), heroUID: num(heroUid) }),
-    );
+    slot.onClick(this, () => sendViewHeroInfo({ playerUID: num(this.killer?.playerUid ?? 0n), heroUID: num(heroUid) }));
   }
 
   override onHide(): void {

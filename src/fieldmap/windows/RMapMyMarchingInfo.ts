@@ -23,7 +23,7 @@ import { BagData } from '../../items/BagData';
 import { CharData } from '../../player/CharData';
 import { Proto, type Reply } from '../../proto/Proto';
 import { CrossServerLogic } from '../../pvp/CrossServerLogic';
-import { ChatLogic } from '../../social/ChatLogic';
+import { sendViewHeroInfo } from '../../social/viewBelongings';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { placeAtBottom } from '../../ui/framework/placeAtBottom';
 import { ComSlot } from '../../ui/widgets/ComSlot';
@@ -208,7 +208,7 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
     const isOfPlayer = march.playerID > 0;
     const areDetailsSecret = this.isSecretIn(VIEWS_WITH_SECRET_DETAILS);
     if (isOfPlayer && !areDetailsSecret)
-      row.onClick(this, () => ChatLogic.sendViewHeroInfo({ playerUID: march.playerID, heroUID: hero.uid }));
+      row.onClick(this, () => sendViewHeroInfo({ playerUID: march.playerID, heroUID: hero.uid }));
   }
 
   /** Whether the march is hiding, and is shown in one of the views that keep something secret then. */

@@ -14,7 +14,7 @@ import type { UiComponent, UiOf } from '../../../engine/ui/UiComponent';
 import { LegionData } from '../../../legion/LegionData';
 import { PlayerHeadFrameLogic } from '../../../player/PlayerHeadFrameLogic';
 import { Proto, type Reply } from '../../../proto/Proto';
-import { ChatLogic } from '../../../social/ChatLogic';
+import { sendViewHeroInfo } from '../../../social/viewBelongings';
 import { QF_Window } from '../../../ui/framework/QF_Window';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
 import { medalPage } from '../../../ui/widgets/medals';
@@ -94,7 +94,7 @@ export class CommonLineup extends QF_Window<'Hero3/Com_Lineup'> {
     heroList.itemRenderer = (place: number, slot: UiComponent) => {
       const { id, level, star, uid, heroQuality } = player.heroInfo[place];
       showHero(slot, { id, level, star, quality: heroQuality }, () =>
-        ChatLogic.sendViewHeroInfo({ playerUID: num(player.playerUid), heroUID: num(uid) }),
+        sendViewHeroInfo({ playerUID: num(player.playerUid), heroUID: num(uid) }),
       );
     };
     heroList.numItems = player.heroInfo.length;
