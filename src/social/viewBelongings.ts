@@ -10,6 +10,7 @@ import { Proto, type Reply } from '../proto/Proto';
 // Details of other players' heroes, troops and equipment
 
 const { API } = Proto;
+
 export function sendViewHeroInfo({ playerUID, heroUID }: { playerUID: number; heroUID: number }): void {
   Requests.send(
     API.ProtoHero_HeroGetOtherPlayerHeroInfoReq,
