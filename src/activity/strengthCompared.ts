@@ -20,6 +20,16 @@ import type { ComponentBasis } from '../ui/framework/ComponentBasis';
 // Compares the player with others of his level: `getContrastInfo` returns the areas of his strength, such as the levels
 // of his heroes, and `gradeOf` the grade for each. The page `ActivityGettingStronger` shows them.
 
+/** Number of heroes or troop types whose average counts. */
+const COUNTED_VALUES = 10;
+/** The grades, from the best one. `from` is the percentage of the usual value that the player needs. */
+const GRADES = [
+  { from: 90, text: 108259, color: '#54ffa0' },
+  { from: 70, text: 108258, color: '#54ffa0' },
+  { from: 50, text: 108257, color: '#FFA946' },
+  { from: 0, text: 108256, color: '#FF5C41' },
+] as const;
+
 /** One part of a player's strength, with the player's value and the value expected at this level. */
 export interface BStrongerClass {
   name: TextId;
@@ -33,61 +43,80 @@ export interface BStrongerClass {
 /** Compares the player's strength with the usual values of his level, area by area. The weakest areas come first. */
 export function getContrastInfo(): BStrongerClass[] {
   const { classes, PanelManage } = ManageBasis;
-  const expectedStrength = TemplateReader.getTemplateById(TemplateReader.CONTRAST, CharData.lv);
+  const usual = TemplateReader.getTemplateById(TemplateReader.CONTRAST, CharData.lv);
   // Levels beyond the end of the table have no usual values.
-  if (!expectedStrength) return [];
+  if (!usual) return [];
   const heroes = Object.values(classes.HeroData.getHero());
   const troops = classes.CampData.inst.getActiveArmy(0);
   const scores = TempleData.drumSpectrumDt?.dts ?? [];
-  const levels = opener(P.HERO_CAMP_UI, { tab: 1, selectLowlevel: 1 });
-  const training = opener(P.HERO_CAMP_UI, { tab: 3, selectLowupgrade: 1 });
-  const talents = opener(P.HERO_CAMP_UI, { tab: 6, selectTalent: 1 });
-  const troopLevels = opener(P.HERO_CAMP_UI, { type: 1, tab: 1, selectLowlevel: 1 });
+  const heroWindow = (fields: Parameters<typeof openPanel<P.HERO_CAMP_UI>>[1]) => opener(P.HERO_CAMP_UI, fields);
+  const templePage = (idx: number) => opener(P.TEMPLE_INFO, { idx });
+  const homeBoom = CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_HOME_BOOM_LV);
+  const heroLevel = topAverage(heroes.map(({ lv }) => lv));
+  const heroRank = topAverage(heroes.map(({ rank }) => rank));
+  const talents = topAverage(heroes.map(({ talentSite }) => talentSite));
+  const troopLevel = topAverage(troops.map(({ lv }) => lv));
+  const scoreSteps = scores.reduce((sum, { step }) => sum + step, 0);
+  const beastLevel = CharData.mount?.Idx - 1 || 0;
+  const goToBuildings = (page: ComponentBasis) => PanelManage.Jump('2:270', 'closeOthers:1,reopen:1', page);
 
-  /** Name, game feature, the player's value, the usual value, and what opens the place to improve the value. */
-  const areas: [TextId, F, number, number, BStrongerClass['go']][] = [
-    [201200, F.HERO_LV, topAverage(heroes.map(({ lv }) => lv)), expectedStrength.lv, levels],
-    [201201, F.HERO_TRAINGING, topAverage(heroes.map(({ rank }) => rank)), expectedStrength.rank, training],
-    [204019, F.HERO_TALENT, topAverage(heroes.map(({ talentSite }) => talentSite)), expectedStrength.talent, talents],
-    [201202, F.HOME_CAMP, topAverage(troops.map(({ lv }) => lv)), expectedStrength.army, troopLevels],
-    [
-      201203,
-      F.TEMPLE_ARTIFACT,
-      TempleArtifactLogic.ArtiLv,
-      expectedStrength.artifact,
-      opener(P.TEMPLE_INFO, { idx: 0 }),
-    ],
-    [
-      201204,
-      F.TEMPLE_GODBEAST,
-      CharData.mount?.Idx - 1 || 0,
-      expectedStrength.animal,
-      opener(P.TEMPLE_INFO, { idx: 1 }),
-    ],
-    [201205, F.TEMPLE_DRUM, CharData.DrumLv, expectedStrength.drum, opener(P.TEMPLE_INFO, { idx: 2 })],
-    [
-      702223,
-      F.HOME_BOOM,
-      CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_HOME_BOOM_LV),
-      expectedStrength.bulid,
-      (page) => PanelManage.Jump('2:270', 'closeOthers:1,reopen:1', page),
-    ],
-    [106029, F.ILLUSTRATED, PictureBookLogic.starTotalNum, expectedStrength.books, opener(P.PICTRUEBOOK, {})],
-    [
-      713038,
-      F.TEMPLE_DRUM_MUSIC,
-      scores.reduce((sum, { step }) => sum + step, 0),
-      expectedStrength.MusicScore,
-      improveScores,
-    ],
-    [108271, F.GETTINGSTRONGER, CharData.lv, levelOfToday(), gainLevels],
+  const areas: BStrongerClass[] = [
+    {
+      name: 201200,
+      functionId: F.HERO_LV,
+      value: heroLevel,
+      Max: usual.lv,
+      go: heroWindow({ tab: 1, selectLowlevel: 1 }),
+    },
+    {
+      name: 201201,
+      functionId: F.HERO_TRAINGING,
+      value: heroRank,
+      Max: usual.rank,
+      go: heroWindow({ tab: 3, selectLowupgrade: 1 }),
+    },
+    {
+      name: 204019,
+      functionId: F.HERO_TALENT,
+      value: talents,
+      Max: usual.talent,
+      go: heroWindow({ tab: 6, selectTalent: 1 }),
+    },
+    {
+      name: 201202,
+      functionId: F.HOME_CAMP,
+      value: troopLevel,
+      Max: usual.army,
+      go: heroWindow({ type: 1, tab: 1, selectLowlevel: 1 }),
+    },
+    {
+      name: 201203,
+      functionId: F.TEMPLE_ARTIFACT,
+      value: TempleArtifactLogic.ArtiLv,
+      Max: usual.artifact,
+      go: templePage(0),
+    },
+    { name: 201204, functionId: F.TEMPLE_GODBEAST, value: beastLevel, Max: usual.animal, go: templePage(1) },
+    { name: 201205, functionId: F.TEMPLE_DRUM, value: CharData.DrumLv, Max: usual.drum, go: templePage(2) },
+    { name: 702223, functionId: F.HOME_BOOM, value: homeBoom, Max: usual.bulid, go: goToBuildings },
+    {
+      name: 106029,
+      functionId: F.ILLUSTRATED,
+      value: PictureBookLogic.starTotalNum,
+      Max: usual.books,
+      go: opener(P.PICTRUEBOOK, {}),
+    },
+    { name: 713038, functionId: F.TEMPLE_DRUM_MUSIC, value: scoreSteps, Max: usual.MusicScore, go: improveScores },
+    { name: 108271, functionId: F.GETTINGSTRONGER, value: CharData.lv, Max: levelOfToday(), go: gainLevels },
   ];
-
   return areas
-    .filter(([, functionId, , max]) => isOpen(functionId) && max > 0)
-    .map(([name, functionId, value, Max, go]) => ({ name, functionId, value, Max, go }))
+    .filter(({ functionId, Max }) => isOpen(functionId) && Max > 0)
     .sort((a, b) => a.value / a.Max - b.value / b.Max);
 }
+
+/** Grade for a value, compared with the usual value `max`. */
+export const gradeOf = (value: number, max: number) =>
+  GRADES.find(({ from }) => (100 * value) / max >= from) ?? GRADES[GRADES.length - 1];
 
 /** Average of the ten highest values, rounded. */
 function topAverage(values: readonly number[]): number {
@@ -126,16 +155,3 @@ function gainLevels(): void {
     PanelManage.Jump('3:0', 'closeOthers:1,cityOrMAX:99');
   else openPanel(P.TASK_DLG);
 }
-
-const COUNTED_VALUES = 10;
-/** The grades, from the best one. `from` is the percentage of the usual value that the player needs. */
-const GRADES = [
-  { from: 90, text: 108259, color: '#54ffa0' },
-  { from: 70, text: 108258, color: '#54ffa0' },
-  { from: 50, text: 108257, color: '#FFA946' },
-  { from: 0, text: 108256, color: '#FF5C41' },
-] as const;
-
-/** Grade for a value, compared with the usual value `max`. */
-export const gradeOf = (value: number, max: number) =>
-  GRADES.find(({ from }) => (100 * value) / max >= from) ?? GRADES[GRADES.length - 1];

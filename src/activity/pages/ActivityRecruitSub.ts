@@ -111,12 +111,13 @@ export class ActivityRecruitSub extends ActivityPage<'Activity/RecruitSub'> {
     tabs.selectedIndex = types.indexOf(type);
 
     this.drawPass(passes[type]);
+    showNewRewards(type, passes[type]);
     // The reward box for owners of both passes
     view.getChild('com_both').visible = types.length > 1;
     this.upRwdBtn();
   }
 
-  /** Draws the selected pass with its rewards. Rewards that have just been received are also shown in a window. */
+  /** Draws the selected pass with its rewards, and the button that buys it or claims its daily rewards. */
   private drawPass(pass: ActivityRecruitData): void {
     const { type } = this;
     const { days: daysSetting, product } = PASSES[type];
@@ -126,7 +127,6 @@ export class ActivityRecruitSub extends ActivityPage<'Activity/RecruitSub'> {
     const area = this.view.getChild('com_pass');
     fillPrizes(area.getChild('lst_rewards'), rewardsAtOnce, isOwned);
     fillPrizes(area.getChild('lst_rewards2'), dailyRewards, isClaimedToday);
-    showNewRewards(pass, rewardsAtOnce, dailyRewards);
 
     const daysLeft = isOwned ? pass.leftDay : numberSetting(daysSetting);
     area.getChild('text_time').text = TemplateReader.getLanguageById2(Text.DAYS, daysLeft);
@@ -143,6 +143,7 @@ export class ActivityRecruitSub extends ActivityPage<'Activity/RecruitSub'> {
     const box = this.view.getChild('com_both').getChild('btn_reward');
     drawDayBox(box, { title: '', rewards: '', status }, () => PlayerLogic.sendPlayerComRwdSign('recruitSpe', ''));
     if (status === CLAIMABLE) return;
+    // The box has random contents, which need a window of their own.
     const param = JSON.stringify({ rwds: TemplateReader.getRateBoxItemArray(BOTH_PASSES_BOX) ?? [] });
     box.offAll(box);
     box.onClick(box, () => openPanel(PanelManageIdx.ACTIVITY_RWDPRETIP, { param }));
@@ -163,7 +164,8 @@ export class ActivityRecruitSub extends ActivityPage<'Activity/RecruitSub'> {
 }
 
 /** Opens a window with the rewards that the player has received since the page last showed them. */
-function showNewRewards(pass: ActivityRecruitData, rewardsAtOnce: string, dailyRewards: string): void {
+function showNewRewards(type: number, pass: ActivityRecruitData): void {
+  const [rewardsAtOnce, dailyRewards] = getPageData(PASSES[type]);
   const wasJustBought = pass.isOpen && !pass.oldOpen;
   if (wasJustBought) showRewards(rewardsAtOnce);
   const wasJustClaimed = pass.isGetRewrad && !pass.oldGetReward;

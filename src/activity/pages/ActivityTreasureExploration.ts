@@ -1,3 +1,6 @@
+import { BEST_GRADE, chaptersOf, hasSpotsLeft, type Prize, prizesOf } from '../treasurePrizes';
+import { chapterOf, getRelChapterId } from '../treasureGround';
+import { drawChapterButtons, drawTools } from './treasureTools';
 import { canPay } from '../../core/costs';
 import { explain } from '../../core/explain';
 import { GameEventManager } from '../../core/GameEventManager';
@@ -7,27 +10,20 @@ import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
 import { Requests } from '../../core/Requests';
-import { ResConfig } from '../../core/ResConfig';
 import { Setting } from '../../core/settings';
 import { splitList } from '../../core/splitList';
-import { Text } from '../../core/texts';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Callback } from '../../engine/Callback';
 import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
 import { itemRow } from '../../items/itemRow';
-import { CharData } from '../../player/CharData';
 import { Proto } from '../../proto/Proto';
 import { ComSlot } from '../../ui/widgets/ComSlot';
-import { showPrice } from '../../ui/widgets/costLine';
 import { canFly, flyRewards } from '../../ui/widgets/flyRewards';
 import { showRewards } from '../../ui/widgets/showRewards';
 import type { ActivityInfo } from '../ActivityInfo';
-import { CLAIMABLE } from '../ActivityItemInfo';
 import { ActivityLogic } from '../ActivityLogic';
 import { ActivityPage } from '../ActivityPage';
 import type { ActivityParam } from '../ActivityParam';
-import { firstRows, rowsOf, tablesOf } from '../activityRows';
-import { chapterOf, getRelChapterId } from '../treasureGround';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 const DIG = Proto.API.ProtoActivity_ActivityGetActivityRewardReq;
@@ -36,8 +32,6 @@ const BEST_FIRST_TEXT = 108507;
 const ASK_NEXT_TEXT = 110019;
 const HELP_TEXT = 9900193;
 const SPOTS = 10;
-/** Column `grade` of a chapter's best prize. */
-const BEST_GRADE = 1;
 /** Value of `type` for the window of the treasure hunt that opens its tasks. */
 const TASKS = 1;
 
@@ -51,19 +45,8 @@ enum Spot {
 
 type SpotItem = UiOf<'Welfare/TreasureExploration.com_ground.lst_spots_item'>;
 
-/** A prize of the chapter `type`. */
-interface Prize {
-  id: number;
-  type: number;
-  grade: number;
-  rewards: string;
-}
-
 /**
- * A treasure hunt with ten spots (places to dig) in each chapter. The best prize of a chapter opens the next chapter.
- *
- * A spot has a key: 10203 is spot 3 of chapter 2. The activity's `mapItem` contains the spots where the player has dug,
- * with the id of the prize in `proc`.
+ * The treasure hunt, which `treasureGround` explains. The page shows the spots (places to dig) of one chapter.
  *
  * A tap on a spot calls `dig`, which sends a request. When the reply arrives, `openSpot` redraws the page, and
  * `drawSpot` starts the animation of the spot. At its end, `found` shows the prize. After the best prize, `askForNext`
@@ -111,75 +94,29 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
   /** Draws the current chapter: its best prize and its spots. */
   refresh(activity: ActivityInfo): void {
     this.prizes = prizesOf(activity);
-    const { lastOpen } = this.chaptersOf(activity);
+    const { lastOpen, count } = chaptersOf(activity, this.prizes);
     this.m_curChapter = Math.min(this.m_curChapter, lastOpen);
     // `nextTreasureRed` marks a new chapter until the player looks at it.
     const seesNewestChapter = this.m_curChapter === lastOpen;
     if (seesNewestChapter) this.nextTreasureRed = false;
 
+    const ground = this.view.getChild('com_ground');
     const digCost = TemplateReader.getGameConfig(Setting.DIG_COST);
     const canDig = canPay(digCost);
-    this.drawChapterButtons(activity, canDig);
-    this.drawTools(activity, digCost);
-    const prizesOfChapter = this.prizes.filter(({ type: chapter }) => chapter === this.m_curChapter);
+    const openChapters = Array.from({ length: lastOpen }, (_, index) => index + 1);
+    const chaptersToDig = canDig ? openChapters.filter((chapter) => hasSpotsLeft(activity, this.prizes, chapter)) : [];
+    const { m_curChapter: current, nextTreasureRed: isLastUnseen } = this;
+    drawChapterButtons(ground, { current, lastOpen, count, chaptersToDig, isLastUnseen });
+    drawTools(ground, activity, digCost);
+    const prizesOfChapter = this.prizes.filter(({ type: chapter }) => chapter === current);
     this.drawBestPrize(activity, prizesOfChapter);
 
-    const list = this.view.getChild('com_ground').getChild('lst_spots');
+    const list = ground.getChild('lst_spots');
     list.setRenderer(this, (index: number, item: SpotItem) => {
       item.name = `spot_${index + 1}`;
-      this.drawSpot(item, activity, getRelChapterId(this.m_curChapter, index + 1), canDig);
+      this.drawSpot(item, activity, getRelChapterId(current, index + 1), canDig);
     });
     list.numItems = Math.min(prizesOfChapter.length, SPOTS);
-  }
-
-  private chaptersOf({ mapOtherInfo }: ActivityInfo): { lastOpen: number; count: number } {
-    const count = new Set(this.prizes.map(({ type }) => type)).size;
-    // `floor` is the last chapter whose best prize the player has found.
-    return { lastOpen: Math.min((mapOtherInfo.floor ?? 0) + 1, count), count };
-  }
-
-  /**
-   * Draws the buttons that lead to earlier and later chapters. They have a red dot if the player can dig there, or has
-   * not yet seen a new chapter.
-   */
-  private drawChapterButtons(activity: ActivityInfo, canDig: boolean): void {
-    const { lastOpen, count } = this.chaptersOf(activity);
-    const { m_curChapter: current, nextTreasureRed: isLastChapterUnseen } = this;
-    const ground = this.view.getChild('com_ground');
-    ground.getChild('text_change').text = `${current}/${count}`;
-
-    const openChapters = Array.from({ length: lastOpen }, (_, index) => index + 1);
-    const chaptersToDig = canDig ? openChapters.filter((chapter) => this.hasSpotsLeft(activity, chapter)) : [];
-    const canDigEarlier = chaptersToDig.some((chapter) => chapter < current);
-    const canDigLater = chaptersToDig.some((chapter) => chapter > current);
-
-    const back = ground.getChild('btn_left');
-    back.visible = current > 1;
-    back.showRedPoint(canDigEarlier);
-    const forward = ground.getChild('btn_right');
-    forward.visible = current < lastOpen;
-    forward.showRedPoint(isLastChapterUnseen || canDigLater);
-  }
-
-  /** Whether the player has not yet dug at all spots of a chapter. A chapter has one spot for each prize. */
-  private hasSpotsLeft({ mapItem: dugSpots }: ActivityInfo, chapter: number): boolean {
-    const prizes = this.prizes.filter(({ type }) => type === chapter);
-    return prizes.some((_prize, index) => !dugSpots.has(getRelChapterId(chapter, index + 1)));
-  }
-
-  /** Draws what it costs to dig and how much of it the player has, and whether a task has a reward to claim. */
-  private drawTools(activity: ActivityInfo, digCost: string): void {
-    const ground = this.view.getChild('com_ground');
-    const tool = Number(digCost.split(':')[1]);
-    ground.getChild('btn_have').url = ResConfig.getUItemIconUrl(tool);
-    ground.getChild('text_number').text = TemplateReader.getLanguageById2(Text.PLAIN_TIMES, CharData.getResValue(tool));
-    showPrice(ground.getChild('com_cost'), digCost);
-
-    const [, taskTable = ''] = tablesOf(activity);
-    const hasTaskReward = rowsOf(taskTable, activity.worldLv).some(
-      ({ id }) => activity.mapItem.get(id)?.status === CLAIMABLE,
-    );
-    ground.getChild('btn_more').showRedPoint(hasTaskReward);
   }
 
   /** Draws the best prize of the chapter, and whether the player has found it. */
@@ -188,8 +125,7 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
     const area = this.view.getChild('com_prize');
     area.visible = !!bestPrize;
     if (!bestPrize) return;
-    // A spot where the player has dug has the id of the prize in `proc`. Until a spot's animation ends, its prize is a
-    // secret.
+    // Until the animation of a spot ends, its prize is a secret.
     const isHave = [...mapItem].some(
       ([spot, { proc }]) =>
         spot !== this.m_showMapId && chapterOf(spot) === this.m_curChapter && Number(proc) === bestPrize.id,
@@ -268,7 +204,7 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
   private askForNext(): void {
     const { activity } = this.binding;
     if (!activity) return;
-    const hasNextChapter = this.m_curChapter < this.chaptersOf(activity).lastOpen;
+    const hasNextChapter = this.m_curChapter < chaptersOf(activity, this.prizes).lastOpen;
     if (!hasNextChapter) return;
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: MessageBoxKind.HIDEABLE_QUESTION,
@@ -282,7 +218,7 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
   private go(chapter: number): void {
     const { activity } = this.binding;
     if (!activity || this.isBusy || chapter < 1) return;
-    const { lastOpen } = this.chaptersOf(activity);
+    const { lastOpen } = chaptersOf(activity, this.prizes);
     if (chapter > lastOpen) {
       // The player must find the best prize of the current chapter first.
       prompt(BEST_FIRST_TEXT);
@@ -307,10 +243,4 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
 function spotState(prize: Prize | undefined, canDig: boolean): Spot {
   if (prize) return prize.grade === BEST_GRADE ? Spot.BEST : Spot.DUG;
   return canDig ? Spot.OPEN : Spot.CLOSED;
-}
-
-/** The prizes of all chapters. */
-function prizesOf(activity: ActivityInfo): Prize[] {
-  const rows = firstRows<Prize>(activity, activity.worldLv);
-  return rows.map((prize) => ({ ...prize, rewards: activity.filled(prize.rewards) }));
 }

@@ -6,10 +6,9 @@ import { ComSlot } from '../../ui/widgets/ComSlot';
 import { firstRows } from '../activityRows';
 import { getData } from '../heldActivities';
 import type { ActivityTreasureData } from './ActivityTreasureData';
+import { BEST_GRADE } from '../treasurePrizes';
 
 const CHAPTER_TEXT = 105724;
-/** Column `grade` of a chapter's best prize. */
-const BEST_GRADE = 1;
 
 /** Pages of the controller `c_type` of a prize. */
 enum PrizeState {
