@@ -10,7 +10,7 @@ import { CLAIMABLE, CLAIMED, WAITING } from './ActivityItemInfo';
 import { ActivityLogic } from './ActivityLogic';
 import type { ActivityRow } from './activityRows';
 import { drawOfferCard, type Offer } from './offerCard';
-import { formerPriceOf } from './stateButton';
+import { formerPriceOf } from './productPrices';
 import type { RowState } from './rowStates';
 
 // Missions and offers of activities that last several days

@@ -11,6 +11,7 @@ import { RechargeLogic } from '../shop/RechargeLogic';
 import { payOrSource, showPrice } from '../ui/widgets/costLine';
 import { CLAIMABLE, CLAIMED, WAITING } from './ActivityItemInfo';
 import { isStart } from './runningActivities';
+import { priceOf } from './productPrices';
 
 // Buttons of rewards and offers.
 //
@@ -128,18 +129,6 @@ export function showCostOn(button: StateButton, cost: string): void {
   const label = button.getChild('costLabel');
   label.setPage('c_lacks', isTooExpensive);
   showPrice(label, cost);
-}
-
-/** Former price or value of a product, in money or in colour gold. */
-export function formerPriceOf(product: number, price: number): string {
-  if (CharData.isColorGoldSwitch()) return String(CharData.getRMBExchangeColorGold(price));
-  return `${TemplateReader.getTemplateById(TemplateReader.RECHARGE, product)?.symbol ?? ''}${price}`;
-}
-
-/** The price of a product in money. */
-export function priceOf(product: number): string {
-  const row = TemplateReader.getTemplateById(TemplateReader.RECHARGE, product);
-  return row ? `${row.symbol}${row.num}` : '0';
 }
 
 /** Draws the button with a title. Without `press`, the button is disabled. */

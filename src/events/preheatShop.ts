@@ -1,7 +1,8 @@
 import type { ActivityInfo } from '../activity/ActivityInfo';
 import { CLAIMABLE, CLAIMED, WAITING } from '../activity/ActivityItemInfo';
 import { ActivityLogic } from '../activity/ActivityLogic';
-import { drawSaleButton, priceOf } from '../activity/stateButton';
+import { drawSaleButton } from '../activity/stateButton';
+import { priceOf } from '../activity/productPrices';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { ResConfig } from '../core/ResConfig';
 import { splitList } from '../core/splitList';

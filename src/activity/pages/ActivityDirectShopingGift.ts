@@ -13,7 +13,8 @@ import type { ActivityParam } from '../ActivityParam';
 import { firstRows, isOnSale } from '../activityRows';
 import { WAITING } from '../ActivityItemInfo';
 import { stateOf } from '../rowStates';
-import { drawSaleButton, formerPriceOf } from '../stateButton';
+import { drawSaleButton } from '../stateButton';
+import { formerPriceOf } from '../productPrices';
 import { drawPicture } from './packPicture';
 
 type Item = UiOf<'TimeDirect/TimeDirect.lst_item_item'>;

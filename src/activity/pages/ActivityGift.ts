@@ -13,7 +13,7 @@ import type { ActivityParam } from '../ActivityParam';
 import { giftFor, type ActivityGiftItem, giftTabs, renewals, tabOf } from '../giftPacks';
 import { drawOfferCard } from '../offerCard';
 import { RESOURCE_SUBTYPES } from '../shops';
-import { formerPriceOf } from '../stateButton';
+import { formerPriceOf } from '../productPrices';
 
 const BOUGHT_OF_TEXT = 108116;
 const RENEWED_IN_TEXT = 108592;

@@ -3,19 +3,11 @@ import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { num } from '../../core/num';
 import { numberSetting } from '../../core/numberSetting';
-import { openPanel } from '../../core/openPanel';
-import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { Requests } from '../../core/Requests';
 import { Setting } from '../../core/settings';
-import { TemplateReader } from '../../core/TemplateReader';
-import { Text, type TextId } from '../../core/texts';
 import { TimeUtil } from '../../core/TimeUtil';
-import { Callback } from '../../engine/Callback';
-import { LegionData } from '../../legion/LegionData';
 import { CharData } from '../../player/CharData';
 import { Proto, type Reply } from '../../proto/Proto';
-import type { CommonRanking } from '../../ui/widgets/CommonRanking';
-import { CommonRankingItem } from '../../ui/widgets/CommonRankingItem';
 import { STATUS_RUNNING } from '../ActivityInfo';
 import { ActivityLogic } from '../ActivityLogic';
 import { getDataByDefineType } from '../heldActivities';
@@ -28,19 +20,6 @@ const SHORT_RANKING = 1;
 const ENTERED = 0;
 /** Number of the table with the rewards for the ranks of the quiz. */
 export const QUIZ_RANK_AWARDS = 24;
-/** Kind of ranking, for the common ranking window. */
-const QUIZ_RANKING = 6;
-const TITLES = [105113, 105213, 105140, 105637] as const;
-
-/** Pages of the controller `c_text` in the ranking window: whether it shows `ActivityQALogic.tipOf`. */
-export enum RankingText {
-  HIDDEN,
-  SHOWN,
-}
-
-const ENDED_TEXT: TextId = 108383;
-const LEADS_TEXT: TextId = 108381;
-const NOBODY_YET_TEXT: TextId = 108382;
 
 /**
  * The quiz: all players are in one arena, and each walks to the quadrant of the answer that he thinks is right.
@@ -157,44 +136,4 @@ export class ActivityQALogic {
     ActivityQALogic.rankDt = readRankLog(ActivityLogic.rankLog.get(planId) ?? '');
     ActivityQALogic.rankChanged = true;
   }
-
-  /** Text that names the leader, or says that the quiz is over. */
-  static tipOf(isOver: boolean): string {
-    const [first] = ActivityQALogic.rankDt;
-    if (isOver) return TemplateReader.getLanguageById(ENDED_TEXT);
-    return TemplateReader.getLanguageById2(first ? LEADS_TEXT : NOBODY_YET_TEXT, first?.name ?? '');
-  }
-
-  /**
-   * Opens the ranking of the quiz in the common ranking window. With `RankingText.SHOWN`, the window also names the
-   * leader or, with `isOver`, says that the quiz is over.
-   */
-  static doOpenRank(textState: number, isOver = false): void {
-    const { rankDt } = ActivityQALogic;
-    const rowCount = Math.max(numberSetting(Setting.QUIZ_PLACES), rankDt.length);
-    const ranking = {
-      nType: QUIZ_RANKING,
-      aryTitle: TITLES.map((title) => TemplateReader.getLanguageById(title)),
-      aryItem: Array.from({ length: rowCount }, (_, index) => rankingItem(index + 1, rankDt[index])),
-      nOwnRank: rankDt.findIndex(({ playerUid }) => playerUid === CharData.playerUid) + 1,
-    };
-    const hasText = textState !== RankingText.HIDDEN;
-    const showText = ({ view }: CommonRanking) => {
-      view.setPage('c_text', textState);
-      if (hasText) view.getChild('text_tips').text = ActivityQALogic.tipOf(isOver);
-    };
-    openPanel(PanelManageIdx.COMMON_RANKING, ranking, Callback.of(null, showText));
-  }
-}
-
-/** A row of the common ranking window. A rank that no player has reached is empty, but shows its reward. */
-function rankingItem(rank: number, entry: QA_RankInfo | undefined): CommonRankingItem {
-  const reward = TemplateReader.getRankAward(QUIZ_RANK_AWARDS, rank);
-  const item = new CommonRankingItem();
-  if (!entry) return Object.assign(item, { aryParam: ['', '', reward] });
-  const legionFlag = LegionData.getLegionSimpleInfo(entry.factionId)?.strIconName ?? '';
-  // "name,legion flag,portrait:frame"
-  const player = `${entry.name},${legionFlag},${entry.defId}:0`;
-  const points = TemplateReader.getLanguageById2(Text.PLAIN_POINTS, entry.point);
-  return Object.assign(item, { aryParam: [player, points, reward], additionaParam: { playerUID: entry.playerUid } });
 }

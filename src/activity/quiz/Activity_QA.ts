@@ -20,7 +20,8 @@ import { CharData } from '../../player/CharData';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { type ActivityInfo, STATUS_CLOSED } from '../ActivityInfo';
 import { getDataByDefineType } from '../heldActivities';
-import { ActivityQALogic as Quiz, RankingText } from './ActivityQALogic';
+import { ActivityQALogic as Quiz } from './ActivityQALogic';
+import { RankingText, doOpenRank } from './quizRankingWindow';
 import { QUADRANTS, QuizHeroes } from './QuizHeroes';
 import { drawLeaders, drawRanking } from './quizRanking';
 import { Phase, phaseOf, getUploadPos, quadrantOf } from './quizRules';
@@ -337,7 +338,7 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
     const isFinal = this.isEnd;
     if (isFinal) {
       this.isEnd = false;
-      Quiz.doOpenRank(RankingText.SHOWN, isFinal);
+      doOpenRank(RankingText.SHOWN, isFinal);
     }
     const panel = this.view.getChild('com_rank');
     drawRanking(panel.getChild('lst_rank'), panel.getChild('com_player'));

@@ -1,8 +1,8 @@
+import { tipOf } from './quizRankingWindow';
 import type { ComPublicData } from '../../core/ComPublicData';
 import { ManageBasis } from '../../core/ManageBasis';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { QF_Window } from '../../ui/framework/QF_Window';
-import { ActivityQALogic } from './ActivityQALogic';
 import { drawRanking } from './quizRanking';
 
 /** Final ranking of a quiz. Closing it also closes the window of the quiz. */
@@ -19,7 +19,7 @@ export class QAResult extends QF_Window<'QuestionsAnswer/QAResult'> {
     super.onDisplay(record);
     const { view } = this;
     view.setPage('c_state', !!record?.tab);
-    view.getChild('text_tips').text = ActivityQALogic.tipOf(!!record?.param);
+    view.getChild('text_tips').text = tipOf(!!record?.param);
     drawRanking(view.getChild('lst_rank'), view.getChild('com_player'));
     return true;
   }

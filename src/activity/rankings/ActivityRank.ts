@@ -4,11 +4,8 @@ import { FunctionManage } from '../../core/FunctionManage';
 import { GameEventType } from '../../core/GameEventType';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
-import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
-import { DAY } from '../../core/day';
 import { Text } from '../../core/texts';
-import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
 import type { ActivityInfo } from '../ActivityInfo';
 import { ActivityLogic } from '../ActivityLogic';
@@ -19,8 +16,7 @@ import { getDataByPanelID } from '../heldActivities';
 import { drawBoard, MAX_RANK } from './drawBoard';
 import { entryOf, type RankingTab as Tab, titlesOf } from './entryTexts';
 import { opensAt, RankPhase, rankPhase, settlesAt, sortTab, spanOf } from './openRankTimes';
-
-type TabItem = UiOf<'Rank/OpenRank.lst_tab_item'>;
+import { onRenderTabItem, pictureOf, type TabItem } from './rankTab';
 
 const FINAL_RANK_TEXT = 108209;
 const NOT_RANKED_TEXT = 108210;
@@ -29,7 +25,6 @@ const HELP_TEXT = 9900188;
 const NO_TAB = 1;
 /** Value of the column `type` for the celebration, whose tabs have their own help texts. */
 const activityType = 8;
-const SECONDS_ENDING_SOON = DAY;
 /** The rewards for a rank are in the row `FIRST_REWARD_ROW` + 1000 × ranking + rank. */
 const FIRST_REWARD_ROW = 2_000_000;
 const ROWS_PER_RANKING = 1000;
@@ -40,20 +35,11 @@ const OWN_HEAD = 'own';
 /** Pages of the window's controller `cTime`. */
 const TIME_PAGES: Record<RankPhase, number> = { [RankPhase.RUNS]: 0, [RankPhase.SETTLED]: 1, [RankPhase.CLOSED]: 2 };
 
-/** Pages of a tab's controller `c_state`. */
-enum TabState {
-  CLOSED,
-  RUNS,
-  ENDS_SOON,
-  SETTLED,
-}
-
 /**
  * Rankings during the first weeks of a server, such as the highest level (number 102). Each ranking has a tab, opens
  * and ends at its own time, and rewards the best players or legions.
  *
- * When the window opens, it requests all rankings, and redraws whenever one arrives. `tick` updates the times every
- * second. When the selected ranking opens or ends, `tick` redraws everything.
+ * When the window opens, it requests all rankings, and redraws whenever one arrives.
  */
 export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
   private tabs: Tab[] = [];
@@ -129,6 +115,7 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
     this.drawTimes(activity, now);
   }
 
+  /** The selected tab. */
   private get tab(): Tab | undefined {
     return this.tabs[Math.max(this.view.getChild('lst_tab').selectedIndex, 0)];
   }
@@ -148,6 +135,7 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
     drawBoard(this.view.getChild('com_board'), { titles: titlesOf(tab), places, own, rewardsOf });
   }
 
+  /** Rewards for a rank in the ranking of a tab. */
   private rewardsOf({ ranktype }: Tab, rank: number): string {
     const rewardTable = tablesOf(this.binding.activity!)[1];
     const row = TemplateReader.getTemplateById(rewardTable, FIRST_REWARD_ROW + ROWS_PER_RANKING * ranktype + rank);
@@ -194,24 +182,13 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
     const { tabs } = this;
     const list = this.view.getChild('lst_tab');
     const { selectedIndex } = list;
-    list.setRenderer(this, (index: number, item: TabItem) => this.onRenderTabItem(item, tabs[index], event));
+    list.setRenderer(this, (index: number, item: TabItem) => onRenderTabItem(item, tabs[index], event));
     list.numItems = tabs.length;
     // Keeps the selected tab.
     list.selectedIndex = Math.max(selectedIndex, 0);
   }
 
-  /** Draws the tab of a ranking, with the time until its ranks become final. */
-  private onRenderTabItem(item: TabItem, tab: Tab, event: ReturnType<typeof spanOf>): void {
-    const now = CharData.getCurServerTime();
-    const secondsLeft = settlesAt(tab, event) - now;
-    item.name = `ranking_${tab.ranktype}`;
-    item.getChild('text_tab').text = tab.name;
-    item.getChild('lod_icon').url = pictureOf(tab.icon);
-    item.getChild('log_icon2').url = pictureOf(tab.icon2);
-    item.setPage('c_state', tabState(rankPhase(tab, event, now), secondsLeft));
-    item.getChild('text_time').text = ComFunConfig.frameTime(Math.ceil(Math.max(secondsLeft, 0)));
-  }
-
+  /** Called every second: updates the times, or everything when the selected ranking opens or settles. */
   override tick(activity: ActivityInfo): void {
     const now = CharData.getCurServerTime();
     const hasNewPhase = !!this.tab && rankPhase(this.tab, spanOf(activity), now) !== this.phase;
@@ -231,11 +208,3 @@ function sortedTabs(activity: ActivityInfo): Tab[] {
   const tabs = firstRows<Tab>(activity).filter(({ num }) => num !== NO_TAB);
   return sortTab(tabs, spanOf(activity), CharData.getCurServerTime());
 }
-
-function tabState(phase: RankPhase, secondsLeft: number): TabState {
-  if (phase === RankPhase.CLOSED) return TabState.CLOSED;
-  if (phase === RankPhase.SETTLED) return TabState.SETTLED;
-  return secondsLeft < SECONDS_ENDING_SOON ? TabState.ENDS_SOON : TabState.RUNS;
-}
-
-const pictureOf = (name: string) => (name ? ResConfig.getActivityRankIcon(name) : '');

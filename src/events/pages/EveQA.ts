@@ -1,6 +1,7 @@
+import { doOpenRank, RankingText } from '../../activity/quiz/quizRankingWindow';
 import { STATUS_CLOSED } from '../../activity/ActivityInfo';
 import { ActivityLogic } from '../../activity/ActivityLogic';
-import { ActivityQALogic, RankingText } from '../../activity/quiz/ActivityQALogic';
+import { ActivityQALogic } from '../../activity/quiz/ActivityQALogic';
 import { ActivityDefineType } from '../../core/ActivityDefineType';
 import { explain } from '../../core/explain';
 import { GameEventManager } from '../../core/GameEventManager';
@@ -81,6 +82,6 @@ export class EveQA extends EventPage<'AcEvent/Com_QA'> {
   /** Opens the ranking, unless the window of the quiz is open: that window shows the ranking itself. */
   private openRanking(text: RankingText): void {
     const isOver = text === RankingText.SHOWN;
-    if (!ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.ACTIVITY_QA)) ActivityQALogic.doOpenRank(text, isOver);
+    if (!ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.ACTIVITY_QA)) doOpenRank(text, isOver);
   }
 }
