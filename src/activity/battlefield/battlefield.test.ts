@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { LegionData } from '../../legion/LegionData';
-import { getBarLength } from '../windows/awakeBars';
+import { getBarLength } from '../windows/awakePoints';
 import { knownPlaces, nextTarget } from './battlefieldPlaces';
 
 it('leaves out unknown legions, and moves up the others unless the server has sent ranks', () => {

@@ -1,4 +1,3 @@
-import { ComFunConfig } from '../../core/ComFunConfig';
 import type { ComPublicData } from '../../core/ComPublicData';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { openPanel } from '../../core/openPanel';
@@ -8,18 +7,16 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { Text, type TextId } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import type { UiOf } from '../../engine/ui/UiComponent';
-import type { UiProgressBar } from '../../engine/ui/UiProgressBar';
 import { itemRow } from '../../items/itemRow';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { showBeast } from '../../ui/widgets/showBeast';
 import type { ActivityInfo } from '../ActivityInfo';
-import { CLAIMABLE, WAITING } from '../ActivityItemInfo';
 import { ActivityLogic } from '../ActivityLogic';
 import { rowsOf, tablesOf } from '../activityRows';
 import { ActivityWindow } from '../ActivityWindow';
 import { type RowState, stateOf } from '../rowStates';
 import { drawStateButton } from '../stateButton';
-import { getBarLength } from './awakeBars';
+import { claimOrDescribe, drawPoints, isClaimable } from './awakePoints';
 
 /** Types of missions. Each has a button and tabs of its own. */
 const TYPES = [1, 2, 3] as const;
@@ -27,8 +24,6 @@ const TYPE_TITLES: readonly TextId[] = [105310, 110344, 110345];
 const TAB_TITLE: Record<number, TextId> = { 1: Text.HEROES, 2: 108292 };
 /** Value of `idx` for the page of god beasts in the temple. */
 const BEASTS = 1;
-
-type PointsItem = UiOf<'ActivityAwake/Awake.com_points.lst_rewards_item'>;
 
 /**
  * Window with missions that bring points. The rewards for points include the fragments of a god beast, which the window
@@ -97,7 +92,7 @@ export class ActivityAwake extends ActivityWindow<'ActivityAwake/Awake'> {
     }
     this.drawTabs();
     this.drawMissions(activity.activityId);
-    this.drawPoints(activity, pointRewards);
+    drawPoints(this.view.getChild('com_points'), activity, pointRewards);
     this.drawBeast(pointRewards);
   }
 
@@ -137,46 +132,9 @@ export class ActivityAwake extends ActivityWindow<'ActivityAwake/Awake'> {
       const bar = item.getChild('bar_mission');
       [bar.max, bar.value] = [goal, count];
       ComSlot.setComSlot(item.getChild('com_slot'), String(row.rewards));
-      drawStateButton(item.getChild('btn_rewards'), status, { go: null }, () =>
-        this.onClickReward(activityId, mission),
-      );
+      drawStateButton(item.getChild('btn_rewards'), status, { go: null }, () => claimOrDescribe(activityId, mission));
     });
     list.numItems = missions.length;
-  }
-
-  /** Draws the player's points and the rewards for them, with a progress bar before each reward. */
-  private drawPoints({ activityId, mapOtherInfo }: ActivityInfo, rewards: readonly RowState[]): void {
-    const { score = 0 } = mapOtherInfo;
-    const area = this.view.getChild('com_points');
-    const nextReward = rewards.find(isClaimable) ?? rewards.find(({ status }) => status === WAITING) ?? rewards.at(-1);
-    const nextGoal = Number(nextReward?.row.param ?? 0);
-    area.getChild('text_integral').text = ComFunConfig.frameColorCurrAndNeed(score, nextGoal);
-
-    const list = area.getChild('lst_rewards');
-    list.setRenderer(this, (index: number, item: PointsItem) =>
-      this.drawPointsReward(item, activityId, rewards[index]),
-    );
-    list.numItems = rewards.length;
-
-    const barsBeforeRewards = getBarLength(rewards);
-    barsBeforeRewards.forEach(([value, max], index) => {
-      const bar = area.findChild(`bar_rewards${index + 1}`) as UiProgressBar | null;
-      if (bar) [bar.max, bar.value] = [max, value];
-    });
-  }
-
-  /** Draws a reward with the number of points that it requires (`param`). */
-  private drawPointsReward(item: PointsItem, activityId: number, reward: RowState): void {
-    const { id, row, status } = reward;
-    item.name = `points_${id}`;
-    item.setPage('c_State', status);
-    item.showRedPoint(status === CLAIMABLE);
-    item.getChild('text_integral').text = String(row.param);
-    ComSlot.setComSlot(item.getChild('com_slot'), String(row.rewards))
-      .setOnClick(false)
-      .setHideAni(status !== CLAIMABLE);
-    item.offAll(this);
-    item.onClick(this, () => this.onClickReward(activityId, reward));
   }
 
   /** Shows the god beast of the last reward that consists of beast fragments. */
@@ -204,12 +162,6 @@ export class ActivityAwake extends ActivityWindow<'ActivityAwake/Awake'> {
     this.view.getChild('lst_mission').scrollToView(0);
   }
 
-  /** Claims a reward, or describes it if it cannot be claimed now. */
-  private onClickReward(activityId: number, { id, row, status }: RowState): void {
-    if (status === CLAIMABLE) ActivityLogic.sendGetReward(activityId, id);
-    else openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str: String(row.rewards) });
-  }
-
   /** Opens the description of the beast over the temple's page of beasts, so that the player returns to this page. */
   private onClickJump(): void {
     const describeBeast = () => openPanel(PanelManageIdx.TEMPLE_GODBEASTLLLUSTRATION, { tab: this.m_HorseId });
@@ -222,4 +174,3 @@ const placeOf = ({ id }: RowState): { type: number; tab: number } => {
   const [, type, tab] = [...String(id)].map(Number);
   return { type, tab };
 };
-const isClaimable = ({ status }: RowState) => status === CLAIMABLE;

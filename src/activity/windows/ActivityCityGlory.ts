@@ -1,44 +1,22 @@
-import { ComFunConfig } from '../../core/ComFunConfig';
 import type { ComPublicData } from '../../core/ComPublicData';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
-import { ManageBasis } from '../../core/ManageBasis';
-import { cityName } from '../../core/names';
-import { prompt } from '../../core/prompt';
-import { ResConfig } from '../../core/ResConfig';
-import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text, type TextId } from '../../core/texts';
 import { timer } from '../../engine/Timers';
 import type { UiOf } from '../../engine/ui/UiComponent';
-import { HeroLogic } from '../../hero/heroes/HeroLogic';
-import { ComSlot } from '../../ui/widgets/ComSlot';
-import { showSource } from '../../ui/widgets/costLine';
-import { fillPrizes } from '../../ui/widgets/rewardStrip';
-import { CityData } from '../../worldmap/CityData';
-import { WorldMapData } from '../../worldmap/WorldMapData';
 import type { ActivityInfo } from '../ActivityInfo';
 import { CLAIMABLE, CLAIMED, WAITING } from '../ActivityItemInfo';
 import { ActivityLogic } from '../ActivityLogic';
-import { rowsOf, tablesOf, type ActivityRow } from '../activityRows';
+import { rowsOf, tablesOf } from '../activityRows';
 import { ActivityWindow } from '../ActivityWindow';
 import { inClaimOrder, type RowState, stateOf } from '../rowStates';
 import { drawScore } from '../scoreBar';
-import { drawTargetRow } from '../targetRow';
-import { toCity } from '../toCity';
+import { MissionCityRenderer, MissionCityWarRenderer, Tab } from './gloryMissions';
 
 const TAB_TITLES: readonly TextId[] = [Text.HEROES, 110346, 110347];
-/** Column `tab` of a mission. */
-enum Tab {
-  HEROES = 1,
-  CITIES,
-  WARS,
-}
 /** Index of the tab `HEROES`. */
 const FIRST_TAB = 0;
-const PROGRESS_TEXT = 108524;
-const CITY_CLOSED_TEXT = 108525;
-const HELD_ALREADY_TEXT = 108528;
 const MS_BETWEEN_REQUESTS = 60_000;
 
 const SORT_BY_TAB: Record<Tab, (states: readonly RowState[]) => readonly RowState[]> = {
@@ -123,13 +101,13 @@ export class ActivityCityGlory extends ActivityWindow<'Activity/Couple'> {
     if (tab === Tab.WARS) {
       const list = view.getChild('lst_answer');
       list.setRenderer(this, (index: number, item: UiOf<'Activity/target_row'>) =>
-        this.MissionCityWarRenderer(item, activityId, shown[index]),
+        MissionCityWarRenderer(item, activityId, shown[index], this),
       );
       list.numItems = shown.length;
     } else {
       const list = view.getChild('lst_city');
       list.setRenderer(this, (index: number, item: UiOf<'Activity/glory_card'>) =>
-        this.MissionCityRenderer(item, activityId, shown[index]),
+        MissionCityRenderer(item, activityId, shown[index], this),
       );
       list.numItems = shown.length;
     }
@@ -166,72 +144,6 @@ export class ActivityCityGlory extends ActivityWindow<'Activity/Couple'> {
     tabs.selectedIndex = this.tab - 1;
   }
 
-  /** Draws the card of a mission about a hero or a city. */
-  private MissionCityRenderer(item: UiOf<'Activity/glory_card'>, activityId: number, mission: RowState): void {
-    const { id, row, status, count, goal } = mission;
-    // `aim` is "goal,id of the hero or city".
-    const target = Number(String(row.aim).split(',')[1]);
-    const isCity = Number(row.tab) === Tab.CITIES;
-    item.name = `mission_${id}`;
-    item.setPage('c_type', status);
-    item.showRedPoint(status === CLAIMABLE);
-    item.getChild('com_icon').url = isCity ? ResConfig.getCityIconByID(target) : ResConfig.getHeroHalfUrl(target);
-    const template = isCity ? TemplateReader.CITY : TemplateReader.HERO;
-    item.text = TemplateReader.getTemplateById(template, target)?.name ?? '';
-    item.getChild('text_kill').text = isCity ? TemplateReader.getLanguageById2(PROGRESS_TEXT, count, goal) : '';
-
-    // Missions about heroes require a number of stars.
-    const stars = item.getChild('lst_star');
-    stars.setRenderer(this, (index: number, star: UiOf<'Activity/glory_card.lst_star_item'>) =>
-      star.setPage('c_type', index < count),
-    );
-    stars.numItems = isCity ? 0 : goal;
-
-    fillPrizes(item.getChild('lst_win'), String(row.rewards), status === CLAIMED);
-    item.offAll(this);
-    item.onClick(this, () => {
-      if (status === CLAIMABLE) ActivityLogic.sendGetReward(activityId, id);
-      else if (isCity) this.goToCity(target, row);
-      else this.goToHero(target, row);
-    });
-  }
-
-  private goToCity(city: number, { pl_id, pl_param }: ActivityRow): void {
-    if (!WorldMapData.getCityIsOpen(city)) {
-      prompt(CITY_CLOSED_TEXT);
-      return;
-    }
-    ManageBasis.PanelManage.Jump(String(pl_id), String(pl_param), this);
-    if (isHeldByLegion(city)) prompt(HELD_ALREADY_TEXT);
-  }
-
-  private goToHero(hero: number, { pl_id, pl_param }: ActivityRow): void {
-    const isInHeroWindow = HeroLogic.getIsShowHero(hero);
-    if (isInHeroWindow) ManageBasis.PanelManage.Jump(String(pl_id), String(pl_param), this);
-    // Show where the player gets the souls that he needs for this hero.
-    else showSource(soulOf(hero), false);
-  }
-
-  /** Draws a mission to conquer several cities, with the names of the cities and which of them the legion holds. */
-  private MissionCityWarRenderer(item: UiOf<'Activity/target_row'>, activityId: number, mission: RowState): void {
-    const isDone = mission.status !== WAITING;
-    const heldCount = (city: number) => Number(isDone || isHeldByLegion(city));
-    const cities = splitList(String(mission.row.aim)).map(Number);
-    drawTargetRow(item, activityId, mission, String(mission.row.title), { go: () => this.goTo(cities) });
-    const unconqueredFirst = [...cities].sort((a, b) => heldCount(a) - heldCount(b) || a - b);
-    const cityTexts = unconqueredFirst.map(
-      (city) => `${cityName(city)} (${ComFunConfig.frameColorCurrAndNeed4(heldCount(city), 1)})`,
-    );
-    item.getChild('text_des').text = [mission.row.dec, ...cityTexts].filter(Boolean).join(' ');
-  }
-
-  /** Opens the first city that can be reached and that the legion does not hold. */
-  private goTo(cities: readonly number[]): void {
-    const cityToConquer = cities.find((city) => !isHeldByLegion(city) && WorldMapData.getCityIsOpen(city));
-    if (cityToConquer) toCity(cityToConquer, this);
-    else prompt(CITY_CLOSED_TEXT);
-  }
-
   /** Draws the player's points, and the reward boxes for them. The server sends the points with each box. */
   private drawPoints(activity: ActivityInfo, boxTable: string): void {
     const boxes = rowsOf(boxTable).map((row) => stateOf(activity, row));
@@ -247,11 +159,6 @@ export class ActivityCityGlory extends ActivityWindow<'Activity/Couple'> {
     );
   }
 }
-
-/** The souls of a hero as "type:id:count". */
-const soulOf = (hero: number) =>
-  `${ComSlot.ITEM}:${TemplateReader.getTemplateById(TemplateReader.HERO, hero)?.needSoul}:1`;
-const isHeldByLegion = (city: number) => !!CityData.inst.m_mapCity.get(city)?.isMyLegion();
 
 /**
  * Sorts missions: claimable ones first, claimed ones last. Missions of the same state are sorted by progress, the

@@ -1,15 +1,12 @@
-import { attributeValue, parseAttributes, propName } from '../../core/attr';
 import type { ComPublicData } from '../../core/ComPublicData';
 import { explain } from '../../core/explain';
 import { GameEventType } from '../../core/GameEventType';
 import { ResConfig } from '../../core/ResConfig';
-import { Setting } from '../../core/settings';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import { timer } from '../../engine/Timers';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
-import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { type ActivityInfo, STATUS_RUNNING } from '../ActivityInfo';
 import { CLAIMABLE, WAITING } from '../ActivityItemInfo';
 import { ActivityLogic } from '../ActivityLogic';
@@ -20,13 +17,13 @@ import { drawDayOffer, goToMission, inMinutes, inMissionOrder } from '../dayRows
 import { PER_DAY } from '../rowRules';
 import { crossDays, isShowCrossRed } from '../dayShops';
 import { DayTabs } from '../DayTabs';
-import { dayBuff, isDailyReward } from '../preheatRules';
+import { isDailyReward } from '../preheatRules';
 import { type RowState, stateOf } from '../rowStates';
-import { drawStateButton, type WayOn } from '../stateButton';
+import type { WayOn } from '../stateButton';
 import { drawTargetRow } from '../targetRow';
+import { drawDailyRewards } from './dailyRewards';
 
 const DAILY_REWARDS_TEXT = 108585;
-const FROM_VIP_TEXT = 108586;
 const MS_BETWEEN_REQUESTS = 60_000;
 /** Place of the shop's table in `tablesOf`. */
 const SHOP_TABLE = 1;
@@ -98,48 +95,16 @@ export class ActivityCrossServerTask extends ActivityWindow<'ActivityCross/Cross
     view.getChild('com_rewards').visible = isDaily(rows);
     view.getChild('lst_mission').visible = !isDaily(rows) && !isShop(rows);
     view.getChild('lst_shop').visible = isShop(rows);
-    if (isDaily(rows)) this.drawDailyRewards(states);
-    else if (isShop(rows)) this.drawShop(activity, states);
+    if (isDaily(rows)) {
+      const { m_lastDaySelectIdx: selectedDay, lastOpen: today } = days;
+      drawDailyRewards(view.getChild('com_rewards'), states, selectedDay, {
+        isOver: selectedDay < today,
+        wayOn: (row) => this.wayOn(row),
+        claim: (id) => ActivityLogic.sendGetReward(activity.activityId, id),
+      });
+    } else if (isShop(rows)) this.drawShop(activity, states);
     else this.drawMissions(activity, inMissionOrder(states));
     days.draw();
-  }
-
-  /** Draws the free reward of the selected day, the reward for VIPs, and the bonus that all players have. */
-  private drawDailyRewards([freeReward, vipReward]: readonly RowState[]): void {
-    const { lastOpen: today, m_lastDaySelectIdx: selectedDay } = this.days;
-    const area = this.view.getChild('com_rewards');
-    const isDayOver = selectedDay < today;
-    area.setPage('c_state', isDayOver);
-    const bonusId = dayBuff(TemplateReader.getGameConfig(Setting.BONUS_OF_DAY), selectedDay);
-    area.getChild('text_hbuff').text = this.getBuffData(bonusId);
-    // `onDayBuffShow` draws a reward, not the bonus.
-    this.onDayBuffShow(area.getChild('com_rewards_free'), freeReward);
-    this.onDayBuffShow(area.getChild('com_rewards_vip'), vipReward);
-  }
-
-  /** Describes the attributes that a bonus improves. */
-  getBuffData(id: number): string {
-    const buff = TemplateReader.getTemplateById(TemplateReader.HBUFF, id);
-    return Object.entries(parseAttributes(buff?.props ?? ''))
-      .map(([key, attribute]) => propName(key, attribute.type) + attributeValue(attribute))
-      .join('');
-  }
-
-  /** Draws one of the daily rewards. Some days have no reward for VIPs. */
-  private onDayBuffShow(card: UiOf<'ActivityCross/daily_reward'>, reward: RowState | undefined): void {
-    card.visible = !!reward;
-    if (!reward) return;
-    const { id, row, status } = reward;
-    const vipLevel = Number(row.vip || 0);
-    card.setPage('c_state', status);
-    card.getChild('title').text = String(row.desc);
-    card.getChild('text_tips').text = vipLevel ? TemplateReader.getLanguageById2(FROM_VIP_TEXT, vipLevel) : '';
-    // The card has room for one item.
-    const [firstItem] = String(row.rewards).split(',');
-    fillRewards(card.getChild('lst_rewards'), firstItem);
-    drawStateButton(card.getChild('btn_add'), status, this.wayOn(row), () =>
-      ActivityLogic.sendGetReward(this.activity.activityId, id),
-    );
   }
 
   /** Lists the missions. A mission that leads nowhere has no button until its reward can be claimed. */
