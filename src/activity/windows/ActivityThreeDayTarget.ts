@@ -8,7 +8,6 @@ import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
-import { ComSlot } from '../../ui/widgets/ComSlot';
 import type { ActivityInfo } from '../ActivityInfo';
 import { CLAIMABLE, WAITING } from '../ActivityItemInfo';
 import { ActivityLogic } from '../ActivityLogic';
@@ -21,6 +20,7 @@ import { isShowTreeRed, sevenDays } from '../dayShops';
 import { DayTabs } from '../DayTabs';
 import { type RowState, stateOf } from '../rowStates';
 import { drawTargetRow } from '../targetRow';
+import { drawTotals } from './missionTotals';
 
 // The activity's tables, by their place in `tablesOf`.
 const MISSION_TABLE = 0;
@@ -29,8 +29,6 @@ const TOTALS_TABLE = 2;
 const ROWS_PER_GROUP = 1000;
 /** Types of the missions that count payments. */
 const PAYMENT_TYPES = [41];
-
-type TotalItem = UiOf<'ThreeDayTarget/ThreeDayTarget.com_sum.lst_slot_item'>;
 
 /**
  * Missions and offers that open day by day, and rewards for the total number of completed missions. The id of a table
@@ -109,7 +107,7 @@ export class ActivityThreeDayTarget extends ActivityWindow<'ThreeDayTarget/Three
     if (showsShop) sevenDays.seen[day] = true;
     days.draw();
     const totals = rowsOf(tablesOf(activity)[TOTALS_TABLE]).map((row) => stateOf(activity, row));
-    this.drawTotals(activity, totals);
+    drawTotals(view.getChild('com_sum'), activity, totals);
   }
 
   /** Lists the missions. The button of a mission leads to the place where the player can complete it. */
@@ -133,44 +131,6 @@ export class ActivityThreeDayTarget extends ActivityWindow<'ThreeDayTarget/Three
     list.itemRenderer = (index: number, card: UiOf<'Activity/offer_card'>) =>
       drawDayOffer(card, activityId, offers[index]);
     list.numItems = offers.length;
-  }
-
-  /** Draws the rewards for the total number of completed missions, with a progress bar before each reward. */
-  private drawTotals({ activityId, mapOtherInfo }: ActivityInfo, totals: readonly RowState[]): void {
-    const { doneNum: missionsDone = 0 } = mapOtherInfo;
-    const goals = totals.map(({ row }) => Number(row.target ?? 0));
-    const nextGoal = goals.find((goal) => goal > missionsDone) ?? goals.at(-1) ?? 0;
-    this.view.getChild('com_sum').getChild('text_num').text = TemplateReader.getLanguageById2(
-      Text.COUNT_OF_MOST,
-      Math.min(missionsDone, nextGoal),
-      nextGoal,
-    );
-
-    const list = this.view.getChild('com_sum').getChild('lst_slot');
-    list.setRenderer(this, (index: number, item: TotalItem) => {
-      this.drawTotal(item, activityId, totals[index]);
-      // The bar shows the missions since the previous reward.
-      const previousGoal = goals[index - 1] ?? 0;
-      const bar = item.getChild('bar_num');
-      bar.max = goals[index] - previousGoal;
-      bar.value = Math.max(missionsDone - previousGoal, 0);
-    });
-    list.numItems = totals.length;
-  }
-
-  /** Draws a reward for a number of completed missions. A tap claims it if possible, and otherwise describes it. */
-  private drawTotal(item: TotalItem, activityId: number, { id, row, status }: RowState): void {
-    const reward = String(row.rewards);
-    item.name = `sum_${id}`;
-    item.setPage('c_state', status);
-    item.showRedPoint(status === CLAIMABLE);
-    ComSlot.setComSlot(item.getChild('com_slot_cumulative'), reward).setOnClick(false);
-    item.offAll(this);
-    item.onClick(this, () => {
-      const [type, itemId, count] = reward.split(':').map(Number);
-      if (status === CLAIMABLE) ActivityLogic.sendGetReward(activityId, id);
-      else ComSlot.ShowItemInfo(type, itemId, count);
-    });
   }
 
   // Called by `DayTabs`

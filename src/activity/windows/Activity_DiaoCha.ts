@@ -3,10 +3,7 @@ import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { numberSetting } from '../../core/numberSetting';
 import { Setting } from '../../core/settings';
-import { splitList } from '../../core/splitList';
-import { type RowOf, TemplateReader } from '../../core/TemplateReader';
-import { Text } from '../../core/texts';
-import type { UiButton } from '../../engine/ui/UiButton';
+import { TemplateReader } from '../../core/TemplateReader';
 import { CharData } from '../../player/CharData';
 import { Marked } from '../../core/Marked';
 import { PlayerLogic } from '../../player/PlayerLogic';
@@ -17,13 +14,17 @@ import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { ActivityLogic } from '../ActivityLogic';
 import { getData } from '../heldActivities';
 import type { DiaoChaParam } from './DiaoChaParam';
-
-const NEXT_TEXT = 110343;
-
-type Question = RowOf<typeof TemplateReader.DIAOCHA>;
-type Option = UiButton<'Common/DiaoCha.com_qa.lst_answer_item'>;
-/** Indexes of the chosen options, or a text that the player has written. */
-type Answer = number[] | string;
+import {
+  type Answer,
+  FREE_TEXT,
+  type Question,
+  doSltAns,
+  drawQuestion,
+  isRight,
+  questionsOf,
+  refChoose,
+} from './questions';
+import { clamp } from '../../engine/clamp';
 
 /** The answers so far, by question id, and the index of the current question. */
 interface Progress {
@@ -47,18 +48,8 @@ enum Kind {
   QUIZ,
 }
 
-/** Pages of the controller `c_state` of an option. They mark the right and wrong options after a wrong answer. */
-enum Mark {
-  NONE,
-  WRONG,
-  MISSED,
-  RIGHT,
-}
-
 /** Value of `record.type` that opens questions about a game feature. */
 const FUNCTION_MISSIONS = 1;
-/** Value of the column `max` of questions that the player answers with a text of his own. */
-const FREE_TEXT = -1;
 const SURVEY_TEXT = 1106036;
 
 /**
@@ -166,63 +157,25 @@ export class Activity_DiaoCha extends QF_Window<'Common/DiaoCha'> {
 
   /** Shows the question at an index, with the player's answer. */
   private refQue(index: number): void {
-    const shownIndex = Math.min(Math.max(index, 0), this.questionArr.length - 1);
-    this.reportDt.curIdx = shownIndex;
+    this.reportDt.curIdx = clamp(index, 0, this.questionArr.length - 1);
     const { question, doHighLight: showsMistakes, view } = this;
+    const { answers } = this.reportDt;
     const isFreeText = question.max === FREE_TEXT;
     view.setPage('c_state', isFreeText ? Page.TEXT : Page.CHOICE);
     view.setPage('c_answer', showsMistakes);
     const qa = view.getChild('com_qa');
-    qa.getChild('text_question').text = `${shownIndex + 1}. ${question.question}`;
-    qa.getChild('lst_answer').visible = !isFreeText;
-    qa.getChild('com_text').visible = isFreeText;
-    qa.getChild('btn_next1').visible = shownIndex > 0;
-
-    const answer = (this.reportDt.answers[question.id] ??= isFreeText ? '' : []);
+    drawQuestion(qa, question, this.index, this.questionArr.length);
+    const answer = (answers[question.id] ??= isFreeText ? '' : []);
     if (isFreeText) qa.getChild('com_text').getChild('text_input').text = String(answer);
-    else this.refChoose(question, answer as number[]);
+    else {
+      refChoose(qa.getChild('lst_answer'), question, answer as number[], showsMistakes, (option) => {
+        this.doHighLight = false;
+        answers[question.id] = doSltAns(answer as number[], option, question.max);
+        this.refQue(this.index);
+      });
+    }
     // The player need not write a text, but he must choose an option.
-    const canGoOn = isFreeText || answer.length > 0;
-    this.refPro(canGoOn);
-  }
-
-  private refChoose(question: Question, chosen: readonly number[]): void {
-    const options = question.option.split('|');
-    const list = this.view.getChild('com_qa').getChild('lst_answer');
-    list.setRenderer(this, (index: number, item: Option) => {
-      item.text = options[index];
-      this.onRenderChoose(index, item, question, chosen);
-    });
-    list.numItems = options.length;
-  }
-
-  /** Draws an option. After a wrong answer, it is marked as right or wrong until the player chooses again. */
-  private onRenderChoose(index: number, item: Option, question: Question, chosen: readonly number[]): void {
-    const isChosen = chosen.includes(index);
-    const rightOptions = splitList(question.answer, '|').map(Number);
-    const isRightOption = rightOptions.includes(index + 1);
-    item.name = `option_${index}`;
-    item.selected = isChosen;
-    item.setPage('c_state', this.doHighLight ? markOf(isChosen, isRightOption) : Mark.NONE);
-    // If only one option can be chosen, a tap on another option replaces it.
-    item.enabled = isChosen || question.max === 1 || chosen.length < question.max;
-    item.offAll(this);
-    item.onClick(this, () => {
-      this.doHighLight = false;
-      this.reportDt.answers[question.id] = doSltAns(chosen, index, question.max);
-      this.refQue(this.index);
-    });
-  }
-
-  /** Shows how many questions are left, and the button that leads to the next question. */
-  private refPro(canGoOn: boolean): void {
-    const qa = this.view.getChild('com_qa');
-    const bar = qa.getChild('bar_persent');
-    [bar.max, bar.value] = [this.questionArr.length, this.index + 1];
-    const isLast = this.index === this.questionArr.length - 1;
-    const nextButton = qa.getChild('btn_next2');
-    nextButton.text = TemplateReader.getLanguageById(isLast ? Text.CONFIRM : NEXT_TEXT);
-    nextButton.enabled = canGoOn;
+    qa.getChild('btn_next2').enabled = isFreeText || answer.length > 0;
   }
 
   /**
@@ -282,28 +235,4 @@ export class Activity_DiaoCha extends QF_Window<'Common/DiaoCha'> {
   private storeProgress(): void {
     ComFunConfig.SaveLocalUserData(this.key, this.reportDt);
   }
-}
-
-const questionsOf = (questionSet: number): Question[] =>
-  TemplateReader.getTemplateArray(TemplateReader.DIAOCHA)
-    .filter(({ planID }) => planID === questionSet)
-    .sort((a, b) => a.id - b.id);
-
-function markOf(isChosen: boolean, isRightOption: boolean): Mark {
-  if (isRightOption) return isChosen ? Mark.RIGHT : Mark.MISSED;
-  return isChosen ? Mark.WRONG : Mark.NONE;
-}
-
-/** Whether all chosen options are right, and as many are chosen as required. `answer` has their numbers from 1. */
-export function isRight({ answer, max }: Pick<Question, 'answer' | 'max'>, chosen: readonly number[]): boolean {
-  const rightOptions = splitList(answer, '|').map(Number);
-  const isEnough = chosen.length >= Math.min(rightOptions.length, max);
-  return isEnough && chosen.every((option) => rightOptions.includes(option + 1));
-}
-
-/** Adds an option, or removes it if it is already chosen. With too many options, the one chosen first is removed. */
-export function doSltAns(chosen: readonly number[], option: number, max: number): number[] {
-  if (chosen.includes(option)) return chosen.filter((chosenOption) => chosenOption !== option);
-  const kept = chosen.length >= max ? chosen.slice(1) : chosen;
-  return [...kept, option];
 }
