@@ -16,7 +16,7 @@ import { rowsOf, tablesOf } from '../activityRows';
 import { ActivityWindow } from '../ActivityWindow';
 import { type RowState, stateOf } from '../rowStates';
 import { drawStateButton } from '../stateButton';
-import { claimOrDescribe, drawPoints, isClaimable } from './awakePoints';
+import { onClickReward, drawPoints, isClaimable } from './awakePoints';
 
 /** Types of missions. Each has a button and tabs of its own. */
 const TYPES = [1, 2, 3] as const;
@@ -132,7 +132,7 @@ export class ActivityAwake extends ActivityWindow<'ActivityAwake/Awake'> {
       const bar = item.getChild('bar_mission');
       [bar.max, bar.value] = [goal, count];
       ComSlot.setComSlot(item.getChild('com_slot'), String(row.rewards));
-      drawStateButton(item.getChild('btn_rewards'), status, { go: null }, () => claimOrDescribe(activityId, mission));
+      drawStateButton(item.getChild('btn_rewards'), status, { go: null }, () => onClickReward(activityId, mission));
     });
     list.numItems = missions.length;
   }

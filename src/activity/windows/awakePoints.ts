@@ -48,7 +48,7 @@ function drawPointsReward(item: PointsItem, activityId: number, reward: RowState
     .setOnClick(false)
     .setHideAni(status !== CLAIMABLE);
   item.offAll(item);
-  item.onClick(item, () => claimOrDescribe(activityId, reward));
+  item.onClick(item, () => onClickReward(activityId, reward));
 }
 
 /** Value and maximum of the progress bar before each reward. The goals must be in ascending order. */
@@ -67,7 +67,7 @@ export function getBarLength(
 }
 
 /** Claims a reward, or describes it if it cannot be claimed now. */
-export function claimOrDescribe(activityId: number, { id, row, status }: RowState): void {
+export function onClickReward(activityId: number, { id, row, status }: RowState): void {
   if (status === CLAIMABLE) ActivityLogic.sendGetReward(activityId, id);
   else openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str: String(row.rewards) });
 }
