@@ -8,7 +8,7 @@ import { nextDay } from '../core/daily';
 import { refuse } from '../core/Refusal';
 import { table } from '../core/tables';
 import { type Run, runningActivities } from '../activities/schedule';
-import { raidsLeft } from '../field/carts';
+import { raidsLeft } from '../field/escortTrade';
 import '../contests/demonArmy';
 import '../field/escorts';
 import '../modes/endlessTrial';

@@ -8,7 +8,7 @@ import { runningActivities } from '../activities/schedule';
 import { cycleOf } from '../cities/counterattack';
 import { endOfTruce, truceOf } from '../cities/truce';
 import { seasonOf } from '../court/missionSeasons';
-import { hoursToRefill } from '../field/sites';
+import { hoursToRefill } from '../field/siteRefills';
 import { nextStart, nextThroneWar } from '../field/warSchedule';
 import '../main';
 import '../activities/signIn';

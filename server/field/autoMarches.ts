@@ -8,7 +8,8 @@ import { beginRun, endRun, autoGroupsOf } from '../cities/autoRuns';
 import { setExpectedRewards, sendStores } from '../cities/autoRewards';
 import { Errand } from './March';
 import { marchByKey } from './marches';
-import { dropOf, SiteKind, siteKindOf, siteRow, siteAt } from './sites';
+import { SiteKind, siteKindOf, siteRow, siteAt } from './sites';
+import { dropOf } from './siteDrops';
 import { keyOf, teamsAllowed } from './marchTeams';
 import { allOrNothing } from '../core/atOnce';
 import type { GameServer } from '../core/GameServer';
@@ -21,9 +22,9 @@ import { mergeRewards, parseRewards } from '../player/rewards';
 import { numberSetting } from '../core/tables';
 import { onAutoDispatch } from '../cities/autoDispatch';
 import type { Context } from '../core/Context';
+import { orderMarch } from './marchOrders';
 // Moves the marches on the map each second.
 import './treasureMap';
-import { orderMarch } from './marchOrders';
 import { NONE, findGoals } from './autoGoals';
 
 // Automatic groups on the field map: they gather and hunt, one march after the other. `plan` gives groups their orders.

@@ -6,8 +6,11 @@ import type { GameServer } from '../core/GameServer';
 import { row, table } from '../core/tables';
 import { FULL_HEALTH } from './March';
 import { randomCell, TREASURE } from './land';
-import { holderOf, sendSite, sendToWatchers } from './marches';
-import { addSite, removeSite, type Site, siteAt, siteRecord, sitesOf } from './sites';
+import { holderOf } from './marches';
+import { sendSite } from './marchUpdates';
+import { sendToWatchers } from './fieldWatchers';
+import { addSite, removeSite, type Site, siteAt, sitesOf } from './sites';
+import { siteRecord } from './siteRecords';
 
 // Coffers are treasure boxes that stand on the treasure map from a fixed hour until midnight. A limited number of
 // players can open each coffer, every player only once.

@@ -5,7 +5,8 @@ import { canStand, isPeaceful } from './land';
 import { type March, Status } from './March';
 import { holderOf, marchesOn } from './marches';
 import { isOpenToAll } from './quarries';
-import { hoursToRefill, SiteKind, siteKindOf, sitesOf, strengthOfSite, type Site, siteAt } from './sites';
+import { SiteKind, siteKindOf, sitesOf, strengthOfSite, type Site, siteAt } from './sites';
+import { hoursToRefill } from './siteRefills';
 import { canTake, someCellOf } from './plots';
 
 // Where teams of computer players go on the treasure map: to a site or plot near their home, or, if they come from a

@@ -8,18 +8,8 @@ import { BEST_CART, cargo, SYSTEM_CART, SYSTEM_STAGE } from '../../src/events/es
 import { attributesOf, GOLD, LEVEL } from '../player/attributes';
 import { onBattle } from '../battle/battles';
 import { dailyCountsOf, countUpTo } from '../core/daily';
-import {
-  baseInfo,
-  cartRecord,
-  cartsOn,
-  countRaid,
-  escortLimits,
-  marchTimes,
-  raidsLeft,
-  sendCart,
-  sendTrade,
-  tradeOf,
-} from './carts';
+import { cartsOn, marchTimes, sendCart } from './carts';
+import { baseInfo, cartRecord, countRaid, escortLimits, raidsLeft, sendTrade, tradeOf } from './escortTrade';
 import { TREASURE } from './land';
 import { marchesOf } from './marches';
 import { runDueSteps } from './marchSteps';

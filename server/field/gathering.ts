@@ -7,7 +7,8 @@ import { Work, countSeasonWork } from '../season/rivalry';
 import { TREASURE } from './land';
 import { countFood } from './foodLimit';
 import { type March, Status } from './March';
-import { groupOwner, sendSite } from './marches';
+import { groupOwner } from './marches';
+import { sendSite } from './marchUpdates';
 import { changeSite, SiteKind, siteKindOf, removeSite, siteRow, siteAt, contentsOf, isKingsChest } from './sites';
 import { logFind } from './treasure';
 

@@ -5,7 +5,7 @@ import { need } from '../core/Refusal';
 import { countInBag, pay, parseRewards } from '../player/rewards';
 import { row } from '../core/tables';
 import { isMoving, type March } from './March';
-import { saveMarch } from './marches';
+import { saveMarch } from './marchUpdates';
 
 // Speed-ups for marches on all field maps, and `payFor`, which takes the price of every item that helps a march.
 

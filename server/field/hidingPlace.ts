@@ -5,7 +5,8 @@ import { refuse } from '../core/Refusal';
 import { canStand, placeOfArea, wayTo } from './land';
 import { goalsOn } from './marches';
 import { homeOf, OWN_REALM, REALMS } from './realms';
-import { isPlace, siteAt } from './sites';
+import { siteAt } from './sites';
+import { isPlace } from './sitePlaces';
 
 /** Largest distance from home, in cells, at which `hidingPlace` looks for a free cell first. */
 const SEARCH_AREA = { columns: 12, rows: 44 };

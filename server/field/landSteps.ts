@@ -19,11 +19,11 @@ import { strikeLegend } from './legends';
 import { sendCoffers } from './coffers';
 import { foodRoom } from './foodLimit';
 import { Errand, healthOf, type March, Next, Status, FULL_HEALTH } from './March';
-import { groupOwner, removeMarch, saveMarch, showSpoils, sendSite } from './marches';
+import { groupOwner } from './marches';
+import { removeMarch, saveMarch, showSpoils, sendSite } from './marchUpdates';
 import { isReservedForOthers, takeBounty, sendQuarryResult } from './quarries';
 import {
   changeSite,
-  dropOf,
   SiteKind,
   siteKindOf,
   openersOf,
@@ -34,6 +34,7 @@ import {
   strengthOfSite,
   contentsOf,
 } from './sites';
+import { dropOf } from './siteDrops';
 import { gatheringRateOf, teamsAllowed } from './marchTeams';
 import { occupy, plotFlags } from './plots';
 import { translate } from '../core/translation';

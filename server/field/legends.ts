@@ -7,7 +7,8 @@ import type { GameServer } from '../core/GameServer';
 import { row, setting } from '../core/tables';
 import { randomCell } from './land';
 import { type March, FULL_HEALTH } from './March';
-import { groupOwner, holderOf, sendSite } from './marches';
+import { groupOwner, holderOf } from './marches';
+import { sendSite } from './marchUpdates';
 import { addSite, changeSite, removeSite, siteAt } from './sites';
 import { healthAfter } from './legendHealth';
 

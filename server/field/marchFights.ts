@@ -5,7 +5,7 @@ import { changePlayer } from '../core/reach';
 import { TREASURE } from './land';
 import { logFight } from './log';
 import { Goal, healthOf, type March, Next, placeAt, Status, FULL_HEALTH } from './March';
-import { saveMarch } from './marches';
+import { saveMarch } from './marchUpdates';
 import { saveWounds } from './potions';
 import { rulesOf } from './marchRules';
 import { storeGathered } from './gathering';

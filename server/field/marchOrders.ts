@@ -8,7 +8,7 @@ import { PER_10000 } from '../../src/fieldmap/rules';
 import { STAMINA, staminaOf } from '../player/attributes';
 import type { Context } from '../core/Context';
 import { canStand, isPeaceful, isPeacefulPixel, placeOfArea } from './land';
-import { escortLimits, raidsLeft } from './carts';
+import { escortLimits, raidsLeft } from './escortTrade';
 import { Errand, Goal, healthOf, isMoving, type March, speedOnNewWay, Status } from './March';
 import { keeperOf, marchByKey, marchesOf } from './marches';
 import { usePotionIfWeak } from './potions';

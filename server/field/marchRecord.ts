@@ -109,3 +109,5 @@ function resultsOf({ kind, won }: NonNullable<March['fight']>): Pick<WireMarch, 
 }
 
 const GRAIL_ITEM = 30285;
+
+export const wireCell = ({ x, y }: Point) => ({ X: x, Y: y });

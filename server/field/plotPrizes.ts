@@ -9,7 +9,7 @@ import { MailKind } from '../social/mailbox';
 import { payRankPrize, PLACE_OF_SERVER_TEMPLATE } from '../social/rankPrizes';
 import { numberSetting } from '../core/tables';
 import { OWN_REALM, REALMS } from './realms';
-import { worthOfPlot } from './sites';
+import { worthOfPlot } from './sitePlaces';
 import { clearPlots, landTaken, takersIn } from './plots';
 import { plotRowsOf } from './territories';
 import { translate } from '../core/translation';

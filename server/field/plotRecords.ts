@@ -4,7 +4,7 @@ import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
 import type { GameServer } from '../core/GameServer';
 import { TREASURE } from './land';
-import { sendToWatchers } from './marches';
+import { sendToWatchers } from './fieldWatchers';
 import { territoryOf, type Territory, rowsOf } from './territories';
 
 // What clients receive about the plots of a realm. Players who look at the map receive all of them. Each player also

@@ -7,7 +7,7 @@ import { multiplyRewards } from '../player/rewards';
 import { numberSetting } from '../core/tables';
 import { canStand, placeOfArea } from './land';
 import { homeOf, OWN_REALM, REALMS } from './realms';
-import { FLAG } from './sites';
+import { FLAG } from './siteDrops';
 import { sendPlots, sendTakenPlots } from './plotRecords';
 import { rowsOf, territoryOf, plotRowsOf, noTerritories } from './territories';
 

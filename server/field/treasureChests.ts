@@ -5,7 +5,8 @@ import type { GameServer } from '../core/GameServer';
 import { row, setting } from '../core/tables';
 import { FULL_HEALTH } from './March';
 import { canStand } from './land';
-import { holderOf, sendSite } from './marches';
+import { holderOf } from './marches';
+import { sendSite } from './marchUpdates';
 import { addSite, removeSite, type Site, siteAt, sitesOf, contentsOf, isChest } from './sites';
 import { type Treasure } from './treasure';
 

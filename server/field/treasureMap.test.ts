@@ -14,10 +14,17 @@ import { attributesOf, changeAttributes, GOLD, LEVEL, STAMINA } from '../player/
 import { hasten } from './helps';
 import { Context } from '../core/Context';
 import '../items/itemUse';
+import './fieldBookmarks';
+import './marchItems';
+import './marchRequests';
+import './plotRequests';
+import './siteRequests';
 import './treasureMap';
 import { sendCart } from './carts';
 import { Errand, healthOf, type March, Next, placeAt, Status } from './March';
-import { marchesOn, recordOf, saveMarch, sendUpdates } from './marches';
+import { marchesOn } from './marches';
+import { saveMarch, sendUpdates } from './marchUpdates';
+import { recordOf } from './marchesForClients';
 import { researchOf } from '../home/city';
 import { occupy } from './plots';
 import { homeOf, OWN_REALM, REALMS } from './realms';

@@ -7,7 +7,7 @@ import { Contest } from '../core/warCalendar';
 import { row } from '../core/tables';
 import { KING_WAR, placeOfArea } from './land';
 import { Errand, type March } from './March';
-import { saveMarch } from './marches';
+import { saveMarch } from './marchUpdates';
 import { contestOf } from './warState';
 import { walk } from './marchWays';
 import { liftFog } from './warFog';

@@ -1,5 +1,5 @@
 import type { GameServer } from '../core/GameServer';
-import { sendToWatchers } from './marches';
+import { sendToWatchers } from './fieldWatchers';
 import { changeWar } from './warState';
 
 // News of the king war, which scroll over the map for all players who have it open.

@@ -6,7 +6,7 @@ import { Contest } from '../core/warCalendar';
 import { type Row, table } from '../core/tables';
 import { KING_WAR, WAR_MAPS } from './land';
 import { type March } from './March';
-import { sendToWatchers } from './marches';
+import { sendToWatchers } from './fieldWatchers';
 import { changeWar, contestOf, type ScoreKind, mapIndex, phases, type Score, SCORES, warOf } from './warState';
 
 // The points that players earn in the king war, and the rewards for them.

@@ -6,8 +6,10 @@ import type { GameServer } from '../core/GameServer';
 import { row, type Row, setting, table } from '../core/tables';
 import { canStand, KING_WAR } from './land';
 import { type March, Status, FULL_HEALTH } from './March';
-import { marchesOn, sendToWatchers } from './marches';
-import { goneRecord, SPEED_UP } from './sites';
+import { marchesOn } from './marches';
+import { sendToWatchers } from './fieldWatchers';
+import { SPEED_UP } from './siteDrops';
+import { goneRecord } from './siteRecords';
 import { changeWar, mapIndex, phases, type Thing, type War, warOf } from './warState';
 import { POINTS } from './warScores';
 
@@ -156,3 +158,7 @@ export const thingRecord = (key: string, { id, from }: Thing) => {
     ? { ...thing, name, npcLv: level, leader, power: warMonsterPower(level), wildMonsterHPRate: String(FULL_HEALTH) }
     : { ...thing, wildMonsterRefreshTime: from, remainderResource: 1 };
 };
+
+/** The table row of the monster or other thing on a cell of a king war map. */
+export const warThing = (server: GameServer, { x, y }: Point, map: number) =>
+  row('HLMAPFACTIONKINGELEMENT', warOf(server, map).things[cellKey(x, y)]?.id ?? 0);

@@ -15,7 +15,7 @@ import type { Context } from '../core/Context';
 import { givePiece, pieceEntry, type BagEntry } from './equipment';
 import { postOf } from '../court/court';
 import { hidingPlace } from '../field/hidingPlace';
-import { sendSite } from '../field/marches';
+import { sendSite } from '../field/marchUpdates';
 import { OWN_REALM } from '../field/realms';
 import { FULL_HEALTH } from '../field/March';
 import { addSite } from '../field/sites';

@@ -1,7 +1,7 @@
 import { attributesOf, changeAttributes, LEVEL } from '../../server/player/attributes';
 import { placeOfArea } from '../../server/field/land';
 import { Status } from '../../server/field/March';
-import { saveMarch } from '../../server/field/marches';
+import { saveMarch } from '../../server/field/marchUpdates';
 import { homeOf, OWN_REALM } from '../../server/field/realms';
 import { SiteKind, siteKindOf, sitesOf } from '../../server/field/sites';
 import { walk } from '../../server/field/marchWays';

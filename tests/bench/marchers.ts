@@ -6,7 +6,7 @@ import { WEDNESDAY } from '../../server/core/GameServer';
 import { hashPassword } from '../../server/core/passwords';
 import { Store } from '../../server/core/Store';
 import { marchesOn } from '../../server/field/marches';
-import { refillSites } from '../../server/field/sites';
+import { refillSites } from '../../server/field/siteRefills';
 import { heroesOf } from '../../server/heroes/heroes';
 import { startServer } from '../../server/main';
 import { attributesOf, LEVEL } from '../../server/player/attributes';

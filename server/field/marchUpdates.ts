@@ -1,0 +1,165 @@
+import { cellOfKey } from '../../src/fieldmap/grid';
+import { BOSS_KEY } from '../../src/fieldmap/rules';
+import { afterSuccess } from '../core/atOnce';
+import type { Connection } from '../core/Connection';
+import type { GameServer } from '../core/GameServer';
+import type { Player } from '../core/Player';
+import { TREASURE } from './land';
+import { changesForSpeed, type March, Status } from './March';
+import { type WireMarch } from './marchRecord';
+import { siteAt } from './sites';
+import { goneRecord, siteRecord, type WireElement } from './siteRecords';
+import { mapIndex } from './warState';
+import { isWatching } from './fieldWatchers';
+import { MAPS, changeableMarches } from './marches';
+import { recordOf, forgetEncoded } from './marchesForClients';
+
+// Changes of marches and sites. `saveMarch` and `removeMarch` change a march and queue its new record for clients,
+// `sendSite` queues that of a site. After each request and each second, `sendUpdates` sends all queued records
+// together.
+
+/** `isAlone`: this update must be sent in a message of its own, see `sendUpdates`. */
+type MarchUpdate = WireMarch & { map: number; owner: number; isAlone: boolean };
+
+export interface Updates {
+  marches: Map<string, MarchUpdate>;
+  elements: Map<number, WireElement>;
+  timer?: NodeJS.Timeout;
+}
+
+const pendingUpdates = new WeakMap<GameServer, Updates>();
+
+const updatesOf = (server: GameServer): Updates => {
+  const updates = pendingUpdates.get(server) ?? { marches: new Map(), elements: new Map() };
+  pendingUpdates.set(server, updates);
+  return updates;
+};
+
+// Changes
+
+/** Value of `marchingStatus` that makes clients remove the march from the map. */
+const GONE_STATUS = -1;
+/** `bloodVolumeData` of a dead beast: a single member without health. */
+const NO_HEALTH = '1,0,0';
+
+/** Changes a march or puts a new one on the map, and sends it to clients with the next update. */
+export function saveMarch(server: GameServer, march: March, changes: Partial<March> = {}): March {
+  const all = changeableMarches(server, march);
+  const changesOnTheWay = changes.speed ? changesForSpeed(march, changes.speed, server.now) : {};
+  all[march.key] = Object.assign(march, changesOnTheWay, changes);
+  queueMarch(server, march, recordOf(server, march));
+  return march;
+}
+
+/** Takes a march off the map. Clients receive a last record, and show its owner what the march has brought home. */
+export function removeMarch(server: GameServer, march: March): void {
+  delete changeableMarches(server, march)[march.key];
+  const isDeadBeast = march.beast && !march.team[0].health;
+  queueMarch(server, march, {
+    playerUid: march.leader.uid,
+    heroUidStr: march.key,
+    marchingStatus: GONE_STATUS,
+    ...(isDeadBeast && { bloodVolumeData: NO_HEALTH }),
+    resourceIdStr: itemsOf(march.goods),
+  });
+}
+
+/** Adds the new record of a march to the next update. A request that fails sends nothing. */
+function queueMarch(server: GameServer, { map, key, leader, cart }: March, record: WireMarch): void {
+  const isAlone = !!cart && record.marchingStatus === Status.FIGHTS;
+  afterSuccess(() => updatesOf(server).marches.set(`${map}:${key}`, { ...record, map, owner: leader.uid, isAlone }));
+}
+
+/** The item ids in a reward text "type:id:count,…", separated by commas. */
+const itemsOf = (goods: string): string =>
+  goods
+    .split(',')
+    .map((reward) => reward.split(':')[1])
+    .filter(Boolean)
+    .join(',');
+
+/** Adds what a march has just won to its next update. Clients show it above the march, once. */
+export function showSpoils(server: GameServer, { map, key }: March, goods: string): void {
+  afterSuccess(() => {
+    const update = updatesOf(server).marches.get(`${map}:${key}`);
+    if (update) update.factionKingAchieveItemStr = goods;
+  });
+}
+
+/** Sends the current state of a site. `fightEnd` is when the fight that has changed it is over, in server seconds. */
+export function sendSite(server: GameServer, key: number, fightEnd = 0): void {
+  const site = siteAt(server, cellOfKey(key));
+  const record = site ? siteRecord(key, site) : goneRecord(key);
+  const element = fightEnd ? { ...record, battleTime: Math.round(fightEnd * 1000) } : record;
+  afterSuccess(() => updatesOf(server).elements.set(key, element));
+}
+
+// Messages
+
+/** Shortest time between two updates: marches change all the time, and each update goes to many players. */
+const MILLISECONDS_BETWEEN_UPDATES = 250;
+
+const nextUpdate = new WeakMap<GameServer, number>();
+
+/**
+ * Sends what has changed since the last update, to the players who have the map open and to the owners of the marches.
+ */
+export function sendUpdates(server: GameServer): void {
+  const updates = pendingUpdates.get(server);
+  const hasChanges = updates && (updates.marches.size || updates.elements.size);
+  if (!hasChanges) return;
+  const wait = (nextUpdate.get(server) ?? 0) - performance.now();
+  if (wait > 0) {
+    // The last update was sent only just now: sends all changes a little later.
+    updates.timer ??= setTimeout(sendUpdates, wait + 1, server).unref();
+    return;
+  }
+  clearTimeout(updates.timer);
+  nextUpdate.set(server, performance.now() + MILLISECONDS_BETWEEN_UPDATES);
+  pendingUpdates.delete(server);
+  // Players who open the map from now on need the new state of these marches.
+  forgetEncoded(server, updates);
+
+  const connections = [...server.everyone].filter(({ player }) => player);
+  const marches = [...updates.marches.values()];
+  const together = marches.filter(({ isAlone }) => !isAlone);
+  for (const map of MAPS) sendMarches(server, connections, map, together);
+  // A cart's fight is sent in a separate message. Otherwise clients would not let the cart move on after the fight.
+  for (const march of marches) if (march.isAlone) sendMarches(server, connections, march.map, [march]);
+  sendElements(server, connections, [...updates.elements.values()]);
+}
+
+/** Sends changed marches of a map: all to the players who have the map open, and to the others their own. */
+function sendMarches(server: GameServer, connections: Connection[], map: number, updates: MarchUpdate[]): void {
+  const marches = updates.filter((march) => march.map === map);
+  if (!marches.length) return;
+  const isTreasureMap = map === TREASURE;
+  const name = isTreasureMap
+    ? 'ProtoQinHuangTreasure_TreasureReturnMarchRouteStatusReq'
+    : 'ProtoFactionKing_FactionKingReturnMarchRouteStatusReq';
+  const factionKingAreaIndex = isTreasureMap ? 0 : mapIndex(server, map);
+  const watching = connections.filter(({ player }) => isWatching(player, map));
+  server.pushTo(watching, name, { marchRouteInfos: marches, factionKingAreaIndex });
+  for (const connection of connections) {
+    if (isWatching(connection.player, map)) continue;
+    const ownMarches = marches.filter((march) => concerns(connection.player!, march));
+    if (ownMarches.length) connection.push(name, { marchRouteInfos: ownMarches, factionKingAreaIndex });
+  }
+}
+
+/** Whether a player receives a march even if he does not have the map open. He may attack the beast from anywhere. */
+const concerns = ({ uid }: Player, { owner, heroUidStr }: MarchUpdate): boolean =>
+  owner === uid || heroUidStr === BOSS_KEY;
+
+/**
+ * Sends changed sites to the players who have the treasure map open. A site whose fight is still shown is sent in a
+ * message of its own: clients apply that message only after the fight.
+ */
+function sendElements(server: GameServer, connections: Connection[], elements: WireElement[]): void {
+  const watching = connections.filter(({ player }) => isWatching(player, TREASURE));
+  const send = (destinationInfo: WireElement[]) =>
+    server.pushTo(watching, 'ProtoQinHuangTreasure_TreasureGetQinHuangTreasureInfoReq', { destinationInfo });
+  for (const element of elements) if (element.battleTime) send([element]);
+  const withoutFight = elements.filter(({ battleTime }) => !battleTime);
+  if (withoutFight.length) send(withoutFight);
+}
