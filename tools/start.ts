@@ -6,7 +6,8 @@ import { lockFolder } from '../server/core/folderLock';
 import { StartError, printError } from '../server/core/StartError';
 import { needFolder, listenError, startSettings } from '../server/core/startSettings';
 import { Changes } from './Changes';
-import { buildContent, needsNewProcess } from './content/build';
+import { buildContent } from './content/build';
+import { needsNewProcess } from './content/loadedCode';
 import { GameProcess } from './GameProcess';
 import { needPathWithoutHash, servePage, type SourcePage } from './page';
 

@@ -8,7 +8,7 @@ import type { UiObject } from '../src/engine/ui/UiObject';
 import { UiPackage } from '../src/engine/ui/UiPackage';
 import { UiText } from '../src/engine/ui/UiText';
 import { startPanels } from '../src/ui/framework/testing/panels';
-import { translatedTables } from './content/tables';
+import { translatedTables } from './content/buildTables';
 import { allTexts, keepTranslations, numberedRows } from './words';
 
 /** A made-up language: no English vowel is left. */

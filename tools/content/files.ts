@@ -58,3 +58,13 @@ export function hashFolders(paths: string[]): string {
   );
   return hashFiles(files.filter((file) => statSync(file).isFile() && !file.endsWith('.test.ts')));
 }
+
+/** The files of a folder, without those of its subfolders. Empty if there is no such folder. */
+export function filesIn(folder: string): string[] {
+  return existsSync(folder)
+    ? readdirSync(folder)
+        .sort()
+        .map((file) => join(folder, file))
+        .filter((file) => !isHiddenOrBackup(file) && statSync(file).isFile())
+    : [];
+}

@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { LANGUAGE, translate } from '../../server/core/translation';
-import { packageFiles, packageNames, readLanguage } from './packages';
+import { readLanguage } from './language';
+import { packageFiles, packageNames } from './packageFiles';
 import { type Element, readXml } from './xml';
 
 /** The texts of an element and its children that players read. */

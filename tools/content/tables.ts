@@ -1,26 +1,21 @@
-import { zipSync } from 'fflate';
-import { existsSync, readdirSync, readFileSync } from 'node:fs';
+import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
-import { LANGUAGE, mapTable, readWords, translateCell, type Words } from '../../server/core/translation';
-import { hashFiles, writeWhole } from './files';
 import { readJson } from '../../server/core/readJson';
-import { screenTexts } from './screenTexts';
 import { SourceError } from '../../server/core/SourceError';
 
-// The tables of the game (`content/tables`): `readTable` reads one, and `buildTables` packs all of them into the archive that
-// clients load, translated if a language is set.
+// Reads the tables of the game. Each is a file of `content/tables`, such as "HeroTemplate.json", with a row of cells for each
+// entry. `schema.json` describes the columns of all tables. There, tables have the names that code uses, such as "HERO".
 
-const FOLDER = 'content/tables';
-const ARCHIVE = 'data/template.zip';
-/** Hash of this file as the process loaded it. */
-const CODE_HASH = hashFiles(['tools/content/tables.ts']);
+export const FOLDER = 'content/tables';
 
 export interface Table {
+  /** Names of the columns. */
   key: string[];
   data: unknown[][];
 }
 
 export interface ColumnSchema {
+  /** For example "int", "text", "language" (the id of a text) or "id:HERO" (the id of a row of another table). */
   type: string;
   of?: string;
   format?: string;
@@ -38,7 +33,9 @@ export interface TableSchema {
   key: string;
   says?: string;
   columns: Record<string, ColumnSchema>;
+  /** A table whose columns this one has too. */
   like?: string;
+  /** Further file names by which code finds the table. */
   family?: string[];
 }
 
@@ -66,106 +63,6 @@ export function rowsOf(name: string): Record<string, unknown>[] {
 
 export function readSchema(): Record<string, TableSchema> {
   return readJson(join(FOLDER, 'schema.json'));
-}
-
-/**
- * Builds the archive of tables that the client loads, and the types of their rows. Returns false when nothing has
- * changed.
- */
-export function buildTables(out: string): boolean {
-  const names = tableNames();
-  const hashFile = join(out, 'data/template.hash');
-  const hash = hashFiles(
-    [...names.map((name) => join(FOLDER, `${name}.json`)), join(FOLDER, 'schema.json'), ...languageFiles()],
-    CODE_HASH,
-  );
-  const declarations = 'src/generated/tables.d.ts';
-  const columns = 'src/generated/numberColumns.ts';
-  const areFilesThere = [hashFile, declarations, columns].every((file) => existsSync(file));
-  if (areFilesThere && readFileSync(hashFile, 'utf8') === hash) return false;
-  const readInLanguage = LANGUAGE ? translatedTables(readWords()) : readTable;
-  const files = Object.fromEntries(
-    names.map((name) => [`${name}.json`, new TextEncoder().encode(JSON.stringify(readInLanguage(name)))]),
-  );
-  writeWhole(join(out, ARCHIVE), zipSync(files, { level: 6, mtime: '2020-01-01' }));
-  writeWhole(declarations, declareRows(readSchema()));
-  writeWhole(columns, numberColumns(readSchema()));
-  writeWhole(hashFile, hash);
-  return true;
-}
-
-/** The translation file of the game's language; none for English. When it changes, the content is built again. */
-export const languageFiles = (): string[] => (LANGUAGE ? [join('content/languages', `${LANGUAGE}.json`)] : []);
-
-/**
- * Returns a function that reads a table in the language of the game. The translated texts of screens are added to the
- * language table, with the English text as their key.
- */
-export function translatedTables(words: Words): (name: string) => Table {
-  const schema = readSchema();
-  const tableNameByFile = filesOf(schema);
-  return (file) => {
-    const tableName = tableNameByFile.get(file)!;
-    const table = mapTable(readTable(file), tableName, schema, translateCell(words, tableName));
-    return tableName === 'LANGUAGE' ? withScreenTexts(table, words) : table;
-  };
-}
-
-/** The language table with further rows for the texts of screens: [English text, translation]. */
-function withScreenTexts(table: Table, words: Words): Table {
-  const translatedTexts = screenTexts().filter((text) => words.has(text));
-  return { ...table, data: [...table.data, ...translatedTexts.map((text) => [text, words.get(text)])] };
-}
-
-const NUMBER_TYPES = new Set(['int', 'number']);
-/** Tables whose row ids become types, so that code with an unknown id does not compile. */
-const NAMED_ROWS = ['LANGUAGE', 'GAMECONFIG', 'GUIDE'];
-
-const typeOf = (type: string): string =>
-  type === 'language' ? 'TextId' : NUMBER_TYPES.has(type) || type.startsWith('id:') ? 'number' : 'string';
-
-/**
- * Writes the types of all table rows, so that code with an unknown column or table does not compile. `TableIds` has the
- * row ids of a few tables whose ids the code uses.
- */
-function declareRows(schema: Record<string, TableSchema>): string {
-  const lines = [
-    '// Written by the content build.',
-    "import type { TextId } from '../core/texts';",
-    '',
-    "declare module '../core/TableRows' {",
-  ];
-  lines.push('  interface TableIds {');
-  for (const name of NAMED_ROWS)
-    // Each id has a line of its own. Otherwise a search for an id would print all of them.
-    lines.push(`    ${name}:`, ...readTable(schema[name].file).data.map(([id]) => `      | ${id}`), '    ;');
-  lines.push('  }', '  interface TableRows {');
-  for (const [name, table] of Object.entries(schema)) {
-    lines.push(`    ${JSON.stringify(name)}: {`);
-    for (const [column, { type }] of Object.entries(columnsOf(schema, table))) {
-      lines.push(`      ${JSON.stringify(column)}: ${typeOf(type)};`);
-    }
-    lines.push('    };');
-  }
-  lines.push('  }', '', '  interface TableFiles {');
-  for (const [file, name] of filesOf(schema))
-    lines.push(`    ${JSON.stringify(file)}: TableRows[${JSON.stringify(name)}];`);
-  lines.push('  }', '}', '');
-  return lines.join('\n');
-}
-
-const columnsOf = (schema: Record<string, TableSchema>, table: TableSchema) => ({
-  ...(table.like ? schema[table.like]?.columns : {}),
-  ...table.columns,
-});
-
-/** The columns that hold numbers, by file. Table archives from other sources may hold these numbers as texts. */
-function numberColumns(schema: Record<string, TableSchema>): string {
-  const lines = [...filesOf(schema)].map(([file, name]) => {
-    const numbers = Object.entries(columnsOf(schema, schema[name])).filter(([, { type }]) => typeOf(type) !== 'string');
-    return `  ${JSON.stringify(file)}: ${JSON.stringify(numbers.map(([column]) => column).join(' '))},`;
-  });
-  return `// Written by the content build.\nexport const NUMBER_COLUMNS: Record<string, string> = {\n${lines.join('\n')}\n};\n`;
 }
 
 /**

@@ -4,7 +4,8 @@ import { type Dress, Sleeve } from './equipment';
 import { beards, marks } from '../people/faces';
 import { part } from '../people/parts';
 import { hats } from '../people/hats';
-import { coloursOf, faceOf, type Look, lookOf, phantomOf } from '../people/person';
+import { faceOf } from '../people/libraryFace';
+import { coloursOf, type Look, lookOf, phantomOf } from '../people/looks';
 import { rowsOf } from '../tables';
 import { readFileSync } from 'node:fs';
 

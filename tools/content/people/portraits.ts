@@ -1,6 +1,8 @@
 import type { Drawing } from '../atlas';
 import { colourOf } from '../relief/relief';
-import { homeland, lookOf, type Look, person } from './person';
+import { homeland } from './homeland';
+import { lookOf, type Look } from './looks';
+import { person } from './person';
 
 /** Enlarges a square part of a drawing to a picture with the side length `size`. `shown` is the side of that part. */
 const zoomTo = (body: string, size: number, left: number, top: number, shown: number): string =>

@@ -10,7 +10,7 @@ import { type Choice, chooseEmblem } from './emblemChoice';
 import { cardFrame, cardGround } from './heroCards';
 import { beastWords, drawItem, itemWords } from '../items/icons';
 import { isMonster, MONSTERS } from '../figures/cast';
-import { warGodOf } from '../people/person';
+import { warGodOf } from '../people/looks';
 import { figureOf, headOf, roundHeadOf } from '../people/portraits';
 import { beastPicture, monsterHead, troopHead, troopPicture } from '../people/troops';
 import { DRAWING_HEIGHT } from '../relief/relief';

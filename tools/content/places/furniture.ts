@@ -1,7 +1,7 @@
 import { shade } from '../draw/ink';
 import { pennant } from './hangings';
 import { fire, flame, glow } from './light';
-import { bush } from './outside';
+import { bush } from './earth';
 import {
   arch,
   both,

@@ -5,7 +5,8 @@ import { drawHomeBuilding } from '../buildings/look';
 import type { Role } from '../figures/cast';
 import { figure } from '../figures/figure';
 import { writeWhole } from '../files';
-import { bush, ridge, sky } from './outside';
+import { bush } from './earth';
+import { ridge, sky } from './sky';
 import { chance, each, HEIGHT, range, setStage, WIDTH, scaleAt } from './stage';
 import { GREENS, pine } from './wilds';
 

@@ -16,7 +16,8 @@ import {
 } from './furniture';
 import { arm, banner, books, bunting, jugs, rack, scrolls, shelf, spokes } from './hangings';
 import { brazier, candle, motes, shaft, torch } from './light';
-import { opening, ridge, sky } from './outside';
+import { ridge, sky } from './sky';
+import { opening } from './windows';
 import { beams, room } from './room';
 import {
   arch,

@@ -2,7 +2,9 @@ import { shade } from '../draw/ink';
 import { barrel, cauldron, pawn, table, tent, urn } from './furniture';
 import { arm, banner, pennant, rack, scrolls, shelf } from './hangings';
 import { brazier, candle, fire, glow, motes, shaft, torch } from './light';
-import { earth, opening, ridge, sky } from './outside';
+import { earth } from './earth';
+import { ridge, sky } from './sky';
+import { opening } from './windows';
 import { beams, room } from './room';
 import {
   arch,

@@ -1,7 +1,8 @@
 import { altar, column, globe, table, urn } from './furniture';
 import { banner, books, shelf } from './hangings';
 import { brazier, candle, glow, motes, shaft } from './light';
-import { opening, ridge, sky } from './outside';
+import { ridge, sky } from './sky';
+import { opening } from './windows';
 import { beams, room } from './room';
 import { arch, both, box, chance, each, ground, range, rect, shape, side, type Surface, tiles, wall } from './stage';
 import type { Place } from './scenes';

@@ -2,7 +2,9 @@ import { shade } from '../draw/ink';
 import { barrel, cauldron, chest, column, hoard, tent } from './furniture';
 import { arm, banner, pennant, rack } from './hangings';
 import { brazier, fire, glow, motes, shaft, torch } from './light';
-import { bush, earth, opening, ridge, sky } from './outside';
+import { bush, earth } from './earth';
+import { ridge, sky } from './sky';
+import { opening } from './windows';
 import { beams, room } from './room';
 import type { Place } from './scenes';
 import {

@@ -1,6 +1,6 @@
 import type { Work } from '../kept/keptDrawings';
 import { EFFECTS } from './effects';
-import { lookOf } from '../people/person';
+import { lookOf } from '../people/looks';
 import { rowsOf } from '../tables';
 import { MUSIC } from './music';
 import type { Speaker } from './voices';
