@@ -1,8 +1,9 @@
 import { COLORS } from '../draw/colors';
-import { chance, drawParts, joined, drawOnWall, type Part, type Parts, range } from './slant';
+import { chance, joined, drawOnWall, type Part, type Parts, range } from './slant';
 import { type Axis, beams, box, cityWall, dome, flag, hip, house, rock, round, tower } from './solids';
 import { bush, fire, smoke, stakes } from './things';
 import { cloth, door, pane, windows } from './walls';
+import { drawParts } from './drawParts';
 
 export type CityState = 'whole' | 'burning' | 'ruins';
 

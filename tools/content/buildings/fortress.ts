@@ -1,9 +1,10 @@
 import { COLORS } from '../draw/colors';
 import type { Drawing } from '../atlas';
-import { DEFS, drawOnWall, drawParts, type Parts, range } from './slant';
+import { drawOnWall, type Parts, range } from './slant';
 import { BANNERS, STONES } from './look';
 import { box, cityWall, flag, hip, house, tower } from './solids';
 import { cloth, door, windows } from './walls';
+import { DEFS, drawParts } from './drawParts';
 
 /** Side of the fortress's square ground. The upper corner of the ground is at 0,0. */
 const SIDE = 200;

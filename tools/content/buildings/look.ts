@@ -4,7 +4,8 @@ import { citySide, type CityState, drawCity } from './cities';
 import { COLORS } from '../draw/colors';
 import { HOME_BUILDINGS } from './home';
 import { SITES } from './sites';
-import { DEFS, drawParts, type Parts } from './slant';
+import { type Parts } from './slant';
+import { DEFS, drawParts } from './drawParts';
 
 const KINDS_FILE = 'content/art/buildings.json';
 /** Pixels per unit. With 2, pictures are sharp on dense screens. */

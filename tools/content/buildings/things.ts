@@ -3,7 +3,6 @@ import {
   interpolate,
   card,
   chance,
-  type Face,
   joined,
   drawOnWall,
   outlined,
@@ -12,10 +11,10 @@ import {
   type Point,
   project,
   range,
-  solid,
 } from './slant';
 import { type Axis, beams, box, withDrawing, flag, gable, rock, round } from './solids';
 import { shape, stroke } from './walls';
+import { type Face, solid } from './solid';
 
 // Things that stand around buildings. `x` and `y` are the position on the plot, and `z` is the height of the foot above
 // the ground, all in units of which a plot is 100 wide. `axis` is the direction in which a long thing extends.

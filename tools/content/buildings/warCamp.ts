@@ -2,10 +2,11 @@ import type { Drawing } from '../atlas';
 import { COLORS } from '../draw/colors';
 import { clearing } from './cities';
 import { BANNERS } from './look';
-import { DEFS, drawParts, type Parts } from './slant';
+import { type Parts } from './slant';
 import { flag, rock } from './solids';
 import { crate, fire, folk, log, pavilion, stakes, tent } from './things';
 import { catapult, spears } from './trades';
+import { DEFS, drawParts } from './drawParts';
 
 /** The camp of an army that besieges a city, on a plot of about 150 by 150. */
 const warCamp = (banner: string): Parts => [

@@ -4,11 +4,15 @@ import { writeWhole } from '../files';
 import type { Spot } from '../land/lines';
 import { type Bridge, bridgesOf } from './bridges';
 import { groundLines } from './groundLines';
-import { Lattice, type OpenRectangle, SQUARE } from './lattice';
+import { Lattice, SQUARE } from './lattice';
 import { centreOf, type FieldPlan, TILE_HEIGHT, TILE_WIDTH, UNIT } from './plan';
-import { BRIDGES, MAP_SCALE } from './scenery';
+import { MAP_SCALE } from './scenery';
 import { Survey } from './survey';
-import { cellNumber, groves, tiledMap, woodsTileSet } from './tiled';
+import { tiledMap, woodsTileSet } from './tiled';
+import { BRIDGES } from './bridgePictures';
+import { type OpenRectangle, openRectangles } from './openRectangles';
+import { cellNumber, groves } from './woods';
+import { outlinesOf } from './outlines';
 
 /** A square is blocked if water and mountains cover more than this share of it. */
 const CLOSED_SHARE = 0.18;
@@ -94,8 +98,8 @@ function navigationFile(
   return {
     NoMoveNode: blockedCells,
     Bridges: bridgeCells,
-    NoNavPolygonsPos: lattice.outlines().map(pointsText),
-    NavPolygonsInfo: lattice.openRectangles().map(navigationPolygon),
+    NoNavPolygonsPos: outlinesOf(lattice).map(pointsText),
+    NavPolygonsInfo: openRectangles(lattice).map(navigationPolygon),
   };
 }
 

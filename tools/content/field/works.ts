@@ -5,7 +5,9 @@ import { bridgesOf, roadsOver } from './bridges';
 import type { LandPiece } from './land';
 import { PATH_NAMES } from './paths';
 import { type FieldPlan, fieldPlans, planAround } from './plan';
-import { BRIDGES, GROVES, MOUNTAINS } from './scenery';
+import { BRIDGES } from './bridgePictures';
+import { GROVES } from './groves';
+import { MOUNTAINS } from './mountains';
 
 /** Side of a piece of painted land, in units of the plan. */
 const PIECE_SIDE = 1024;
