@@ -1,4 +1,4 @@
-import { COLORS } from '../palette';
+import { COLORS } from '../draw/colors';
 import { type Flat, type Part, type Parts, type Point, flatten, outlinePath, project } from './slant';
 import { hull } from './hull';
 import { sortByDepth } from './depthOrder';

@@ -1,7 +1,7 @@
 import { COLORS, tone } from '../draw/colors';
 import { card, chance, joined, drawOnWall, outlined, type Part, type Parts, type Point, project, range } from './slant';
 import { arch, WALL_PATTERNS, shape, stroke } from './walls';
-import { type Face, solid } from './solid';
+import { type Face, solid } from './faces';
 
 // Solid parts of buildings. `x`, `y` and `z` are the lowest corner at the back of a part, or the middle of the foot of a
 // round one. `width` extends along x, to the lower right, `depth` along y, to the lower left, and `height` upwards. All

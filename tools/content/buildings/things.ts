@@ -14,7 +14,7 @@ import {
 } from './slant';
 import { type Axis, beams, box, withDrawing, flag, gable, rock, round } from './solids';
 import { shape, stroke } from './walls';
-import { type Face, solid } from './solid';
+import { type Face, solid } from './faces';
 
 // Things that stand around buildings. `x` and `y` are the position on the plot, and `z` is the height of the foot above
 // the ground, all in units of which a plot is 100 wide. `axis` is the direction in which a long thing extends.

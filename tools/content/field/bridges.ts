@@ -1,8 +1,10 @@
-import { crossings, type Spot } from '../land/lines';
+import { type Spot } from '../land/lines';
 import { smooth } from '../land/noise';
-import { type LandPlan, Terrain } from '../land/terrain';
+import { Terrain } from '../land/terrain';
 import { UNIT } from './plan';
 import { SQUARE } from './lattice';
+import type { LandPlan } from '../land/LandPlan';
+import { crossings } from '../land/crossings';
 
 /**
  * Longest distance, in units, from a point of a river to its nearest bridge. Where the distance would be longer, the

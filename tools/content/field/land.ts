@@ -3,7 +3,8 @@ import { join } from 'node:path';
 import { writeWhole } from '../files';
 import { heightAt } from './shores';
 import { smooth } from '../land/noise';
-import { type LandPlan, Terrain } from '../land/terrain';
+import { Terrain } from '../land/terrain';
+import type { LandPlan } from '../land/LandPlan';
 
 /** Pixels of the neighbouring land around each piece, which make the seam between two pieces invisible. */
 const BORDER = 2;

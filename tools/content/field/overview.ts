@@ -1,9 +1,11 @@
 import { createCanvas, ImageData } from '@napi-rs/canvas';
 import { join } from 'node:path';
 import { writeWhole } from '../files';
-import { BARE_LAND, paintGround } from '../land/ground';
+import { paintGround } from '../land/ground';
 import type { Spot } from '../land/lines';
-import { type LandPlan, Terrain } from '../land/terrain';
+import { Terrain } from '../land/terrain';
+import { BARE_LAND } from '../land/palettes';
+import type { LandPlan } from '../land/LandPlan';
 
 /** Height of the picture in pixels. */
 const HEIGHT = 640;

@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs';
 import { seeded } from '../../../src/core/seeded';
 import { rowsOf } from '../tables';
 import type { Spot } from '../land/lines';
-import type { LandPlan } from '../land/terrain';
+import type { LandPlan } from '../land/LandPlan';
 
 export const TILE_WIDTH = 256;
 export const TILE_HEIGHT = 128;

@@ -1,6 +1,7 @@
 import type { Spot } from '../land/lines';
-import { type LandPlan, Terrain } from '../land/terrain';
+import { Terrain } from '../land/terrain';
 import { planAround, UNIT } from './plan';
+import type { LandPlan } from '../land/LandPlan';
 
 /** Side, in units, of the squares at whose corners the land is sampled. */
 const STEP = 8;

@@ -1,5 +1,5 @@
 import type { Work } from '../kept/keptDrawings';
-import { hashFiles } from '../files';
+import { hashFolders } from '../files';
 import type { Spot } from '../land/lines';
 import { bridgesOf, roadsOver } from './bridges';
 import type { LandPiece } from './land';
@@ -26,8 +26,7 @@ const FILES: Record<string, string[]> = {
  * Hash of the code that draws the land. The hash is an argument of all drawings, so that they are drawn again when this
  * code changes.
  */
-const landCode = () =>
-  hashFiles(['noise', 'lines', 'terrain', 'ground', 'trees', 'peaks'].map((name) => `tools/content/land/${name}.ts`));
+const landCode = () => hashFolders(['tools/content/land']);
 
 function mapFiles(plan: FieldPlan, code: string): Work {
   const files = FILES[plan.name].map((file) => `res/resouMap/${file}`);
@@ -62,10 +61,10 @@ function overview({ name, land }: FieldPlan, code: string): Work {
   return { files: [path], source: 'field/overview.ts', name: 'paintOverview', args: [path, land, waysOf(land), code] };
 }
 
-const sceneryPictures = (name: string, things: object, code: string): Work[] =>
+const sceneryPictures = (source: string, name: string, things: object, code: string): Work[] =>
   Object.keys(things).map((thing) => {
     const path = `res/bg/resouMap/space/${thing}.png`;
-    return { files: [path], source: 'field/scenery.ts', name, args: [path, thing, code] };
+    return { files: [path], source, name, args: [path, thing, code] };
   });
 
 /** All files of the field maps: navigation, painted land and pictures. */
@@ -73,9 +72,9 @@ export function fieldWorks(): Work[] {
   const code = landCode();
   return [
     fieldPlans().flatMap((plan) => [mapFiles(plan, code), ...landPieces(plan, code), overview(plan, code)]),
-    sceneryPictures('paintGrove', GROVES, code),
-    sceneryPictures('paintMountains', MOUNTAINS, code),
-    sceneryPictures('paintBridge', BRIDGES, code),
+    sceneryPictures('field/groves.ts', 'paintGrove', GROVES, code),
+    sceneryPictures('field/mountains.ts', 'paintMountains', MOUNTAINS, code),
+    sceneryPictures('field/bridgePictures.ts', 'paintBridge', BRIDGES, code),
     PATH_NAMES.map((name) => {
       const path = `res/bg/resouMap/${name}.webp`;
       return { files: [path], source: 'field/paths.ts', name: 'paintPath', args: [path, name] };

@@ -1,6 +1,8 @@
 import { INK, join, move, part, path, type Piece, type Point, shade, stroke, times, tone, turn } from './drawing';
 import type { Dress } from './equipment';
-import { Bend, foot, type Pose, reach } from './poses';
+import { type Pose } from './poses';
+import { Bend, reach } from './reach';
+import { foot } from './walking';
 
 const { sin, PI } = Math;
 

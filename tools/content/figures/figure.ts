@@ -1,5 +1,5 @@
 import { colourOf, type Relief } from '../relief/relief';
-import { beast, beasts } from './beasts';
+import { beast } from './beasts';
 import { bossHeads } from './bossHeads';
 import { bow, quiver } from './bow';
 import { cape } from './cape';
@@ -7,8 +7,11 @@ import { creatures } from './creatures';
 import { fine, INK, join, move, outline, part, path, type Point, shade, stroke, turn, type Piece } from './drawing';
 import { coats, type Dress, grades, helmets, kinds, plainFace, shields, HIGHEST_RANK, Sleeve } from './equipment';
 import { GROUND_Y, type Limb } from './limbs';
-import { type Foot, type Move, pose, type Pose, reach, Bend } from './poses';
+import { type Move, pose, type Pose } from './poses';
 import { weapons } from './weapons';
+import { Bend, reach } from './reach';
+import type { Foot } from './walking';
+import { beasts } from './beastShapes';
 
 /** The armour on a shoulder, in the style of the figure's realm. */
 const pauldron = (dress: Dress): string =>

@@ -1,9 +1,11 @@
 import { type Canvas, createCanvas, ImageData, type SKRSContext2D } from '@napi-rs/canvas';
 import { seeded } from '../../../src/core/seeded';
-import { paintGround, type Season, SEASONS } from './ground';
-import { Grid, nearest, type Spot } from './lines';
+import { paintGround } from './ground';
+import { nearest, type Spot } from './lines';
 import { clouds, makeNoise, type Noise, smooth } from './noise';
 import type { Terrain } from './terrain';
+import { Grid } from './Grid';
+import { SEASONS, type Season } from './palettes';
 
 /** Ground that feet and wheels have worn, in units of the battlefield: where the armies fight, and the ways to it. */
 export interface TroddenGround {

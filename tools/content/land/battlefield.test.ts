@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest';
 import { terrainOfBattlefield } from './battlefield';
 import type { Spot } from './lines';
-import type { LandPlan } from './terrain';
 import { landWorks } from './works';
+import type { LandPlan } from './LandPlan';
 
 const CAMP_AND_CITY: Spot[] = [
   [40, 180],

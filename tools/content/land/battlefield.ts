@@ -15,7 +15,8 @@ import {
   terrainOfField,
 } from './fieldDrawing';
 import type { Spot } from './lines';
-import { type LandPlan, Terrain } from './terrain';
+import { Terrain } from './terrain';
+import type { LandPlan } from './LandPlan';
 
 // The battlefields of campaigns and arenas: the attackers' camp at the left, the contested city at the right, and small posts
 // at the edges. `paintBattlefield` draws one and writes it as tiles.

@@ -7,7 +7,7 @@ import { fillEllipse } from '../draw/fillEllipse';
 import { writeWhole } from '../files';
 import { darkenEdges, drawField, drawOnField, type OpenPlace, terrainOfField } from './fieldDrawing';
 import type { Spot } from './lines';
-import type { LandPlan } from './terrain';
+import type { LandPlan } from './LandPlan';
 
 /** The three roads of a war: their y, and the x of their ends. */
 const ROAD_YS = [240, 425, 610];

@@ -1,12 +1,14 @@
 import type { SKRSContext2D } from '@napi-rs/canvas';
 import { seeded } from '../../../src/core/seeded';
 import { drawFarm, drawField, FIELD_LENGTH, FIELD_WIDTH, slanted } from './farms';
-import { crossings, nearest, type Spot } from './lines';
+import { nearest, type Spot } from './lines';
 import { drawDune, drawStone, drawTuft, drawWaves, GROUND_MARKS, SHARE_OF_DUNES } from './marks';
 import { drawPeak } from './peaks';
-import type { Ground, LandPlan, Terrain } from './terrain';
+import type { Ground, Terrain } from './terrain';
 import { drawTree } from './trees';
 import { drawBridge, drawRoads, drawStreets, middleOfPlot } from './ways';
+import type { LandPlan } from './LandPlan';
+import { crossings } from './crossings';
 
 /**
  * Width in units of a strip around each piece of land. Things in this strip are drawn too, as they may reach into the

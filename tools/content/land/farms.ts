@@ -1,8 +1,8 @@
 import type { SKRSContext2D } from '@napi-rs/canvas';
 import { COLORS, tone } from '../draw/colors';
-import type { Season } from './ground';
 import { type Spot, trace } from './lines';
 import { SNOW } from './trees';
+import type { Season } from './palettes';
 
 /** Any angle from 2π makes `arc` and `ellipse` draw the whole shape. */
 const FULL_TURN = 2 * Math.PI;

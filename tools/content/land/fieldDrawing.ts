@@ -3,7 +3,8 @@ import { type Drawing, paint } from '../atlas';
 import { drawDecor } from './decor';
 import { FieldGround, type TroddenGround } from './FieldGround';
 import type { Spot } from './lines';
-import { type LandPlan, Terrain } from './terrain';
+import { Terrain } from './terrain';
+import type { LandPlan } from './LandPlan';
 
 // The parts that all battlefields have in common. A battlefield shows a part of the world map, enlarged (`terrainOfField`):
 // `drawField` draws its ground and its woods, `drawOnField` puts cities and camps on it, and `darkenEdges` leads the eye to

@@ -1,8 +1,8 @@
 import { readFileSync } from 'node:fs';
 import { rowsOf } from '../tables';
-import type { Season } from './ground';
 import type { Spot } from './lines';
-import type { LandPlan } from './terrain';
+import type { LandPlan } from './LandPlan';
+import type { Season } from './palettes';
 
 /** Half the width and half the height of a plot, which is a diamond, with half of the streets around it. */
 const PLOT: Spot = [156, 90];

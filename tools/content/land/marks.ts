@@ -1,7 +1,7 @@
 import type { SKRSContext2D } from '@napi-rs/canvas';
 import { COLORS } from '../draw/colors';
-import type { Season } from './ground';
 import { type Spot, trace } from './lines';
+import type { Season } from './palettes';
 
 /** Draws two small waves side by side on the water. */
 export function drawWaves(context: SKRSContext2D, x: number, y: number, size: number): void {

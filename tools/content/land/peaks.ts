@@ -1,7 +1,7 @@
 import type { SKRSContext2D } from '@napi-rs/canvas';
 import { COLORS, tone } from '../draw/colors';
-import type { Season } from './ground';
 import { type Spot, trace } from './lines';
+import type { Season } from './palettes';
 
 const BROWN_ROCKS = ['#c4a987', '#bb9f7e', '#cbb393'];
 const ROCKS: Record<Season, string[]> = {

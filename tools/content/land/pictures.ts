@@ -2,8 +2,10 @@ import { createCanvas, ImageData } from '@napi-rs/canvas';
 import { join } from 'node:path';
 import { writeWhole } from '../files';
 import { type DecorOptions, drawDecor } from './decor';
-import { paintGround, SEASONS } from './ground';
-import { type LandPlan, Terrain } from './terrain';
+import { paintGround } from './ground';
+import { Terrain } from './terrain';
+import type { LandPlan } from './LandPlan';
+import { SEASONS } from './palettes';
 
 /** A rectangle of a land and the picture file that shows it. `scale` is in pixels per unit of the map. */
 export interface Piece {

@@ -1,6 +1,6 @@
 import type { SKRSContext2D } from '@napi-rs/canvas';
 import { COLORS, tone } from '../draw/colors';
-import type { Season } from './ground';
+import type { Season } from './palettes';
 
 // The trees of all maps. `drawTree` draws one that fits its season.
 

@@ -4,9 +4,11 @@ import { paint } from '../atlas';
 import { drawCityPicture } from '../buildings/look';
 import { writeWhole } from '../files';
 import { drawDecor } from './decor';
-import { paintGround, SUMMER } from './ground';
+import { paintGround } from './ground';
 import type { Spot } from './lines';
-import { type LandPlan, Terrain } from './terrain';
+import { Terrain } from './terrain';
+import type { LandPlan } from './LandPlan';
+import { SUMMER } from './palettes';
 
 /** A part of the world map as a large picture, with its cities. */
 export interface View {

@@ -4,11 +4,11 @@ import { rowsOf } from '../tables';
 import { citySize } from '../buildings/look';
 import { tilePaths } from './battlefield';
 import type { Piece } from './pictures';
-import type { LandPlan } from './terrain';
 import { homePlan, homeSkins } from './homeGround';
 import type { Spot } from './lines';
 import type { ShownCity, View } from './view';
 import { worldPlan } from './worldMap';
+import type { LandPlan } from './LandPlan';
 
 const TILE = 512;
 const TILES_IN_ROW = 29;

@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { rowsOf } from '../tables';
 import type { Spot } from './lines';
-import type { LandPlan } from './terrain';
+import type { LandPlan } from './LandPlan';
 
 const CAMPAIGN_GRADES = 5;
 /** Radius of the ground that a city needs, by its grade. */

@@ -1,9 +1,9 @@
-import { COLORS } from '../palette';
+import { COLORS } from '../draw/colors';
 import { type Part, type Point, outlined, project } from './slant';
 import { tiles } from './roofTiles';
 import { tone } from '../draw/colors';
 
-// Solid parts of buildings, such as walls, roofs and towers.
+// Draws a solid from its faces, with light and shade.
 
 export interface Face {
   points: Point[];
