@@ -5,7 +5,7 @@ import { dataFolder } from '../server/testing/dataFolder';
 import { DAY } from '../src/core/day';
 import { replaceVersion, filesIn } from './exchange';
 import { withPort } from './hostServices';
-import { copyContent } from './publish';
+import { copyContent } from './publishedContent';
 
 it('keeps files of older versions for a week, and the files of the operator', () => {
   const served = dataFolder();

@@ -1,21 +1,19 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { existsSync, watchFile } from 'node:fs';
-import { createServer } from 'node:net';
-import { lockFolder } from '../server/core/folderLock';
 import { StartError, printError } from '../server/core/StartError';
-import { needFolder, listenError, startSettings } from '../server/core/startSettings';
+import { startSettings } from '../server/core/startSettings';
 import { Changes } from './Changes';
 import { buildContent } from './content/build';
 import { needsNewProcess } from './content/loadedCode';
 import { GameProcess } from './GameProcess';
 import { needPathWithoutHash, servePage, type SourcePage } from './page';
+import { needFreePort, needUnusedFolder, needValidPort } from './startChecks';
 
 const PORT = process.env.PORT || '8080';
 const port = Number(PORT);
 const host = process.env.HOST || 'localhost';
 const data = process.env.DATA || 'data';
-const LAST_PORT = 65_535;
 /**
  * Milliseconds without another change before an update starts. Editors write a file in several steps, and git writes
  * many files.
@@ -36,11 +34,11 @@ let page: SourcePage;
 async function start(): Promise<void> {
   // Reports invalid settings before anything is built.
   startSettings({ ...process.env, PORT });
-  needValidPort();
+  needValidPort(PORT);
   needPathWithoutHash();
-  await needFreePort(port);
-  await needFreePort(port + 1);
-  needUnusedFolder();
+  await needFreePort(port, port, host);
+  await needFreePort(port + 1, port, host);
+  needUnusedFolder(data);
   const changes: Changes = new Changes(['content', 'host', 'server', 'src', 'tools'], () => scheduleUpdate(changes));
   lastUpdate = startGame(changes);
   await lastUpdate;
@@ -58,13 +56,6 @@ function scheduleUpdate(changes: Changes): void {
   settleTimer = setTimeout(() => {
     lastUpdate = lastUpdate.then(() => applyChanges(changes).catch(printUnlessEnding));
   }, SETTLE_MS);
-}
-
-function needValidPort(): void {
-  if (port < 1 || port >= LAST_PORT)
-    throw new StartError(
-      `PORT must be a number from 1 to ${LAST_PORT - 1}, not "${PORT}". The game server uses the port after it.`,
-    );
 }
 
 /** Builds the content, then starts the game server and the web server with the page. */
@@ -134,33 +125,6 @@ async function rebuildContent(): Promise<boolean> {
   const [code] = await once(child, 'exit');
   if (code) throw new StartError('The content was not updated. Fix the error above to build it again.');
   return true;
-}
-
-/** Refuses to start if another program uses the port. Tries it by listening on it for a moment. */
-function needFreePort(wanted: number): Promise<void> {
-  const otherPort = port + 10 < LAST_PORT ? port + 10 : port - 10;
-  const advice = `End the other program, or start a second game beside it: PORT=${otherPort} DATA=.cache/second npm start`;
-  return new Promise((resolve, reject) => {
-    const probe = createServer().once('error', (error: NodeJS.ErrnoException) =>
-      reject(
-        error.code === 'EADDRINUSE'
-          ? new StartError(`Port ${wanted} is in use. ${advice}`)
-          : listenError(error, wanted, host),
-      ),
-    );
-    probe.listen(wanted, host, () => probe.close(() => resolve()));
-  });
-}
-
-/** Refuses to start if another game server uses the data folder. The game server itself locks the folder later. */
-function needUnusedFolder(): void {
-  needFolder(data);
-  const unlock = lockFolder(data);
-  if (!unlock)
-    throw new StartError(
-      `Another game server uses the folder ${data}. End it, or choose another folder: DATA=.cache/second npm start`,
-    );
-  unlock();
 }
 
 /** Prints an error, except while the program ends: ending causes errors of its own. */
