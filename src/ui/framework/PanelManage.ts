@@ -34,6 +34,7 @@ import { PanelShowOrder, type ShowRequest } from './PanelShowOrder';
 import { QF_Window } from './QF_Window';
 import { rechargeOffers } from './rechargeOffers';
 import { ResourcesManager } from './ResourcesManager';
+import { RewardQueue } from './RewardQueue';
 
 type Panel = ComponentBasis;
 /**
@@ -81,7 +82,8 @@ export class PanelManage {
   readonly AddPackageShowOrder = new PanelShowOrder(this);
   readonly order = new PanelOrder();
   private readonly loader = new PanelLoader();
-  private readonly notices = new PanelNotices(this);
+  private readonly rewards = new RewardQueue(this);
+  private readonly notices = new PanelNotices(this, this.rewards);
   private readonly chains = new PanelChains(this);
   readonly SuccessivelyInfoMap = this.chains.byType;
 
@@ -234,7 +236,7 @@ export class PanelManage {
     const position = this.order.positionFor(data);
     const mustShowOtherRewardFirst = row.showsPrizes === 'inTurn' && this.notices.isOpenOrHeldBack(pid);
     if (mustShowOtherRewardFirst) {
-      this.notices.queueReward(panel, position, request);
+      this.rewards.add(panel, position, request);
       // The reward counts as shown, because the player will see it later.
       return true;
     }
@@ -470,7 +472,7 @@ export class PanelManage {
     if (panel.isFullScreen) this.updateCovered(panel);
     ResourcesManager.inst.ClearUiRes();
     this.WindowOptimizationRevoke(panel);
-    if (restoreConflicts) timer.callLater(this.notices, this.notices.showWaitingRewards);
+    if (restoreConflicts) timer.callLater(this.rewards, this.rewards.showWaiting);
   }
 
   private removeFromShown(panel: Panel): void {
@@ -553,7 +555,7 @@ export class PanelManage {
 
   /** Closes the open panels that `mustClose` selects by their ids, also those that wait for a notice to close. */
   private closeWhere(mustClose: (id: number) => boolean): void {
-    this.notices.dropWaitingRewards();
+    this.rewards.dropWaiting();
     const closed: number[] = [];
     // Closing a panel removes it from the list, so `i` moves on only past panels that stay open.
     for (let i = 0; i < this.showPanelArr.length;) {
@@ -694,7 +696,7 @@ export class PanelManage {
   }
 
   get isShowingPrizes(): boolean {
-    return this.notices.isShowingPrizes;
+    return this.rewards.isShowing;
   }
 
   // Screenshot in place of the scene

@@ -7,11 +7,9 @@ import { PanelManageLayer } from '../../core/PanelManageLayer';
 import { SceneType } from '../../core/SceneType';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { timer } from '../../engine/Timers';
-import type { ComponentBasis } from './ComponentBasis';
 import { guardPanel } from './guardPanel';
-import { ignoreFirstTaps } from './ignoreFirstTaps';
 import type { PanelManage } from './PanelManage';
-import type { ShowRequest } from './PanelShowOrder';
+import { RewardQueue } from './RewardQueue';
 
 type PanelRecord = ComPublicData | null;
 
@@ -52,12 +50,13 @@ function closesWindows(id: number, record: PanelRecord): boolean {
 }
 
 /**
- * Makes panels wait for what the player must read first.
+ * Makes panels wait for notices, which the player must read first: a new level, a new game feature, the tribute of a city.
  *
- * A notice closes the open windows (`mayOpen`) and holds back panels that would open in front of it. When the player
- * closes the notice, `restoreHeldBack` opens all of them again.
+ * `mayOpen` decides when a panel is about to become visible. A notice closes the open windows; other panels are held back
+ * while a notice is open. `heldBack` has both. When the player has closed the notice, `restoreHeldBack` opens them all.
  *
- * A reward window shows one reward after the other: further rewards wait in `waitingRewards` until it is closed.
+ * The notice about a new game feature waits for reward windows itself. These do not report their end, so
+ * `restoreAfterRewards` checks it repeatedly.
  */
 export class PanelNotices {
   /** The records of the panels that open when no notice is left, by panel id. */
@@ -66,10 +65,10 @@ export class PanelNotices {
    * Held-back panels whose `onDisplay` has already run. If such a panel is dropped, `onHide` must remove its listeners.
    */
   private readonly displayedWhileHeld = new Set<number>();
-  /** Reward windows that wait until the player has closed the current one. */
-  private waitingRewards: ShowRequest[] = [];
-
-  constructor(private readonly manager: PanelManage) {}
+  constructor(
+    private readonly manager: PanelManage,
+    private readonly rewards: RewardQueue,
+  ) {}
 
   /** Whether the panel must wait until a notice or a reward window is closed. */
   isHeldBack(id: number, record: PanelRecord): boolean {
@@ -78,7 +77,7 @@ export class PanelNotices {
     const isOtherNoticeOpen = manager.IsPanelShow(Idx.PLAYER_UPLEVEL) || manager.IsPanelShow(Idx.FUNCTION_OPEN);
     if (isOtherNoticeOpen && id !== Idx.MAP_PEOPLERTRIBUTE) return true;
     // The window that presents new game features closes all other panels, so it waits for the reward window.
-    return id === Idx.FUNCTION_OPEN && closesWindows(id, record) && this.isShowingPrizes;
+    return id === Idx.FUNCTION_OPEN && closesWindows(id, record) && this.rewards.isShowing;
   }
 
   /**
@@ -90,7 +89,7 @@ export class PanelNotices {
     if (opensAboveNotices(id, record)) return true;
     if (manager.isHeldBack(id, record)) {
       // A notice opens the waiting panels when it closes. A reward window does not, so its end is checked repeatedly.
-      if (this.isShowingPrizes) this.restoreAfterRewards();
+      if (this.rewards.isShowing) this.restoreAfterRewards();
       this.holdBack(id, record);
       this.displayedWhileHeld.add(id);
       return false;
@@ -126,6 +125,11 @@ export class PanelNotices {
     this.displayedWhileHeld.delete(id);
   }
 
+  /** Whether the panel is open or held back by a notice. */
+  isOpenOrHeldBack(id: number): boolean {
+    return this.manager.IsPanelShow(id) || this.heldBack.has(id);
+  }
+
   private get isNoticeOpen(): boolean {
     return NOTICES.some((notice) => this.manager.IsPanelShow(notice));
   }
@@ -139,7 +143,7 @@ export class PanelNotices {
       record.isPanelBack = true;
       this.manager.showPanel(id, record);
     }
-    this.showWaitingRewards();
+    this.rewards.showWaiting();
   }
 
   /**
@@ -157,55 +161,6 @@ export class PanelNotices {
     this.restoreHeldBack();
   }
 
-  // Rewards
-
-  /**
-   * Whether a reward window is open, loading or waiting. Code that closes windows without a request of the player must
-   * wait until this is false.
-   */
-  get isShowingPrizes(): boolean {
-    const { showPanelArr, AddPackagePid, AddPackageShowOrder } = this.manager;
-    const openPanels = showPanelArr.map(({ panelID }) => panelID);
-    const loadingPanels = [...AddPackagePid.keys(), ...AddPackageShowOrder.ids];
-    const waitingPanels = this.waitingRewards.map(({ pid }) => pid);
-    return [...openPanels, ...loadingPanels, ...waitingPanels].some((id) => this.manager.getPanelData(id)?.showsPrizes);
-  }
-
-  /** Whether the panel is open or held back by a notice. */
-  isOpenOrHeldBack(id: number): boolean {
-    return this.manager.IsPanelShow(id) || this.heldBack.has(id);
-  }
-
-  /**
-   * Keeps a reward until the player has closed the reward window. `position` is the place of the new reward in the
-   * drawing order.
-   */
-  queueReward(rewardWindow: ComponentBasis, position: number, request: ShowRequest): void {
-    const { manager } = this;
-    // The same request can arrive again after each load: do not queue a reward that is already shown or queued.
-    const knownRecords = [rewardWindow.panelData, ...this.waitingRewards.map(({ data }) => data)];
-    if (knownRecords.includes(request.data)) return;
-    this.waitingRewards.push(request);
-    if (!manager.IsPanelShow(request.pid)) return;
-
-    // Behind other windows, the player would not notice that a new reward waits.
-    const panelsInFront = manager.showPanelArr.slice(manager.showPanelArr.indexOf(rewardWindow) + 1);
-    const isCovered = panelsInFront.some(({ panelID }) => manager.isWindow(panelID) && !isNotice(panelID));
-    if (!isCovered) return;
-    manager.order.set(rewardWindow, position);
-    manager.DisplayPanel(rewardWindow.panelID);
-    ignoreFirstTaps(rewardWindow);
-  }
-
-  showWaitingRewards(): void {
-    // Empty the list first, because `showPanel` adds the rewards that must wait longer to the list again.
-    for (const request of this.waitingRewards.splice(0)) this.manager.showOrLoad(request);
-  }
-
-  dropWaitingRewards(): void {
-    this.waitingRewards = [];
-  }
-
   /**
    * Opens the held-back panels when no reward window is left. Repeats the check, because a reward window can also
    * disappear with a scene change or a failed load.
@@ -217,7 +172,7 @@ export class PanelNotices {
       for (const id of [...this.heldBack.keys()]) this.drop(id);
       return;
     }
-    const mustWait = this.isShowingPrizes || IsChangeScene || !isAtHomeOrMap();
+    const mustWait = this.rewards.isShowing || IsChangeScene || !isAtHomeOrMap();
     if (mustWait) timer.once(REWARD_CHECK_MS, this, this.restoreAfterRewards);
     else this.restoreHeldBack();
   }
