@@ -1,47 +1,35 @@
-import { FunctionManage } from '../core/FunctionManage';
-import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { GameLocalStorage } from '../core/GameLocalStorage';
-import { num } from '../core/num';
-import { numberSetting } from '../core/numberSetting';
-import { openPanel } from '../core/openPanel';
-import { PanelManageIdx } from '../core/PanelManageIdx';
 import { Requests } from '../core/Requests';
-import { Setting } from '../core/settings';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
-import { timer } from '../engine/Timers';
 import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
-import { copyOf } from '../proto/codec';
 import { showRewards } from '../ui/widgets/showRewards';
 import { CityData } from './CityData';
-import { OfficeAction } from './seatRules';
 import type { CityRow } from './WMapCityClass';
-import { noteHolders, updateSeat } from './offices/officeHolders';
-import { animatePay } from './offices/officePay';
+import {
+  stopOffices,
+  IsShowCityCollectionRed,
+  IsShowCityCollectionRedEvent,
+  recvCityPosCommon,
+  sendCityPosCommon,
+} from './offices/officeRequests';
 
 const { API } = Proto;
 
-/** Replies after which the waiting pay of the player may be different. */
-const ACTIONS_CHANGING_PAY: readonly number[] = [
-  OfficeAction.ALL,
-  OfficeAction.OWN_CHANGED,
-  OfficeAction.LEAVE,
-  OfficeAction.COLLECT,
-];
-
-/**
- * Sends requests about cities and their offices, and handles the replies. An office is an official post in a city, which
- * players win from each other. All requests about offices are one message, `sendCityPosCommon`, with an `OfficeAction`.
- */
+/** Sends requests about cities, and handles the replies. Those about the offices in cities are in `officeRequests.ts`. */
 export class CityLogic {
+  static readonly sendCityPosCommon = sendCityPosCommon;
+  static readonly recvCityPosCommon = recvCityPosCommon;
+  static readonly IsShowCityCollectionRed = IsShowCityCollectionRed;
+  static readonly IsShowCityCollectionRedEvent = IsShowCityCollectionRedEvent;
+
   static receiveLogin(): void {}
 
   static clearData(): void {
-    timer.clearAll(CityLogic);
-    GameEventManager.offAllCaller(CityLogic);
+    stopOffices();
   }
 
   static sendGetAllCityInfo(): void {
@@ -94,97 +82,6 @@ export class CityLogic {
       if (city) city.m_defNum = troops;
     }
     GameEventManager.event(GameEventType.CITY_DEF_NUM_UPDATE);
-  }
-
-  // Offices: official posts that players hold in cities
-
-  /**
-   * Sends a request about offices; `type` is an `OfficeAction`. `index` is null if the request concerns no office, but
-   * the player's heroes. While the offices are locked, nothing is sent. When the player reaches the level that unlocks
-   * them, all offices are requested.
-   */
-  static sendCityPosCommon(this: void, type = 0, cityId = 0, index: number | null = 0, teams = ''): void {
-    const areOfficesLocked = !FunctionManage.inst.IsOpen(FunctionManageIdx.MAP_OFFICER);
-    const { requestAllOffices } = CityLogic;
-    if (areOfficesLocked) {
-      GameEventManager.on(GameEventType.PLAYER_LV_UPDATE, CityLogic, requestAllOffices);
-      return;
-    }
-    GameEventManager.off(GameEventType.PLAYER_LV_UPDATE, CityLogic, requestAllOffices);
-
-    const office = index === null ? {} : { index };
-    // A request is not sent again before its reply arrives. Looking at another office is another request.
-    const onceKey = type === OfficeAction.LOOK ? `${type}:${cityId}:${index}` : type;
-    Requests.send(API.ProtoCityPos_CityPosCommonReq, { type, cityId, ...office, teams }, { once: onceKey });
-  }
-
-  /** Called for each new level of the player while the offices are locked. */
-  private static requestAllOffices(this: void): void {
-    CityLogic.sendCityPosCommon();
-  }
-
-  /** Handles the result of a request about offices, or a change that the server reports without a request. */
-  static recvCityPosCommon(reply: Reply<'ProtoCityPos_CityPosCommonReq'>): void {
-    const { inst } = CityData;
-    const { type, cityId, index, playerInfo } = reply;
-    inst.bInitInfo = true;
-    switch (type) {
-      case OfficeAction.ALL:
-        inst.CitySimpleInfos = [...reply.cityInfos];
-        inst.PlayerPosInfo = playerInfo ?? inst.PlayerPosInfo;
-        noteHolders();
-        break;
-      case OfficeAction.SEAT_CHANGED:
-      case OfficeAction.LOOK:
-      case OfficeAction.OUTCOME:
-        updateSeat(reply);
-        if (type !== OfficeAction.SEAT_CHANGED) GameEventManager.event(GameEventType.OFFICER_BATTLE_RESULT, reply);
-        break;
-      case OfficeAction.OWN_CHANGED:
-      case OfficeAction.REVIVE:
-        inst.PlayerPosInfo = playerInfo ?? inst.PlayerPosInfo;
-        break;
-      case OfficeAction.LEAVE:
-        inst.AllPlayerInfoMap.delete(CharData.playerUid);
-        // The office now has other defenders.
-        CityLogic.sendCityPosCommon(OfficeAction.LOOK, cityId, index);
-        break;
-      case OfficeAction.FAVOUR_CHANGED: {
-        const city = inst.CitySimpleInfos[cityId - 1];
-        if (city) inst.CitySimpleInfos[cityId - 1] = { ...copyOf(city), grace: reply.grace };
-        GameEventManager.event(GameEventType.CITY_OFFICER_GRACE);
-        break;
-      }
-      case OfficeAction.RISE: {
-        const newRank = index;
-        openPanel(PanelManageIdx.MAP_REPUTATION_UP, { oldLv: CharData.PosLv, newLv: newRank });
-        CharData.PosLv = newRank;
-        GameEventManager.event(GameEventType.CITY_OFFICER_LEVEL);
-        break;
-      }
-      case OfficeAction.COLLECT:
-        animatePay(reply.batResult);
-        break;
-      default:
-    }
-    if (ACTIONS_CHANGING_PAY.includes(type)) GameEventManager.event(GameEventType.CITY_COLLECTION_RES);
-    CityLogic.IsShowCityCollectionRed();
-    GameEventManager.eventMsg(API.ProtoCityPos_CityPosCommonReq, reply);
-  }
-
-  /** Schedules the red dot for the pay, because the server sends nothing when the pay is due. */
-  static IsShowCityCollectionRed(): void {
-    timer.clear(CityLogic, CityLogic.IsShowCityCollectionRedEvent);
-    const office = CityData.inst.getMyOfficerInfo();
-    const now = CharData.time;
-    if (!office || CityData.inst.isShowCollectionRed(now)) return;
-    const lastCollected = num(office.cityPosUnit.changeTime) / 1000;
-    const secondsLeft = lastCollected + numberSetting(Setting.PAY_DAY) - now;
-    if (secondsLeft > 0) timer.once((secondsLeft + 1) * 1000, CityLogic, CityLogic.IsShowCityCollectionRedEvent);
-  }
-
-  static IsShowCityCollectionRedEvent(this: void): void {
-    GameEventManager.event(GameEventType.CITY_COLLECTION_RES);
   }
 }
 

@@ -1,22 +1,15 @@
 import { BattleConfig } from '../battle/sim/BattleConfig';
-import { ComFunConfig } from '../core/ComFunConfig';
 import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
-import { guideDone } from '../core/guide';
-import { ManageBasis } from '../core/ManageBasis';
-import { cityName } from '../core/names';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { ResConfig } from '../core/ResConfig';
-import { SceneType } from '../core/SceneType';
 import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
-import { Text } from '../core/texts';
-import { Callback } from '../engine/Callback';
 import { timer } from '../engine/Timers';
 import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
 import { CharData } from '../player/CharData';
@@ -24,11 +17,12 @@ import { Proto } from '../proto/Proto';
 import { GameAniBase } from '../ui/framework/GameAniBase';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
 import { ComSlot } from '../ui/widgets/ComSlot';
-import { BubblePosition } from '../ui/widgets/CommonBoxReviewData';
 import { RunningGround } from '../ui/widgets/RunningGround';
-import { type CityRow, type StarTier, starTiers, WMapCityClass } from './WMapCityClass';
+import { type CityRow } from './WMapCityClass';
 import { WorldMapData } from './WorldMapData';
 import { WorldMapLogic, ALL_STAR_BOXES } from './WorldMapLogic';
+import { drawCity, hasClaimableBox } from './cityRewardRow';
+import { goToStages } from './goToStages';
 
 const { API } = Proto;
 const BONUS_SAMPLE_SETTING = 802055;
@@ -36,11 +30,6 @@ const BONUS_CLOSED_TEXT = 1106146;
 const HELP_TEXT = 9900243;
 const STEP_CITY_TEXT = 110273;
 const CITIES_LEFT_TEXT = 110272;
-const CITY_TEXT = 110336;
-const TIER_TEXT = 110269;
-const TIER_STARS_TEXT = 110274;
-const CLEAR_FIRST_TEXT = 110270;
-
 /** Pages of the controller `c_cityreward`: what the player can do for the next milestone (reward for clearing cities). */
 enum Milestone {
   CITIES_LEFT,
@@ -48,39 +37,15 @@ enum Milestone {
   ALL_CLAIMED,
 }
 
-/** Pages of the controller `c_city`: what the player can do in a city of the list. */
-enum CityAction {
-  CLAIM_STAR_BOX,
-  NOTHING_LEFT,
-  WIN_STARS,
-  /** The player has not come so far yet. */
-  LOCKED,
-}
-
-/** Pages of the controller `cState` of a reward box. */
-enum Box {
-  UNCLAIMED,
-  CLAIMED = 2,
-}
-
-/** Pages of the controller `c_star` of a reward box: whether it shows how many stars it needs. */
-enum NeededStars {
-  HIDDEN,
-  SHOWN,
-}
-
-type Row = UiOf<'WolrdMap/Com_Rewards_Item.lst_star_item'>;
-type BoxSlot = UiOf<'WolrdMap/Com_Rewards_Item.lst_star_item.lst_rewards_item'>;
-
 /**
  * Window with all rewards of the campaign. A milestone is a reward for all cities up to a certain one. Each city also has
  * boxes that open with the stars that the player has won in its stages. The bonus is paid regularly by all cities.
  *
- * `UpData` draws them, after
- * the opening and after each claimed reward. A button beside a city claims its star boxes, or leads to its stages
- * (`RewardsAndJump`).
+ * `UpData` draws them after the opening and after each claimed reward. The button beside a city claims its boxes, or leads
+ * to its stages (`RewardsAndJump`).
  */
 export class WMapCityStepRewards extends QF_Dialog<'WolrdMap/Com_Rewards_Item'> {
+  /** The first city that the player has not cleared. */
   private MaxCityId = 0;
   /** Rewards of the next milestone: "type:item:count". */
   private milestoneRewards: string[] = [];
@@ -157,58 +122,13 @@ export class WMapCityStepRewards extends QF_Dialog<'WolrdMap/Com_Rewards_Item'> 
     view.getChild('lst_rewad').numItems = this.milestoneRewards.length;
   }
 
-  /** Draws a city with the boxes that its stars open. */
-  private onCityRenderer(index: number, row: Row): void {
-    const id = index + 1;
-    const city = TemplateReader.getTemplateById(TemplateReader.CITY, id);
-    row.getChild('text_city').text = TemplateReader.getLanguageById2(CITY_TEXT, id, city?.name);
+  /** Draws a city with its reward boxes. The button claims them, or leads to the stages of the city. */
+  private onCityRenderer(index: number, row: UiOf<'WolrdMap/Com_Rewards_Item.lst_star_item'>): void {
+    const cityId = index + 1;
     const button = row.getChild('btn_rewards');
     button.offAll(this);
-    button.onClick(this, this.RewardsAndJump, [id]);
-    const action = this.actionIn(id);
-    if (action === CityAction.LOCKED)
-      row.getChild('text_tips').text = TemplateReader.getLanguageById2(CLEAR_FIRST_TEXT, cityName(id - 1));
-    else this.showBoxes(row, starTiers(city), WorldMapData.WCityDataS.get(id));
-    row.setPage('c_city', action);
-    button.setPage('c_ani', action === CityAction.CLAIM_STAR_BOX);
-  }
-
-  private actionIn(cityId: number): CityAction {
-    if (cityId > this.MaxCityId) return CityAction.LOCKED;
-    const progress = WorldMapData.WCityDataS.get(cityId);
-    if (hasClaimableBox(progress)) return CityAction.CLAIM_STAR_BOX;
-    return progress?.isMaxStar() ? CityAction.NOTHING_LEFT : CityAction.WIN_STARS;
-  }
-
-  /** Shows the reward boxes of a city, and how many stars the next one needs. */
-  private showBoxes(row: Row, boxes: StarTier[], progress: WMapCityClass | undefined): void {
-    const nextBox = boxes.find((_, place) => !progress?.isClaimed(place)) ?? boxes.at(-1);
-    const neededStars = nextBox?.stars ?? 0;
-    row.getChild('text_title').text = TemplateReader.getLanguageById2(TIER_TEXT, neededStars);
-    row.getChild('text_star').text = ComFunConfig.frameColorCurrAndNeed(progress?.commStarAll ?? 0, neededStars);
-    const list = row.getChild('lst_rewards');
-    list.setRenderer(this, (place: number, slot: BoxSlot) =>
-      this.onCityStarRewadRenderer(boxes[place], !!progress?.isClaimed(place), slot),
-    );
-    list.numItems = boxes.length;
-  }
-
-  /** Draws a reward box as its first item. A tap shows all of its items. */
-  private onCityStarRewadRenderer(box: StarTier, isClaimed: boolean, slot: BoxSlot): void {
-    const itemSlot = slot.getChild('com_slot');
-    const [firstItem] = box.reward.split(',');
-    ComSlot.setComSlot(itemSlot, firstItem).setOnClick(false);
-    itemSlot.offAll(this);
-    itemSlot.onClick(this, () =>
-      openPanel(PanelManageIdx.COMMON_BOXREVIEW, {
-        reward: box.reward,
-        BoxCom: itemSlot,
-        ArrowState: BubblePosition.ABOVE,
-      }),
-    );
-    slot.getChild('text_star').text = TemplateReader.getLanguageById2(TIER_STARS_TEXT, box.stars);
-    slot.setPage('c_star', NeededStars.SHOWN);
-    slot.setPage('cState', isClaimed ? Box.CLAIMED : Box.UNCLAIMED);
+    button.onClick(this, this.RewardsAndJump, [cityId]);
+    drawCity(this, row, cityId, this.MaxCityId);
   }
 
   /** Claims all reward boxes for which the city has enough stars. If there are none, the player goes to its stages. */
@@ -220,29 +140,7 @@ export class WMapCityStepRewards extends QF_Dialog<'WolrdMap/Com_Rewards_Item'> 
     }
     const canEnterCity = WorldMapData.JudgeCityJump(cityId);
     const hasStarsToWin = !progress?.isMaxStar();
-    if (canEnterCity && hasStarsToWin) this.goToStages(cityId);
-  }
-
-  /** Shows the stages of a city on the world map. A message says if the player's level is too low for the city. */
-  private goToStages(cityId: number): void {
-    const city = TemplateReader.getTemplateById(TemplateReader.CITY, cityId);
-    if (!city) return;
-    // The player's level counts only for the first stage of a city.
-    const isBegun = !!WorldMapData.WCityDataS.get(cityId)?.commStar.length;
-    const isLevelTooLow = !isBegun && CharData.lv < city.openlv;
-    if (isLevelTooLow) {
-      prompt(Text.LEVEL_UNLOCKS_CITY, city.openlv, city.name);
-      return;
-    }
-    this.closeInterface();
-    const { SceneManage } = ManageBasis;
-    if (SceneManage.CurrSceneID === SceneType.WMAP) showStages(cityId);
-    else
-      SceneManage.changeScene(
-        SceneType.WMAP,
-        false,
-        Callback.of(null, () => showStages(cityId)),
-      );
+    if (canEnterCity && hasStarsToWin) goToStages(cityId, this);
   }
 
   /** Claims the next milestone (reward for clearing cities). */
@@ -283,27 +181,9 @@ export class WMapCityStepRewards extends QF_Dialog<'WolrdMap/Com_Rewards_Item'> 
   }
 }
 
-/** Whether the player has enough stars in the city for a reward box that he has not claimed yet. */
-const hasClaimableBox = (progress: WMapCityClass | undefined): boolean =>
-  !!progress && progress.StarIsAllRewards() >= 0;
-
 /** First city with a milestone reward that is not claimed yet. */
 function nextMilestone(): CityRow | undefined {
   return TemplateReader.getTemplateArray(TemplateReader.CITY)
     .filter((row) => row.Mutirewards && !WorldMapData.WCityDataS.get(row.id)?.stepReward)
     .sort((a, b) => a.id - b.id)[0];
-}
-
-/** Opens the window with the campaign stages of a city. When the player closes it, this overview opens again. */
-function showStages(cityId: number): void {
-  openPanel(
-    PanelManageIdx.MAP_CITYHEROUI,
-    { CityID: cityId },
-    Callback.of(null, (panel: { hideHandlerId: number } | null, hasOpened: boolean) => {
-      if (!panel || !hasOpened) return;
-      guideDone();
-      // Id of the panel that opens when this one closes.
-      panel.hideHandlerId = PanelManageIdx.MAP_CITY_STEP_REWARDS;
-    }),
-  );
 }

@@ -17,8 +17,8 @@ import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 const TEN = 10;
 /**
- * Values of `InstanceDWLogic.isLackTime`. A player who is invited to a team of the game mode "joint assault" but lacks
- * an attempt joins as soon as he has bought one.
+ * Values of `InstanceDWLogic.isLackTime`. A player of the game mode "joint assault" who is invited to a team, but has no
+ * attempt left, gets this window. If he buys one (`BOUGHT`), `InstanceDWLogic` then lets him join the team.
  */
 enum LackingAttempt {
   NONE,
