@@ -1,4 +1,3 @@
-import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameConfig } from '../../core/GameConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
@@ -11,14 +10,11 @@ import { Tween } from '../../engine/Tween';
 import { UiComponent, type UiOf } from '../../engine/ui/UiComponent';
 import { UiPackage } from '../../engine/ui/UiPackage';
 import { GameUI } from '../framework/GameUI';
-import { CommonLabelControllerParam, type FloatLine, type LabelContent } from './CommonLabelControllerParam';
+import { CommonLabelControllerParam } from './CommonLabelControllerParam';
+import { type LabelPart, iconWithRate, iconWithText, lines, resourceGain } from './labelParts';
 
 const SCENES: (SceneType | 0)[] = [SceneType.HOME, SceneType.WMAP, SceneType.RMAP, SceneType.HEGEMONY];
 const POWER_POOL = 'PoolPower';
-const LINE_POOL = 'PoolFloatItem';
-const RATE_COLORS: Record<number, string> = { 2: '#80e5eb', 3: '#c4b7ff', 4: '#ffa946' };
-/** Page of the controller "status" by `moveType`: 0 a gain, 1 a loss, 2 an ordinary text, 3 a special text. */
-const LINE_PAGES = [1, 2, 0, 3];
 /** Kind of label that shows how the player's power changes. */
 const POWER_LABEL = 'Com_power';
 /** Kind of label with one or several lines of text, and the transition that moves all of them. */
@@ -30,15 +26,6 @@ const ICON_RATE_LABEL = 'com_iconratelabel';
 const RESOURCE_LABEL = 'RMapItemStr';
 /** Opening transition of the power counter for which it has another look. */
 const SECOND_LOOK = 'ani_style2';
-const LINE_GAP = 10;
-const LINE_X = 50;
-
-interface LabelPart {
-  part: UiComponent;
-  /** Name of the pool to which the part returns at the end. Without a pool, the part is disposed. */
-  pool?: string;
-}
-
 interface Label {
   param: CommonLabelControllerParam;
   com: UiOf<'Common/label_controller'>;
@@ -52,40 +39,6 @@ function emptyLabel(): Label['com'] {
   com.name = 'label_controller';
   com.touchable = false;
   return com;
-}
-
-function iconWithText({ itemURL, itemValue }: LabelContent): UiComponent {
-  const part = UiPackage.createComponent('Common/com_iconlabel')!;
-  part.getChild('icon').url = itemURL ?? '';
-  part.getChild('label').text = itemValue ?? '';
-  return part;
-}
-
-/** Creates the picture and amount of a gain. "x2" and higher multipliers have a color of their own. */
-function iconWithRate({ rate = 1, itemURL = '', itemValue = '' }: LabelContent, isCentred: boolean): UiComponent {
-  const part = UiPackage.createComponent('Common/com_iconratelabel')!;
-  part.getChild('lod_icon').url = itemURL;
-  const amount = part.getChild('text_num');
-  amount.text = itemValue;
-  if (isCentred) {
-    part.width = amount.x + amount.width;
-    part.setPivot(0.5, 0.5, true);
-  }
-  const multiplier = part.getChild('text_rate');
-  multiplier.text = rate > 1 ? `x${rate}` : '';
-  if (RATE_COLORS[rate]) multiplier.color = RATE_COLORS[rate];
-  return part;
-}
-
-/** Creates the picture and amount of a reward ("kind:id:count") from the field map. */
-function resourceGain(reward: string): UiComponent | null {
-  const part = UiPackage.create('Resource', 'Com_getshow') as UiComponent | null;
-  if (!part) return null;
-  const [, id, count] = reward.split(':');
-  part.setPivot(0.5, 0.5, true);
-  part.getChild('icon').icon = ComFunConfig.getIconUrl(id);
-  part.getChild('title').text = count ?? '';
-  return part;
 }
 
 /**
@@ -180,7 +133,7 @@ export class CommonLabelController {
       case ICON_LABEL:
         return [{ part: iconWithText(mapParam) }];
       case TEXT_LABEL:
-        return CommonLabelController.lines(mapParam.aryItem ?? [], scale);
+        return lines(mapParam.aryItem ?? [], scale);
       case POWER_LABEL:
         return [{ part: CommonLabelController.counter(label), pool: POWER_POOL }];
       case RESOURCE_LABEL: {
@@ -190,23 +143,6 @@ export class CommonLabelController {
       default:
         return [];
     }
-  }
-
-  /** Creates lines of text above each other, for example for attributes that have changed. The last one is lowest. */
-  private static lines(entries: FloatLine[], scale: number): LabelPart[] {
-    // Lines about attributes always have the same order. Other lines stay where the caller has put them.
-    const sorted = entries.slice().sort((a, b) => (a.propertyID && b.propertyID ? a.propertyID - b.propertyID : 0));
-    return sorted.map((entry, index) => {
-      const part = Pool.take(LINE_POOL, () => UiPackage.createComponent('Common/float_item')!);
-      part.setPivot(0.5, 0.5, true);
-      part.setPage('status', LINE_PAGES[entry.moveType] ?? 0);
-      const title = part.getChild('title');
-      title.text = entry.des;
-      if (entry.fontSize) title.fontSize = entry.fontSize;
-      const linesBelow = sorted.length - 1 - index;
-      part.setXY(LINE_X, -linesBelow * (part.height * scale + LINE_GAP));
-      return { part, pool: LINE_POOL };
-    });
   }
 
   /** Creates a counter that rolls from the player's previous power to the new one. */

@@ -2,7 +2,6 @@ import { explain } from '../../core/explain';
 import { BattleType } from '../../core/BattleType';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import type { ComPublicData } from '../../core/ComPublicData';
-import { MINUTE } from '../../core/day';
 import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
@@ -13,25 +12,25 @@ import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx as P } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
 import { ResConfig } from '../../core/ResConfig';
-import { splitList } from '../../core/splitList';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
 import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
 import { HeroData } from '../../hero/heroes/HeroData';
 import { LegionData } from '../../legion/LegionData';
 import { CharData } from '../../player/CharData';
 import { PlayerHeadFrameLogic } from '../../player/PlayerHeadFrameLogic';
-import { PlayerLogic } from '../../player/PlayerLogic';
 import { Proto } from '../../proto/Proto';
 import { showChallengeButton } from '../../pve/challengeTasks/challengeButton';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { CityData } from '../CityData';
 import { CityLogic } from '../CityLogic';
-import { WATCHMAN, OfficeAction, postsOf, postType, Income } from '../seatRules';
+import { OfficeAction, Income } from '../seatRules';
 import { WorldMapData } from '../WorldMapData';
 import { Bonus, bonusesOf } from './bonuses';
 import { drawCity } from './cityRow';
 import { incomeOf, shortCount, showIncome, showPay } from './officePay';
-import { type Office, postIn, type Seat } from './officeRules';
+import { postIn, type Seat } from './officeRules';
+import { cityToShow } from './cityToShow';
+import { waitingPay } from './waitingPay';
 
 type CityRow = RowOf<typeof TemplateReader.CITY>;
 type SeatCom = UiOf<'WolrdMap/office_seat'>;
@@ -41,11 +40,6 @@ const OFFICERS_OF_TEXT = 503117;
 const TERM_LEFT_TEXT = 503099;
 const LEGION_FIRST_TEXT = 1106094;
 const SEATS = [1, 2, 3, 4, 5, 6] as const;
-/** Id of the counter for the offices that the player has ever won, by post id. */
-const POSTS_WON_COUNTER = 136;
-/** The id of a post is 100 × grade + type: 101 to 109, 201 to 209, 301 to 309. */
-const GRADES = 3;
-const TYPES = 9;
 /** The waiting pay comes from several sources, so its rows look like the ordinary pay: without an icon for the source. */
 const NO_SOURCE_ICON = Income.SEAT;
 
@@ -247,48 +241,4 @@ export class WMapCityOfficer extends QF_Dialog<'WolrdMap/WMapCityOfficer'> {
   private openSeat(index: number): void {
     openPanel(P.MAP_CITY_OFFICER_MESSAGE, { cityId: this.CityId, index }, thenGuideDone());
   }
-}
-
-/** Pay that the player has earned and not collected yet: "type:item:count" for each item. */
-function waitingPay(ownOffice: Office | null): string[] {
-  const countByItem = new Map<string, number>();
-  const add = (reward: string, times: number) => {
-    const [, item, count] = reward.split(':');
-    countByItem.set(item, (countByItem.get(item) ?? 0) + Number(count) * times);
-  };
-  if (ownOffice) {
-    const { cityId, index, cityPosUnit } = ownOffice;
-    const lastPaid = num(cityPosUnit.changeTime) / 1000;
-    const minutes = Math.max(0, Math.floor((CharData.time - lastPaid) / MINUTE));
-    for (const { reward } of incomeOf(cityId, postIn(cityId, index))) add(reward, minutes);
-  }
-  // Pay that is left from earlier periods and offices is collected together with the current pay.
-  for (const reward of splitList(CityData.inst.PlayerPosInfo.ownReward)) add(reward, 1);
-  return [...countByItem].map(([item, count]) => `${GameDataConfig.COST_TYPE_ITEM}:${item}:${count}`);
-}
-
-/** Best type of office that the player has ever won: 1 is the best, and `WATCHMAN` is returned if he has won none. */
-function bestOfficeTypeWon(): number {
-  for (let type = 1; type <= TYPES; type++)
-    for (let grade = 1; grade <= GRADES; grade++) {
-      const post = 100 * grade + type;
-      const hasWon = PlayerLogic.getAccumulateVal(POSTS_WON_COUNTER, post) > 0;
-      if (hasWon) return type;
-    }
-  return WATCHMAN;
-}
-
-/**
- * The city that the window shows first: that of the player's own office. Without one, the largest cleared city with an
- * office of the best type that he has ever won.
- */
-function cityToShow(): number {
-  const ownOffice = CityData.inst.getMyOfficerInfo();
-  if (ownOffice) return ownOffice.cityId;
-  const officeType = bestOfficeTypeWon();
-  const hasSuchOffice = (city: CityRow) => postsOf(city).some((post) => postType(post) === officeType);
-  const [largestCity] = TemplateReader.getTemplateArray(TemplateReader.CITY)
-    .filter((city) => hasSuchOffice(city) && WorldMapData.getCityIsClearance(city.id))
-    .sort((a, b) => b.cityType - a.cityType);
-  return largestCity?.id ?? WorldMapData.getMaxCityClearanceId();
 }

@@ -17,20 +17,19 @@ import { Text, type TextId } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import { timer } from '../../engine/Timers';
 import type { UiOf } from '../../engine/ui/UiComponent';
-import { HeroData } from '../../hero/heroes/HeroData';
 import { CharData } from '../../player/CharData';
 import { PlayerHeadFrameLogic } from '../../player/PlayerHeadFrameLogic';
 import { Proto, type Reply } from '../../proto/Proto';
 import { QF_Window } from '../../ui/framework/QF_Window';
-import { ComSlot } from '../../ui/widgets/ComSlot';
 import { ExplanationForm } from '../../ui/widgets/DescriptionWindowData';
 import { CityData } from '../CityData';
 import { CityLogic } from '../CityLogic';
 import { OfficeAction } from '../seatRules';
 import { incomeOf, showIncome } from './officePay';
 import { buffOf, type Office, type Post, postIn, seatIn } from './officeRules';
-import { type Defence, type Defender, readDefence } from './teams';
+import { type Defence, readDefence } from './teams';
 import type { WMapCityOfficerMessageData } from './WMapCityOfficerMessageData';
+import { drawDefender } from './drawDefender';
 
 const TITLE_TEXT = 503127;
 const FATIGUE_TEXT = 503103;
@@ -52,12 +51,6 @@ enum Holder {
   OWN_STRONG,
   /** Guards of the city defend the office, because no player holds it. */
   CITY,
-}
-
-/** Pages of the controller `is_show`, for each hero of the defending teams. */
-enum HeroLook {
-  SHOWN,
-  UNKNOWN = 3,
 }
 
 /** Pages of the controller `c_cd`: how long the player's teams must rest before his next challenge. */
@@ -205,23 +198,8 @@ export class WMapCityOfficerMessage extends QF_Window<'WolrdMap/WMapCityOfficerM
       : TemplateReader.getLanguageById2(POWER_TEXT, ComFunConfig.frameValue2(power));
     const list = item.getChild('lst_hero');
     list.itemRenderer = (place: number, slot: UiOf<'WolrdMap/office_hero'>) =>
-      this.drawHero(heroes[place], slot, isHidden);
+      drawDefender(heroes[place], slot, isHidden, this.health);
     list.numItems = heroes.length;
-  }
-
-  /** Draws a hero of a defending team. Of a hidden hero, only a question mark is visible. */
-  private drawHero(hero: Defender, slot: UiOf<'WolrdMap/office_hero'>, isHidden: boolean): void {
-    const row = TemplateReader.getTemplateById(TemplateReader.HERO, hero.heroId);
-    slot.setPage('is_show', isHidden ? HeroLook.UNKNOWN : HeroLook.SHOWN);
-    const hasFallen = this.health.get(hero.key) === 0;
-    slot.setPage('c_dead', !isHidden && hasFallen);
-    slot.getChild('text_num').text = String(hero.lv);
-    slot.getChild('com_star').setPage('c_star', hero.star);
-    slot.getChild('com_star').getChild('title').text = String(hero.star);
-    slot.getChild('lod_head').url = isHidden ? '' : ResConfig.getHeroHeadUrl(hero.heroId);
-    const quality = hero.heroQuality || row?.potential || 0;
-    slot.getChild('lod_bg').url = ComSlot.ICON_BG[isHidden ? 0 : quality + 1];
-    slot.getChild('lod_country').url = HeroData.getCountry(row?.country ?? 0, true).icon;
   }
 
   /** Called for a tap on the button: leaves the player's own office, or challenges the holder of another one. */

@@ -1,0 +1,76 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { Pool } from '../../engine/Pool';
+import { UiComponent } from '../../engine/ui/UiComponent';
+import { UiPackage } from '../../engine/ui/UiPackage';
+import { type FloatLine, type LabelContent } from './CommonLabelControllerParam';
+
+// Creates the components inside of floating labels: icons with amounts, and lines of text.
+
+const LINE_POOL = 'PoolFloatItem';
+
+const RATE_COLORS: Record<number, string> = { 2: '#80e5eb', 3: '#c4b7ff', 4: '#ffa946' };
+/** Page of the controller "status" by `moveType`: 0 a gain, 1 a loss, 2 an ordinary text, 3 a special text. */
+const LINE_PAGES = [1, 2, 0, 3];
+
+const LINE_GAP = 10;
+const LINE_X = 50;
+
+export interface LabelPart {
+  part: UiComponent;
+  /** Name of the pool to which the part returns at the end. Without a pool, the part is disposed. */
+  pool?: string;
+}
+
+export function iconWithText({ itemURL, itemValue }: LabelContent): UiComponent {
+  const part = UiPackage.createComponent('Common/com_iconlabel')!;
+  part.getChild('icon').url = itemURL ?? '';
+  part.getChild('label').text = itemValue ?? '';
+  return part;
+}
+
+/** Creates the picture and amount of a gain. "x2" and higher multipliers have a color of their own. */
+export function iconWithRate(
+  { rate = 1, itemURL = '', itemValue = '' }: LabelContent,
+  isCentred: boolean,
+): UiComponent {
+  const part = UiPackage.createComponent('Common/com_iconratelabel')!;
+  part.getChild('lod_icon').url = itemURL;
+  const amount = part.getChild('text_num');
+  amount.text = itemValue;
+  if (isCentred) {
+    part.width = amount.x + amount.width;
+    part.setPivot(0.5, 0.5, true);
+  }
+  const multiplier = part.getChild('text_rate');
+  multiplier.text = rate > 1 ? `x${rate}` : '';
+  if (RATE_COLORS[rate]) multiplier.color = RATE_COLORS[rate];
+  return part;
+}
+
+/** Creates the picture and amount of a reward ("kind:id:count") from the field map. */
+export function resourceGain(reward: string): UiComponent | null {
+  const part = UiPackage.create('Resource', 'Com_getshow') as UiComponent | null;
+  if (!part) return null;
+  const [, id, count] = reward.split(':');
+  part.setPivot(0.5, 0.5, true);
+  part.getChild('icon').icon = ComFunConfig.getIconUrl(id);
+  part.getChild('title').text = count ?? '';
+  return part;
+}
+
+/** Creates lines of text above each other, for example for attributes that have changed. The last one is lowest. */
+export function lines(entries: FloatLine[], scale: number): LabelPart[] {
+  // Lines about attributes always have the same order. Other lines stay where the caller has put them.
+  const sorted = entries.slice().sort((a, b) => (a.propertyID && b.propertyID ? a.propertyID - b.propertyID : 0));
+  return sorted.map((entry, index) => {
+    const part = Pool.take(LINE_POOL, () => UiPackage.createComponent('Common/float_item')!);
+    part.setPivot(0.5, 0.5, true);
+    part.setPage('status', LINE_PAGES[entry.moveType] ?? 0);
+    const title = part.getChild('title');
+    title.text = entry.des;
+    if (entry.fontSize) title.fontSize = entry.fontSize;
+    const linesBelow = sorted.length - 1 - index;
+    part.setXY(LINE_X, -linesBelow * (part.height * scale + LINE_GAP));
+    return { part, pool: LINE_POOL };
+  });
+}
