@@ -2,7 +2,7 @@ import { EquipmentPlatformType } from '../core/EquipmentPlatformType';
 import { GameConfig } from '../core/GameConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
-import { askHostPage, hostPage } from '../core/hostPage';
+import { askHostPage } from '../core/hostPage';
 import { LanguageConfig } from '../core/LanguageConfig';
 import { ManageBasis } from '../core/ManageBasis';
 import { PanelManageIdx } from '../core/PanelManageIdx';
@@ -13,13 +13,9 @@ import { TemplateReader } from '../core/TemplateReader';
 import type { TextId } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import { loader, type LoadItem } from '../engine/Loader';
-import { report } from '../engine/report';
-import { platform } from '../engine/Platform';
 import { stage } from '../engine/Stage';
-import { textures } from '../engine/Textures';
 import { timer } from '../engine/Timers';
 import { UiConfig } from '../engine/ui/UiConfig';
-import { UiPackage } from '../engine/ui/UiPackage';
 import { root } from '../engine/ui/UiRoot';
 import { LoginLogic } from '../net/LoginLogic';
 import { LoginScene } from '../net/LoginScene';
@@ -33,6 +29,7 @@ import { fillLoginManagers } from './loginManagers';
 import { ResourceUpdates } from './ResourceUpdates';
 import { showStartFailure } from './startFailure';
 import { startText, StartText } from './startText';
+import { MAX_ATTEMPTS, MS_BETWEEN_ATTEMPTS, importGame } from './importGame';
 
 /** Font files of the game's texts. */
 const FONTS = [UiConfig.font, UiConfig.boldFont, UiConfig.titleFont].map((name): LoadItem => ({
@@ -50,8 +47,6 @@ const MAX_FRAMES = 600;
  * Frames of this many milliseconds or more do not count for the frame rate: the page was hidden or the device slept.
  */
 const LONGEST_FRAME_MS = 500;
-const MAX_ATTEMPTS = 3;
-const MS_BETWEEN_ATTEMPTS = 2000;
 /** Milliseconds after which a desktop page shows the loading screen, unless the login scene is already open. */
 const MS_OF_QUICK_START = 500;
 
@@ -202,33 +197,7 @@ export class MyGame {
 
   /** Loads the code and UI packages that are needed after the login. Returns null if they are already loaded. */
   private loadGame(): Promise<void> | null {
-    return this.isGameReady ? null : (this.gameLoading ??= this.importGame());
-  }
-
-  /** Loads the game's code and its most used UI packages while the player is on the login screen. */
-  private async importGame(): Promise<void> {
-    // Both load at the same time.
-    const sharedPackage = loadWithRetries(loadShared);
-    const { joinGame, GuideMain } = await loadWithRetries(() => import('./game'));
-    await sharedPackage;
-    joinGame();
-    TemplateReader.initBadWord();
-    // Parts of the game that the host page can use.
-    Object.assign(hostPage.RERazo, { GuideMain });
-    this.isGameReady = true;
-    // Uploads a texture in every second frame, because each upload delays its frame. `false` keeps the timers of the
-    // others.
-    UiPackage.get('Common')?.atlasUrls.forEach((url, i) => timer.frameOnce(2 * i + 1, this, this.upload, [url], false));
-    // Load in advance what the player sees next: UI packages, loading screens and the world map.
-    if (SysGameConfig.EquipmentPlatform === EquipmentPlatformType.PC) ResourcesManager.inst.GameInitBefTemplate();
-    ResourcesManager.inst.GameInitAftTempalte();
-    ResourcesManager.inst.GameInitAftTempalte2();
-  }
-
-  /** Sends a large texture to the graphics card in advance, so that the first screen that uses it does not freeze. */
-  private upload(url: string): void {
-    const texture = textures.get(url);
-    if (texture && stage.drawing) platform.upload?.(texture);
+    return this.isGameReady ? null : (this.gameLoading ??= importGame().then(() => void (this.isGameReady = true)));
   }
 
   private reportLevel(): void {
@@ -290,28 +259,4 @@ export class MyGame {
     const isChangingScene = PanelManage.inst.IsPanelShow(PanelManageIdx.SCENE_JUMP_ANIM);
     if (lastFrameMs < LONGEST_FRAME_MS && !isChangingScene) frameDurations.push(lastFrameMs);
   }
-}
-
-/**
- * Calls `bring` until it succeeds, at most `tries` times. After the last failure, an error message asks the player to
- * restart the game, and the returned promise never settles.
- */
-async function loadWithRetries<T>(bring: () => Promise<T>, tries = MAX_ATTEMPTS): Promise<T> {
-  try {
-    return await bring();
-  } catch (error) {
-    report('the game does not load', error);
-    if (tries <= 1) {
-      showStartFailure();
-      return new Promise(() => {});
-    }
-    await new Promise((resolve) => setTimeout(resolve, MS_BETWEEN_ATTEMPTS));
-    return loadWithRetries(bring, tries - 1);
-  }
-}
-
-/** Loads the UI package `Common`, which all screens use, even the message about a lost connection. */
-async function loadShared(): Promise<void> {
-  await new Promise<void>((resolve) => ResourcesManager.inst.AddPackage(['Common'], Callback.of(null, resolve)));
-  if (!ResourcesManager.inst.IsAddPackage(['Common'])) throw new Error('the package Common is missing');
 }

@@ -66,6 +66,7 @@ export class FunctionManage {
     return false;
   }
 
+  /** Like `IsOpenAndPrompt`, for something that a player level opens. */
   IsOpenByUserLv(level: number): boolean {
     if (this.level >= level) return true;
     this.checkTask();
@@ -132,15 +133,18 @@ export class FunctionManage {
     }
   }
 
+  /** The player level that opens a game feature; 0 if it is open before. */
   getOpenLV(ids: Ids): number {
     return this.getMixFunctionTm(ids)?.lv ?? 0;
   }
 
+  /** The same for a condition of `IsOpenEx`. */
   getOpenLVEx(condition: string): number {
     const [kind, value] = condition.split(':');
     return kind === 'fun' ? this.getOpenLV(Number(value)) : kind === 'lv' ? Number(value) : 0;
   }
 
+  /** The level in the table, even if the player has got the feature before. */
   getOpenLVByTem(id: number): number {
     return this.getMixFunctionTm(id, true)?.lv ?? 0;
   }

@@ -1,4 +1,3 @@
-import { stage } from '../engine/Stage';
 import { EquipmentPlatformType } from './EquipmentPlatformType';
 import { GameEventManager } from './GameEventManager';
 import { GameEventType } from './GameEventType';
@@ -9,6 +8,7 @@ import { PcPlatformSubtype } from './PcPlatformSubtype';
 import { Platform } from './Platform';
 import { Setting } from './settings';
 import { TemplateReader } from './TemplateReader';
+import { FrameLag, getFrameLag } from './frameLag';
 
 /** Numbers that were read from the tables, by name. Cleared when the tables change. */
 const cachedNumbers = new Map<string, number>();
@@ -18,28 +18,6 @@ function cachedNumber(name: string, find: () => number): number {
   let value = cachedNumbers.get(name) ?? 0;
   if (!value && (value = find())) cachedNumbers.set(name, value);
   return value;
-}
-
-/** In what `getFrameLag` measures. */
-enum SpanUnit {
-  SECONDS = 1,
-  FRAMES,
-}
-
-/** Shares of the normal frame rate. Above the first the game is smooth, above the second noticeably slower. */
-const SMOOTH_SHARE = 0.8;
-const SLOWED_SHARE = 0.6;
-
-/** How much the frame rate has dropped. */
-enum FrameLag {
-  NONE,
-  NOTICEABLE,
-  HEAVY,
-}
-
-function lagAt(shareOfNormalSpeed: number): FrameLag {
-  if (shareOfNormalSpeed > SMOOTH_SHARE) return FrameLag.NONE;
-  return shareOfNormalSpeed > SLOWED_SHARE ? FrameLag.NOTICEABLE : FrameLag.HEAVY;
 }
 
 /** Settings of the device, state of the tutorial, and values that are read from the tables and the host page. */
@@ -247,6 +225,11 @@ export class SysGameConfig {
     return TemplateReader.getGameConfig(302001).replace('{', '').replace('}', '').split(',');
   }
 
+  /** How much the frame rate has dropped in the last seconds (`span`), or in the last frames with `mode` 2. */
+  static getFrameLag(span: number, mode?: number): FrameLag {
+    return getFrameLag(SysGameConfig.FRAME_PER_SEC, span, mode);
+  }
+
   /** Whether the host page hides payments. */
   static get NOSHOWPAYFLAG(): boolean {
     return askHostPage('showPay') === false;
@@ -275,24 +258,6 @@ export class SysGameConfig {
   static get SHOWSDKACTIVITY(): boolean {
     const channel = Number(hostPage.testchannel);
     return channel === Platform.WEB_QV || channel === Platform.WEB_QV_FLASH;
-  }
-
-  /**
-   * How much the frame rate has dropped lately. `span` is the measured time, in seconds or in frames (`mode`).
-   */
-  static getFrameLag(span: number, mode: number = SpanUnit.SECONDS): FrameLag {
-    const isKnownMode = mode in SpanUnit;
-    // Some test pages draw nothing, so their frame rate means nothing.
-    if (!isKnownMode || !stage.drawing) return FrameLag.NONE;
-    const framesPerSecond = stage.frameRate === 'slow' ? 30 : 60;
-    const wantedFrames = mode === SpanUnit.SECONDS ? span * framesPerSecond : span;
-    const { FRAME_PER_SEC: frameDurations } = SysGameConfig;
-    const measuredFrames = Math.min(wantedFrames, frameDurations.length);
-    // Until frames were measured, expect a slow device.
-    if (!measuredFrames) return FrameLag.HEAVY;
-    const averageMs = frameDurations.slice(-measuredFrames).reduce((sum, ms) => sum + ms, 0) / measuredFrames;
-    const normalMs = 1000 / framesPerSecond;
-    return lagAt(normalMs / averageMs);
   }
 }
 

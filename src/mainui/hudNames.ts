@@ -3,7 +3,6 @@ import { ActivityShowType } from '../activity/ActivityShowType';
 import { ActivitySignLogic } from '../activity/ActivitySignLogic';
 import { ACTIVITY_TAB } from '../core/ACTIVITY_TAB';
 import { ActivityDefineType } from '../core/ActivityDefineType';
-import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx as F } from '../core/FunctionManageIdx';
 import { thenGuideDone } from '../core/guide';
 import { hostPage } from '../core/hostPage';
@@ -11,21 +10,21 @@ import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
 import { RechargeTab } from '../core/RechargeTab';
-import { SceneType } from '../core/SceneType';
 import { PalaceData } from '../court/PalaceData';
 import { PalaceLogic } from '../court/PalaceLogic';
-import { Callback } from '../engine/Callback';
-import { ActivityCrossPreheatLogic } from '../events/ActivityCrossPreheatLogic';
 import { KingMissionLogic } from '../events/KingMissionLogic';
-import { ServerMissionLogic } from '../events/ServerMissionLogic';
 import { TimeAxisLogic } from '../events/TimeAxisLogic';
-import { CharData } from '../player/CharData';
-import { FourServerWarLogic } from '../pvp/FourServerWarLogic';
 import { AuctionData } from '../shop/AuctionData';
 import { VipData } from '../shop/VipData';
 import { MailLogic } from '../social/MailLogic';
 import { WorldMapData } from '../worldmap/WorldMapData';
-import { EventTab, OpeningNotice } from '../core/panelTabs';
+import {
+  gettingStronger,
+  hasMissionOrSeasonDot,
+  openCampaignRewards,
+  openFourServerWar,
+  openGettingStronger,
+} from './hudOpenings';
 
 // The game features that have an icon or a shortcut on the main interface, such as "mail" or "auction". `HUD_FUNCTIONS`
 // lists them by name: what a tap opens, and when there is a red dot. The icons themselves are drawn by `FunctionIcon`
@@ -151,49 +150,4 @@ export function openByName(name: string, tab?: number): boolean {
 export function openCustomerChat(): void {
   const { showSDKKefu } = hostPage;
   showSDKKefu?.();
-}
-
-/** Red dot of the server missions. Before a season it belongs to the season's shop. During a season there is none. */
-function hasMissionOrSeasonDot(): boolean {
-  if (ActivityLogic.inst.getDataByDefineType(ActivityDefineType.CROSSSERVICE_COMPETING)) return false;
-  return ActivityLogic.inst.getDataByDefineType(ActivityDefineType.CROSSSERVICE_PREHEAT)
-    ? ActivityCrossPreheatLogic.getShopRedPoint()
-    : ServerMissionLogic.isShowRedDot();
-}
-
-function gettingStronger() {
-  return ActivityLogic.inst.getDataByPanelID(ACTIVITY_TAB.ACTIVITY_GETTINGSTRONGER);
-}
-
-function openGettingStronger(): void {
-  const activity = gettingStronger();
-  if (activity)
-    openPanel(ActivityLogic.inst.getPanelIDByActID(activity.activityId), { defaultActID: activity.activityId });
-}
-
-/** Opens the rewards for campaign stars. Before they are unlocked, leads the player to the next city to win. */
-function openCampaignRewards(): void {
-  const { SceneManage } = ManageBasis;
-  // Restarts the time after which a hand points to the missions of an idle player.
-  CharData.m_nHomeNoOperTime = 0;
-  CharData.m_nWorldNoOperTime = 0;
-  const showNextCity = () => ManageBasis.WorldMap.inst?.RecoverCity();
-  if (FunctionManage.inst.IsOpen(F.MAP_STAR)) openPanel(P.MAP_CITY_STEP_REWARDS, {}, thenGuideDone());
-  else if (SceneManage.CurrSceneID === SceneType.WMAP) showNextCity();
-  else SceneManage.changeScene(SceneType.WMAP, false, Callback.of(null, showNextCity));
-}
-
-/** Announces the war of four servers before and during its battle. Afterwards, opens its page in the events window. */
-function openFourServerWar(): void {
-  const fourServerWar = FourServerWarLogic.inst;
-  const now = CharData.time;
-  if (now > fourServerWar.getEndTime()) {
-    openPanel(P.AC_EVENT, { tab: EventTab.WAR_OF_FOUR_SERVERS });
-    return;
-  }
-  const isRunning = now >= fourServerWar.getStarTime();
-  openPanel(P.ACTIVITY_OPENING, {
-    ActivityNowID: isRunning ? OpeningNotice.WAR_OF_FOUR_SERVERS_RUNNING : OpeningNotice.WAR_OF_FOUR_SERVERS_SOON,
-    ActivityStartTime: isRunning ? fourServerWar.getStarTime() : fourServerWar.getActStarTime(),
-  });
 }
