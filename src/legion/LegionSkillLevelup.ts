@@ -6,10 +6,10 @@ import { GameEventType } from '../core/GameEventType';
 import { MessageBoxID } from '../core/MessageBoxID';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
-import { splitList, splitPlaces } from '../core/splitList';
+import { splitPlaces } from '../core/splitList';
 import type { TableRows } from '../core/TableRows';
 import { TemplateReader } from '../core/TemplateReader';
-import { Text, type TextId } from '../core/texts';
+import { Text } from '../core/texts';
 import { stage } from '../engine/Stage';
 import { Callback } from '../engine/Callback';
 import type { UiOf } from '../engine/ui/UiComponent';
@@ -17,14 +17,14 @@ import { CharData } from '../player/CharData';
 import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { CommonLabelController } from '../ui/widgets/CommonLabelController';
-import type { FloatLine } from '../ui/widgets/CommonLabelControllerParam';
 import { LegionData } from './LegionData';
 import { LegionLogic } from './LegionLogic';
 import { LegionSkill, SkillStatus, skillOf, statusOf } from './LegionSkill';
 import type { LegionSkillData } from './LegionSkillData';
 import type { LegionSkillLevelupData } from './LegionSkillLevelupData';
 import { MessageBoxKind } from '../core/MessageBoxKind';
-import { formatString } from '../player/propertyTexts';
+import { effectOf } from './skillEffect';
+import { gainLines } from './donationGains';
 
 const HELP_TEXT = 9900126;
 const NONE_LEFT_TEXT = 601084;
@@ -33,18 +33,10 @@ const ENOUGH_TEXT = 108275;
 const TOO_FEW_TEXT = 108276;
 const ASK_GOLD_TEXT = 601346;
 const TOO_FEW_SOUND = 110;
-const POINTS_TEXT = 601735;
-const SKILL_GAIN_TEXT = 601304;
-const LEGION_GAIN_TEXT = 601305;
-const MERIT_GAIN_TEXT = 601306;
-const ITEM_GAIN_TEXT = 601894;
-/** Values of `moveType`: the look of a floating text. */
-const GAIN = 0;
-const SPECIAL = 3;
 /** Sizes of a donation. */
 const TIERS = [1, 2, 3] as const;
-type Tier = (typeof TIERS)[number];
-type Level = TableRows['FACTION_SKILL_LV'];
+export type Tier = (typeof TIERS)[number];
+export type Level = TableRows['FACTION_SKILL_LV'];
 
 /**
  * Details of a legion skill, and three buttons for a small, a middle and a large donation (`Tier`). Each level of a
@@ -191,52 +183,4 @@ function donationsLeftText({ m_nState }: LegionSkillData): string {
   if (isLocked) return TemplateReader.getLanguageById(Text.SKILL_LOCKED);
   if (!donationsLeft) return TemplateReader.getLanguageById(NONE_LEFT_TEXT);
   return `${TemplateReader.getLanguageById(LEFT_TEXT)}${donationsLeft}/${LegionData.inst.levelRow?.jcount}`;
-}
-
-/** What a skill does at a level: a skill for city wars, or a bonus such as "Attack +8%" for all heroes of the members. */
-function effectOf(level: Level | undefined): string {
-  if (!level) return '';
-  const { CBuff: warSkill, prop } = level;
-  if (warSkill > 0) return TemplateReader.getTemplateById(TemplateReader.CBUFF, warSkill)?.Desc ?? '';
-  const [bonus] = formatString(prop);
-  if (!bonus) return '';
-  // A bonus is a percentage or a number of points.
-  const { typeName, proValue_B: percent, fixedValue: points } = bonus;
-  const isPercentage = percent > 0 || !points;
-  const value = isPercentage ? `${percent}%` : points + TemplateReader.getLanguageById(POINTS_TEXT);
-  return `${typeName} +${value}`;
-}
-
-/**
- * Texts for the gains of a donation: experience of the skill and the legion, merit, and items. A legion can gain only a
- * limited experience in a day.
- */
-export function gainLines(level: Level, tier: Tier, legionExperienceLeft: number): FloatLine[] {
-  // "type:item:count,…"
-  const rewards = splitList(level[`FactionExp${tier}`]).map((entry) => entry.split(':').map(Number));
-  const countOf = (item: number) => rewards.reduce((sum, [, id, count]) => sum + (id === item ? count : 0), 0);
-  const skillExperience = level[`exp${tier}`];
-  const merit = countOf(D.RESOURCE_ID_JUN_GONG);
-  const legionExperience = countOf(D.RESOURCE_ID_LEGION_EXP);
-  const reachesDailyLimit = legionExperienceLeft <= legionExperience;
-
-  const lines: FloatLine[] = [];
-  if (skillExperience) lines.push(gainLine(SKILL_GAIN_TEXT, skillExperience));
-  if (merit) lines.push(gainLine(MERIT_GAIN_TEXT, merit));
-  if (legionExperience && !reachesDailyLimit) lines.push(gainLine(LEGION_GAIN_TEXT, legionExperience));
-  if (legionExperience && reachesDailyLimit) lines.push(specialLine(Text.LEGION_EXPERIENCE_IS_FULL));
-  for (const [, id, count] of rewards) {
-    const item = TemplateReader.getTemplateById(TemplateReader.ITEM, id);
-    const hasLineAlready = id === D.RESOURCE_ID_JUN_GONG || id === D.RESOURCE_ID_LEGION_EXP;
-    if (item && !hasLineAlready) lines.push(specialLine(ITEM_GAIN_TEXT, item.name, count));
-  }
-  return lines;
-}
-
-function gainLine(text: TextId, amount: number): FloatLine {
-  return { des: TemplateReader.getLanguageById2(text, amount), moveType: GAIN };
-}
-
-function specialLine(text: TextId, ...values: unknown[]): FloatLine {
-  return { des: TemplateReader.getLanguageById2(text, ...values), moveType: SPECIAL };
 }

@@ -10,21 +10,17 @@ import { text } from '../../core/languageText';
 import { cityName } from '../../core/names';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx as P } from '../../core/PanelManageIdx';
-import { prompt } from '../../core/prompt';
 import { Text, type TextId } from '../../core/texts';
 import { timer } from '../../engine/Timers';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
 import { Page } from '../../ui/framework/Page';
-import type { CityCellData } from '../../worldmap/CityCellData';
 import { CityData } from '../../worldmap/CityData';
-import { CAPITAL, CityState, DECLARED_FROM } from '../../worldmap/cityRules';
-import { WorldMapData } from '../../worldmap/WorldMapData';
 import { goToCity } from '../../worldmap/goToCity';
 import { LegionData } from '../LegionData';
 import { type LegionMission_DailyItem, MissionKind } from '../LegionMission_Daily';
 import { fillMarkedRewards, PERFECT_MARK } from '../markedRewards';
-import { isWarTime, hasRight, rally } from '../territory/cityActions';
+import { callLegionTo, rallyButtonOf } from './missionRally';
 
 const PRESTIGE_OF_ROUND_TEXT = 601635;
 /** In both lists, the text for public missions is first and the text for private missions second. */
@@ -44,13 +40,6 @@ const WAR_FUNCTION = FunctionManageIdx.MAP_CITY_FIGHTING;
 
 type Row = UiOf<'Legion/com_TaskSow.lst_item_item'>;
 type CityRow = UiOf<'Legion/com_TaskSow.lst_item_item.lis_task_item_item'>;
-
-/** Pages of the controller "c_jihuo" for a city: which button for rallies it has. */
-enum RallyButton {
-  SET,
-  CANCEL,
-  NONE,
-}
 
 /**
  * Today's missions: cities that the legion should conquer or hold. One tab has the missions for all legions, the other
@@ -224,23 +213,4 @@ export class LegionMissionDaily extends Page<'Legion/com_TaskSow'> {
 function reachedText(hasNormal: boolean, hasPerfect: boolean): TextId {
   if (hasPerfect) return ALL_TEXT;
   return hasNormal ? PART_TEXT : NOTHING_TEXT;
-}
-
-/** Calls the legion to a city of a mission. The mission may name a city that the player has not reached yet. */
-function callLegionTo(city: CityCellData): void {
-  if (!isWarTime() || !hasRight('declare')) return;
-  if (WorldMapData.JudgeCityJump(city.m_nCityID)) rally(city, () => {});
-  else prompt(Text.OUT_OF_REACH);
-}
-
-function rallyButtonOf(city: CityCellData | null | undefined): RallyButton {
-  if (city?.isFire()) return RallyButton.CANCEL;
-  return !city || cannotBeCalledTo(city) ? RallyButton.NONE : RallyButton.SET;
-}
-
-/** Whether the legion cannot be called to a city: its own cities, and cities on which war must be declared first. */
-function cannotBeCalledTo(city: CityCellData): boolean {
-  const grade = city.m_temCity?.cityType ?? 0;
-  const needsWar = grade >= DECLARED_FROM && grade < CAPITAL && city.isPlayerCity();
-  return city.isMyLegion() || (needsWar && city.m_nState < CityState.DECLARED);
 }

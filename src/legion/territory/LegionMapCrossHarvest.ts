@@ -2,7 +2,6 @@ import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType as E } from '../../core/GameEventType';
 import { text } from '../../core/languageText';
-import { numberSetting } from '../../core/numberSetting';
 import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import type { UiButton } from '../../engine/ui/UiButton';
@@ -18,6 +17,7 @@ import { LegionLogic } from '../LegionLogic';
 import { giveUp } from './cityActions';
 import { showSpecialties } from './territoryYield';
 import type { LegionMapHarvestInfoData } from './territoryRecords';
+import { Reach, type Row, canHarvest, harvestOf, reachOf, rowOf, sortKey, stockOf } from './harvestRows';
 
 const HARVEST_TEXT = 601718;
 const NOTHING_YET_TEXT = 601746;
@@ -30,7 +30,6 @@ const CONQUERABLE_FILTER = 1;
 const ALL_FILTER = 2;
 /** First tab of the page. The others are numbered by the grades of the cities. */
 const ALL_GRADES = 0;
-const NEARLY_EMPTY_SETTING = 1022059;
 /** Lowest stock in percent for each colour. The index is the colour's number in the UI controller "c_color". */
 const COLOUR_LIMITS = [81, 51, 31, 1, 0];
 
@@ -42,40 +41,6 @@ enum Layout {
 
 /** Value of `param` in place of a city's id. */
 const OTHER_LAYOUT = '-1';
-
-interface Row {
-  city: CityCellData;
-  isOwn: boolean;
-  /** How often the player can harvest the city now. */
-  harvests: number;
-  stockPercent: number;
-  /** Whether a road leads from the legion's cities to this one. */
-  hasRoad: boolean;
-  /** Whether the legion's level lets it hold this city too. */
-  canBeHeld: boolean;
-}
-
-/** Pages of a city's controller "c_own". */
-enum Harvest {
-  OTHER_OWNER,
-  READY,
-  NOTHING_YET,
-}
-
-/** Pages of a city's controller "c_power": what an own city with hardly any stock shows. */
-enum Stock {
-  NEARLY_EMPTY,
-  NEARLY_EMPTY_CAN_GIVE_UP,
-  ENOUGH,
-}
-
-/** Pages of a city's controller "c_line": whether the legion can conquer it. */
-enum Reach {
-  OWN,
-  NO_ROAD,
-  LEVEL_TOO_LOW,
-  CONQUERABLE,
-}
 
 /**
  * Harvests in a season (contest between servers). Each city then has its own stock of resources, which harvests use up.
@@ -218,45 +183,4 @@ export class LegionMapCrossHarvest extends Page<'Legion/com_collection_cross'> {
     goButton.onClick(this, () => goToCity(id));
     giveUpButton.onClick(this, () => giveUp(city, () => {}));
   }
-}
-
-/** What the list of cities shows and sorts by: the player's harvests there, and whether his legion can conquer it. */
-function rowOf(city: CityCellData): Row {
-  const { m_nCityID: id } = city;
-  return {
-    city,
-    isOwn: city.isMyLegion(),
-    harvests: LegionData.inst.m_mapLegionHarvest[id]?.getCrossHarvestValue() ?? 0,
-    stockPercent: city.resourcePercentageValue(),
-    hasRoad: CityData.inst.isCityRoute(id),
-    // False if the level of the legion does not allow it another city like this.
-    canBeHeld: CityData.inst.isDominate(id),
-  };
-}
-
-/** Order of the cities: own ones with a harvest, other own ones, then the others by how easily they can be conquered. */
-function sortKey(row: Row): number {
-  const order = [Reach.OWN, Reach.CONQUERABLE, Reach.LEVEL_TOO_LOW, Reach.NO_ROAD];
-  const hasHarvest = row.isOwn && row.harvests > 0;
-  return hasHarvest ? -1 : order.indexOf(reachOf(row));
-}
-
-function reachOf({ isOwn, hasRoad, canBeHeld }: Row): Reach {
-  if (isOwn) return Reach.OWN;
-  if (!hasRoad) return Reach.NO_ROAD;
-  return canBeHeld ? Reach.CONQUERABLE : Reach.LEVEL_TOO_LOW;
-}
-
-const canHarvest = ({ isOwn, harvests, stockPercent }: Row): boolean => isOwn && harvests > 0 && stockPercent > 0;
-
-function harvestOf(row: Row): Harvest {
-  if (canHarvest(row)) return Harvest.READY;
-  return row.isOwn ? Harvest.NOTHING_YET : Harvest.OTHER_OWNER;
-}
-
-/** Whether a city of the legion has hardly any stock left, so that the player may want to give it up. */
-function stockOf({ isOwn, stockPercent }: Row): Stock {
-  const isNearlyEmpty = isOwn && stockPercent <= numberSetting(NEARLY_EMPTY_SETTING);
-  if (!isNearlyEmpty) return Stock.ENOUGH;
-  return LegionData.inst.factionJudge('drop') ? Stock.NEARLY_EMPTY_CAN_GIVE_UP : Stock.NEARLY_EMPTY;
 }
