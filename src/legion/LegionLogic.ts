@@ -9,8 +9,10 @@ import * as legionCities from './legionCities';
 import * as legionNames from './legionNames';
 import * as legionTasks from './legionTasks';
 import * as legionTroops from './legionTroops';
+import * as levies from './levies';
 import * as ownLegion from './ownLegion';
 import * as posts from './posts';
+import * as prestigeRequests from './prestigeRequests';
 import * as raceRequests from './raceRequests';
 import * as recruitment from './recruitment';
 import * as wheelRequests from './wheelRequests';
@@ -27,8 +29,10 @@ export const LegionLogic = {
   ...growthRequests,
   ...legionTroops,
   ...legionCities,
+  ...levies,
   jumpJHCity: goToCity,
   ...legionTasks,
+  ...prestigeRequests,
   ...raceRequests,
   ...wheelRequests,
   ...crusades,

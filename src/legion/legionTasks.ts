@@ -18,9 +18,8 @@ import { LegionData } from './LegionData';
 import { LegionMission_Daily } from './LegionMission_Daily';
 import { LegionMission_Person } from './LegionMission_Person';
 
-// Requests for the missions: those of the legion (cities to hold), those of the player (heroes are sent on them), and
-// the goals for the legion's prestige. `recv…` stores a reply in `LegionData` and fires the event that redraws the
-// windows.
+// Requests for the missions: those of the legion (cities to hold), and those of the player (heroes are sent on them).
+// `recv…` stores a reply in `LegionData` and fires the event that redraws the windows.
 
 const { API } = Proto;
 const E = GameEventType;
@@ -153,45 +152,4 @@ export function isMissionPersonRedDot(): 0 | 1 | 2 {
   if (completeValue < missionsPerDay) return 1;
   const haveHeroesReturned = aryItem.some(({ aryHeroID, finishTime }) => aryHeroID.length > 0 && finishTime <= time);
   return haveHeroesReturned ? 2 : 0;
-}
-
-export function sendGetPrestigeInfo(): void {
-  Requests.send(API.ProtoFaction_FactionGetPrestigeInfoReq);
-}
-
-export function recvGetPrestigeInfo(reply: Reply<'ProtoFaction_FactionGetPrestigeInfoReq'>): void {
-  LegionData.inst.m_pLegionMission_Prestige.init(reply);
-  GameEventManager.eventMsg(API.ProtoFaction_FactionGetPrestigeInfoReq);
-  GameEventManager.event(E.LEGION_PRESTIGE_TASK);
-}
-
-export function sendGetPrestigeReward(id: number): void {
-  Requests.send(API.ProtoFaction_FactionGetPrestigeRewardReq, { id }, { once: id });
-}
-
-export function recvGetPrestigeReward({ id, reward }: Reply<'ProtoFaction_FactionGetPrestigeRewardReq'>): void {
-  LegionData.inst.m_pLegionMission_Prestige.strState += `,${id}`;
-  showRewards(reward);
-  GameEventManager.eventMsg(API.ProtoFaction_FactionGetPrestigeRewardReq);
-  GameEventManager.event(E.LEGION_PRESTIGE_TASK);
-}
-
-export function sendGetPrestigeRank(): void {
-  Requests.send(API.ProtoFaction_FactionGetPerstigeRankReq);
-}
-
-/** Takes over the ranking of the legions by prestige. */
-export function recvGetPrestigeRank(reply: Reply<'ProtoFaction_FactionGetPerstigeRankReq'>): void {
-  LegionData.inst.m_pLegionMission_PrestigeRank = {
-    aryItem: reply.ranks.map(({ icon, name, prestige, factionUid }) => ({
-      head: icon,
-      name,
-      prestige,
-      funcUid: factionUid,
-    })),
-    selfData: reply.myRankInfo,
-    refreshTime: reply.refreshTime,
-    settlementTime: reply.settlementTime,
-  };
-  GameEventManager.eventMsg(API.ProtoFaction_FactionGetPerstigeRankReq);
 }

@@ -19,14 +19,15 @@ import { sendFactionCrusadeCityGetCrusadeCityInfo } from './crusadeRequests';
 import { isTFShowRedDot } from './crusades';
 import { LegionBossLogic } from './LegionBossLogic';
 import { LegionBossData } from './LegionBossData';
-import { isHarvestShowRedDot } from './legionCities';
 import { LegionData, LegionUpgrade } from './LegionData';
 import { LegionMemberData } from './LegionMemberData';
 import { reloadLegionActivities } from './legionActivities';
 import { sendGetApplyList } from './joining';
-import { sendDailyMission, sendGetFactionMission, sendGetPersonMissionInfo, sendGetPrestigeInfo } from './legionTasks';
+import { sendDailyMission, sendGetFactionMission, sendGetPersonMissionInfo } from './legionTasks';
 import { sendGetBarracksArmy } from './legionTroops';
 import { AchievementOf } from '../tasks/TaskData';
+import { isHarvestShowRedDot } from './levies';
+import { sendGetPrestigeInfo } from './prestigeRequests';
 
 // Requests for the player's own legion and its members. `updateLegion` receives new data of the legion, and then
 // requests what these data do not contain. `clearLegion` deletes everything when the player has left the legion or was
