@@ -17,17 +17,21 @@ const BOSS_TEAM = '-2';
 const KEYS_PER_SERVER = 1000;
 
 /**
- * The treasures on the field map. A treasure is an area that is closed, announced, open and over (`TreasureStage`). There
- * are two types: the king opens one for all players (`KINGS_TREASURE`), the world boss leaves the other
- * (`BOSS_TREASURE`). During a season (a contest of four servers), the treasure of another server can be there as well.
+ * The treasures on the field map: areas in which players can dig for a limited time. There are two types. The king opens
+ * one for all players (`KINGS_TREASURE`, 1), and the world boss leaves the other (`BOSS_TREASURE`, 2). During a season (a
+ * contest of four servers), the treasure of another server can be there as well.
  *
- * The functions `set…` store what the server sends, and start a timer for each treasure, which reports its end
- * (`TreasureEnd`). Windows and the map ask for the stage with `TreasureState`.
+ * A treasure is first closed, then announced, open and over (`TreasureStage`). An announced or open one is called active
+ * here: players see its area on the map. The server sends the treasures when they change (`set…`), but not their ends, so a
+ * timer for each active treasure sends `PALACE_TREASURE_DELETE`.
  *
  * Functions with a parameter `time` take server seconds; -1 means now.
  */
 export class PalaceTreasures {
-  /** Treasures of the player's own server by type, those of another server by 1000 × server id + type. */
+  /**
+   * The treasures in the order in which the server has sent them. The key is the type for the player's own server, and
+   * 1000 × server id + type for another one: 2 and 7002 are the treasures that the world boss has left on two servers.
+   */
   TreasureInfoMap = new Map<number, BaseTreasureClass>();
   /** Number of the season to which the king's treasure belongs. */
   TSeasor = 0;
@@ -45,6 +49,7 @@ export class PalaceTreasures {
     timer.clearAll(this);
   }
 
+  /** Stores the treasures of all types that players can see, with that of another server. */
   setBaseFactionKingTreasureInfo({
     treasureInfo,
     otherTreasureInfo: other,
@@ -76,42 +81,44 @@ export class PalaceTreasures {
     this.setTreaserDeleteHan();
   }
 
+  /** Stores the new place of the king's treasure after the king has moved it. */
   setTreasureArea(reply: Reply<'ProtoFactionKingTreasure_FactionKingTreasureRefreshTreasureAreaReq'>): void {
     this.treasure(KINGS_TREASURE).AreaPos = reply.treasureAreaPointStr;
     this.TAreaRefreshNum = reply.refreshTreasureAreaNum;
   }
 
-  /** The stored treasure with this key. Created on first use. */
-  private treasure(key: number, type = key): BaseTreasureClass {
+  /** The stored treasure with this key of `TreasureInfoMap`, or a new one, whose data the caller sets. */
+  private treasure(key: number): BaseTreasureClass {
     const existing = this.TreasureInfoMap.get(key);
     if (existing) return existing;
-    const created = new BaseTreasureClass(type);
+    const created = new BaseTreasureClass(key);
     this.TreasureInfoMap.set(key, created);
     return created;
   }
 
   // End of the treasures
 
-  /** Starts the timers that send `PALACE_TREASURE_DELETE` when treasures end. */
+  /** Waits for the ends of all active treasures. */
   private setTreaserDeleteHan(): void {
     timer.clearAll(this);
-    for (const treasure of this.announcedOrOpenAt(-1)) this.TreasureEnd(treasure);
+    for (const treasure of this.activeTreasures(-1)) this.TreasureEnd(treasure);
   }
 
-  /** Sends `PALACE_TREASURE_DELETE` as soon as the treasure's time is over. */
+  /** Sends `PALACE_TREASURE_DELETE` if the treasure is over, or waits until it is. */
   private TreasureEnd(treasure: BaseTreasureClass): void {
     const { time } = CharData;
     // `false` gives each treasure its own timer. If the timer fires slightly early, this check starts it again.
-    if (isAnnouncedOrOpen(treasure.stage(time)))
+    if (isActive(treasure.stage(time)))
       timer.once(1000 * (treasure.EndTime - time) + 1, this, this.TreasureEnd, [treasure], false);
     else GameEventManager.event(GameEventType.PALACE_TREASURE_DELETE, treasure.Type);
   }
 
   /** The server has ended the treasure event: close all treasures. */
   PalaceEnd(): void {
-    const activeTreasures = this.announcedOrOpenAt(-1);
+    const closedTreasures = this.activeTreasures(-1);
     timer.clearAll(this);
-    for (const treasure of activeTreasures) {
+    for (const treasure of closedTreasures) {
+      // Without an area, a treasure is over.
       treasure.setArea('');
       this.TreasureEnd(treasure);
     }
@@ -119,45 +126,49 @@ export class PalaceTreasures {
 
   // Questions of the windows and the map
 
+  /** Stage of this treasure; closed if there is none. */
   getTreasureStateNum(treasure: BaseTreasureClass | undefined, time: number): TreasureStage {
     return treasure?.stage(time) ?? TreasureStage.CLOSED;
   }
 
   /**
-   * Stage of the treasure of a type. With `across`, a treasure of another server is preferred if it is announced or
-   * open.
+   * Stage of the treasure of a type on the player's own server. With `across`, an active treasure of this type counts on
+   * any server.
    */
   TreasureState(type: number, time = -1, across = false): TreasureStage {
     const now = timeOrNow(time);
     const activeTreasure =
       across &&
       [...this.TreasureInfoMap.values()].find(
-        (treasure) => treasure.Type === type && isAnnouncedOrOpen(treasure.stage(now)),
+        (treasure) => treasure.Type === type && isActive(treasure.stage(now)),
       );
     return this.getTreasureStateNum(activeTreasure || this.TreasureInfoMap.get(type), now);
   }
 
-  /** Whether the treasure is announced or open. */
+  /** Whether the treasure of a type is active. `across` as in `TreasureState`. */
   TreasureState2(type: number, time = -1, across = false): boolean {
-    return isAnnouncedOrOpen(this.TreasureState(type, time, across));
+    return isActive(this.TreasureState(type, time, across));
   }
 
+  /** The first treasure of a type, on any server, that is not closed. It may be over. */
   getTreasureInfo(type: number, time = -1): BaseTreasureClass | null {
     const now = timeOrNow(time);
     return [...this.TreasureInfoMap.values()].find((treasure) => treasure.Type === type && treasure.stage(now)) ?? null;
   }
 
-  private announcedOrOpenAt(time: number): BaseTreasureClass[] {
+  private activeTreasures(time: number): BaseTreasureClass[] {
     const now = timeOrNow(time);
-    return [...this.TreasureInfoMap.values()].filter((treasure) => isAnnouncedOrOpen(treasure.stage(now)));
+    return [...this.TreasureInfoMap.values()].filter((treasure) => isActive(treasure.stage(now)));
   }
 
+  /** Number of active treasures. */
   TreasureOpenNum(time = -1): number {
-    return this.announcedOrOpenAt(time).length;
+    return this.activeTreasures(time).length;
   }
 
+  /** One of the active treasures, by its index among them. */
   getTreasureByIdx(index: number, time = -1): BaseTreasureClass | null {
-    return this.announcedOrOpenAt(time)[index] ?? null;
+    return this.activeTreasures(time)[index] ?? null;
   }
 
   /** Whether the player is the king and can open his treasure now. */
@@ -183,5 +194,4 @@ export class PalaceTreasures {
 
 const timeOrNow = (time: number) => (time < 0 ? CharData.time : time);
 
-/** Whether players see the area of the treasure on the map. */
-const isAnnouncedOrOpen = (stage: TreasureStage) => stage === TreasureStage.ANNOUNCED || stage === TreasureStage.OPEN;
+const isActive = (stage: TreasureStage) => stage === TreasureStage.ANNOUNCED || stage === TreasureStage.OPEN;
