@@ -1,13 +1,12 @@
+import * as treasureRequests from './treasureRequests';
 import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { GameLocalStorage } from '../core/GameLocalStorage';
-import { ManageBasis } from '../core/ManageBasis';
 import { prompt } from '../core/prompt';
 import { Requests } from '../core/Requests';
 import { SentTexts } from '../core/SentTexts';
-import { SceneType } from '../core/SceneType';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TimeUtil } from '../core/TimeUtil';
 import { DAY } from '../core/day';
@@ -15,7 +14,6 @@ import { rankName } from '../core/names';
 import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
 import { KingGift } from './BaseMinisterGraceData';
-import { KINGS_TREASURE } from './BaseTreasureClass';
 import { newsSince } from './courtNews';
 import { MinisterLogic } from './MinisterLogic';
 import { kingsLegion } from './kingsLegion';
@@ -43,17 +41,26 @@ interface Change {
 }
 
 /**
- * Requests of the palace and their replies, in the order: the king's treasure, the powers of the posts, and what players
- * and the king do for each other. Players pay their respects and send the king a message each day; the king favours a few
- * officers, which raises their rank. `PalaceData` keeps what arrives. The conditions for red dots come first.
+ * Requests of the palace and their replies: the powers of the posts, and what players and the king do for each other.
+ * Players pay their respects and send the king a message each day; the king favours a few officers, which raises their
+ * rank. `PalaceData` keeps what arrives. The conditions for red dots come first.
  */
 export class PalaceLogic {
   static readonly inst = new PalaceLogic();
-  /**
-   * True while the client waits for treasures that it has requested. Their reply redraws the field map only if that map
-   * is open; an update without a request always redraws it.
-   */
-  private static isRequested = false;
+
+  static readonly sendGetBaseFactionKingTreasureInfo = treasureRequests.sendGetBaseFactionKingTreasureInfo;
+  static readonly recvGetBaseFactionKingTreasureInfo = treasureRequests.recvGetBaseFactionKingTreasureInfo;
+  static readonly recvTreasureActivityEndInfo = treasureRequests.recvTreasureActivityEndInfo;
+  static readonly sendGetFactionKingTreasureInfo = treasureRequests.sendGetFactionKingTreasureInfo;
+  static readonly recvGetFactionKingTreasureInfo = treasureRequests.recvGetFactionKingTreasureInfo;
+  static readonly sendRefreshTreasureQuality = treasureRequests.sendRefreshTreasureQuality;
+  static readonly recvRefreshTreasureQuality = treasureRequests.recvRefreshTreasureQuality;
+  static readonly sendeRefreshTreasureArea = treasureRequests.sendeRefreshTreasureArea;
+  static readonly recveRefreshTreasureArea = treasureRequests.recveRefreshTreasureArea;
+  static readonly sendeOpenFactionKingTreasure = treasureRequests.sendeOpenFactionKingTreasure;
+  static readonly recveOpenFactionKingTreasure = treasureRequests.recveOpenFactionKingTreasure;
+  static readonly sendeGetFactionKingTreasureEventLog = treasureRequests.sendeGetFactionKingTreasureEventLog;
+  static readonly recveGetFactionKingTreasureEventLog = treasureRequests.recveGetFactionKingTreasureEventLog;
 
   static receiveLogin(): void {
     GameEventManager.on(E.PLAYER_ATTR_UPDATE_SPECIFY, PalaceLogic, PalaceLogic.eventPlayerAttrUpdate);
@@ -62,7 +69,7 @@ export class PalaceLogic {
   }
 
   static clearData(): void {
-    PalaceLogic.isRequested = false;
+    treasureRequests.forgetRequest();
     GameEventManager.offAllCaller(PalaceLogic);
   }
 
@@ -102,103 +109,6 @@ export class PalaceLogic {
     const seen = GameLocalStorage.getItem(key);
     if (seen === null) GameLocalStorage.setItem(key, Math.floor(CharData.time));
     return newsSince(Number(seen ?? CharData.time)).length > 0;
-  }
-
-  // The king's treasure
-
-  static sendGetBaseFactionKingTreasureInfo(): void {
-    Requests.send(API.ProtoFactionKingTreasure_FactionKingTreasureGetBaseFactionKingTreasureInfoReq);
-    PalaceLogic.isRequested = true;
-  }
-
-  /** Stores the treasures on the field map, and redraws their areas there. */
-  static recvGetBaseFactionKingTreasureInfo(
-    reply: Reply<'ProtoFactionKingTreasure_FactionKingTreasureGetBaseFactionKingTreasureInfoReq'>,
-  ): void {
-    PalaceData.inst.setBaseFactionKingTreasureInfo(reply);
-    const isMapOpen = ManageBasis.SceneManage.CurrSceneID === SceneType.RMAP;
-    if (isMapOpen || !PalaceLogic.isRequested) PalaceLogic.redrawArea();
-    PalaceLogic.isRequested = false;
-    GameEventManager.event(E.PALACE_TREASURE_UPDATA);
-  }
-
-  static recvTreasureActivityEndInfo(): void {
-    PalaceData.inst.PalaceEnd();
-    PalaceLogic.redrawArea();
-    GameEventManager.event(E.PALACE_TREASURE_UPDATA);
-  }
-
-  private static redrawArea(): void {
-    if (FunctionManage.inst.IsOpen(FunctionManageIdx.RMAP))
-      ManageBasis.classes.ResouMapLogic.sendRefreshAreaQinHuangTreasureMap();
-  }
-
-  static sendGetFactionKingTreasureInfo(): void {
-    Requests.send(API.ProtoFactionKingTreasure_FactionKingTreasureGetFactionKingTreasureInfoReq, {}, { once: true });
-  }
-
-  static recvGetFactionKingTreasureInfo(
-    reply: Reply<'ProtoFactionKingTreasure_FactionKingTreasureGetFactionKingTreasureInfoReq'>,
-  ): void {
-    PalaceData.inst.setFactionKingTreasureInfo(reply);
-    GameEventManager.eventMsg(API.ProtoFactionKingTreasure_FactionKingTreasureGetFactionKingTreasureInfoReq, reply);
-  }
-
-  static sendRefreshTreasureQuality(): void {
-    Requests.send(
-      API.ProtoFactionKingTreasure_FactionKingTreasureRefreshTreasureQualityReq,
-      { refreshType: 0 },
-      { once: true, freeAtFirst: true },
-    );
-  }
-
-  static recvRefreshTreasureQuality(
-    reply: Reply<'ProtoFactionKingTreasure_FactionKingTreasureRefreshTreasureQualityReq'>,
-  ): void {
-    const ownTreasure = PalaceData.inst.TreasureInfoMap.get(KINGS_TREASURE);
-    if (ownTreasure) ownTreasure.treasureId = reply.treasureId;
-    PalaceData.inst.TQualityRefreshNum = reply.refreshTreasureNum;
-    GameEventManager.eventMsg(API.ProtoFactionKingTreasure_FactionKingTreasureRefreshTreasureQualityReq, reply);
-  }
-
-  static sendeRefreshTreasureArea(): void {
-    Requests.send(
-      API.ProtoFactionKingTreasure_FactionKingTreasureRefreshTreasureAreaReq,
-      {},
-      { once: true, freeAtFirst: true },
-    );
-  }
-
-  static recveRefreshTreasureArea(
-    reply: Reply<'ProtoFactionKingTreasure_FactionKingTreasureRefreshTreasureAreaReq'>,
-  ): void {
-    PalaceData.inst.setTreasureArea(reply);
-    GameEventManager.eventMsg(API.ProtoFactionKingTreasure_FactionKingTreasureRefreshTreasureAreaReq, reply);
-  }
-
-  static sendeOpenFactionKingTreasure(): void {
-    Requests.send(API.ProtoFactionKingTreasure_FactionKingTreasureOpenFactionKingTreasureReq, {}, { once: true });
-  }
-
-  static recveOpenFactionKingTreasure(
-    reply: Reply<'ProtoFactionKingTreasure_FactionKingTreasureOpenFactionKingTreasureReq'>,
-  ): void {
-    GameEventManager.eventMsg(API.ProtoFactionKingTreasure_FactionKingTreasureOpenFactionKingTreasureReq, reply);
-  }
-
-  static sendeGetFactionKingTreasureEventLog(): void {
-    Requests.send(
-      API.ProtoFactionKingTreasure_FactionKingTreasureGetFactionKingTreasureEventLogReq,
-      {},
-      { once: true },
-    );
-  }
-
-  static recveGetFactionKingTreasureEventLog(
-    reply: Reply<'ProtoFactionKingTreasure_FactionKingTreasureGetFactionKingTreasureEventLogReq'>,
-  ): void {
-    PalaceData.inst.treasureLog = reply.treasureSeasonEventLog;
-    GameEventManager.eventMsg(API.ProtoFactionKingTreasure_FactionKingTreasureGetFactionKingTreasureEventLogReq, reply);
   }
 
   // Powers of the posts

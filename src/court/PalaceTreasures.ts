@@ -139,9 +139,7 @@ export class PalaceTreasures {
     const now = timeOrNow(time);
     const activeTreasure =
       across &&
-      [...this.TreasureInfoMap.values()].find(
-        (treasure) => treasure.Type === type && isActive(treasure.stage(now)),
-      );
+      [...this.TreasureInfoMap.values()].find((treasure) => treasure.Type === type && isActive(treasure.stage(now)));
     return this.getTreasureStateNum(activeTreasure || this.TreasureInfoMap.get(type), now);
   }
 
