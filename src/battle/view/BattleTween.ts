@@ -32,15 +32,6 @@ interface TweenOptions {
 
 const POOL_KEY = 'battleTween';
 const clock = BattleTimer._instance;
-const ids = new WeakMap<object, number>();
-let nextId = 1;
-
-/** Number of an object in `battleTweenMap`. An object gets it with its first tween. */
-function idOf(target: object): number {
-  const id = ids.get(target) ?? nextId++;
-  ids.set(target, id);
-  return id;
-}
 
 /**
  * Changes numeric properties over time. Uses the battle's timer, so it pauses while a connect skill (a reaction to a
@@ -50,24 +41,31 @@ function idOf(target: object): number {
  * `complete` ends the change or repeats it.
  */
 export class BattleTween {
-  private static readonly battleTweenMap = new Map<number, BattleTween[]>();
+  /** The tweens of each target that have not ended. */
+  private static readonly battleTweenMap = new Map<object, BattleTween[]>();
 
   update: Callback | null = null;
   /** Number of repetitions; 0 repeats forever. */
   repeat = 1;
 
+  /** Null while the tween is not in use. */
   private _target: Target = null;
   private _duration = 0;
   private _ease: BattleEase = BattleTween.easeNone;
   private _complete: Callback | null = null;
   private _delay = 0;
+  /** The changing properties. `begin` adds them. */
   private _props: [name: string, start: number, change: number][] = [];
-  private _usedTimer = 0;
-  private _startTimer = 0;
-  private _usedPool = false;
-  /** Arguments of `begin`; null after it has run. */
+  /** Arguments of `begin` while the tween waits for the end of its delay; null after it has begun. */
   private _delayParam: [target: Target, props: TweenProps, direction: Direction] | null = null;
+  /** When the delay began, in ms of the device's clock. */
+  private _startTimer = 0;
+  /** Ms of the change that had passed at the last frame or pause. Negative during the delay. */
+  private _usedTimer = 0;
+  /** Number of finished repetitions. */
   private _count = 0;
+  /** Whether the tween returns to the pool at its end. */
+  private _usedPool = false;
 
   static easeNone(t: number, b: number, c: number, d: number): number {
     return (c * t) / d + b;
@@ -103,11 +101,11 @@ export class BattleTween {
     return tween.create(target, props, { direction: 'from', duration, ease, complete, delay, replace, pooled });
   }
 
+  /** Ends all tweens of a target, without their final values and callbacks. */
   static clearAll(target: Target): void {
-    const id = target && ids.get(target);
-    const tweens = id === undefined ? undefined : BattleTween.battleTweenMap.get(id);
+    const tweens = BattleTween.battleTweenMap.get(target);
     if (!tweens) return;
-    BattleTween.battleTweenMap.delete(id!);
+    BattleTween.battleTweenMap.delete(target);
     for (const tween of tweens) tween.reset();
   }
 
@@ -153,15 +151,17 @@ export class BattleTween {
     this._startTimer = ms;
   }
 
+  /** Ends this tween, without its final values and callback. */
   clear(): void {
-    if (!this._target) return;
-    const id = ids.get(this._target)!;
-    const otherTweens = (BattleTween.battleTweenMap.get(id) ?? []).filter((other) => other !== this);
-    if (otherTweens.length) BattleTween.battleTweenMap.set(id, otherTweens);
-    else BattleTween.battleTweenMap.delete(id);
+    const { _target: target } = this;
+    if (!target) return;
+    const otherTweens = (BattleTween.battleTweenMap.get(target) ?? []).filter((other) => other !== this);
+    if (otherTweens.length) BattleTween.battleTweenMap.set(target, otherTweens);
+    else BattleTween.battleTweenMap.delete(target);
     this.reset();
   }
 
+  /** Gives a tween back to the pool that its owner has kept. */
   recover(): void {
     this._usedPool = true;
     this.reset();
@@ -237,10 +237,9 @@ export class BattleTween {
       update: props.update ?? null,
     });
     if (replace) BattleTween.clearAll(target);
-    const id = idOf(target);
-    const tweensOfTarget = BattleTween.battleTweenMap.get(id);
+    const tweensOfTarget = BattleTween.battleTweenMap.get(target);
     if (tweensOfTarget) tweensOfTarget.push(this);
-    else BattleTween.battleTweenMap.set(id, [this]);
+    else BattleTween.battleTweenMap.set(target, [this]);
     if (delay > 0) clock.once(delay, this, this.begin);
     else this.begin();
     return this;
