@@ -164,7 +164,8 @@ export class BattleTween {
   /** Gives a tween back to the pool that its owner has kept. */
   recover(): void {
     this._usedPool = true;
-    this.reset();
+    if (this._target) this.clear();
+    else this.reset();
   }
 
   /** Stops until `resume`. A pause during the delay keeps the remaining delay, as a negative `_usedTimer`. */
