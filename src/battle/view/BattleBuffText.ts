@@ -7,7 +7,7 @@ import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
 import { UiPackage } from '../../engine/ui/UiPackage';
 import type { BattleAniBase } from './BattleAniBase';
 import { BattleDis } from './BattleDis';
-import { awayFromEnemy } from './sides';
+import { isOnLeft } from './sides';
 
 const POOL_KEY = 'BattleBuffText';
 const TIMES_TEXT = 104019;
@@ -29,7 +29,6 @@ export class BattleBuffText extends BattleDis<UiOf<'Battle/Com_battlewords'>> {
   private static readonly playingMap = new Map<number, BattleBuffText>();
   private static readonly waitingMap = new Map<number, BattleBuffText[]>();
 
-  private row: RowOf<typeof TemplateReader.BATTLE_WORDS> | null = null;
   uni_c = 0;
   parent: UiComponent | null = null;
 
@@ -37,7 +36,6 @@ export class BattleBuffText extends BattleDis<UiOf<'Battle/Com_battlewords'>> {
     super();
     this.disobject = UiPackage.createComponent('Battle/Com_battlewords')!;
     this.disobject.touchable = false;
-    this.disobject.setPivot(0.5, 1, true);
   }
 
   /**
@@ -51,12 +49,7 @@ export class BattleBuffText extends BattleDis<UiOf<'Battle/Com_battlewords'>> {
     count: number,
     ani: BattleAniBase,
   ): void {
-    const isOfAlly = (other: BattleBuffText) => other.ani?.data?.isAtt === ani.data?.isAtt && other.ani !== ani;
-    // If several units of a side get the same buff at the same time, one name is enough.
-    const isShownForSide = [...BattleBuffText.playingMap.values()].some((word) => word.row === row && isOfAlly(word));
-    if (isShownForSide) return;
     const word = Pool.take(POOL_KEY, () => new BattleBuffText());
-    word.row = row;
     word.markInUse();
     const isHarmful = Number(isHarm) === 1;
     const arrow = isHarmful ? Arrow.RED_DOWN : Arrow.GREEN_UP;
@@ -97,7 +90,6 @@ export class BattleBuffText extends BattleDis<UiOf<'Battle/Com_battlewords'>> {
     timer.clearAll(this);
     Tween.clearAll(this.disobject);
     this.parent = null;
-    this.row = null;
     this.ani = null;
     this.uni_c = 0;
     this.disobject.alpha = 1;
@@ -106,7 +98,7 @@ export class BattleBuffText extends BattleDis<UiOf<'Battle/Com_battlewords'>> {
     Pool.recover(POOL_KEY, this);
   }
 
-  /** The name rises beside the unit, from its feet to its middle, while it grows, stays for a moment, and fades out. */
+  /** The name rises from the unit's feet to its middle while it grows, stays for a moment, and fades out. */
   private show(): void {
     const { ani, disobject: view } = this;
     // The figure may have been removed while the name was waiting.
@@ -115,11 +107,11 @@ export class BattleBuffText extends BattleDis<UiOf<'Battle/Com_battlewords'>> {
       return;
     }
     BattleBuffText.playingMap.set(this.uni_c, this);
-    const halfHeight = ani.figureHeight / 2;
-    // Beside the unit, because its face must stay visible.
-    view.setXY(ani.x + awayFromEnemy(ani.data.isAtt) * halfHeight, ani.y);
+    // The name ends or begins at the unit, on the side that is turned away from the enemy, so that the face stays visible.
+    view.setPivot(isOnLeft(ani.data.isAtt) ? 1 : 0, 1, true);
+    view.setXY(ani.x, ani.y);
     this.parent.addChild(view);
-    const middle = ani.y - halfHeight;
+    const middle = ani.y - ani.figureHeight / 2;
     Tween.to(view, { scaleX: 1.3, scaleY: 1.3, y: middle }, GROW_MS, undefined, Callback.of(this, this.stay));
   }
 

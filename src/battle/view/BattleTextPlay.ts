@@ -9,17 +9,11 @@ import type { BattleAniBase } from './BattleAniBase';
 import type { BattleStage } from './BattleStage';
 import { BattleText } from './BattleText';
 import { BattleViewConfig as View } from './BattleViewConfig';
-import { awayFromEnemy } from './sides';
 
 type TextItem = [kind: number, text: string | number, scale: number];
 
 const MS_BETWEEN_TEXTS = 200;
 const PIXELS_BETWEEN_GLYPHS = -6;
-/** Texts of one unit that appear within this time stand below each other. */
-const SHARED_MS = 500;
-const ROW_HEIGHT = 30;
-const ROWS = 3;
-
 /**
  * Shows floating numbers and words over units. `getSkillText` and `getBuffText` create the texts for a hit or a buff. `play`
  * shows them over a unit, one after another, and `addTxt` shows a single text at any place.
@@ -28,10 +22,7 @@ export class BattleTextPlay {
   /** Default layer for texts whose caller gives no layer. */
   static parent: Container | null = null;
   private static readonly unitTxtWaitPlay = new Map<string, TextItem[]>();
-  /** The latest text of each unit: its row, and when it appeared (`timer.now`). */
-  private static readonly latest = new Map<string, { row: number; at: number }>();
-
-  /** Shows a text that rises and fades out, and moves `drift` pixels to the right. Critical hits also grow on their way. */
+  /** Shows a text that rises and fades out. Critical hits also grow on their way. */
   static addTxt(
     parent: Container | null,
     kind: number,
@@ -41,7 +32,6 @@ export class BattleTextPlay {
     y: number,
     gap = 0,
     animate = true,
-    drift = 0,
   ): void {
     if (!parent) return;
     const textOnScreen = BattleText.getText(kind, text, gap, scale);
@@ -49,8 +39,8 @@ export class BattleTextPlay {
     textOnScreen.position.set(x, y);
     parent.addChild(textOnScreen);
     const isCritical = kind === BattleText.TEXT_NUM_CRIT || kind === BattleText.TEXT_NUM_CRIT_ENEMY;
-    if (isCritical && animate) flyCritical(textOnScreen, scale, x + drift);
-    else fly(textOnScreen, scale, x + drift);
+    if (isCritical && animate) flyCritical(textOnScreen, scale);
+    else fly(textOnScreen, scale);
   }
 
   /** Shows texts over a unit, after those that already wait for it. */
@@ -60,15 +50,6 @@ export class BattleTextPlay {
     if (waiting) waiting.push(...items);
     else BattleTextPlay.unitTxtWaitPlay.set(index, [...items]);
     BattleTextPlay.playOneText(parent, stage, index);
-  }
-
-  /** Returns the row for the next text of a unit: 0 is beside its head, the others are below. */
-  static takeRow(index: string): number {
-    const previous = BattleTextPlay.latest.get(index);
-    const isShared = !!previous && timer.now - previous.at < SHARED_MS;
-    const row = isShared ? (previous.row + 1) % ROWS : 0;
-    BattleTextPlay.latest.set(index, { row, at: timer.now });
-    return row;
   }
 
   static deleteAll(): void {
@@ -125,7 +106,7 @@ export class BattleTextPlay {
     const ani = stage.getUnitByIndex(index);
     // Texts of a unit that has left the field are not shown.
     const isOnField = !!ani?.data;
-    if (isOnField) showBeside(ani, next, parent ?? BattleTextPlay.parent);
+    if (isOnField) showOver(ani, next, parent ?? BattleTextPlay.parent);
     // `false` keeps the timers of other units.
     if (waiting.length)
       timer.once(MS_BETWEEN_TEXTS, BattleTextPlay, BattleTextPlay.playOneText, [parent, stage, index], false);
@@ -133,17 +114,10 @@ export class BattleTextPlay {
   }
 }
 
-/** Shows a text beside the unit's head and lets it move away from the enemy: above the head are the faces of others. */
-function showBeside(ani: BattleAniBase, [kind, text, scale]: TextItem, layer: Container | null): void {
+function showOver(ani: BattleAniBase, [kind, text, scale]: TextItem, layer: Container | null): void {
   const isHero = ani.data!.type === BattleConfig.UNIT_TYPE_HERO;
-  const [distance, height] = isHero
-    ? [View.TEXT_PLAY_OFFSET_H_X, View.TEXT_PLAY_OFFSET_H_Y]
-    : [View.TEXT_PLAY_OFFSET_S_X, View.TEXT_PLAY_OFFSET_S_Y];
-  const direction = awayFromEnemy(ani.data!.isAtt);
-  const x = ani.x + direction * distance;
-  const y = ani.y + height + BattleTextPlay.takeRow(ani.index) * ROW_HEIGHT;
-  const drift = direction * View.TEXT_PLAY_DRIFT;
-  BattleTextPlay.addTxt(layer, kind, text, scale, x, y, PIXELS_BETWEEN_GLYPHS, true, drift);
+  const y = ani.y + (isHero ? View.TEXT_PLAY_OFFSET_H_Y : View.TEXT_PLAY_OFFSET_S_Y);
+  BattleTextPlay.addTxt(layer, kind, text, scale, ani.x, y, PIXELS_BETWEEN_GLYPHS);
 }
 
 /** Small texts rise only half as far. */
@@ -152,23 +126,23 @@ const heightFactor = (scale: number): number => (scale < 1 ? 0.5 : 1);
 const removal = (text: BattleText): Callback => Callback.of(null, BattleTextPlay.onePlayEnd, [text]);
 
 /** The text rises, stays for a moment, and then fades out while it rises further. */
-function fly(text: BattleText, scale: number, endX: number): void {
+function fly(text: BattleText, scale: number): void {
   const { y } = text;
   const factor = heightFactor(scale);
   text.scaleBoth = scale;
-  Tween.to(text, { x: endX, y: y + View.TEXT_PLAY_OFFSET_Y1 * factor }, View.TEXT_PLAY_T1);
+  Tween.to(text, { y: y + View.TEXT_PLAY_OFFSET_Y1 * factor }, View.TEXT_PLAY_T1);
   const end = { y: y + View.TEXT_PLAY_OFFSET_Y2 * factor, alpha: 0 };
   Tween.to(text, end, View.TEXT_PLAY_T3, undefined, removal(text), View.TEXT_PLAY_T2);
 }
 
 /** The text grows while it rises, and shrinks again while it fades out. */
-function flyCritical(text: BattleText, scale: number, endX: number): void {
+function flyCritical(text: BattleText, scale: number): void {
   const { y: startY } = text;
   const factor = heightFactor(scale);
   const { TEXT_PLAY_CRIT_T1: growMs, TEXT_PLAY_CRIT_T2: fadeMs } = View;
   const [smallScale, largeScale] = [View.TEXT_PLAY_CRIT_SCALE1 * scale, View.TEXT_PLAY_CRIT_SCALE2 * scale];
   text.scaleBoth = smallScale;
-  const largest = { x: endX, y: startY + View.TEXT_PLAY_CRIT_OFFSET_Y1 * factor, scaleBoth: largeScale };
+  const largest = { y: startY + View.TEXT_PLAY_CRIT_OFFSET_Y1 * factor, scaleBoth: largeScale };
   Tween.to(text, largest, growMs, Ease.cubicOut);
   const end = { y: startY + View.TEXT_PLAY_CRIT_OFFSET_Y2 * factor, alpha: 0, scaleBoth: smallScale };
   // Begins when the text is at its largest.

@@ -46,13 +46,8 @@ export class BattleViewConfig {
   /** Pictures of artifacts by the fourth digit of their skills' ids. */
   static readonly GodWeaponSkillKeyMap: Readonly<Record<string, string>> = { 3: '300', 6: '600', 8: '800' };
 
-  /** Texts begin beside the head of a hero (`H`) or soldier (`S`), on the side that is turned away from the enemy. */
-  static readonly TEXT_PLAY_OFFSET_H_X = 78;
-  static readonly TEXT_PLAY_OFFSET_H_Y = -142;
-  static readonly TEXT_PLAY_OFFSET_S_X = 44;
-  static readonly TEXT_PLAY_OFFSET_S_Y = -66;
-  /** Distance by which a text moves away from its unit while it rises. */
-  static readonly TEXT_PLAY_DRIFT = 26;
+  static readonly TEXT_PLAY_OFFSET_H_Y = -64;
+  static readonly TEXT_PLAY_OFFSET_S_Y = -44;
   static readonly TEXT_PLAY_OFFSET_Y1 = -26;
   static readonly TEXT_PLAY_OFFSET_Y2 = -70;
   static readonly TEXT_PLAY_T1 = 220;

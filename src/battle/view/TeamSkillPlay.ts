@@ -272,13 +272,18 @@ export class TeamSkillPlay {
   playAssistHurt(): void {
     this.assistNow = 0;
     this.assistAdd = Math.ceil(this.totalhurt / FRAMES_TO_COUNT_UP);
+    this.showHurt();
     if (this.totalhurt) timer.frameLoop(1, this, this.countHurt);
+  }
+
+  private showHurt(): void {
+    const [firstCast] = this.skillProcArr;
+    this.ui.showHarm(String(this.assistNow), !isOnLeft(firstCast?.unit?.isAtt));
   }
 
   private countHurt(): void {
     this.assistNow = Math.min(this.totalhurt, this.assistNow + this.assistAdd);
-    const [firstCast] = this.skillProcArr;
-    this.ui.showHarm(String(this.assistNow), !isOnLeft(firstCast?.unit?.isAtt));
+    this.showHurt();
     if (this.assistNow >= this.totalhurt) timer.clear(this, this.countHurt);
   }
 

@@ -15,9 +15,6 @@ export function isPlayerDefender({ defBaseNow: defender }: BattleData): boolean 
  */
 export const isOnLeft = (isAtt: boolean | undefined): boolean => !!isAtt !== BattleViewConfig.REVERSE;
 
-/** Direction in which texts move away from a unit, so that they do not cover the fighters: -1 is left, 1 is right. */
-export const awayFromEnemy = (isAtt: boolean | undefined): -1 | 1 => (isOnLeft(isAtt) ? -1 : 1);
-
 /** Colours for white pictures. In all battles, blue is the player's side. */
 export const SIDE_COLORS = { blue: '#4a9bff', red: '#ff4a36' } as const;
 
