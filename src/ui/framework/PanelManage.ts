@@ -28,13 +28,14 @@ import { PanelLoader } from './PanelLoader';
 import { PanelChains } from './PanelChains';
 import { PanelOrder } from './PanelOrder';
 import { guardPanel } from './guardPanel';
-import { isConnectionError, isNotice, PanelNotices } from './PanelNotices';
+import { PanelNotices } from './PanelNotices';
 import type { PanelRow } from './PanelRow';
 import { PanelShowOrder, type ShowRequest } from './PanelShowOrder';
 import { QF_Window } from './QF_Window';
 import { rechargeOffers } from './rechargeOffers';
 import { ResourcesManager } from './ResourcesManager';
 import { RewardQueue } from './RewardQueue';
+import { isConnectionError, isNotice } from './notices';
 
 type Panel = ComponentBasis;
 /**

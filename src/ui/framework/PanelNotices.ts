@@ -1,54 +1,20 @@
 import type { ComPublicData } from '../../core/ComPublicData';
 import { ManageBasis } from '../../core/ManageBasis';
 import { isAtHomeOrMap } from '../../core/mayInterrupt';
-import { MessageBoxID } from '../../core/MessageBoxID';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { PanelManageLayer } from '../../core/PanelManageLayer';
 import { SceneType } from '../../core/SceneType';
-import { SysGameConfig } from '../../core/SysGameConfig';
 import { timer } from '../../engine/Timers';
 import { guardPanel } from './guardPanel';
 import type { PanelManage } from './PanelManage';
 import { RewardQueue } from './RewardQueue';
+import { NOTICES, closesWindows, isNotice, opensAboveNotices } from './notices';
 
 type PanelRecord = ComPublicData | null;
 
 const Idx = PanelManageIdx;
 /** Milliseconds between two checks whether the reward window has closed. */
 const REWARD_CHECK_MS = 100;
-/** Notices: while one of them is open, other panels have to wait. */
-const NOTICES = [Idx.PLAYER_UPLEVEL, Idx.FUNCTION_OPEN, Idx.MAP_PEOPLERTRIBUTE];
-/**
- * Panels that open at once, even while a notice is open. The player must see immediately that the connection is lost.
- */
-const NEVER_HELD = new Set([
-  Idx.SCENE_JUMP_ANIM,
-  Idx.COMMON_ITEM_VIEWINFOPOPUP,
-  Idx.MAIN_INTERFACE,
-  Idx.COMMON_SOCKET_RECONNECT,
-]);
-
-export const isNotice = (id: number): boolean => NOTICES.includes(id);
-
-/** Whether the panel is the message box that reports a lost connection. */
-export function isConnectionError(id: number, record: PanelRecord): boolean {
-  return (
-    id === Idx.COMMON_MESSAGEBOX &&
-    (record as { popupID?: number } | null)?.popupID === MessageBoxID.COM_GAMESOCKET_ERROR
-  );
-}
-
-/** Whether the panel opens at once, even while a notice is open. */
-function opensAboveNotices(id: number, record: PanelRecord): boolean {
-  const isTutorialDialog = id === Idx.GUIDE_DIALOG_TALK || id === Idx.GUIDE_DIALOG_MASK;
-  return NEVER_HELD.has(id) || (isTutorialDialog && SysGameConfig.GUIDE_ONGOING) || isConnectionError(id, record);
-}
-
-/** Whether the panel is a notice for which the open windows close. */
-function closesWindows(id: number, record: PanelRecord): boolean {
-  return isNotice(id) && !(id === Idx.FUNCTION_OPEN && record?.ignoreHidePanle);
-}
-
 /**
  * Makes panels wait for notices, which the player must read first: a new level, a new game feature, the tribute of a city.
  *

@@ -2,7 +2,7 @@ import type { ComponentBasis } from './ComponentBasis';
 import { ignoreFirstTaps } from './ignoreFirstTaps';
 import type { PanelManage } from './PanelManage';
 import type { ShowRequest } from './PanelShowOrder';
-import { isNotice } from './PanelNotices';
+import { isNotice } from './notices';
 
 /**
  * Shows rewards one after the other. While a reward window is open, further rewards wait here (`add`). When the player closes

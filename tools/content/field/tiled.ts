@@ -6,13 +6,12 @@ import { MAP_SCALE } from './scenery';
 import type { Survey } from './survey';
 import { BRIDGES } from './bridgePictures';
 import { PICTURES } from './woods';
+import { FIRST_TILE } from './tileNumbers';
 
 // Writes a field map in the format that the game reads: layers with a tile for each cell, and tile sets with the pictures of
 // these tiles.
 
 const GROUNDS = ['grass', 'wood', 'sand', 'hill', 'rock', 'water'];
-/** The number of the first tile of each tile set. */
-export const FIRST_TILE = { ground: 1, woods: 101, bridges: 201, clouds: 301 };
 /** Clouds, with the pixels that they drift per frame. Each block of `SKY` cells gets one cloud. */
 const CLOUDS = { cloud1: 0.25, cloud2: 0.4, cloud3: 0.32 };
 const SKY = { columns: 12, rows: 30 };

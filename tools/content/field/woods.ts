@@ -1,5 +1,4 @@
 import type { Area } from '../land/lines';
-import { FIRST_TILE } from './tiled';
 import { type FieldPlan, TILE_HEIGHT, TILE_WIDTH, centreOf } from './plan';
 import { GROVES } from './groves';
 import { Lattice } from './lattice';
@@ -8,6 +7,7 @@ import { MOUNTAINS } from './mountains';
 import type { Spot } from '../items/shapes';
 import { Survey } from './survey';
 import { seeded } from '../../../src/core/seeded';
+import { FIRST_TILE, MIRRORED } from './tileNumbers';
 
 // Places the pictures of trees, rocks and mountains on the cells of a field map.
 
@@ -24,9 +24,6 @@ const CHANCE: Record<string, number> = { wood: 0.3, rock: 0.16, grass: 0.02, hil
  * not count as covered by the picture.
  */
 const FREE_SIDE = 50;
-
-/** Added to the number of a tile that is shown mirrored. */
-const MIRRORED = 2 ** 31;
 
 /** Woods and further mountains add these numbers to the seed of the land, so that their places do not depend on each other. */
 const ADDED_TO_SEED = { woods: 9, mountains: 13 };

@@ -6,7 +6,7 @@ import { syllable } from './syllable';
 // The voices of the heroes, made of nothing but waves: `speak` returns a short sentence without words, whose pitch and melody
 // fit the hero.
 
-const { sin, cos, exp, PI, min, max } = Math;
+const { min } = Math;
 
 /** The properties of a hero that shape his voice. */
 export interface Speaker {
