@@ -1,4 +1,3 @@
-import { ComFunConfig } from '../core/ComFunConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
@@ -20,6 +19,7 @@ import { canFly, flyRewards } from '../ui/widgets/flyRewards';
 import { showRewards } from '../ui/widgets/showRewards';
 import { WorldMapData } from '../worldmap/WorldMapData';
 import { hasAward } from './chapterAwards';
+import { ChapterFinal } from './ChapterFinal';
 import { GuideMissionData } from './GuideMissionData';
 import type { GuideMissionDetailParam } from './GuideMissionDetailParam';
 import {
@@ -37,13 +37,6 @@ const CHAPTER_DONE_TEXT = 105758;
 /** Look of the reward window, with a title for the completed chapter. */
 const CHAPTER_REWARD = 7;
 const SHOW_DELAY_MS = 500;
-/** Pages of the controller `c_final`. Those after `LOCKED` have the order of `MissionState`. */
-enum FinalPage {
-  LOCKED,
-  OPEN,
-  CLAIMABLE,
-  CLAIMED,
-}
 
 /**
  * Window with all missions of the current chapter. The last mission is unlocked when the others are claimed. Its claim
@@ -56,10 +49,10 @@ enum FinalPage {
 export class GuideMissionDetail extends QF_Window<'GuideMission/MainTask'> {
   /** Missions as last drawn, without the last one. `GuideMissionLogic` has none while it requests them again. */
   private missions: readonly GuideMission[] = [];
-  private m_finalInfo: GuideMission | undefined;
-  private m_isOpenFinal = false;
-  /** Rewards of the last mission. */
-  private m_arrReward: string[] = [];
+  private readonly final = new ChapterFinal(this.view, {
+    claim: (defId, iconOf) => this.onClickGetRewards(defId, iconOf),
+    goTo: (row) => this.onClickTurnTo(row),
+  });
   /**
    * True from the claim of the last mission until the player has closed its rewards. The window stays unchanged during
    * this time.
@@ -74,12 +67,9 @@ export class GuideMissionDetail extends QF_Window<'GuideMission/MainTask'> {
     view.getChild('lod').url = 'res/bg/ActivityBg/GuideMission.png';
     view.getChild('lst_task').setVirtual();
     view.getChild('lst_task').setRenderer(this, this.onRenderTask);
-    view.getChild('lst_reward').setRenderer(this, this.drawFinalReward);
     view.getChild('btn_close').onClick(this, this.onClickClose);
     view.getChild('btn_recover').onClick(this, this.onClickRecover);
     view.getChild('btn_rewards').onClick(this, this.ShowMissionRewards);
-    view.getChild('btn_function').onClick(this, this.claimFinal);
-    view.getChild('next_btn').onClick(this, this.goToFinal);
   }
 
   /** Opens the window. A tap beside it closes it like its close button. */
@@ -117,13 +107,13 @@ export class GuideMissionDetail extends QF_Window<'GuideMission/MainTask'> {
     if (isClaimingFinal) return;
 
     this.missions = GuideMissionLogic.ordinaryMissions;
-    this.m_isOpenFinal = GuideMissionLogic.isFinalUnlocked;
     const missionList = this.view.getChild('lst_task');
     missionList.numItems = this.missions.length;
     const firstClaimable = this.missions.findIndex(({ state }) => state === MissionState.CLAIMABLE);
     if (this.missions.length) missionList.scrollToView(Math.max(0, firstClaimable));
 
-    this.drawFinal(allMissions.find(({ defId }) => GuideMissionLogic.isFinal(defId)));
+    this.final.show(allMissions.find(({ defId }) => GuideMissionLogic.isFinal(defId)));
+    this.drawMapButton();
     this.drawTitle();
     this.view.getChild('btn_rewards').showRedPoint(hasAward());
   }
@@ -132,7 +122,8 @@ export class GuideMissionDetail extends QF_Window<'GuideMission/MainTask'> {
   private drawTitle(): void {
     const claimedCount = this.missions.filter(({ state }) => state === MissionState.CLAIMED).length;
     // The last mission counts before its claim, because the claim opens the next chapter.
-    const isFinalReached = !!this.m_finalInfo && this.m_finalInfo.state !== MissionState.OPEN;
+    const { m_finalInfo: final } = this.final;
+    const isFinalReached = !!final && final.state !== MissionState.OPEN;
     const doneCount = isFinalReached ? claimedCount + 1 : claimedCount;
     const missionCount = this.missions.length + 1;
     const chapterName = GuideMissionLogic.currentChapter?.describe;
@@ -144,38 +135,15 @@ export class GuideMissionDetail extends QF_Window<'GuideMission/MainTask'> {
     );
   }
 
-  /** Shows the last mission of the chapter with its progress and rewards. */
-  private drawFinal(mission: GuideMission | undefined): void {
-    const { view } = this;
-    this.m_finalInfo = mission;
-    const row = mission && GuideMissionLogic.getRow(mission.defId);
-    const goal = goalOf(row);
-    const progress = mission && goal > 0 ? ` (${ComFunConfig.frameColorCurrAndNeed(num(mission.reachNum), goal)})` : '';
-    view.getChild('text_finalTask').text = (row?.describe ?? '') + progress;
-    this.m_arrReward = splitList(row?.item);
-    view.getChild('lst_reward').numItems = this.m_arrReward.length;
-    const page = this.finalPage();
-    view.setPage('c_final', page);
-    const claimButton = view.getChild('btn_function');
-    const isClaimable = page === FinalPage.CLAIMABLE;
-    claimButton.setPage('c_ani', isClaimable);
-    claimButton.getChild('ani_add').visible = isClaimable;
-
-    // The button that leads to the campaign shows how many more cities the player's level allows him to attack.
-    const mapButton = view.getChild('btn_recover');
+  /** The button that leads to the campaign shows how many more cities the player's level allows him to attack. */
+  private drawMapButton(): void {
+    const mapButton = this.view.getChild('btn_recover');
     const isCampaignOver = WorldMapData.getMaxCityClearancePid() >= SysGameConfig.WORLD_MAP_CITY_MAX_NUMBER;
     mapButton.visible = !isCampaignOver;
     const openCities = WorldMapData.getCurrLvOpenNum();
     const badge = mapButton.getChild('com_redTips');
     badge.visible = openCities > 0;
     badge.text = String(openCities);
-  }
-
-  private finalPage(): FinalPage {
-    const { m_finalInfo: finalMission, m_isOpenFinal: isUnlocked } = this;
-    if (!finalMission || !isUnlocked) return FinalPage.LOCKED;
-    // From `OPEN` on, the pages have the order of the mission's states.
-    return FinalPage.OPEN + finalMission.state;
   }
 
   /** Draws a mission with its progress, its first reward, and the buttons that claim it or lead to it. */
@@ -202,14 +170,6 @@ export class GuideMissionDetail extends QF_Window<'GuideMission/MainTask'> {
     goButton.onClick(this, this.onClickTurnTo, [row]);
   }
 
-  private drawFinalReward(index: number, item: UiOf<'GuideMission/MainTask.lst_reward_item'>): void {
-    ComSlot.setComSlot(item.getChild('com_slot'), this.m_arrReward[index]);
-  }
-
-  private goToFinal(): void {
-    if (this.m_finalInfo) this.onClickTurnTo(GuideMissionLogic.getRow(this.m_finalInfo.defId));
-  }
-
   /** Leads the player to the place where he can do the mission. */
   private onClickTurnTo(row: GuideMissionRow | undefined): void {
     const leadsSomewhere = row && row.pl_id !== '-1';
@@ -222,13 +182,6 @@ export class GuideMissionDetail extends QF_Window<'GuideMission/MainTask'> {
     GuideMissionLogic.getRewardsType = ClaimedIn.WINDOW;
     const isSent = GuideMissionLogic.sendGetRewards({ defId });
     if (isSent && GuideMissionLogic.isFinal(defId)) this.rwdBtnBol = true;
-  }
-
-  /** Claims the last mission of the chapter. */
-  private claimFinal(): void {
-    const rewardList = this.view.getChild('lst_reward');
-    if (this.m_finalInfo)
-      this.onClickGetRewards(this.m_finalInfo.defId, (index) => rewardList.getChildAt(index) ?? rewardList);
   }
 
   /** Unlocks the window again if the server has refused the claim of the last mission. */
@@ -250,7 +203,7 @@ export class GuideMissionDetail extends QF_Window<'GuideMission/MainTask'> {
     this.m_curCom_Reward = null;
     if (isClaimingFinal && rewards.length) {
       // The window still shows the last mission, which must not be claimed twice.
-      this.m_finalInfo = undefined;
+      this.final.m_finalInfo = undefined;
       const chapter = GuideMissionLogic.getRow(GuideMissionLogic.getRewardsId)?.gp;
       showRewards(rewards, {
         // Sends the event for `checkShowBox` when the player closes the rewards. Only then the claim is over.
