@@ -10,10 +10,7 @@ import { PanelManageIdx as P } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { Requests } from '../core/Requests';
 import { ResConfig } from '../core/ResConfig';
-import { MAX_TEAM_HEROES } from '../core/teamPlaces';
-import { Callback } from '../engine/Callback';
 import { timer } from '../engine/Timers';
-import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
 import { HeroTeamLogic } from '../hero/teams/HeroTeamLogic';
 import { LegionData } from '../legion/LegionData';
 import { CharData } from '../player/CharData';
@@ -21,22 +18,14 @@ import { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
 import type { Reply } from '../proto/Proto';
 import type { ComponentBasis } from '../ui/framework/ComponentBasis';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
-import { teamName } from '../ui/widgets/teamName';
 import { type Seat, seatIn } from '../worldmap/offices/officeRules';
 import { type Defence, readDefence } from '../worldmap/offices/teams';
 import { isPostWon, OfficeAction, readOutcome, teamsFor } from '../worldmap/seatRules';
 import { GodOfWarData } from './GodOfWarData';
-import { GodOfWarMatchEndCom } from './GodOfWarMatchEndCom';
 import { lostBattle } from './lostOfficeBattle';
+import { OfficeRow } from './OfficeRow';
 import type { WMapCityOfficerBattleData } from './WMapCityOfficerBattleData';
 import { SettlementStyle, SettlementType } from './GodOfWarSettlementData';
-
-/** A team of the player opposite the one that it fights. */
-interface Row {
-  pair: UiOf<'Arena/office_pair'>;
-  own: GodOfWarMatchEndCom;
-  enemy: GodOfWarMatchEndCom;
-}
 
 const { COMBAT_TYPE_OFFICER: BATTLE_TYPE } = BattleType;
 const HELP_TEXT = 9900230;
@@ -44,8 +33,8 @@ const NEW_HOLDER_TEXT = 1106085;
 const ROWS = [1, 2, 3, 4, 5] as const;
 /** Stands for the guards in a challenge, instead of the holder's uid. */
 const GUARDS_UID = -1;
+/** Four and five rows fit on the screen only if they are smaller. */
 const MIN_TEAMS_FOR_NARROW = 4;
-const NARROW_SCALE = 0.7;
 /** Milliseconds between two fights, and until the window can be closed if no reply comes. */
 const MS_BETWEEN_FIGHTS = 1000;
 const MS_UNTIL_CLOSABLE = 3000;
@@ -58,7 +47,7 @@ const MS_UNTIL_CLOSABLE = 3000;
  */
 export class WMapCityOfficerBattle extends QF_Dialog<'Arena/CityOfficerrrangment'> {
   private record!: WMapCityOfficerBattleData;
-  private readonly rows: Row[];
+  private readonly rows: OfficeRow[];
   /** Number of teams that fight on each side. */
   private nTeamNum = 0;
   /** Numbers of the player's teams, from 1 on, in the order in which they fight. */
@@ -75,22 +64,12 @@ export class WMapCityOfficerBattle extends QF_Dialog<'Arena/CityOfficerrrangment
     const { view } = this;
     view.getChild('lod_bg').url = ResConfig.GOD_OF_WAR_MATCH_BG;
     this.fillScreen(view.getChild('lod_bg'));
-    this.rows = ROWS.map((row) => this.createRow(row));
+    const usedRows = () => this.rows.slice(0, this.nTeamNum);
+    this.rows = ROWS.map((row) => new OfficeRow(view.getChild(`com_team${row}`), row, usedRows));
     view.getChild('btn_complete').onClick(this, this.challenge);
     for (const name of ['btn_close', 'btn_close_2'] as const)
       view.getChild(name).onClick(this, this.closeInterfaceAndRestore);
     view.getChild('btn_help').onClick(this, () => explain(HELP_TEXT, view.getChild('btn_help')));
-  }
-
-  /** Creates a row with a team of the player and the team against which it fights. Rows count from 1. */
-  private createRow(row: (typeof ROWS)[number]): Row {
-    const pair = this.view.getChild(`com_team${row}`);
-    const ownTeams = () => this.rows.slice(0, this.nTeamNum).map(({ own }) => own);
-    return {
-      pair,
-      own: new GodOfWarMatchEndCom(pair.getChild('com_self'), row, BATTLE_TYPE, ownTeams),
-      enemy: new GodOfWarMatchEndCom(pair.getChild('com_enemy'), row, BATTLE_TYPE),
-    };
   }
 
   /** Shows the player's teams and those of the office's holder. */
@@ -126,7 +105,7 @@ export class WMapCityOfficerBattle extends QF_Dialog<'Arena/CityOfficerrrangment
     const details = ManageBasis.CityData.CityInfos[this.cityId - 1]?.[this.record.CityIndex];
     this.enemyTeams = readDefence(details?.initHeroStr ?? '');
     const health = ManageBasis.classes.CityData.heroHpStrToInfo(details?.heroHpStr ?? '');
-    for (const { enemy } of this.rows) enemy.setEnemyHp(health);
+    for (const row of this.rows) row.setEnemyHp(health);
   }
 
   /**
@@ -140,8 +119,7 @@ export class WMapCityOfficerBattle extends QF_Dialog<'Arena/CityOfficerrrangment
     super.onHide();
     GodOfWarData.IS_PLAY_BATTLE_ANI = false;
     timer.clearAll(this);
-    for (const { pair } of this.rows)
-      for (const name of ['ani_in1', 'ani_in2', 'ani_fight1', 'ani_fight2'] as const) pair.getTransition(name).stop();
+    for (const row of this.rows) row.stop();
   }
 
   /** The window cannot be closed before the last fight has been shown. */
@@ -192,42 +170,22 @@ export class WMapCityOfficerBattle extends QF_Dialog<'Arena/CityOfficerrrangment
   /** Shows each team of the player opposite the one that it will fight. When the window opens, the rows move in. */
   private showTeams({ isEntry }: { isEntry: boolean }): void {
     this.rows.forEach((row, index) => {
-      row.pair.visible = index < this.nTeamNum;
-      if (!row.pair.visible) return;
-      if (isEntry) {
-        const scale = this.isNarrow ? NARROW_SCALE : 1;
-        for (const child of (row.pair as UiComponent).children) child.setScale(scale, scale);
-      }
-      const enemyPower = this.showEnemyTeam(row, index);
+      const isUsed = index < this.nTeamNum;
+      row.visible = isUsed;
+      if (!isUsed) return;
+      if (isEntry) row.setNarrow(this.nTeamNum >= MIN_TEAMS_FOR_NARROW);
       const ownTeam = this.aryGroup[index];
-      row.pair.getChild('title1').text = teamName(ownTeam - 1);
-      row.own.setData(MAX_TEAM_HEROES, this.teamOf(ownTeam));
-      row.own.setEnemyPower(enemyPower);
-      row.own.clearState();
-      row.enemy.clearState();
-      if (isEntry) row.pair.getTransition(this.isNarrow ? 'ani_in2' : 'ani_in1').play();
+      row.showOwn(ownTeam, this.teamOf(ownTeam));
+      row.showEnemy(index, this.enemyTeamAt(index));
+      if (isEntry) row.moveIn();
     });
   }
 
-  /** Four and five rows fit on the screen only if they are smaller. */
-  private get isNarrow(): boolean {
-    return this.nTeamNum >= MIN_TEAMS_FOR_NARROW;
-  }
-
-  /**
-   * Shows a team of the holder and returns its power. If a player holds the office, only his first teams are visible;
-   * the power of the others counts as 0.
-   */
-  private showEnemyTeam({ pair, enemy }: Row, index: number): number {
-    const { heroes, power } = this.enemyTeams[index] ?? { heroes: [], power: 0 };
+  /** A team of the holder. If a player holds the office, only his first teams are visible: null for the others. */
+  private enemyTeamAt(index: number): Defence | null {
     const { teamhide: firstHiddenTeam } = this.record.OfficerTm!;
-    const isShown = this.isHeldByGuards || index < firstHiddenTeam;
-    pair.getChild('title2').text = teamName(index);
-    enemy.setHide(!isShown);
-    if (!isShown) return 0;
-    enemy.setData(MAX_TEAM_HEROES, heroes);
-    enemy.setPowerText(power);
-    return power;
+    const isVisible = this.isHeldByGuards || index < firstHiddenTeam;
+    return isVisible ? (this.enemyTeams[index] ?? { heroes: [], power: 0 }) : null;
   }
 
   /** Whether no player holds the office, so that guards defend it. */
@@ -269,19 +227,9 @@ export class WMapCityOfficerBattle extends QF_Dialog<'Arena/CityOfficerrrangment
     timer.once(MS_BETWEEN_FIGHTS * fights.length, this, this.showResult, [isPostWon(fights)]);
   }
 
-  /** Lets the two teams of a row run into each other, then marks winner and loser. */
   private playFight(row: number, isWon: boolean): void {
     const isWindowOpen = this.onStage;
-    if (!isWindowOpen) return;
-    const { pair, own, enemy } = this.rows[row];
-    const clash = pair.getChild('ani_fight');
-    const attack = pair.getTransition(this.isNarrow ? 'ani_fight2' : 'ani_fight1');
-    attack.setHook('ani', Callback.of(clash, clash.playOnce));
-    const showWinner = () => {
-      own.setBattleResult(isWon);
-      enemy.setBattleResult(!isWon);
-    };
-    attack.play(Callback.of(null, showWinner));
+    if (isWindowOpen) this.rows[row].playFight(isWon);
   }
 
   /** Shows the office that the player has won, or the defeat window with advice. */
