@@ -4,7 +4,8 @@ import { splitList } from '../core/splitList';
 import type { UiOf } from '../engine/ui/UiComponent';
 import type { UiObject } from '../engine/ui/UiObject';
 import { ComSlot } from '../ui/widgets/ComSlot';
-import { type GuideMissionRow, type GuideMission, GuideMissionLogic, goalOf } from './GuideMissionLogic';
+import { GuideMissionLogic } from './GuideMissionLogic';
+import { type GuideMissionRow, type GuideMission, missionRow, goalOf } from './missionRows';
 
 /** Pages of the controller `c_final`. Those after `LOCKED` have the order of `MissionState`. */
 enum FinalPage {
@@ -38,7 +39,7 @@ export class ChapterFinal {
   show(mission: GuideMission | undefined): void {
     const { view } = this;
     this.m_finalInfo = mission;
-    const row = mission && GuideMissionLogic.getRow(mission.defId);
+    const row = mission && missionRow(mission.defId);
     const goal = goalOf(row);
     const progress = mission && goal > 0 ? ` (${ComFunConfig.frameColorCurrAndNeed(num(mission.reachNum), goal)})` : '';
     view.getChild('text_finalTask').text = (row?.describe ?? '') + progress;
@@ -76,6 +77,6 @@ export class ChapterFinal {
   }
 
   private goTo(): void {
-    if (this.m_finalInfo) this.actions.goTo(GuideMissionLogic.getRow(this.m_finalInfo.defId));
+    if (this.m_finalInfo) this.actions.goTo(missionRow(this.m_finalInfo.defId));
   }
 }

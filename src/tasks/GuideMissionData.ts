@@ -8,9 +8,10 @@ import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { timer } from '../engine/Timers';
 import { inCity } from '../home/inCity';
-import { GuideMissionLogic, type GuideMissionRow, MissionState, kindOf } from './GuideMissionLogic';
+import { GuideMissionLogic } from './GuideMissionLogic';
 import { FunctionManage } from '../core/FunctionManage';
 import { ComponentBasis } from '../ui/framework/ComponentBasis';
+import { type GuideMissionRow, MissionState, kindOf, isFinal } from './missionRows';
 
 const PROSPERITY_KIND = 96;
 
@@ -73,7 +74,7 @@ export class GuideMissionData {
   /** Whether the player can claim a mission. The last one of the chapter counts only after all others are claimed. */
   static getMissionRedp(): boolean {
     const canClaim = GuideMissionLogic.getMissionArrInfo().some(({ defId, state }) => {
-      const isLocked = GuideMissionLogic.isFinal(defId) && !GuideMissionLogic.isFinalUnlocked;
+      const isLocked = isFinal(defId) && !GuideMissionLogic.isFinalUnlocked;
       return state === MissionState.CLAIMABLE && !isLocked;
     });
     return canClaim || GuideMissionData.getStageRedP();

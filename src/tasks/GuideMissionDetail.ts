@@ -22,14 +22,8 @@ import { hasAward } from './chapterAwards';
 import { ChapterFinal } from './ChapterFinal';
 import { GuideMissionData } from './GuideMissionData';
 import type { GuideMissionDetailParam } from './GuideMissionDetailParam';
-import {
-  goalOf,
-  type GuideMission,
-  GuideMissionLogic,
-  type GuideMissionRow,
-  MissionState,
-  ClaimedIn,
-} from './GuideMissionLogic';
+import { GuideMissionLogic, ClaimedIn } from './GuideMissionLogic';
+import { type GuideMission, type GuideMissionRow, MissionState, isFinal, missionRow, goalOf } from './missionRows';
 
 const { API } = Proto;
 const TITLE_TEXT = 105634;
@@ -112,7 +106,7 @@ export class GuideMissionDetail extends QF_Window<'GuideMission/MainTask'> {
     const firstClaimable = this.missions.findIndex(({ state }) => state === MissionState.CLAIMABLE);
     if (this.missions.length) missionList.scrollToView(Math.max(0, firstClaimable));
 
-    this.final.show(allMissions.find(({ defId }) => GuideMissionLogic.isFinal(defId)));
+    this.final.show(allMissions.find(({ defId }) => isFinal(defId)));
     this.drawMapButton();
     this.drawTitle();
     this.view.getChild('btn_rewards').showRedPoint(hasAward());
@@ -149,7 +143,7 @@ export class GuideMissionDetail extends QF_Window<'GuideMission/MainTask'> {
   /** Draws a mission with its progress, its first reward, and the buttons that claim it or lead to it. */
   private onRenderTask(index: number, item: UiOf<'GuideMission/MainTask.lst_task_item'>): void {
     const mission = this.missions[index];
-    const row = GuideMissionLogic.getRow(mission.defId);
+    const row = missionRow(mission.defId);
     const bar = item.getChild('bar_finish');
     bar.max = goalOf(row);
     bar.value = Math.min(num(mission.reachNum), bar.max);
@@ -181,7 +175,7 @@ export class GuideMissionDetail extends QF_Window<'GuideMission/MainTask'> {
     this.m_curCom_Reward = iconOf;
     GuideMissionLogic.getRewardsType = ClaimedIn.WINDOW;
     const isSent = GuideMissionLogic.sendGetRewards({ defId });
-    if (isSent && GuideMissionLogic.isFinal(defId)) this.rwdBtnBol = true;
+    if (isSent && isFinal(defId)) this.rwdBtnBol = true;
   }
 
   /** Unlocks the window again if the server has refused the claim of the last mission. */
@@ -204,7 +198,7 @@ export class GuideMissionDetail extends QF_Window<'GuideMission/MainTask'> {
     if (isClaimingFinal && rewards.length) {
       // The window still shows the last mission, which must not be claimed twice.
       this.final.m_finalInfo = undefined;
-      const chapter = GuideMissionLogic.getRow(GuideMissionLogic.getRewardsId)?.gp;
+      const chapter = missionRow(GuideMissionLogic.getRewardsId)?.gp;
       showRewards(rewards, {
         // Sends the event for `checkShowBox` when the player closes the rewards. Only then the claim is over.
         openType: 1,

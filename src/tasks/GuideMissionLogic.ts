@@ -6,7 +6,7 @@ import { ManageBasis } from '../core/ManageBasis';
 import { Requests } from '../core/Requests';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TaskStatus } from '../core/TaskStatus';
-import { type RowOf, TemplateReader } from '../core/TemplateReader';
+import { TemplateReader } from '../core/TemplateReader';
 import { timer } from '../engine/Timers';
 import { UserUploadDataType } from '../platform/UserUploadDataType';
 import { Proto, type Reply } from '../proto/Proto';
@@ -17,9 +17,17 @@ import {
   sendGetTopFivePowerReward,
   recvGetTopFivePowerReward,
 } from './lineupRewards';
-
-export type GuideMissionRow = RowOf<'GuideMission'>;
-export type GuideMission = Reply<'ProtoMission_MissionGetGuideMissionInfoReq'>['infos'][number];
+import {
+  type GuideMissionRow,
+  type GuideMission,
+  MissionState,
+  IDS_PER_CHAPTER,
+  kindOf,
+  isFinal,
+  missionRow,
+  isChapter,
+  sortMission,
+} from './missionRows';
 
 const { API } = Proto;
 /** Kind of the mission that asks the player to watch a battle at double speed. */
@@ -32,25 +40,6 @@ export enum ClaimedIn {
   MISSION_BAR,
   WINDOW,
 }
-
-export enum MissionState {
-  OPEN,
-  CLAIMABLE,
-  CLAIMED,
-}
-
-/** The id of a mission is 1000 * chapter + number. Number 0 is the chapter itself, number 999 its last mission. */
-const IDS_PER_CHAPTER = 1000;
-const FINAL_MISSION = 999;
-
-/** Reads the column `param`: "kind:city:goal". */
-const readParam = (row: GuideMissionRow | null | undefined): number[] => (row?.param ?? '').split(':').map(Number);
-
-/** Number of what the mission asks for, such as a battle or a harvest. */
-export const kindOf = (row: GuideMissionRow | null | undefined): number => readParam(row)[0];
-
-/** How often the player must do what the mission asks for; 0 if this is not counted. */
-export const goalOf = (row: GuideMissionRow | undefined): number => readParam(row)[2] || 0;
 
 /** Starts the tutorial lesson that belongs to a claimed mission, if there is one. */
 function startLessonAfter(row: GuideMissionRow | undefined): void {
@@ -97,35 +86,19 @@ export class GuideMissionLogic {
     GuideMissionLogic.m_data = { infos: [], map: new Map(), aryStage: [] };
   }
 
-  static getRow(id: number): GuideMissionRow | undefined {
-    return TemplateReader.getTemplateById(TemplateReader.GUIDEMISSION, id);
-  }
-
-  /** Whether the id is that of a chapter itself. Its row has the title and the big award of the chapter. */
-  static isChapter(id: number): boolean {
-    return id % IDS_PER_CHAPTER === 0;
-  }
-
-  /** Whether the id is that of the last mission of a chapter, which is unlocked when all others are claimed. */
-  static isFinal(id: number): boolean {
-    return id % IDS_PER_CHAPTER === FINAL_MISSION;
-  }
-
   /** The number that the player sees. The last mission of the chapter gets the number after all others. */
   static numberInChapter(id: number): number {
-    return GuideMissionLogic.isFinal(id) ? GuideMissionLogic.ordinaryMissions.length + 1 : id % IDS_PER_CHAPTER;
+    return isFinal(id) ? GuideMissionLogic.ordinaryMissions.length + 1 : id % IDS_PER_CHAPTER;
   }
 
   /** The row of the current chapter itself; undefined while the missions are requested. */
   static get currentChapter(): GuideMissionRow | undefined {
-    return GuideMissionLogic.getRow(GuideMissionLogic.m_data.infos[0]?.defId);
+    return missionRow(GuideMissionLogic.m_data.infos[0]?.defId);
   }
 
   /** Missions of the current chapter, without its last one. */
   static get ordinaryMissions(): GuideMission[] {
-    return GuideMissionLogic.m_data.infos.filter(
-      ({ defId }) => !GuideMissionLogic.isChapter(defId) && !GuideMissionLogic.isFinal(defId),
-    );
+    return GuideMissionLogic.m_data.infos.filter(({ defId }) => !isChapter(defId) && !isFinal(defId));
   }
 
   static get isFinalUnlocked(): boolean {
@@ -158,9 +131,9 @@ export class GuideMissionLogic {
    * Between them come claimable, open and claimed missions.
    */
   static recvGetMissionInfo(reply: Reply<'ProtoMission_MissionGetGuideMissionInfoReq'>): void {
-    const missions = [...reply.infos].sort(GuideMissionLogic.sortMission);
-    const chapter = missions.filter(({ defId }) => GuideMissionLogic.isChapter(defId));
-    const finalMission = missions.filter(({ defId }) => GuideMissionLogic.isFinal(defId));
+    const missions = [...reply.infos].sort(sortMission);
+    const chapter = missions.filter(({ defId }) => isChapter(defId));
+    const finalMission = missions.filter(({ defId }) => isFinal(defId));
     const ordinary = missions.filter((mission) => !chapter.includes(mission) && !finalMission.includes(mission));
     const inState = (wanted: MissionState) => ordinary.filter(({ state }) => state === wanted);
     const { OPEN, CLAIMABLE, CLAIMED } = MissionState;
@@ -181,15 +154,9 @@ export class GuideMissionLogic {
     GameEventManager.eventMsg(API.ProtoMission_MissionGetGuideMissionInfoReq);
   }
 
-  /** Sorts missions as in their table. */
-  static sortMission(this: void, a: GuideMission, b: GuideMission): number {
-    const placeInTable = ({ defId }: GuideMission) => GuideMissionLogic.getRow(defId)?._temSort_ ?? Infinity;
-    return placeInTable(a) - placeInTable(b) || a.defId - b.defId;
-  }
-
   /** Claims the reward of a mission. Returns false if no request was sent. */
   static sendGetRewards(request: { defId: number }): boolean {
-    const row = GuideMissionLogic.getRow(request.defId);
+    const row = missionRow(request.defId);
     ManageBasis.SdkProcess.UserUploadData(UserUploadDataType.MAIN_TASK, `<${row?.gp}> - ${row?.describe}`);
     const isSent = Requests.send(API.ProtoMission_MissionGetGuideMissionRewardReq, request, {
       guide: currentGuideStep(),
@@ -206,8 +173,8 @@ export class GuideMissionLogic {
     const claimedId = Number(Requests.answered ?? GuideMissionLogic.getRewardsId);
     // The windows that show the rewards read this id.
     GuideMissionLogic.getRewardsId = claimedId;
-    const row = GuideMissionLogic.getRow(claimedId);
-    const isBigAward = GuideMissionLogic.isChapter(claimedId);
+    const row = missionRow(claimedId);
+    const isBigAward = isChapter(claimedId);
     const { aryStage: chaptersWithClaimedAward } = GuideMissionLogic.m_data;
     if (row && isBigAward) chaptersWithClaimedAward.push(row.gp);
     GameEventManager.eventMsg(API.ProtoMission_MissionGetGuideMissionRewardReq, rewardStr);
@@ -225,8 +192,7 @@ export class GuideMissionLogic {
     const isDoubleSpeed = BattleConfig.PLAY_SPEED_NOW >= 2;
     if (!isDoubleSpeed) return;
     const speedMission = GuideMissionLogic.m_data.infos.find(
-      ({ defId, state }) =>
-        state === MissionState.OPEN && kindOf(GuideMissionLogic.getRow(defId)) === DOUBLE_SPEED_KIND,
+      ({ defId, state }) => state === MissionState.OPEN && kindOf(missionRow(defId)) === DOUBLE_SPEED_KIND,
     );
     // Report each mission only once: the server replies with all missions, which runs this function again.
     if (!speedMission || GuideMissionLogic.speedReportedFor.has(speedMission.defId)) return;

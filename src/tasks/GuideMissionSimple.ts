@@ -20,16 +20,18 @@ import { ComSlot } from '../ui/widgets/ComSlot';
 import { canFly, rewardTarget } from '../ui/widgets/flyRewards';
 import { MissionBanner } from './MissionBanner';
 import { resetIdle, updateHint, hideHand } from './missionHint';
-import { GuideLogic } from './tutorial/GuideLogic';
-import { GuideMissionData } from './GuideMissionData';
 import {
-  goalOf,
   type GuideMission,
-  GuideMissionLogic,
   type GuideMissionRow,
   MissionState,
-  ClaimedIn,
-} from './GuideMissionLogic';
+  missionRow,
+  isFinal,
+  isChapter,
+  goalOf,
+} from './missionRows';
+import { GuideLogic } from './tutorial/GuideLogic';
+import { GuideMissionData } from './GuideMissionData';
+import { GuideMissionLogic, ClaimedIn } from './GuideMissionLogic';
 import { ComFunConfig } from '../core/ComFunConfig';
 
 const { API } = Proto;
@@ -124,7 +126,7 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
     this.visible = true;
     const current = firstUnclaimed(missions);
     this.m_CurTask = current ?? null;
-    this.m_CurTaskTemp = (current && GuideMissionLogic.getRow(current.defId)) ?? null;
+    this.m_CurTaskTemp = (current && missionRow(current.defId)) ?? null;
     if (!current) {
       this.removeGuideWeak();
       return;
@@ -201,7 +203,7 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
     const row = this.m_CurTaskTemp;
     if (!mission || !row) return;
     if (mission.state === OPEN) GuideMissionData.goToMission(row);
-    else if (GuideMissionLogic.isFinal(mission.defId)) this.onClickOpenMission();
+    else if (isFinal(mission.defId)) this.onClickOpenMission();
     else {
       GuideMissionLogic.getRewardsType = ClaimedIn.MISSION_BAR;
       GuideMissionLogic.sendGetRewards({ defId: mission.defId });
@@ -274,7 +276,7 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
 /** The mission that the bar shows. The list also contains the chapter itself, which is no mission. */
 function firstUnclaimed(missions: readonly GuideMission[]): GuideMission | undefined {
   return missions.find(({ defId, state }) => {
-    const isMission = !GuideMissionLogic.isChapter(defId) && !!GuideMissionLogic.getRow(defId);
+    const isMission = !isChapter(defId) && !!missionRow(defId);
     return isMission && state !== CLAIMED;
   });
 }

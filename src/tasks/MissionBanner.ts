@@ -9,7 +9,8 @@ import { timer } from '../engine/Timers';
 import { CharData } from '../player/CharData';
 import { ComAchieveState } from '../ui/widgets/ComAchieveState';
 import { GuideMissionData } from './GuideMissionData';
-import { type GuideMission, ANALYTICS_TYPE, kindOf, GuideMissionLogic, MissionState } from './GuideMissionLogic';
+import { ANALYTICS_TYPE, GuideMissionLogic } from './GuideMissionLogic';
+import { type GuideMission, kindOf, MissionState, missionRow, isFinal } from './missionRows';
 
 /** Kinds of missions whose banner appears only after the player has closed the rewards. */
 const KINDS_WITH_LATE_BANNER = [3, 4, 5, 52, 58];
@@ -37,7 +38,7 @@ export class MissionBanner {
     this.m_objAchieve = mission;
     this.lastPanelAtCompletion = ManageBasis.PanelManage.lastOpened;
     ManageBasis.DataStatistics.TaskUpload(ANALYTICS_TYPE, String(mission.defId), TaskStatus.COMPLETED);
-    const kind = kindOf(GuideMissionLogic.getRow(mission.defId));
+    const kind = kindOf(missionRow(mission.defId));
     const closesPanels = !KINDS_THAT_KEEP_PANELS.includes(kind);
     if (!KINDS_WITH_LATE_BANNER.includes(kind)) this.onShowAchieve(closesPanels);
   }
@@ -64,7 +65,7 @@ export class MissionBanner {
     if (leadsToClaim) this.closeAllPanels(mission.defId, this.lastPanelAtCompletion);
     openPanel(PanelManageIdx.COMMON_ACHIEVE, {
       tab: ComAchieveState.TASK,
-      strTitle: GuideMissionLogic.getRow(mission.defId)?.describe ?? '',
+      strTitle: missionRow(mission.defId)?.describe ?? '',
     });
   }
 
@@ -79,7 +80,7 @@ export class MissionBanner {
 
   /** The last mission of a chapter can be claimed only after the others. */
   private isClaimUnlocked({ defId }: GuideMission): boolean {
-    return !GuideMissionLogic.isFinal(defId) || this.checkOtherFinish();
+    return !isFinal(defId) || this.checkOtherFinish();
   }
 
   private checkOtherFinish(): boolean {

@@ -1,5 +1,6 @@
 import { ChapterState, chapterState } from './chapterTrack';
-import { type GuideMissionRow, GuideMissionLogic, MissionState } from './GuideMissionLogic';
+import { GuideMissionLogic } from './GuideMissionLogic';
+import { type GuideMissionRow, MissionState, isFinal } from './missionRows';
 
 export interface ChapterWithAward {
   row: GuideMissionRow;
@@ -15,7 +16,7 @@ export function chaptersWithAward(): ChapterWithAward[] {
   // The player need not claim the last mission of the current chapter before its award.
   const isFinalClaimable = () =>
     GuideMissionLogic.getMissionArrInfo().some(
-      ({ defId, state }) => GuideMissionLogic.isFinal(defId) && state === MissionState.CLAIMABLE,
+      ({ defId, state }) => isFinal(defId) && state === MissionState.CLAIMABLE,
     );
   const isCurrentCompleted = GuideMissionLogic.isFinalUnlocked && isFinalClaimable();
   return chapters.map((row) => ({

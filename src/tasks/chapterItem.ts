@@ -3,7 +3,8 @@ import type { UiOf } from '../engine/ui/UiComponent';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import type { ChapterWithAward } from './chapterAwards';
 import { ChapterState } from './chapterTrack';
-import { GuideMissionLogic, MissionState } from './GuideMissionLogic';
+import { GuideMissionLogic } from './GuideMissionLogic';
+import { MissionState } from './missionRows';
 
 /** Pages of the controller `c_style` of a progress bar. */
 enum BarStyle {

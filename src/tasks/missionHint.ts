@@ -9,7 +9,8 @@ import { SceneType } from '../core/SceneType';
 import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { CharData } from '../player/CharData';
-import { type GuideMission, type GuideMissionRow, GuideMissionLogic, kindOf, MissionState } from './GuideMissionLogic';
+import { GuideMissionLogic } from './GuideMissionLogic';
+import { type GuideMission, type GuideMissionRow, kindOf, MissionState } from './missionRows';
 import { GUIDE_WEAK_TYPE } from './tutorial/GUIDE_WEAK_TYPE';
 import { GuideWeak } from './tutorial/GuideWeak';
 

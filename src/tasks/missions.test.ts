@@ -5,6 +5,7 @@ import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as Idx } from '../core/PanelManageIdx';
+import { TemplateReader } from '../core/TemplateReader';
 import { catchRequests, sent } from '../core/testing/sentRequests';
 import type { World } from '../engine/testing/headless';
 import { Proto } from '../proto/Proto';
@@ -189,12 +190,12 @@ it('awards are claimed in their order; after the fifth one the next group appear
 });
 
 it('notifies the server of double speed only once, although every reply lists all missions again', () => {
-  vi.spyOn(GuideMissionLogic, 'getRow').mockReturnValue({ param: '75:0:1' } as never);
+  const row = vi.spyOn(TemplateReader, 'getTemplateById').mockReturnValue({ param: '75:0:1' } as never);
   BattleConfig.PLAY_SPEED_NOW = 2;
   for (let i = 0; i < 3; i++) chapter(1, [0], 0);
   expect(sent).toEqual([[API.ProtoMission_MissionSetGuideMissionStateReq, { id: 75 }]]);
   BattleConfig.PLAY_SPEED_NOW = 1;
-  vi.mocked(GuideMissionLogic.getRow).mockRestore();
+  row.mockRestore();
 });
 
 // Missions that introduce functions
