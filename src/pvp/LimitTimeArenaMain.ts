@@ -7,21 +7,19 @@ import { GameEventType as E } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
-import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
-import { Text, type TextId } from '../core/texts';
+import type { TextId } from '../core/texts';
 import { timer } from '../engine/Timers';
 import { CharData } from '../player/CharData';
 import { ChatLogic } from '../social/ChatLogic';
 import { ChatTypeInterface } from '../social/ChatTypeInterface';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
-import { ComSlot } from '../ui/widgets/ComSlot';
 import { LimitArenaBerth } from './LimitArenaBerth';
 import { LimitArenaMap } from './LimitArenaMap';
 import { RANK_ROWS, type RankItem, drawRankRow } from './limitArenaRanking';
 import type { FightPoints } from './limitArenaRecords';
+import { LimitArenaReward } from './LimitArenaReward';
 import { ArenaStatus, getLeitaiIdByStr, BERTHS } from './limitArenaRules';
-import { RewardState } from './limitArenaRewards';
 import { LimitArenaTeams } from './LimitArenaTeams';
 import { LimitTimeArenaData } from './LimitTimeArenaData';
 import { LimitTimeArenaLogic } from './LimitTimeArenaLogic';
@@ -33,8 +31,6 @@ const HELP_TEXT = 9900248;
 const STARTS_IN_TEXT = 110315;
 const ENDS_IN_TEXT = 110316;
 const CLOSED_TEXT = 110319;
-/** Tab of the ranking window with the rewards for points. */
-const REWARDS_TAB = 1;
 
 /**
  * Main window of the contest for the three berths (positions to take and hold): the berths with their holders, the teams on
@@ -43,6 +39,7 @@ const REWARDS_TAB = 1;
 export class LimitTimeArenaMain extends QF_Dialog<'AcEvent/Leitaimain'> {
   private readonly teams: LimitArenaTeams;
   private readonly map: LimitArenaMap;
+  private readonly reward: LimitArenaReward;
   private readonly berths: LimitArenaBerth[];
   private readonly chat = new ManageBasis.classes.ChatSimple(this.view);
 
@@ -51,9 +48,9 @@ export class LimitTimeArenaMain extends QF_Dialog<'AcEvent/Leitaimain'> {
     const { view } = this;
     this.map = new LimitArenaMap(view.getChild('com_leitaibg'));
     this.teams = new LimitArenaTeams(view);
+    this.reward = new LimitArenaReward(view, () => this.teams.deselect());
     view.getChild('lst_rankph').setRenderer(this, this.rankRender);
     view.getChild('btn_reward').onClick(this, this.openPaihang);
-    view.getChild('com_mission').onClick(this, this.claim);
     view.getChild('com_dialog').onClick(this, () => this.teams.deselect());
     this.berths = BERTHS.map((target, i) => {
       const berth = new LimitArenaBerth(view.getChild(`com_leitai${i + 1}` as 'com_leitai1'), i);
@@ -159,7 +156,7 @@ export class LimitTimeArenaMain extends QF_Dialog<'AcEvent/Leitaimain'> {
 
   private update(): void {
     this.updateTarget();
-    this.updateMyreward();
+    this.reward.updateMyreward();
     this.teams.update();
     this.view.getChild('lst_rankph').numItems = RANK_ROWS;
     this.timeUpdate();
@@ -208,7 +205,7 @@ export class LimitTimeArenaMain extends QF_Dialog<'AcEvent/Leitaimain'> {
     else openPanel(P.LIMIT_TIME_ARENA_DETAIL);
   }
 
-  // Ranking and rewards
+  // Ranking
 
   private rankRender(index: number, row: RankItem): void {
     drawRankRow(row, index);
@@ -220,31 +217,5 @@ export class LimitTimeArenaMain extends QF_Dialog<'AcEvent/Leitaimain'> {
     this.teams.deselect();
     if (this.contest.m_status === ArenaStatus.RUNNING) LimitTimeArenaLogic.sendLimitArenaRank();
     else openPanel(P.LIMIT_TIME_ARENA_RANK);
-  }
-
-  /** Shows the next reward for the player's points, and how many points he needs for it. */
-  private updateMyreward(): void {
-    const reward = this.contest.getCanGetPiontReward();
-    const box = this.view.getChild('com_mission');
-    this.view.getChild('btn_reward').showRedPoint(this.contest.getRedLimitTimeArenaRank());
-    box.visible = !!reward && reward.state !== RewardState.TAKEN;
-    if (!reward) return;
-    const [firstItem = ''] = splitList(reward.row.rewards);
-    // "type:item:count"
-    const [, , count] = firstItem.split(':');
-    const showsCount = false;
-    ComSlot.setComSlot(box.getChild('slot_place').getChild('com_slot_hero'), firstItem, showsCount).setOnClick(false);
-    box.getChild('text_num2').text = count ? `×${count}` : '';
-    box.setPage('c_finish', reward.state === RewardState.READY);
-    const progress = ComFunConfig.frameColorCurrAndNeed2(this.contest.m_point, reward.row.integral);
-    box.getChild('text_title').text = TemplateReader.getLanguageById2(Text.POINTS_SO_FAR, progress);
-  }
-
-  /** Claims the next reward for points. If the player has too few, shows him all rewards. */
-  private claim(): void {
-    const reward = this.contest.getCanGetPiontReward();
-    this.teams.deselect();
-    if (reward?.state === RewardState.READY) LimitTimeArenaLogic.sendGetSelfAward(reward.row.id);
-    else openPanel(P.LIMIT_TIME_ARENA_RANK, { tab: REWARDS_TAB });
   }
 }

@@ -6,26 +6,24 @@ import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
-import { prompt } from '../../core/prompt';
 import { ResConfig } from '../../core/ResConfig';
 import { Setting } from '../../core/settings';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import { TimeUtil } from '../../core/TimeUtil';
 import { timer } from '../../engine/Timers';
-import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { CHALLENGE_CHANGES } from '../challengeTasks/challengeButton';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
+import { AttemptPurchases, type ModeCard } from './AttemptPurchases';
 import { sweepCost } from './councilOrders';
-import { onClickSweep, onClickOK, lacksLegion } from './councilSweeps';
+import { onClickSweep, onClickOK } from './councilSweeps';
 import { FBInteriorLogic, type InteriorRow } from './FBInteriorLogic';
 import { InstanceListLogic } from '../InstanceListLogic';
-import { MODE_CHANGES, ModePart } from './interiorModes';
+import { MODE_CHANGES } from './interiorModes';
 import { FBInteriorID } from './interiorRules';
 import { turnPage } from '../turnPage';
-import { clamp } from '../../engine/clamp';
 import type { UiObject } from '../../engine/ui/UiObject';
 import { SAVE_ONLY_TAB } from './FBInteriorCardSetParam';
 
@@ -41,15 +39,6 @@ enum ModePage {
   LOCKED,
 }
 
-/** The field with the number of attempts to buy, its buttons for one less and one more, and its page of `c_input`. */
-const PURCHASE_FIELD = { page: 1, input: 'btn_input1', oneLess: 'btn_sub1', oneMore: 'btn_add1' } as const;
-/** The endless trial has its own field, because only attempts for its elite battles are sold. */
-const ELITE_PURCHASE_FIELD = { page: 2, input: 'btn_input2', oneLess: 'btn_sub2', oneMore: 'btn_add2' } as const;
-/** Page of `c_input` for a mode without such a field. */
-const NO_PURCHASE_PAGE = 0;
-
-type Card = UiOf<'ImperialHouse/com_main.lis_item_item'>;
-
 /**
  * The war council: sweeps several modes at once (rewards without a battle), with the settings that the player has
  * chosen for each. `drawMode` draws a mode. A button sweeps one mode (`onClickOK`), another one all of them
@@ -57,6 +46,7 @@ type Card = UiOf<'ImperialHouse/com_main.lis_item_item'>;
  */
 export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
   private m_aryTem: InteriorRow[] = [];
+  private readonly purchases = new AttemptPurchases(() => this.refreshSoon());
   /** Gold for the sweeps of all modes together. */
   private totalCost = 0;
 
@@ -128,7 +118,7 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
    * Draws a game mode with its attempts, its rewards and the price of its sweeps. A mode that cannot be swept yet has a
    * button that opens it.
    */
-  private drawMode(index: number, card: Card): void {
+  private drawMode(index: number, card: ModeCard): void {
     const row = this.m_aryTem[index];
     const { id } = row;
     const isOpen = FBInteriorLogic.isOpen(row);
@@ -143,7 +133,7 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
     fillRewards(card.getChild('list_reward'), row.rewards);
     card.getChild('lod_gold').url = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD);
     card.getChild('text_cost').text = String(sweepCost(row));
-    this.drawPurchases(card, id, canBuyAttempts);
+    this.purchases.draw(card, id, canBuyAttempts);
 
     // In these modes, the player chooses which stage is swept.
     const hasStages = id === FBInteriorID.XB || id === FBInteriorID.SCDB;
@@ -156,20 +146,6 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
     mainButton.title = TemplateReader.getLanguageById(canSweep ? Text.SWEEP : Text.GO);
   }
 
-  /** Draws the number of attempts to buy for a mode. The player can type it, or change it by one. */
-  private drawPurchases(card: Card, id: number, canBuy: boolean): void {
-    const field = id === FBInteriorID.SSMJ ? ELITE_PURCHASE_FIELD : PURCHASE_FIELD;
-    card.setPage('c_input', canBuy ? field.page : NO_PURCHASE_PAGE);
-    const purchases = FBInteriorLogic.getSettingsValue(id);
-    const input = card.getChild(field.input);
-    // An update must not overwrite what the player is typing.
-    if (!input.focused) input.text = String(purchases);
-    input.offAll(this);
-    input.on('leave', this, () => this.onInput(id, input.text));
-    this.setAction(card.getChild(field.oneLess), () => this.onOperValue(id, purchases - 1));
-    this.setAction(card.getChild(field.oneMore), () => this.onOperValue(id, purchases + 1));
-  }
-
   /** Sets what a button of a reused card does. */
   private setAction(button: UiObject, action: () => void): void {
     button.offAll(this);
@@ -179,31 +155,6 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
   override onHide(): void {
     super.onHide();
     FBInteriorLogic.sendPlayerSaveInteriorReq();
-  }
-
-  // Purchase of attempts
-
-  /** Sets how many attempts are bought for a mode, after a tap on plus or minus. */
-  private onOperValue(id: number, purchases: number): void {
-    if (purchases < 0) return;
-    if (lacksLegion(id)) prompt(Text.NO_LEGION);
-    else if (purchases > FBInteriorLogic.getSurplusBuyValue(id)) prompt(Text.NO_ATTEMPT_LEFT);
-    else if (!canUseAttempts(id)) prompt(Text.NOTHING_TO_SWEEP);
-    else {
-      FBInteriorLogic.setCount(id, purchases);
-      this.refreshSoon();
-    }
-  }
-
-  /** Sets how many attempts are bought for a mode, after the player has typed a number. Too high numbers are reduced. */
-  private onInput(id: number, text: string): void {
-    const typedNumber = Math.floor(Number(text)) || 0;
-    const purchases = clamp(typedNumber, 0, FBInteriorLogic.getSurplusBuyValue(id));
-    const isChanged = purchases !== FBInteriorLogic.getSettingsValue(id);
-    if (isChanged && !canUseAttempts(id)) prompt(Text.NOTHING_TO_SWEEP);
-    else FBInteriorLogic.setCount(id, purchases);
-    // Shows the stored number in place of the typed text.
-    this.refreshSoon();
   }
 }
 
@@ -228,9 +179,6 @@ function listedModes(): InteriorRow[] {
     .filter((row) => row.open !== 0 && levelOf(row) < NEVER_OPEN_LEVEL)
     .sort((a, b) => levelOf(a) - levelOf(b) || a.funId - b.funId);
 }
-
-/** Whether bought attempts for a mode could be used. In the endless trial, they are for elite battles only. */
-const canUseAttempts = (id: number) => FBInteriorLogic.isMopup(id, ModePart.ELITE_STAGES);
 
 /** Opens the choice of the stage that is swept. */
 function onClickChoose(id: number): void {
