@@ -33,11 +33,13 @@ enum AttemptsLeft {
 }
 
 /**
- * Arena requests and their replies. The arena has stages (leagues); in each of them, the player attacks the holders of better
- * places and takes their place. He beats players below him without a battle (a sweep). `ArenaData` keeps what arrives.
+ * Arena requests and their replies. The arena has stages (leagues); in each of them, the player attacks the holders of
+ * better places and takes their place. He beats players below him without a battle (a sweep). `ArenaData` keeps what
+ * arrives.
  *
- * Some requests open a window when their reply arrives: they have `opensPanel()` as context, and the function that receives
- * the reply asks `mayOpenPanel()`. Without a request from the player, the same replies only update open windows.
+ * Some requests open a window when their reply arrives: they have `opensPanel()` as context, and the function that
+ * receives the reply asks `mayOpenPanel()`. Without a request from the player, the same replies only update open
+ * windows.
  */
 export class ArenaLogic {
   static receiveLogin(): void {
@@ -140,7 +142,9 @@ export class ArenaLogic {
     GameEventManager.eventMsg(API.ProtoCampaign_CampaignWarReportReq);
   }
 
-  /** Called when another player has defeated this player's defence team. `defeat` counts the defeats he has not seen. */
+  /**
+   * Called when another player has defeated this player's defence team. `defeat` counts the defeats he has not seen.
+   */
   static recvArenaDefeatResp({ defeat }: Reply<'ProtoCampaign_CampaignArenaDefeatReq'>): void {
     ArenaData.m_deFeat = defeat;
     ArenaData.isOutdated = true;

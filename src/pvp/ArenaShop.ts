@@ -109,8 +109,8 @@ export class ArenaShop extends QF_Window<'Arena/shop'> {
   }
 
   /**
-   * Updates the goods after a purchase. Bought goods stay at their places until the list is shown anew, so that the next
-   * tap does not hit another one.
+   * Updates the goods after a purchase. Bought goods stay at their places until the list is shown anew, so that the
+   * next tap does not hit another one.
    */
   private updateWares(): void {
     this.drawWares(keepRows(this.wares, this.offeredWares, ({ shopId }) => shopId));

@@ -28,9 +28,9 @@ const MIN_SWIPE_PIXELS = 30;
 const NOT_PRESSED = -1;
 
 /**
- * Introduction to a season (contest of four servers): a few pictures that each player sees once. Three ways lead to the next
- * page: the arrows, a swipe and the button to close (`turnPage`). First the text of the old page disappears; the list then
- * scrolls, and `startPage` plays the text of the new page. Meanwhile the player must wait (`isPlaying`).
+ * Introduction to a season (contest of four servers): a few pictures that each player sees once. Three ways lead to the
+ * next page: the arrows, a swipe and the button to close (`turnPage`). First the text of the old page disappears; the
+ * list then scrolls, and `startPage` plays the text of the new page. Meanwhile the player must wait (`isPlaying`).
  */
 export class CrossCartoon extends QF_Window<'ActivityCross/Crosscartoon'> {
   /**

@@ -42,9 +42,9 @@ interface Goal {
 }
 
 /**
- * Page of the season window (contest of four servers) that shows one group of missions or one achievement. `show` receives
- * its table rows, and `update` draws the goals with their progress. The button claims the reward, or leads to the place where
- * the player can make progress. `FourWarWgbyLogic` keeps progress and claims; a change calls `update`.
+ * Page of the season window (contest of four servers) that shows one group of missions or one achievement. `show`
+ * receives its table rows, and `update` draws the goals with their progress. The button claims the reward, or leads to
+ * the place where the player can make progress. `FourWarWgbyLogic` keeps progress and claims; a change calls `update`.
  */
 export class CrossPersonalCom extends Page<'ActivityCross/CrossPersonal'> {
   private shownData: CrossPersonalData | null = null;

@@ -19,7 +19,10 @@ import { FlagOf, showServerFlag } from './serverFlag';
 const SUM_TEXT = 110114;
 const PLACES = [1, 2, 3, 4] as const;
 const CONTRIBUTOR_ROWS = 10;
-/** Day on which the player has ticked "Not again today". After the login, `PopPanelLogic` opens the report on other days. */
+/**
+ * Day on which the player has ticked "Not again today". After the login, `PopPanelLogic` opens the report on other
+ * days.
+ */
 const HIDDEN_DAY_KEY = 'CrossReport';
 
 /** Pages of `c_change`: how the place of a server has changed since yesterday. */

@@ -31,8 +31,8 @@ const SCROLL_MS = 6000;
 
 /**
  * Result of a season (contest of four servers): ranking of the servers, best players, and main events, which scroll by
- * without an end. The player sees it once. If the result has not arrived when the window opens, the window requests it, and
- * the reply calls `update`.
+ * without an end. The player sees it once. If the result has not arrived when the window opens, the window requests it,
+ * and the reply calls `update`.
  */
 export class CrossSettlement extends QF_Dialog<'ActivityCross/CrossSettlement'> {
   private readonly figures = new HeroFigures(0.8);

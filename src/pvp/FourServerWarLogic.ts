@@ -27,9 +27,9 @@ const TRUCE_SOON_TEXT = 601939;
 const numbers = (text: string) => text.split(',').map((part) => Number(part) || 0);
 
 /**
- * The war between the four servers that compete in a season: the legions that fight in it, its times, and the truce around
- * it, in which no city can be attacked (`getTruceState`). The legions are requested whenever the activities of the season are
- * known or have changed.
+ * The war between the four servers that compete in a season: the legions that fight in it, its times, and the truce
+ * around it, in which no city can be attacked (`getTruceState`). The legions are requested whenever the activities of
+ * the season are known or have changed.
  */
 export class FourServerWarLogic {
   private static _inst: FourServerWarLogic | null = null;
@@ -118,7 +118,9 @@ export class FourServerWarLogic {
     return inst.isOpen() && now >= inst.getStarTime() && now <= inst.getEndTime();
   }
 
-  /** Whether the cities have a truce because of the war. `messages` says which truces are also reported to the player. */
+  /**
+   * Whether the cities have a truce because of the war. `messages` says which truces are also reported to the player.
+   */
   getTruceState(messages = TruceMessages.NONE): Truce {
     const { aryGroup: groups } = this.m_data;
     const hasNoOpponents = groups.length === 0 || (groups.length === 1 && groups[0].length === 1);

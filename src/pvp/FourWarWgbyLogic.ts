@@ -42,12 +42,13 @@ type Update = Reply<'ProtoFourWar_FourWarWgbyReq'>['dts'][number];
 const newRecord = <T>(): Record<string, T> => Object.create(null) as Record<string, T>;
 
 /**
- * Progress in the missions of a season (contest of four servers), and the rewards that the player has claimed. The server
- * sends both after the login and after each change (`wgbyResp`); windows ask with `getProc` and `checkGotten`.
+ * Progress in the missions of a season (contest of four servers), and the rewards that the player has claimed. The
+ * server sends both after the login and after each change (`wgbyResp`); windows ask with `getProc` and `checkGotten`.
  *
- * Progress is stored by scope, kind and key: `analytics.own.season['10105_12']` is the number of monsters of level 12 that
- * the player has defeated in this season. The scopes are "own", "server" and "all"; "all" also has the data of the daily
- * report (`dailyReport`). Claims are stored by period: `rwdHistory.season.mis_3`, or `ach_10101` for an achievement.
+ * Progress is stored by scope, kind and key: `analytics.own.season['10105_12']` is the number of monsters of level 12
+ * that the player has defeated in this season. The scopes are "own", "server" and "all"; "all" also has the data of the
+ * daily report (`dailyReport`). Claims are stored by period: `rwdHistory.season.mis_3`, or `ach_10101` for an
+ * achievement.
  */
 export class FourWarWgbyLogic {
   static readonly SCOPEARR = SCOPES;

@@ -31,15 +31,18 @@ export interface Enemy {
 }
 
 const SEASON_REWARD_TYPE = 22;
-/** Share of matches won, in whole per cent. Rounded before `ceil`: 100 * 0.07 is slightly above 7 and would become 8. */
+/**
+ * Share of matches won, in whole per cent. Rounded before `ceil`: 100 * 0.07 is slightly above 7 and would become 8.
+ */
 const winRateText = (ratio: number) => `${Math.ceil(Math.round(ratio * 1e6) / 1e4)}%`;
 
 /**
- * The player's data in the God of War contest. In a match, his three teams fight against those of an opponent whom the server
- * has found (`enemyInfo`). Victories raise his score, and the score his grade. Missions ask for matches or for a grade.
+ * The player's data in the God of War contest. In a match, his three teams fight against those of an opponent whom the
+ * server has found (`enemyInfo`). Victories raise his score, and the score his grade. Missions ask for matches or for a
+ * grade.
  *
- * `GodOfWarLogic` sends the requests. `init` stores everything when the server has sent it; `updateTeamHero`, `initEnemy` and
- * `updateRewards` store single parts that have changed.
+ * `GodOfWarLogic` sends the requests. `init` stores everything when the server has sent it; `updateTeamHero`,
+ * `initEnemy` and `updateRewards` store single parts that have changed.
  */
 export class GodOfWarData {
   private static _inst: GodOfWarData | null = null;

@@ -40,11 +40,11 @@ const SHOWN_TEAMS = [0, 1, 2, 3, 4, 5];
 const pointsText = (score: number) => TemplateReader.getLanguageById2(Text.MATCH_POINTS, score);
 
 /**
- * A God of War match: the player's three teams opposite those of the opponent. Before the match, the player can swap his
- * teams and change their heroes (`editedTeams`).
+ * A God of War match: the player's three teams opposite those of the opponent. Before the match, the player can swap
+ * his teams and change their heroes (`editedTeams`).
  *
- * `startBattle` sends the teams. The reply calls `playFights`, which shows the three fights and opens the result window.
- * Both windows close together.
+ * `startBattle` sends the teams. The reply calls `playFights`, which shows the three fights and opens the result
+ * window. Both windows close together.
  */
 export class GodOfWarMatchEnd extends QF_Dialog<'Arena/GodArrangment'> {
   /** The player's three teams, then those of the opponent. */

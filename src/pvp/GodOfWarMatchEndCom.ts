@@ -36,9 +36,9 @@ enum Outcome {
 const LEVEL_FONT_SIZE = 20;
 
 /**
- * One team in a match window, of the player or of his opponent. The window fills it (`setData`), and marks it as winner or
- * loser after its fight (`setBattleResult`). The player can change the heroes of his own teams, and drag one team onto
- * another to swap them. Events tell the window about both, and it then fills the teams again.
+ * One team in a match window, of the player or of his opponent. The window fills it (`setData`), and marks it as winner
+ * or loser after its fight (`setBattleResult`). The player can change the heroes of his own teams, and drag one team
+ * onto another to swap them. Events tell the window about both, and it then fills the teams again.
  */
 export class GodOfWarMatchEndCom {
   /** Position of the team without `com.shift`, which is the displacement caused by the window's size. */
@@ -49,7 +49,9 @@ export class GodOfWarMatchEndCom {
   /** Health that earlier fights have left to an opponent's heroes, by their `key`. */
   private enemyHealth: ReadonlyMap<number, number> = new Map();
 
-  /** `index` is the number of the team in events. `ownTeams` returns all teams of the player, if this is one of them. */
+  /**
+   * `index` is the number of the team in events. `ownTeams` returns all teams of the player, if this is one of them.
+   */
   constructor(
     readonly com: Team,
     readonly index: number,

@@ -30,9 +30,9 @@ enum OwnPlace {
 type MissionItem = UiOf<'Arena/god_mission'>;
 
 /**
- * Rewards of the God of War contest on three tabs: for daily missions, for reaching a grade, and for the place at the end of
- * the contest's season. Those of the first two are claimed here; the reply to a claim calls `update`. The server sends those
- * of the season by mail.
+ * Rewards of the God of War contest on three tabs: for daily missions, for reaching a grade, and for the place at the
+ * end of the contest's season. Those of the first two are claimed here; the reply to a claim calls `update`. The server
+ * sends those of the season by mail.
  */
 export class GodOfWarRewards extends QF_Window<'Arena/GodRewards'> {
   constructor() {

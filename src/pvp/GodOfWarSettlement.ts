@@ -21,9 +21,9 @@ const SCORE_GAINED_TEXT = 912057;
 const SCORE_ANIMATION_MS = 600;
 
 /**
- * Window with the result of a fight in one of four contests, and with what the fight has changed: the score and grade in
- * the God of War contest (`showMatch`), score and place in the pantheon, layers of the tower, or the city office (official
- * post) that the player has won.
+ * Window with the result of a fight in one of four contests, and with what the fight has changed: the score and grade
+ * in the God of War contest (`showMatch`), score and place in the pantheon, layers of the tower, or the city office
+ * (official post) that the player has won.
  */
 export class GodOfWarSettlement extends QF_Window<'Arena/GodLayer2'> {
   private record!: GodOfWarSettlementData;

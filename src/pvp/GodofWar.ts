@@ -36,9 +36,9 @@ const ENDS_IN_TEXT = 912088;
 const MANY_MATCHES_TEXT = 106154;
 
 /**
- * Main window of the God of War contest: score, grade, ranking, and the button that finds an opponent. `onInfo` draws the
- * window when the server has sent the player's results. A match begins with `fight`, which checks his matches left, the
- * season and his teams in this order. The server then finds an opponent, and `openMatch` shows him.
+ * Main window of the God of War contest: score, grade, ranking, and the button that finds an opponent. `onInfo` draws
+ * the window when the server has sent the player's results. A match begins with `fight`, which checks his matches left,
+ * the season and his teams in this order. The server then finds an opponent, and `openMatch` shows him.
  */
 export class GodofWar extends QF_Dialog<'Arena/GodRank'> {
   private readonly ranking: GodOfWarRank;
@@ -198,7 +198,9 @@ export class GodofWar extends QF_Dialog<'Arena/GodRank'> {
   }
 }
 
-/** Copies the player's teams for the match window, where he can still change them. Returns whether they are complete. */
+/**
+ * Copies the player's teams for the match window, where he can still change them. Returns whether they are complete.
+ */
 function prepareTeams(): boolean {
   const { inst } = GodOfWarData;
   CommonBattleTeamData.inst.tem_MapHero = copyTeams(inst.MapHero);

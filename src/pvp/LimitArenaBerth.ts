@@ -38,11 +38,11 @@ enum LabelPage {
 }
 
 /**
- * Display of one of the three berths (positions that a team can take and hold in this contest). `show` draws its holder. While
- * the contest is closed, a winner of the last one stands there.
+ * Display of one of the three berths (positions that a team can take and hold in this contest). `show` draws its
+ * holder. While the contest is closed, a winner of the last one stands there.
  *
- * The holder gains points every ten seconds (`timeUpdate`), and attacks bring points to both sides (`showPointFly`). What he
- * writes in the world chat appears over the berth (`BerthMessage`).
+ * The holder gains points every ten seconds (`timeUpdate`), and attacks bring points to both sides (`showPointFly`).
+ * What he writes in the world chat appears over the berth (`BerthMessage`).
  */
 export class LimitArenaBerth {
   private readonly message: BerthMessage;

@@ -23,8 +23,8 @@ const NO_TEAM = 0;
 type TeamItem = UiOf<'AcEvent/Leitaimain.lst_team_item'>;
 
 /**
- * The player's three teams in the contest for the berths (positions to take and hold). He selects a team, and then the berth
- * to which it goes. Teams count from 1.
+ * The player's three teams in the contest for the berths (positions to take and hold). He selects a team, and then the
+ * berth to which it goes. Teams count from 1.
  */
 export class LimitArenaTeams {
   /** Number of the selected team. */
@@ -120,7 +120,9 @@ export class LimitArenaTeams {
     }
   }
 
-  /** Opens the window in which the player sets up his teams. He can do that as soon as the contest is being prepared. */
+  /**
+   * Opens the window in which the player sets up his teams. He can do that as soon as the contest is being prepared.
+   */
   private openTeam(): void {
     this.selectTeam(NO_TEAM);
     if (this.contest.m_status === ArenaStatus.CLOSED) prompt(NOT_RUNNING_TEXT);

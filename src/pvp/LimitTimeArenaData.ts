@@ -88,8 +88,8 @@ export class LimitTimeArenaData {
   private initOwnResult({ point, selfAwards, rank }: Messages['ProtoActivity.ActArenaMyC']): void {
     this.m_point = this.m_rankPower = point;
     this.m_pointArr = selfAwards;
-    // Some servers send the player's place only with the ranking. Without it, the last known place is kept, but before a
-    // contest the player has no place.
+    // Some servers send the player's place only with the ranking. Without it, the last known place is kept, but before
+    // a contest the player has no place.
     const lastKnownRank = this.m_status === ArenaStatus.PREPARING ? 0 : this.m_rank;
     this.m_rank = rank || lastKnownRank;
   }
@@ -122,7 +122,9 @@ export class LimitTimeArenaData {
       this.m_rankData.set(rank, { rank, name, power: point, playerUid: num(playerUid) });
   }
 
-  /** Stores the winners of the last contest. They are shown at the berths and in the ranking until the next one begins. */
+  /**
+   * Stores the winners of the last contest. They are shown at the berths and in the ranking until the next one begins.
+   */
   initLastTargetInfo(log: string): void {
     this.m_lastTargetList.clear();
     for (const { entry, berth } of readWinners(log)) {

@@ -46,9 +46,9 @@ enum GiveUpButton {
 }
 
 /**
- * Holder of a berth (position that a team can take and hold in this contest), and reports of the attacks on him. If the berth
- * changes while the window is open, its data is requested again, and the reply calls `update`. The window closes at the end of
- * the contest. The holder himself can give up the berth here.
+ * Holder of a berth (position that a team can take and hold in this contest), and reports of the attacks on him. If the
+ * berth changes while the window is open, its data is requested again, and the reply calls `update`. The window closes
+ * at the end of the contest. The holder himself can give up the berth here.
  */
 export class LimitTimeArenaDetail extends QF_Window<'AcEvent/Com_player'> {
   private target = '';

@@ -27,8 +27,9 @@ const WHOLE_RANKING = 1;
  * Requests of the contest for the three berths (positions that a team can take and hold), and their replies.
  * `LimitTimeArenaData` keeps what arrives.
  *
- * Some requests open a window when their reply arrives: they have `opensPanel()` as context, and the function that receives
- * the reply asks `mayOpenPanel()`. The same replies also arrive without a request, or only to update an open window.
+ * Some requests open a window when their reply arrives: they have `opensPanel()` as context, and the function that
+ * receives the reply asks `mayOpenPanel()`. The same replies also arrive without a request, or only to update an open
+ * window.
  */
 export class LimitTimeArenaLogic {
   private static get data(): LimitTimeArenaData {

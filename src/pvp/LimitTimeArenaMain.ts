@@ -33,8 +33,9 @@ const ENDS_IN_TEXT = 110316;
 const CLOSED_TEXT = 110319;
 
 /**
- * Main window of the contest for the three berths (positions to take and hold): the berths with their holders, the teams on
- * their way there (`LimitArenaMap`), the player's three teams (`LimitArenaTeams`), a small ranking, and the next reward.
+ * Main window of the contest for the three berths (positions to take and hold): the berths with their holders, the
+ * teams on their way there (`LimitArenaMap`), the player's three teams (`LimitArenaTeams`), a small ranking, and the
+ * next reward.
  */
 export class LimitTimeArenaMain extends QF_Dialog<'AcEvent/Leitaimain'> {
   private readonly teams: LimitArenaTeams;

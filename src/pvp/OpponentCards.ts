@@ -18,8 +18,8 @@ const OPPONENTS = 5;
 const GENERATED_OPPONENT_UID = 1;
 
 /**
- * Cards of the five opponents in the arena's main window. While another stage (league) than the player's own is selected,
- * they show its best players, who cannot be fought.
+ * Cards of the five opponents in the arena's main window. While another stage (league) than the player's own is
+ * selected, they show its best players, who cannot be fought.
  */
 export class OpponentCards {
   /** The stage whose players are shown. */

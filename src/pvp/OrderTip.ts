@@ -12,8 +12,8 @@ const ADVISER_HERO = 1023;
 const SHOWN_KEY = SysGameConfig.GAME_STORAGE_GOD_OF_WAR_TEAM_TIP;
 
 /**
- * Advice before a God of War match: the player would win more fights if his teams had another order. It is given only once.
- * A hand moves from one team to another, as the player must do to swap them.
+ * Advice before a God of War match: the player would win more fights if his teams had another order. It is given only
+ * once. A hand moves from one team to another, as the player must do to swap them.
  */
 export class OrderTip {
   constructor(private readonly view: UiOf<'Arena/GodArrangment'>) {}

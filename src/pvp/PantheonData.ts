@@ -37,9 +37,9 @@ type Match = Reply<'ProtoTemple_TempleMatchBattleTeamReq'>;
 const TIPS_SHOWN_KEY = 'PantheonData.showTipsDay';
 
 /**
- * The pantheon contest. A season has six temples, numbered from 1; one of them opens each day (`templeId` is today's). In a
- * temple, players fight duels for places in its ranking until it closes in the evening. Then every player can worship its
- * winner once. `PantheonLogic` sends the requests and stores the replies here.
+ * The pantheon contest. A season has six temples, numbered from 1; one of them opens each day (`templeId` is today's).
+ * In a temple, players fight duels for places in its ranking until it closes in the evening. Then every player can
+ * worship its winner once. `PantheonLogic` sends the requests and stores the replies here.
  */
 export class PantheonData {
   private static _inst: PantheonData | null = null;

@@ -52,11 +52,11 @@ enum TempleState {
 }
 
 /**
- * One temple of the pantheon. While it is open, the player chooses a team that meets the temple's rule, and fights duels for a
- * place in the ranking; afterwards he can worship the winner.
+ * One temple of the pantheon. While it is open, the player chooses a team that meets the temple's rule, and fights
+ * duels for a place in the ranking; afterwards he can worship the winner.
  *
- * `tick` follows the state of the temple. As soon as there is a winner, it requests his heroes, and `onWinnerTeam` shows
- * them. All other changes only call `update`, which draws the window.
+ * `tick` follows the state of the temple. As soon as there is a winner, it requests his heroes, and `onWinnerTeam`
+ * shows them. All other changes only call `update`, which draws the window.
  */
 export class PantheonInside extends QF_Dialog<'Arena/PantheonInside'> {
   /** Number of the temple, from 1. */

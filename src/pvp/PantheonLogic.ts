@@ -21,9 +21,9 @@ type TempleTeam = Reply<'ProtoTemple_TempleGetTempleEmbattleInfoReq'>;
 const NO_BUTTON = 0;
 
 /**
- * Requests of the pantheon and their replies; `PantheonData` keeps what arrives. The season and the rankings are requested
- * once the player has unlocked the pantheon, and again each day, when another temple opens. A duel takes three requests:
- * `sendEmbattle` saves the team, `sendMatchBattleTeam` finds an opponent, and `sendBattleReq` fights.
+ * Requests of the pantheon and their replies; `PantheonData` keeps what arrives. The season and the rankings are
+ * requested once the player has unlocked the pantheon, and again each day, when another temple opens. A duel takes
+ * three requests: `sendEmbattle` saves the team, `sendMatchBattleTeam` finds an opponent, and `sendBattleReq` fights.
  */
 export class PantheonLogic {
   static receiveLogin(): void {

@@ -28,9 +28,9 @@ enum TipsPage {
 const temples = Array.from({ length: TEMPLES }, (_, i) => i + 1);
 
 /**
- * Main window of the pantheon: the six temples of the season, and the ranking of today's temple. Each day another temple is
- * open. At the first visit of a day, the window first opens the tips, which explain today's rule (`onBaseInfo`). When the
- * player closes them, they call `ShowAni`, which plays the opening of the temple.
+ * Main window of the pantheon: the six temples of the season, and the ranking of today's temple. Each day another
+ * temple is open. At the first visit of a day, the window first opens the tips, which explain today's rule
+ * (`onBaseInfo`). When the player closes them, they call `ShowAni`, which plays the opening of the temple.
  */
 export class PantheonMain extends QF_Dialog<'Arena/PantheonMain'> {
   private record!: PantheonMainData;

@@ -13,7 +13,8 @@ type ChainItem = UiOf<'ActivityCross/sub_tab'>;
 
 /**
  * The tabs at the left of the season window (`CrossSupremacy`). The selected tab of achievements lists its chains below
- * its title: achievements that must be claimed one after another. A second tap on this tab folds the list or unfolds it.
+ * its title: achievements that must be claimed one after another. A second tap on this tab folds the list or unfolds
+ * it.
  */
 export class SeasonTabList {
   private m_aryTab: Tab[] = [];

@@ -50,8 +50,8 @@ const isUnlocked = ({ funID }: Contest) => FunctionManage.inst.IsOpen(funID);
 
 /**
  * List of all contests and their states. If the player has unlocked only one contest, its window opens instead of the
- * list. `CONTESTS` says for each contest how its data is requested, when it ends, and when it has a red dot. The list is
- * updated every second, because it shows countdowns.
+ * list. `CONTESTS` says for each contest how its data is requested, when it ends, and when it has a red dot. The list
+ * is updated every second, because it shows countdowns.
  */
 export class SportsInfo extends QF_Dialog<'Arena/SportsFunction'> {
   private readonly rows = TemplateReader.getTemplateArray(TemplateReader.SPORT_LIST);

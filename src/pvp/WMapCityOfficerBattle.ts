@@ -42,8 +42,8 @@ const MS_UNTIL_CLOSABLE = 3000;
 /**
  * Challenge for a city office (a player's official post in a city): the player's teams opposite those of the holder.
  *
- * `challenge` sends the teams. The reply calls `playFights`, which shows one fight after another and then the result. The
- * window closes together with the window of the result.
+ * `challenge` sends the teams. The reply calls `playFights`, which shows one fight after another and then the result.
+ * The window closes together with the window of the result.
  */
 export class WMapCityOfficerBattle extends QF_Dialog<'Arena/CityOfficerrrangment'> {
   private record!: WMapCityOfficerBattleData;

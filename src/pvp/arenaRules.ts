@@ -22,9 +22,9 @@ interface Band {
 export const isFight = (place: number, own: number): boolean => place > LAST_PLACE || place < own;
 
 /**
- * Gold for climbing from the player's best place so far to a better one. Place 1 is the best one. Each new place pays the
- * reward of its band. With a band for the places 1 to 10 and one for 11 to 50, the way from 13 to 9 pays two places of
- * each. `countsEntry` adds one place, because a player new to a higher stage (league) starts below its last place.
+ * Gold for climbing from the player's best place so far to a better one. Place 1 is the best one. Each new place pays
+ * the reward of its band. With a band for the places 1 to 10 and one for 11 to 50, the way from 13 to 9 pays two places
+ * of each. `countsEntry` adds one place, because a player new to a higher stage (league) starts below its last place.
  */
 export function climbReward(
   bands: readonly Band[],

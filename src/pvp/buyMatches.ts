@@ -15,7 +15,9 @@ const NONE_LEFT_TEXT = 1106016;
 /** Kind of the VIP limit for purchases of matches in a day. */
 const ATTEMPT_PURCHASES = 31;
 
-/** Offers further matches for gold. If the player has bought all of today, tells whether a higher VIP level allows more. */
+/**
+ * Offers further matches for gold. If the player has bought all of today, tells whether a higher VIP level allows more.
+ */
 export function buyMatches(): void {
   const bought = VipData.getBuyCount(BATTLE_TYPE);
   const mostPurchases = VipData.getVipAnyTimes(ATTEMPT_PURCHASES);

@@ -3,9 +3,10 @@ import { CrossServerLogic } from './CrossServerLogic';
 import type { Kinds, Values } from './FourWarWgbyLogic';
 import { LAST_POINTS, POINTS } from './seasonRules';
 
-// The daily report of a season (contest of four servers): the servers by their points, the first player of each ranking,
-// and the players who have earned the most points for this server. `report` is what the server sends with the progress of
-// all servers: `{ s12_ldrank: { 37: 500, last37: 420 }, dayrank: { 1001_Anna_5_3: 3 }, contrirank: { 1001_Anna_5: 80 } }`.
+// The daily report of a season (contest of four servers): the servers by their points, the first player of each
+// ranking, and the players who have earned the most points for this server. `report` is what the server sends with the
+// progress of all servers: `{ s12_ldrank: { 37: 500, last37: 420 }, dayrank: { 1001_Anna_5_3: 3 }, contrirank: {
+// 1001_Anna_5: 80 } }`.
 
 /** A server's points of today by category, its points of yesterday, and its place of yesterday. */
 export interface ServerDay extends Values {

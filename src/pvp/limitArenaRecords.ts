@@ -3,8 +3,8 @@ import { splitList } from '../core/splitList';
 import type { Messages } from '../generated/proto/messages';
 import type { ShownHero } from './fillHeroes';
 
-// What the server sends in the contest for the three berths. A berth is a position that a team can take and hold to gain
-// points. The berths are called "A", "B" and "C".
+// What the server sends in the contest for the three berths. A berth is a position that a team can take and hold to
+// gain points. The berths are called "A", "B" and "C".
 
 /** A berth and its holder. */
 export interface ActArenaTargetData {
@@ -120,8 +120,8 @@ const WITHOUT_BATTLES = {
 };
 
 /**
- * Reads the winners of the last contest from "uid,name,hero,points,place;…". Until the next contest begins, each of them
- * is shown in the ranking (`entry`), and at a berth (`berth`).
+ * Reads the winners of the last contest from "uid,name,hero,points,place;…". Until the next contest begins, each of
+ * them is shown in the ranking (`entry`), and at a berth (`berth`).
  */
 export const readWinners = (log: string): { entry: RankEntry; berth: ActArenaTargetData }[] =>
   splitList(log, ';').map((winner) => {

@@ -93,8 +93,8 @@ export function positionOnWay(way: readonly Point[], trip: number, secondsLeft: 
 }
 
 /**
- * The point that a team reaches after `walkedSeconds` on a way that takes `walkingSeconds`. The way consists of straight
- * sections; `towards` is the end of the one on which the team is.
+ * The point that a team reaches after `walkedSeconds` on a way that takes `walkingSeconds`. The way consists of
+ * straight sections; `towards` is the end of the one on which the team is.
  */
 function pointOnWay(
   way: readonly Point[],

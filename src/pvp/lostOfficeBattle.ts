@@ -5,9 +5,9 @@ import { HeroData } from '../hero/heroes/HeroData';
 import { CharData } from '../player/CharData';
 
 /**
- * Battle data for the defeat window after a challenge for a city office. The window bases its advice on the player's first
- * team, given by the uids of its heroes. The server has decided the fights, so the client has no real battle: the window
- * reads only the type and the attacker (`atk…`).
+ * Battle data for the defeat window after a challenge for a city office. The window bases its advice on the player's
+ * first team, given by the uids of its heroes. The server has decided the fights, so the client has no real battle: the
+ * window reads only the type and the attacker (`atk…`).
  */
 export function lostBattle(cityId: number, firstTeam: number[]): BattleData {
   const playerUid = String(CharData.playerUid);

@@ -23,8 +23,8 @@ function readFight(text: string, battleIndex: number): ClashMatch['reports'] {
 }
 
 /**
- * Reads the report of a challenge for a city office (official post), as the player `playerUid` sees it. The server sends
- * "attacker,name,defender,name,time,…;fight;fight;…".
+ * Reads the report of a challenge for a city office (official post), as the player `playerUid` sees it. The server
+ * sends "attacker,name,defender,name,time,…;fight;fight;…".
  */
 export function officerReport(text: string, playerUid: number): ClashMatch {
   const [head, ...fightTexts] = text.split(';');

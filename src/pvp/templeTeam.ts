@@ -22,8 +22,8 @@ export function isTeamAllowed(temple: TempleRow): boolean {
 }
 
 /**
- * Opens the window in which the player chooses his team from the heroes that a temple admits. With `attacks`, the search
- * for an opponent starts as soon as he has chosen.
+ * Opens the window in which the player chooses his team from the heroes that a temple admits. With `attacks`, the
+ * search for an opponent starts as soon as he has chosen.
  */
 export function openTempleTeam(temple: TempleRow, { attacks }: { attacks: boolean }): void {
   const toId = (uid: string) => (Number(uid) > 0 ? HeroData.HeroUidToId(Number(uid)) : 0);

@@ -41,8 +41,8 @@ export class GuideMissionData {
   }
 
   /**
-   * Leads the player to a mission that raises the prosperity of his city: to the building queue while he lacks points for
-   * the next level, otherwise to the window that raises it. Returns whether the tap was handled here.
+   * Leads the player to a mission that raises the prosperity of his city: to the building queue while he lacks points
+   * for the next level, otherwise to the window that raises it. Returns whether the tap was handled here.
    */
   static turnToCheck(row: GuideMissionRow): boolean {
     // A repeated tap does nothing: `goToMission` passes it to `Jump`, which ignores it.

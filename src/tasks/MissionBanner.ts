@@ -21,8 +21,8 @@ const FIRST_LEVEL_THAT_KEEPS_PANELS = 42;
 const MS_BETWEEN_CHECKS = 100;
 
 /**
- * The banner for a main mission that the player has just accomplished. Open panels are then closed, so that he can claim
- * the mission in the main interface.
+ * The banner for a main mission that the player has just accomplished. Open panels are then closed, so that he can
+ * claim the mission in the main interface.
  */
 export class MissionBanner {
   /** Accomplished mission whose banner has not been shown yet. */

@@ -13,8 +13,8 @@ enum BarStyle {
 }
 
 /**
- * Draws a chapter on the road with the big awards: its award, its state, and a part of the road as progress bar. `place` is
- * the chapter's place in the group of five that is shown together.
+ * Draws a chapter on the road with the big awards: its award, its state, and a part of the road as progress bar.
+ * `place` is the chapter's place in the group of five that is shown together.
  */
 export function drawChapter(
   item: UiOf<'GuideMission/Com_Rewards_Item.list_reward_item'>,

@@ -7,7 +7,8 @@ import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
 import { showRewards } from '../ui/widgets/showRewards';
 
-// Rewards for recommended line-ups, teams of heroes that the game suggests. `CharData.LineUp` has the player's progress.
+// Rewards for recommended line-ups, teams of heroes that the game suggests. `CharData.LineUp` has the player's
+// progress.
 
 const { API } = Proto;
 

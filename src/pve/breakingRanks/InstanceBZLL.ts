@@ -53,9 +53,10 @@ const SILVER_CHEST = 1;
 const RANKING = { tab: 5, idx: 4 };
 
 /**
- * Main window of the mode "breaking the ranks": the guards of the current layer (`RankGuards`) and their commander. When the
- * player returns from a battle, `showResult` shows what has changed: a beaten guard falls. After the last one, all guards
- * stand up again to protect their commander. A victory over him opens his chest and the next layer (`fightWin`).
+ * Main window of the mode "breaking the ranks": the guards of the current layer (`RankGuards`) and their commander.
+ * When the player returns from a battle, `showResult` shows what has changed: a beaten guard falls. After the last one,
+ * all guards stand up again to protect their commander. A victory over him opens his chest and the next layer
+ * (`fightWin`).
  */
 export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
   private layer: Layer = { guards: [], commander: undefined };

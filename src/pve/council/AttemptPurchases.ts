@@ -53,7 +53,9 @@ export class AttemptPurchases {
     }
   }
 
-  /** Sets how many attempts are bought for a mode, after the player has typed a number. Too high numbers are reduced. */
+  /**
+   * Sets how many attempts are bought for a mode, after the player has typed a number. Too high numbers are reduced.
+   */
   private onInput(id: number, text: string): void {
     const typedNumber = Math.floor(Number(text)) || 0;
     const purchases = clamp(typedNumber, 0, FBInteriorLogic.getSurplusBuyValue(id));

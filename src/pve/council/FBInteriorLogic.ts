@@ -305,7 +305,9 @@ function sweepResult(id: number, rewardStr: string, factorsOfParts: readonly num
   };
 }
 
-/** The parts of the endless trial that the last request has swept. Other modes are a single part with their own name. */
+/**
+ * The parts of the endless trial that the last request has swept. Other modes are a single part with their own name.
+ */
 function sweptParts(id: number, modeName: string): { part: number; name: string }[] {
   const wholeMode = [{ part: 0, name: modeName }];
   if (id !== FBInteriorID.SSMJ) return wholeMode;

@@ -53,7 +53,10 @@ function priceOf(id: number, sweeps: number): number {
   return FBInteriorLogic.getBuyCost(id, purchasesFor(id, sweeps)) + cardsPrice;
 }
 
-/** How many attempts the player has to buy to sweep a mode `wantedSweeps` times; at most as many as are still sold today. */
+/**
+ * How many attempts the player has to buy to sweep a mode `wantedSweeps` times; at most as many as are still sold
+ * today.
+ */
 function purchasesFor(id: number, wantedSweeps: number): number {
   const mode = interiorModes.get(id)!;
   const stage = FBInteriorLogic.stageOf(id);

@@ -66,7 +66,9 @@ export class InstanceWJElite extends QF_Window<'FuBen/EliteWJ'> {
     this.update();
   }
 
-  /** Draws the list of stages, and the selected stage: its boss, its rewards, and the buttons to fight, sweep and claim. */
+  /**
+   * Draws the list of stages, and the selected stage: its boss, its rewards, and the buttons to fight, sweep and claim.
+   */
   private update(): void {
     const { view, stage, selected } = this;
     const list = view.getChild('lst_boss');

@@ -31,8 +31,8 @@ enum ChestState {
 }
 
 /**
- * The map of the expedition: a mark for each stage (battle), with a chest behind some of them. A tap on a chest opens it, or
- * shows what it contains while its stage is ahead. Stages are given by their index.
+ * The map of the expedition: a mark for each stage (battle), with a chest behind some of them. A tap on a chest opens
+ * it, or shows what it contains while its stage is ahead. Stages are given by their index.
  */
 export class ExpeditionMap {
   constructor(

@@ -32,9 +32,9 @@ const STAGES_AHEAD_TEXT = 908010;
 const HEROES_CAN_FIGHT_TEXT = 909013;
 
 /**
- * Main window of the expedition: its map (`ExpeditionMap`), and the enemies and rewards of the selected stage (battle). After
- * each change of the expedition, `onRenderDundeon` draws the whole map and selects the next stage; `update` shows the
- * selected one. The heroes' wounds stay until a reset begins a new expedition.
+ * Main window of the expedition: its map (`ExpeditionMap`), and the enemies and rewards of the selected stage (battle).
+ * After each change of the expedition, `onRenderDundeon` draws the whole map and selects the next stage; `update` shows
+ * the selected one. The heroes' wounds stay until a reset begins a new expedition.
  */
 export class InstanceYXYZ extends QF_Dialog<'FuBen/ChapterYuanZheng'> {
   /** Index of the stage (battle) whose enemies and rewards are shown. */

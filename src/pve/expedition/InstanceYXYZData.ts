@@ -21,8 +21,8 @@ export const healthOf = ({ hp, soldierHp, soldierUid }: HeroHealth): number =>
   num(soldierUid) > 0 ? (soldierHp + hp) / 200 : hp / 100;
 
 /**
- * The player's present expedition (run): the enemies of its stages (battles), how far he has come, and the wounds of his
- * heroes. A reset begins a new one.
+ * The player's present expedition (run): the enemies of its stages (battles), how far he has come, and the wounds of
+ * his heroes. A reset begins a new one.
  */
 export class InstanceYXYZData {
   /** Index of the highest stage (battle) ever passed; -1 for none. */
@@ -109,7 +109,8 @@ export class InstanceYXYZData {
 }
 
 /**
- * Number of stages that one sweep can pass. `steps` is "level,stages|…". The VIP level counts instead if it allows more.
+ * Number of stages that one sweep can pass. `steps` is "level,stages|…". The VIP level counts instead if it allows
+ * more.
  */
 function sweepLimit(steps: string): number {
   const byVip = TemplateReader.getTemplateById(TemplateReader.VIP, CharData.vipLv)?.yzBatch ?? 0;

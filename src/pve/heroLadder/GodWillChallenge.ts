@@ -36,8 +36,8 @@ enum TabState {
 
 /**
  * Window of a hero challenge, an activity whose battles (stages) are won one after another. Stages count from 1. The
- * window shows one stage (`getInformation`), and a page of five tabs with which the player can look at others. `refresh`
- * draws the window after each change of the activity.
+ * window shows one stage (`getInformation`), and a page of five tabs with which the player can look at others.
+ * `refresh` draws the window after each change of the activity.
  */
 export class GodWillChallenge extends ActivityWindow<'HeroChallenge/HeroChallenge'> {
   protected override readonly ignoresEarlyTaps = true;

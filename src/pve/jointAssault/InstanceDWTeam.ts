@@ -43,9 +43,9 @@ enum RolePage {
 }
 
 /**
- * The player's room in the joint assaults: its players (`RoomPlaces`) and the enemy. Each player fights the enemy alone,
- * and a victory weakens it for the others. `roomChanged` updates the window after each change of the room, and closes it
- * when the player is out. Meanwhile, the room searches for helpers every few seconds (`scheduleSearch`).
+ * The player's room in the joint assaults: its players (`RoomPlaces`) and the enemy. Each player fights the enemy
+ * alone, and a victory weakens it for the others. `roomChanged` updates the window after each change of the room, and
+ * closes it when the player is out. Meanwhile, the room searches for helpers every few seconds (`scheduleSearch`).
  */
 export class InstanceDWTeam extends QF_Dialog<'FuBen/ChapterTeamRoom'> {
   private readonly places: RoomPlaces;

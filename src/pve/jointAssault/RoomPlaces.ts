@@ -32,8 +32,8 @@ enum MemberPage {
 type Place = UiOf<'FuBen/ChapterTeamRoom.lst_content_item'>;
 
 /**
- * The places of a room in the joint assaults. A place shows one of the players, or if it is free two buttons that invite
- * others: by a message in the world chat or in the legion chat.
+ * The places of a room in the joint assaults. A place shows one of the players, or if it is free two buttons that
+ * invite others: by a message in the world chat or in the legion chat.
  */
 export class RoomPlaces {
   constructor(private readonly list: UiList<Place>) {

@@ -28,8 +28,9 @@ enum OpeningPage {
 type ChapterRow = RowOf<typeof TemplateReader.FB_CLASSIC_CHAPTER>;
 
 /**
- * The proving grounds: the chapters of the week, and the sections (battles) of the selected one (`SectionList`). Each weekday
- * has its own chapter, which can be fought only on that day. `update` draws the chapters, and `showChapter` the selected one.
+ * The proving grounds: the chapters of the week, and the sections (battles) of the selected one (`SectionList`). Each
+ * weekday has its own chapter, which can be fought only on that day. `update` draws the chapters, and `showChapter` the
+ * selected one.
  */
 export class InstanceJDZY extends QF_Dialog<'FuBen/ChapterList'> {
   private chapters: ChapterRow[] = [];

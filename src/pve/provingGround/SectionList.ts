@@ -22,9 +22,9 @@ enum SectionStatus {
 }
 
 /**
- * Sections (battles) of a chapter in the proving grounds: those that the player has won, the next one, and a locked one after
- * it. Each has a button that fights it, or sweeps it if the player has won it (wins it again without a battle). The ids of a
- * chapter's sections are consecutive.
+ * Sections (battles) of a chapter in the proving grounds: those that the player has won, the next one, and a locked one
+ * after it. Each has a button that fights it, or sweeps it if the player has won it (wins it again without a battle).
+ * The ids of a chapter's sections are consecutive.
  */
 export class SectionList {
   private m_aryBattleTem: SectionRow[] = [];

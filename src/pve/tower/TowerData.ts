@@ -11,8 +11,8 @@ export type TowerResult = Reply<'ProtoCampaign_CampaignBattleCallBackReq'>;
 
 /**
  * Teams of all players in the tower, and the player's own. The tower has layers with several positions each; layer 1 is
- * the top. A team starts in the reserve below the tower, and takes the position of a team that it beats. A position that
- * no player holds has a defender of its own.
+ * the top. A team starts in the reserve below the tower, and takes the position of a team that it beats. A position
+ * that no player holds has a defender of its own.
  *
  * `init` receives all teams, and `updateTeam` each team that changes while the player has the tower open.
  */

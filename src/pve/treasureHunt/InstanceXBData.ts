@@ -7,7 +7,9 @@ export class InstanceXBData {
   curPass = 1;
   curPower = 0;
   nowVal = 0;
-  /** Start of the current interval, at whose end a point of power is added, in server seconds; 0 while power is full. */
+  /**
+   * Start of the current interval, at whose end a point of power is added, in server seconds; 0 while power is full.
+   */
   resetPowerTime = 0;
   isInFb = 0;
   /** Id of the highest ruins that the player has ever entered. */

@@ -146,7 +146,9 @@ export class InstanceXBSelectTeam extends QF_Window<'FuBen/revive'> {
     slot.onClick(this, () => prompt(NOBODY_HERE_TEXT));
   }
 
-  /** Revives a team after the player has confirmed it. Without a revival left, offers to buy one. Teams count from 1. */
+  /**
+   * Revives a team after the player has confirmed it. Without a revival left, offers to buy one. Teams count from 1.
+   */
   private revive(team: number): void {
     if (!hasRevival()) {
       buyRevivals();

@@ -10,7 +10,9 @@ import { textPropsByNum } from './huntBuffs';
 const MAP_LINES = 9;
 const MAP_AHEAD = 5;
 
-/** Controller pages for something in a cell: `open` while it is still there, `done` after the player has dealt with it. */
+/**
+ * Controller pages for something in a cell: `open` while it is still there, `done` after the player has dealt with it.
+ */
 export interface Pages {
   open: number;
   done: number;

@@ -16,8 +16,8 @@ const FEW_TEAMS_TEXT = 915009;
 const SET_TEAMS_TEXT = 915011;
 
 /**
- * Opens the map of ruins, where the player explores them with his three teams (a run). He cannot change the teams during a
- * run, so he is asked first to complete them. `id` must be unlocked by his level.
+ * Opens the map of ruins, where the player explores them with his three teams (a run). He cannot change the teams
+ * during a run, so he is asked first to complete them. `id` must be unlocked by his level.
  */
 export function enterRuins(id: number): void {
   const { inst: hunt } = InstanceXBLogic;

@@ -38,8 +38,8 @@ const TROOPS = 1;
 const ASK_AFTER_MS = 100;
 
 /**
- * Main window of the hero trials: the chapters, the stages (battles) of the selected one, its chests (`StarChests`), and the
- * selected stage with its conditions and rewards (`TrialDetail`).
+ * Main window of the hero trials: the chapters, the stages (battles) of the selected one, its chests (`StarChests`),
+ * and the selected stage with its conditions and rewards (`TrialDetail`).
  *
  * `showNewest` selects the next stage to win: when the window opens, and after a victory. Each other change calls
  * `updateChapter`, which keeps the player's selection.

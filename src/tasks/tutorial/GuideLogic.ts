@@ -30,8 +30,8 @@ export class GuideLogic {
   }
 
   /**
-   * Reports a finished step of the tutorial to the server. If the step is a save point, the tutorial resumes there after
-   * the next login, unless `setStep` is false.
+   * Reports a finished step of the tutorial to the server. If the step is a save point, the tutorial resumes there
+   * after the next login, unless `setStep` is false.
    */
   static senRecord(row: GuideRow, setStep = true): void {
     const { CharData, SdkProcess } = ManageBasis;

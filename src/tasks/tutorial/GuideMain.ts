@@ -91,7 +91,8 @@ export class GuideMain {
 
   /**
    * Starts the first lesson for a new player and returns true. `onStarted` is called when its first step has started.
-   * Returns false for other players, and undefined if no lesson may start, because the tutorial is off or already running.
+   * Returns false for other players, and undefined if no lesson may start, because the tutorial is off or already
+   * running.
    */
   isFirstLogin(onStarted: Callback | null = null): boolean | undefined {
     const { guideValid: isTutorialOn } = GameConfig;
@@ -145,8 +146,8 @@ export class GuideMain {
   }
 
   /**
-   * Resumes an unfinished lesson at its last save point. Otherwise leads a player who has not won the first battle for a
-   * city to that battle. Returns false if no step starts.
+   * Resumes an unfinished lesson at its last save point. Otherwise leads a player who has not won the first battle for
+   * a city to that battle. Returns false if no step starts.
    */
   private resumeSaved(): boolean {
     const savedStep = rowOf(CharData.GuideStep);

@@ -57,8 +57,8 @@ export class MaskHole {
   }
 
   /**
-   * Places the hole, its frame and the arrow at the target, if it has moved or is a new one. `wantedSide` is the side of
-   * the arrow (`Side`), or empty to choose the first side with enough space.
+   * Places the hole, its frame and the arrow at the target, if it has moved or is a new one. `wantedSide` is the side
+   * of the arrow (`Side`), or empty to choose the first side with enough space.
    */
   moveTo(target: UiObject, wantedSide: string): void {
     const hole = this.holeFor(target);

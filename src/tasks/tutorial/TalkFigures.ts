@@ -21,8 +21,8 @@ export enum Side {
 type HeroSide = Side.LEFT | Side.RIGHT;
 
 /**
- * The two heroes of a conversation, one at each side. The hero who spoke before stays on the screen as the listener, smaller
- * and darker.
+ * The two heroes of a conversation, one at each side. The hero who spoke before stays on the screen as the listener,
+ * smaller and darker.
  */
 export class TalkFigures {
   private readonly holders = [this.view.getChild('lod_spine_pos1'), this.view.getChild('lod_spine_pos2')];
@@ -52,7 +52,9 @@ export class TalkFigures {
     this.removeFigure(Side.RIGHT);
   }
 
-  /** Lets a hero enter the screen from his side, unless he is there already. Returns false while his figure is loading. */
+  /**
+   * Lets a hero enter the screen from his side, unless he is there already. Returns false while his figure is loading.
+   */
   private enter(side: HeroSide, hero: number): boolean {
     const shown = this.figures[side];
     const isThere = shown?.hero === hero && !!shown.skeleton;

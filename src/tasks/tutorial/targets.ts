@@ -142,7 +142,9 @@ function childOrPage(parent: UiComponent, name: string): UiObject | null {
   return (found as { m_comBase?: UiComponent } | null)?.m_comBase ?? found;
 }
 
-/** Sets a property that the address contains, for example the tab that the window opens with after a tap on a button. */
+/**
+ * Sets a property that the address contains, for example the tab that the window opens with after a tap on a button.
+ */
 function setProperty(target: UiObject | null, field: string, value: string): UiObject | null {
   if (target && field) Object.assign(target, { [field]: value });
   return target;
