@@ -26,6 +26,7 @@ import { callLegion } from './huntCalls';
 import { ShowBadge } from './hunterBadge';
 import { HUNTED, SUMMONED, WAITING } from './hunterRules';
 import { HuntMaster } from './HuntMaster';
+import { rewardRecord } from './huntReward';
 import { InstanceGWLRLogic, type Monster, OF_HUNTED } from './InstanceGWLRLogic';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
 import { ShowMonster, type MonsterCard, showReservedTime } from './monsterCard';
@@ -64,9 +65,7 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
     view
       .getChild('btn_shop')
       .onClick(this, () => openPanel(PanelManageIdx.SHOP_DLG, { tab: GameDataConfig.SHOP_TYPE_FB_GWLR }));
-    view
-      .getChild('btn_reward')
-      .onClick(this, () => openPanel(PanelManageIdx.INSTANCE_DFREWARDS, this.hunt.rewardRecord));
+    view.getChild('btn_reward').onClick(this, () => openPanel(PanelManageIdx.INSTANCE_DFREWARDS, rewardRecord()));
     view.getChild('com_cost').getChild('icon').url = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD);
   }
 
@@ -109,7 +108,7 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
     );
     this.showRefresh();
 
-    const { starTotalNum: stars, isHadGift: isRewardClaimed } = hunt.rewardRecord;
+    const { starTotalNum: stars, isHadGift: isRewardClaimed } = rewardRecord();
     view.getChild('btn_reward').showRedPoint(stars > 0 && !isRewardClaimed);
     // The selection stays, but the button for the selected monster may have to change.
     this.onClickMonster(this.selectIndex);

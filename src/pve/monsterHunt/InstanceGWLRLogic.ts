@@ -6,24 +6,21 @@ import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
 import { MessageBoxID } from '../../core/MessageBoxID';
 import { num } from '../../core/num';
-import { numberSetting } from '../../core/numberSetting';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
 import { Requests } from '../../core/Requests';
-import { SceneType } from '../../core/SceneType';
 import { Setting } from '../../core/settings';
 import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Callback } from '../../engine/Callback';
-import { timer } from '../../engine/Timers';
 import { CharData } from '../../player/CharData';
 import type { Messages } from '../../generated/proto/messages';
 import { Proto, type Reply } from '../../proto/Proto';
 import { copyOf } from '../../proto/codec';
 import { VipData } from '../../shop/VipData';
 import { followMapLink } from '../../social/followMapLink';
-import { showRewards } from '../../ui/widgets/showRewards';
+import { HunterPromotion } from './HunterPromotion';
 import {
   EXPERIENCE,
   FIRST_LEVEL,
@@ -40,7 +37,6 @@ import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 const { API } = Proto;
 const { INSTANCE_GWLR } = FunctionManageIdx;
-const NO_LEVEL = -1;
 /** Types of VIP allowances, for `VipData.getVipAnyTimes`. */
 const HELP_ALLOWANCE = 16;
 const SUMMON_ALLOWANCE = 17;
@@ -67,9 +63,6 @@ const experienceFor = (level: number) => TemplateReader.getTemplateById(Template
  */
 export class InstanceGWLRLogic {
   private static _inst: InstanceGWLRLogic | null = null;
-  /** The hunter's level before and after a promotion that has not been shown yet. */
-  static oldLv = NO_LEVEL;
-  static newLv = NO_LEVEL;
 
   static get inst(): InstanceGWLRLogic {
     return (InstanceGWLRLogic._inst ??= new InstanceGWLRLogic());
@@ -100,11 +93,10 @@ export class InstanceGWLRLogic {
   clearData(): void {
     this.state.clearData();
     GameEventManager.offAllCaller(this);
-    timer.clearAll(this);
     this.monsterHunter = {};
     this.playerHunter = null;
     this.RefresMonsterHunter = null;
-    InstanceGWLRLogic.oldLv = InstanceGWLRLogic.newLv = NO_LEVEL;
+    HunterPromotion.clear();
   }
 
   sendInitMsg(): void {
@@ -115,7 +107,7 @@ export class InstanceGWLRLogic {
     this.state.request();
   }
 
-  private changed(): void {
+  changed(): void {
     GameEventManager.event(GameEventType.REFRESH_MONSTER);
     GameEventManager.event(GameEventType.RED_DOT_UPDATE);
   }
@@ -206,35 +198,9 @@ export class InstanceGWLRLogic {
     const level = playerHunter.hunterLv || FIRST_LEVEL;
     inst.playerHunter = { ...copyOf(playerHunter), hunterLv: level };
     const hasNewLevel = levelBefore > 0 && levelBefore !== level;
-    if (hasNewLevel) {
-      // If an earlier promotion has not been shown yet, both are shown as one, from its old level to this new one.
-      const hasUnshownPromotion = InstanceGWLRLogic.oldLv !== NO_LEVEL;
-      if (!hasUnshownPromotion) InstanceGWLRLogic.oldLv = levelBefore;
-      InstanceGWLRLogic.newLv = level;
-      const msLeftOfFight = num(playerHunter.battleTime) * 1000;
-      timer.once(msLeftOfFight, inst, inst.ShowUpPanel);
-    }
+    const msLeftOfFight = num(playerHunter.battleTime) * 1000;
+    if (hasNewLevel) HunterPromotion.announce(levelBefore, level, msLeftOfFight);
     inst.changed();
-  }
-
-  /**
-   * Shows the hunter's promotion if the player is on the field map or in the window of the hunt. Otherwise tries again
-   * after the next change of the scene, and whenever a window opens.
-   */
-  private ShowUpPanel(): void {
-    const { oldLv, newLv } = InstanceGWLRLogic;
-    const retryEvents = [GameEventType.SCENE_JUMP_ANIMATION_HIDE, GameEventType.PANEL_SHOW_SUCCESS] as const;
-    for (const event of retryEvents) GameEventManager.off(event, this, this.ShowUpPanel);
-    if (newLv === NO_LEVEL) return;
-    const canShow =
-      ManageBasis.SceneManage.CurrSceneID === SceneType.RMAP ||
-      ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.INSTANCE_GWLR);
-    if (!canShow) {
-      for (const event of retryEvents) GameEventManager.on(event, this, this.ShowUpPanel, []);
-      return;
-    }
-    InstanceGWLRLogic.oldLv = InstanceGWLRLogic.newLv = NO_LEVEL;
-    openPanel(PanelManageIdx.INSTANCE_GWLR_UPGRADE, { oldLv, newLv });
   }
 
   // Monsters
@@ -313,69 +279,5 @@ export class InstanceGWLRLogic {
     this.setMonsters(this.RefresMonsterHunter);
     this.RefresMonsterHunter = null;
     this.changed();
-  }
-
-  // Daily reward
-
-  /** Data for the window with the daily reward. The stars for hunted monsters choose the row with its amounts. */
-  get rewardRecord() {
-    const {
-      hunterStar: stars = 0,
-      rate = 1,
-      refreshCost: priceOfRate = 0,
-      dayRewardsTime: claimedAt,
-    } = this.playerHunter?.treasureDayRewardInfo ?? {};
-    return {
-      starTotalNum: stars,
-      rate,
-      refreshCost: priceOfRate,
-      isHadGift: num(claimedAt) > 0,
-      isStill: this.getSummonNum() > 0,
-      maxPer: numberSetting(Setting.HUNT_REWARD_RATE),
-      ItemData: TemplateReader.getTemplateById(TemplateReader.FB_HUNTER_REWARDS, Math.max(stars, 1))?.rewards ?? '',
-      RefreshHandler: Callback.of(null, InstanceGWLRLogic.sendRefreshDayRewardRate, [], false),
-      GetRewardHandler: Callback.of(null, InstanceGWLRLogic.hunterDayRewardReq),
-      messageID: MessageBoxID.GWLR_TODAY_REWARD,
-    };
-  }
-
-  static sendRefreshDayRewardRate(): void {
-    Requests.send(
-      API.ProtoPlayerMonsterHunter_PlayerMonsterHunterRefreshDayRewardRateReq,
-      {},
-      { once: true, freeAtFirst: true },
-    );
-  }
-
-  /** Stores the raised rate of the daily reward, and updates the window that shows it. */
-  static recvRefreshDayRewardRate(
-    reply: Reply<'ProtoPlayerMonsterHunter_PlayerMonsterHunterRefreshDayRewardRateReq'>,
-  ): void {
-    const { inst } = InstanceGWLRLogic;
-    const { playerHunter } = inst;
-    if (playerHunter) {
-      playerHunter.treasureDayRewardInfo ??= { hunterStar: 0, rate: 1, refreshCost: 0, dayRewardsTime: 0n };
-      Object.assign(playerHunter.treasureDayRewardInfo, copyOf(reply));
-    }
-    GameEventManager.eventMsg(
-      API.ProtoPlayerMonsterHunter_PlayerMonsterHunterRefreshDayRewardRateReq,
-      inst.rewardRecord,
-    );
-  }
-
-  static hunterDayRewardReq(): void {
-    Requests.send(API.ProtoPlayerMonsterHunter_PlayerMonsterHunterReceiveMonsterHunterDayRewardReq, {}, { once: true });
-  }
-
-  /** Shows the daily reward that the player has claimed. */
-  static hunterDayRewardResp(
-    reply: Reply<'ProtoPlayerMonsterHunter_PlayerMonsterHunterReceiveMonsterHunterDayRewardReq'>,
-  ): void {
-    const { inst } = InstanceGWLRLogic;
-    const { dayRewards, playerHunter } = reply;
-    if (playerHunter) inst.playerHunter = playerHunter;
-    showRewards(dayRewards);
-    inst.changed();
-    GameEventManager.eventMsg(API.ProtoPlayerMonsterHunter_PlayerMonsterHunterReceiveMonsterHunterDayRewardReq, reply);
   }
 }

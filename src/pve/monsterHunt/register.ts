@@ -6,6 +6,7 @@ import { addPanels } from '../../ui/framework/addPanels';
 import { instanceEntries } from '../InstanceListLogic';
 import { interiorModes } from '../council/interiorModes';
 import { FBInteriorID } from '../council/interiorRules';
+import { recvRefreshDayRewardRate, hunterDayRewardResp } from './huntReward';
 import { InstanceGWLRLogic } from './InstanceGWLRLogic';
 import { InstanceGWLRUpgradeData } from './InstanceGWLRUpgradeData';
 import { FIRST_LEVEL } from './hunterRules';
@@ -40,8 +41,8 @@ addHandlers({
   ProtoPlayerMonsterHunter_PlayerMonsterHunterSummonMonsterReq: InstanceGWLRLogic.summonMonsterResp,
   ProtoPlayerMonsterHunter_PlayerMonsterHunterRefreshMonsterHunterReq: InstanceGWLRLogic.refreshMonsterHunterResp,
   ProtoPlayerMonsterHunter_PlayerMonsterHunterReturnMonsterReq: InstanceGWLRLogic.recvTreasureReturnMonster,
-  ProtoPlayerMonsterHunter_PlayerMonsterHunterRefreshDayRewardRateReq: InstanceGWLRLogic.recvRefreshDayRewardRate,
-  ProtoPlayerMonsterHunter_PlayerMonsterHunterReceiveMonsterHunterDayRewardReq: InstanceGWLRLogic.hunterDayRewardResp,
+  ProtoPlayerMonsterHunter_PlayerMonsterHunterRefreshDayRewardRateReq: recvRefreshDayRewardRate,
+  ProtoPlayerMonsterHunter_PlayerMonsterHunterReceiveMonsterHunterDayRewardReq: hunterDayRewardResp,
 });
 addHooks({ InstanceGWLRLogic: () => InstanceGWLRLogic.inst });
 instanceEntries.set(FunctionManageIdx.INSTANCE_GWLR, {
