@@ -1,4 +1,3 @@
-import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { GameLocalStorage } from '../core/GameLocalStorage';
@@ -11,33 +10,15 @@ import { CharData } from '../player/CharData';
 import type { Messages } from '../generated/proto/messages';
 import type { Reply } from '../proto/Proto';
 import { copyOf } from '../proto/codec';
-import type { ShopItemData } from '../shop/ShopItemData';
-import { ShopLogic } from '../shop/ShopLogic';
 import { VipData } from '../shop/VipData';
 import type { PeakReport, RankedPlayer } from './arenaRecords';
-import { climbReward, isWareReached, LAST_PLACE, mayRise, stageLevel, UNRANKED } from './arenaRules';
+import { LAST_PLACE, mayRise, stageLevel, UNRANKED } from './arenaRules';
 import { arenaHeroes, type RefreshUser, refreshUser, vacantPlace } from './RefreshUser';
 
-export enum ArenaShopKind {
-  COINS = 1,
-  RANKS = 2,
-}
-
-/** Which of the two arena shops the window `ArenaShop` shows: `tab` of its record, and page of its `c_change`. */
-export enum ArenaShopTab {
-  COINS,
-  RANKS,
-}
-
-/** Daily rewards of arena stage (league) n have the type `DAILY_REWARDS + n` in the table `RANK_AWARD`. */
-const DAILY_REWARDS = 200;
 const SEEN_PEAK_REPORTS_KEY = 'arenaPeakReports';
 /** Type of the purchase limit for arena attempts, for `VipData.getVipAnyTimes`. */
 export const ATTEMPTS_ALLOWED = 6;
 const NO_PLACE_SIGN = '--';
-
-/** Value of `mode` for `getPMShop`. */
-const AVAILABLE_ONLY = 1;
 
 const placeOrUnranked = (ranking: number) => ranking || UNRANKED;
 
@@ -234,45 +215,6 @@ export class ArenaData {
     return ArenaData.transRank(place);
   }
 
-  /** Gold for reaching the place `target`. Each place above the player's best one pays once. */
-  static getReward(target: number): number {
-    const { stage, BestRank: bestPlace } = ArenaData;
-    // In the higher stages, entering the ranking counts as one place more.
-    const countsEntry = ArenaData.isUnranked && stage > 1;
-    const bands = TemplateReader.getTemplateArray(TemplateReader.ARENAREWARD);
-    return climbReward(bands, stage, Math.min(bestPlace, LAST_PLACE), target, countsEntry);
-  }
-
-  /** Row of the table `RANK_AWARD` with the daily reward of a place. Players on the places of a row get the same. */
-  private static dailyRewardRow(place: number, stage: number) {
-    return TemplateReader.getRankAwardArr(DAILY_REWARDS + stage)?.find(
-      ({ rankMin, rankMax }) => rankMin <= place && place <= rankMax,
-    );
-  }
-
-  /** Daily reward of a place, as [kind, item, amount]. */
-  static getReardByRank(place: number, stage = ArenaData.stage): string[] {
-    const noCoins = `3:${GameDataConfig.RESOURCE_ID_LONG_BI}:0`;
-    return (ArenaData.dailyRewardRow(place, stage)?.reward || noCoins).split(':');
-  }
-
-  /**
-   * Places that the player must climb to reach the next better daily reward; 0 if he has the best one. From place 12, a
-   * reward for the places 4 to 10 is 2 places away.
-   */
-  static getOwnDisRank(): number {
-    const { Rank: place, stage } = ArenaData;
-    const bestPlaceOfOwnReward = ArenaData.dailyRewardRow(place, stage)?.rankMin ?? place;
-    const rewards = TemplateReader.getRankAwardArr(DAILY_REWARDS + stage) ?? [];
-    const betterRewards = rewards.filter(({ rankMax: lastPlace }) => lastPlace < bestPlaceOfOwnReward);
-    if (!betterRewards.length) return 0;
-    // Place 1 is the best one, so the next better reward has the highest numbers.
-    const placeToReach = Math.max(...betterRewards.map(({ rankMax: lastPlace }) => lastPlace));
-    // A player without a place climbs from below the last one.
-    const startPlace = Math.min(place, LAST_PLACE + 1);
-    return startPlace - placeToReach;
-  }
-
   /** The place that a player needs in his arena stage (league) to enter the next one. */
   static get risePlace(): number {
     return numberSetting(Setting.RISE_PLACE);
@@ -308,37 +250,4 @@ export class ArenaData {
   }
 
   // Shops
-
-  static getAllShop(shop: ArenaShopKind): ShopItemData[] {
-    const type = shop === ArenaShopKind.COINS ? GameDataConfig.SHOP_TYPE_AREAN : GameDataConfig.SHOP_TYPE_ARENA_RANK;
-    return ShopLogic.getShopData(type)?.aryItem ?? [];
-  }
-
-  /** Goods of the rank shop that belong to an arena stage (league). */
-  static getStageShop(rows: readonly ShopItemData[], stage: number): ShopItemData[] {
-    return rows.filter(({ temShop }) => temShop.tab === stage);
-  }
-
-  /** Number of the arena stage (league) whose tab is selected when the rank shop opens. */
-  static getWitchShop(): number {
-    return ArenaData.stage;
-  }
-
-  /** Whether the player's stage and best place allow him to buy a good of the rank shop. */
-  static isReached({ temShop }: ShopItemData): boolean {
-    return isWareReached(temShop, ArenaData.stage, ArenaData.BestRank);
-  }
-
-  /**
-   * Sorts the goods of the rank shop: first those that the player can buy, then those for better places, then those
-   * that he has bought. Mode 1 returns only the first group.
-   */
-  static getPMShop(wares: readonly ShopItemData[], mode = 0): ShopItemData[] {
-    const locked = wares.filter((ware) => !ArenaData.isReached(ware));
-    const unlocked = wares.filter((ware) => ArenaData.isReached(ware));
-    const available = unlocked.filter(({ historyTimes: purchases }) => purchases <= 0);
-    if (mode === AVAILABLE_ONLY) return available;
-    const bought = unlocked.filter(({ historyTimes: purchases }) => purchases > 0);
-    return [available, locked, bought].flatMap((group) => group.sort((a, b) => a.shopId - b.shopId));
-  }
 }

@@ -18,7 +18,8 @@ import { costOf, type ShopItemData } from '../shop/ShopItemData';
 import { limitOf } from '../shop/shopRules';
 import { VipData } from '../shop/VipData';
 import { mayOpenPanel, opensPanel } from '../ui/framework/panelRequests';
-import { ArenaData, ArenaShopKind } from './ArenaData';
+import { ArenaData } from './ArenaData';
+import { isReached, getAllShop, ArenaShopKind } from './arenaGoods';
 import { arenaReports } from './ArenaReportData';
 import { showOpponentsTeam } from './opponentTeam';
 import { PantheonData } from './PantheonData';
@@ -209,8 +210,8 @@ export class ArenaLogic {
     const coins = CharData.getResValue(GameDataConfig.RESOURCE_ID_LONG_BI);
     const canBuy = (ware: ShopItemData) => {
       const isSold = limitOf(ware.temShop, ware)?.left === 0;
-      return ArenaData.isReached(ware) && !isSold && coins >= costOf(ware.temShop);
+      return isReached(ware) && !isSold && coins >= costOf(ware.temShop);
     };
-    return ArenaData.showShopRed && ArenaData.getAllShop(ArenaShopKind.RANKS).some(canBuy);
+    return ArenaData.showShopRed && getAllShop(ArenaShopKind.RANKS).some(canBuy);
   }
 }

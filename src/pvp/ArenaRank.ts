@@ -10,6 +10,7 @@ import { Proto } from '../proto/Proto';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ArenaData } from './ArenaData';
 import { ArenaLogic } from './ArenaLogic';
+import { getReardByRank } from './arenaPlaceRewards';
 import { stagePicture } from './stages';
 
 const REWARDS_AT_TEXT = 702083;
@@ -99,7 +100,7 @@ export class ArenaRank extends QF_Window<'Arena/paihang'> {
 
 /** Shows the daily reward for a place. */
 function showReward(label: { icon: string | null; title: string }, place: number, stage: number): void {
-  const [, item, count] = ArenaData.getReardByRank(place, stage);
+  const [, item, count] = getReardByRank(place, stage);
   label.icon = ResConfig.getUItemIconUrl(item);
   label.title = count;
 }

@@ -17,7 +17,16 @@ import { ShopLogic } from '../shop/ShopLogic';
 import { limitOf, type Limit } from '../shop/shopRules';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
-import { ArenaData, ArenaShopKind, ArenaShopTab } from './ArenaData';
+import { ArenaData } from './ArenaData';
+import {
+  getWitchShop,
+  getAllShop,
+  getStageShop,
+  getPMShop,
+  ArenaShopKind,
+  ArenaShopTab,
+  isReached,
+} from './arenaGoods';
 import { stagePicture } from './stages';
 
 const COINS = GameDataConfig.RESOURCE_ID_LONG_BI;
@@ -70,7 +79,7 @@ export class ArenaShop extends QF_Window<'Arena/shop'> {
     super.onDisplay(record);
     const { view } = this;
     const { tab, param: look } = record;
-    const ownStage = ArenaData.getWitchShop();
+    const ownStage = getWitchShop();
     this.isRankShop = tab === ArenaShopTab.RANKS;
     this.selectedStage = ownStage;
     view.setPage('c_change', this.isRankShop);
@@ -97,9 +106,9 @@ export class ArenaShop extends QF_Window<'Arena/shop'> {
 
   /** Goods of the open shop. The rank shop offers those of the selected stage (league), available ones first. */
   private get offeredWares(): ShopItemData[] {
-    if (!this.isRankShop) return ArenaData.getAllShop(ArenaShopKind.COINS);
-    const waresOfStage = ArenaData.getStageShop(ArenaData.getAllShop(ArenaShopKind.RANKS), this.selectedStage);
-    return ArenaData.getPMShop(waresOfStage);
+    if (!this.isRankShop) return getAllShop(ArenaShopKind.COINS);
+    const waresOfStage = getStageShop(getAllShop(ArenaShopKind.RANKS), this.selectedStage);
+    return getPMShop(waresOfStage);
   }
 
   /** Lists the goods from the top. */
@@ -132,7 +141,7 @@ export class ArenaShop extends QF_Window<'Arena/shop'> {
     const { temShop: row } = ware;
     const limit = limitOf(row, ware);
     const price = costOf(row);
-    const isReached = !this.isRankShop || ArenaData.isReached(ware);
+    const isUnlocked = !this.isRankShop || isReached(ware);
     const isSold = limit?.left === 0;
     card.name = `ware_${row.id}`;
     ComSlot.setComSlot(card.getChild('lod_item'), row.item).setOnClick(true);
@@ -143,9 +152,9 @@ export class ArenaShop extends QF_Window<'Arena/shop'> {
     card.getChild('Cost_res').title = String(price);
     card.getChild('text_buyTime').visible = !!limit;
     card.getChild('text_buyTime').text = limit ? this.limitText(limit) : '';
-    card.setPage('c_state', this.stateOf(isReached, isSold));
+    card.setPage('c_state', this.stateOf(isUnlocked, isSold));
     const button = card.getChild('btn_buy');
-    button.enabled = isReached && !isSold;
+    button.enabled = isUnlocked && !isSold;
     button.offAll(this);
     button.onClick(this, () => this.buy(ware, price, { hasLimit: !!limit }));
   }

@@ -8,6 +8,7 @@ import { Text } from '../core/texts';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { CharData } from '../player/CharData';
 import { ArenaData } from './ArenaData';
+import { getReward } from './arenaPlaceRewards';
 import { LAST_PLACE } from './arenaRules';
 import type { RefreshUser } from './RefreshUser';
 
@@ -53,7 +54,7 @@ function showGain(card: Card, { ranking: place }: RefreshUser): void {
   const isNewRecord = place < ArenaData.BestRank;
   card.setPage('c_state', isNewRecord ? GainPage.REWARD : GainPage.NOTHING);
   label.icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD);
-  label.title = String(ceilSafe(ArenaData.getReward(place)));
+  label.title = String(ceilSafe(getReward(place)));
 }
 
 /** The first reward that every victory in the arena pays. The setting lists them as "type:item:count,…". */

@@ -4,6 +4,7 @@ import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { ArenaData } from './ArenaData';
+import { getReward, getOwnDisRank } from './arenaPlaceRewards';
 import { stagePicture } from './stages';
 
 const PLACE_TEXT = 702199;
@@ -30,11 +31,11 @@ function showGoals(view: UiOf<'Arena/ArenaMain'>): void {
   // Page 1 shows the gold. A player who has once been first can earn none.
   const canEarnGold = ArenaData.BestRank > 1;
   view.setPage('c1', canEarnGold);
-  const goldUpToFirstPlace = ceilSafe(ArenaData.getReward(1));
+  const goldUpToFirstPlace = ceilSafe(getReward(1));
   const goldLabel = view.getChild('lbl_reward');
   goldLabel.icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD);
   goldLabel.title = String(goldUpToFirstPlace);
-  const placesToNextReward = ArenaData.getOwnDisRank();
+  const placesToNextReward = getOwnDisRank();
   view.getChild('text_target').text = placesToNextReward
     ? TemplateReader.getLanguageById2(PLACES_TO_GO_TEXT, placesToNextReward)
     : TemplateReader.getLanguageById(BEST_REWARD_TEXT);

@@ -6,6 +6,7 @@ import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { ArenaData } from '../../pvp/ArenaData';
+import { getReardByRank } from '../../pvp/arenaPlaceRewards';
 import { UNRANKED } from '../../pvp/arenaRules';
 import type { RewardsReply } from '../CampaginLogic';
 import type { BattleData } from '../sim/BattleData';
@@ -137,7 +138,7 @@ function jobResult(view: Window, params: string): void {
 
 /** Daily reward for a rank in the arena. */
 function rewardOfRank(rank: number): { item: string; amount: string | undefined } {
-  const [, item, amount] = ArenaData.getReardByRank(rank);
+  const [, item, amount] = getReardByRank(rank);
   return { item, amount };
 }
 

@@ -9,7 +9,7 @@ import '../../player/testing/player';
 import { Proto } from '../../proto/Proto';
 import { isShown, loadPanelCode, startPanels, viewOf } from '../../ui/framework/testing/panels';
 import '../../ui/widgets/register';
-import { InstanceGWLRLogic } from '../monsterHunt/InstanceGWLRLogic';
+import { rewardRecord } from '../monsterHunt/huntReward';
 import { InstanceDFDJLogic } from './InstanceDFDJLogic';
 import './register';
 
@@ -35,11 +35,11 @@ it('the rate of the daily reward can be raised again if the first reply is lost'
   const world = startPanels({}, { isShortOfGold: () => false });
   catchRequests();
   const { API } = Proto;
-  for (const [{ rewardRecord }, code] of [
-    [InstanceDFDJLogic, API.ProtoDianFeng_DianFengRateRefreshReq],
-    [InstanceGWLRLogic.inst, API.ProtoPlayerMonsterHunter_PlayerMonsterHunterRefreshDayRewardRateReq],
+  for (const [record, code] of [
+    [InstanceDFDJLogic.rewardRecord, API.ProtoDianFeng_DianFengRateRefreshReq],
+    [rewardRecord(), API.ProtoPlayerMonsterHunter_PlayerMonsterHunterRefreshDayRewardRateReq],
   ] as const) {
-    openPanel(PanelManageIdx.INSTANCE_DFREWARDS, { ...rewardRecord, starTotalNum: 9 });
+    openPanel(PanelManageIdx.INSTANCE_DFREWARDS, { ...record, starTotalNum: 9 });
     for (const time of [1, 2]) {
       viewOf(PanelManageIdx.INSTANCE_DFREWARDS).getChild('btn_refresh').fireClick();
       world.advance(1000);
