@@ -4,8 +4,6 @@ import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { num } from '../../core/num';
-import { openPanel } from '../../core/openPanel';
-import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { Requests } from '../../core/Requests';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
 import { CharData } from '../../player/CharData';
@@ -19,7 +17,6 @@ import { countFields, FBInteriorID } from './interiorRules';
 import { ModeState } from '../ModeState';
 
 const { API } = Proto;
-const CRITICAL_TEXT = 919007;
 export const ANY_FUNCTION = -1;
 /** Position of a "1" or "0" in the settings of the hero trials: whether a sweep turns over all reward cards. */
 export const ALL_CARDS_FIELD = 2;
@@ -29,19 +26,14 @@ export const DO_NOT_ASK_FIELD = 3;
 export type InteriorRow = RowOf<typeof TemplateReader.FB_INTERIOR>;
 
 /**
- * The war council: the player's settings for each game mode, and the request that sweeps the modes (gives their rewards
- * without a battle). The settings of a mode are one text, whose parts `fields` reads and `setField` writes.
- * `interiorModes.ts` knows how the modes differ.
+ * The war council: the player's settings for each game mode, and how often each can be swept (gives its rewards without
+ * a battle). The settings of a mode are one text, whose parts `fields` reads and `setField` writes. `interiorModes.ts`
+ * knows how the modes differ, and `interiorSweeps.ts` requests the sweeps.
  */
 export class FBInteriorLogic {
   static data = { settings: {} as Record<number, string>, expire: 0 };
   /** Modes whose settings the player has changed; only these are saved on the server. */
   static readonly mapSaveID = new Set<number>();
-  /**
-   * Text of the last sweep request (rewards without a battle) for the endless trial. The result window needs it to show
-   * a heading for each swept part.
-   */
-  static strSSMJInfo = '';
 
   private static readonly state = new ModeState({
     functionId: FunctionManageIdx.INTERIOR,
@@ -72,7 +64,7 @@ export class FBInteriorLogic {
     FBInteriorLogic.changed();
   }
 
-  private static changed(): void {
+  static changed(): void {
     GameEventManager.event(GameEventType.FB_INTERIOR_UPDATE);
     GameEventManager.event(GameEventType.RED_DOT_UPDATE);
   }
@@ -204,51 +196,6 @@ export class FBInteriorLogic {
     return FBInteriorLogic.isOpen(row) && FBInteriorLogic.isMopup(row.id) && FBInteriorLogic.getMopupValue(row.id) > 0;
   }
 
-  // Request that sweeps game modes (gives rewards without a battle)
-
-  /**
-   * Text that requests sweeps of a mode: its settings, with the number of sweeps in place of the attempts to buy. In
-   * the hero trials, "101_3_1_0" means three sweeps of stage 101 that turn over all reward cards. The endless trial has
-   * two numbers of `sweeps`: for its normal stages, and for its elite stages. Returns null if no team can fight.
-   */
-  static mopupText(id: number, sweeps: number[], turnsCards = FBInteriorLogic.turnsAllCards): string | null {
-    const mode = interiorModes.get(id);
-    const fields = FBInteriorLogic.fields(id);
-    if (mode?.stage) fields[0] = String(FBInteriorLogic.stageOf(id));
-    countFields(id).forEach((position, part) => (fields[position] = String(sweeps[part] ?? 0)));
-    const isHeroTrial = id === FBInteriorID.SCDB;
-    if (isHeroTrial) fields[ALL_CARDS_FIELD] = turnsCards ? '1' : '0';
-    if (!mode?.teams) return fields.join('_');
-    // The legion boss is really fought, so this request ends with the teams.
-    const teams = mode.teams(sweeps[0]);
-    return teams && [...fields, teams].join('_');
-  }
-
-  /** Text of the request for all sweeps that the player's settings allow; null if no team can fight. */
-  static getMopupInfo(id: number, turnsCards?: boolean): string | null {
-    const positions = countFields(id);
-    const hasElitePart = positions.length > 1;
-    const sweeps = positions.map((_position, part) =>
-      FBInteriorLogic.getMopupValue(id, hasElitePart ? part : ModePart.ALL),
-    );
-    return FBInteriorLogic.mopupText(id, sweeps, turnsCards);
-  }
-
-  static sendPlayerInteriorMopupReq(atkInfo: Record<number, string>): void {
-    FBInteriorLogic.strSSMJInfo = atkInfo[FBInteriorID.SSMJ] ?? '';
-    Requests.send(API.ProtoPlayer_PlayerInteriorMopupReq, { atkInfo }, { once: true, wait: 2 });
-  }
-
-  /** Shows the rewards of the swept modes in the order of their ids. */
-  static recvPlayerInteriorMopupReq({ awards }: Reply<'ProtoPlayer_PlayerInteriorMopupReq'>): void {
-    const data = Object.entries(awards)
-      .sort(([a], [b]) => Number(a) - Number(b))
-      .flatMap(([id, { awards: rewards, crits }]) => (rewards ? [sweepResult(Number(id), rewards, crits)] : []));
-    if (!data.length) return;
-    openPanel(PanelManageIdx.COMMON_OBTAIN_SWAP, { data });
-    FBInteriorLogic.changed();
-  }
-
   // Red dots
 
   static isShowRedDot(): boolean {
@@ -288,36 +235,3 @@ function defaultSettings(id: number): string {
   if (furtherSettings) settings.push(furtherSettings);
   return settings.join('_');
 }
-
-/**
- * Entry of the result window for a swept mode: its name, its rewards and a note such as "Critical ×2" if the rewards
- * were multiplied by luck. Only the endless trial has several parts, each with its own name and factor.
- */
-function sweepResult(id: number, rewardStr: string, factorsOfParts: readonly number[]) {
-  const modeName = TemplateReader.getTemplateById(TemplateReader.FB_INTERIOR, id)?.name ?? '';
-  const parts = sweptParts(id, modeName);
-  const notes = parts.map(({ part }) => criticalNote(factorsOfParts[part]));
-  return {
-    idx: 0,
-    rewardStr,
-    tisp: parts.map(({ name }) => name).join('\n'),
-    topRightPrompt: notes.join('\n'),
-  };
-}
-
-/**
- * The parts of the endless trial that the last request has swept. Other modes are a single part with their own name.
- */
-function sweptParts(id: number, modeName: string): { part: number; name: string }[] {
-  const wholeMode = [{ part: 0, name: modeName }];
-  if (id !== FBInteriorID.SSMJ) return wholeMode;
-  const sweepsOfParts = FBInteriorLogic.strSSMJInfo.split('_').map(Number);
-  const endlessParts = [FunctionManageIdx.INSTANCE_WJSL, FunctionManageIdx.INSTANCE_WJELITE].flatMap((modeId, part) =>
-    sweepsOfParts[part] > 0 ? [{ part, name: FunctionManage.inst.getMixFunctionTm(modeId)?.name ?? '' }] : [],
-  );
-  // There are no parts here if a later request has replaced `strSSMJInfo` before the reply arrived.
-  return endlessParts.length ? endlessParts : wholeMode;
-}
-
-const criticalNote = (factor: number): string =>
-  factor > 0 ? TemplateReader.getLanguageById2(CRITICAL_TEXT, factor) : '';

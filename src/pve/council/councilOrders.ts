@@ -10,6 +10,7 @@ import { FBInteriorLogic, type InteriorRow } from './FBInteriorLogic';
 import { TurnOverData } from '../turnOver/TurnOverData';
 import { FBInteriorID } from './interiorRules';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
+import { sendPlayerInteriorMopupReq } from './interiorSweeps';
 
 export const NO_TEAM_FITS_TEXT = 919013;
 
@@ -30,7 +31,7 @@ export function sweepCost(row: InteriorRow, turnsCards = FBInteriorLogic.turnsAl
  * `settings` says by mode what is swept and how often.
  */
 export function orderSweeps(cost: number, settings: Record<number, string>): void {
-  const send = () => FBInteriorLogic.sendPlayerInteriorMopupReq(settings);
+  const send = () => sendPlayerInteriorMopupReq(settings);
   if (cost > CharData.getResValue(GameDataConfig.RESOURCE_ID_GOLD))
     openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, {
       itemID: GameDataConfig.RESOURCE_ID_GOLD,

@@ -12,6 +12,7 @@ import { orderSweeps, sweepCost, NO_TEAM_FITS_TEXT } from './councilOrders';
 import { type InteriorRow, FBInteriorLogic } from './FBInteriorLogic';
 import { interiorModes } from './interiorModes';
 import { FBInteriorID } from './interiorRules';
+import { getMopupInfo } from './interiorSweeps';
 
 // Sweeps of the war council: rewards of a game mode without a battle.
 
@@ -55,7 +56,7 @@ function refusalOf(row: InteriorRow): TextId {
 
 /** Requests the sweeps of one mode. `turnsCards`: turns over all reward cards of the hero trials. */
 function sweep(row: InteriorRow, turnsCards: boolean): void {
-  const settings = FBInteriorLogic.canOrder(row) ? FBInteriorLogic.getMopupInfo(row.id, turnsCards) : '';
+  const settings = FBInteriorLogic.canOrder(row) ? getMopupInfo(row.id, turnsCards) : '';
   const lacksTeam = settings === null;
   if (settings) orderSweeps(sweepCost(row, turnsCards), { [row.id]: settings });
   else prompt(lacksTeam ? NO_TEAM_FITS_TEXT : Text.NOTHING_TO_SWEEP);
@@ -71,7 +72,7 @@ export function onClickSweep(rows: InteriorRow[], cost: () => number): void {
 function sendMopup(rows: InteriorRow[], cost: number): void {
   const settings: Record<number, string> = {};
   for (const row of rows) {
-    const text = FBInteriorLogic.canOrder(row) ? FBInteriorLogic.getMopupInfo(row.id) : null;
+    const text = FBInteriorLogic.canOrder(row) ? getMopupInfo(row.id) : null;
     if (text) settings[row.id] = text;
   }
   const hasSweeps = Object.keys(settings).length > 0;

@@ -13,6 +13,7 @@ import { FBInteriorCardSetParam } from './FBInteriorCardSetParam';
 import { FBInteriorLogic } from './FBInteriorLogic';
 import { byAttempts, interiorModes } from './interiorModes';
 import { FBInteriorID } from './interiorRules';
+import { recvPlayerInteriorMopupReq } from './interiorSweeps';
 
 const { PANELLAYER, POPUPLAYER } = PanelManageLayer;
 const council = { resName: ['ImperialHouse', 'Common', 'Head'], parentID: POPUPLAYER };
@@ -45,7 +46,7 @@ const panels = addPanels(
 
 addHandlers({
   ProtoPlayer_PlayerGetInteriorInfoReq: FBInteriorLogic.recvPlayerGetInteriorInfoReq,
-  ProtoPlayer_PlayerInteriorMopupReq: FBInteriorLogic.recvPlayerInteriorMopupReq,
+  ProtoPlayer_PlayerInteriorMopupReq: recvPlayerInteriorMopupReq,
 });
 addHooks({ FBInteriorLogic });
 instanceEntries.set(FunctionManageIdx.INTERIOR, { hasRedDot: FBInteriorLogic.isShowRedDot });

@@ -8,6 +8,7 @@ import { NO_TEAM_FITS_TEXT, orderSweeps } from './councilOrders';
 import { FBInteriorLogic, type InteriorRow } from './FBInteriorLogic';
 import { interiorModes, ModePart } from './interiorModes';
 import { FBInteriorID } from './interiorRules';
+import { mopupText } from './interiorSweeps';
 
 // Completes challenge tasks by sweeps (victories without a battle): how many a task needs, what they cost, and the
 // request.
@@ -75,7 +76,7 @@ export function onClickMopup({ id, sweeps, cost, exceedsToday }: TaskSweeps): vo
   else if (!FBInteriorLogic.isActive) prompt(Text.PRIVILEGE_IS_OVER);
   else if (!FBInteriorLogic.isMopup(id)) prompt(Text.NOTHING_TO_SWEEP);
   else {
-    const request = FBInteriorLogic.mopupText(id, [sweeps]);
+    const request = mopupText(id, [sweeps]);
     if (request) orderSweeps(cost, { [id]: request });
     else prompt(NO_TEAM_FITS_TEXT);
   }
