@@ -1,41 +1,28 @@
+import { blockTaps } from './blockTaps';
+import { drawTab, type TabItem } from './tabItems';
 import { FunctionManage } from '../core/FunctionManage';
 import type { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
-import { ResConfig } from '../core/ResConfig';
-import { TemplateReader } from '../core/TemplateReader';
 import { timer } from '../engine/Timers';
-import type { UiOf } from '../engine/ui/UiComponent';
-import type { UiLoader } from '../engine/ui/UiLoader';
-import type { UiText } from '../engine/ui/UiText';
 import { Proto } from '../proto/Proto';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
 import { ActivityInfo } from './ActivityInfo';
 import type { ActivityPage } from './ActivityPage';
 import { ActivityParam } from './ActivityParam';
 import type { ActivityShowType } from './ActivityShowType';
-import { isShowRedDot } from './activityDots';
 import { getTabIdx, tabsOf } from './activityTabs';
 import { getData, getDataByPanelID } from './heldActivities';
 import { pageClasses } from './pages/pageClasses';
 import { isStart } from './runningActivities';
 import type { TabInfo } from './TabInfo';
-import { nameOf } from './wordingOf';
 
 const { API } = Proto;
 /** Value of `m_actID` while no activity is shown. */
 const NONE = -1;
 /** Value used instead of the id of an activity: opens the first one of a tab. */
 const FIRST_OF_TAB = 0;
-const TAB_HEIGHT = 76;
-const GROUP_ENTRY_HEIGHT = 64;
-/**
- * A page that opened automatically accepts taps after this many checks (ten per second) without a window of prizes.
- * Before that, the player may still be tapping to claim earlier rewards.
- */
-const CHECKS_BEFORE_TAPS = 10;
-const MS_BETWEEN_CHECKS = 100;
 const EVENTS = [
   GameEventType.ACTIVITY_UPDATE,
   GameEventType.ACTIVITY_PRIVILEGE,
@@ -45,24 +32,10 @@ const EVENTS = [
 ];
 const REPLIES = [API.ProtoActivity_ActivityGetFeedbackAwdReq, API.ProtoActivity_ActivityDailyGiftReq];
 
-type Tab = UiOf<'Activity/ActivityDialog.lst_type_item'>;
-type Member = UiOf<'Activity/ActivityDialog.lst_type_item.lst_tab_item'>;
 /** Id of an activity, and the name of its tab. An activity can have several tabs. */
 interface ActivityTab {
   id: number;
   tabName: string;
-}
-interface Named {
-  name: string;
-  name2?: string;
-  icon: string;
-}
-
-/** Badges on a tab: pages of the controller `c_lbl`. */
-enum Badge {
-  NONE,
-  NEW,
-  HOT,
 }
 
 /**
@@ -191,44 +164,12 @@ export abstract class BaseActivity extends QF_Dialog<'Activity/ActivityDialog'> 
     this.m_lstType.numItems = this.m_aryTab.length;
   }
 
-  /** Draws a tab with name, icon and red dot. A tab for a group also lists its activities while it is selected. */
-  private onRenderTypeItem(index: number, item: Tab): void {
-    const tab = this.m_aryTab[index];
-    const group = tab.groupID ? TemplateReader.getTemplateById(TemplateReader.ActivityGP, tab.groupID) : null;
-    const define = getData(tab.first)?.temActivityDefine;
-    showName(item.getChild('title'), item.getChild('icon'), group ?? define);
-    const isOnlyAnnounced = !group && !isStart(tab.first);
-    item.setPage('notice', isOnlyAnnounced);
-    item.name = `tab_${define?.panelid}`;
-    // Some activities have several tabs, each with a name of its own.
-    if (tab.tabName) item.getChild('title').text = tab.tabName;
-    item.setPage('c_lbl', group ? Badge.NONE : Number(define?.lbl ?? Badge.NONE));
-    item.showRedPoint(tab.isShowRedDot());
-    this.drawMembers(index, item, !!group && index === this.m_lstType.selectedIndex);
-  }
-
-  /** Lists the activities of a group below its tab, or hides them. */
-  private drawMembers(index: number, item: Tab, isOpen: boolean): void {
-    const group = this.m_aryTab[index];
-    const members = item.getChild('lst_tab');
-    members.setRenderer(this, (memberIndex: number, member: Member) =>
-      this.onRenderTypeTabItem(group.aryActID[memberIndex], member),
+  /** Draws a tab. While the tab of a group is selected, it lists the activities of the group. */
+  private onRenderTypeItem(index: number, item: TabItem): void {
+    const isSelected = index === this.m_lstType.selectedIndex;
+    drawTab(item, this.m_aryTab[index], { isSelected, openActivity: this.m_actID }, (activityId) =>
+      this.updateType(index, activityId),
     );
-    members.numItems = isOpen ? group.aryActID.length : 0;
-    members.selectedIndex = group.aryActID.indexOf(this.m_actID);
-    members.height = members.numItems * GROUP_ENTRY_HEIGHT;
-    item.height = TAB_HEIGHT + members.height;
-    // Tabs are reused: remove the listener for the previous group.
-    members.offAll(this);
-    members.on('clickitem', this, () => this.updateType(index, group.aryActID[members.selectedIndex]));
-  }
-
-  /** Draws one activity of a group. */
-  private onRenderTypeTabItem(activityId: number, item: Member): void {
-    showName(item.getChild('title'), item.getChild('icon'), getData(activityId)?.temActivityDefine);
-    const isOnlyAnnounced = !isStart(activityId);
-    item.setPage('notice', isOnlyAnnounced);
-    item.showRedPoint(isShowRedDot(activityId));
   }
 
   /** If the open activity has ended, is hidden or has lost its tab, the first tab opens instead. */
@@ -239,25 +180,8 @@ export abstract class BaseActivity extends QF_Dialog<'Activity/ActivityDialog'> 
     if (index >= 0) return this.updateType(index, this.m_actID);
     ManageBasis.PanelManage.closePopupsOver(this);
     this.updateType(0);
-    this.blockTaps();
-  }
-
-  /**
-   * Blocks taps until one second has passed without a window of prizes. The page has opened automatically, so the next
-   * tap could buy something that the player has not looked at.
-   */
-  private blockTaps(): void {
-    const page = this.m_comActivity;
-    if (!page) return;
-    page.touchable = false;
-    let checksWithoutPrizes = 0;
-    const allowTapsWhenCalm = () => {
-      checksWithoutPrizes = ManageBasis.PanelManage.isShowingPrizes ? 0 : checksWithoutPrizes + 1;
-      if (checksWithoutPrizes < CHECKS_BEFORE_TAPS) return;
-      timer.clear(this, allowTapsWhenCalm);
-      page.touchable = true;
-    };
-    timer.loop(MS_BETWEEN_CHECKS, this, allowTapsWhenCalm);
+    // The page has opened automatically: the next tap could buy something that the player has not looked at.
+    if (this.m_comActivity) blockTaps(this, this.m_comActivity);
   }
 
   /** Redraws the tabs, because their red dots depend on what the player can pay for. */
@@ -290,12 +214,6 @@ export abstract class BaseActivity extends QF_Dialog<'Activity/ActivityDialog'> 
     super.onHide();
     this.leavePage();
   }
-}
-
-/** Shows name and icon of an activity or of a group. */
-function showName(title: UiText, icon: UiLoader, named: Named | undefined | null): void {
-  title.text = named ? nameOf(named) : '';
-  icon.url = named ? ResConfig.getMainInterfaceRes(named.icon) : '';
 }
 
 /** The activity that `record` names by a panel or by its id, and the name of its tab; null if it names none. */

@@ -1,3 +1,4 @@
+import { WarOrderTrack } from './WarOrderTrack';
 import { numberSetting } from '../../core/numberSetting';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
@@ -5,26 +6,17 @@ import { prompt } from '../../core/prompt';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
-import { ComSlot } from '../../ui/widgets/ComSlot';
-import { fillPrizes } from '../../ui/widgets/rewardStrip';
 import type { ActivityBinding } from '../ActivityBinding';
 import type { ActivityInfo } from '../ActivityInfo';
-import { CLAIMABLE, CLAIMED, WAITING } from '../ActivityItemInfo';
-import { drawTrackStep } from '../rewardTrack';
 import { showNews } from './warOrderNews';
 import { updatePart } from './warOrderOffers';
 import { goodsOf, WarOrderShop } from './WarOrderShop';
 import { timeLeft } from '../timeLeft';
 import { ActivityWarOrderLogic } from './ActivityWarOrderLogic';
-import { type OrderProgress, type LevelRow, openAwards, termsOf, freeAward, paidAward } from './warOrderRules';
+import { type OrderProgress, type LevelRow, openAwards, termsOf } from './warOrderRules';
 
 const EXPERIENCE_TEXT = 108147;
-const UNLOCK_FIRST_TEXT = 108142;
-const OPENS_AT_TEXT = 108143;
-const REWARDS_OF_TEXT = 108359;
 const NO_MORE_LEVELS_TEXT = 105234;
-/** Value of `type` for levels with especially good rewards. */
-const MILESTONE = 2;
 
 /** Parts of the board. Each value is the id of the text on its tab. */
 export enum WarOrderPart {
@@ -43,20 +35,20 @@ export enum WarOrderPart {
  */
 export class WarOrderBoard {
   part = WarOrderPart.LEVELS;
-  /** The levels of the war order, the lowest first. */
+  /** Table rows of the levels, the lowest first. */
   private cfgs: LevelRow[] = [];
   /** The progress that the board showed last; null if it has just been opened. */
   private lastProgress: OrderProgress | null = null;
   private parts: WarOrderPart[] = [];
+  private readonly track: WarOrderTrack;
   private readonly shop: WarOrderShop;
-  /** Index to which the list of levels was scrolled. The list scrolls again when another reward can be claimed. */
-  private scrolledTo = -1;
 
   constructor(
     private readonly view: UiComponent<'WarOrder/TaskWarOrder'>,
     private readonly binding: ActivityBinding,
     openMission: () => void,
   ) {
+    this.track = new WarOrderTrack(view.getChild('com_track'), (award) => this.claim(award));
     this.shop = new WarOrderShop(view.getChild('com_goods'), binding);
     const tabs = view.getChild('lst_type');
     tabs.on('clickitem', this, () => this.showPart(this.parts[tabs.selectedIndex]));
@@ -64,16 +56,14 @@ export class WarOrderBoard {
     const top = view.getChild('com_top');
     top.getChild('btn_mission').onClick(this, openMission);
     top.getChild('btn_lv').onClick(this, this.openBuy);
-    const track = view.getChild('com_track');
-    track.getChild('btn_buy').onClick(this, this.openPre);
-    track.getChild('lst_rewards').scrollPane?.on('scroll', this, this.updateRight);
+    view.getChild('com_track').getChild('btn_buy').onClick(this, this.openPre);
   }
 
   /** Resets the board when it opens, so that older changes are not shown as news. */
   reset(part: WarOrderPart): void {
     this.lastProgress = null;
     this.part = part;
-    this.scrolledTo = -1;
+    this.track.reset();
   }
 
   /** Shows what the player has just unlocked, and draws the selected part of the board. */
@@ -99,7 +89,7 @@ export class WarOrderBoard {
     this.drawLevel(activity, progress.level);
     if (this.part === WarOrderPart.OFFERS) updatePart(view.getChild('com_offers'), activity, this.cfgs, progress.level);
     else if (this.part === WarOrderPart.SHOP) this.shop.updateRews(activity, goods, progress.level);
-    else this.drawTrack(progress);
+    else this.track.drawTrack(this.cfgs, progress);
   }
 
   /** Draws a tab for each part of the board, and makes only the selected part visible. */
@@ -129,72 +119,6 @@ export class WarOrderBoard {
     top.getChild('text_exp').text = nextLevel
       ? TemplateReader.getLanguageById(EXPERIENCE_TEXT, [exp, nextLevel.warexp])
       : TemplateReader.getLanguageById(Text.MAX);
-  }
-
-  /** Lists the levels, and scrolls to the first reward that can be claimed, otherwise to the player's level. */
-  private drawTrack(progress: OrderProgress): void {
-    const track = this.view.getChild('com_track');
-    track.getChild('btn_buy').setPage('c_lock', !progress.isBuy);
-    const list = track.getChild('lst_rewards');
-    list.setRenderer(this, (index: number, item: UiOf<'Activity/track_column'>) =>
-      this.updateRwds(item, this.cfgs[index], progress),
-    );
-    list.numItems = this.cfgs.length;
-
-    const firstClaimable = this.cfgs.findIndex((row) => openAwards(row, progress).length);
-    const ownLevel = this.cfgs.findLastIndex(({ warlv }) => warlv <= progress.level);
-    const scrollTo = firstClaimable >= 0 ? firstClaimable : Math.max(ownLevel, 0);
-    if (scrollTo !== this.scrolledTo) list.scrollToView(scrollTo, false, true);
-    this.scrolledTo = scrollTo;
-    this.updateRight();
-  }
-
-  /** Draws a level with its free and its paid rewards. */
-  private updateRwds(item: UiOf<'Activity/track_column'>, row: LevelRow, progress: OrderProgress): void {
-    const { records: claimedAwards, level, isBuy } = progress;
-    const statusOf = (award: number, isUnlocked: boolean) => {
-      if (claimedAwards.includes(award)) return CLAIMED;
-      return isUnlocked && level >= row.warlv ? CLAIMABLE : WAITING;
-    };
-    const free = freeAward(row.id);
-    const paid = paidAward(row.id);
-    const explainLevel = () => prompt(TemplateReader.getLanguageById2(OPENS_AT_TEXT, row.warlv));
-    drawTrackStep(item, {
-      title: TemplateReader.getLanguageById2(Text.LEVEL_IN_FULL, row.warlv),
-      free: row.freerewards,
-      paid: row.payrewards,
-      freeStatus: statusOf(free, true),
-      paidStatus: statusOf(paid, isBuy),
-      claimFree: () => this.claim(free),
-      claimPaid: () => this.claim(paid),
-      refuseFree: explainLevel,
-      refusePaid: isBuy ? explainLevel : () => prompt(UNLOCK_FIRST_TEXT),
-    });
-  }
-
-  /**
-   * Shows the rewards of the next milestone to the right of the visible levels. Called when the player scrolls. Behind
-   * the last milestone, shows that one.
-   */
-  private updateRight(): void {
-    const track = this.view.getChild('com_track');
-    const list = track.getChild('lst_rewards');
-    const columnWidth = list.roomFor(1).width + list.columnGap;
-    const rightEdge = (list.scrollPane?.posX ?? 0) + list.width;
-    // A level counts as visible when the player sees at least half of it.
-    const lastVisible = Math.floor((rightEdge - columnWidth / 2) / columnWidth);
-    const milestones = this.cfgs.filter(({ type }) => type === MILESTONE);
-    const next = milestones.find((row) => this.cfgs.indexOf(row) > lastVisible) ?? milestones.at(-1);
-    const box = track.getChild('com_next');
-    box.visible = !!next;
-    if (!next) return;
-
-    const isClaimed = (award: number) => !!this.lastProgress?.records.includes(award);
-    box.getChild('text_title2').text = TemplateReader.getLanguageById2(REWARDS_OF_TEXT, next.warlv);
-    const freeReward = box.getChild('com_best');
-    freeReward.visible = !!next.freerewards;
-    if (next.freerewards) ComSlot.setComSlot(freeReward, next.freerewards).setReceive(isClaimed(freeAward(next.id)));
-    fillPrizes(box.getChild('lst_rewardshow'), next.payrewards, isClaimed(paidAward(next.id)));
   }
 
   tick(activity: ActivityInfo): void {
