@@ -1,8 +1,6 @@
-import { BattleConfig } from '../../battle/sim/BattleConfig';
 import { ComPublicData } from '../../core/ComPublicData';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
-import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { NO_ANSWER } from '../../core/Requests';
@@ -15,11 +13,8 @@ import { stage } from '../../engine/Stage';
 import { timer } from '../../engine/Timers';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { UiPackage } from '../../engine/ui/UiPackage';
-import { CharData } from '../../player/CharData';
 import { Proto } from '../../proto/Proto';
-import { GameAniBase } from '../../ui/framework/GameAniBase';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
-import type { Trail } from '../../ui/widgets/TeamAni';
 import type { ActivityInfo } from '../ActivityInfo';
 import { ActivityLogic } from '../ActivityLogic';
 import { firstRows } from '../activityRows';
@@ -27,21 +22,10 @@ import { getData } from '../heldActivities';
 import { withCoinId } from './festivalRows';
 import { CoinGame, type Side, STONE, catchesText, GAME_SECONDS } from './coinGame';
 import { type ActivityCoinUnit, type DropRow, ITEM_SIZE } from './coinDrops';
+import { CoinHero } from './CoinHero';
 
 /** Keys that make the hero run, and their directions. */
 const KEYS: Record<string, Side> = { ArrowLeft: -1, KeyA: -1, ArrowRight: 1, KeyD: 1 };
-/** Scale of the hero, who is drawn larger than on a battlefield. */
-const HERO_SCALE = 1.6;
-/**
- * Pixels between the lower edge of the background and the hero's position. The position is his middle, and his feet are
- * drawn below it.
- */
-const FEET_HEIGHT = 18;
-const DIRECTIONS: Record<Side, number> = {
-  [-1]: BattleConfig.DIR_LEFT,
-  0: BattleConfig.DIR_BOTTOM,
-  1: BattleConfig.DIR_RIGHT,
-};
 const SECONDS_BEFORE_START = 3;
 const MS_PER_SECOND = 1000;
 /** Most milliseconds that a single frame may advance the game. After a device has slept, a frame can last hours. */
@@ -60,9 +44,7 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
   private game: CoinGame | null = null;
   /** What is drawn for each falling item. */
   private readonly things = new Map<ActivityCoinUnit, UiOf<'Holiday/btn_item'>>();
-  private readonly hero = new GameAniBase();
-  /** Effect above the hero while a stone has stunned him. */
-  private dizzy: Trail | null = null;
+  private readonly hero: CoinHero;
   /** Seconds until the game begins. */
   private countDown = 0;
   private lastFrame = 0;
@@ -76,8 +58,7 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
     const { view } = this;
     view.getChild('lod_bg').url = ResConfig.getDialogBg('market');
     this.fillScreen(view.getChild('lod_bg'));
-    this.hero.scale.set(HERO_SCALE);
-    view.getChild('com_lod').node.addChild(this.hero);
+    this.hero = new CoinHero(view.getChild('com_lod'));
     view.getChild('btn_close').onClick(this, this.closeInterfaceAndRestore);
     for (const [name, side] of [
       ['btn_left', -1],
@@ -102,7 +83,7 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
     this.showCountDown();
     this.showTime(GAME_SECONDS);
     this.view.getChild('lst_item').numItems = 0;
-    this.hero.setData(CharData.getHeadId, BattleConfig.DIR_BOTTOM, BattleConfig.UNIT_BEHAVIOR_STAND);
+    this.hero.load();
     timer.loop(MS_PER_SECOND, this, this.showCountDown);
     stage.on('keydown', this, ({ code }: KeyboardEvent) => KEYS[code] && this.startRunning(KEYS[code]));
     stage.on('keyup', this, ({ code }: KeyboardEvent) => KEYS[code] && this.stopRunning(KEYS[code]));
@@ -113,8 +94,7 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
   private showCountDown(): void {
     // Waits while the browser page is hidden.
     if (!stage.shown) return;
-    const { width, height } = this.view.getChild('com_lod');
-    this.hero.position.set(width / 2, height - FEET_HEIGHT);
+    this.hero.placeAt(this.view.getChild('com_lod').width / 2);
     this.view.getChild('gro_num').getChild('text_num').text = String(this.countDown);
     if (this.countDown-- > 0) return;
     timer.clear(this, this.showCountDown);
@@ -124,9 +104,7 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
   private gameStard(): void {
     this.view.getChild('gro_num').visible = false;
     const rows = firstRows<DropRow>(this.activity!, this.activity!.worldLv);
-    const [halfWidth, height] = this.heroSize;
-    const hero = { width: 2 * halfWidth * HERO_SCALE, height: height * HERO_SCALE };
-    this.game = new CoinGame(rows, this.view.getChild('com_lod'), hero);
+    this.game = new CoinGame(rows, this.view.getChild('com_lod'), this.hero.size);
     this.lastFrame = timer.now;
     timer.frameLoop(1, this, this.play);
   }
@@ -152,7 +130,7 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
     this.lastFrame = timer.now;
     this.drawThings(game);
     if (wasOver) return;
-    this.drawHero(game);
+    this.hero.drawHero(game);
     this.showTime(game.gameTime);
     this.drawCaught(game);
     if (game.gameisOver) this.gameOver(game);
@@ -184,38 +162,6 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
     return thingView;
   }
 
-  private drawHero({ heroX, m_moveType: side, m_bYun: isStunned }: CoinGame): void {
-    const { hero } = this;
-    const isRunning = side && !isStunned;
-    hero.position.set(heroX, this.view.getChild('com_lod').height - FEET_HEIGHT);
-    hero.dir = DIRECTIONS[isRunning ? side : 0];
-    hero.behavior = isRunning ? BattleConfig.UNIT_BEHAVIOR_RUN : BattleConfig.UNIT_BEHAVIOR_STAND;
-    this.showDizzy(isStunned);
-  }
-
-  /** Shows or removes the effect above a hero who is stunned by a stone. */
-  private showDizzy(isDizzy: boolean): void {
-    const isShown = !!this.dizzy;
-    if (isDizzy === isShown) return;
-    this.dizzy?.recover();
-    this.dizzy = null;
-    if (!isDizzy) return;
-
-    const { playEffect } = ManageBasis.classes.BattleEffectPlay;
-    const { hero } = this;
-    const [, height] = this.heroSize;
-    // Shown even with reduced effects, because it explains why the hero does not run.
-    const canBeReduced = false;
-    const effect = playEffect(BattleConfig.EFF_DIZZY, [hero, hero], 0, 0, height, false, 0, null, canBeReduced);
-    this.dizzy = effect as Trail | null;
-  }
-
-  /** Half of the hero's width, and his height. */
-  private get heroSize(): number[] {
-    const size = TemplateReader.getTemplateById(TemplateReader.HERO, CharData.getHeadId)?.size ?? '0,0';
-    return size.split(',').map(Number);
-  }
-
   private showTime(secondsLeft: number): void {
     this.view.getChild('text_time').text = TemplateReader.getLanguageById2(Text.SECONDS, secondsLeft);
   }
@@ -238,9 +184,7 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
    * when the server refuses them, the menu opens again.
    */
   private gameOver({ objRewards: caught }: CoinGame): void {
-    this.showDizzy(false);
-    // Makes the hero stand still, because he may have been running when the game ended.
-    Object.assign(this.hero, { dir: DIRECTIONS[0], behavior: BattleConfig.UNIT_BEHAVIOR_STAND });
+    this.hero.stop();
 
     // Only now, because a reward window that closes during the game must not open the menu.
     GameEventManager.on(GameEventType.COMMON_OBTAINITEM_ONHIDE, this, this.backToMenu);
@@ -276,8 +220,7 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
     this.game = null;
     for (const thing of this.things.values()) thing.dispose();
     this.things.clear();
-    this.hero.clean();
-    this.showDizzy(false);
+    this.hero.remove();
   }
 }
 

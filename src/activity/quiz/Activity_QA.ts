@@ -10,12 +10,12 @@ import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
 import { Setting } from '../../core/settings';
 import { TemplateReader } from '../../core/TemplateReader';
-import { Text, type TextId } from '../../core/texts';
+import { Text } from '../../core/texts';
 import { TimeUtil } from '../../core/TimeUtil';
 import { Callback } from '../../engine/Callback';
 import type { PointerInfo } from '../../engine/Input';
 import { timer } from '../../engine/Timers';
-import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
+import type { UiComponent } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { type ActivityInfo, STATUS_CLOSED } from '../ActivityInfo';
@@ -27,25 +27,20 @@ import { drawLeaders, drawRanking } from './quizRanking';
 import { Phase, phaseOf, getUploadPos, quadrantOf } from './quizRules';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
 import { clamp } from '../../engine/clamp';
+import { RIGHT_ANSWER } from './quizRecords';
+import { drawAnswers, showNoQuestion, showQuestion } from './quizQuestion';
 
-const QUESTION_TEXT = 108347;
-const WORTH_TEXT = 108384;
 const LEAVE_TEXT = 108345;
-const LETTERS: readonly TextId[] = [108351, 108352, 108353, 108354];
 const MS_PER_SECOND = 1000;
 /** Number of seconds before the end in which the remaining time is animated. */
 const ANIMATED_SECONDS = 5;
 const NOWHERE = -1;
-/** Number of the right answer. Wrong answers have the numbers from 1. */
-const RIGHT_ANSWER = 0;
 
 /** Pages of the controller `c_expand`. */
 enum RankingPanel {
   CLOSED,
   OPEN,
 }
-
-type AnswerItem = UiOf<'QuestionsAnswer/QuestionsAnswer.com_top.lst_answer_item'>;
 
 /**
  * Window of the quiz. All players are in one arena, whose four quadrants are the answers to a question. Each player
@@ -245,25 +240,14 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
     const isQuizRunning = phase !== Phase.WAITING && phase !== Phase.ENDED;
     const question = isQuizRunning ? Quiz.questInfo : null;
     const answers = question?.answers ?? [];
-    const texts = question ? textsOf(question.id) : undefined;
-    if (question) this.showQuestion(question.index, texts);
-    else this.showNoQuestion(phase === Phase.ENDED ? Text.IS_OVER : Text.STARTS_SOON);
-    this.drawAnswers(answers, texts);
-    if (phase !== oldPhase) this.enterPhase(phase, answers);
-  }
-
-  /** Shows a question with its number, and the points for the right answer. */
-  private showQuestion(number: number, row: ReturnType<typeof textsOf>): void {
     const top = this.view.getChild('com_top');
-    top.getChild('text_question').text = TemplateReader.getLanguageById2(QUESTION_TEXT, number, row?.question ?? '');
-    top.getChild('text_baseCount').text = TemplateReader.getLanguageById2(WORTH_TEXT, row?.score ?? 0);
-  }
-
-  /** Shows a text in place of the question, before and after the quiz. */
-  private showNoQuestion(text: TextId): void {
-    const top = this.view.getChild('com_top');
-    top.getChild('text_question').text = TemplateReader.getLanguageById(text);
-    top.getChild('text_baseCount').text = '';
+    if (question) showQuestion(top, question);
+    else showNoQuestion(top, phase === Phase.ENDED ? Text.IS_OVER : Text.STARTS_SOON);
+    // The right answer is marked in the list and in the arena.
+    const rightQuadrant = phase === Phase.SHOWN ? answers.indexOf(RIGHT_ANSWER) : NOWHERE;
+    drawAnswers(top.getChild('lst_answer'), question, rightQuadrant);
+    QUADRANTS.forEach((name, quadrant) => this.arena.getChild(name).setPage('c_right', quadrant === rightQuadrant));
+    if (phase !== oldPhase) this.enterPhase(phase, rightQuadrant);
   }
 
   private currentPhase(): ReturnType<typeof phaseOf> {
@@ -277,33 +261,13 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
   }
 
   /**
-   * Draws the answers, and marks the right one once it is shown. `answers` contains a number for each quadrant: 0 for
-   * the right answer, otherwise the number of a wrong one. `row` contains the texts.
-   */
-  private drawAnswers(answers: readonly number[], row: object | undefined): void {
-    const texts = row as Record<string, unknown> | undefined;
-    const isRight = (quadrant: number) => !answers[quadrant];
-    const columnOf = (quadrant: number) => (isRight(quadrant) ? 'answerRight' : `answerError${answers[quadrant]}`);
-    const textOf = (quadrant: number) => texts?.[columnOf(quadrant)] ?? '';
-    const isMarked = (quadrant: number) => this.phase === Phase.SHOWN && isRight(quadrant);
-    const list = this.view.getChild('com_top').getChild('lst_answer');
-    list.setRenderer(this, (quadrant: number, item: AnswerItem) => {
-      item.getChild('text_answer').text = TemplateReader.getLanguageById2(LETTERS[quadrant], textOf(quadrant));
-      item.setPage('c_right', isMarked(quadrant));
-    });
-    list.numItems = answers.length;
-    QUADRANTS.forEach((name, quadrant) => this.arena.getChild(name).setPage('c_right', isMarked(quadrant)));
-  }
-
-  /**
    * Animates the heroes for a new phase. Requests the ranking when the quiz ends, and after each question if the
    * ranking is open.
    */
-  private enterPhase(phase: Phase, answers: readonly number[]): void {
+  private enterPhase(phase: Phase, rightQuadrant: number): void {
     if (phase === Phase.ANSWERING) {
       this.heroes.standUp();
     } else if (phase === Phase.SHOWN) {
-      const rightQuadrant = answers.indexOf(RIGHT_ANSWER);
       this.heroes.playAct(rightQuadrant);
       if (this.isRankOpen) Quiz.sendQuestRankReq();
     } else if (phase === Phase.ENDED) {
@@ -378,6 +342,3 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
 
 /** "59s", or minutes and seconds for a longer time. */
 const countdownText = (seconds: number): string => (seconds < MINUTE ? `${seconds}s` : TimeUtil.numberToTime(seconds));
-
-/** The texts of a question and of its answers, and the points for the right answer. */
-const textsOf = (questionId: number) => TemplateReader.getTemplateById(TemplateReader.QUESTIONSANSWERS, questionId);

@@ -39,6 +39,9 @@ export class QA_RankInfo {
   }
 }
 
+/** Number of the right answer. Wrong answers have the numbers from 1. */
+export const RIGHT_ANSWER = 0;
+
 /** The current question. Once its time is over, it includes the answer. */
 export class QA_QuestInfo {
   /** Time at which the question was asked, followed by the time at which the answer was shown. */
@@ -46,7 +49,7 @@ export class QA_QuestInfo {
   id = 0;
   /** Number of the question, from 1. */
   index = 0;
-  /** Answer in each quadrant: 0 is the right answer, other values are the numbers of wrong answers. */
+  /** Number of the answer in each quadrant, see `RIGHT_ANSWER`. */
   answers: number[] = [];
 
   init({ qdt, id, index, answers }: Messages['ProtoQuest.QuestInfo']): this {

@@ -16,8 +16,6 @@ import { GodHeroLogic } from '../../events/GodHeroLogic';
 import { Legends } from '../../events/godHeroRules';
 import { WorldBossData } from '../../events/WorldBossData';
 import { LegionTab } from '../../legion/legionPages';
-import { CharData } from '../../player/CharData';
-import { FourServerWarLogic } from '../../pvp/FourServerWarLogic';
 import { Proto } from '../../proto/Proto';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
@@ -29,9 +27,10 @@ import { NoticeFigure } from './NoticeFigure';
 import { NoticeLegends } from './NoticeLegends';
 import { showMissions } from './noticeMissions';
 import { gatheringText, showTreasure } from './noticeTreasure';
-import { isDue, type Notice } from '../openingChecks';
+import type { Notice } from '../openingChecks';
 import { getNowTmById, HideAllActivityNotice } from '../openingNotices';
 import { hideForToday } from '../dueNotices';
+import { WAR_IS_COMING, WAR_IS_ON, isNoticeOver, timeLeftOf } from './noticeTimes';
 
 /** `OpenFun` of notices for auctions. Their ids contain the type of the auction, not the id of an activity. */
 const AUCTION_CHECK = 'OpenFun5';
@@ -43,8 +42,6 @@ const WAR_ENDS_IN_TEXT = 1106136;
 // Ids of notices
 /** When this notice opens, the window requests the legendary heroes from the server. */
 const LEGENDS_CAME = 11801;
-const WAR_IS_COMING = 9260001;
-const WAR_IS_ON = 9260002;
 const LEGION_MISSIONS = 607001;
 
 // Activities that notices are about, see `activityOf`
@@ -180,7 +177,7 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
 
   /** Draws a line of the description, which may contain a placeholder for the time left. */
   private ShowDescInfo(index: number, line: UiOf<'ActivityOpen/com_openning.lst_desc_item'>): void {
-    const timeText = TimeUtil.numberToTime(Math.max(this.timeLeft, 0));
+    const timeText = TimeUtil.numberToTime(Math.max(timeLeftOf(this.notice, this.startTime), 0));
     line.getChild('text_desc').text = TemplateReader.formate2(this.lines[index], [timeText]);
   }
 
@@ -219,29 +216,14 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
   }
 
   private showWarCountdown(text: TextId): void {
-    const timeText = ComFunConfig.frameTime(Math.max(this.timeLeft, 0));
+    const timeText = ComFunConfig.frameTime(Math.max(timeLeftOf(this.notice, this.startTime), 0));
     this.view.getChild('text_time_begin').text = TemplateReader.getLanguageById2(text, timeText);
   }
 
   /** Closes the notice when its event is over. Until then, updates the time in the description. */
   private UpData(): void {
-    if (this.isOver) this.closeWithPopups();
+    if (isNoticeOver(this.notice, this.startTime)) this.closeWithPopups();
     else this.view.getChild('lst_desc').numItems = this.lines.length;
-  }
-
-  private get isOver(): boolean {
-    const { notice, startTime } = this;
-    // Notices for auctions and sieges have no start time: `isDue` checks whether their event is over.
-    if (!startTime) return !!notice.OpenFun && !isDue(notice);
-    return this.timeLeft < 0;
-  }
-
-  /** Seconds until the event ends, or until a war begins that is only announced. */
-  private get timeLeft(): number {
-    const war = FourServerWarLogic.inst;
-    if (this.notice.id === WAR_IS_COMING) return war.getStarTime() - CharData.time;
-    if (this.notice.id === WAR_IS_ON) return war.getEndTime() - CharData.time;
-    return this.startTime + this.notice.timeLast - CharData.time;
   }
 
   // Leaving the window
