@@ -1,3 +1,14 @@
+import * as dots from './activityDots';
+import * as dayShops from './dayShops';
+import * as featured from './featured';
+import * as festivals from './festivals';
+import * as activityStore from './heldActivities';
+import * as ladders from './ladders';
+import * as offersLeft from './offersLeft';
+import * as notices from './openingNotices';
+import * as popUps from './popUps';
+import * as running from './runningActivities';
+import * as shops from './shops';
 import { ACTIVITY_TAB } from '../core/ACTIVITY_TAB';
 import { ActivityDefineType } from '../core/ActivityDefineType';
 import { FunctionManage } from '../core/FunctionManage';
@@ -6,14 +17,11 @@ import { GameEventType } from '../core/GameEventType';
 import { GameLocalStorage } from '../core/GameLocalStorage';
 import { ManageBasis } from '../core/ManageBasis';
 import { itemName } from '../core/names';
-import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { Requests } from '../core/Requests';
 import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TaskStatus } from '../core/TaskStatus';
-import { TemplateReader } from '../core/TemplateReader';
-import { Callback } from '../engine/Callback';
 import { timer } from '../engine/Timers';
 import { ANNOUNCED_IN_OWN_WINDOW, type FunctionRow } from '../core/functionTargets';
 import { isInSeenList, ANNOUNCED_LIST } from '../core/seenList';
@@ -22,7 +30,6 @@ import { CharData } from '../player/CharData';
 import type { Messages } from '../generated/proto/messages';
 import { Proto, type Reply } from '../proto/Proto';
 import { showRewards } from '../ui/widgets/showRewards';
-import * as dots from './activityDots';
 import { ActivityHeroCoupleData } from './ActivityHeroCoupleData';
 import { ActivityHeroCoupleLogic } from './ActivityHeroCoupleLogic';
 import { ActivityInfo, rewardsByRow, STATUS_CLOSED, STATUS_RUNNING, STATUS_WAITING } from './ActivityInfo';
@@ -31,28 +38,15 @@ import type { ActivityRow } from './activityRows';
 import { isAllDone } from './closeAtEnd';
 import { getActMaxNum, isRedActivityCross, type DayGrid } from './dayGrids';
 import { hideSeenDots, openActionWnd, showDailyDots } from './dailyDots';
-import * as dayShops from './dayShops';
-import * as featured from './featured';
-import * as festivals from './festivals';
 import { getGettingStrongerShowRed1, getGettingStrongerShowRed2 } from './gettingStronger';
 import { contentOf, grantedReward } from './grantedRewards';
 import { forgetMicro, getIsAutoShowMicro } from './channel/autoShowMicro';
-import * as activityStore from './heldActivities';
-import * as ladders from './ladders';
-import * as offersLeft from './offersLeft';
 import { getPayFirstHeroTab, isPayFirst } from './firstRecharge';
 import { forgetNotices } from './dueNotices';
-import * as notices from './openingNotices';
 import { getPayDiscountInfo, getPayDiscountTMByIdx } from './payDiscount';
 import { choosePopUps } from './popUpChoice';
-import * as popUps from './popUps';
-import * as running from './runningActivities';
-import * as shops from './shops';
 import { isSpot } from './treasureGround';
-import { MessageBoxKind } from '../core/MessageBoxKind';
 
-/** Type of the ranking of players by power. */
-const RANKING_OF_POWER = 101;
 const { API } = Proto;
 /**
  * Ids of the activity plans (rows that say when an activity runs) that are shown even in builds without payments
@@ -61,7 +55,6 @@ const { API } = Proto;
 const FREE_PLANS = [7, 14];
 /** Ids in the table `ActivityDefine` of the activities whose rows are reported to the analytics as tasks. */
 const REPORTED_AS_TASKS = [100, 6, 57, 60, 109];
-const NOTHING_CAUGHT_TEXT = 105389;
 // Ids of activities in the table `ActivityDefine`
 const PRIVILEGE_DEFINE = 17;
 const SUBSCRIPTION_DEFINE = 53;
@@ -446,106 +439,7 @@ export class ActivityLogic {
     ActivityLogic.notifyChange(activityId);
   }
 
-  /** Reports what the player has caught in the rain of coins. `items` are ids and counts, "id:count,id:count,". */
-  static sendHolidayDropRewardReq({ activityId }: ActivityInfo, caught: { items: string; game: number }): void {
-    Requests.send(API.ProtoActivity_ActivityHolidayDropRewardReq, { activityId, ...caught }, { once: activityId });
-  }
-
-  /** Shows what the player has caught in the rain of coins, or a message if he has caught nothing. */
-  static recvHolidayDropRewardResp({ rewardStr }: Reply<'ProtoActivity_ActivityHolidayDropRewardReq'>): void {
-    GameEventManager.eventMsg(API.ProtoActivity_ActivityHolidayDropRewardReq);
-    if (rewardStr) {
-      showRewards(rewardStr);
-      return;
-    }
-    // The game returns to its menu after this event. The window with rewards raises the event when it closes.
-    const returnToMenu = () => GameEventManager.event(GameEventType.COMMON_OBTAINITEM_ONHIDE);
-    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: MessageBoxKind.NOTICE,
-      title: '',
-      content: TemplateReader.getLanguageById(NOTHING_CAUGHT_TEXT),
-      okHandler: Callback.of(null, returnToMenu),
-      cancelHandler: Callback.of(null, returnToMenu),
-    });
-  }
-
-  /** Replaces the featured hero of the hero recruitment event. */
-  static sendActivityChangeHeroReq(): void {
-    Requests.send(API.ProtoActivity_ActivityChangeHeroReq, {}, { once: true });
-  }
-
-  static recvActivityChangeHero(reply: Reply<'ProtoActivity_ActivityChangeHeroReq'>): void {
-    GameEventManager.eventMsg(API.ProtoActivity_ActivityChangeHeroReq, reply);
-  }
-
-  /**
-   * Combines fortune cards (collected items) into a fortune. `option` 1 uses all complete sets of the five cards, 2
-   * uses one set.
-   */
-  static sendSynthesisItem(type: number, option: number): void {
-    Requests.send(API.ProtoActivity_ActivitySynthesisItemReq, { type, option }, { once: true });
-  }
-
-  static recvSynthesisItem({ rewardStr }: Reply<'ProtoActivity_ActivitySynthesisItemReq'>): void {
-    if (!GameEventManager.eventMsg(API.ProtoActivity_ActivitySynthesisItemReq, rewardStr)) showRewards(rewardStr);
-  }
-
-  /** Exchanges a blank card (an item) for souls of a hero that another player owns. */
-  static sendStoleHero(playerUid: number, heroId: number): void {
-    Requests.send(API.ProtoActivity_ActivityStoleHeroReq, { playerUid, heroId }, { once: true });
-  }
-
-  static recvStoleHero({ rewardStr }: Reply<'ProtoActivity_ActivityStoleHeroReq'>): void {
-    if (!GameEventManager.eventMsg(API.ProtoActivity_ActivityStoleHeroReq, rewardStr)) showRewards(rewardStr);
-  }
-
   // Rankings and results
-
-  /** Requests the first `count` places of a ranking. */
-  static sendGetRankInfo(rankType: number, count = 0, serverId = 0): void {
-    Requests.send(API.ProtoActivity_ActivityGetRankReq, { rankType, count, serverId });
-  }
-
-  static recvRank({ rankType, rank }: Reply<'ProtoActivity_ActivityGetRankReq'>): void {
-    if (rankType === RANKING_OF_POWER) CharData.powerRank = rank?.own?.rank ?? 0;
-    GameEventManager.event(GameEventType.ACTIVITY_RANK, [{ rankType, rank }]);
-  }
-
-  /** Searches a ranking for a player. */
-  static sendGetRankSearchInfo(name: string): void {
-    Requests.send(API.ProtoActivity_ActivitySearchRankReq, { name });
-  }
-
-  static recvRankSearch({ rank }: Reply<'ProtoActivity_ActivitySearchRankReq'>): void {
-    GameEventManager.event(GameEventType.ACTIVITY_RANK_SEARCH, [{ rank }]);
-  }
-
-  /** Requests the ranking of players who can be appointed to an office at the court. */
-  static sendGetRankMinisterInfo(id: number): void {
-    Requests.send(API.ProtoActivity_ActivityMinisterRankReq, { id });
-  }
-
-  static recvRankMinister({ rank }: Reply<'ProtoActivity_ActivityMinisterRankReq'>): void {
-    GameEventManager.event(GameEventType.ACTIVITY_RANK_MINISTER, [{ rank }]);
-  }
-
-  static sendGetRankSearchMinisterInfo(id: number, name: string): void {
-    Requests.send(API.ProtoActivity_ActivitySearchMinisterRankReq, { id, name });
-  }
-
-  static recvRankSearchMinister({ rank }: Reply<'ProtoActivity_ActivitySearchMinisterRankReq'>): void {
-    GameEventManager.event(GameEventType.ACTIVITY_RANK_MINISTER_SEARCH, [{ rank }]);
-  }
-
-  /** Requests the final ranking of an activity that has ended. */
-  static getActRankLog(planid: number): void {
-    Requests.send(API.ProtoActivity_ActivityGetRankLogReq, { planid }, { once: planid });
-  }
-
-  static recvRankLog({ planid, rankLog }: Reply<'ProtoActivity_ActivityGetRankLogReq'>): void {
-    ActivityLogic.rankLog.set(planid, rankLog);
-    GameEventManager.event(GameEventType.ACTIVITY_RANKLOG, planid);
-  }
 
   static sendGetActivityUpdateResultInfo(activityId: number): void {
     Requests.send(API.ProtoActivity_ActivityGetResultInfoReq, { activityId }, { once: activityId });

@@ -1,3 +1,11 @@
+import { recvHolidayDropRewardResp, recvActivityChangeHero, recvSynthesisItem, recvStoleHero } from './gameRequests';
+import {
+  recvRank,
+  recvRankSearch,
+  recvRankMinister,
+  recvRankSearchMinister,
+  recvRankLog,
+} from './rankings/rankingRequests';
 import type { Reply } from '../proto/Proto';
 import type { GameEventType } from '../core/GameEventType';
 import { addHandlers, addHooks, provide } from '../core/features';
@@ -45,15 +53,15 @@ addHandlers({
   ProtoActivity_ActivityPrivilegeInfoReq: ActivityPrivilegeLogic.recvGetInfo,
   ProtoActivity_ActivityPrivilegeReceiveReq: ActivityPrivilegeLogic.recvGetReward,
   ProtoActivity_ActivityFreeGloryPrivilegeReq: ActivityPrivilegeLogic.recvFreeGloryPrivilege,
-  ProtoActivity_ActivityHolidayDropRewardReq: ActivityLogic.recvHolidayDropRewardResp,
-  ProtoActivity_ActivityChangeHeroReq: ActivityLogic.recvActivityChangeHero,
-  ProtoActivity_ActivitySynthesisItemReq: ActivityLogic.recvSynthesisItem,
-  ProtoActivity_ActivityStoleHeroReq: ActivityLogic.recvStoleHero,
-  ProtoActivity_ActivityGetRankReq: ActivityLogic.recvRank,
-  ProtoActivity_ActivitySearchRankReq: ActivityLogic.recvRankSearch,
-  ProtoActivity_ActivityMinisterRankReq: ActivityLogic.recvRankMinister,
-  ProtoActivity_ActivitySearchMinisterRankReq: ActivityLogic.recvRankSearchMinister,
-  ProtoActivity_ActivityGetRankLogReq: ActivityLogic.recvRankLog,
+  ProtoActivity_ActivityHolidayDropRewardReq: recvHolidayDropRewardResp,
+  ProtoActivity_ActivityChangeHeroReq: recvActivityChangeHero,
+  ProtoActivity_ActivitySynthesisItemReq: recvSynthesisItem,
+  ProtoActivity_ActivityStoleHeroReq: recvStoleHero,
+  ProtoActivity_ActivityGetRankReq: recvRank,
+  ProtoActivity_ActivitySearchRankReq: recvRankSearch,
+  ProtoActivity_ActivityMinisterRankReq: recvRankMinister,
+  ProtoActivity_ActivitySearchMinisterRankReq: recvRankSearchMinister,
+  ProtoActivity_ActivityGetRankLogReq: recvRankLog,
   ProtoActivity_ActivityGetResultInfoReq: ActivityLogic.recvResultInfo,
   ProtoActivity_ActivityGetArrowSceneReq: ActivityArrowLogic.recvGetArrowScene,
   ProtoActivity_ActivityArrowCourseReq: ActivityArrowLogic.recvActivityArrowCourse,

@@ -1,3 +1,4 @@
+import { sendActivityChangeHeroReq } from '../activity/gameRequests';
 import { beforeAll, expect, it, vi } from 'vitest';
 import { openStages } from '../../server/campaign/campaign';
 import { startedByHand } from '../../server/core/byHand';
@@ -325,7 +326,7 @@ it('a paid star card gives the souls of its hero, even if another hero is featur
   const { player } = await enter('a patron', 5, (context) => give(context, '4:1016:1'));
   const { activityId } = ActivityLogic.inst.getDataByPanelID(P.ACTIVITY_HERO_RECRUIT)!;
   settleOrder(server, placeOrder(new Context(server, player), 5202, `${activityId}_4002`).order.id);
-  ActivityLogic.sendActivityChangeHeroReq();
+  sendActivityChangeHeroReq();
   await open(P.ACTIVITY_RECRUIT_GIFT);
   // Closes notices of the login, which may have covered the window.
   await closeAll();

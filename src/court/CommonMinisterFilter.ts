@@ -1,4 +1,9 @@
-import { ActivityLogic } from '../activity/ActivityLogic';
+import {
+  sendGetRankMinisterInfo,
+  sendGetRankInfo,
+  sendGetRankSearchMinisterInfo,
+  sendGetRankSearchInfo,
+} from '../activity/rankings/rankingRequests';
 import { ActivityRankData } from '../activity/ActivityRankData';
 import type { ActivityRankItem } from '../activity/ActivityRankItem';
 import { ComFunConfig } from '../core/ComFunConfig';
@@ -69,9 +74,9 @@ enum Kind {
 }
 
 /**
- * Selects the player who gets a post: a legion post from its members, or a post at court from the strongest players, whom
- * `requestCandidates` requests. The buttons beside a player give him the post or take it away. The window closes when the
- * post has got another holder.
+ * Selects the player who gets a post: a legion post from its members, or a post at court from the strongest players,
+ * whom `requestCandidates` requests. The buttons beside a player give him the post or take it away. The window closes
+ * when the post has got another holder.
  */
 export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
   private post!: CommonMinisterFilterParam;
@@ -168,7 +173,7 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
     if (this.kind === Kind.PLAYERS_WITH_POWERS) {
       GameEventManager.on(E.ACTIVITY_RANK_MINISTER, this, ({ rank }) => this.showRanking(rank));
       GameEventManager.on(E.ACTIVITY_RANK_MINISTER_SEARCH, this, ({ rank }) => this.showFound(rank));
-      ActivityLogic.sendGetRankMinisterInfo(ministerID);
+      sendGetRankMinisterInfo(ministerID);
     } else {
       GameEventManager.on(
         E.ACTIVITY_RANK,
@@ -176,7 +181,7 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
         ({ rankType, rank }) => rankType === POWER_RANKING && this.showRanking(rank),
       );
       GameEventManager.on(E.ACTIVITY_RANK_SEARCH, this, ({ rank }) => this.showFound(rank));
-      ActivityLogic.sendGetRankInfo(POWER_RANKING, MOST_CANDIDATES, ManageBasis.CrossServerLogic.getOwnServiceID());
+      sendGetRankInfo(POWER_RANKING, MOST_CANDIDATES, ManageBasis.CrossServerLogic.getOwnServiceID());
     }
     GameEventManager.on(E.MINISTER_LOGIC_UPDATE, this, this.update);
   }
@@ -202,9 +207,8 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
     const name = this.view.getChild('text_input').title;
     this.searchResult = null;
     if (!name) this.update();
-    else if (this.kind === Kind.PLAYERS_WITH_POWERS)
-      ActivityLogic.sendGetRankSearchMinisterInfo(this.post.ministerID, name);
-    else ActivityLogic.sendGetRankSearchInfo(name);
+    else if (this.kind === Kind.PLAYERS_WITH_POWERS) sendGetRankSearchMinisterInfo(this.post.ministerID, name);
+    else sendGetRankSearchInfo(name);
   }
 
   /** Shows a player with his present post at court, and the button that appoints or dismisses him. */
@@ -303,8 +307,8 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
   }
 
   /**
-   * Gives a member a post of the legion; `Job.MEMBER` takes his post away. `jobType` and `jobSite` identify the seat, if
-   * the post has several.
+   * Gives a member a post of the legion; `Job.MEMBER` takes his post away. `jobType` and `jobSite` identify the seat,
+   * if the post has several.
    */
   private changePost(member: LegionMemberData, newPost: Job, jobType = 0, jobSite = 0): void {
     const refusal = this.refusalToChange(member);

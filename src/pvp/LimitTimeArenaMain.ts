@@ -1,3 +1,4 @@
+import { getActRankLog } from '../activity/rankings/rankingRequests';
 import { explain } from '../core/explain';
 import { ActivityLogic } from '../activity/ActivityLogic';
 import { ComFunConfig } from '../core/ComFunConfig';
@@ -151,7 +152,7 @@ export class LimitTimeArenaMain extends QF_Dialog<'AcEvent/Leitaimain'> {
 
   /** Draws the whole window. After the contest, also requests the winners. */
   private updateAll(): void {
-    if (this.contest.m_status === ArenaStatus.CLOSED) ActivityLogic.getActRankLog(this.plan);
+    if (this.contest.m_status === ArenaStatus.CLOSED) getActRankLog(this.plan);
     this.update();
   }
 

@@ -1,4 +1,4 @@
-import { ActivityLogic } from '../activity/ActivityLogic';
+import { sendGetRankInfo } from '../activity/rankings/rankingRequests';
 import { ComFunConfig } from '../core/ComFunConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
@@ -44,9 +44,9 @@ enum OwnRow {
 const rankBelowArena = () => ArenaData.maxLengthRank + 2;
 
 /**
- * All rankings of the server: their list at the left (`RankingList`), and the selected one at the right. When the player
- * selects a ranking, `requestRanking` asks the server for it. When it has arrived, `showReceived` calls `draw`. The
- * table Rank has the rankings with their columns.
+ * All rankings of the server: their list at the left (`RankingList`), and the selected one at the right. When the
+ * player selects a ranking, `requestRanking` asks the server for it. When it has arrived, `showReceived` calls `draw`.
+ * The table Rank has the rankings with their columns.
  */
 export class TotalRank extends QF_Dialog<'Rank/Rank'> {
   private readonly rankings: RankingList;
@@ -84,7 +84,7 @@ export class TotalRank extends QF_Dialog<'Rank/Rank'> {
   }
 
   private requestRanking({ ranktype }: RankRow): void {
-    ActivityLogic.sendGetRankInfo(ranktype, PLACES_TO_REQUEST);
+    sendGetRankInfo(ranktype, PLACES_TO_REQUEST);
   }
 
   /** Called for every received ranking. Ignores rankings that another panel has requested. */

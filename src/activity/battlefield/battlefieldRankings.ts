@@ -1,3 +1,4 @@
+import { sendGetRankInfo } from '../rankings/rankingRequests';
 import { Text } from '../../core/texts';
 import type { ActivityInfo } from '../ActivityInfo';
 import { ActivityLogic } from '../ActivityLogic';
@@ -39,7 +40,7 @@ export class ActivityBattlefieldCollectionLegionRank extends RankingPage {
   }
 
   protected override onNewDay(): void {
-    if (this.running) ActivityLogic.sendGetRankInfo(LEGION_RANKING);
+    if (this.running) sendGetRankInfo(LEGION_RANKING);
   }
 
   protected placesOf(): Place[] {

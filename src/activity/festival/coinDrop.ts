@@ -1,3 +1,4 @@
+import { sendHolidayDropRewardReq } from '../gameRequests';
 import { ComPublicData } from '../../core/ComPublicData';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
@@ -16,7 +17,6 @@ import { UiPackage } from '../../engine/ui/UiPackage';
 import { Proto } from '../../proto/Proto';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import type { ActivityInfo } from '../ActivityInfo';
-import { ActivityLogic } from '../ActivityLogic';
 import { firstRows } from '../activityRows';
 import { getData } from '../heldActivities';
 import { withCoinId } from './festivalRows';
@@ -200,7 +200,7 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
   }
 
   private sendCaught(): void {
-    if (this.caught !== null) ActivityLogic.sendHolidayDropRewardReq(this.activity!, this.caught);
+    if (this.caught !== null) sendHolidayDropRewardReq(this.activity!, this.caught);
   }
 
   /** If the connection was lost, the caught items are sent again after it is restored. */

@@ -1,10 +1,10 @@
+import { sendGetRankInfo } from './rankingRequests';
 import { explain } from '../../core/explain';
 import type { ComPublicData } from '../../core/ComPublicData';
 import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
-import { type TextId } from '../../core/texts';
+import type { TextId } from '../../core/texts';
 import type { ActivityInfo } from '../ActivityInfo';
-import { ActivityLogic } from '../ActivityLogic';
 import { type ActivityRankData, onRanking } from '../ActivityRankData';
 import type { ActivityRankItem } from '../ActivityRankItem';
 import { ActivityWindow } from '../ActivityWindow';
@@ -62,7 +62,7 @@ export class ActivityCityWarRank extends ActivityWindow<'LegionRank/Win_OpenRank
 
   private requestRankings(): void {
     const { activity } = this.binding;
-    for (const type of activity ? this.types(activity) : []) ActivityLogic.sendGetRankInfo(type);
+    for (const type of activity ? this.types(activity) : []) sendGetRankInfo(type);
   }
 
   /** Draws the ranking of players or legions, depending on the selected tab. */

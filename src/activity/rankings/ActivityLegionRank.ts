@@ -1,3 +1,4 @@
+import { sendGetRankInfo } from './rankingRequests';
 import { explain } from '../../core/explain';
 import type { ComPublicData } from '../../core/ComPublicData';
 import { TemplateReader } from '../../core/TemplateReader';
@@ -55,7 +56,7 @@ export class ActivityLegionRank extends ActivityWindow<'LegionRank/LegionRank'> 
   }
 
   private requestRanking(): void {
-    ActivityLogic.sendGetRankInfo(LEGION_RANKING);
+    sendGetRankInfo(LEGION_RANKING);
   }
 
   protected override onNewDay(): void {

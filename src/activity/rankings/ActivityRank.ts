@@ -1,3 +1,4 @@
+import { sendGetRankInfo } from './rankingRequests';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import type { ComPublicData } from '../../core/ComPublicData';
 import { FunctionManage } from '../../core/FunctionManage';
@@ -90,7 +91,7 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
     const { activity } = this.binding;
     if (!activity) return;
     const finalRankings = activity.resultInfo.mapRank;
-    for (const { ranktype } of this.tabs) if (!finalRankings.has(ranktype)) ActivityLogic.sendGetRankInfo(ranktype);
+    for (const { ranktype } of this.tabs) if (!finalRankings.has(ranktype)) sendGetRankInfo(ranktype);
     // Requests the rankings whose ranks have become final since the login.
     ActivityLogic.sendGetActivityUpdateResultInfo(activity.activityId);
   }

@@ -1,3 +1,4 @@
+import { sendStoleHero } from '../gameRequests';
 import { explain } from '../../core/explain';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameEventManager } from '../../core/GameEventManager';
@@ -18,7 +19,6 @@ import { ComSlot } from '../../ui/widgets/ComSlot';
 import { canFly, flyRewards } from '../../ui/widgets/flyRewards';
 import { showRewards } from '../../ui/widgets/showRewards';
 import type { ActivityInfo } from '../ActivityInfo';
-import { ActivityLogic } from '../ActivityLogic';
 import { ActivityWindow } from '../ActivityWindow';
 import type { ActivityCopyCardData } from './ActivityCopyCardData';
 
@@ -137,7 +137,7 @@ export class ActivityCopyCard extends ActivityWindow<'ActivityGoodFortune/com_ge
     slot.on('drop', this, () => {
       dragDrop.accept();
       this.target = slot;
-      ActivityLogic.sendStoleHero(this.other.uid, defId);
+      sendStoleHero(this.other.uid, defId);
     });
   }
 

@@ -1,3 +1,4 @@
+import { sendSynthesisItem } from '../gameRequests';
 import { explain } from '../../core/explain';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import type { ComPublicData } from '../../core/ComPublicData';
@@ -100,7 +101,7 @@ export class ActivityFouFive extends ActivityWindow<'ActivityGoodFortune/com_Fiv
     this.setBusy(false);
     this.hasMadeFortune = true;
     const usesAll = this.view.getChild('btn_choose').selected;
-    ActivityLogic.sendSynthesisItem(FIVE_CARDS, usesAll ? MAKE_ALL : MAKE_ONE);
+    sendSynthesisItem(FIVE_CARDS, usesAll ? MAKE_ALL : MAKE_ONE);
   }
 
   /** While the animation runs, the window can be neither used nor closed. */

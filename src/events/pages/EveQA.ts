@@ -1,3 +1,4 @@
+import { getActRankLog } from '../../activity/rankings/rankingRequests';
 import { doOpenRank, RankingText } from '../../activity/quiz/quizRankingWindow';
 import { STATUS_CLOSED } from '../../activity/ActivityInfo';
 import { ActivityLogic } from '../../activity/ActivityLogic';
@@ -66,7 +67,7 @@ export class EveQA extends EventPage<'AcEvent/Com_QA'> {
       // `sendQuestRankReq` requests it even if the client already has one.
       ActivityQALogic.rankChanged = true;
       ActivityQALogic.sendQuestRankReq();
-    } else ActivityLogic.getActRankLog(this.quizPlan);
+    } else getActRankLog(this.quizPlan);
   }
 
   private showCurrentRanking(): void {

@@ -1,3 +1,4 @@
+import { sendActivityChangeHeroReq } from '../../activity/gameRequests';
 import {
   getInevitableHeroSSValue,
   getInevitableHeroSSSValue,
@@ -34,6 +35,7 @@ import { ALSO_WON_TEXT, recordTexts } from './wheel';
 const TO_GO_TEXT = 713051;
 /** Number of recorded prizes that fit into the list. */
 const SHOWN_RECORDS = 6;
+
 /** Pages of the controller `c_tab`: whether players have won prizes. */
 enum Records {
   LISTED,
@@ -57,7 +59,7 @@ export class ActivityHeroRecruit extends ActivityWindow<'RecruitLimitedTime/Hero
     const { view, binding } = this;
     this.figure = new HeroFigure(view.getChild('btn_hero').getChild('com_hero').getChild('lod_hero'), arrangeFigure);
     view.getChild('bnt_jump').onClick(this, this.goToPool);
-    view.getChild('btn_change').onClick(this, () => ActivityLogic.sendActivityChangeHeroReq());
+    view.getChild('btn_change').onClick(this, () => sendActivityChangeHeroReq());
     view.getChild('btn_hero').onClick(this, () => openPanel(P.HERO_SHARE, { id: this.figure.hero, isMax: true }));
     const helpButton = view.getChild('btn_help');
     helpButton.onClick(this, () => explain(isLimitedHeroInSenior() ? ABOUT_IN_SENIOR_TEXT : ABOUT_TEXT, helpButton));

@@ -2,6 +2,7 @@ import { DAY } from '../../../src/core/day';
 import { ActivityLogic } from '../../../src/activity/ActivityLogic';
 import { GameEventManager } from '../../../src/core/GameEventManager';
 import { GameEventType } from '../../../src/core/GameEventType';
+import { Requests } from '../../../src/core/Requests';
 import { timer } from '../../../src/engine/Timers';
 import { GodHeroLogic, type GodHeroScore } from '../../../src/events/GodHeroLogic';
 import { KingMissionLogic } from '../../../src/events/KingMissionLogic';
@@ -10,6 +11,7 @@ import { CharData } from '../../../src/player/CharData';
 import { FuncMiss } from '../../../src/player/FuncMissProc';
 import { PlayerLogic } from '../../../src/player/PlayerLogic';
 import { decode } from '../../../src/proto/codec';
+import { Proto } from '../../../src/proto/Proto';
 import type { PanelSamples } from '../panels';
 import { startActivity } from './activities';
 
@@ -44,6 +46,8 @@ function kingMissions(): void {
   PlayerLogic.funcMissDt.KingMission = missions;
 }
 
+const sendRequest = Requests.send.bind(Requests) as typeof Requests.send;
+
 /** Answers requests for the rankings of all lords with the first `places` places. */
 function rankLords(places: number): void {
   const entry = (i: number) =>
@@ -53,10 +57,14 @@ function rankLords(places: number): void {
       headFrame: `${[1017, 1009, 1012, 1102, 1203, 1001, 1005][i % 7]}:0`,
     });
   const templateRank = Array.from({ length: places }, (_, i) => entry(i));
-  ActivityLogic.sendGetRankInfo = (rankType) =>
+  Requests.send = (code, body, options) => {
+    if (code !== Proto.API.ProtoActivity_ActivityGetRankReq) return sendRequest(code, body, options);
+    const { rankType } = body as { rankType: number };
     timer.callLater(ActivityLogic, () =>
       GameEventManager.event(GameEventType.ACTIVITY_RANK, [{ rankType, rank: { templateRank, type: 0 } }]),
     );
+    return true;
+  };
 }
 
 export const panels: PanelSamples = {
