@@ -9,10 +9,10 @@ import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { timer } from '../engine/Timers';
 import { SceneBasis } from '../ui/framework/SceneBasis';
-import { buildingOf } from '../ui/widgets/itemSources';
 import { BuildData } from './BuildData';
 import { inCity } from './inCity';
 import { toNextBuilding } from './toNextBuilding';
+import { buildingOf } from '../ui/widgets/sourceOrder';
 
 /** Id of the hero who speaks to the player. */
 const ADVISER = 1019;

@@ -1,8 +1,6 @@
 import { openPanel } from '../core/openPanel';
 import { CharData } from '../player/CharData';
-import { ColorGoldSwitchType } from '../player/ColorGoldSwitchType';
 import { ComFunConfig } from '../core/ComFunConfig';
-import { GameConfig } from '../core/GameConfig';
 import { GameDataConfig as D } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
@@ -11,7 +9,6 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
 import { SceneType } from '../core/SceneType';
 import { SysGameConfig } from '../core/SysGameConfig';
-import { TemplateReader } from '../core/TemplateReader';
 import { stage } from '../engine/Stage';
 import { timer } from '../engine/Timers';
 import type { UiComponent } from '../engine/ui/UiComponent';
@@ -19,9 +16,8 @@ import type { UiObject } from '../engine/ui/UiObject';
 import { CrossServerLogic } from '../pvp/CrossServerLogic';
 import { ResShow } from '../ui/widgets/ResShow';
 import { Page } from '../ui/framework/Page';
+import { resourcesOf } from './sceneResources';
 
-const CITY_RESOURCES_SETTING = 105021;
-const MAP_RESOURCES_SETTING = 105022;
 const RESOURCE_WIDTH = 150;
 /** Distance of the row from the right edge of the screen. */
 const MARGIN = 8;
@@ -225,26 +221,6 @@ export class ComResShowFull extends Page<'MainInterface/Com_Res'> {
   private set isUnfolded(value: boolean) {
     this.foldingBox.getController('selectChange').selectedIndex = value ? 1 : 0;
   }
-}
-
-const seasonResources = () => [D.RESOURCE_ID_MI_YIN, D.RESOURCE_ID_SI_JIN];
-
-function resourcesOfFieldMap(isSeason: boolean): number[] {
-  const resources = [D.RESOURCE_ID_GOLD, D.RESOURCE_ID_TI_LI];
-  return isSeason ? [...resources, ...seasonResources()] : [...resources, D.RESOURCE_ID_ARRAY_FLAG];
-}
-
-/** All resources that a scene shows, from left to right. */
-function resourcesOf(scene: SceneType | 0, isSeason: boolean): number[] {
-  if (scene === SceneType.RMAP) return resourcesOfFieldMap(isSeason);
-  if (scene !== SceneType.HOME && scene !== SceneType.WMAP) return [];
-  const setting = scene === SceneType.HOME ? CITY_RESOURCES_SETTING : MAP_RESOURCES_SETTING;
-  const resources = TemplateReader.getGameConfig(setting).split(',').map(Number);
-  const paysInColourGold = CharData.isColorGoldSwitch(ColorGoldSwitchType.ColorGoldSwitchType_DEFAULT);
-  // The version that an app store reviews always has colour gold.
-  if (GameConfig.iosVerify || paysInColourGold) resources.unshift(D.RESOURCE_ID_COLOR_GOLD);
-  if (isSeason) resources.push(...seasonResources());
-  return resources;
 }
 
 function hideWidget(widget: ResShow): void {

@@ -34,20 +34,11 @@ import { Page } from '../ui/framework/Page';
 import { HudFolder } from './HudFolder';
 import { IconList } from './IconList';
 import { chooseLimitedOffer } from './limitedOffers';
-import { isShowRedDot, nameOfFunction, openByName, openCustomerChat } from './hudNames';
-import {
-  activityEntry,
-  emptyEntry,
-  collectEntries,
-  type Entry,
-  hasDot,
-  hasNewMember,
-  idOf,
-  compareEntries,
-  isContinueFun,
-  isSharedIcon,
-  nameOfActivity,
-} from './iconEntries';
+import { isShowRedDot, nameOfFunction, openByName } from './hudNames';
+import { openCustomerChat } from './hudOpenings';
+import { collectEntries, hasNewMember, isSharedIcon } from './iconEntries';
+import { isContinueFun } from './featureIcons';
+import { type Entry, activityEntry, compareEntries, emptyEntry, hasDot, idOf, nameOfActivity } from './iconEntry';
 import { beginsOrEndsSoon, isFourServerWarOn, secondsLeft } from './iconCountdown';
 import { EventTab, OpeningNotice } from '../core/panelTabs';
 

@@ -12,28 +12,21 @@ import { SceneType } from '../core/SceneType';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
-import { timer } from '../engine/Timers';
 import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
 import type { UiObject } from '../engine/ui/UiObject';
 import { LegionLogic } from '../legion/LegionLogic';
 import { CharData } from '../player/CharData';
 import { sumRewards } from '../tasks/taskRules';
-import { GuideMain } from '../tasks/tutorial/GuideMain';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
-import { type FunctionRow, functionRows } from '../core/functionTargets';
+import { type FunctionRow } from '../core/functionTargets';
 import { MainUnderUI } from './MainUnderUI';
 import type { PlayerUplevelData } from './PlayerUplevelData';
+import { nextFeaturesAfter, presentFeatures, startLesson } from './levelUnlocks';
 
 const PLACE = 'courtyard';
 const FEATURE_OPENS_AT_TEXT = 105470;
 const MAX_REWARDS = 6;
-const LESSON_DELAY_MS = 500;
-/** Value of `window` for game features that are presented in a window of their own when they are unlocked. */
-const PRESENTED = 1;
-/** Values of `window` for game features that are announced before they are unlocked. */
-const ANNOUNCED_WINDOWS = [PRESENTED, 3];
-
 /** Pages of the controller `c_function`. */
 enum NextFeature {
   SHOWN,
@@ -192,38 +185,7 @@ export class PlayerUplevel extends QF_Window<'PlayerUplevel/PlayerUplevel_new'> 
   }
 }
 
-/** Starts the tutorial lesson for a game feature that was unlocked since `lastLevel`, if there is one. */
-function startLesson(lastLevel: number): void {
-  const guide = GuideMain.instance;
-  const hasLesson = guide.haveNewGuide(lastLevel);
-  // This panel would cover the lesson.
-  if (hasLesson) ManageBasis.PanelManage.hidePanel(PanelManageIdx.MAP_CITY_HERO_SHOW);
-  timer.once(LESSON_DELAY_MS, guide, guide.isHaveGuide, [lastLevel]);
-}
-
-/**
- * Presents the game features that were unlocked since `lastLevel`. After an earlier level-up, their window may be open
- * or waiting already. Then it presents the new ones, too.
- */
-function presentFeatures(lastLevel: number): void {
-  const { FUNCTION_OPEN } = PanelManageIdx;
-  const isOpen = ManageBasis.PanelManage.IsPanelShow(FUNCTION_OPEN, true);
-  const isWaiting = ManageBasis.PanelManage.PanelConflictsArr.has(FUNCTION_OPEN);
-  if (!isOpen && !isWaiting) openPanel(FUNCTION_OPEN, { lastPlayerLv: lastLevel });
-}
-
 function isHomeOrWorldMap(): boolean {
   const scene = ManageBasis.SceneManage.CurrSceneID;
   return scene === SceneType.HOME || scene === SceneType.WMAP;
-}
-
-/** Game features that will be unlocked next. Empty if this level itself unlocks a game feature or starts a lesson. */
-function nextFeaturesAfter(level: number): FunctionRow[] {
-  const features = functionRows();
-  const isPresentedNow = (feature: FunctionRow) =>
-    feature.lv === level && (feature.window === PRESENTED || feature.guideid !== 0);
-  if (features.some(isPresentedNow)) return [];
-  return features
-    .filter((feature) => feature.lv > level && ANNOUNCED_WINDOWS.includes(feature.window))
-    .sort((a, b) => a.lv - b.lv);
 }

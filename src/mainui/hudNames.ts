@@ -5,7 +5,6 @@ import { ACTIVITY_TAB } from '../core/ACTIVITY_TAB';
 import { ActivityDefineType } from '../core/ActivityDefineType';
 import { FunctionManageIdx as F } from '../core/FunctionManageIdx';
 import { thenGuideDone } from '../core/guide';
-import { hostPage } from '../core/hostPage';
 import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
@@ -145,9 +144,4 @@ export function openByName(name: string, tab?: number): boolean {
     openPanel(feature.panel, fields, feature.guided ? thenGuideDone() : null);
   }
   return true;
-}
-
-export function openCustomerChat(): void {
-  const { showSDKKefu } = hostPage;
-  showSDKKefu?.();
 }

@@ -14,6 +14,7 @@ import { ServerMissionLogic } from '../events/ServerMissionLogic';
 import { CharData } from '../player/CharData';
 import { FourServerWarLogic } from '../pvp/FourServerWarLogic';
 import { EventTab, OpeningNotice } from '../core/panelTabs';
+import { hostPage } from '../core/hostPage';
 
 // What happens when the player taps an icon of the main interface that does more than open a panel.
 
@@ -60,4 +61,9 @@ export function openFourServerWar(): void {
     ActivityNowID: isRunning ? OpeningNotice.WAR_OF_FOUR_SERVERS_RUNNING : OpeningNotice.WAR_OF_FOUR_SERVERS_SOON,
     ActivityStartTime: isRunning ? fourServerWar.getStarTime() : fourServerWar.getActStarTime(),
   });
+}
+
+export function openCustomerChat(): void {
+  const { showSDKKefu } = hostPage;
+  showSDKKefu?.();
 }

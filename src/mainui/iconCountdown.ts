@@ -9,7 +9,7 @@ import { TriggerGiftLogic } from '../shop/TriggerGiftLogic';
 import { TriggerShopLogic } from '../shop/TriggerShopLogic';
 import { IconList } from './IconList';
 import { getActivityTime } from './getActivityTime';
-import type { Entry } from './iconEntries';
+import type { Entry } from './iconEntry';
 
 // Countdowns on the icons in the upper right corner: how long an event still lasts, or when it begins.
 

@@ -4,105 +4,26 @@ import { ActivityPrivilegeLogic } from '../activity/ActivityPrivilegeLogic';
 import { ActivityShowType } from '../activity/ActivityShowType';
 import { ACTIVITY_TAB } from '../core/ACTIVITY_TAB';
 import { ActivityDefineType } from '../core/ActivityDefineType';
-import { EquipmentPlatformType } from '../core/EquipmentPlatformType';
 import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx as F } from '../core/FunctionManageIdx';
-import { GameLocalStorage } from '../core/GameLocalStorage';
-import { ManageBasis } from '../core/ManageBasis';
-import { PanelManageIdx } from '../core/PanelManageIdx';
-import { TAVO_PLATFORMS } from '../core/PlatformType';
-import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { DynastyLogic } from '../court/DynastyLogic';
-import { KingMissionLogic } from '../events/KingMissionLogic';
-import { NpcCounterattackLogic } from '../events/NpcCounterattackLogic';
-import { CustomerServiceLogic } from '../platform/CustomerServiceLogic';
 import { CharData } from '../player/CharData';
 import { CrossServerLogic } from '../pvp/CrossServerLogic';
-import { FourServerWarLogic } from '../pvp/FourServerWarLogic';
-import { TriggerGiftLogic } from '../shop/TriggerGiftLogic';
-import { TriggerShopLogic } from '../shop/TriggerShopLogic';
 import { ANNOUNCED_IN_OWN_WINDOW, type FunctionRow, functionRows } from '../core/functionTargets';
-import { isShowRedDot, nameOfFunction } from './hudNames';
+import { isFunctionShown } from './featureIcons';
+import { activityEntry, CHALLENGE_PANELS, emptyEntry, type Entry, functionEntry } from './iconEntry';
 
 // Finds out which game features and activities have an icon in the upper right corner now, and in which row or folder.
 // `collectEntries` returns an `Entry` for each icon, which `FunctionIcon` draws. The tables say where an icon belongs,
 // in texts such as "1:40:2": the list, the order there, and the label ("Hot").
+//
+// While several activities of one kind are running, they share an icon (`SHARED_ICONS`). A tap on it lists them.
 
 const D = ActivityDefineType;
-const SORT_FIRST = -1;
 const BRELIN_ACTIVITY = 148;
 /** Kinds of activities that share one icon while several of the kind are running, and the game feature of this icon. */
 const SHARED_ICONS: Record<number, F> = { [D.ACTIVITY_TPCW]: F.ACTIVITY_TPCW, [D.ACTIVITY_YXLZ]: F.ACTIVITY_YXLZ };
-/** Pages of challenges. Their icon disappears when all challenges are won. */
-const CHALLENGE_PANELS: number[] = [PanelManageIdx.ACTIVITY_GOD_WILL_CHALLENGE, PanelManageIdx.ACTIVITY_TIMELIMIT_ACT];
-/** Windows that list several activities, and the activities that they list. */
-const PAGES_OF_WINDOWS: Partial<Record<F, ActivityShowType>> = {
-  [F.ACTIVITY]: ActivityShowType.ACTIVITY,
-  [F.WELFARE]: ActivityShowType.WELFARE,
-  [F.ACTIVITY7]: ActivityShowType.ACTIVITY7,
-  [F.ACTIVITY8]: ActivityShowType.ACTIVITY8,
-  [F.ACTIVITY9]: ActivityShowType.ACTIVITY9,
-};
-
-/**
- * An icon of the main interface. It opens a game feature, an activity, a folder with several icons, or the last dynasty
- * contest.
- */
-export interface Entry {
-  name: string;
-  title: string;
-  icon: string;
-  /** Value of `IconList`, or another number for icons that are not shown. */
-  list: number;
-  sortIdx: number;
-  /** Label on the icon: 0 none, 1 "New", 2 "Hot", 3 "Sale". */
-  nTab: number;
-  /** The game feature that the icon opens. */
-  row?: FunctionRow;
-  activity?: ActivityInfo;
-  define?: ActivityInfo['temActivityDefine'];
-  /** Whether this is the limited offer that has an icon at the moment. */
-  PercentAct?: boolean;
-  /** Icons in the folder. */
-  members?: Entry[];
-}
-
-/** Whether the game feature has no icon at the moment, because it has nothing to show. */
-export const isContinueFun = (id: number): boolean => !hasSomethingToShow(id as F);
-
-/** Most game features always have something to show. Others need a running event, an open offer or an unclaimed gift. */
-function hasSomethingToShow(id: F): boolean {
-  const listedActivities = PAGES_OF_WINDOWS[id];
-  if (listedActivities !== undefined) return ActivityLogic.inst.getActionList(listedActivities).length > 0;
-  switch (id) {
-    case F.TEMPLE_DRUM:
-      // The icon leads the player to his first drum.
-      return CharData.m_DrumLv === 0;
-    case F.TRIGGERGIFT:
-      return TriggerGiftLogic.inst.m_aryItem.length > 0;
-    case F.INSTANCE_XB_SHOP:
-      // Despite its name, `getIsOpenTimesShop` returns true if no shop is open.
-      return !TriggerShopLogic.inst.getIsOpenTimesShop();
-    case F.NPC_COUNTER_ATTACK:
-      return NpcCounterattackLogic.inst.isStart();
-    case F.ACTIVITY_RECRUIT_GIFT:
-      return ActivityLogic.inst.isOpenLimitedTimeGift();
-    case F.DYNASTY_HEGMONY2:
-      return FourServerWarLogic.inst.isOpen();
-    case F.WELL_COMMENT_GIFT:
-      // The icon appears after the window that asks for a rating, until the player has claimed the gift.
-      return (
-        GameLocalStorage.getItem('ComWellCommentShow') === 'true' && !CharData.checkComRwdSign('guideUserRatings', 0)
-      );
-    case F.KING_MISSION:
-      return KingMissionLogic.isOn();
-    case F.CUSTOMER_SERVICE:
-      return CustomerServiceLogic.isShow();
-    default:
-      return true;
-  }
-}
 
 /**
  * All icons for the upper right corner. New game features and activities get their icon only after they were presented;
@@ -202,79 +123,11 @@ function lastDynastyContest(): Entry | null {
     : null;
 }
 
-/**
- * Whether the game feature has an icon now. The gifts for following the game and for binding a phone have one only in
- * the apps of one publisher, until the player has claimed both.
- */
-function isFunctionShown({ id }: FunctionRow): boolean {
-  if (!FunctionManage.inst.IsOpen(id) || isContinueFun(id)) return false;
-  if (id !== F.FOLLOW_QUILLO_GET_GIFTS) return true;
-  const { FollowGifts: hasFollowGift, BindPhoneRewards: hasPhoneGift } = CharData;
-  const hasAllGifts = hasFollowGift && hasPhoneGift;
-  return (
-    !hasAllGifts &&
-    SysGameConfig.EquipmentPlatform !== EquipmentPlatformType.PC &&
-    TAVO_PLATFORMS.includes(ManageBasis.SdkProcess.platform)
-  );
-}
-
 /** Whether the icon combines several activities of one kind. */
 export const isSharedIcon = ({ id }: FunctionRow): boolean => Object.values(SHARED_ICONS).includes(id);
-
-/** Order of the icons: those with `SORT_FIRST`, then the others from the highest `sortIdx` to the lowest. */
-export const compareEntries = (a: Entry, b: Entry) =>
-  Number(b.sortIdx === SORT_FIRST) - Number(a.sortIdx === SORT_FIRST) || b.sortIdx - a.sortIdx;
-
-export const emptyEntry = (): Entry => ({ name: '', title: '', icon: '', list: 0, sortIdx: 0, nTab: 0 });
-
-/** Icon of a game feature. The icon of the royal missions has the name of the current mission. */
-function functionEntry(row: FunctionRow): Entry {
-  const name = nameOfFunction(row.id) ?? '';
-  return {
-    ...emptyEntry(),
-    row,
-    name,
-    title: name === 'KingMission' ? KingMissionLogic.getCurPlanName() : row.name,
-    icon: row.icon,
-  };
-}
-
-export function activityEntry(activity: ActivityInfo): Entry {
-  const define = activity.temActivityDefine;
-  const name = titleOfActivity(activity);
-  return { ...emptyEntry(), activity, define, name, title: name, icon: define.icon };
-}
-
-/**
- * Title of an activity. Challenges use the name in the row of their plan. `name2` is for players who pay in colour
- * gold.
- */
-function titleOfActivity({ temActivityDefine: define, temActivityPlan: plan }: ActivityInfo): string {
-  if (CHALLENGE_PANELS.includes(define.panelid)) return plan.name;
-  return CharData.isColorGoldSwitch() && define.name2 ? define.name2 : define.name;
-}
-
-/** Name of the icon that leads to an activity: its own icon, or that of the window in which it has a page. */
-export function nameOfActivity(activity: ActivityInfo): string {
-  const { icon_out, single } = activity.temActivityDefine;
-  const hasOwnIcon = icon_out === 1;
-  if (hasOwnIcon) return titleOfActivity(activity);
-  if (single === ActivityShowType.ACTIVITY) return 'activity';
-  return single === ActivityShowType.WELFARE ? 'welfare' : '';
-}
-
-export function idOf(entry: Entry): number {
-  return entry.row?.id ?? entry.activity?.activityId ?? 0;
-}
 
 /** Whether the icon combines activities of which the player has not seen all. */
 export function hasNewMember({ row }: Entry): boolean {
   const type = Object.keys(SHARED_ICONS).find((kind) => SHARED_ICONS[Number(kind)] === row?.id);
   return !!type && ActivityLogic.inst.getActAniByDefineId(Number(type));
-}
-
-export function hasDot(entry: Entry): boolean {
-  if (entry.members) return entry.members.some(hasDot);
-  if (entry.row) return isShowRedDot(entry.name);
-  return !!entry.activity && ActivityLogic.isShowRedDot(entry.activity.activityId);
 }

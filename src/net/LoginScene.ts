@@ -146,7 +146,7 @@ export class LoginScene extends SceneBasis {
       view?.setScale(scale, scale);
       view?.setSize(stage.width / scale, stage.height / scale);
     }
-    const centredWindows = [this.accountForm?.registerUI, this.noticeUI?.view];
+    const centredWindows = [this.accountForm?.registerWindow.registerUI, this.noticeUI?.view];
     for (const view of centredWindows) {
       view?.setScale(scale, scale);
       view?.setXY((stage.width - view.width * scale) / 2, (stage.height - view.height * scale) / 2);
@@ -483,7 +483,7 @@ export class LoginScene extends SceneBasis {
   }
 
   onClickBG(): void {
-    this.accountForm?.onClickCloseRegisterUI();
+    this.accountForm?.registerWindow.onClickCloseRegisterUI();
     this.onClickCloseNotice();
   }
 
@@ -677,7 +677,12 @@ export class LoginScene extends SceneBasis {
   override SceneDisable(): void {
     super.SceneDisable();
     this.pageButtons.stop();
-    for (const view of [this.accountForm?.registerUI, this.serverListUI?.view, this.noticeUI?.view, this.mainUI])
+    for (const view of [
+      this.accountForm?.registerWindow.registerUI,
+      this.serverListUI?.view,
+      this.noticeUI?.view,
+      this.mainUI,
+    ])
       view?.dispose();
     this.accountForm = this.serverListUI = this.noticeUI = this.mainUI = null;
     timer.clearAll(this);

@@ -23,7 +23,6 @@ import { TimeAxisLogic } from '../../src/events/TimeAxisLogic';
 import { FunctionMissionData } from '../../src/tasks/FunctionMissionData';
 import { GuideMissionLogic } from '../../src/tasks/GuideMissionLogic';
 import { MissionState } from '../../src/tasks/missionRows';
-import { sourcesOf } from '../../src/ui/widgets/itemSources';
 import { Bot, USUAL } from '../../tools/pace/Bot';
 import { openWorld } from '../../tools/pace/world';
 import { startClient } from './client';
@@ -40,6 +39,7 @@ import {
   topWindow,
 } from './outcome';
 import { type Target, targetsIn } from './targetsIn';
+import { sourcesOf } from '../../src/ui/widgets/sourceOrder';
 
 // Simulates the player of one level for links.ts. The process is a separate one, so that the client has not loaded
 // anything yet.

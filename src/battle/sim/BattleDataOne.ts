@@ -9,26 +9,19 @@ import type { BattleUnitData } from './BattleUnitData';
 import { BattleUtils } from './BattleUtils';
 import { BattleWeaponData } from './BattleWeaponData';
 import { BattleZhanguData } from './BattleZhanguData';
-import type { CampaignBatBaseInfo, CampaignHeroAndArmyInfo } from './types';
+import type { CampaignBatBaseInfo, CampaignHeroAndArmyInfo, CampaignBatBase } from './types';
+import { SideUnits } from './SideUnits';
 
-const {
-  UNIT_TYPE_MOUNT,
-  UNIT_TYPE_WEAPON,
-  UNIT_TYPE_ZHANGU,
-  UNIT_TYPE_EQUIP,
-  UNIT_TYPE_KING,
-  UNIT_TYPE_HERO,
-  UNIT_TYPE_SOLDIER,
-} = BattleConfig;
+const { UNIT_TYPE_MOUNT, UNIT_TYPE_WEAPON, UNIT_TYPE_ZHANGU, UNIT_TYPE_EQUIP, UNIT_TYPE_KING } = BattleConfig;
 
 /**
  * One side of a battle: the attacker or the defender. A side fights in one or more waves, one after the other.
  *
- * `setTotalData` sets all waves before the battle begins. When a wave begins, `setData` takes over its values,
- * `startCounting` and `countUnit` count its units, and `setAverages` ends the counting. During the fight, `BattleData`
- * keeps the lists of living and dead units up to date.
+ * `setTotalData` sets all waves before the battle begins. When a wave begins, `setData` takes over its values and
+ * creates its special units (mount, weapon, drum, equipment, king). Then `BattleData` places the heroes and soldiers,
+ * which `SideUnits` counts, and `setAverages` gives their average attributes to the special units.
  */
-export class BattleDataOne {
+export class BattleDataOne extends SideUnits {
   // All waves: one entry for each
   baseArr: CampaignBatBaseInfo[] = [];
   /** The heroes and soldiers of each wave. */
@@ -51,9 +44,11 @@ export class BattleDataOne {
   isPlayer = 0;
   /** Share of its full damage that the side deals to enemies, per 10000. Earlier battles tire a side. */
   dmgRate = 10000;
-  /** Special properties, such as "maxhpreduce_2000_0". `spePropsMap` has the parts of each by its name. */
+  /** Special properties, such as "maxhpreduce_2000_0". */
   speProps = '';
+  /** The parts of each special property by its name: {maxhpreduce: ["maxhpreduce", "2000", "0"]}. */
   spePropsMap: Record<string, string[]> = {};
+  /** Reduces healing and shields that depend on the maximum of hit points. */
   maxhpreduce: string[] | undefined = undefined;
   /** 1 if the card of the defender's hero is shown before the fight. */
   cardshow = 0;
@@ -76,29 +71,10 @@ export class BattleDataOne {
   /** The units above and the king, of all waves up to now. */
   readonly specialUnitDataArr: BattleUnitData[] = [];
 
-  // Units of the current wave, counted when it begins
-  /** Number of all units, of heroes, and of soldier units. */
-  num = 0;
-  heroNum = 0;
-  armynum1 = 0;
-  hpTotal = 0;
-  maxhpTotal = 0;
-  atkTotal = 0;
-  defTotal = 0;
+  /** The average attributes of the units, when the wave begins. The special units get them: they have none of their own. */
   atkAvg = 0;
   defAvg = 0;
   hpAvg = 0;
-  /** Number of units by type, property and value, such as "1_country_2". Written by `initNumMapDeal`. */
-  initNumMap: Record<string, number> = {};
-
-  // Units during the fight, renewed by `BattleData.refreshAliveUnits`
-  aliveNum = 0;
-  aliveHeroNum = 0;
-  aliveUnits: BattleUnitData[] = [];
-  aliveHeroUnits: BattleUnitData[] = [];
-  deathUnits: BattleUnitData[] = [];
-  /** Units that had no hit points left when their wave began. They are only kept for the result text. */
-  readonly initDeathUnit: BattleUnitData[] = [];
 
   /** All events that skills of this side react to. For other events no unit needs to be checked. */
   readonly skillKinds = new Set<string>();
@@ -129,8 +105,6 @@ export class BattleDataOne {
     this.lanArr.push(...lanArr);
   }
 
-  // Start of a wave
-
   /** Takes over the values of a wave and creates its special units. */
   setData(
     battle: BattleData,
@@ -151,7 +125,23 @@ export class BattleDataOne {
     const isComputerSide = Number(this.playerUid) === 0;
     if (battle.limitif === 1 && isComputerSide) this.limitif = true;
 
-    const special = base?.baseMap ?? {};
+    // A wave without special properties keeps those of the wave before.
+    if (this.speProps) {
+      this.spePropsMap = Object.create(null);
+      for (const parts of BattleUtils.paramStrToArr(this.speProps, ',', '_', true) as string[][])
+        this.spePropsMap[parts[0]] = parts;
+      this.maxhpreduce = this.spePropsMap.maxhpreduce;
+    }
+    if (base?.baseMap) this.createSpecialUnits(battle, base.baseMap, isAtt, mountPoint);
+  }
+
+  /** Creates the special units of a wave. `special` has their records by unit type. */
+  private createSpecialUnits(
+    battle: BattleData,
+    special: Record<string, CampaignBatBase>,
+    isAtt: boolean,
+    mountPoint: [number, number],
+  ): void {
     const mount = special[UNIT_TYPE_MOUNT];
     if (mount)
       this.mount = this.addSpecial(new BattleMountData(), (unit) => unit.initMount(battle, mount, isAtt, mountPoint));
@@ -164,12 +154,6 @@ export class BattleDataOne {
       this.equip = this.addSpecial(new BattleEquipData(), (unit) => unit.initEquip(battle, equipment, isAtt));
     const king = special[UNIT_TYPE_KING];
     if (king) this.addSpecial(new BattleKingData(), (unit) => unit.initEquip(battle, king, isAtt));
-
-    if (!this.speProps) return;
-    this.spePropsMap = Object.create(null);
-    for (const parts of BattleUtils.paramStrToArr(this.speProps, ',', '_', true) as string[][])
-      this.spePropsMap[parts[0]] = parts;
-    this.maxhpreduce = this.spePropsMap.maxhpreduce;
   }
 
   private addSpecial<T extends BattleUnitData>(unit: T, init: (unit: T) => void): T {
@@ -180,23 +164,7 @@ export class BattleDataOne {
     return unit;
   }
 
-  startCounting(): void {
-    this.num = this.armynum1 = this.heroNum = this.aliveNum = 0;
-    this.hpTotal = this.atkTotal = this.defTotal = this.maxhpTotal = 0;
-    this.initNumMap = {};
-  }
-
-  countUnit(unit: BattleUnitData): void {
-    this.hpTotal += unit.hp;
-    this.maxhpTotal += unit.maxhp;
-    this.atkTotal += unit.atk;
-    this.defTotal += unit.def;
-    this.num += 1;
-    if (unit.alive) this.aliveNum += 1;
-    else this.initDeathUnit.push(unit);
-  }
-
-  /** Computes the average attributes of the units. The special units get them, because they have none of their own. */
+  /** Computes the average attributes of the units and gives them to the special units. */
   setAverages(): void {
     if (this.num > 0) {
       this.atkAvg = Math.floor(this.atkTotal / this.num);
@@ -208,21 +176,6 @@ export class BattleDataOne {
       unit.def = this.defAvg;
       unit.hp = this.hpAvg;
     }
-  }
-
-  /** Counts a unit by its country, sex and job, for skills that depend on them. */
-  initNumMapDeal(unit: BattleUnitData): void {
-    for (const property of ['country', 'sex', 'job'] as const) {
-      const key = `${unit.type}_${property}_${unit[property]}`;
-      this.initNumMap[key] = (this.initNumMap[key] ?? 0) + 1;
-    }
-  }
-
-  /** Number of heroes, soldier units ("army") or both with this value, such as "country" 2. */
-  initNumMapGet(kind: 'all' | 'hero' | 'army', property: string, value: string | number): number {
-    const heroes = this.initNumMap[`${UNIT_TYPE_HERO}_${property}_${value}`] ?? 0;
-    const soldiers = this.initNumMap[`${UNIT_TYPE_SOLDIER}_${property}_${value}`] ?? 0;
-    return kind === 'all' ? heroes + soldiers : kind === 'hero' ? heroes : soldiers;
   }
 
   /**

@@ -1,86 +1,22 @@
 import { BattleConfig } from './BattleConfig';
 import { BattleLog } from './BattleLog';
-import { BattleSkActionData } from './BattleSkActionData';
 import { BattleSkillConfig } from './BattleSkillConfig';
 import { BattleTemplate } from './BattleTemplate';
 import type { BattleUnitData } from './BattleUnitData';
 import { isForBattleType, isLimited } from './skillLimits';
-import { readSkillParameters } from './skillParameters';
-import type { Param, SkillRow, TableRow } from './types';
+import type { SkillRow } from './types';
+import { SkillColumns } from './SkillColumns';
 
-const { SKILL, ARMYSKILL, SKACTION, SUMMONNPC } = BattleTemplate.TABLES;
-
-/** Difference between the ids of an awakened skill and its first form. */
-const AWAKENED_ID_OFFSET = 5_000_000;
+const { SKILL, ARMYSKILL } = BattleTemplate.TABLES;
 
 /**
- * A skill of one unit in one battle. An event triggers it (`when`). If its conditions hold (`judge`), it chooses targets
- * (`object`) and does something to them (`action`). `BattleSkillLogic` runs these casts.
+ * A skill of one unit in one battle: what the skill does (`SkillColumns`) and how the unit has used it up to now.
+ * `BattleSkillLogic` casts the skills.
  *
  * A skill can name a minor skill (`nxt`), which runs as part of each cast and can name a further one. `create` creates
  * the whole chain, and the unit keeps only its first skill, the main skill.
  */
-export class BattleSkillData {
-  // Columns of the table row with the same names. `initData` copies all columns; these are used.
-  id = 0;
-  name = '';
-  type = 0;
-  /** Tag that the defeat window counts. */
-  sign = 0;
-  /** Event that triggers the skill, such as "normal" (a normal attack) or "onstart". */
-  when = '';
-  /** Names of the conditions, separated by "|". */
-  judge = '';
-  /** The partner that the skill needs, such as "myarmy:103". Empty or "0" for none. */
-  isactive: string | number = '';
-  /** Casts left in this battle; -1 is unlimited. */
-  count = 0;
-  /** 1 if targets can dodge the skill. */
-  canDodged = 0;
-  /** What the multiplier of the hits depends on, such as the number of living heroes. */
-  preAction = '';
-  /** Kind of targets. `object2` chooses among them, and `postobj` is used if there are none. */
-  object = '';
-  object2 = '';
-  postobj = '';
-  /** What happens to the targets, such as "atk" or "addbuff". */
-  action = '';
-  /** Id of the minor skill; 0 for none. */
-  nxt = 0;
-  /** Id of the row with the skill's timing. */
-  skAction = 0;
-  /** Effects at the target, at the caster, of the projectile, and on the full screen, also for connect skills. */
-  eff: string | number = '';
-  releff: string | number = '';
-  bulleteff: string | number = '';
-  fulleff: string | number = '';
-  confulleff: string | number = '';
-  /** Sound of the cast. */
-  audio: string | number = '';
-
-  // Parameters for the columns above, at the skill's level. See `readSkillParameters`.
-  judageArr: string[] = [];
-  judgeParamArr: Param[][] = [];
-  /** Conditions that each target must meet. */
-  obJudgeArr: string[] = [];
-  obJudgeParamArr: Param[][] = [];
-  preParamArr: Param[] = [];
-  actParamArr: Param[] = [];
-  objParamArr: Param[] = [];
-  objParam2Arr: Param[] = [];
-  postParamArr: Param[] = [];
-
-  // Other values that are set at creation
-  /** The whole table row. */
-  temp: SkillRow = {} as SkillRow;
-  lv = 0;
-  skActionData: BattleSkActionData | undefined = undefined;
-  /** The unit that the skill summons. */
-  summonTemp: TableRow<'SummonNPC'> | undefined = undefined;
-  /** Whether the skill is the unit's power skill: it needs full morale and empties it. */
-  isPower = false;
-  hasProjectile = false;
-
+export class BattleSkillData extends SkillColumns {
   // The chain of a main skill and its minor skills
   /** False for minor skills. */
   main = true;
@@ -92,6 +28,8 @@ export class BattleSkillData {
   // Values that change during the battle. Times are in ms.
   /** False until the partner is there that the skill needs. */
   active = true;
+  /** Casts left in this battle; -1 is unlimited. */
+  count = 0;
   /** A bonus skill that strengthens this skill's hits on targets with a certain buff. */
   addSkill: BattleSkillData | undefined = undefined;
   /** Time since the last cast. */
@@ -101,6 +39,7 @@ export class BattleSkillData {
   cdTime = 0;
   /** Sum of the hit point changes of the running cast. */
   mainhurt = 0;
+  /** Damage and healing of all casts, for the developers' log. */
   totaldmg = 0;
   totalAddHpNum = 0;
 
@@ -141,23 +80,16 @@ export class BattleSkillData {
     level: number,
     mainSkill?: BattleSkillData,
   ): void {
-    Object.assign(this, row, readSkillParameters(row, level));
-    this.temp = row;
+    this.readRow(row, level);
+    this.count = row.count;
     this.cdTime = Number(row.cdTime) || 0;
-    this.lv = level;
-    this.isPower = row.judge === 'power';
-    this.hasProjectile = !BattleTemplate.isNull(row.bulleteff);
     this.active = BattleTemplate.isNull(row.isactive);
-
-    const timing = BattleTemplate.getTemplateById(SKACTION, row.skAction);
-    if (timing) this.skActionData = BattleSkActionData.of(timing);
-    if (row.action === BattleSkillConfig.ACTION_CALLHERO)
-      this.summonTemp = BattleTemplate.getTemplateById(SUMMONNPC, String(this.actParamArr[0]));
 
     if (mainSkill) {
       this.mainSkill = mainSkill;
       this.main = false;
     }
+
     const { chainIds } = this.mainSkill;
     chainIds.push(row.id);
     if (BattleTemplate.isNull(row.nxt)) return;
@@ -175,14 +107,5 @@ export class BattleSkillData {
     this.skAction = from.skAction;
     this.skActionData = from.skActionData;
     this.nextSkill?.takeTiming(this);
-  }
-
-  /** Whether this is the skill with the given id, or its awakened form. Tables always name the first form. */
-  isNamed(id: number): boolean {
-    return this.id === id || this.id === id + AWAKENED_ID_OFFSET;
-  }
-
-  hasJudge(name: string): boolean {
-    return this.judageArr.includes(name);
   }
 }

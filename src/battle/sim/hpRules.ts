@@ -1,14 +1,13 @@
 import { BattleBuffLogic } from './BattleBuffLogic';
 import { BattleConfig } from './BattleConfig';
 import type { BattleData } from './BattleData';
-import { BattleFormula } from './BattleFormula';
 import { BattleLog } from './BattleLog';
 import type { BattleProcessControler } from './BattleProcessControler';
 import type { BattleSkillData } from './BattleSkillData';
 import { BattleSkillConfig } from './BattleSkillConfig';
 import type { BattleUnitData } from './BattleUnitData';
 
-// Rules for hit points, morale and combat power. `hpchange` runs all rules when a unit loses or gains hit points: it
+// Rules for hit points and morale. `hpchange` runs all rules when a unit loses or gains hit points: it
 // corrects the amount, applies it with `hpchangePure`, and casts the skills that react.
 
 const { UNIT_TYPE_HERO, UNIT_TYPE_SOLDIER } = BattleConfig;
@@ -177,25 +176,4 @@ export function mpchange(
   value: number,
 ): number {
   return BattleBuffLogic.buffDealWhenMpChange(controller, battle, unit, value);
-}
-
-export function getPower(units: readonly BattleUnitData[]): number {
-  let power = 0;
-  for (const unit of units) if (unit.alive) power += unit.power || 0;
-  return power;
-}
-
-/**
- * Sets `power_correct`, the factor for all damage that a side deals. The side with more combat power gets a factor
- * above 1. In some battles (`limitif`), the factor of computer players stays 1.
- */
-export function calPowerCorrect(battle: BattleData): void {
-  const { atkBaseNow, defBaseNow } = battle;
-  const atkPower = getPower(atkBaseNow.aliveUnits);
-  const defPower = getPower(defBaseNow.aliveUnits);
-  const { POWER_CORRECT, POWER_CORRECT_MAX } = BattleConfig;
-  if (!atkBaseNow.limitif)
-    atkBaseNow.power_correct = BattleFormula.getPowerCorrect(atkPower, defPower, POWER_CORRECT, POWER_CORRECT_MAX);
-  if (!defBaseNow.limitif)
-    defBaseNow.power_correct = BattleFormula.getPowerCorrect(defPower, atkPower, POWER_CORRECT, POWER_CORRECT_MAX);
 }

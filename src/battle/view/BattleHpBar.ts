@@ -37,17 +37,21 @@ const SOLDIER_BAR = {
 
 /** A unit's bar: hit points, a second bar that follows changes with a delay, the shield, and a hero's morale below. */
 export class BattleHpBar extends BattleDis<Container> {
+  /** Pictures of `hpbar1`: usually, and for the hit of a charging mount. */
   readonly hpPreTexture = 'bg_blood5';
   readonly hpPreHorseTexture = 'bg_blood6';
+  /** Widths in pixels of a full bar for hit points, and for the unit's current ones. */
   hpWTotal = 0;
-  /** Current width of the bar for hit points, in pixels. */
   hpWidth = 0;
-  shiled_protect: Sprite | null = null;
 
   private readonly hpbarBg = new Sprite();
+  /** Behind `hpbar`: shows the latest loss or gain until the two are equally long again. */
   private readonly hpbar1 = new Sprite();
   private readonly hpbar = new Sprite();
+  /** The hero's morale. */
   private readonly mpbar = new Sprite();
+  /** Only created for units that get a shield. */
+  shiled_protect: Sprite | null = null;
 
   constructor() {
     super();

@@ -6,12 +6,8 @@ import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
 import { SoundType } from '../../core/SoundType';
 import { SysGameConfig } from '../../core/SysGameConfig';
-import { TemplateReader } from '../../core/TemplateReader';
-import { Text, type TextId } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import { Skeleton } from '../../engine/Skeleton';
-import { Tween } from '../../engine/Tween';
-import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
 import { QF_SoundManager } from '../../ui/framework/QF_SoundManager';
 import { QF_Window } from '../../ui/framework/QF_Window';
@@ -19,49 +15,19 @@ import type { BattleData } from '../sim/BattleData';
 import type { BattleLosePanelData } from './BattleLosePanelData';
 import { BattleViewLogic, type FailEntry, isCampaignFight } from './BattleViewLogic';
 import { loseHints, ownHeroes, ownValues, type LoseHint } from './loseHints';
+import { type HintRow, drawHint } from './loseHintRow';
 
-const HINT_NAME_TEXTS: Record<string, TextId> = {
-  lvlimit: 108271,
-  herolv: 107001,
-  herostar: 107002,
-  herorank: 107003,
-  heroskill: 107004,
-  herotalent: 107005,
-  armylv: 107006,
-  ridelv: 107007,
-  buildingboom: Text.PROSPERITY,
-  armynum: 107008,
-  heronum: 107009,
-  godweapen: 301014,
-  equipment: 107010,
-};
 /** Item ids by weak point. A tap on the hint for such a weak point shows where to get the item. */
 const ITEMS_OF_HINTS: Record<string, number> = { heronum: 70000, armynum: 121000 };
 const MAX_HINTS = 4;
-const BAR_ANIMATION_MS = 1000;
 const EMBLEM_SIZE = 1.35;
-/** Percentages at which the bar of a hint gets its next colour. */
-const BAR_COLOR_LIMITS = [25, 50, 75];
-/** From this percentage on, the button to improve a value is inconspicuous. */
-const GOOD_PERCENTAGE = 90;
-
-/** Page numbers of the UI controller "c_color" of a hint's button. */
-enum ButtonPage {
-  BLUE,
-  INCONSPICUOUS,
-  GOLD,
-}
-
-type HintRow = UiOf<'Battle/BattleFail.list_faildata_item'>;
-
 /**
- * Window after a defeat: the four weakest points, each with a button to improve it. `closeInterface` leaves the battle, also
- * if the player has chosen a weak point.
+ * Window after a defeat: the player's four weakest points, such as the level of his heroes, each with a button to
+ * improve it.
  */
 export class BattleLosePanel extends QF_Window<'Battle/BattleFail'> {
   private battle!: BattleData;
   private hints: LoseHint[] = [];
-  private chosenWeakPoint: FailEntry | null = null;
   private mc_lose: Skeleton | null = null;
 
   constructor() {
@@ -69,7 +35,7 @@ export class BattleLosePanel extends QF_Window<'Battle/BattleFail'> {
     const { view } = this;
     view.getChild('btn_data').onClick(this, this.openStatistics);
     view.getChild('btn_lineup').onClick(this, this.choose, ['strong']);
-    view.getChild('list_faildata').itemRenderer = (index: number, row: HintRow) => this.drawHint(index, row);
+    view.getChild('list_faildata').itemRenderer = (index: number, row: HintRow) => this.showHint(index, row);
   }
 
   /** Shows what the player can improve, and plays the defeat animation. */
@@ -78,7 +44,6 @@ export class BattleLosePanel extends QF_Window<'Battle/BattleFail'> {
     const { view } = this;
     const battle = record.data;
     this.battle = battle;
-    this.chosenWeakPoint = null;
     this.setMaskAlpha(0.6);
 
     // The server computes the battles for a city office (a player's official post in a city), so the client has no
@@ -134,21 +99,11 @@ export class BattleLosePanel extends QF_Window<'Battle/BattleFail'> {
     );
   }
 
-  /** Shows how near the player's value is to the recommended one, with a button to improve it. */
-  private drawHint(index: number, row: HintRow): void {
+  private showHint(index: number, row: HintRow): void {
     const hint = this.hints[index];
-    row.getChild('txt_name0').text = TemplateReader.getLanguageById(HINT_NAME_TEXTS[hint.key] ?? 0);
-    const bar = row.getChild('lod_0');
-    bar.max = 100;
-    Tween.clearAll(bar);
-    Tween.to(bar, { value: hint.per }, BAR_ANIMATION_MS);
-    const color = BAR_COLOR_LIMITS.filter((limit) => hint.per >= limit).length;
-    bar.setPage('c_change', color);
-    const button = row.getChild('btn_0');
     const isWeakest = index === 0;
-    row.setPage('c_first', isWeakest);
-    if (hint.per >= GOOD_PERCENTAGE) button.setPage('c_color', ButtonPage.INCONSPICUOUS);
-    else button.setPage('c_color', isWeakest ? ButtonPage.GOLD : ButtonPage.BLUE);
+    drawHint(row, hint, isWeakest);
+    const button = row.getChild('btn_0');
     button.offClick(this, this.choose);
     button.onClick(this, this.choose, [hint.key]);
   }
@@ -163,9 +118,7 @@ export class BattleLosePanel extends QF_Window<'Battle/BattleFail'> {
       this.showWhereToGet(neededItem, key);
       return;
     }
-    // `closeInterface` leaves the battle for the window in which he can improve this.
-    this.chosenWeakPoint = { key };
-    this.closeInterface();
+    this.leave({ key });
   }
 
   private showWhereToGet(itemID: number, key: string): void {
@@ -184,12 +137,15 @@ export class BattleLosePanel extends QF_Window<'Battle/BattleFail'> {
     );
   }
 
-  /** Leaves the battle. If the player has chosen a weak point, the window in which he can improve it opens. */
   override closeInterface(): void {
+    this.leave();
+  }
+
+  /** Closes the window and leaves the battle: for the window in which the player can improve a weak point, if he chose one. */
+  private leave(chosenWeakPoint?: FailEntry): void {
     if (this.IsCloseIn) return;
     super.closeInterface();
-    const { battle, chosenWeakPoint } = this;
-    this.chosenWeakPoint = null;
+    const { battle } = this;
     if (chosenWeakPoint) {
       BattleViewLogic.closeBattle(battle, placeToImprove(chosenWeakPoint));
       return;

@@ -133,18 +133,6 @@ export class BattleNameField extends BattleDis<UiOf<'Battle/com_name'>> {
 const widthOfName = (view: UiOf<'Battle/com_name'>): number =>
   Math.max(STARS_WIDTH, view.getChild('text_name').textWidth);
 
-/** Hides the names of troops that would cover other names. The names of heroes are always readable. */
-export function hideCoveringNames(names: readonly BattleNameField[]): void {
-  const shown = names.filter((name) => name.isShown);
-  const readable = shown.filter((name) => name.isOfHero);
-  for (const name of shown) {
-    if (name.isOfHero) continue;
-    const hasRoom = !readable.some((other) => name.covers(other));
-    name.showText(hasRoom);
-    if (hasRoom) readable.push(name);
-  }
-}
-
 const secondsLeft = (ms: number): string => TemplateReader.getLanguageById2(SECONDS_LEFT_TEXT, Math.ceil(ms / 1000));
 
 /**

@@ -17,7 +17,7 @@ import type { BattleAniBase, EffectLayers } from './BattleAniBase';
 import { BattleEffectPlay } from './BattleEffectPlay';
 import { BattleHeroUnit } from './BattleHeroUnit';
 import { BattleHpBar } from './BattleHpBar';
-import { BattleNameField, hideCoveringNames } from './BattleNameField';
+import { BattleNameField } from './BattleNameField';
 import { BattleShadow } from './BattleShadow';
 import { BattleSoldierUnit } from './BattleSoldierUnit';
 import { BattleTextPlay } from './BattleTextPlay';
@@ -25,6 +25,7 @@ import { BattleViewConfig } from './BattleViewConfig';
 import { BattleViewLogic } from './BattleViewLogic';
 import { makeRoom, fillField } from './makeRoom';
 import { ShakeCamera } from './ShakeCamera';
+import { hideCoveringNames } from './hideCoveringNames';
 
 const {
   UNIT_BEHAVIOR_STAND: STAND,

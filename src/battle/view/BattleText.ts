@@ -29,6 +29,7 @@ export class BattleText extends Container {
   static readonly TEXT_DEBUFF = 12;
   static readonly TEXT_NUM_CRIT_ENEMY = 13;
 
+  /** The picture in front of a text, by its kind. */
   static readonly TEXT_PRE_ICON: Readonly<Record<number, string>> = {
     [BattleText.TEXT_NUM_CRIT]: 'crit',
     [BattleText.TEXT_NUM_CRIT_ENEMY]: 'crit_enemy',
@@ -38,6 +39,7 @@ export class BattleText extends Container {
     [BattleText.TEXT_BUFF]: 'buff',
     [BattleText.TEXT_DEBUFF]: 'debuff',
   };
+  /** Style of the digits, by the kind of the text. The pictures are named "damage_0" to "damage_9". */
   static readonly TEXT_NUM: Readonly<Record<number, string>> = {
     [BattleText.TEXT_NUM_CRIT]: 'damage_me',
     [BattleText.TEXT_NUM_CRIT_ENEMY]: 'damage',
@@ -50,10 +52,13 @@ export class BattleText extends Container {
     [BattleText.TEXT_NUM_BLOOD]: 'blood',
   };
 
+  /** Width of the pictures that have been added, in pixels. */
   diswidth = 0;
   scale_text = 1;
+  /** Reused for each text, which shows the first `shownPictures` of them. */
   private readonly glyphs: Sprite[] = [];
   private shownPictures = 0;
+  /** The name of a buff. */
   private word: Text | null = null;
 
   static getText(kind: number, text: string | number, gap = 0, scale = 1): BattleText {

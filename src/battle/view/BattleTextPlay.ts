@@ -1,27 +1,33 @@
 import type { Container } from 'pixi.js';
-import { TemplateReader } from '../../core/TemplateReader';
 import { Callback } from '../../engine/Callback';
 import { Ease } from '../../engine/Ease';
 import { timer } from '../../engine/Timers';
 import { Tween } from '../../engine/Tween';
 import { BattleConfig } from '../sim/BattleConfig';
+import * as combatTexts from './combatTexts';
 import type { BattleAniBase } from './BattleAniBase';
 import type { BattleStage } from './BattleStage';
 import { BattleText } from './BattleText';
 import { BattleViewConfig as View } from './BattleViewConfig';
-
-type TextItem = [kind: number, text: string | number, scale: number];
+import type { TextItem } from './combatTexts';
 
 const MS_BETWEEN_TEXTS = 200;
 const PIXELS_BETWEEN_GLYPHS = -6;
+
 /**
- * Shows floating numbers and words over units. `getSkillText` and `getBuffText` create the texts for a hit or a buff. `play`
- * shows them over a unit, one after another, and `addTxt` shows a single text at any place.
+ * Shows floating numbers and words. `play` shows texts over a unit, one after another, and `addTxt` shows a single text at
+ * any place.
  */
 export class BattleTextPlay {
   /** Default layer for texts whose caller gives no layer. */
   static parent: Container | null = null;
+  /** The texts that each unit, by its `index`, has not shown yet. */
   private static readonly unitTxtWaitPlay = new Map<string, TextItem[]>();
+
+  static readonly getSkillText = combatTexts.getSkillText;
+  static readonly getBuffText = combatTexts.getBuffText;
+  static readonly getText = combatTexts.getText;
+
   /** Shows a text that rises and fades out. Critical hits also grow on their way. */
   static addTxt(
     parent: Container | null,
@@ -59,43 +65,6 @@ export class BattleTextPlay {
   static onePlayEnd(text: BattleText): void {
     text.removeFromParent();
     text.clear();
-  }
-
-  /**
-   * Returns the text for a hit: the change of hit points (`prop.hp`), such as "+20" or "-20", in the colour of its
-   * `kind`. Without `prop`, it is only the picture of the `kind`, such as "dodged".
-   */
-  static getSkillText(
-    kind: number,
-    _crit: boolean,
-    prop: Record<string, number | undefined> | null | undefined,
-    scale: number,
-  ): TextItem[] {
-    const isPictureOnly = !prop;
-    if (isPictureOnly) return [[kind, '', scale]];
-    if (prop.hp === undefined) return [];
-    const change = Math.trunc(prop.hp);
-    const sign = change > 0 ? '+' : '';
-    return [[kind, `${sign}${change}`, scale]];
-  }
-
-  /**
-   * Returns the texts for what a buff does to a unit. `record` contains the changes by attribute, such as `hp`. `kind`
-   * decides the look of the texts.
-   */
-  static getBuffText(
-    kind: number,
-    record: Record<string, number | undefined>,
-    _ignored: unknown,
-    scale: number,
-  ): TextItem[] {
-    return Object.entries(record)
-      .filter(([, value]) => value !== undefined)
-      .map(([key, value]) => [kind, textOfChange(key, value!), scale]);
-  }
-
-  static getText(word: string): TextItem[] {
-    return [[BattleText.TEXT_BUFF, word, 1]];
   }
 
   /** Shows the next text that waits for a unit, and the following ones at intervals. */
@@ -147,15 +116,4 @@ function flyCritical(text: BattleText, scale: number): void {
   const end = { y: startY + View.TEXT_PLAY_CRIT_OFFSET_Y2 * factor, alpha: 0, scaleBoth: smallScale };
   // Begins when the text is at its largest.
   Tween.to(text, end, fadeMs, undefined, removal(text), growMs);
-}
-
-/**
- * Text for the change of an attribute by a buff: a number for hit points and absorbed damage, otherwise also the
- * attribute's name. Prevented damage (`nodmg`) is shown by a picture only.
- */
-function textOfChange(attribute: string, change: number): string {
-  const isNumberOnly = attribute === 'hp' || attribute === 'protect';
-  if (isNumberOnly) return String(Math.trunc(Math.abs(change)));
-  if (attribute === 'nodmg') return '';
-  return `${TemplateReader.getPropertyToName(attribute) || attribute}${change}`;
 }

@@ -18,17 +18,18 @@ interface TweenProps {
 /** Whether the properties change "to" the given values, or "from" these values back to their current ones. */
 type Direction = 'to' | 'from';
 
-interface TweenOptions {
-  direction: Direction;
-  duration: number;
-  ease?: BattleEase | null;
-  complete?: Callback | null;
-  delay: number;
-  /** Ends the target's other tweens. */
-  replace: boolean;
-  /** Returns the tween to the pool at its end. */
-  pooled: boolean;
-}
+/**
+ * The arguments of `to` and `from`. `delay` is in ms, as is `duration`. `replace` ends the target's other tweens.
+ */
+type TweenArguments = [
+  target: Target,
+  props: TweenProps,
+  duration: number,
+  ease?: BattleEase | null,
+  complete?: Callback | null,
+  delay?: number,
+  replace?: boolean,
+];
 
 const POOL_KEY = 'battleTween';
 const clock = BattleTimer._instance;
@@ -71,34 +72,14 @@ export class BattleTween {
     return (c * t) / d + b;
   }
 
-  /** Changes properties of `target` from their current values to those in `props`. `replace` ends its other tweens. */
-  static to(
-    target: Target,
-    props: TweenProps,
-    duration: number,
-    ease?: BattleEase | null,
-    complete?: Callback | null,
-    delay = 0,
-    replace = false,
-    pooled = true,
-  ): BattleTween {
-    const tween = Pool.take(POOL_KEY, () => new BattleTween());
-    return tween.create(target, props, { direction: 'to', duration, ease, complete, delay, replace, pooled });
+  /** Changes properties of a target from their current values to the given ones. */
+  static to(...tween: TweenArguments): BattleTween {
+    return Pool.take(POOL_KEY, () => new BattleTween()).create('to', true, tween);
   }
 
-  /** Lets properties of `target` jump to the values in `props`, from where they change back to their current values. */
-  static from(
-    target: Target,
-    props: TweenProps,
-    duration: number,
-    ease?: BattleEase | null,
-    complete?: Callback | null,
-    delay = 0,
-    replace = false,
-    pooled = true,
-  ): BattleTween {
-    const tween = Pool.take(POOL_KEY, () => new BattleTween());
-    return tween.create(target, props, { direction: 'from', duration, ease, complete, delay, replace, pooled });
+  /** Lets properties of a target jump to the given values, from where they change back to their current ones. */
+  static from(...tween: TweenArguments): BattleTween {
+    return Pool.take(POOL_KEY, () => new BattleTween()).create('from', true, tween);
   }
 
   /** Ends all tweens of a target, without their final values and callbacks. */
@@ -113,34 +94,14 @@ export class BattleTween {
     tween.clear();
   }
 
-  /** Uses this tween again: changes properties of `target` to the values in `props`. `replace` ends its other tweens. */
-  to(
-    target: Target,
-    props: TweenProps,
-    duration: number,
-    ease?: BattleEase | null,
-    complete?: Callback | null,
-    delay = 0,
-    replace = false,
-  ): this {
-    // The caller keeps this tween, so it must not return to the pool.
-    const pooled = false;
-    return this.create(target, props, { direction: 'to', duration, ease, complete, delay, replace, pooled });
+  /** Like the static `to`, but uses this tween again. Its owner keeps it, so it does not return to the pool. */
+  to(...tween: TweenArguments): this {
+    return this.create('to', false, tween);
   }
 
-  /** Uses this tween again: properties of `target` jump to the values in `props` and change back to their current ones. */
-  from(
-    target: Target,
-    props: TweenProps,
-    duration: number,
-    ease?: BattleEase | null,
-    complete?: Callback | null,
-    delay = 0,
-    replace = false,
-  ): this {
-    // The caller keeps this tween, so it must not return to the pool.
-    const pooled = false;
-    return this.create(target, props, { direction: 'from', duration, ease, complete, delay, replace, pooled });
+  /** Like the static `from`, but uses this tween again. */
+  from(...tween: TweenArguments): this {
+    return this.create('from', false, tween);
   }
 
   set progress(fraction: number) {
@@ -218,10 +179,13 @@ export class BattleTween {
   }
 
   /** Prepares this instance for a new change and starts it, or lets it wait for its delay. */
-  private create(target: Target, props: TweenProps, options: TweenOptions): this {
+  private create(
+    direction: Direction,
+    returnsToPool: boolean,
+    [target, props, duration, ease, complete, delay = 0, replace = false]: TweenArguments,
+  ): this {
     if (!target) throw new Error('BattleTween:target is null');
     if (this._target) this.clear();
-    const { direction, duration, ease, complete, delay, replace, pooled } = options;
     Object.assign(this, {
       _target: target,
       _duration: duration,
@@ -231,7 +195,7 @@ export class BattleTween {
       _props: [],
       _usedTimer: 0,
       _startTimer: platform.now(),
-      _usedPool: pooled,
+      _usedPool: returnsToPool,
       // Arguments of `begin`, which may have to wait.
       _delayParam: [target, props, direction],
       _count: 0,

@@ -1,6 +1,4 @@
 import { type Container, Text } from 'pixi.js';
-import { splitList } from '../../core/splitList';
-import { TemplateReader } from '../../core/TemplateReader';
 import { Callback } from '../../engine/Callback';
 import { Skeleton } from '../../engine/Skeleton';
 import { timer } from '../../engine/Timers';
@@ -10,10 +8,10 @@ import { UiConfig } from '../../engine/ui/UiConfig';
 import { QF_SoundManager } from '../../ui/framework/QF_SoundManager';
 import { BattleConfig } from '../sim/BattleConfig';
 import type { BattleData } from '../sim/BattleData';
-import type { BattleUnitData } from '../sim/BattleUnitData';
 import type { BattleZhanguData } from '../sim/BattleZhanguData';
 import type { BattleAniBase } from './BattleAniBase';
 import type { BattleStage } from './BattleStage';
+import { gainTexts, gainsOf } from './drumGains';
 
 const BEAT_MS = 6000;
 const DRUMS_SOUND = 151;
@@ -159,40 +157,4 @@ export class BattleZhangu {
     });
     return this.stage!.textLayer.node.addChild(field);
   }
-}
-
-interface Gain {
-  attribute: string;
-  /** Share of the unit's own value, in parts of 10,000. */
-  per10000: number;
-  /** Points that every unit gains in addition. */
-  points: number;
-  beats: number;
-}
-
-/**
- * What a drum raises. `prop` is "atk_300_20,…": 3 percent more attack, plus 20 points. `propani` is "1:2,2:3": two beats
- * for the first attribute, three for the second.
- */
-function gainsOf({ prop, propani }: BattleZhanguData): Gain[] {
-  const beatsOfAttributes = entries(propani, ':').map(([, beats]) => Number(beats));
-  // A single number counts for both: "atk_300" is 3 percent more, plus 300 points.
-  return entries(prop, '_').map(([attribute, per10000, points = per10000], i) => ({
-    attribute,
-    per10000: Number(per10000),
-    points: Number(points),
-    beats: beatsOfAttributes[i] || 0,
-  }));
-}
-
-const entries = (text: string, separator: string): string[][] => splitList(text).map((entry) => entry.split(separator));
-
-/** The texts for a unit. Each gain is divided by its beats: attack +30 in three beats appears as three times "Attack +10". */
-function gainTexts(unit: BattleUnitData, gains: readonly Gain[]): string[] {
-  return gains.flatMap(({ attribute, per10000, points, beats }) => {
-    const ownValue = Number((unit as BattleUnitData & Record<string, unknown>)[attribute]) || 0;
-    const gain = points + Math.round((ownValue * per10000) / BattleConfig.SKILL_PERCENT_D);
-    const text = `${TemplateReader.getPropertyToName(attribute)} +${Math.round(gain / beats)}`;
-    return Array.from({ length: beats }, () => text);
-  });
 }

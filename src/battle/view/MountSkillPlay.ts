@@ -4,10 +4,8 @@ import { Pool } from '../../engine/Pool';
 import { Skeleton } from '../../engine/Skeleton';
 import { SkeletonTemplate } from '../../engine/SkeletonTemplate';
 import { timer } from '../../engine/Timers';
-import { Tween } from '../../engine/Tween';
 import { QF_SoundManager } from '../../ui/framework/QF_SoundManager';
 import { BattleConfig } from '../sim/BattleConfig';
-import { BattleFormula } from '../sim/BattleFormula';
 import type { BattleMountData } from '../sim/BattleMountData';
 import type { SkillPlayData } from '../sim/SkillPlayData';
 import { BattleMountUnit } from './BattleMountUnit';
@@ -16,27 +14,15 @@ import type { BattleStage } from './BattleStage';
 import { BattleViewConfig } from './BattleViewConfig';
 import { isOnLeft } from './sides';
 import { ShakeCamera } from './ShakeCamera';
+import { type Way, startHorse, wayFrom } from './mountWays';
 
 const POOL_KEY = 'mountSkillPlay';
 /** The skeletons of animals by the addresses of their files. */
 const templates = new Map<string, SkeletonTemplate>();
 const MODEL_FROM_FRAMES = 1;
 const REPEAT_FOREVER = 0;
-/** Duration of a skeleton's charge at normal speed. */
-const SKELETON_CHARGE_MS = 4000;
-/** Pixels by which the ends of the ways differ, and pixels per second by which the speeds differ. */
-const WAY_DEVIATION = 2;
-const SPEED_DEVIATION = 20;
 /** Time from the arrival of the last animal to the end of the charge. */
 const END_MS = 20;
-
-interface Way {
-  x: number;
-  y: number;
-  toX: number;
-  toY: number;
-  speed: number;
-}
 
 /**
  * Shows how a mount charges over the field when it casts its power skill (which needs full morale). `_create` adds the
@@ -50,11 +36,13 @@ export class MountSkillPlay {
   mountData!: BattleMountData;
   skillPlayArr: SkillPlayData[] = [];
   _complete: Callback | null = null;
-  dataArr: Way[] = [];
+  /** The animals, drawn from single frames or as skeletons, and the way of each. */
   mountArr: (BattleMountUnit | Skeleton)[] = [];
+  dataArr: Way[] = [];
   /** Whether at least one animal is ready to run. */
   loadCom = false;
   templetUrl = '';
+  /** False while a charge is shown. */
   recoverFlag = true;
   /**
    * Number of the current charge. Instances are reused, so a skeleton that was loaded for an earlier charge must be
@@ -105,31 +93,13 @@ export class MountSkillPlay {
     this.chargeNumber++;
     // One animal runs from each start point that the mount uses.
     for (const pointNumber of mount.mountPosIndex) {
-      const way = this.wayFrom(Number(pointNumber));
+      const way = wayFrom(Number(pointNumber), mount, stage.battleData!);
       if (mount.model === MODEL_FROM_FRAMES) this.addFrames(way);
       else this.addSkeleton(way);
     }
     QF_SoundManager.playOtherSound(mount.audio, '', REPEAT_FOREVER);
     this.beginRun();
     MountSkillPlay.playArr.push(this);
-  }
-
-  /** Way over the field from a start point of the map (the first one is 1). Ways and speeds differ a little. */
-  private wayFrom(pointNumber: number): Way {
-    const { mountPos: startPoints, mountOffset, mapWidth, mapHeight } = this.stage.battleData!;
-    const [pointX, pointY] = (startPoints[pointNumber - 1] ?? '0,0').split(',').map(Number);
-    const [wayX, wayY] = mountOffset;
-    const speed = this.mountData.mountSpd;
-    // Start point and way are given for a mount on the left. A mount on the right runs towards it.
-    const [x, y] = this.onLeft ? [pointX, pointY] : [mapWidth - pointX, mapHeight - pointY];
-    const [endX, endY] = this.onLeft ? [x + wayX, y + wayY] : [x - wayX, y - wayY];
-    return {
-      x,
-      y,
-      toX: vary(endX, WAY_DEVIATION),
-      toY: vary(endY, WAY_DEVIATION),
-      speed: vary(speed, SPEED_DEVIATION),
-    };
   }
 
   /** Adds an animal that is drawn from single frames. */
@@ -215,9 +185,6 @@ export class MountSkillPlay {
   }
 }
 
-const vary = (value: number, deviation: number): number =>
-  BattleFormula.randomRange(value, -deviation, deviation, Math.random);
-
 /** The skeleton in a file, which may still be loading. Each file is loaded only once. */
 function templateOf(url: string): SkeletonTemplate {
   const knownTemplate = templates.get(url);
@@ -227,20 +194,4 @@ function templateOf(url: string): SkeletonTemplate {
   template.once('error', null, () => templates.delete(url));
   template.load(url);
   return template;
-}
-
-/** Lets an animal run to the end of its way after `delay` ms, and returns the duration of the run in ms. */
-function startHorse(horse: BattleMountUnit | Skeleton, way: Way, delay: number): number {
-  const distance = BattleFormula.calcDistance(horse.x, horse.y, way.toX, way.toY);
-  const runMs = Math.ceil(((distance / way.speed) * 1000) / BattleConfig.PLAY_SPEED_NOW);
-  if (horse instanceof BattleMountUnit) {
-    Tween.to(horse, { x: way.toX, y: way.toY }, runMs, undefined, undefined, delay);
-    return runMs;
-  }
-  // A skeleton stays in the middle of the field, and its animation shows the run over the whole field, without a delay.
-  // `runMs` is only for half the way, from the middle to the end.
-  const wholeRunMs = 2 * runMs;
-  // Only whole numbers are used.
-  horse.playbackRate = Math.max(1, Math.round(SKELETON_CHARGE_MS / wholeRunMs));
-  return wholeRunMs;
 }

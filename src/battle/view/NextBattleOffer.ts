@@ -51,9 +51,11 @@ export enum Footer {
  */
 export class NextBattleOffer {
   private battle!: BattleData;
-  /** Seconds before the countdown to the next battle begins, its length, and what is left of it. */
+  /** Seconds until the countdown to the next battle appears. */
   private timeDisContinueText = 0;
+  /** Seconds of the whole countdown. */
   private timeDoContinue = 0;
+  /** Seconds left of the running countdown. */
   private timeDoContinueNow = 0;
 
   constructor(private readonly view: UiOf<'Battle/CampaignOver'>) {

@@ -15,30 +15,14 @@ import type { BattlePlayControler } from './BattlePlayControler';
 import type { BattleStage } from './BattleStage';
 import type { BattleUI } from './BattleUI';
 import { BattleViewLogic } from './BattleViewLogic';
-import { FullEffect1 } from './FullEffect1';
-import { FullEffect2 } from './FullEffect2';
-import { FullEffect3 } from './FullEffect3';
-import { FullEffect4 } from './FullEffect4';
-import { FullEffect5 } from './FullEffect5';
-import { FullEffect6 } from './FullEffect6';
 import { scaledMs } from './scaledMs';
 import type { EffectCaster, SpecialEffPlay, SpecialParams } from './SpecialEffPlay';
+import { effectClassOf, placesOf } from './screenEffects';
 
 const SKILL_TYPE_WITHOUT_ATTACK = 4;
 const PIXELS_AHEAD = 100;
 /** Last argument of `timer.once`: the function is also called for the attacks and places that are already waiting. */
 const KEEP_OTHER_TIMERS = false;
-type EffectClass = (new () => SpecialEffPlay) & Pick<typeof SpecialEffPlay, 'play'>;
-
-const FULL_SCREEN_EFFECTS: Record<number, EffectClass> = {
-  8: FullEffect1,
-  9: FullEffect3,
-  10: FullEffect2,
-  11: FullEffect4,
-  12: FullEffect5,
-  13: FullEffect6,
-};
-
 /**
  * Shows the attack of one cast: the caster's direction and movement, the effect at his weapon and full-screen effects.
  * `atk` starts all of them, once for each attack in the skill's timing row.
@@ -53,6 +37,7 @@ export class SkillPlayAction {
   atkUnit: BattleAniBase | null = null;
   skillProc: SkillProcData | null = null;
   endHandler: Callback | null = null;
+  /** The moving full-screen effect, such as a charge over the field. */
   _fullEff: SpecialEffPlay | null = null;
 
   /** Prepares this instance for a cast and shows it. */
@@ -191,23 +176,6 @@ export class SkillPlayAction {
     this.skillProc = null;
     this.endHandler = null;
   }
-}
-
-/** Class of a skill's moving full-screen effect. Timing rows with the ids 800 to 899, for example, use `FullEffect1`. */
-const effectClassOf = ({ id }: BattleSkActionData): EffectClass | undefined =>
-  FULL_SCREEN_EFFECTS[Math.floor(id / 100)];
-
-/**
- * Where a full-screen effect appears: distances from the middle of the targets in pixels, and an additional delay in ms.
- * Without places in the table, the effect appears once in the middle.
- */
-function placesOf({ screenCfg2Arr: places }: BattleSkActionData): [x: number, y: number, delayMs: number][] {
-  if (!places?.length) return [[0, 0, 0]];
-  return places.map((place) => {
-    // The entry "-50,20,100" has been split into three fields, but "-50" is a single text.
-    const [x, y, delayMs] = [place].flat().map(Number);
-    return [x || 0, y || 0, delayMs || 0];
-  });
 }
 
 const isOnField = (figure: BattleAniBase | null): figure is BattleAniBase => figure !== null;

@@ -27,20 +27,26 @@ export const opposite = (x: number, y: number): [x: number, y: number] => [
 ];
 
 /**
- * A full-screen effect of a skill, such as a formation of soldiers that shoots. Each subclass (`FullEffect1` …) moves its pictures in another
- * way, beginning in `begin`. Instances are reused: `play` takes one, and it ends by itself (`complete`) or by `recover`.
+ * A full-screen effect of a skill, such as a formation of soldiers that shoots. Each subclass (`FullEffect1` …) moves its
+ * pictures in another way, beginning in `begin`. Instances are reused: `play` takes one, and the effect ends by itself
+ * (`complete`) or by `recover`.
  */
 export abstract class SpecialEffPlay {
   playCtrl: BattlePlayControler | null = null;
   effContainer!: Layers;
   params!: SpecialParams;
+  /** Times and positions, and the ids of the effects: the two parts of `params`. */
   paramsPlay: (string | string[])[] = [];
   paramsEff: string[] = [];
   unit!: EffectCaster;
   targetArr: EffectUnit[] = [];
+  /** Called when the effect has ended by itself. */
   com_handler: Callback | null = null;
+  /** The pictures that are shown now. */
   effList: BattleEffectPlay[] = [];
+  /** Whether the caster's side is the attacker, who is on the left unless the player defends (see `onRight`). */
   left = true;
+  /** False while the effect is shown. */
   recoverFlag = true;
 
   /** Starts the effect. Returns null if the player has switched on the simple display (`RMapEasyModel`). */
@@ -78,7 +84,6 @@ export abstract class SpecialEffPlay {
     this.unit = unit;
     this.targetArr = targets;
     this.com_handler = complete;
-    // Attackers are on the left, unless the player defends (see `onRight`).
     this.left = !!unit.data?.isAtt;
     this.recoverFlag = false;
     this.begin();

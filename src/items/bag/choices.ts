@@ -2,7 +2,8 @@ import { GameDataConfig as Data } from '../../core/GameDataConfig';
 import { ManageBasis } from '../../core/ManageBasis';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
 import type { TextId } from '../../core/texts';
-import { boxContents, choicesOf, sortEntries } from '../../ui/widgets/boxContents';
+import { boxContents, choicesOf } from '../../ui/widgets/boxContents';
+import { sortEntries } from '../../ui/widgets/rewardGrades';
 
 const NO_HERO_TEXT = 110148;
 const NO_TROOP_TEXT = 110151;

@@ -1,6 +1,6 @@
 import { ComPublicData } from '../../core/ComPublicData';
-import { GameLocalStorage } from '../../core/GameLocalStorage';
 import { ManageBasis } from '../../core/ManageBasis';
+import { ONLY_PRELOAD, popInOrder, SHOW } from './loginPopUps';
 import { mayInterrupt } from '../../core/mayInterrupt';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { SceneType } from '../../core/SceneType';
@@ -10,14 +10,6 @@ import { timer } from '../../engine/Timers';
 
 /** Seconds between two pop-ups once the player has seen `m_nMaxShowValue` of them since the login. */
 const SECONDS_BETWEEN_POPUPS = 300;
-/** Number of the picture story that introduces a season (contest of four servers). */
-const SEASON_CARTOON = 1;
-/** `c_style` of the window `LEGION_JOIN` if it opens without a tap, to suggest joining a legion. */
-const SUGGESTION_STYLE = 1;
-
-// Values of the parameter `show`.
-const SHOW = true;
-const ONLY_PRELOAD = false;
 
 export enum PopUpState {
   IDLE,
@@ -31,8 +23,8 @@ export enum PopUpState {
  * Opens a few pop-ups after a login, one after another.
  *
  * While the first scene is loading, `popPanel(false)` collects the UI packages that the pop-ups need. When the scene is
- * visible, `popPanel(true)` opens them: `popInOrder` asks all features for their pop-ups, and `pop` adds each to a chain,
- * in which the next one opens when the player closes the one before. `stopPopPanel` ends the chain.
+ * visible, `popPanel(true)` opens them: `popInOrder` passes the pop-ups of all features to `pop`, which adds each to a
+ * chain, in which the next one opens when the player closes the one before. `stopPopPanel` ends the chain.
  */
 export class PopPanelLogic {
   private static _inst: PopPanelLogic | null = null;
@@ -124,7 +116,7 @@ export class PopPanelLogic {
       this.m_nState = PopUpState.COLLECTED;
       this.m_aryPreloadingRes = [];
       this.m_nCount = this.m_nMaxShowValue;
-      this.popInOrder(ONLY_PRELOAD);
+      popInOrder(this, ONLY_PRELOAD);
       // The pop-ups were counted but not opened, so all of them may still open.
       this.m_nCount = this.m_nMaxShowValue;
       return;
@@ -132,7 +124,7 @@ export class PopPanelLogic {
 
     this.m_nState = PopUpState.SHOWING;
     const hasJustLoggedIn = ManageBasis.SceneManage.PreviousSceneID === SceneType.LOGIN;
-    const hasPopUps = mayInterrupt() && hasJustLoggedIn && this.popInOrder(SHOW);
+    const hasPopUps = mayInterrupt() && hasJustLoggedIn && popInOrder(this, SHOW);
     // Each new scene calls `popPanel`. With a count of 0, this call opens nothing.
     if (hasPopUps) this.m_nCount = 0;
     else this.stopPopPanel();
@@ -158,121 +150,14 @@ export class PopPanelLogic {
     PanelManage.successivelyShowPanel(SuccessivelyShowPanelType.LOGIN_ACTIVITY, id, record, opened, popUps);
   }
 
-  /**
-   * Opens the pop-ups of all features, the most important ones first. Without `show`, only preloads them. Returns
-   * whether there are any.
-   */
-  private popInOrder(show: boolean): boolean {
-    // Features pass their pop-ups to `pop` and do not open them themselves while this is true.
-    this.m_isPreviewPanel = true;
-    const hasNewChapter = ManageBasis.classes.ServerMissionLogic.inst.popPanelPrelude(show);
-    if (hasNewChapter) this.m_nCount--;
-    const isCityResetShown = this.popCityReset(show);
-    this.popSeasonCartoon(show);
-    this.popHomeNews(show);
-    this.popSeasonResults(show);
-    this.popActivities(show);
-    // The animation of a city reset opens the window of the server missions itself.
-    if (!isCityResetShown) this.popServerMissions(show);
-    this.m_isPreviewPanel = false;
-    // Each pop-up has lowered the number of those that may still open.
-    const hasPopUps = this.m_nCount !== this.m_nMaxShowValue;
-    return hasPopUps;
-  }
-
   /** Whether the limit of pop-ups after this login is not reached yet. */
-  private get mayOpenMore(): boolean {
+  get mayOpenMore(): boolean {
     return this.m_nCount > 0;
   }
 
   /** Opens a pop-up that counts towards the limit of this login. Without `show`, only preloads it. */
-  private popCounted(show: boolean, id: PanelManageIdx, record: ComPublicData | null = null): void {
+  popCounted(show: boolean, id: PanelManageIdx, record: ComPublicData | null = null): void {
     this.m_nCount--;
     this.pop(show, id, record);
   }
-
-  /** Opens the window of the server missions, usually once a day. Without `show`, only preloads it. */
-  private popServerMissions(show: boolean): void {
-    const isPopUp = this.mayOpenMore && ManageBasis.classes.ServerMissionLogic.inst.popPanel(show);
-    if (isPopUp) this.m_nCount--;
-  }
-
-  /**
-   * Shows an animation if legions have lost their cities since the player's last visit. At its end, the animation opens
-   * the window of the server missions. Without `show`, only preloads both. Returns whether there is such an animation.
-   */
-  private popCityReset(show: boolean): boolean {
-    const serverMissions = ManageBasis.classes.ServerMissionLogic.inst;
-    const hasAnimation = serverMissions.popPanelPreludeReset(show);
-    if (!hasAnimation) return false;
-    const animationAndMissions = 2;
-    this.m_nCount -= animationAndMissions;
-    // The next pop-up opens when the player closes the window of the server missions.
-    if (show) this.m_aryPreviewPanelID.push(PanelManageIdx.SERVER_MISSION);
-    else serverMissions.popPanel(ONLY_PRELOAD);
-    return true;
-  }
-
-  /** Shows the introduction to a season (contest of four servers). Without `show`, only preloads it. */
-  private popSeasonCartoon(show: boolean): void {
-    const { classes } = ManageBasis;
-    if (!isSeason() || !classes.CrossCartoonData.inst.IsShowCrossCartoon(SEASON_CARTOON)) return;
-    const record = Object.assign(new ComPublicData(), { tab: SEASON_CARTOON });
-    this.popCounted(show, PanelManageIdx.COMMON_CROSS_CARTOON, record);
-  }
-
-  /**
-   * Shows what was built automatically while the player was offline, and suggests to join a legion. Without `show`,
-   * only preloads these windows.
-   */
-  private popHomeNews(show: boolean): void {
-    const { classes, PanelManage } = ManageBasis;
-    if (classes.BuildData.instance.isHaveAutoCreateResult())
-      this.popCounted(show, PanelManageIdx.BUILD_AUTO_CREATE_RESULT);
-    if (classes.LegionData.isNeedPopJoinLegion()) {
-      const record = PanelManage.getPanelUIParam(PanelManageIdx.LEGION_JOIN);
-      if (record) Object.assign(record, { c_style: SUGGESTION_STYLE });
-      // The suggestion is not counted, because it has a limit of its own.
-      this.pop(show, PanelManageIdx.LEGION_JOIN, record);
-    }
-  }
-
-  /**
-   * Shows the daily report of a season, unless the player has hidden it for today, and the result of a past season.
-   * Without `show`, only preloads these windows.
-   */
-  private popSeasonResults(show: boolean): void {
-    const { classes } = ManageBasis;
-    const isHiddenToday = GameLocalStorage.getItem('CrossReport') === classes.CrossReport.getCurTimeDay();
-    const isReportDue = isSeason() && classes.FourWarWgbyLogic.hasReport() && !isHiddenToday;
-    if (this.mayOpenMore && isReportDue) this.popCounted(show, PanelManageIdx.COMMON_CROSS_REPORT);
-    if (this.mayOpenMore && classes.CrossSettlementLogic.inst.isShowSettlement())
-      this.popCounted(show, PanelManageIdx.COMMON_CROSS_SETTLEMENT);
-  }
-
-  /** Opens the activities that were chosen as pop-ups. Without `show`, only preloads them. */
-  private popActivities(show: boolean): void {
-    const { ActivityLogic } = ManageBasis;
-    if (!ActivityLogic) return;
-    // Chooses the activities that are opened or preloaded below.
-    ActivityLogic.getPopActID();
-    if (!show) {
-      ActivityLogic.getPreloadingResources();
-      return;
-    }
-
-    // Shows the notice of an event that begins. If there is none, opens activities until the limit is reached.
-    const isAfterLogin = true;
-    const isNoticeShown = this.mayOpenMore && ActivityLogic.ShowActivityOpeningPanel(SHOW, isAfterLogin);
-    if (isNoticeShown) {
-      this.m_nCount--;
-      return;
-    }
-    /** Returns false if no activity is left. */
-    const openNextActivity = () => ActivityLogic.isPopPanel();
-    while (this.mayOpenMore && openNextActivity()) this.m_nCount--;
-  }
 }
-
-/** Whether a season (contest of four servers) is running. */
-const isSeason = (): boolean => !!ManageBasis.CrossServerLogic?.isCrossService();

@@ -7,12 +7,13 @@ import { Text } from '../../core/texts';
 import { report } from '../../engine/report';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { QF_Window } from '../framework/QF_Window';
-import { boxContents, choiceSummary, sortEntries, type BoxContents, NO_HEROES_PAGE, REWARDS_PAGE } from './boxContents';
+import { boxContents, type BoxContents, NO_HEROES_PAGE, REWARDS_PAGE } from './boxContents';
 import { OwnerMark } from './ownership';
 import type { BoxViewInfoPopupData } from './BoxViewInfoPopupData';
 import { ComChooseItem, VIEW_ONLY, showOwnership } from './ComChooseItem';
 import { ComSlot } from './ComSlot';
 import { ItemViewInfoPopupData } from './ItemViewInfoPopupData';
+import { choiceSummary, sortEntries } from './rewardGrades';
 
 type Slot = UiOf<'Common/Com_Slot_Default'>;
 

@@ -1,16 +1,10 @@
 import { GameConfig } from '../../core/GameConfig';
-import { FunctionManage } from '../../core/FunctionManage';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
-import { openPanel } from '../../core/openPanel';
-import { PanelManageIdx } from '../../core/PanelManageIdx';
-import { prompt } from '../../core/prompt';
-import { ResConfig } from '../../core/ResConfig';
 import { SceneType } from '../../core/SceneType';
 import { SysGameConfig } from '../../core/SysGameConfig';
-import { TemplateReader, type RowOf } from '../../core/TemplateReader';
-import { Text } from '../../core/texts';
+import { TemplateReader } from '../../core/TemplateReader';
 import { Callback } from '../../engine/Callback';
 import type { PointerInfo } from '../../engine/Input';
 import { report } from '../../engine/report';
@@ -21,10 +15,9 @@ import { UiPackage } from '../../engine/ui/UiPackage';
 import { QF_SoundManager } from '../framework/QF_SoundManager';
 import { QF_Window } from '../framework/QF_Window';
 import type { ComNoticeParam } from './ComNoticeParam';
+import { type NoticeRow, iconOf, isAboutLockedFeature, openLink } from './noticeRows';
 
 type Card = UiOf<'Common/Com_Notice'>;
-type NoticeRow = RowOf<typeof TemplateReader.NOTICE>;
-
 interface ShownNotice {
   card: Card;
   record: ComNoticeParam;
@@ -42,17 +35,7 @@ const MAX_NOTICES = 2;
 const CLOSE_BUTTON_GAP = 6;
 /** Pixels of the page by which a finger must move up to dismiss a notice. */
 const SWIPE_PIXELS = 5;
-const LEGION_MAP_TAB = 1;
-const OTHER_LEGION_TEXT = 601243;
-const LEGION_RALLY_NOTICE = 1002;
 const BUILDING_UPGRADED_NOTICE = 1005;
-const CITY_WAR_NOTICES = [1010, 1017, 1018, 1020];
-
-/** Whether the player has not unlocked the feature that the notice is about. `openlv` is then "fun:" and its id. */
-function isAboutLockedFeature({ openlv }: NoticeRow): boolean {
-  return openlv.startsWith('fun:') && !FunctionManage.inst.IsOpenEx(openlv);
-}
-
 function closeButtonOfFrontWindow(): UiObject | null | undefined {
   const { PanelManage } = ManageBasis;
   const window = PanelManage.getPanelById(PanelManage.frontWindow ?? 0, false) as QF_Window | null;
@@ -176,20 +159,7 @@ export class ComNotice extends QF_Window {
   private onRelease(notice: ShownNotice): void {
     if (notice.fading) return;
     this.remove(notice);
-    if (ManageBasis.SceneManage.CurrSceneID !== SceneType.BATTLE) this.openLink(notice);
-  }
-
-  /** Opens what a notice is about: a rally of the player's legion, a city war, or the panel in its table row. */
-  private openLink({ record, row }: ShownNotice): void {
-    const { noticeParam } = record;
-    if (row.id === LEGION_RALLY_NOTICE && noticeParam) {
-      const [legion, city] = noticeParam.split(',').map(Number);
-      openRally(legion, city);
-    } else if (CITY_WAR_NOTICES.includes(row.id) && noticeParam) {
-      ManageBasis.classes.CityWarLogic.cityWarEnter(Number(noticeParam));
-    } else if (row.pl_id) {
-      ManageBasis.PanelManage.Jump(row.pl_id, row.pl_param, this);
-    }
+    if (ManageBasis.SceneManage.CurrSceneID !== SceneType.BATTLE) openLink(notice.row, notice.record.noticeParam, this);
   }
 
   /** Lets a notice fade out, after its time or after a swipe upwards. */
@@ -218,21 +188,4 @@ export class ComNotice extends QF_Window {
     this.onHide();
     this.removeFromParent();
   }
-}
-
-/** Picture of a notice. Without one of its own, a notice about a game feature has the picture of this feature. */
-function iconOf({ icon, openlv }: NoticeRow): string {
-  if (icon) return ResConfig.getNoticeIcon(icon);
-  const [conditionKind, featureId] = openlv.split(':');
-  if (conditionKind !== 'fun') return '';
-  const featureIcon = TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, featureId)?.icon;
-  return featureIcon ? ResConfig.getMainInterfaceRes(featureIcon) : '';
-}
-
-/** Shows a city on the map of the legion that rallies there, if this is the player's legion and the rally continues. */
-function openRally(legion: number, city: number): void {
-  const isRallying = ManageBasis.CityData.getCityInfo(city)?.m_nFire === 1;
-  if (legion !== ManageBasis.classes.LegionData.inst.legionID) prompt(OTHER_LEGION_TEXT);
-  else if (!isRallying) prompt(Text.RALLY_IS_OVER);
-  else openPanel(PanelManageIdx.LEGION_INFO_DLG, { tab: LEGION_MAP_TAB, tabParam: city });
 }

@@ -15,6 +15,7 @@ import { QF_Window } from '../framework/QF_Window';
 import { ComSlot } from './ComSlot';
 import { ItemAccessPopupData } from './ItemAccessPopupData';
 import * as sources from './itemSources';
+import * as order from './sourceOrder';
 import { linkParameters } from './sourceLinks';
 import { hasPlaces, type Place, placesOf, type Source } from './sourcePlaces';
 
@@ -56,6 +57,10 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
   /** The record of the popup that was opened last. */
   static ItemInfo: ItemAccessPopupData | null = null;
 
+  static readonly ItemType = hasPlaces;
+  static readonly isBdOpen = order.isBdOpen;
+  static readonly CityWarIsCant = order.CityWarIsCant;
+
   isShow = false;
   private readonly isEmbedded: boolean;
   /** Copied from the record, because records are reused when another popup opens. */
@@ -83,20 +88,7 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
   }
 
   static DropFromSort(a: Source, b: Source): number {
-    return sources.compareSources(a, b, ItemAccessPopup.ItemInfo?.itemID ?? 0);
-  }
-
-  /** Whether the source leads to one of several cities, stages or chapters, so that the player must choose one. */
-  static ItemType(source: Source): boolean {
-    return hasPlaces(source);
-  }
-
-  static isBdOpen(source: Source): { isBd: boolean; isOpen: boolean } {
-    return sources.isBdOpen(source);
-  }
-
-  static CityWarIsCant(): boolean {
-    return sources.CityWarIsCant();
+    return order.compareSources(a, b, ItemAccessPopup.ItemInfo?.itemID ?? 0);
   }
 
   static isBagRes(): boolean {
@@ -149,7 +141,7 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
     notes.color = this.textColor;
     view.setPage('c_light', this.hasLightText);
     view.setPage('c_note', memo.trim() !== '');
-    this.listedSources = sources.sourcesOf(itemID);
+    this.listedSources = order.sourcesOf(itemID);
     view.setPage('c_noway', !this.listedSources.length);
     const list = view.getChild('lst_Access');
     list.numItems = this.listedSources.length;

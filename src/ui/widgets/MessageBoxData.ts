@@ -122,26 +122,10 @@ export class MessageBoxData extends ComPublicData {
   override reset(): void {
     super.reset();
     this.releaseActions();
-    this.state = MessageBoxKind.QUESTION;
+    Object.assign(this, new MessageBoxData());
     this.title = TemplateReader.getLanguageById(TITLE_TEXT);
-    this.content = '';
     this.leftBtn = TemplateReader.getLanguageById(Text.CANCEL);
     this.rightBtn = TemplateReader.getLanguageById(Text.CONFIRM);
-    this.noLongerStr = '';
-    this.cost = '';
-    this.popupID = 0;
-    this.price = 0;
-    this.cantClose = false;
-    this.reason = 0;
-    this.priority = MessageBoxPriorityType.Normal;
-    this.IsParameters = false;
-    this.checkSelected = false;
-    this.noLongerType = 0;
-    this.PanelId = 0;
-    this.IsShowMask = true;
-    this.IsMaskClick = true;
-    this.maskAlpha = 0.8;
-    this.remaining = undefined;
     this.about = null;
   }
 

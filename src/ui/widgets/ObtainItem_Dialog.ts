@@ -26,9 +26,9 @@ import { QF_SoundManager } from '../framework/QF_SoundManager';
 import { QF_Window } from '../framework/QF_Window';
 import { ComSlot } from './ComSlot';
 import { isOverRow } from './isOverRow';
-import { gradeOf } from './boxContents';
 import type { GrantedEquip, ObtainItemDialogData, RandomProp } from './ObtainItemDialogData';
 import { soulsOf } from './rewardSouls';
+import { gradeOf } from './rewardGrades';
 
 type Cell = UiOf<'Common/ObtainItem_Dialog.lst_item_item'>;
 type PropRow = UiOf<'Common/ObtainItem_Dialog.lst_textProp_item'>;

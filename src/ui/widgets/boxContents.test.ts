@@ -2,8 +2,9 @@ import { beforeAll, describe, expect, it } from 'vitest';
 import { ManageBasis } from '../../core/ManageBasis';
 import { TemplateReader } from '../../core/TemplateReader';
 import { table } from '../framework/testing/panels';
-import { boxContents, choiceSummary, sortEntries } from './boxContents';
+import { boxContents } from './boxContents';
 import { ownership } from './ownership';
+import { choiceSummary, sortEntries } from './rewardGrades';
 
 beforeAll(() => {
   TemplateReader.useTables({

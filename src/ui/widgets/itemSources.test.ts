@@ -4,9 +4,10 @@ import { ManageBasis } from '../../core/ManageBasis';
 import { PanelManageIdx as Panel } from '../../core/PanelManageIdx';
 import { TemplateReader } from '../../core/TemplateReader';
 import { table } from '../framework/testing/panels';
-import { leadsToItem, obstacleOf, sourcesOf } from './itemSources';
+import { leadsToItem, obstacleOf } from './itemSources';
 import { linkParameters } from './sourceLinks';
 import { placesOf, type Source } from './sourcePlaces';
+import { sourcesOf } from './sourceOrder';
 
 const ITEM = 50;
 

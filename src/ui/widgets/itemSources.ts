@@ -1,62 +1,23 @@
 import { ACTIVITY_TAB } from '../../core/ACTIVITY_TAB';
-import { BattleType } from '../../core/BattleType';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameDataConfig as Data } from '../../core/GameDataConfig';
-import { hasId } from '../../core/hasId';
 import { FunctionManage } from '../../core/FunctionManage';
 import { ManageBasis } from '../../core/ManageBasis';
 import { PanelManageIdx as Panel } from '../../core/PanelManageIdx';
 import { TemplateReader } from '../../core/TemplateReader';
-import { MAX_TEAM_HEROES } from '../../core/teamPlaces';
 import { Text } from '../../core/texts';
-import {
-  cityPlace,
-  hasPlaces,
-  ids,
-  isCleared,
-  isClassicOpen,
-  isRaceNow,
-  isTrialOpen,
-  type Source,
-  targetOf,
-} from './sourcePlaces';
+import { hasPlaces, isCleared, type Source, targetOf } from './sourcePlaces';
 
-// Finds out where the player can get an item. A source is a row of the table DropFrom: a place or an event, with a link
-// to it. `sourcesOf` lists the sources of an item, those that are of use now first. `obstacleOf` says why a source does
-// not offer the item now. `ItemAccessPopup` shows the sources. A source can lead to several places, see `sourcePlaces`.
+// Finds out whether the player can get an item from a source now. A source is a row of the table DropFrom: a place or an
+// event, with a link to it. `obstacleOf` says why a source does not offer the item now. `ItemAccessPopup` shows the
+// sources, in the order of `sourceOrder`. A source can lead to several places, see `sourcePlaces`.
 
-/** Value of `tab` in a link to the automatic city wars. */
-const AUTOMATIC_WARS_TAB = '2';
-/** Value of `city` in a link to the furthest city that the player has won. */
-const FURTHEST_CITY = '-1';
-/** State of groups that join city wars automatically. */
-const IN_CITY_WARS = 1;
-/** Number of city wars for which the player's food must last. */
-const FOOD_RESERVE = 10;
 const ACTIVITY_PANELS: number[] = [Panel.WELFARE, Panel.ACTIVITY, Panel.ACTIVITY7, Panel.ACTIVITY8, Panel.ACTIVITY9];
 
 /** Result of `getHaveShopItem` for an item that the shop sells now. */
 const IS_SOLD = 0;
 
 const { classes } = ManageBasis;
-
-/** All sources of an item, in the order in which they are shown. */
-export function sourcesOf(itemId: number): Source[] {
-  const drop = TemplateReader.getTemplateById(TemplateReader.ITEM, itemId)?.drop;
-  return (drop ? TemplateReader.getDropFromById(drop) : undefined)?.sort((a, b) => compareSources(a, b, itemId)) ?? [];
-}
-
-/**
- * Compares two sources of an item for sorting. Sources that are of use now come first; otherwise the order of the table
- * stays.
- */
-export function compareSources(a: Source, b: Source, itemId: number): number {
-  for (const applies of DRAWBACKS) {
-    const difference = Number(applies(a, itemId)) - Number(applies(b, itemId));
-    if (difference) return difference;
-  }
-  return a.sort - b.sort || a.id - b.id;
-}
 
 /** Short reason why a source does not offer the item now, '' if it does. */
 export function obstacleOf(source: Source, itemId: number): string {
@@ -95,126 +56,15 @@ export function leadsToItem(source: Source, itemId: number): boolean {
   }
 }
 
-/** Whether the source names a building, and whether the player has that building. */
-export function isBdOpen(source: Source): { isBd: boolean; isOpen: boolean } {
-  const key = Object.keys(source.dropData).find((name) => name.includes('bd_'));
-  return key ? { isBd: true, isOpen: !!buildingOf(key, source.dropData[key]) } : { isBd: false, isOpen: true };
-}
-
-/**
- * Finds the building that a link names. For example, "bd_viewbytype:1001_harvest" is a building of type 1001 that can
- * be harvested.
- */
-export function buildingOf(key: string, text: string) {
-  const [wanted, state] = text.split('_');
-  const homes = classes.BuildData.instance;
-  const value = Number(wanted);
-  if (key === 'bd_viewbytype') return homes.getBuildByBuildType(value, state);
-  if (key === 'bd_viewbyotype') return homes.getBuildByBuildKey('otype', value, state);
-  return homes.getBuildByBuildID(value, state);
-}
-
-/** Whether the player can still earn a reward in the city wars. */
-export function CityWarIsCant(): boolean {
-  const claimedRewards = ManageBasis.TaskLogic.m_cityWarorBattleTask?.citywarIndex ?? '';
-  const level = ManageBasis.CharData.lv;
-  return TemplateReader.getTemplateArray(TemplateReader.FACTION_KILL_REWARD).some(
-    (row) => row.lv <= level && !hasId(claimedRewards, row.id),
-  );
-}
-
 /** Whether the bag contains a bundle of the resource `itemId`. */
 export function isBagRes(itemId: number): boolean {
   const offers = classes.ShopLogic.getShopResBundle(itemId);
   return offers.some((offer) => inBag(offer.temShop.item.split(':')[1]));
 }
 
-function inBag(id: string): boolean {
+export function inBag(id: string): boolean {
   return classes.BagData.inst.getItemNum(Number(id)) > 0;
 }
-
-/** Whether the player can send a group to the automatic city wars now and has food for the next ones. */
-function canJoinCityWar(): boolean {
-  const foodPerWar = classes.HeroData.getCombatNeedFood(MAX_TEAM_HEROES, BattleType.COMBAT_TYPE_GCZ);
-  const isFightingAlready = ManageBasis.PlayerGroupsData.getAutoGroupsArr(IN_CITY_WARS).length > 0;
-  return !isFightingAlready && CityWarIsCant() && ManageBasis.CharData.armyFood >= FOOD_RESERVE * foodPerWar;
-}
-
-/** Whether the source names places and none of them is open. `text` contains their ids: "1_2_3". */
-function areAllClosed(text: string | undefined, isOpen: (id: number) => boolean): boolean {
-  const places = ids(text);
-  return places.length > 0 && !places.some((id) => isOpen(Number(id)));
-}
-
-/** Whether the player can get no more experience today on this page of the missions. */
-function lacksMissionExp(page: string): boolean {
-  const { TaskLogic } = ManageBasis;
-  const isDaily = page === '1';
-  const isOfCities = page === '3';
-  return (isDaily && TaskLogic.getDailyCurAvailableExp() <= 0) || (isOfCities && TaskLogic.getTaskCityExp() <= 0);
-}
-
-function hasFreeLevy(itemId: number): boolean {
-  return classes.TaxesLogic.data.getFreeValue(itemId === Data.RESOURCE_ID_FOOD ? 'lfood' : 'lmoney') > 0;
-}
-
-/** Whether the player has not unlocked the feature of the source yet. */
-function isFeatureLocked({ funid: feature }: Source): boolean {
-  const isFeatureKnown = !!TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, feature);
-  return isFeatureKnown && !FunctionManage.inst.IsOpen(feature);
-}
-
-function lacksBuilding(source: Source): boolean {
-  const { isBd: needsBuilding, isOpen: hasBuilding } = isBdOpen(source);
-  return needsBuilding && !hasBuilding;
-}
-
-/** Whether the player has won none of the cities where the item or the hero can be found. */
-function areCitiesClosed(source: Source, itemId: number): boolean {
-  const target = targetOf(source);
-  if (target === Panel.HERO_FRAGMENT_DROP_TOTAL) return !isHeroReachable(itemId);
-  if (target !== Panel.MAP_HEROFIGHTING) return false;
-  const { city: cities } = source.dropData;
-  const leadsToWonCity = cities === FURTHEST_CITY;
-  return !leadsToWonCity && areAllClosed(cities, (id) => cityPlace(id).open);
-}
-
-/** Whether the source is the automatic city wars, and the player can join them now. */
-function isOpenCityWar(source: Source): boolean {
-  const isCityWar = targetOf(source) === Panel.FORCE_MAIN && source.dropData.tab === AUTOMATIC_WARS_TAB;
-  return isCityWar && canJoinCityWar();
-}
-
-/**
- * Panels whose stages, races, goods or missions can all be closed or used up, the most important first. Each function
- * returns whether this is so.
- */
-const EMPTY_PANELS: [Panel, (source: Source, itemId: number) => boolean][] = [
-  [Panel.INSTANCE_YXSL, ({ dropData }) => areAllClosed(dropData.dungeonid, isTrialOpen)],
-  [Panel.INSTANCE_JDZY, ({ dropData }) => areAllClosed(dropData.dungeonid || dropData.tab, isClassicOpen)],
-  [Panel.LEGION_TASK_RACE, ({ dropData }) => areAllClosed(dropData.FactionRace, isRaceNow)],
-  [Panel.BUILD_RESOURCE_ADD_WND, (_source, itemId) => !isBagRes(itemId)],
-  [Panel.ACTIVITY_THREE_DAY_TARGET, ({ from }) => !classes.ActivityLogic.isThreeDayTargetHaveShop(from)],
-  [Panel.BAG_DLG, (source) => 'item' in parametersOf(source) && !ids(parametersOf(source).item).some(inBag)],
-  [Panel.TASK_DLG, (source) => lacksMissionExp(parametersOf(source).tab)],
-  [Panel.TAXES_DLG, (_source, itemId) => !hasFreeLevy(itemId)],
-];
-
-const parametersOf = (source: Source) => ComFunConfig.PanelparamToObject(source.pl_param ?? '');
-
-/** Reasons why a source comes after another one in the list, the most important first. */
-const DRAWBACKS: ((source: Source, itemId: number) => boolean)[] = [
-  isFeatureLocked,
-  lacksBuilding,
-  areCitiesClosed,
-  // The automatic city wars come before all sources that have none of the reasons above.
-  (source) => !isOpenCityWar(source),
-  ...EMPTY_PANELS.map(
-    ([panel, isEmpty]) =>
-      (source: Source, itemId: number) =>
-        targetOf(source) === panel && isEmpty(source, itemId),
-  ),
-];
 
 function isRunning(event: ReturnType<typeof ManageBasis.ActivityLogic.getDataByDefineID>): boolean {
   return !!event && ManageBasis.ActivityLogic.isStart(event.activityId);
@@ -277,7 +127,7 @@ function isRecruited(
 }
 
 /** Whether the hero to whom the soul item belongs lives in a city in which the player has won all stages. */
-function isHeroReachable(itemId: number): boolean {
+export function isHeroReachable(itemId: number): boolean {
   const soulRow = TemplateReader.getTemplateById(TemplateReader.ITEM, itemId);
   const hero = Number(soulRow?.data.split(':')[0]);
   return TemplateReader.getTemplateArray(TemplateReader.CITY).some(
