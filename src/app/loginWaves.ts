@@ -11,7 +11,6 @@ import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { ManageBasis } from '../core/ManageBasis';
 import { SysGameConfig } from '../core/SysGameConfig';
-import { MinisterLogic } from '../court/MinisterLogic';
 import { PalaceLogic } from '../court/PalaceLogic';
 import { TempleArtifactLogic } from '../court/TempleArtifactLogic';
 import { TempleLogic } from '../court/TempleLogic';
@@ -60,6 +59,8 @@ import { TaskLogic } from '../tasks/TaskLogic';
 import { CityLogic } from '../worldmap/CityLogic';
 import { WorldMapLogic } from '../worldmap/WorldMapLogic';
 import { ServerConfiguration } from '../player/ServerConfiguration';
+import { sendGetBaseFactionKingTreasureInfo } from '../court/treasureRequests';
+import { sendGetWorship } from '../court/respectRequests';
 
 /** Requests that every login sends, in this order. `LoginWaves` says when each group is sent. */
 export const loginWaves: LoginWaves = {
@@ -145,8 +146,8 @@ export const loginWaves: LoginWaves = {
       () => ActivityCultivateLogic.sendCultivateGetReq(0, 0),
       () => LegionLogic.sendActivetGetGiftNewInfo(),
       () => MilitaryLogic.sendGetInfo(),
-      () => PalaceLogic.sendGetBaseFactionKingTreasureInfo(),
-      () => MinisterLogic.sendGetWorship(),
+      () => sendGetBaseFactionKingTreasureInfo(),
+      () => sendGetWorship(),
       () => PalaceLogic.sendCityPosKingGift(0),
       () => KingMissionLogic.sendGetInfo(0),
     ],

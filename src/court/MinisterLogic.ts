@@ -9,7 +9,6 @@ import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
 import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
-import { showRewards } from '../ui/widgets/showRewards';
 import { MinisterData } from './MinisterData';
 import { PalaceData } from './PalaceData';
 
@@ -29,8 +28,6 @@ const posts = () => TemplateReader.getTemplateArray(TemplateReader.MINISTER);
  * each change (`recvGetInfo`). Whoever has the right to fill a post asks for it with `sendSetInfo`; a message confirms the
  * change as soon as the post has the requested holder (`postsChanged`). New holders are collected in `m_aryUpdateID` until
  * a window has announced them to this player.
- *
- * This class also sends the player's respects to the king; `PalaceData` keeps them.
  */
 export class MinisterLogic {
   private static _inst: MinisterLogic | null = null;
@@ -203,40 +200,5 @@ export class MinisterLogic {
 
   static recvChangeRecInfo({ jods }: Reply<'ProtoMinister_MinisterChangeRecReq'>): void {
     for (const id of jods) MinisterLogic.inst.addNewHolder(id);
-  }
-
-  // The court's log, and the respects that players pay to the king
-
-  static sendGetWorship(): void {
-    Requests.send(API.ProtoMinister_MinisterGetWorshipReq, {});
-  }
-
-  static recvGetWorship(reply: Reply<'ProtoMinister_MinisterGetWorshipReq'>): void {
-    PalaceData.inst.setPalaceInfo(reply);
-    GameEventManager.eventMsg(API.ProtoMinister_MinisterGetWorshipReq, reply);
-    GameEventManager.event(E.PALACE_VISIT_COMMAND_UPDATE);
-    GameEventManager.event(E.PALACE_VISIT_GT_POP);
-  }
-
-  static sendGetHistory(): void {
-    Requests.send(API.ProtoMinister_MinisterGetHistoryReq, {}, { once: true });
-  }
-
-  static recvGetHistory(reply: Reply<'ProtoMinister_MinisterGetHistoryReq'>): void {
-    GameEventManager.eventMsg(API.ProtoMinister_MinisterGetHistoryReq, reply);
-  }
-
-  static sendWorship(): void {
-    Requests.send(API.ProtoMinister_MinisterWorshipReq, {}, { once: true });
-  }
-
-  /** The player has paid his respects to the king: shows his rewards. */
-  static recvWorship(reply: Reply<'ProtoMinister_MinisterWorshipReq'>): void {
-    showRewards(reply.rewards);
-    const { inst } = PalaceData;
-    inst.IsFlag = true;
-    inst.Times = reply.times;
-    inst.FlagDesc.unshift(CharData.charName);
-    GameEventManager.eventMsg(API.ProtoMinister_MinisterWorshipReq, reply);
   }
 }

@@ -1,38 +1,28 @@
-import * as treasureRequests from './treasureRequests';
 import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
-import { GameLocalStorage } from '../core/GameLocalStorage';
 import { prompt } from '../core/prompt';
 import { Requests } from '../core/Requests';
 import { SentTexts } from '../core/SentTexts';
 import { SysGameConfig } from '../core/SysGameConfig';
-import { TimeUtil } from '../core/TimeUtil';
-import { DAY } from '../core/day';
 import { rankName } from '../core/names';
 import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
 import { KingGift } from './BaseMinisterGraceData';
-import { newsSince } from './courtNews';
 import { MinisterLogic } from './MinisterLogic';
-import { kingsLegion } from './kingsLegion';
 import { PalaceData } from './PalaceData';
+import { forgetRequest, sendGetBaseFactionKingTreasureInfo } from './treasureRequests';
+import { isShowGTPop } from './palaceDots';
+import { sendGetWorship } from './respectRequests';
 
 const { API } = Proto;
 const E = GameEventType;
 const RISES_TO_TEXT = 1106057;
 const MESSAGE_SENT_TEXT = 1106072;
-const MORNING_HOUR = 5;
 
 /** Key under which an unsent message to the king is kept. A new king has a key of his own. */
 export const kingMessageKey = (): string => `message to king ${MinisterLogic.inst.getKingPlayerUid()}`;
-
-/** Time of the most recent 5:00 in the morning, in seconds. */
-const lastMorning = (now: number): number => {
-  const morning = TimeUtil.getAppointTime(now, MORNING_HOUR);
-  return morning > now ? morning - DAY : morning;
-};
 
 interface Change {
   resID: number;
@@ -43,33 +33,17 @@ interface Change {
 /**
  * Requests of the palace and their replies: the powers of the posts, and what players and the king do for each other.
  * Players pay their respects and send the king a message each day; the king favours a few officers, which raises their
- * rank. `PalaceData` keeps what arrives. The conditions for red dots come first.
+ * rank. `PalaceData` keeps what arrives.
  */
 export class PalaceLogic {
-  static readonly inst = new PalaceLogic();
-
-  static readonly sendGetBaseFactionKingTreasureInfo = treasureRequests.sendGetBaseFactionKingTreasureInfo;
-  static readonly recvGetBaseFactionKingTreasureInfo = treasureRequests.recvGetBaseFactionKingTreasureInfo;
-  static readonly recvTreasureActivityEndInfo = treasureRequests.recvTreasureActivityEndInfo;
-  static readonly sendGetFactionKingTreasureInfo = treasureRequests.sendGetFactionKingTreasureInfo;
-  static readonly recvGetFactionKingTreasureInfo = treasureRequests.recvGetFactionKingTreasureInfo;
-  static readonly sendRefreshTreasureQuality = treasureRequests.sendRefreshTreasureQuality;
-  static readonly recvRefreshTreasureQuality = treasureRequests.recvRefreshTreasureQuality;
-  static readonly sendeRefreshTreasureArea = treasureRequests.sendeRefreshTreasureArea;
-  static readonly recveRefreshTreasureArea = treasureRequests.recveRefreshTreasureArea;
-  static readonly sendeOpenFactionKingTreasure = treasureRequests.sendeOpenFactionKingTreasure;
-  static readonly recveOpenFactionKingTreasure = treasureRequests.recveOpenFactionKingTreasure;
-  static readonly sendeGetFactionKingTreasureEventLog = treasureRequests.sendeGetFactionKingTreasureEventLog;
-  static readonly recveGetFactionKingTreasureEventLog = treasureRequests.recveGetFactionKingTreasureEventLog;
-
   static receiveLogin(): void {
     GameEventManager.on(E.PLAYER_ATTR_UPDATE_SPECIFY, PalaceLogic, PalaceLogic.eventPlayerAttrUpdate);
-    GameEventManager.on(E.RMAP_MAINTAIN_STATE_OPEN, PalaceLogic, PalaceLogic.sendGetBaseFactionKingTreasureInfo);
+    GameEventManager.on(E.RMAP_MAINTAIN_STATE_OPEN, PalaceLogic, sendGetBaseFactionKingTreasureInfo);
     GameEventManager.on(E.EVERY_DAY_RESET, PalaceLogic, PalaceLogic.everyDayReset);
   }
 
   static clearData(): void {
-    treasureRequests.forgetRequest();
+    forgetRequest();
     GameEventManager.offAllCaller(PalaceLogic);
   }
 
@@ -81,34 +55,8 @@ export class PalaceLogic {
   }
 
   private static everyDayReset(): void {
-    MinisterLogic.sendGetWorship();
+    sendGetWorship();
     PalaceLogic.sendCityPosKingGift(KingGift.REQUEST_ALL);
-  }
-
-  /** Whether a post at court is vacant and the king has not looked at the posts since the last 5:00 in the morning. */
-  static isShowRedDot_Minister(): boolean {
-    const { inst } = MinisterLogic;
-    const lastSeen = Number(GameLocalStorage.getItem(SysGameConfig.GAME_STORAGE_PALACE_MINISTER_VIEW_TIME));
-    const hasVacantPost = [...inst.m_mapData.values()].some(({ playerUID }) => !playerUID);
-    return inst.isKing() && hasVacantPost && lastSeen < lastMorning(TimeUtil.curStimeStamp);
-  }
-
-  /** Whether the king has to fill a post, or the player has not paid his respects to the king today. */
-  IsShowVisitRed(): boolean {
-    if (PalaceLogic.isShowRedDot_Minister()) return true;
-    const legion = kingsLegion();
-    const hasOtherKing = !!legion && legion.leaderUid !== CharData.playerUid;
-    return hasOtherKing && !PalaceData.inst.IsFlag;
-  }
-
-  /**
-   * Whether the court's log has news that the player has not seen. Entries from before the first call count as seen.
-   */
-  static isShowGTPop(): boolean {
-    const key = SysGameConfig.GAME_STORAGE_PALACE_POP_VIEW_TIME;
-    const seen = GameLocalStorage.getItem(key);
-    if (seen === null) GameLocalStorage.setItem(key, Math.floor(CharData.time));
-    return newsSince(Number(seen ?? CharData.time)).length > 0;
   }
 
   // Powers of the posts
@@ -156,7 +104,7 @@ export class PalaceLogic {
     const changedOfficers = PalaceData.inst.GraceData.store(reply);
     const mayHaveNews = type === KingGift.REQUEST_ALL || type === KingGift.FAVOUR;
     // Shows the button for news on the main page.
-    if (mayHaveNews && PalaceLogic.isShowGTPop()) GameEventManager.event(E.PALACE_VISIT_GT_POP);
+    if (mayHaveNews && isShowGTPop()) GameEventManager.event(E.PALACE_VISIT_GT_POP);
     for (const { playerUid, posLv: newRank } of changedOfficers) {
       // The king reads the new rank of the officer whom he has favoured, an officer that the king has his message.
       if (type === KingGift.FAVOUR) prompt(RISES_TO_TEXT, rankName(newRank));

@@ -1,19 +1,10 @@
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
-import { numberSetting } from '../core/numberSetting';
-import { Setting } from '../core/settings';
-import { TemplateReader } from '../core/TemplateReader';
-import { TimeUtil } from '../core/TimeUtil';
 import { timer } from '../engine/Timers';
-import { WorldBossData } from '../events/WorldBossData';
-import { getMarchingDataByUid } from '../fieldmap/marchIndex';
 import { CharData } from '../player/CharData';
 import type { Reply } from '../proto/Proto';
-import { BaseTreasureClass, BOSS_TREASURE, KINGS_TREASURE, TreasureStage } from './BaseTreasureClass';
-import { isKing } from './kingsLegion';
+import { BaseTreasureClass, KINGS_TREASURE, TreasureStage } from './BaseTreasureClass';
 
-/** Key in the march index under which the world boss stands on the field map. */
-const BOSS_TEAM = '-2';
 const KEYS_PER_SERVER = 1000;
 
 /**
@@ -167,26 +158,6 @@ export class PalaceTreasures {
   /** One of the active treasures, by its index among them. */
   getTreasureByIdx(index: number, time = -1): BaseTreasureClass | null {
     return this.activeTreasures(time)[index] ?? null;
-  }
-
-  /** Whether the player is the king and can open his treasure now. */
-  IsShowKingPalaceRedPiont(): boolean {
-    const { time } = CharData;
-    const isClosed = this.TreasureState(KINGS_TREASURE, time) === TreasureStage.CLOSED;
-    return isKing() && isClosed && !this.isPalaceTreasureNoOpen(time);
-  }
-
-  /**
-   * Whether the king cannot open his treasure now: on days with a world boss on the field map, he must wait until the
-   * boss and its treasure are gone.
-   */
-  isPalaceTreasureNoOpen(time: number): boolean {
-    if (WorldBossData.inst.worldBossOpenId !== WorldBossData.RMAPBoss) return false;
-    const [hour, minute] = TemplateReader.getGameConfig(Setting.BOSS_COMES).split(':');
-    const bossComes = TimeUtil.getAppointTime(time, hour, minute);
-    if (time < bossComes - numberSetting(Setting.BARRED_BEFORE_BOSS)) return false;
-    const isBossThere = !!getMarchingDataByUid(BOSS_TEAM, 0);
-    return isBossThere || this.TreasureState(BOSS_TREASURE, time) !== TreasureStage.OVER;
   }
 }
 

@@ -21,6 +21,7 @@ import { Bubbles } from './palace/Bubbles';
 import type { Place } from './palace/hall';
 import { attributesOfPost, totalText } from './palace/powerAttributes';
 import '../player/testing/player';
+import { isShowRedDot_Minister } from './palaceDots';
 
 const { prompts, sent } = vi.hoisted(() => ({ prompts: [] as unknown[][], sent: [] as unknown[] }));
 vi.mock('../core/prompt', () => ({ prompt: (...text: unknown[]) => prompts.push(text) }));
@@ -119,11 +120,11 @@ it('reminds the king of a vacant post each morning until he has opened the list 
   const four = TODAY + 4 * 3600;
   const five = TODAY + 5 * 3600;
   seconds = four;
-  expect(PalaceLogic.isShowRedDot_Minister()).toBe(true);
+  expect(isShowRedDot_Minister()).toBe(true);
   look(four);
-  expect(PalaceLogic.isShowRedDot_Minister()).toBe(false);
+  expect(isShowRedDot_Minister()).toBe(false);
   seconds = five;
-  expect(PalaceLogic.isShowRedDot_Minister()).toBe(true);
+  expect(isShowRedDot_Minister()).toBe(true);
 });
 
 it("includes the holder's bonuses when the holder of a post raises his power for it", () => {

@@ -19,6 +19,16 @@ import {
 } from './palace/records';
 import { PalaceData } from './PalaceData';
 import { PalaceLogic } from './PalaceLogic';
+import {
+  recvGetBaseFactionKingTreasureInfo,
+  recvGetFactionKingTreasureInfo,
+  recvRefreshTreasureQuality,
+  recvTreasureActivityEndInfo,
+  recveGetFactionKingTreasureEventLog,
+  recveOpenFactionKingTreasure,
+  recveRefreshTreasureArea,
+} from './treasureRequests';
+import { recvGetHistory, recvGetWorship, recvWorship } from './respectRequests';
 
 const classes = provide({ DynastyLogic, MinisterLogic, PalaceData, PalaceLogic });
 
@@ -28,21 +38,19 @@ addHandlers({
   ProtoMinister_MinisterGetInfoReq: MinisterLogic.recvGetInfo,
   ProtoMinister_MinisterSetReq: MinisterLogic.recvSetInfo,
   ProtoMinister_MinisterChangeRecReq: MinisterLogic.recvChangeRecInfo,
-  ProtoMinister_MinisterGetWorshipReq: MinisterLogic.recvGetWorship,
-  ProtoMinister_MinisterGetHistoryReq: MinisterLogic.recvGetHistory,
-  ProtoMinister_MinisterWorshipReq: MinisterLogic.recvWorship,
+  ProtoMinister_MinisterGetWorshipReq: recvGetWorship,
+  ProtoMinister_MinisterGetHistoryReq: recvGetHistory,
+  ProtoMinister_MinisterWorshipReq: recvWorship,
   ProtoMinister_MinisterPowerUpgradeReq: PalaceLogic.recveGetMinisterPowerUp,
   ProtoMinister_MinisterPowerActivateReq: PalaceLogic.recveGetMinisterPowerActivate,
   ProtoCityPos_CityPosKingGiftReq: PalaceLogic.recveCityPosKingGift,
-  ProtoFactionKingTreasure_FactionKingTreasureGetBaseFactionKingTreasureInfoReq:
-    PalaceLogic.recvGetBaseFactionKingTreasureInfo,
-  ProtoFactionKingTreasure_FactionKingTreasureActivityEndReq: PalaceLogic.recvTreasureActivityEndInfo,
-  ProtoFactionKingTreasure_FactionKingTreasureGetFactionKingTreasureInfoReq: PalaceLogic.recvGetFactionKingTreasureInfo,
-  ProtoFactionKingTreasure_FactionKingTreasureRefreshTreasureQualityReq: PalaceLogic.recvRefreshTreasureQuality,
-  ProtoFactionKingTreasure_FactionKingTreasureRefreshTreasureAreaReq: PalaceLogic.recveRefreshTreasureArea,
-  ProtoFactionKingTreasure_FactionKingTreasureOpenFactionKingTreasureReq: PalaceLogic.recveOpenFactionKingTreasure,
-  ProtoFactionKingTreasure_FactionKingTreasureGetFactionKingTreasureEventLogReq:
-    PalaceLogic.recveGetFactionKingTreasureEventLog,
+  ProtoFactionKingTreasure_FactionKingTreasureGetBaseFactionKingTreasureInfoReq: recvGetBaseFactionKingTreasureInfo,
+  ProtoFactionKingTreasure_FactionKingTreasureActivityEndReq: recvTreasureActivityEndInfo,
+  ProtoFactionKingTreasure_FactionKingTreasureGetFactionKingTreasureInfoReq: recvGetFactionKingTreasureInfo,
+  ProtoFactionKingTreasure_FactionKingTreasureRefreshTreasureQualityReq: recvRefreshTreasureQuality,
+  ProtoFactionKingTreasure_FactionKingTreasureRefreshTreasureAreaReq: recveRefreshTreasureArea,
+  ProtoFactionKingTreasure_FactionKingTreasureOpenFactionKingTreasureReq: recveOpenFactionKingTreasure,
+  ProtoFactionKingTreasure_FactionKingTreasureGetFactionKingTreasureEventLogReq: recveGetFactionKingTreasureEventLog,
 });
 addHooks({
   DynastyLogic: () => DynastyLogic.inst,

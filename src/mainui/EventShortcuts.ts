@@ -9,7 +9,6 @@ import { TemplateReader } from '../core/TemplateReader';
 import { Text, type TextId } from '../core/texts';
 import { TimeUtil } from '../core/TimeUtil';
 import { PalaceData } from '../court/PalaceData';
-import { PalaceLogic } from '../court/PalaceLogic';
 import type { UiOf } from '../engine/ui/UiComponent';
 import type { UiList } from '../engine/ui/UiList';
 import type { UiObject } from '../engine/ui/UiObject';
@@ -20,6 +19,8 @@ import { LegionLogic } from '../legion/LegionLogic';
 import { ShopLogic } from '../shop/ShopLogic';
 import { CityData } from '../worldmap/CityData';
 import { CAPITAL, WarType } from '../worldmap/cityRules';
+import { IsShowKingPalaceRedPiont } from '../court/kingsTreasure';
+import { IsShowVisitRed } from '../court/palaceDots';
 
 const SIEGE_TAB_SECONDS_SETTING = 503020;
 const UNDER_ATTACK_TEXT = 501024;
@@ -299,11 +300,11 @@ function drawPalace(item: Item): boolean {
     // The king can fill a vacant post.
     palace.IsShowIdleRed() ||
     // The king can open his treasure.
-    palace.IsShowKingPalaceRedPiont() ||
+    IsShowKingPalaceRedPiont() ||
     // The player can raise or activate one of the powers at court.
     palace.getMinisterPowerRed() ||
     // The player can pay his respects to the king, or the king must fill a post.
-    PalaceLogic.inst.IsShowVisitRed() ||
+    IsShowVisitRed() ||
     // The player can collect the pay of his city office.
     CityData.inst.isShowCollectionRed()
   );

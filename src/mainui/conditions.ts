@@ -11,7 +11,6 @@ import { PanelManageIdx as P } from '../core/PanelManageIdx';
 import { SceneType } from '../core/SceneType';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TimeUtil } from '../core/TimeUtil';
-import { PalaceLogic } from '../court/PalaceLogic';
 import { EscortData } from '../events/EscortData';
 import { GodHeroLogic } from '../events/GodHeroLogic';
 import { ServerMissionLogic } from '../events/ServerMissionLogic';
@@ -25,6 +24,7 @@ import { LegionLogic } from '../legion/LegionLogic';
 import { CityData } from '../worldmap/CityData';
 import { ConditionButton as B } from './ConditionButton';
 import { EventTab, TroopsTab, OpeningNotice } from '../core/panelTabs';
+import { isShowGTPop } from '../court/palaceDots';
 
 // The shortcuts of `MainUnderCondition`: `CONDITIONS` says when each is shown, and `TAP_ACTIONS` what a tap on it does.
 // A crusade is a planned attack on a city by a legion. The player is asked to join each crusade of his legion.
@@ -115,7 +115,7 @@ export const CONDITIONS: [B, (entry: Condition, scene: SceneType) => boolean][] 
     (entry) =>
       isOpen(entry) && CityData.inst.bInitInfo && !CityData.inst.getMyOfficerInfo() && !CityData.isOfficerFreeTime(),
   ],
-  [B.CityOfficer_GTPop, (entry) => isOpen(entry) && PalaceLogic.isShowGTPop()],
+  [B.CityOfficer_GTPop, (entry) => isOpen(entry) && isShowGTPop()],
   [
     B.WeekGodHero,
     (entry) => {

@@ -10,7 +10,6 @@ import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
 import { RechargeTab } from '../core/RechargeTab';
 import { PalaceData } from '../court/PalaceData';
-import { PalaceLogic } from '../court/PalaceLogic';
 import { KingMissionLogic } from '../events/KingMissionLogic';
 import { TimeAxisLogic } from '../events/TimeAxisLogic';
 import { AuctionData } from '../shop/AuctionData';
@@ -24,6 +23,8 @@ import {
   openFourServerWar,
   openGettingStronger,
 } from './hudOpenings';
+import { IsShowKingPalaceRedPiont } from '../court/kingsTreasure';
+import { IsShowVisitRed } from '../court/palaceDots';
 
 // The game features that have an icon or a shortcut on the main interface, such as "mail" or "auction". `HUD_FUNCTIONS`
 // lists them by name: what a tap opens, and when there is a red dot. The icons themselves are drawn by `FunctionIcon`
@@ -89,8 +90,8 @@ export const HUD_FUNCTIONS: Record<string, HudFunction> = {
     panel: P.PALACE_MAIN,
     red: () =>
       PalaceData.inst.IsShowIdleRed() ||
-      PalaceLogic.inst.IsShowVisitRed() ||
-      PalaceData.inst.IsShowKingPalaceRedPiont() ||
+      IsShowVisitRed() ||
+      IsShowKingPalaceRedPiont() ||
       PalaceData.inst.getMinisterPowerRed(),
   },
   Treasure: { id: F.SHOP_TREASURE, panel: P.LEGION_BAOKU, guided: true },

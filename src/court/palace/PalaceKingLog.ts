@@ -9,9 +9,9 @@ import { LegionLogic } from '../../legion/LegionLogic';
 import { PlayerHeadFrameLogic } from '../../player/PlayerHeadFrameLogic';
 import { Proto, type Reply } from '../../proto/Proto';
 import { QF_Window } from '../../ui/framework/QF_Window';
-import { MinisterLogic } from '../MinisterLogic';
 import { OpenOnReply } from './OpenOnReply';
 import type { PalaceVisitData } from './records';
+import { sendGetHistory } from '../respectRequests';
 
 const { API } = Proto;
 const KING_TEXT = 110003;
@@ -38,7 +38,7 @@ export class PalaceKingLog extends QF_Window<'Palace/Com_kinglog'> {
       this.update();
       return true;
     }
-    this.panelOpener.request(API.ProtoMinister_MinisterGetHistoryReq, () => MinisterLogic.sendGetHistory());
+    this.panelOpener.request(API.ProtoMinister_MinisterGetHistoryReq, () => sendGetHistory());
     return false;
   }
 

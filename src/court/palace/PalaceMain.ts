@@ -18,7 +18,8 @@ import { CityData } from '../../worldmap/CityData';
 import { MinisterLogic } from '../MinisterLogic';
 import { kingsLegion } from '../kingsLegion';
 import { PalaceData } from '../PalaceData';
-import { PalaceLogic } from '../PalaceLogic';
+import { IsShowKingPalaceRedPiont } from '../kingsTreasure';
+import { IsShowVisitRed } from '../palaceDots';
 
 const { API } = Proto;
 const F = FunctionManageIdx;
@@ -34,7 +35,7 @@ interface Entry {
 }
 
 const ENTRIES: readonly Entry[] = [
-  { id: F.PALACE_VISIT, panel: P.PALACE_VISIT, page: 0, hasRedDot: () => PalaceLogic.inst.IsShowVisitRed() },
+  { id: F.PALACE_VISIT, panel: P.PALACE_VISIT, page: 0, hasRedDot: () => IsShowVisitRed() },
   {
     id: F.PALACE_MINISTER_INFORATION,
     panel: P.PALACE_MINSTER_INFORMATION,
@@ -52,7 +53,7 @@ const ENTRIES: readonly Entry[] = [
     id: F.PALACE_TREASURE,
     panel: P.PALACE_TREASURE,
     page: 4,
-    hasRedDot: () => PalaceData.inst.IsShowKingPalaceRedPiont(),
+    hasRedDot: () => IsShowKingPalaceRedPiont(),
   },
 ];
 

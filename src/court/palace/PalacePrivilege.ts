@@ -1,52 +1,30 @@
 import { ComFunConfig } from '../../core/ComFunConfig';
-import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType as E } from '../../core/GameEventType';
-import { ManageBasis } from '../../core/ManageBasis';
-import { cityName } from '../../core/names';
 import { numberSetting } from '../../core/numberSetting';
-import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx as P } from '../../core/PanelManageIdx';
-import { SceneType } from '../../core/SceneType';
-import { SysGameConfig } from '../../core/SysGameConfig';
 import { Setting } from '../../core/settings';
-import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
-import { Callback } from '../../engine/Callback';
 import { timer } from '../../engine/Timers';
-import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
+import type { UiOf } from '../../engine/ui/UiComponent';
 import { LegionData } from '../../legion/LegionData';
 import { LegionLogic } from '../../legion/LegionLogic';
 import { CharData } from '../../player/CharData';
 import { Proto } from '../../proto/Proto';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
-import { ComSlot } from '../../ui/widgets/ComSlot';
-import { CityData } from '../../worldmap/CityData';
-import { WorldMapData } from '../../worldmap/WorldMapData';
 import { isKing } from '../kingsLegion';
 import { OpenOnReply } from './OpenOnReply';
 import type { PalaceVisitData } from './records';
-
-type Mission = LegionData['publicMissions'][number];
+import { type Mission, drawMission, rewardFactorOf } from './missionRow';
 
 const { API } = Proto;
 const DOUBLE_TEXT = 110009;
 const USED_UP_TEXT = 110012;
 const NEXT_TEXT = 110013;
-const TAKE_TEXT = 601613;
 const TIMER_MS = 600;
 /** Seconds between two requests for new missions, while the old ones have ended and the new ones have not arrived. */
 const SECONDS_BETWEEN_REQUESTS = 10;
-
-/** What a mission shows about a city. The UI controller "c_finish" shows the layout with this number. */
-enum CityPage {
-  NOT_TAKEN,
-  TAKEN,
-  /** Players without a legion see which legion owns the city, or that no legion does. */
-  OWNER,
-  NO_OWNER,
-}
 
 /**
  * The daily missions of all legions: a legion must take some cities before the missions end. The king can double the rewards
@@ -65,7 +43,9 @@ export class PalacePrivilege extends QF_Dialog<'Palace/Privilege'> {
     super('Palace/Privilege');
     const { view } = this;
     const list = view.getChild('list_task');
-    list.setRenderer(this, this.drawMission);
+    list.setRenderer(this, (index: number, item: UiOf<'Palace/Privilege.list_task_item'>) => {
+      drawMission(this.missions[index], item);
+    });
     list.on('clickitem', this, () => {
       this.chosenId = this.chosen?.id ?? 0;
       this.TaskClick();
@@ -123,74 +103,6 @@ export class PalacePrivilege extends QF_Dialog<'Palace/Privilege'> {
     this.TaskClick();
   }
 
-  /** Shows a mission with the cities that a legion must take for it, and its rewards. */
-  private drawMission(index: number, item: UiOf<'Palace/Privilege.list_task_item'>): void {
-    const mission = this.missions[index];
-    const { missionName, cityIds, prestige } = mission;
-    const rewardFactor = rewardFactorOf(mission);
-    const { selectedIndex: isNotKing } = this.view.getController('c_type');
-    item.name = `mission_${mission.id}`;
-    item.setPage('c_player', isNotKing);
-    item.setPage('c_lv', rewardFactor > 1);
-    item.getChild('text_name').text = missionName;
-    item.getChild('text_double').text = TemplateReader.getLanguageById2(Text.TIMES_SO_MANY, rewardFactor);
-    item.getChild('text_prestige').text = TemplateReader.getLanguageById2(Text.PRESTIGE_GAINED, prestige);
-    const cities = item.getChild('list_task');
-    cities.itemRenderer = (position: number, row: UiOf<'Palace/mission_city'>) => this.drawCity(cityIds[position], row);
-    cities.numItems = cityIds.length;
-    this.drawRewards(mission, item);
-  }
-
-  /** Lists what players get if their legion takes all cities of a mission. */
-  private drawRewards({ reward }: Mission, item: UiOf<'Palace/Privilege.list_task_item'>): void {
-    // `reward` is "rewards for one city|rewards for all cities".
-    const [, rewardsForAllCities] = reward.split('|');
-    const rewards = splitList(rewardsForAllCities);
-    const list = item.getChild('list_reward');
-    list.itemRenderer = (at: number, slot: UiComponent) => {
-      const isGold = Number(rewards[at].split(':')[1]) === GameDataConfig.RESOURCE_ID_GOLD;
-      ComSlot.setComSlot(slot, rewards[at]).showPerfect(isGold).setOnClickWithRow();
-    };
-    list.numItems = rewards.length;
-  }
-
-  /**
-   * Shows a city that legions must take for a mission. `entry` is "id_taken"; `taken` is 1 if the player's legion has
-   * taken the city, else 0.
-   */
-  private drawCity(entry: string, row: UiOf<'Palace/mission_city'>): void {
-    const [id, taken] = entry.split('_').map(Number);
-    const owner = CityData.inst.getCityInfo(id)?.m_nLegionID ?? 0;
-    row.getChild('text_num').text = String(id);
-    const name = cityName(id);
-    row.getChild('text_task').text = TemplateReader.getLanguageById2(TAKE_TEXT, name);
-    const tag = LegionData.getLegionSimpleInfo(owner)?.strIconName;
-    row.getChild('text_legionname').text = tag ? `[${tag}]` : '';
-    row.setPage('c_finish', cityPageOf(taken, owner));
-    row.getChild('btn_go').offAll(this);
-    row.getChild('btn_go').onClick(this, () => this.goTo(id));
-  }
-
-  /**
-   * Shows a city on the world map. If the player has not come so far in the campaign, shows the next city that he must
-   * win, or where he gains experience if his level is too low for that city.
-   */
-  private goTo(cityId: number): void {
-    const isWonInCampaign = WorldMapData.getCityIsClearance(cityId);
-    if (isWonInCampaign) {
-      showOnWorldMap(cityId);
-      return;
-    }
-    const nextCity = WorldMapData.getMaxCityId();
-    const hasLevelForNextCity = WorldMapData.getIsCityClearance();
-    if (hasLevelForNextCity) {
-      showOnWorldMap(nextCity);
-      return;
-    }
-    const memo = TemplateReader.getLanguageById(Text.GAIN_EXPERIENCE);
-    openPanel(P.COMMON_ITEM_ACCESSPOPUP, { itemID: GameDataConfig.RESOURCE_ID_EXP, memo });
-  }
-
   /** Updates the button with which the king doubles the rewards of the selected mission. */
   private TaskClick(): void {
     const { view, chosen } = this;
@@ -225,25 +137,4 @@ export class PalacePrivilege extends QF_Dialog<'Palace/Privilege'> {
     this.requestedAt = now;
     LegionLogic.sendGetPublicMission();
   }
-}
-
-function cityPageOf(taken: CityPage.TAKEN | CityPage.NOT_TAKEN, owner: number): CityPage {
-  const hasLegion = !!LegionData.inst.legionID;
-  if (hasLegion) return taken;
-  const isOwnedByPlayers = owner > SysGameConfig.NPC_LEGION_UID;
-  return isOwnedByPlayers ? CityPage.OWNER : CityPage.NO_OWNER;
-}
-
-const rewardFactorOf = ({ ratio }: Mission) => ratio || 1;
-
-/** Opens the world map at a city, with the city's menu. */
-function showOnWorldMap(cityId: number): void {
-  const opensMenu = true;
-  const isAnimated = false;
-  const closesWindows = true;
-  ManageBasis.SceneManage.changeScene(
-    SceneType.WMAP,
-    false,
-    Callback.of(null, () => ManageBasis.WorldMap.MapMoveToCity(cityId, opensMenu, isAnimated, closesWindows)),
-  );
 }

@@ -31,11 +31,17 @@ import { type BaseTreasureClass, KINGS_TREASURE, TreasureStage } from '../BaseTr
 import { MinisterLogic } from '../MinisterLogic';
 import { kingsLegion } from '../kingsLegion';
 import { PalaceData } from '../PalaceData';
-import { PalaceLogic } from '../PalaceLogic';
 import { readChests, treasurePlace } from '../treasurePlace';
 import type { PalaceVisitData } from './records';
 import { OpenOnReply } from './OpenOnReply';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
+import { isPalaceTreasureNoOpen } from '../kingsTreasure';
+import {
+  sendGetFactionKingTreasureInfo,
+  sendRefreshTreasureQuality,
+  sendeOpenFactionKingTreasure,
+  sendeRefreshTreasureArea,
+} from '../treasureRequests';
 
 type Treasure = RowOf<typeof TemplateReader.HLMAPKINGDOMTREASURE>;
 type Chest = UiOf<'Palace/treasure_chest'>;
@@ -140,7 +146,7 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
   /** Requests the treasure first. The reply opens the window again, with `isResp`. */
   override onDisplay(record: PalaceVisitData): boolean {
     if (!record.isResp && !record.isBack()) {
-      this.panelOpener.request(TREASURE_INFO, () => PalaceLogic.sendGetFactionKingTreasureInfo());
+      this.panelOpener.request(TREASURE_INFO, () => sendGetFactionKingTreasureInfo());
       return false;
     }
     super.onDisplay(record);
@@ -168,7 +174,7 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
   }
 
   protected override onNewDay(): void {
-    PalaceLogic.sendGetFactionKingTreasureInfo();
+    sendGetFactionKingTreasureInfo();
   }
 
   override onHide(): void {
@@ -344,7 +350,7 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
   private refresh(isSearch: boolean): void {
     const price = isSearch ? priceOfNextSearch : priceOfNextMove;
     const { item, count } = price();
-    const send = isSearch ? PalaceLogic.sendRefreshTreasureQuality : PalaceLogic.sendeRefreshTreasureArea;
+    const send = isSearch ? sendRefreshTreasureQuality : sendeRefreshTreasureArea;
     const costsGold = item === GameDataConfig.RESOURCE_ID_GOLD && !!count;
     if (!costsGold) {
       send();
@@ -410,7 +416,7 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
 
   private openOrGo(): void {
     if (PalaceData.inst.TreasureState(KINGS_TREASURE) === TreasureStage.CLOSED && this.isKing)
-      PalaceLogic.sendeOpenFactionKingTreasure();
+      sendeOpenFactionKingTreasure();
     else this.go();
   }
 
@@ -443,7 +449,7 @@ const refreshAt = (price: number): Refresh => (price > 0 ? Refresh.COSTS : Refre
 function pageOf(stage: TreasureStage, now: number): TreasurePage {
   if (stage === TreasureStage.OVER) return TreasurePage.OVER;
   if (stage !== TreasureStage.CLOSED) return TreasurePage.ANNOUNCED_OR_OPEN;
-  if (PalaceData.inst.isPalaceTreasureNoOpen(now)) return TreasurePage.BARRED;
+  if (isPalaceTreasureNoOpen(now)) return TreasurePage.BARRED;
   const hasFreeRefresh = !priceOfNextSearch().count || !priceOfNextMove().count;
   return hasFreeRefresh ? TreasurePage.FREE_REFRESH : TreasurePage.PAID_REFRESHES;
 }

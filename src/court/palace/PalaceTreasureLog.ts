@@ -7,10 +7,10 @@ import type { UiOf } from '../../engine/ui/UiComponent';
 import { Proto } from '../../proto/Proto';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { PalaceData } from '../PalaceData';
-import { PalaceLogic } from '../PalaceLogic';
 import { readChests } from '../treasurePlace';
 import { OpenOnReply } from './OpenOnReply';
 import type { PalaceVisitData } from './records';
+import { sendeGetFactionKingTreasureEventLog } from '../treasureRequests';
 
 type Season = PalaceData['treasureLog'][number];
 type EventRow = UiOf<'Palace/win_log.lis_log_item.lis_log_item'>;
@@ -46,7 +46,7 @@ export class PalaceTreasureLog extends QF_Window<'Palace/win_log'> {
   /** Requests the log first. The reply opens the window again, with `isResp`. */
   override onDisplay(record: PalaceVisitData): boolean {
     if (!record.isResp && !record.isBack()) {
-      this.panelOpener.request(LOG, () => PalaceLogic.sendeGetFactionKingTreasureEventLog());
+      this.panelOpener.request(LOG, () => sendeGetFactionKingTreasureEventLog());
       return false;
     }
     super.onDisplay(record);

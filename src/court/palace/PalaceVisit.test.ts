@@ -25,8 +25,8 @@ import { CityData } from '../../worldmap/CityData';
 import '../../worldmap/register';
 import { MinisterLogic } from '../MinisterLogic';
 import { PalaceData } from '../PalaceData';
-import { PalaceLogic } from '../PalaceLogic';
 import '../register';
+import { recvGetFactionKingTreasureInfo, recveRefreshTreasureArea } from '../treasureRequests';
 
 const GOOD_TREASURE = 101;
 const BEST_TREASURE = 102;
@@ -106,7 +106,7 @@ it('announces new holders of posts once when the player enters the palace', () =
 it("fades the old place of the king's treasure out before the new one appears", () => {
   const { PALACE_TREASURE } = PanelManageIdx;
   const move = (treasureAreaPointStr: string) =>
-    PalaceLogic.recveRefreshTreasureArea({ treasureAreaPointStr, refreshTreasureAreaNum: 1 });
+    recveRefreshTreasureArea({ treasureAreaPointStr, refreshTreasureAreaNum: 1 });
   move('44:190');
   openPanel(PALACE_TREASURE, { isResp: true });
   world.advance(500);
@@ -133,7 +133,7 @@ it("shows the chests of the king's treasure, and sells searches only while there
   const COSTS = 1;
   const UNAVAILABLE = 2;
   const shown = [GOOD_TREASURE, BEST_TREASURE].map((treasureId) => {
-    PalaceLogic.recvGetFactionKingTreasureInfo({ ...unopened, treasureId, refreshTreasureNum: 3 } as never);
+    recvGetFactionKingTreasureInfo({ ...unopened, treasureId, refreshTreasureNum: 3 } as never);
     openPanel(PALACE_TREASURE, { isResp: true });
     const view = viewOf(PALACE_TREASURE);
     return [childAt(rowOf(view, 'lst_item', 0), 'text_num').text, pageOf(view, 'c_num')];

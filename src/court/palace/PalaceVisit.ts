@@ -31,6 +31,7 @@ import { KingGift } from '../BaseMinisterGraceData';
 import { Bubbles } from './Bubbles';
 import { courtRows, isVacant, MINISTERS_ROW, type Place } from './hall';
 import { logText } from './posts';
+import { isShowRedDot_Minister } from '../palaceDots';
 
 type Card = UiOf<'Palace/court_card'>;
 
@@ -303,7 +304,7 @@ export class PalaceVisit extends QF_Dialog<'Palace/CityOfficerMain'> {
     const logSeenAt = lastSeenAt(SysGameConfig.GAME_STORAGE_PALACE_COMMAND_VIEW_TIME);
     const hasNewEntries = log.length > 0 && timeOfLogEntry(log[0]) > logSeenAt;
     view.getChild('btn_info').setPage('ani', hasNewEntries);
-    view.getChild('btn_minister').setPage('ani', PalaceLogic.isShowRedDot_Minister());
+    view.getChild('btn_minister').setPage('ani', isShowRedDot_Minister());
     const favoursButton = view.getChild('btn_gift');
     const hasFavoursLeft = GraceData.getSurplusGraceValue() > 0;
     favoursButton.setPage('ani', hasFavoursLeft);

@@ -1,12 +1,15 @@
 import { CharData } from '../../../src/player/CharData';
 import { MinisterLogic } from '../../../src/court/MinisterLogic';
-import { PalaceLogic } from '../../../src/court/PalaceLogic';
 import { LegionData } from '../../../src/legion/LegionData';
 import type { Init } from '../../../src/proto/codec';
 import type { Messages } from '../../../src/generated/proto/messages';
 import { decode } from '../../../src/proto/Proto';
 import type { PanelSamples } from '../panels';
 import { legion } from './legion';
+import {
+  recvGetFactionKingTreasureInfo,
+  recveGetFactionKingTreasureEventLog,
+} from '../../../src/court/treasureRequests';
 
 const message = <K extends keyof Messages>(name: K, fields: Init<Messages[K]>): Messages[K] =>
   Object.assign(decode(name, new Uint8Array()), fields) as Messages[K];
@@ -20,7 +23,7 @@ function treasure(opened = 0): void {
     leaderName: CharData.charName,
   });
   MinisterLogic.inst.isKing = () => true;
-  PalaceLogic.recvGetFactionKingTreasureInfo(
+  recvGetFactionKingTreasureInfo(
     message('ProtoFactionKingTreasure.FactionKingTreasureGetFactionKingTreasureInfoResp', {
       season: 4,
       treasureId: 103,
@@ -36,7 +39,7 @@ function treasure(opened = 0): void {
 
 function log(): void {
   const now = BigInt(Math.floor(CharData.time * 1000));
-  PalaceLogic.recveGetFactionKingTreasureEventLog(
+  recveGetFactionKingTreasureEventLog(
     message('ProtoFactionKingTreasure.FactionKingTreasureGetFactionKingTreasureEventLogResp', {
       treasureSeasonEventLog: [
         { kingPlayerName: 'Wei Lan', season: 2, treasureId: 0, treasureOpenTime: 0n, treasureEventLog: [] },
