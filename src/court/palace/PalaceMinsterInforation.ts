@@ -3,33 +3,22 @@ import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
-import { ResConfig } from '../../core/ResConfig';
-import { Setting } from '../../core/settings';
-import { splitPlaces } from '../../core/splitList';
-import { TemplateReader } from '../../core/TemplateReader';
-import { Skeleton } from '../../engine/Skeleton';
 import { clamp } from '../../engine/clamp';
 import type { UiOf } from '../../engine/ui/UiComponent';
-import { CharData } from '../../player/CharData';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { MinisterLogic } from '../MinisterLogic';
 import { PalaceData } from '../PalaceData';
 import { PalaceLogic } from '../PalaceLogic';
-import { holderName } from './posts';
 import { ordinaryAndSpecial, type PowerSum, sumName, valueTexts, attributesOfPost } from './powerAttributes';
 import { drawPost, levelsOf, type PostSkill, posts, powerRow, showSkill, skillsOf, isHighestLevel } from './powers';
+import { PostHolder } from './PostHolder';
 
-const POST_AND_TITLE_TEXT = 110074;
-const POWER_TEXT = 110024;
-/** Number of the layout for the holder of the post, in the UI controller "c_state". */
-const HOLDER_PAGE = 1;
+/** Pages of the controller `c_active` of a skill. */
 enum SkillPage {
   UNLOCKED,
   LOCKED = 5,
 }
-const HOLDER_TINT = '#ffffff';
-const VACANT_TINT = '#000000';
 
 /**
  * Shows the powers of the posts at court. The power of a post strengthens every player, by his own level in it and by that
@@ -40,14 +29,11 @@ export class PalaceMinsterInforation extends QF_Dialog<'Palace/com_MinisterPower
   private post = 1;
   private skills: PostSkill[] = [];
   private sums: PowerSum[] = [];
-  private readonly figure = new Skeleton();
-  private shownHero = 0;
+  private readonly postHolder = new PostHolder(this.view);
 
   constructor() {
     super('Palace/com_MinisterPower');
-    const { view, figure } = this;
-    figure.label = 'name_skeleton';
-    view.getChild('lod_player').node.addChild(figure);
+    const { view } = this;
     const list = view.getChild('lis_power');
     list.setRenderer(this, (index: number, row: UiOf<'Palace/power_post'>) => {
       drawPost(index, row);
@@ -94,47 +80,9 @@ export class PalaceMinsterInforation extends QF_Dialog<'Palace/com_MinisterPower
     const list = this.view.getChild('lis_power');
     list.numItems = posts().length;
     list.selectedIndex = this.post - 1;
-    this.drawHolder();
+    this.postHolder.draw(this.post);
     this.drawPower();
     this.drawButtons();
-  }
-
-  /** Shows the holder of the post with his figure and name, or the shadow of a hero if the post is vacant. */
-  private drawHolder(): void {
-    const { view, post } = this;
-    const { name, desc } = posts()[post - 1];
-    const postData = MinisterLogic.inst.getMinisterDataByMinisterID(post);
-    const hasHolder = !!postData?.playerUID;
-    const namePlate = view.getChild('com_player');
-    namePlate.setPage('num', !hasHolder);
-    namePlate.setPage('own', hasHolder && postData.playerUID === CharData.playerUid);
-    if (hasHolder) namePlate.title = holderName(postData);
-    view.getChild('btn_player_info').visible = hasHolder;
-    view.getChild('text_minister_name').text = desc;
-    view.getChild('text_desc1').text = TemplateReader.getLanguageById2(POST_AND_TITLE_TEXT, desc, name);
-    if (hasHolder) {
-      // The figure is the hero whom the holder uses as his portrait.
-      const [portraitHero] = postData.playerHeadInfo.split(':');
-      this.showFigure(Number(portraitHero), HOLDER_TINT);
-    } else {
-      // The game's settings list the hero for each vacant post.
-      const heroes = splitPlaces(TemplateReader.getGameConfig(Setting.EMPTY_POSTS));
-      this.showFigure(Number(heroes[post - 1]), VACANT_TINT);
-    }
-
-    const level = powerRow(levelsOf(post).holder);
-    const stars = view.getChild('com_minister_star');
-    stars.visible = !!level;
-    stars.setPage('c_star', level?.star ?? 0);
-    view.getChild('text_minister_infor').text = level ? TemplateReader.getLanguageById2(POWER_TEXT, level.name) : '';
-  }
-
-  private showFigure(hero: number, tint: string): void {
-    this.figure.tint = tint;
-    this.figure.visible = hero > 0;
-    if (hero === this.shownHero) return;
-    this.shownHero = hero;
-    if (hero > 0) this.figure.load(ResConfig.getHeroSpineAni(hero));
   }
 
   /** Shows the player's own level in the power of the post, its skills, and the attributes that it gives. */
@@ -185,7 +133,7 @@ export class PalaceMinsterInforation extends QF_Dialog<'Palace/com_MinisterPower
    */
   private drawSum(index: number, row: UiOf<'Palace/power_line'>): void {
     const sum = this.sums[index];
-    const isHolder = this.view.getController('c_state').selectedIndex === HOLDER_PAGE;
+    const { isHolder } = levelsOf(this.post);
     const [ownBonus = '', bonusForAll = '', bonusForHolder = ''] = valueTexts(sum);
     const inBrackets = (bonus: string) => (bonus ? `(${bonus})` : '');
     row.setPage('c_type', isHolder);

@@ -47,8 +47,6 @@ export class ArtifactMelting {
   target: StoneRecord | undefined;
   /** Uids of the loose stones that are selected for melting. */
   meltStone: number[] = [];
-  /** Experience that the target has, and that the selected stones would add. */
-  private meltAllExp = 0;
 
   constructor(private readonly window: TempleArtifactDetail) {}
 
@@ -68,10 +66,15 @@ export class ArtifactMelting {
     return this.target ? levelRow(this.target.stoneLv + 1).exp : 0;
   }
 
+  /** Experience that the stone to raise would have after melting the selected stones. */
+  private get meltAllExp(): number {
+    const materials = this.meltStone.flatMap((uid) => Artifacts.getItOnBody(uid) ?? []);
+    return materials.reduce((sum, stone) => sum + experienceOf(stone), this.target?.stoneExp ?? 0);
+  }
+
   /** Deselects all stones. */
   clear(): void {
     this.meltStone = [];
-    this.meltAllExp = this.target?.stoneExp ?? 0;
     this.showMeltExp();
   }
 
@@ -103,22 +106,8 @@ export class ArtifactMelting {
     ComSlot.setComSlot(slot.getChild('com_slot'), `${ComSlot.ITEM}:${item.id}:0`, false).setOnClick(false);
   }
 
-  /**
-   * After an update, selects the same stones for melting again, except those that no longer exist. Does nothing if
-   * another stone is to be raised now.
-   */
-  restoreSelection(target: StoneRecord | undefined, chosen: readonly number[]): void {
-    const { tab, stones } = this.window;
-    const canMelt = tab === ArtifactTab.MELT && !!this.target && !this.isTop;
-    const isSameTarget = this.target?.stoneUid === target?.stoneUid;
-    if (!canMelt || !isSameTarget) return;
-    this.select(stones.tempStoneAry.filter(({ stoneUid }) => chosen.includes(stoneUid)));
-    this.window.view.getChild('lst_stone').refreshVirtualList();
-  }
-
   private select(chosen: readonly StoneRecord[]): void {
     this.meltStone = chosen.map(({ stoneUid }) => stoneUid);
-    this.meltAllExp = chosen.reduce((sum, stone) => sum + experienceOf(stone), this.target?.stoneExp ?? 0);
     this.showMeltExp();
   }
 
@@ -157,15 +146,10 @@ export class ArtifactMelting {
     const isSelected = selectedIndex >= 0;
     const isEnough = this.meltAllExp >= this.neededExperience;
     if (this.isTop) prompt(HIGHEST_TEXT);
-    else if (isSelected) {
-      this.meltStone.splice(selectedIndex, 1);
-      this.meltAllExp -= experienceOf(stone);
-    } else if (isEnough) prompt(ENOUGH_TEXT);
+    else if (isSelected) this.meltStone.splice(selectedIndex, 1);
+    else if (isEnough) prompt(ENOUGH_TEXT);
     else if (stone.funid !== this.target!.funid) prompt(OTHER_KIND_TEXT);
-    else {
-      this.meltStone.push(stone.stoneUid);
-      this.meltAllExp += experienceOf(stone);
-    }
+    else this.meltStone.push(stone.stoneUid);
     this.window.view.getChild('lst_stone').refreshVirtualList();
     this.showMeltExp();
   }
@@ -221,6 +205,19 @@ export class ArtifactMelting {
     if (!this.target) prompt(CHOOSE_FIRST_TEXT);
     else if (!this.meltStone.length) prompt(CHOOSE_STONES_TEXT);
     else Artifacts.sendWeaponSwallow({ masterStone: this.target.stoneUid, deputyStone: this.meltStone });
+  }
+
+  /**
+   * After an update, selects the same stones for melting again, except those that no longer exist. Does nothing if
+   * another stone is to be raised now.
+   */
+  restoreSelection(target: StoneRecord | undefined, chosen: readonly number[]): void {
+    const { tab, stones } = this.window;
+    const canMelt = tab === ArtifactTab.MELT && !!this.target && !this.isTop;
+    const isSameTarget = this.target?.stoneUid === target?.stoneUid;
+    if (!canMelt || !isSameTarget) return;
+    this.select(stones.tempStoneAry.filter(({ stoneUid }) => chosen.includes(stoneUid)));
+    this.window.view.getChild('lst_stone').refreshVirtualList();
   }
 
   private OpenDetails(field: 'bagStoneUID' | 'nextStoneUID'): void {

@@ -7,7 +7,6 @@ import { ResConfig } from '../../core/ResConfig';
 import { splitList } from '../../core/splitList';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
-import { Callback } from '../../engine/Callback';
 import type { UiProgressBar } from '../../engine/ui/UiProgressBar';
 import { HeroData } from '../../hero/heroes/HeroData';
 import { BagData } from '../../items/BagData';
@@ -16,24 +15,16 @@ import { payOrSource, showSource } from '../../ui/widgets/costLine';
 import { refiningsLeft } from '../artifactRules';
 import { TempleArtifactLogic as Artifacts } from '../TempleArtifactLogic';
 import type { TempleArtifactDetail } from './TempleArtifactDetail';
+import { StarTexts, starText } from './StarTexts';
 
 const TIMES_TEXT = 301011;
 const MOST_AT_ONCE = 5;
-/** Index of the text that scrolls in first. */
-const FIRST_TEXT = 0;
-
 /** Pages of the controller `c_lianhua`: what the player can do with the artifact next. */
 enum RefiningPage {
   REFINING,
   STAR,
   COMPLETE,
   REFINING_AT_TOP,
-}
-
-/** Text for an attribute that a star gives, such as "Attack + 1.20%" for "atk_120_0_11". */
-export function starText(attribute: string): string {
-  const [key, share, , kind] = attribute.split('_');
-  return `${TemplateReader.getPropNameByType(kind)}${HeroData.getLgIDbyNameText(key)} + ${(Number(share) / 100).toFixed(2)}%`;
 }
 
 /**
@@ -47,11 +38,11 @@ export class ArtifactRefining {
   private rows: RowOf<'TempleWepCL'>[] = [];
   /** Prices below the buttons: for refining once and several times, or for the next star. */
   private costs: string[] = [];
-  /** Texts for the attributes of the next star. */
-  private starTexts: string[] = [];
-  private shownText = 0;
+  readonly starTexts: StarTexts;
 
-  constructor(private readonly window: TempleArtifactDetail) {}
+  constructor(private readonly window: TempleArtifactDetail) {
+    this.starTexts = new StarTexts(window.view);
+  }
 
   /** Connects the buttons of the page once, when the window is created. */
   bind(): void {
@@ -142,7 +133,7 @@ export class ArtifactRefining {
     // On the pages for refining, `updataItem` sets the prices, which depend on the items that the player owns.
     this.costs = page === RefiningPage.STAR ? splitList(this.nextStar?.cost) : [];
     this.updataItem();
-    this.showStarTexts();
+    this.starTexts.show(this.hasHighestStar ? [] : splitList(this.nextStar?.propertyType).map(starText));
   }
 
   /** Shows the artifact's star, and the attributes that the player can refine at this star. */
@@ -192,42 +183,5 @@ export class ArtifactRefining {
     bar.setPage('c_max', value >= max);
     bar.getChild('title').text = `${value}/${max}`;
     bar.getChild('text_prop1').text = HeroData.getLgIDbyNameText(property);
-  }
-
-  // Scrolling texts with the attributes of the next star
-
-  /** Shows what the next star gives. A single text stands still; several texts scroll in one after the other. */
-  private showStarTexts(): void {
-    const texts = this.hasHighestStar ? [] : splitList(this.nextStar?.propertyType).map(starText);
-    const mustScroll = texts.length > 1;
-    const isScrollingAlready = mustScroll && texts.join() === this.starTexts.join();
-    if (isScrollingAlready) return;
-    this.stopRoll();
-    this.starTexts = texts;
-    const { view } = this.window;
-    const standingText = view.getChild('text_property');
-    standingText.text = texts[0] ?? '';
-    standingText.visible = texts.length === 1;
-    view.getChild('txt_Scroll').visible = mustScroll;
-    if (mustScroll) this.playerBegain(FIRST_TEXT);
-  }
-
-  /** Scrolls a text in. `playBack` then scrolls it out and continues with the next one. */
-  private playerBegain(index: number): void {
-    this.shownText = index % this.starTexts.length;
-    const { view } = this.window;
-    view.getChild('txt_Scroll').text = this.starTexts[this.shownText];
-    view.getTransition('ani_roll').play(Callback.of(this, this.playBack));
-  }
-
-  private playBack(): void {
-    const { view } = this.window;
-    view.getTransition('ani_rollBack').play(Callback.of(null, () => this.playerBegain(this.shownText + 1)));
-  }
-
-  stopRoll(): void {
-    this.starTexts = [];
-    this.window.view.getTransition('ani_roll').stop();
-    this.window.view.getTransition('ani_rollBack').stop();
   }
 }

@@ -163,7 +163,7 @@ export class TempleArtifactDetail extends QF_Dialog<'Temple/com_godWeapon'> {
 
   override onHide(): void {
     super.onHide();
-    this.refining.stopRoll();
+    this.refining.starTexts.stopRoll();
   }
 
   private showNeighbour(by: -1 | 1): void {

@@ -4,10 +4,8 @@ import { FunctionManage } from '../../core/FunctionManage';
 import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
-import { thenGuideDone } from '../../core/guide';
 import { ManageBasis } from '../../core/ManageBasis';
 import { numberSetting } from '../../core/numberSetting';
-import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
 import { readProps } from '../../core/readProps';
@@ -20,44 +18,34 @@ import { Callback } from '../../engine/Callback';
 import { Skeleton } from '../../engine/Skeleton';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
-import { ColorGoldSwitchType } from '../../player/ColorGoldSwitchType';
 import { PlayerLogic } from '../../player/PlayerLogic';
 import { Proto, type Reply } from '../../proto/Proto';
-import { RechargeLogic } from '../../shop/RechargeLogic';
 import { Page } from '../../ui/framework/Page';
 import { payOrSource, showCost, showSource } from '../../ui/widgets/costLine';
-import { fillRewards } from '../../ui/widgets/rewardStrip';
-import { showRewards } from '../../ui/widgets/showRewards';
 import { TempleData } from '../TempleData';
 import { TempleLogic } from '../TempleLogic';
-import { drawScoreSkill, scoreIcon, scoreName } from './lines';
 import { redrawTempleInCity } from './templeBuilding';
 import { gainTexts, levels, shownLevel } from './drumLevels';
-import { isPackOffered, packRow, STAR_PACK, UNLOCK_PACK } from './drumPacks';
+import { isPackOffered } from './drumPacks';
+import { bindPackButtons, drawPackContents, showBoughtPack, updatePackPrices } from './drumPackButtons';
+import { drawScoreButton, openScore } from './scoreButton';
 
 const { API } = Proto;
 const FREE_FROM_TEXT = 709062;
 const POWER_TEXT = 703087;
 const GAIN_TEXT = 703088;
-/** Buttons of the packs, with the `fun` of the pack that each one sells. */
-const PACK_BUTTONS = [
-  ['btn_buy1', UNLOCK_PACK],
-  ['btn_buy2', STAR_PACK],
-] as const;
 const SCORES = [1, 2, 3, 4, 5, 6] as const;
 /** Sizes in pixels of a row that lists the gains of a level in two columns. */
 const LEVEL_ROW = { minHeight: 44, padding: 12, lineHeight: 28 };
 
+/** Pages of the controller `c_Show`: state of the drum. */
 enum DrumPage {
   NOT_ACTIVATED,
   ACTIVATED,
   HIGHEST,
 }
-enum Lock {
-  CLOSED,
-  CAN_OPEN,
-  OPEN,
-}
+
+/** Pages of the controller `c_Show` of a level. */
 enum LevelRow {
   REACHED,
   NOT_REACHED,
@@ -71,8 +59,6 @@ export class TempleDrumPart extends Page<'Temple/TempleDrumPart'> {
   /** Texts for what each level of the drum adds. */
   private readonly gains = levels().map((_level, index) => gainTexts(index));
   private readonly drum = new Skeleton();
-  /** Whether the player can activate the drum for free. Otherwise he must buy a pack. */
-  private mayActivate = false;
 
   constructor() {
     super('Temple/TempleDrumPart');
@@ -87,22 +73,13 @@ export class TempleDrumPart extends Page<'Temple/TempleDrumPart'> {
       numberSetting(Setting.DRUM_FREE_FROM),
     );
     view.getChild('btn_DrumUp').onClick(this, () => {
-      if (this.mayActivate) PlayerLogic.sendUpgradeZhangu();
+      if (isActivationFree()) PlayerLogic.sendUpgradeZhangu();
       else prompt(FREE_FROM_TEXT, numberSetting(Setting.DRUM_FREE_FROM));
     });
     view.getChild('btn_lvup').onClick(this, () => payOrSource(this.price) && PlayerLogic.sendUpgradeZhangu());
     view.getChild('com_cost').onClick(this, () => showSource(this.price, false));
-    for (const [name, fun] of PACK_BUTTONS) {
-      const button = view.getChild(name);
-      const pack = packRow(fun);
-      button.title = pack ? `${pack.symbol}${pack.num}` : '';
-      button.onClick(this, () => pack && RechargeLogic.sendPlayerRechargeReq({ id: pack.id }));
-    }
-    for (const score of SCORES) this.score(score).onClick(this, () => this.openScore(score));
-  }
-
-  private score(number: number) {
-    return this.view.getChild(`btn_drumspectrum${number}` as 'btn_drumspectrum1');
+    bindPackButtons(view);
+    for (const score of SCORES) this.score(score).onClick(this, () => openScore(score));
   }
 
   /** Price of the next level; empty at the highest one. */
@@ -115,7 +92,10 @@ export class TempleDrumPart extends Page<'Temple/TempleDrumPart'> {
     this.setData();
     GameEventManager.on(GameEventType.TEMPLE_DRUMSPECTRUM, this, this.drawScores);
     GameEventManager.onMsg(API.ProtoPlayer_PlayerGetZhanguAddPowerReq, this, this.showPower);
-    GameEventManager.onMsg(API.ProtoPlayer_PlayerRechargeReq, this, this.packBought);
+    GameEventManager.onMsg(API.ProtoPlayer_PlayerRechargeReq, this, (reply: Reply<'ProtoPlayer_PlayerRechargeReq'>) => {
+      showBoughtPack(Number(reply.info?.id));
+      this.setData();
+    });
     return true;
   }
 
@@ -132,8 +112,7 @@ export class TempleDrumPart extends Page<'Temple/TempleDrumPart'> {
   setData(): void {
     const { view } = this;
     if (CharData.drumRedPoint()) redrawTempleInCity();
-    fillRewards(view.getChild('lis_item1'), TemplateReader.getGameConfig(Setting.DRUM_PACK));
-    fillRewards(view.getChild('lis_item2'), TemplateReader.getGameConfig(Setting.DRUM_STAR_PACK));
+    drawPackContents(view);
     view.getChild('lst_prop').refreshVirtualList();
     this.draw();
   }
@@ -182,14 +161,7 @@ export class TempleDrumPart extends Page<'Temple/TempleDrumPart'> {
     const name = TemplateReader.getPropertyToName(key);
     view.getChild('text_banner4').text = TemplateReader.getLanguageById2(GAIN_TEXT, `${name} +${share / 100}%`);
     view.getChild('text_banner5').text = TemplateReader.getLanguageById2(GAIN_TEXT, `${name} +${flat}`);
-
-    // Shows prices in colour gold, a currency that replaces money for some packs.
-    for (const [buttonName, fun] of PACK_BUTTONS) {
-      const pack = packRow(fun);
-      if (!pack) continue;
-      const button = view.getChild(buttonName);
-      CharData.updateColorGoldButton(ColorGoldSwitchType.ColorGoldSwitchType_DEFAULT, pack.id, button, pack.num);
-    }
+    updatePackPrices(view);
   }
 
   /** Plays the drum's animation at its level. Does nothing until the drum is loaded. */
@@ -207,50 +179,21 @@ export class TempleDrumPart extends Page<'Temple/TempleDrumPart'> {
 
   /** Draws the button that activates the drum: free from a level of the player on, before that only with a pack. */
   private drawActivation(): void {
-    const isFree = CharData.lv >= numberSetting(Setting.DRUM_FREE_FROM);
-    this.mayActivate = isFree;
+    const isFree = isActivationFree();
     const button = this.view.getChild('btn_DrumUp');
     button.title = TemplateReader.getLanguageById(isFree || SysGameConfig.NOSHOWPAYFLAG ? Text.ACTIVATE : Text.PAY);
     button.showRedPoint(isFree);
   }
 
-  /** Called after any purchase: shows the contents if it was one of the drum's packs. */
-  private packBought(reply: Reply<'ProtoPlayer_PlayerRechargeReq'>): void {
-    const boughtId = Number(reply.info?.id);
-    if (boughtId && boughtId === packRow(UNLOCK_PACK)?.id) showRewards(TemplateReader.getGameConfig(Setting.DRUM_PACK));
-    if (boughtId && boughtId === packRow(STAR_PACK)?.id)
-      showRewards(TemplateReader.getGameConfig(Setting.DRUM_STAR_PACK));
-    this.setData();
-  }
-
-  // Buttons of the musical scores
-
-  /** Shows each musical score with its stars, its skill and its lock. */
+  /** Shows the buttons of the musical scores. */
   private drawScores(): void {
-    for (const number of SCORES) {
-      const button = this.score(number);
-      const score = TempleData.drumSpectrumDt?.dts[number - 1];
-      button.visible = !!score && FunctionManage.inst.IsOpen(FunctionManageIdx.TEMPLE_DRUM_MUSIC);
-      if (!score) continue;
-      button.setPage('c_lock', this.lockOf(number - 1));
-      button.getChild('com_star').setPage('c_star', score.star);
-      drawScoreSkill(button.getChild('com_skill'), score, score.star);
-      button.title = scoreName(score.index);
-      button.getChild('lod').url = scoreIcon(score.index);
-      button.showRedPoint(TempleData.checkSpectrumRedPoint(score.index));
-    }
+    for (const score of SCORES) drawScoreButton(this.score(score), score);
   }
 
-  private lockOf(score: number): Lock {
-    if (TempleData.hasActSpectrum(score)) return Lock.OPEN;
-    return TempleData.canSpectrumAct(score) ? Lock.CAN_OPEN : Lock.CLOSED;
-  }
-
-  /** Opens a musical score, or the window that unlocks it. `tab` is its number, from 1. */
-  private openScore(tab: number): void {
-    const panel = TempleData.hasActSpectrum(tab - 1)
-      ? PanelManageIdx.TEMPLE_DRUMSPECTRUM
-      : PanelManageIdx.TEMPLE_SPECTRUM_ACT;
-    openPanel(panel, { tab }, thenGuideDone());
+  private score(number: number) {
+    return this.view.getChild(`btn_drumspectrum${number}` as 'btn_drumspectrum1');
   }
 }
+
+/** From a certain level of the player on, he can activate the drum without buying a pack. */
+const isActivationFree = () => CharData.lv >= numberSetting(Setting.DRUM_FREE_FROM);

@@ -3,8 +3,8 @@ import { type RowOf, TemplateReader } from '../../core/TemplateReader';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { TempleArtifactLogic as Artifacts } from '../TempleArtifactLogic';
-import { starText } from './ArtifactRefining';
 import type { TempleRefreshPropData } from './records';
+import { starText } from './StarTexts';
 
 const TITLE_TEXT = 301008;
 const NOT_REACHED_COLOUR = '#87867E';
