@@ -7,11 +7,9 @@ import { guideDone } from '../core/guide';
 import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
-import { prompt } from '../core/prompt';
 import { NO_ANSWER } from '../core/Requests';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
-import { Callback } from '../engine/Callback';
 import { timer } from '../engine/Timers';
 import { Proto } from '../proto/Proto';
 import { showChallengeButton } from '../pve/challengeTasks/challengeButton';
@@ -26,7 +24,7 @@ import { OpponentCards } from './OpponentCards';
 import { drawOwnPlace } from './ownPlace';
 import type { ArenaMainData } from './panelData';
 import type { RefreshUser } from './RefreshUser';
-import { stageName, stagePicture, drawLock } from './stages';
+import { StageButtons, offerRise } from './StageButtons';
 
 const { COMBAT_TYPE_JJC: ATTACK } = BattleType;
 const { API } = Proto;
@@ -34,7 +32,6 @@ const FIGHT_REQUESTS = new Set<number>([
   API.ProtoCampaign_CampaignBatValidReq,
   API.ProtoCampaign_CampaignArenaSweepReq,
 ]);
-const STAGES = [1, 2, 3, 4];
 
 /** Records of the two shops. `param` is the look of the shop's window. */
 const COIN_SHOP = { tab: ArenaShopTab.COINS, param: '0' };
@@ -48,8 +45,6 @@ const OPENS_WINDOW = true;
  */
 const SHOWS_PLACE_CHANGE = 1;
 const REFRESH_TEXT = 702221;
-const NEEDS_LEVEL_AND_PLACE_TEXT = 702266;
-const RISE_QUESTION_TEXT = 702271;
 const HELP_TEXT = 9900022;
 /** Milliseconds for which the refresh button is disabled after a refresh, and after the start of a battle. */
 const MS_AFTER_REFRESH = 1000;
@@ -68,17 +63,14 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
   private readonly defence: ArenaDefence;
   private readonly fights = new ArenaFights(() => this.pauseRefresh(MS_AFTER_BATTLE));
   private readonly cards: OpponentCards;
+  private readonly stages: StageButtons;
 
   constructor() {
     super('Arena/ArenaMain');
     const { view } = this;
     this.cards = new OpponentCards(view, this.fights);
+    this.stages = new StageButtons(view, this.cards);
     this.defence = new ArenaDefence(view);
-    for (const stage of STAGES) {
-      const button = this.gradeButton(stage);
-      button.icon = stagePicture(stage);
-      button.onClick(this, this.refreshArenaList, [stage]);
-    }
     view.getChild('btn_paihang').onClick(this, () => ArenaLogic.sendArenaRank(ArenaData.stage));
     view.getChild('btn_rewards').onClick(this, () => openPanel(P.ARENA_SHOP, RANK_SHOP));
     view.getChild('btn_mall').onClick(this, () => openPanel(P.ARENA_SHOP, COIN_SHOP));
@@ -88,10 +80,6 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
     view.getChild('btn_fresh').onClick(this, this.requestOpponents);
     const buyButton = view.getChild('com_playtimes').getChild('btn_add2');
     buyButton.onClick(this, () => this.fights.buyAttempts());
-  }
-
-  private gradeButton(stage: number) {
-    return this.view.getChild(`btn_grade${stage}` as 'btn_grade1');
   }
 
   /** Opens only when the arena's latest data has arrived: requests it first, and the reply then opens the window. */
@@ -139,7 +127,7 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
     super.DisplaySuccess();
     const { lastRank: bestPlaceBeforeBattle, risePlace, stage } = ArenaData;
     const wasTooLow = bestPlaceBeforeBattle > risePlace;
-    if (wasTooLow && ArenaData.mayRiseTo(stage + 1)) this.offerRise();
+    if (wasTooLow && ArenaData.mayRiseTo(stage + 1)) offerRise();
   }
 
   /** Shows everything anew. The selected stage (league) stays selected until the player is promoted. */
@@ -151,7 +139,7 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
     this.defence.update();
     this.showCards();
     this.showCounts();
-    this.refreshBtnGrade(this.cards.selectStage);
+    this.stages.refreshBtnGrade(this.cards.selectStage);
     this.showPeakDot();
   }
 
@@ -203,38 +191,6 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
 
   private showPeakDot(): void {
     this.view.getChild('btn_top_report').showRedPoint(ArenaData.DFReportRedPoint >= 0);
-  }
-
-  // Stages (leagues) of the arena
-
-  /** Draws the buttons of all stages. Selects the stage `wanted` if the player has reached it. */
-  private refreshBtnGrade(wanted: number): void {
-    const { stage: ownStage } = ArenaData;
-    for (const stage of STAGES) drawLock(this.gradeButton(stage), stage);
-    const isReached = wanted <= ownStage;
-    if (isReached) {
-      for (const stage of STAGES) this.gradeButton(stage).setPage('c_select', stage === wanted);
-      this.cards.selectStage = wanted;
-    }
-    // Opponents are always from the player's own stage, so only that one has the button for other opponents.
-    const isOwnStageSelected = this.cards.selectStage === ownStage;
-    this.view.setPage('c_state', isOwnStageSelected);
-  }
-
-  /** Called when the player taps a stage: shows its best players, or says what he needs to enter it. */
-  private refreshArenaList(stage: number): void {
-    this.refreshBtnGrade(stage);
-    if (ArenaData.mayRiseTo(stage)) this.offerRise();
-    else if (stage <= ArenaData.stage) ArenaLogic.sendArenaRank(stage, false);
-    else prompt(NEEDS_LEVEL_AND_PLACE_TEXT, ArenaData.riseLevel(stage), ArenaData.risePlace);
-  }
-
-  /** Asks the player whether he wants to move up to the next stage. */
-  private offerRise(): void {
-    openPanel(P.COMMON_MESSAGEBOX, {
-      content: TemplateReader.getLanguageById2(RISE_QUESTION_TEXT, stageName(ArenaData.stage + 1)),
-      okHandler: Callback.of(null, ArenaLogic.sendUpgradeStage),
-    });
   }
 
   /**

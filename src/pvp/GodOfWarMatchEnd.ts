@@ -29,6 +29,7 @@ import { TEAMS, teamsText } from './godOfWarRules';
 import { SettlementStyle } from './GodOfWarSettlementData';
 import { showGrade } from './gradePictures';
 import { OrderTip } from './OrderTip';
+import { playMatch } from './playMatch';
 
 type Battle = Reply<'ProtoClash_ClashBattleReq'>;
 
@@ -245,36 +246,8 @@ export class GodOfWarMatchEnd extends QF_Dialog<'Arena/GodArrangment'> {
     GodOfWarData.IS_PLAY_BATTLE_ANI = true;
     this.setBusy(true);
     timer.clear(this, this.onReplyTimeout);
-    for (const [i, result] of results.entries()) {
-      const hasWon = result === 1;
-      const isLastFight = i === results.length - 1;
-      this.playFight(i, hasWon, () => isLastFight && this.showResult(addScore));
-    }
-    if (!results.length) this.showResult(addScore);
-  }
-
-  /**
-   * Plays the fight between the teams in one row, then marks winner and loser. All fights are started at once: the
-   * animations of the second and the third begin with a pause.
-   */
-  private playFight(row: number, isWon: boolean, onEnd: () => void): void {
-    const fight = this.view.getTransition(`ani_fight${row + 1}` as 'ani_fight1');
-    fight.setHook('ani', Callback.of(this, this.playClash, [row + 1], false));
-    fight.play(
-      Callback.of(this, () => {
-        this.teams[row].setBattleResult(isWon);
-        this.teams[TEAMS + row].setBattleResult(!isWon);
-        onEnd();
-      }),
-    );
-  }
-
-  /** Plays a flash between the two teams of a row. Rows count from 1. */
-  private playClash(row: number): void {
-    const flash = this.view.getChild('ani_fight');
-    const middle = this.view.getChild(`ani${row}` as 'ani1');
-    flash.setXY(middle.x - flash.width / 2, middle.y - flash.height / 2);
-    flash.playOnce();
+    const victories = results.map((result) => result === 1);
+    playMatch(this.view, this.teams, victories, () => this.showResult(addScore));
   }
 
   /** Opens the result window after the last fight. This window closes together with it. */
