@@ -36,7 +36,7 @@ const CLOSED_TEXT = 110319;
 /**
  * Main window of the contest for the three berths (positions to take and hold): the berths with their holders, the
  * teams on their way there (`LimitArenaMap`), the player's three teams (`LimitArenaTeams`), a small ranking, and the
- * next reward.
+ * next reward (`LimitArenaReward`).
  */
 export class LimitTimeArenaMain extends QF_Dialog<'AcEvent/Leitaimain'> {
   private readonly teams: LimitArenaTeams;

@@ -33,8 +33,8 @@ const CHAPTER_REWARD = 7;
 const SHOW_DELAY_MS = 500;
 
 /**
- * Window with all missions of the current chapter. The last mission is unlocked when the others are claimed. Its claim
- * opens the next chapter.
+ * Window with all missions of the current chapter. The last one (`ChapterFinal`) is unlocked when the others are
+ * claimed. Its claim opens the next chapter.
  *
  * `eventMissionUpdate` draws the missions again after each change. The reply to a claim calls `showVisitAin`, which
  * shows the rewards. Those of the last mission open in a window. When the player has closed it, `checkShowBox` shows
