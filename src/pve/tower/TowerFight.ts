@@ -1,0 +1,175 @@
+import { CampaginLogic } from '../../battle/CampaginLogic';
+import { BattleType } from '../../core/BattleType';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { guideDone } from '../../core/guide';
+import { ManageBasis } from '../../core/ManageBasis';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { prompt } from '../../core/prompt';
+import { NO_ANSWER, Requests } from '../../core/Requests';
+import { type TextId, Text } from '../../core/texts';
+import { Callback } from '../../engine/Callback';
+import { timer } from '../../engine/Timers';
+import { Proto } from '../../proto/Proto';
+import { SettlementType, SettlementStyle } from '../../pvp/GodOfWarSettlementData';
+import type { ComponentBasis } from '../../ui/framework/ComponentBasis';
+import { InputLock } from '../../ui/framework/InputLock';
+import { TweenEffect } from '../../ui/framework/TweenEffect';
+import { hasAttempt } from '../instanceFight';
+import type { TeamPlace } from './drawTowerTeam';
+import { TowerData } from './TowerData';
+import { TowerLogic } from './TowerLogic';
+import type { TowerRows, TowerAttack } from './TowerRows';
+import { RESERVE, occupantKey } from './towerRules';
+import { type TowerTeam, isOwnTeam } from './towerTeams';
+
+const { API } = Proto;
+const BATTLE_TYPE = BattleType.COMBAT_TYPE_TOWER;
+
+/** Members of `TowerMain` that an attack uses. */
+interface TowerWindow extends ComponentBasis {
+  readonly rows: TowerRows;
+  update(): void;
+  /** Selects one of the player's teams and scrolls to it. */
+  onClickJumpTeam(team: TowerTeam | undefined): void;
+}
+
+/**
+ * An attack of one of the player's teams on a position of the tower. `startAttack` requests it and plays its animation.
+ * When both the animation has ended and the reply is there, `completedBattle` shows the result.
+ */
+export class TowerFight {
+  private runningAttack: TowerAttack | null = null;
+  /** The animation of the attack has ended. The result is shown when the server's reply is there too. */
+  private isAnimationOver = false;
+
+  constructor(private readonly window: TowerWindow) {}
+
+  private get tower() {
+    return TowerData.inst;
+  }
+
+  private get rows(): TowerRows {
+    return this.window.rows;
+  }
+
+  get isRunning(): boolean {
+    return !!this.runningAttack;
+  }
+
+  /** Called when the window opens. It may have been closed during an attack, or in the pause after it. */
+  begin(): void {
+    this.runningAttack = null;
+    this.rows.m_bBattleInterva = false;
+    GameEventManager.onMsg(API.ProtoCampaign_CampaignBattleCallBackReq, this, this.completedBattle, []);
+    GameEventManager.on(GameEventType.REQUEST_FAILED, this, this.onRequestFailed);
+  }
+
+  /** Called when the window closes. */
+  stop(): void {
+    GameEventManager.offAllCaller(this);
+    timer.clearAll(this);
+  }
+
+  /** Starts an attack, or tells the player why it is not possible. */
+  onClickBattleFight(attack: TowerAttack): void {
+    guideDone();
+    const refusal = this.refusalOf(attack);
+    if (refusal) prompt(refusal);
+    else if (hasAttempt(BATTLE_TYPE) && !this.runningAttack) this.startAttack(attack);
+  }
+
+  /** Id of the text that says why the player cannot attack a position; 0 if he can. */
+  private refusalOf({ layer, position, seen: viewedTeam }: TowerAttack): TextId {
+    if (!TowerData.isStart) return Text.TOWER_CLOSED;
+    if (isOwnTeam(this.tower.getEnemyInfo(layer, position))) return Text.OWN_TEAM_STANDS_THERE;
+    const hasViewedTeam = !!viewedTeam;
+    return !hasViewedTeam && this.rows.hasJustChanged(layer, position) ? Text.HAS_CHANGED : 0;
+  }
+
+  /** Requests an attack and plays its animation. */
+  private startAttack(attack: TowerAttack): void {
+    const targetRow = this.rows.rowOf(attack.layer);
+    const attackerRow = this.rows.rowOf(attack.team.layer);
+    if (!targetRow || !attackerRow || !this.requestAttack(attack)) return;
+    ManageBasis.PanelManage.hidePanel(PanelManageIdx.COMMON_TEAM_VIEW);
+    this.runningAttack = attack;
+    // Disables the attack buttons for some seconds.
+    this.rows.m_bBattleInterva = true;
+    timer.once(CampaginLogic.BattleIntervalTime * 1000, this, this.recoverBtn);
+    InputLock.lock(this.window, { code: API.ProtoCampaign_CampaignBatValidReq });
+
+    // The attacker flies to its target and back.
+    this.isAnimationOver = false;
+    const { team, position } = attack;
+    // The row of the reserve has only one place.
+    const attackerIndex = team.layer === RESERVE ? 0 : team.position - 1;
+    TweenEffect.inst.createTowerBattleEffect({
+      sourceCom: attackerRow.getChild('lst_team').children[attackerIndex],
+      tarTeam: targetRow.getChild('lst_team').children[position - 1] as TeamPlace,
+      handle: Callback.of(this, this.onAnimationEnd),
+    });
+  }
+
+  /**
+   * Requests an attack. The server refuses it if another team has taken the position since the player looked. Returns
+   * false if the player's last attack was only a moment ago.
+   */
+  private requestAttack({ team, layer, position, seen: viewedTeam }: TowerAttack): boolean {
+    // `completedBattle` waits until the new result is here.
+    this.tower.battleInfo = null;
+    const expectedTeam = viewedTeam ?? this.tower.getEnemyInfo(layer, position);
+    const params = [layer, position, occupantKey(expectedTeam)].join();
+    return CampaginLogic.reqBattleInfo(BATTLE_TYPE, team.index, params);
+  }
+
+  /** Enables the attack buttons again after the pause that follows each attack. */
+  private recoverBtn(): void {
+    this.rows.m_bBattleInterva = false;
+    this.window.update();
+  }
+
+  private onAnimationEnd(): void {
+    this.isAnimationOver = true;
+    this.completedBattle();
+  }
+
+  /** Shows the result of an attack when both the animation has ended and the server has replied. */
+  private completedBattle(): void {
+    const { runningAttack, tower } = this;
+    const result = tower.battleInfo;
+    if (!runningAttack || !this.isAnimationOver || !result) return;
+    tower.battleInfo = null;
+    this.endAttack();
+    TowerLogic.sendCampaignTowerForeverRankReq();
+    const { instId: teamIndex, star: isWon, params, dropStr: strRewards } = result;
+    const team = tower.getTeamByIndex(teamIndex);
+    this.window.onClickJumpTeam(team);
+    // "0:layer before:layer after" of the attacking team.
+    const [, beforeLayer, layer] = params.split(':').map(Number);
+    if (team)
+      openPanel(PanelManageIdx.GODOFWAR_SETTLEMENT, {
+        type: SettlementType.TOWER,
+        style: isWon ? SettlementStyle.WON : SettlementStyle.LOST,
+        aryChande: [{ ...team, beforeLayer, layer }],
+        strRewards,
+      });
+  }
+
+  /** Ends the attack whose request has failed. */
+  private onRequestFailed(code: number, errno: number): void {
+    const { runningAttack } = this;
+    if (code !== API.ProtoCampaign_CampaignBatValidReq || !runningAttack) return;
+    const isRefused = errno !== NO_ANSWER;
+    if (isRefused) this.endAttack();
+    // The attack may have been decided while the connection was lost: its result then is among the missed messages.
+    else Requests.afterMissed(() => this.runningAttack === runningAttack && !this.tower.battleInfo && this.endAttack());
+  }
+
+  private endAttack(): void {
+    this.runningAttack = null;
+    InputLock.unlock(this.window);
+    this.window.update();
+  }
+}
