@@ -2,7 +2,6 @@ import { prompt } from '../../core/prompt';
 import { ResConfig } from '../../core/ResConfig';
 import type { RowOf } from '../../core/TemplateReader';
 import type { UiOf } from '../../engine/ui/UiComponent';
-import { drawChoice } from '../../ui/widgets/ComChooseItem';
 import { showPrice } from '../../ui/widgets/costLine';
 import { BagLogic } from '../BagLogic';
 import { itemRow } from '../itemRow';
@@ -11,6 +10,7 @@ import { type BagUseSelectData, UsePage } from './bagRecords';
 import { BoxWindow } from './BoxWindow';
 import { choicesOfItem } from './choices';
 import { gradeOf } from '../../ui/widgets/rewardGrades';
+import { drawChoice } from '../../ui/widgets/choiceCells';
 
 /** Window to open boxes from which the player chooses one reward. */
 export class BagUseSelect extends BoxWindow<'Common/Win2_ChooseItem'> {

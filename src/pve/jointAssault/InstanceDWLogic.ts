@@ -1,3 +1,4 @@
+import { LackingAttempt } from '../../core/LackingAttempt';
 import { BattleType } from '../../core/BattleType';
 import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { GameEventManager } from '../../core/GameEventManager';
@@ -25,13 +26,6 @@ export const TIP_SEEN = 2;
 const REMOVED_TEXT = 905057;
 /** `param` of the window when the player follows an invitation. */
 export const INVITED = 'invited';
-
-/** Values of `isLackTime`. `CommonBuyCount` sets them too. */
-export enum LackingAttempt {
-  NONE,
-  LACKING,
-  BOUGHT,
-}
 
 /**
  * Joint assaults: up to three players gather in a room and attack a fortress. Each fights the same enemy, and a victory

@@ -40,11 +40,14 @@ export class MapDrag {
   private readonly pressedAt = new Map<number, PointData>();
   /** Pointer id of the finger that drags the map. */
   private finger = NO_FINGER;
+  /** Whether this finger has moved so little up to now that the map stays where it is. */
+  private isTap = false;
+  /** Where this finger was when the map moved last. Null when the map has stopped. */
   private lastPosition: PointData | null = null;
+  /** Time of this movement, and the speed of the map in pixels per millisecond. */
+  private movedAt = 0;
   private speedX = 0;
   private speedY = 0;
-  private movedAt = 0;
-  private isTap = false;
 
   constructor(
     private readonly layer: UiObject,

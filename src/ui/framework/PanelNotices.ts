@@ -31,6 +31,7 @@ export class PanelNotices {
    * Held-back panels whose `onDisplay` has already run. If such a panel is dropped, `onHide` must remove its listeners.
    */
   private readonly displayedWhileHeld = new Set<number>();
+
   constructor(
     private readonly manager: PanelManage,
     private readonly rewards: RewardQueue,
@@ -53,7 +54,7 @@ export class PanelNotices {
   mayOpen(id: number, record: PanelRecord): boolean {
     const { manager } = this;
     if (opensAboveNotices(id, record)) return true;
-    if (manager.isHeldBack(id, record)) {
+    if (this.isHeldBack(id, record)) {
       // A notice opens the waiting panels when it closes. A reward window does not, so its end is checked repeatedly.
       if (this.rewards.isShowing) this.restoreAfterRewards();
       this.holdBack(id, record);

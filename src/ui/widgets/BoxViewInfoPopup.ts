@@ -10,10 +10,11 @@ import { QF_Window } from '../framework/QF_Window';
 import { boxContents, type BoxContents, NO_HEROES_PAGE, REWARDS_PAGE } from './boxContents';
 import { OwnerMark } from './ownership';
 import type { BoxViewInfoPopupData } from './BoxViewInfoPopupData';
-import { ComChooseItem, VIEW_ONLY, showOwnership } from './ComChooseItem';
+import { ComChooseItem, VIEW_ONLY } from './ComChooseItem';
 import { ComSlot } from './ComSlot';
 import { ItemViewInfoPopupData } from './ItemViewInfoPopupData';
 import { choiceSummary, sortEntries } from './rewardGrades';
+import { showOwnership } from './choiceCells';
 
 type Slot = UiOf<'Common/Com_Slot_Default'>;
 

@@ -1,12 +1,9 @@
-import { GameDataConfig } from '../../core/GameDataConfig';
 import { splitList } from '../../core/splitList';
-import { TemplateReader } from '../../core/TemplateReader';
 import { UiComponent } from '../../engine/ui/UiComponent';
 import type { UiList } from '../../engine/ui/UiList';
 import { choicesOf } from './boxContents';
-import { progressOf } from './choiceProgress';
-import { ownership } from './ownership';
 import { ComSlot } from './ComSlot';
+import { drawChoice, showEntry, showPlaceholder } from './choiceCells';
 
 /** Value of `setChooseSelect` with which the player can only look at the choices. */
 export const VIEW_ONLY = 1;
@@ -14,10 +11,6 @@ export const VIEW_ONLY = 1;
 const SCROLLING_LISTS = 1;
 /** A list that can scroll is used if there are more entries than this. */
 const MAX_WITHOUT_SCROLLING = 3;
-const PLACEHOLDER = `${GameDataConfig.COST_TYPE_HERO}:ask:-1`;
-const TO_CHOOSE_TEXT = 110162;
-const PLACEHOLDER_QUALITY = 6;
-
 /** Pages of "c_buy". */
 enum PackPage {
   FOR_SALE,
@@ -51,24 +44,42 @@ export const noChoice = (): BoxChoice => ({ box: 0, rewards: {} });
  * boxes. When the player buys the pack, the caller asks `getRewardsInfo` for his choices.
  */
 export class ComChooseItem extends UiComponent {
+  /** The caller's component. */
   m_comBase!: UiComponent;
+
+  // The pack: its fixed rewards, the ids of its choice boxes, and what the player has chosen from them
   ItemRewards: string[] = [];
   BoxRewards: string[] = [];
-  SelectBoxRewards: Record<number, string> = {};
-  SelectBoxIdx = 0;
-  SelectedItemIndex = -1;
-  m_nShowType: number;
-  m_chooseBgIdx = 0;
-  m_chooseSelectIdx = 0;
+  private choice = noChoice();
+  /** The rewards from which he can choose one in the opened box. */
+  private choices: string[] = [];
+
+  // The two lists that are shown now, and the marked cell in the list of rewards
   m_CurrItemList: UiList | null = null;
   m_CurrChooseList: UiList | null = null;
-  private choices: string[] = [];
-  private choice = noChoice();
+  SelectedItemIndex = -1;
+
+  // How the lists look
+  /** `SCROLLING_LISTS`, or another number to decide by the number of entries. */
+  m_nShowType: number;
+  /** Pages of "c_bg" and "c_choose" in the cells of the choices. */
+  m_chooseBgIdx = 0;
+  m_chooseSelectIdx = 0;
 
   constructor(component: object, state = 0, layout = -1) {
     super();
     this.m_nShowType = layout;
     this.UIInit(component, state);
+  }
+
+  /** The chosen rewards, by the index of their box. */
+  get SelectBoxRewards(): Record<number, string> {
+    return this.choice.rewards;
+  }
+
+  /** Index of the box whose choices are shown. */
+  get SelectBoxIdx(): number {
+    return this.choice.box;
   }
 
   /** Prepares the component `component` of the caller. Its lists `lst_item1` and `lst_choose1` are for many entries. */
@@ -96,7 +107,6 @@ export class ComChooseItem extends UiComponent {
     const [fixedRewards, boxes = ''] = text.split('|');
     this.setBuy(PackPage.FOR_SALE);
     this.choice = choice;
-    this.SelectBoxRewards = choice.rewards;
     this.ItemRewards = splitList(fixedRewards);
     this.BoxRewards = splitList(boxes);
     this.dropOutdatedChoices();
@@ -119,7 +129,7 @@ export class ComChooseItem extends UiComponent {
   /** Shows a bought pack. `text` contains the chosen and the fixed rewards. */
   UpData2(text: string): void {
     this.setBuy(PackPage.BOUGHT);
-    this.SelectBoxRewards = {};
+    this.choice = noChoice();
     this.ItemRewards = splitList(text);
     this.BoxRewards = [];
     this.SelectedItemIndex = -1;
@@ -164,7 +174,6 @@ export class ComChooseItem extends UiComponent {
 
   /** Opens one of the pack's choice boxes: lists its choices, and marks the box in the list of rewards. */
   private openBox(box: number): void {
-    this.SelectBoxIdx = box;
     // The caller keeps `choice`, so that the same box is open when the pack is drawn again.
     this.choice.box = box;
     // The boxes come first in the list of rewards, so the marked cell has the number of the box.
@@ -243,34 +252,4 @@ export class ComChooseItem extends UiComponent {
     cell.setPage('c_bg', this.m_chooseBgIdx);
     cell.setPage('c_choose', this.m_chooseSelectIdx);
   }
-}
-
-/** Fills a slot. The count of heroes and troops is hidden, because slots show it as a level. */
-function showEntry(slot: UiComponent, entry: string): ComSlot {
-  const [kind] = entry.split(':').map(Number);
-  return ComSlot.setComSlot(slot, entry, kind !== ComSlot.HERO && kind !== ComSlot.ARMY);
-}
-
-/** Fills the slot of a choice box from which the player has not chosen a reward yet. */
-function showPlaceholder(slot: UiComponent): ComSlot {
-  const text = TemplateReader.getLanguageById(TO_CHOOSE_TEXT);
-  return showEntry(slot, PLACEHOLDER).setName(text).setcolorByQuality(PLACEHOLDER_QUALITY);
-}
-
-/** Draws one choice, and how it would help the player. */
-export function drawChoice(cell: Cell, entry: string): void {
-  const slot = cell.findChild('com_slot') as UiComponent;
-  showEntry(slot, entry).setOnClick(false);
-  const { page, text } = progressOf(entry);
-  cell.setPage('c_state', page);
-  showOwnership(slot, entry);
-  const title = cell.findChild('title');
-  if (title) title.text = text;
-}
-
-/** Marks in a slot whether the player owns what the entry gives. */
-export function showOwnership(slot: UiComponent, entry: string): void {
-  const { mark, isStoneOfOwnHero } = ownership(entry);
-  slot.setPage('c_herostate', mark);
-  slot.setPage('c_own', isStoneOfOwnHero);
 }

@@ -4,9 +4,10 @@ import { ManageBasis } from '../../core/ManageBasis';
 import { TemplateReader } from '../../core/TemplateReader';
 import type { UiComponent } from '../../engine/ui/UiComponent';
 import { startPanels } from '../framework/testing/panels';
-import { ComHero, type ComHeroParam } from './ComHero';
+import { ComHero } from './ComHero';
 import { HeroData } from '../../hero/heroes/HeroData';
 import { HeroDataClass } from '../../hero/heroes/HeroDataClass';
+import type { ComHeroParam } from './ComHeroParam';
 
 const HERO = 1001;
 const TROOP = 101;

@@ -13,6 +13,7 @@ import { UiObject } from '../../engine/ui/UiObject';
 import { UiPackage } from '../../engine/ui/UiPackage';
 import type { UiProgressBar } from '../../engine/ui/UiProgressBar';
 import { ComponentBasis } from '../framework/ComponentBasis';
+import type { ComHeroParam, ShownUnit } from './ComHeroParam';
 
 /** What a portrait shows; values of `type`. */
 enum Subject {
@@ -38,33 +39,6 @@ const NO_TROOP_TEXT = 105441;
 const STATE_CONTROLLERS = ['status', 'cArmy', 'c_activity', 'c_county', 'c_union'];
 const PICTURE_LOADERS = ['lod_bg', 'lod_bottom', 'lod_frame', 'lod_icon', 'lod_job', 'lod_quality', 'lod_ani'];
 const TEXT_FIELDS = ['text_area', 'text_lv', 'text_name', 'text_army'];
-
-/** Data of a hero or troop type. For heroes of other players, some fields are unknown. */
-interface ShownUnit {
-  id: number;
-  lv?: number;
-  rank?: number;
-  star?: number;
-  potential?: number;
-  itArmy?: number;
-}
-
-/** Selects the hero or troop type, and how the portrait is shown. */
-export interface ComHeroParam {
-  /** What the portrait shows: 1 a hero, 2 the troop type beside a hero, 3 a troop type alone. */
-  type?: number;
-  /** The component to fill. Without it, a new one is created from the UI package Common. */
-  com?: UiComponent;
-  comName?: string;
-  heroUID?: number | string;
-  heroID?: number | string;
-  heroData?: ShownUnit;
-  /** Size of the picture: 0 bust, 1 half body, 11 half body in the tavern. */
-  resType?: number;
-  isShowArmy?: number;
-  isShowAddLevel?: boolean;
-  isUseDefaultPotential?: boolean;
-}
 
 /** Potential for which `getHeroTemplateById` returns the hero's row with its usual values. */
 const USUAL_POTENTIAL = 0;

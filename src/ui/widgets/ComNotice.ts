@@ -1,3 +1,4 @@
+import { sideOffset } from './noticePlace';
 import { GameConfig } from '../../core/GameConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
@@ -9,7 +10,6 @@ import { Callback } from '../../engine/Callback';
 import type { PointerInfo } from '../../engine/Input';
 import { report } from '../../engine/report';
 import { stage } from '../../engine/Stage';
-import type { UiObject } from '../../engine/ui/UiObject';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { UiPackage } from '../../engine/ui/UiPackage';
 import { QF_SoundManager } from '../framework/QF_SoundManager';
@@ -31,16 +31,9 @@ interface ShownNotice {
 const NOTICE_SOUND = 119;
 /** A third notice would cover buttons of the windows below. */
 const MAX_NOTICES = 2;
-/** Distance between a notice and the close button beside it, in pixels of the design. */
-const CLOSE_BUTTON_GAP = 6;
 /** Pixels of the page by which a finger must move up to dismiss a notice. */
 const SWIPE_PIXELS = 5;
 const BUILDING_UPGRADED_NOTICE = 1005;
-function closeButtonOfFrontWindow(): UiObject | null | undefined {
-  const { PanelManage } = ManageBasis;
-  const window = PanelManage.getPanelById(PanelManage.frontWindow ?? 0, false) as QF_Window | null;
-  return window?.m_comWindow?.findChild('btn_close') ?? window?.m_comBase?.findChild('btn_close');
-}
 
 /** Short notices at the top of the screen. A tap opens the linked panel, a swipe upwards dismisses the notice. */
 export class ComNotice extends QF_Window {
@@ -86,33 +79,14 @@ export class ComNotice extends QF_Window {
     return true;
   }
 
+  /** Scales the notices to the screen, and places them at its upper edge. */
   override resize(): void {
     const scale = Math.min(stage.width / GameConfig.width, stage.height / GameConfig.height);
     this.setScale(scale, scale);
-    this.setXY(stage.width / 2 + this.sideOffset(scale), 0);
-  }
-
-  /**
-   * Distance by which the notices move sideways, so that they do not cover the close button of the window below them. 0
-   * if they would not touch it.
-   */
-  private sideOffset(scale: number): number {
-    const close = closeButtonOfFrontWindow();
     // The base constructor calls `resize` before `cards` is initialised.
     const [card] = this.cards ?? [];
-    if (!card || !close?.effectivelyVisible) return 0;
-    const { x: left, y: top } = close.localToStage(0, 0);
-    const { x: right } = close.localToStage(close.width, 0);
-    const neededWidth = (card.width + 2 * CLOSE_BUTTON_GAP) * scale;
-    const neededHeight = MAX_NOTICES * card.height * scale;
-    // The notices hang from the middle of the upper edge.
-    const middle = stage.width / 2;
-    const notices = { left: middle - neededWidth / 2, right: middle + neededWidth / 2, bottom: neededHeight };
-    const isCovered = left < notices.right && right > notices.left && top < notices.bottom;
-    if (!isCovered) return 0;
-    const hasRoomOnLeft = left >= neededWidth;
-    const newMiddle = hasRoomOnLeft ? left - neededWidth / 2 : right + neededWidth / 2;
-    return newMiddle - middle;
+    const offset = card ? sideOffset(card.width, MAX_NOTICES * card.height, scale) : 0;
+    this.setXY(stage.width / 2 + offset, 0);
   }
 
   /** Creates the component for one more simultaneous notice, below the others. */

@@ -19,14 +19,18 @@ const MAX_QUALITY_WITHOUT_GLOW = 5;
  * same panel and index. Unused slots are kept for reuse.
  */
 export class ComSlot_Base extends UiComponent {
+  /** The slots in use, by panel and index. */
   private static readonly viewMaps = new Map<string | number, Map<string | number, ComSlot_Base>>();
+  /** Unused slots, and unused glows for items of the highest quality and for others. */
   private static readonly poolVec: ComSlot_Base[] = [];
   private static readonly poolGoldAniVec: UiMovieClip[] = [];
   private static readonly poolRedAniVec: UiMovieClip[] = [];
 
   canClick = true;
+  /** Kind, id and count of the reward. */
   pmArr: string[] = [];
   star: UiComponent | null = null;
+  /** The glow of the slot. */
   ani: UiMovieClip | null = null;
   readonly slot: UiComponent;
 

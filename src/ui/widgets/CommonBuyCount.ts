@@ -1,3 +1,4 @@
+import { dropInvitation, keepInvitation, remindInvited } from './invitedPlayer';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
@@ -16,22 +17,14 @@ import type { CommonBuyCountParam } from './CommonBuyCountParam';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 const TEN = 10;
-/**
- * Values of `InstanceDWLogic.isLackTime`. A player of the game mode "joint assault" who is invited to a team, but has no
- * attempt left, gets this window. If he buys one (`BOUGHT`), `InstanceDWLogic` then lets him join the team.
- */
-enum LackingAttempt {
-  NONE,
-  LACKING,
-  BOUGHT,
-}
-const NOTHING_BOUGHT_TEXT = 905006;
 const ENERGY_FOR_GOLD_TEXT = 105703;
 const ATTEMPTS_FOR_GOLD_TEXT = 105696;
 
 /**
  * Buys several additional attempts at once, for example for a trial. The server allows a number of purchases per day,
  * which depends on the VIP level, and each can cost more than the one before.
+ *
+ * A player who was invited to a team but has no attempt left also gets this window, see `invitedPlayer`.
  */
 export class CommonBuyCount extends QF_Window<'Common/Win2_BuyTimes'> {
   private purchaseID = 0;
@@ -119,9 +112,7 @@ export class CommonBuyCount extends QF_Window<'Common/Win2_BuyTimes'> {
     }
     const price = CommonBuyCount.getBuyCost(this.purchaseID, this.buyCount);
     if (ManageBasis.CharData.isShortOfGold(price)) return;
-    // A player who lacked an attempt for a team's battle joins that team after the purchase.
-    const { InstanceDWLogic } = ManageBasis.classes;
-    if (InstanceDWLogic.isLackTime) InstanceDWLogic.isLackTime = LackingAttempt.BOUGHT;
+    keepInvitation();
     ManageBasis.classes.VipLogic.sendCampaignTogetherBuyPurchase(this.purchaseID, null, this.buyCount);
     this.closeInterface();
   }
@@ -154,19 +145,10 @@ export class CommonBuyCount extends QF_Window<'Common/Win2_BuyTimes'> {
     if (this.parent) this.closeInterface();
   }
 
-  /** Reminds a player who lacks an attempt to join a team that he has bought none. */
   override onHide(): void {
     super.onHide();
-    const lacksAttempt = ManageBasis.classes.InstanceDWLogic.isLackTime === LackingAttempt.LACKING;
-    if (!lacksAttempt) return;
-    dropInvitation();
-    prompt(NOTHING_BOUGHT_TEXT);
+    remindInvited();
   }
-}
-
-/** The player lacks an attempt and has bought none, so he does not join the team that has invited him. */
-function dropInvitation(): void {
-  ManageBasis.classes.InstanceDWLogic.isLackTime = LackingAttempt.NONE;
 }
 
 function boughtToday(purchaseID: number): number {

@@ -12,9 +12,9 @@ import { UiPackage } from '../../engine/ui/UiPackage';
 import { GameUI } from '../framework/GameUI';
 import { CommonLabelControllerParam } from './CommonLabelControllerParam';
 import { type LabelPart, iconWithRate, iconWithText, lines, resourceGain } from './labelParts';
+import { positionOfPower, powerCounter } from './powerCounter';
 
 const SCENES: (SceneType | 0)[] = [SceneType.HOME, SceneType.WMAP, SceneType.RMAP, SceneType.HEGEMONY];
-const POWER_POOL = 'PoolPower';
 /** Kind of label that shows how the player's power changes. */
 const POWER_LABEL = 'Com_power';
 /** Kind of label with one or several lines of text, and the transition that moves all of them. */
@@ -24,14 +24,10 @@ const TEXT_TRANSITION = 'prop';
 const ICON_LABEL = 'com_iconlabel';
 const ICON_RATE_LABEL = 'com_iconratelabel';
 const RESOURCE_LABEL = 'RMapItemStr';
-/** Opening transition of the power counter for which it has another look. */
-const SECOND_LOOK = 'ani_style2';
 interface Label {
   param: CommonLabelControllerParam;
   com: UiOf<'Common/label_controller'>;
   parts: LabelPart[];
-  /** Tweens that must stop when the label disappears. */
-  tweens: object[];
 }
 
 function emptyLabel(): Label['com'] {
@@ -92,9 +88,9 @@ export class CommonLabelController {
     }
     const { strConName: kind } = param;
     const com = emptyLabel();
-    const { x, y } = kind === POWER_LABEL ? CommonLabelController.positionOfPower() : param;
+    const { x, y } = kind === POWER_LABEL ? positionOfPower() : param;
     com.setXY(x, y);
-    const label: Label = { param, com, parts: [], tweens: [] };
+    const label: Label = { param, com, parts: [] };
 
     // Without a parent, the label is above all panels and has the scale of the whole game.
     const stageScale = stage.height / GameConfig.height;
@@ -113,17 +109,6 @@ export class CommonLabelController {
     com.playTransition(transition, Callback.of(CommonLabelController, CommonLabelController.remove, [label]));
   }
 
-  /**
-   * The power counter is at the marker of the frontmost panel that has one. Without a marker, the counter is at a third
-   * of the screen.
-   */
-  private static positionOfPower(): { x: number; y: number } {
-    const marker = ManageBasis.PanelManage.getShowPanelArr()
-      .map((panel) => panel.m_comBase?.findChild('point_power_onlymark' as string))
-      .findLast(Boolean);
-    return marker?.localToStage(0, 0) ?? { x: stage.width / 3, y: stage.height / 3 };
-  }
-
   /** Creates the components inside a label: icons with texts, lines of text, or the counter of the player's power. */
   private static createParts(label: Label, scale: number): LabelPart[] {
     const { strConName, mapParam } = label.param;
@@ -135,7 +120,7 @@ export class CommonLabelController {
       case TEXT_LABEL:
         return lines(mapParam.aryItem ?? [], scale);
       case POWER_LABEL:
-        return [{ part: CommonLabelController.counter(label), pool: POWER_POOL }];
+        return [powerCounter(label.param, label.com)];
       case RESOURCE_LABEL: {
         const part = resourceGain(mapParam.iconStr ?? '');
         return part ? [{ part }] : [];
@@ -145,33 +130,12 @@ export class CommonLabelController {
     }
   }
 
-  /** Creates a counter that rolls from the player's previous power to the new one. */
-  private static counter(label: Label): UiComponent {
-    const { mapParam, strConTxName: openingTransition } = label.param;
-    const { currentNumber = 0, targetNumber = 0 } = mapParam;
-    const part = Pool.take(POWER_POOL, () => UiPackage.createComponent('Common/Com_power')!);
-    part.name = 'name_power';
-    part.getChild('text_addpower').text = '';
-    part.getChild('text_power').text = String(currentNumber);
-    const hasSecondLook = openingTransition === SECOND_LOOK;
-    part.setPage('c_style', hasSecondLook);
-    const roll = () => {
-      if (label.com.isDisposed) return;
-      const [hidingDifference, ...rollingNumber] = ManageBasis.TweenEffect.playNum(currentNumber, targetNumber, part);
-      // The difference, such as "+25", stays until the whole label disappears.
-      Tween.clearAll(hidingDifference);
-      label.tweens.push(...rollingNumber);
-    };
-    part.playTransition(openingTransition, Callback.of(null, roll));
-    return part;
-  }
-
   /** Called when a label has disappeared. After a power counter, the next one starts. */
   private static remove(label: Label): void {
-    const { param, com, parts, tweens } = label;
+    const { param, com, parts } = label;
     param.complete?.run();
-    for (const tween of tweens) Tween.clearAll(tween);
-    for (const { part, pool } of parts) {
+    for (const { part, pool, tweens = [] } of parts) {
+      for (const tween of tweens) Tween.clearAll(tween);
       part.removeFromParent();
       if (pool) Pool.recover(pool, part);
       else part.dispose();

@@ -29,7 +29,9 @@ export abstract class CountWindow<
   K extends 'Shop/ShopBuy' | 'Common/Com_ShopBuy',
 > extends QF_Window<K> {
   protected record!: R;
+  /** The chosen number. */
   protected m_numBuy = 1;
+  /** How many are still available. */
   protected m_curLeftNum = 1;
   /** Whether the player has changed the count. */
   protected isCountChosen = false;

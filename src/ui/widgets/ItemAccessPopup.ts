@@ -10,32 +10,19 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import { Callback, type Fn } from '../../engine/Callback';
 import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
-import type { UiList } from '../../engine/ui/UiList';
 import { QF_Window } from '../framework/QF_Window';
 import { ComSlot } from './ComSlot';
 import { ItemAccessPopupData } from './ItemAccessPopupData';
 import * as sources from './itemSources';
-import * as order from './sourceOrder';
+import * as sourceOrder from './sourceOrder';
 import { linkParameters } from './sourceLinks';
-import { hasPlaces, type Place, placesOf, type Source } from './sourcePlaces';
-
-type PlaceRow = UiOf<'Item/ItemAccess_group.list_item'>;
+import { hasPlaces, type Source } from './sourcePlaces';
+import { drawSourceRow } from './sourceRows';
 
 const LIGHT_TEXT_COLOR = '#FFF7E7';
 const DARK_TEXT_COLOR = '#626668';
 /** Link and parameters for a player who must join a legion first. */
 const LEGION_JOIN_LINK = ['-1:620', 'close:1'] as const;
-/** Pages of "status" in the row of a source: a button that leads to the source, or the reason why there is none. */
-enum SourceStatus {
-  AVAILABLE,
-  HAS_OBSTACLE,
-}
-/** Pages of "c_Show" in the row of a place. */
-enum PlacePage {
-  LINK,
-  OBSTACLE,
-}
-const SPACE_BELOW_PLACES = 10;
 const SOURCE_ROW = 'ui://Item/ItemAccessPopup.lst_Access_item';
 const SOURCE_ROW_WITH_PLACES = 'ui://Item/ItemAccess_group';
 /** Resources for which the shop may offer a pack when the player lacks them. */
@@ -58,8 +45,8 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
   static ItemInfo: ItemAccessPopupData | null = null;
 
   static readonly ItemType = hasPlaces;
-  static readonly isBdOpen = order.isBdOpen;
-  static readonly CityWarIsCant = order.CityWarIsCant;
+  static readonly isBdOpen = sourceOrder.isBdOpen;
+  static readonly CityWarIsCant = sourceOrder.CityWarIsCant;
 
   isShow = false;
   private readonly isEmbedded: boolean;
@@ -70,8 +57,9 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
     owned: null,
   };
   private listedSources: Source[] = [];
-  private chosenSource: Source | null = null;
-  private chosenPlace: number | null = null;
+  /** What the player has tapped. `place` is null for a source without separate places. */
+  private chosen: { source: Source; place: number | null } | null = null;
+  /** Runs when the popup closes. */
   private hideCallback: Callback | null = null;
   private textColor = DARK_TEXT_COLOR;
 
@@ -88,7 +76,7 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
   }
 
   static DropFromSort(a: Source, b: Source): number {
-    return order.compareSources(a, b, ItemAccessPopup.ItemInfo?.itemID ?? 0);
+    return sourceOrder.compareSources(a, b, ItemAccessPopup.ItemInfo?.itemID ?? 0);
   }
 
   static isBagRes(): boolean {
@@ -116,7 +104,7 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
     this.textColor = record.color ? LIGHT_TEXT_COLOR : DARK_TEXT_COLOR;
     this.wantedItem = { itemID, demandNum, owned };
     // Forgets the source that the player has chosen when the popup was open before.
-    this.chosenSource = this.chosenPlace = this.hideCallback = null;
+    this.chosen = this.hideCallback = null;
     const previousRecord = ItemAccessPopup.ItemInfo;
     ItemAccessPopup.ItemInfo = record;
     if (previousRecord && previousRecord !== record) previousRecord.recover();
@@ -141,7 +129,7 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
     notes.color = this.textColor;
     view.setPage('c_light', this.hasLightText);
     view.setPage('c_note', memo.trim() !== '');
-    this.listedSources = order.sourcesOf(itemID);
+    this.listedSources = sourceOrder.sourcesOf(itemID);
     view.setPage('c_noway', !this.listedSources.length);
     const list = view.getChild('lst_Access');
     list.numItems = this.listedSources.length;
@@ -162,37 +150,9 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
       : TemplateReader.getLanguageById(Text.YOU_OWN) + ComFunConfig.frameValue(owned);
   }
 
-  /** Draws a source: its name, then either its places or the reason why the item cannot be obtained there now. */
   private drawSource(index: number, row: UiComponent): void {
     const source = this.listedSources[index];
-    row.getChild('title').text = source.name;
-    const obstacle = sources.obstacleOf(source, this.itemId);
-    row.setPage('status', obstacle ? SourceStatus.HAS_OBSTACLE : SourceStatus.AVAILABLE);
-    // Only rows of sources with several places have a list.
-    const placeList = row.findChild('list') as UiList | null;
-    if (!placeList) {
-      row.getChild('text_why').text = obstacle;
-      return;
-    }
-    const places = placesOf(source);
-    placeList.itemRenderer = (placeIndex, placeRow) => this.drawPlace(source, places[placeIndex], placeRow, obstacle);
-    placeList.numItems = places.length;
-    placeList.resizeToFit();
-    row.height = placeList.y + placeList.height + SPACE_BELOW_PLACES;
-  }
-
-  /** Draws a city, stage, chapter or race. A tap leads there, or a text says why the item cannot be obtained there. */
-  private drawPlace(source: Source, place: Place, row: PlaceRow, sourceObstacle: string): void {
-    row.getChild('title').text = place.name;
-    row.getChild('text_pro').text = sourceObstacle || place.why;
-    for (const name of ['title', 'text_go'] as const) row.getChild(name).color = this.textColor;
-    row.setPage('c_light', this.hasLightText);
-    const hasItemNow = place.open && !sourceObstacle;
-    row.setPage('c_Show', hasItemNow ? PlacePage.LINK : PlacePage.OBSTACLE);
-    // If only the source has an obstacle, a tap can help the player to remove it, for example to join a legion.
-    row.touchable = place.open;
-    row.offAll(this);
-    row.onClick(this, () => {
+    drawSourceRow(row, source, this.itemId, { color: this.textColor, isLight: this.hasLightText }, (place) => {
       if (this.mayOpen(source)) this.choose(source, place.id);
     });
   }
@@ -232,8 +192,7 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
 
   /** Closes the popup. `finish` then follows the link of the chosen source. */
   private choose(source: Source, place: number | null): void {
-    this.chosenSource = source;
-    this.chosenPlace = place;
+    this.chosen = { source, place };
     if (this.isEmbedded) this.finish();
     else this.closeInterface();
   }
@@ -249,19 +208,20 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
     const isAlreadyFinished = !this.isShow && !this.isEmbedded;
     if (isAlreadyFinished) return;
     this.isShow = false;
-    const { hideCallback: callback, chosenSource: source } = this;
+    const { hideCallback: callback, chosen } = this;
     // The next call must not run the callback and follow the link again.
     this.hideCallback = null;
-    this.chosenSource = null;
+    this.chosen = null;
     callback?.run();
-    if (!source) return;
+    if (!chosen) return;
 
     const { PanelManage } = ManageBasis;
+    const { source, place } = chosen;
     if (sources.lacksLegion(source)) {
       PanelManage.Jump(...LEGION_JOIN_LINK, this);
       return;
     }
     const { itemID, demandNum } = this.wantedItem;
-    PanelManage.Jump(source.pl_id, linkParameters(source, itemID, demandNum, this.chosenPlace), this);
+    PanelManage.Jump(source.pl_id, linkParameters(source, itemID, demandNum, place), this);
   }
 }

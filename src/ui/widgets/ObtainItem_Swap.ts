@@ -3,8 +3,6 @@ import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
-import { openPanel } from '../../core/openPanel';
-import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
 import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
@@ -18,19 +16,13 @@ import { ComSlot } from './ComSlot';
 import type { ObtainItemSwapData } from './ObtainItemSwapData';
 import { isOverRow } from './isOverRow';
 import type { ObtainItemSwapData2 } from './ObtainItemSwapData2';
+import { NextStep, continueSweep, hideOpener, nextStepOf, trainHero } from './sweepNextStep';
 
 type Row = UiOf<'Common/ObtainItem_swap.List_item'>;
 
 const ROW_INTERVAL_MS = 400;
-const PASSES_PER_SWEEP = 10;
 /** From this number of rows on, the list scrolls to the newest one. */
 const ROWS_TO_SCROLL = 3;
-/** What the button offers next. Also the pages of "c_button". */
-enum NextStep {
-  NONE,
-  TRAIN_HERO,
-  CONTINUE_SWEEP,
-}
 /** Pages of "c_baoji": the note in the corner of a row. */
 enum Note {
   NONE,
@@ -103,13 +95,6 @@ export class ObtainItem_Swap extends QF_Window<'Common/ObtainItem_swap'> {
     return this.results?.lackStr ?? 0;
   }
 
-  /** What the button offers next. Training is possible only if the record names a hero. */
-  private get nextStep(): NextStep {
-    const { type2: offer, heroUid } = this.results ?? {};
-    if (offer === NextStep.CONTINUE_SWEEP) return NextStep.CONTINUE_SWEEP;
-    return offer === NextStep.TRAIN_HERO && heroUid ? NextStep.TRAIN_HERO : NextStep.NONE;
-  }
-
   /** Plays the animation of the title, then begins to show the passes. */
   private playTitle(): void {
     timer.clear(this, this.revealNext);
@@ -177,7 +162,7 @@ export class ObtainItem_Swap extends QF_Window<'Common/ObtainItem_swap'> {
 
   /** Draws the last row, which says why the sweep has ended, and shows the button for the next step. */
   private drawSummary(row: Row): void {
-    const { nextStep: next } = this;
+    const next = nextStepOf(this.results!);
     const { type: reasonOfEnd } = this.results!;
     row.setPage('ShowEnd', reasonOfEnd);
     row.setPage('c_baoji', Note.NONE);
@@ -202,7 +187,8 @@ export class ObtainItem_Swap extends QF_Window<'Common/ObtainItem_swap'> {
 
   /** Does the next step that the button offers: trains the hero or continues the sweep. */
   private onTrain(): void {
-    const { nextStep: next, trainingPrice: silver } = this;
+    const { trainingPrice: silver } = this;
+    const next = nextStepOf(this.results!);
     const isTraining = next === NextStep.TRAIN_HERO;
     if (isTraining && ManageBasis.CharData.silver < silver) {
       // Shows where the player can get silver.
@@ -212,34 +198,8 @@ export class ObtainItem_Swap extends QF_Window<'Common/ObtainItem_swap'> {
     // `closeInterface` removes the record from this window.
     const results = this.results!;
     super.closeInterface();
-    if (isTraining) this.trainHero(results);
-    else this.continueSweep(results);
-  }
-
-  private trainHero({ heroUid, heroTrainIdx }: ObtainItemSwapData2): void {
-    ManageBasis.PanelManage.hidePanel(PanelManageIdx.MAP_HEROFIGHTING);
-    this.hideOpener();
-    // Do only this training of the hero: the player has seen only its price, and other trainings may need the same
-    // item.
-    ManageBasis.classes.HeroLogic.sendHeroTrain(heroUid, heroTrainIdx);
-  }
-
-  /** Sweeps the stage again. Only the window for sweeps can do this, so it opens but stays hidden. */
-  private continueSweep(results: ObtainItemSwapData2): void {
-    const { fbid, neddItemID, neddItemNum, heroUid, heroTrainIdx, lackStr } = results;
-    // The window with the next results needs these fields to offer the hero's training again.
-    const training = { heroUid, heroTrainIdx, lackStr };
-    const sweepInHiddenWindow = (_panel: unknown, isShown: boolean) => {
-      const sweepWindow = isShown && ManageBasis.PanelManage.getPanelById(PanelManageIdx.MAP_CITYSWEEPING, false);
-      if (!sweepWindow) return;
-      sweepWindow.visible = false;
-      sweepWindow.CitySweeping(PASSES_PER_SWEEP);
-    };
-    openPanel(
-      PanelManageIdx.MAP_CITYSWEEPING,
-      { fbid, neddItemID, neddItemNum, training },
-      Callback.of(this, sweepInHiddenWindow),
-    );
+    if (isTraining) trainHero(results);
+    else continueSweep(results);
   }
 
   private onListPress(info: PointerInfo): void {
@@ -251,7 +211,7 @@ export class ObtainItem_Swap extends QF_Window<'Common/ObtainItem_swap'> {
     const { passCount } = this;
     if (!passCount || this.isAllShown) {
       super.closeInterface();
-      this.hideOpener();
+      hideOpener();
       return;
     }
 
@@ -281,13 +241,7 @@ export class ObtainItem_Swap extends QF_Window<'Common/ObtainItem_swap'> {
     movie.playing = false;
     // The window from which the player has started the sweep stays open if he can train the hero or continue the sweep.
     const shownOffer: NextStep = view.getController('c_button').selectedIndex;
-    if (shownOffer === NextStep.NONE) this.hideOpener();
-  }
-
-  /** Closes the window from which the player has started the sweep for a hero's training. */
-  private hideOpener(): void {
-    const { PanelManage } = ManageBasis;
-    if (PanelManage.IsPanelShow(PanelManageIdx.HERO_DROP_ITEM)) PanelManage.hidePanel(PanelManageIdx.HERO_DROP_ITEM);
+    if (shownOffer === NextStep.NONE) hideOpener();
   }
 }
 

@@ -1,6 +1,4 @@
-import { numberSetting } from '../../core/numberSetting';
 import { openPanel } from '../../core/openPanel';
-import { Setting } from '../../core/settings';
 import type { PointerInfo } from '../../engine/Input';
 import { timer } from '../../engine/Timers';
 import { UiComponent } from '../../engine/ui/UiComponent';
@@ -15,25 +13,15 @@ import { ManageBasis } from '../../core/ManageBasis';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
 import { SysGameConfig } from '../../core/SysGameConfig';
-import { TemplateReader } from '../../core/TemplateReader';
 import type { ResourceStrip } from '../framework/ComponentBasis';
+import { STORED_RESOURCES, capacityOf, showStaminaTimes } from './resourceLimits';
 
-const STORED_RESOURCES: readonly number[] = [
-  GameDataConfig.RESOURCE_ID_SILVER,
-  GameDataConfig.RESOURCE_ID_FOOD,
-  GameDataConfig.RESOURCE_ID_MU,
-  GameDataConfig.RESOURCE_ID_SHI,
-  GameDataConfig.RESOURCE_ID_TIE,
-  GameDataConfig.RESOURCE_ID_MI_YIN,
-  GameDataConfig.RESOURCE_ID_SI_JIN,
-];
 /** Tab of the tavern's shop that sells a recruitment token, by the token's id. */
 const SHOP_TAB_OF_TOKEN: Record<number, string> = {
   [GameDataConfig.RESOURCE_ID_JIU_HUI_JUAN]: '0',
   [GameDataConfig.RESOURCE_ID_PUB_GOD]: '2',
   [GameDataConfig.RESOURCE_ID_PUB_HERORECUIT]: '4',
 };
-const STAMINA_PRIVILEGE = 10;
 const TIP_MS = 3000;
 const CHANGE_OFFSET_Y = 30;
 /**
@@ -45,9 +33,6 @@ enum Tapped {
   AMOUNT,
   ADD_BUTTON,
 }
-const NEXT_POINT_TEXT = 800246;
-const FULL_IN_TEXT = 800247;
-const FULL_TEXT = 800250;
 /** Resources that are bought with real money. */
 const PAID_RESOURCES: readonly number[] = [GameDataConfig.RESOURCE_ID_GOLD, GameDataConfig.RESOURCE_ID_COLOR_GOLD];
 
@@ -111,7 +96,7 @@ export class ResShow extends UiComponent implements ResourceStrip {
 
   /** Shows the amount. Stamina and stored resources also have a bar with the most that the player can have. */
   update(): void {
-    const max = this.capacity;
+    const max = capacityOf(this.m_resID);
     const amount = this.amount;
     this.shownAmount = amount;
     const bar = this.childNamed('bar_value');
@@ -142,27 +127,10 @@ export class ResShow extends UiComponent implements ResourceStrip {
     this.update();
   }
 
-  /** Every second, shows in the tip when the player gets the next point of stamina, and when he has all of it. */
+  /** Called every second, because the tip about stamina shows times. */
   timeUpdate(): void {
     const isTipOpen = this.m_comBase.findController('c_des')?.selectedIndex === 1;
-    if (!isTipOpen) return;
-    const missing = this.capacity - this.amount;
-    const nextPointText = this.childNamed('text_time1');
-    const fullText = this.childNamed('text_time2');
-    if (missing <= 0) {
-      const fullWord = TemplateReader.getLanguageById(FULL_TEXT);
-      nextPointText.text = TemplateReader.getLanguageById(NEXT_POINT_TEXT, [fullWord]);
-      fullText.text = TemplateReader.getLanguageById(FULL_IN_TEXT, [fullWord]);
-      return;
-    }
-    const secondsPerPoint = numberSetting(Setting.SECONDS_PER_STAMINA);
-    const secondsSinceLast =
-      ManageBasis.CharData.getCurServerTime() -
-      ManageBasis.CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_LAST_REFRESH_TILI_TIME);
-    const timeToNext = ComFunConfig.frameTime(secondsPerPoint - secondsSinceLast);
-    const timeToFull = ComFunConfig.frameTime(secondsPerPoint * missing - secondsSinceLast);
-    nextPointText.text = TemplateReader.getLanguageById(NEXT_POINT_TEXT, [timeToNext]);
-    fullText.text = TemplateReader.getLanguageById(FULL_IN_TEXT, [timeToFull]);
+    if (isTipOpen) showStaminaTimes(this.m_comBase, capacityOf(this.m_resID) - this.amount);
   }
 
   private get isStamina(): boolean {
@@ -173,21 +141,6 @@ export class ResShow extends UiComponent implements ResourceStrip {
     if (this.m_resID === GameDataConfig.RESOURCE_ID_PAY_CARD)
       return ManageBasis.classes.BagData.inst.getItemNum(this.m_resID);
     return ManageBasis.CharData.getResValue(this.m_resID);
-  }
-
-  /** The most that the player can have of the resource; 0 if there is no limit. */
-  private get capacity(): number {
-    if (this.isStamina) {
-      // `getVipAnyTimes` returns 0 while payment is hidden. The limit still applies, so read it from the table.
-      return (
-        ManageBasis.classes.VipData.getVipAnyTimes(STAMINA_PRIVILEGE) ||
-        (TemplateReader.getTemplateById(TemplateReader.VIP, ManageBasis.CharData.vipLv)?.mxPt ?? 0)
-      );
-    }
-    if (!STORED_RESOURCES.includes(this.m_resID)) return 0;
-    return ManageBasis.PropertySLogic.getTotalAttr(
-      GameDataConfig.PROPENTY_S_TYPE_S + GameDataConfig.changeItemIDToObject(this.m_resID),
-    );
   }
 
   private childNamed(name: string): any {

@@ -19,6 +19,8 @@ export interface LabelPart {
   part: UiComponent;
   /** Name of the pool to which the part returns at the end. Without a pool, the part is disposed. */
   pool?: string;
+  /** Tweens that must stop when the label disappears. */
+  tweens?: object[];
 }
 
 export function iconWithText({ itemURL, itemValue }: LabelContent): UiComponent {
