@@ -157,9 +157,7 @@ export class LimitTimeArenaMain extends QF_Dialog<'AcEvent/Leitaimain'> {
   }
 
   private update(): void {
-    this.updateTarget();
     this.reward.updateMyreward();
-    this.teams.update();
     this.view.getChild('lst_rankph').numItems = RANK_ROWS;
     this.timeUpdate();
   }

@@ -61,7 +61,7 @@ enum TempleState {
 export class PantheonInside extends QF_Dialog<'Arena/PantheonInside'> {
   /** Number of the temple, from 1. */
   private temple = 1;
-  /** State that the window shows. Only `tick` changes it. */
+  /** State that the window shows. `tick` keeps it up to date. */
   private state = TempleState.OPEN;
   /** The team of the first player in the ranking; null until the temple has closed and the server has sent it. */
   private winner: Team | null = null;
@@ -91,6 +91,7 @@ export class PantheonInside extends QF_Dialog<'Arena/PantheonInside'> {
     if (record.tab < 1) return false;
     super.onDisplay(record);
     this.temple = record.tab;
+    this.state = this.currentState;
     this.winner = null;
     GameEventManager.onMsg(API.ProtoTemple_TempleGetTempleEmbattleInfoReq, this, this.onWinnerTeam);
     for (const code of REFRESH_MESSAGES) GameEventManager.onMsg(code, this, this.update, []);
@@ -118,15 +119,20 @@ export class PantheonInside extends QF_Dialog<'Arena/PantheonInside'> {
     return PantheonData.inst.ranking(this.temple)[0];
   }
 
+  private get currentState(): TempleState {
+    const isOpen = !PantheonData.inst.getPantheonEnd(this.temple);
+    if (isOpen) return TempleState.OPEN;
+    return this.leader ? TempleState.HAS_WINNER : TempleState.NO_WINNER;
+  }
+
   /** Called every second: updates the countdowns and the state of the temple. */
   private tick(): void {
-    const { temple, view, leader, state: previousState } = this;
-    const isOpen = !PantheonData.inst.getPantheonEnd(temple);
-    const stateWhenClosed = leader ? TempleState.HAS_WINNER : TempleState.NO_WINNER;
-    this.state = isOpen ? TempleState.OPEN : stateWhenClosed;
-    view.setPage('c_state', this.state);
+    const { temple, leader, state: previousState } = this;
+    this.state = this.currentState;
+    this.view.setPage('c_state', this.state);
     this.showCountdowns();
 
+    const isOpen = this.state === TempleState.OPEN;
     const hasJustClosed = previousState === TempleState.OPEN && !isOpen;
     // The last duels may have changed the ranking.
     if (hasJustClosed) PantheonLogic.sendGetTempleRankInfo();
