@@ -6,7 +6,6 @@ import { GameEventType } from '../../core/GameEventType';
 import { guideDone } from '../../core/guide';
 import { ManageBasis } from '../../core/ManageBasis';
 import { MessageBoxID } from '../../core/MessageBoxID';
-import { numberSetting } from '../../core/numberSetting';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { PanelManageLayer } from '../../core/PanelManageLayer';
@@ -18,7 +17,6 @@ import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text, type TextId } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
-import { stage } from '../../engine/Stage';
 import { timer } from '../../engine/Timers';
 import { CharData } from '../../player/CharData';
 import { Proto } from '../../proto/Proto';
@@ -26,6 +24,7 @@ import { QF_Window } from '../../ui/framework/QF_Window';
 import { MessageBox } from '../../ui/widgets/MessageBox';
 import { privilegeTime } from './privilegeTime';
 import { TurnCard } from './TurnCard';
+import { TurnCountdown } from './TurnCountdown';
 import { TurnOverData } from './TurnOverData';
 import { TurnOverLogic } from './TurnOverLogic';
 import type { TurnOverParam } from './TurnOverParam';
@@ -39,7 +38,6 @@ const CARD_REQUESTS: readonly number[] = [
   API.ProtoCampaign_CampaignRateTurnoverReq,
   API.ProtoCampaign_CampaignAcqAllTurnoverReq,
 ];
-const COUNTDOWN_SETTING = 105003;
 const TURN_A_CARD_TEXT = 105362;
 const TAP_OUTSIDE_TEXT = 106098;
 const PRICE_OF_ONE_TEXT = 901039;
@@ -61,7 +59,8 @@ enum Phase {
  *
  * The window opens during the battle, but `start` shows the cards only when the battle has ended. Then the player
  * shuffles them and taps one (`turnOver`), and the reply opens the card with its reward (`onCardsTurned`). When his
- * time is over (`tick`), the remaining free cards are turned over at random, and the others show what he has missed.
+ * time is over (`TurnCountdown`), the remaining free cards are turned over at random, and the others show what he has
+ * missed.
  */
 export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
   private readonly cards: TurnCard[];
@@ -70,8 +69,7 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
   /** The closing animation is running; further taps must not start it again. */
   private isLeaving = false;
   private isShuffled = false;
-  /** Seconds left to choose. After them, the remaining free cards are turned over at random. */
-  private seconds = 0;
+  private readonly countdown = new TurnCountdown(this.view, () => this.turnFreeCards());
   private freeCards = 0;
   private openedCards = 0;
   /** Rewards that no card has given to the player yet. */
@@ -156,11 +154,9 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     this.rewards = ArrayUtil.shuffle(splitList(this.offer!.dropStr));
 
     this.showPreview();
-    this.seconds = numberSetting(COUNTDOWN_SETTING);
-    this.showTime();
+    this.countdown.start();
+    this.showPrivilege();
     this.showFree();
-    // The tutorial gives the player as much time as he needs.
-    if (!SysGameConfig.GUIDE_ONGOING) timer.loop(1000, this, this.tick);
     // A tap beside the window closes it only after the last card: `refresh` allows that.
     this.setMaskClick(false);
   }
@@ -184,33 +180,6 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     });
   }
 
-  /** The countdown stops while the player answers a question, buys gold, is disconnected or has left the page. */
-  private get isWaiting(): boolean {
-    const { PanelManage, GameSocket } = ManageBasis;
-    return (
-      !stage.shown ||
-      !this.effectivelyVisible ||
-      PanelManage.IsPanelShow(PanelManageIdx.COMMON_MESSAGEBOX) ||
-      !GameSocket.isConnected()
-    );
-  }
-
-  /** Counts down every second. At the end, the remaining free cards are turned over. */
-  private tick(): void {
-    if (this.isWaiting) return;
-    this.seconds--;
-    this.showTime();
-    if (this.seconds > 0) return;
-    timer.clear(this, this.tick);
-    this.turnFreeCards();
-  }
-
-  private showTime(): void {
-    const { view } = this;
-    view.getChild('text_cutdown').text = SysGameConfig.GUIDE_ONGOING ? '' : String(Math.max(0, this.seconds));
-    this.showPrivilege();
-  }
-
   private showPrivilege(): void {
     this.view.getChild('text_tips5').text = privilegeTime();
   }
@@ -224,7 +193,7 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
 
   /** Called for a tap on "Shuffle". The player gets the full time again to choose his cards. */
   private beginShuffle(): void {
-    this.seconds = numberSetting(COUNTDOWN_SETTING);
+    this.countdown.giveFullTime();
     this.shuffle();
     guideDone();
   }
@@ -307,9 +276,7 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
 
   /** Called when the player does not want to choose: the remaining free cards are turned over at random. */
   private turnFreeCardsNow(): void {
-    timer.clear(this, this.tick);
-    this.seconds = 0;
-    this.showTime();
+    this.countdown.end();
     this.turnFreeCards();
     guideDone();
   }
@@ -322,7 +289,7 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     const requestAll = () => {
       // The player may have spent gold since the question was asked.
       if (CharData.isShortOfGold(price)) return;
-      if (TurnOverLogic.sendAcqAllTurnoverReq(type)) timer.clear(this, this.tick);
+      if (TurnOverLogic.sendAcqAllTurnoverReq(type)) this.countdown.stop();
     };
     if (price) this.askPlayer(PRICE_OF_ALL_TEXT, price, MessageBoxID.YXSL_TURNOVER_ALL_COST, requestAll);
     else requestAll();
@@ -343,7 +310,7 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
       this.openedCards++;
       card.showFace(reward);
     }
-    const isTimeOver = this.seconds <= 0 && !SysGameConfig.GUIDE_ONGOING;
+    const isTimeOver = this.countdown.isOver && !SysGameConfig.GUIDE_ONGOING;
     if (isTimeOver) this.showMissedCards();
     else this.refresh();
   }
@@ -391,8 +358,7 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     view.getChild('text_tips3').text = TemplateReader.getLanguageById(isOver ? TAP_OUTSIDE_TEXT : TURN_A_CARD_TEXT);
     view.getChild('btn_end').visible = !isOver;
     if (isOver) {
-      timer.clear(this, this.tick);
-      view.getChild('text_cutdown').text = '';
+      this.countdown.hide();
       this.m_MaskCom?.offAll(this);
       this.m_MaskCom?.onClick(this, this.onClickClose);
     }
@@ -422,7 +388,10 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
    * cards again.
    */
   private retryFreeCards(): void {
-    if (this.seconds > 0) return this.endRequest();
+    if (!this.countdown.isOver) {
+      this.endRequest();
+      return;
+    }
     this.requestedCards = [];
     this.turnFreeCards();
   }
@@ -432,7 +401,7 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     this.requestedCards = [];
     this.view.touchable = true;
     if (!this.isShuffled) return;
-    if (this.seconds <= 0) this.showMissedCards();
+    if (this.countdown.isOver) this.showMissedCards();
     else this.refresh();
   }
 
@@ -460,6 +429,7 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
 
   override onHide(): void {
     super.onHide();
+    this.countdown.stop();
     for (const card of this.cards) timer.clearAll(card);
     GameEventManager.event(GameEventType.TURNOVER_ONHIDE);
   }
