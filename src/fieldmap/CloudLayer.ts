@@ -6,7 +6,7 @@ import { Callback } from '../engine/Callback';
 import { loader } from '../engine/Loader';
 import { textures } from '../engine/Textures';
 import { timer } from '../engine/Timers';
-import { CloudMaxSize, MapCloudSize, isExplored } from './fog';
+import { lastFogCell, FOG_CELL_SIZE, isExplored } from './fogCells';
 import type { Point, Rect } from './grid';
 
 /** Red, green, blue and opacity of the fog. The fog is opaque, because it hides the enemies below it. */
@@ -30,8 +30,8 @@ const REACH = { x: 200, y: 130 };
  * fog cell is one pixel of a texture, which is drawn enlarged and soft.
  */
 export class CloudLayer extends Container {
-  private readonly columns = CloudMaxSize().x + 1;
-  private readonly rows = CloudMaxSize().y + 1;
+  private readonly columns = lastFogCell().x + 1;
+  private readonly rows = lastFogCell().y + 1;
   private readonly pixels = new Uint8Array(this.columns * this.rows * 4);
   private readonly source = new BufferImageSource({
     resource: this.pixels,
@@ -46,7 +46,7 @@ export class CloudLayer extends Container {
 
   constructor() {
     super();
-    this.fog.scale.set(MapCloudSize);
+    this.fog.scale.set(FOG_CELL_SIZE);
     this.draw();
     GameEventManager.on(GameEventType.RMAP_CLOUD_DISPEL_UPDATA, this, () => timer.callLater(this, this.draw));
     loader.load(
@@ -84,7 +84,7 @@ export class CloudLayer extends Container {
         const random = seeded(row * 1000 + column);
         const x = (column + (row % 2) / 2 + (random() - 0.5) * DISORDER) * DISTANCE.x;
         const y = (row + (random() - 0.5) * DISORDER) * DISTANCE.y;
-        const cloudCell = { x: Math.floor(x / MapCloudSize), y: Math.floor(y / MapCloudSize) };
+        const cloudCell = { x: Math.floor(x / FOG_CELL_SIZE), y: Math.floor(y / FOG_CELL_SIZE) };
         if (isExplored(cloudCell.x, cloudCell.y)) continue;
         const cloud = (this.clouds[used++] ??= this.addChild(new Sprite({ anchor: 0.5, tint: CLOUD_COLOUR })));
         cloud.texture = textures.get(CLOUD_PICTURES[Math.floor(random() * CLOUD_PICTURES.length)]) ?? Texture.EMPTY;

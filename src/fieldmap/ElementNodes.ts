@@ -1,11 +1,12 @@
 import { UiComponent } from '../engine/ui/UiComponent';
 import { cellKey, cellOfKey, type Point, type Rect, isInRect } from './grid';
-import { AREA, type ManResClass, MONSTER, RESOURCE, ResTypeJudgment, NOTHING } from './ManResClass';
+import { type ManResClass } from './ManResClass';
 import { MIDDLE_CELL, RMap_BirthObj } from './RMap_BirthObj';
 import { RMap_MonsterObj } from './RMap_MonsterObj';
 import type { RMap_ObjBasis } from './RMap_ObjBasis';
 import { RMap_ResouObj } from './RMap_ResouObj';
 import { ResouMapData } from './ResouMapData';
+import { AREA, MONSTER, NOTHING, RESOURCE, ResTypeJudgment } from './elementTypes';
 
 const CREATE_NODE: Record<number, () => RMap_ObjBasis> = {
   [RESOURCE]: () => new RMap_ResouObj(),

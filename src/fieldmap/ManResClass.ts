@@ -6,104 +6,87 @@ import type { Messages } from '../generated/proto/messages';
 import { type AreaRow, type ElementRow, elementRow } from './elementRows';
 import type { Point } from './grid';
 import { MonsterData } from './MonsterData';
-import { ElementType, HUNTED_TYPES } from './rules';
+import { ElementType } from './rules';
+import { AREA, HunterTarget, NOTHING, hunterTargetOf, typeWithoutRole } from './elementTypes';
 
 // An element is what is on a cell of a field map, for example a resource or a monster. This class holds what the server
 // has sent about it. Each record contains only the fields that have changed, and `init` copies them.
 //
-// Some monsters and resources have a special role: a target of the monster hunt, a legendary hero, a ruin. The server
-// sends them as types of their own (`ElementType`). Here they are ordinary monsters and resources, and other fields
-// store their role (`setType`).
+// Some elements have a special role: a hunted monster, a legendary hero, a ruin. The server sends a type of its own for
+// each role. `type` is only that of an ordinary monster or resource, and other fields store the role (`setType`).
 
 export type ElementRecord = Init<Messages['ProtoQinHuangTreasure.DestinationInfo']>;
-
-/** Groups of element types. The elements of a group are drawn and requested in the same way; see `ResTypeJudgment`. */
-export const NOTHING = 0;
-export const RESOURCE = 1;
-export const MONSTER = 2;
-export const AREA = 3;
-
-const RESOURCES: readonly number[] = [
-  ElementType.RESOURCE,
-  ElementType.WAR_CHEST,
-  ElementType.WAR_GRAIL,
-  ElementType.WAR_SCORE,
-  ElementType.RUIN,
-  ElementType.KINGS_TREASURE,
-];
-const MONSTERS: readonly number[] = [ElementType.MONSTER, ...HUNTED_TYPES, ElementType.LEGENDARY_HERO];
 
 /** Value of `wildMonsterHP` if the monster and all its companions are unhurt. */
 const FULL_HEALTH = '-1';
 /** Lowest health of a monster that is alive, in percent. */
 const LEAST_HEALTH = 0.01;
 
-/**
- * Role of an element in the monster hunt (a game mode in which players track down monsters): no target, a monster, or
- * the boss.
- */
-export enum HunterTarget {
-  NONE,
-  MONSTER,
-  BOSS,
-}
-
 /** An element of a field map. */
 export class ManResClass {
   id = 0;
+  /** The `ElementType` without a special role, as `typeWithoutRole` returns it. */
+  type = NOTHING;
   point: Point = { x: 0, y: 0 };
+  /** Variant of the map on which the element is. */
+  MapType = 0;
+  /** Table row of the element; for a cell of a start area, the row of the area. */
+  ResTM: (Partial<ElementRow> & Partial<AreaRow>) | undefined;
   status = 0;
+  power = 0;
+  /** Items that players can win here, "type:id:amount,…". */
+  dropItem = '';
+  /** Whether a battle for the element is being shown. The result of the battle is applied afterwards. */
+  IsAtk = false;
+
+  // Resources, chests and ruins
+
+  /** Amount of a resource that is left. */
+  remainder = 0;
+  /** Kind of a special element (see `SpecialMapResPos`); 0 for all others. */
+  TreasureType = 0;
+  /** Uids of the players who have already taken something from this ruin or chest. */
+  receivePlayerUids: number[] = [];
+
+  // Monsters
+
+  monsterLv = 0;
+  monsterName = '';
+  /** Id of the hero whose figure the monster has. */
+  monsterLeader = 0;
   /** Health of the monster and its companions, as the server has sent it. */
   monsterHP = '';
   monsterHPArr: MonsterData[] = [];
   /** Total health in percent. */
   monsterHPPer = 0;
-  monsterLv = 0;
-  monsterName = '';
-  /** Id of the hero whose figure the monster has. */
-  monsterLeader = 0;
-  /** The `ElementType` without a special role: a hunted monster has the type of an ordinary one. */
-  type = NOTHING;
-  power = 0;
-  /** Amount of a resource that is left. */
-  remainder = 0;
-  /** Kind of a special element (see `SpecialMapResPos`); 0 for all others. */
-  TreasureType = 0;
-  /** For legendary heroes: the server to which the hero belongs, and the hunt (`Legends`) in which he is a target. */
-  serverId = 0;
-  godHeroType = 0;
-  /** Items that players can win here, "type:id:amount,…". */
-  dropItem = '';
-  /** Uids of the players who have already taken something from this ruin or chest. */
-  receivePlayerUids: number[] = [];
+  /** When a defeated monster returns. For a hunted monster: when it was tracked down. */
+  wildMonsterRefreshTime = 0;
+  /** Uids of the other players who have already fought the monster. */
+  difPlayerUids: number[] = [];
+  /** The item with which a player has summoned this monster; 0 for all others. */
+  callItemId = 0;
+
+  // Hunted monsters and legendary heroes
+
   monsterHunterType = HunterTarget.NONE;
   /** Whether this is a legendary hero. */
   isLimitedHero = false;
-  /** When a defeated monster returns. For a hunted monster: when it was tracked down. */
-  wildMonsterRefreshTime = 0;
   star = 0;
   /** For hunted monsters: the player who has found it, and his legion. */
   playerUid = 0;
   factionUid = 0;
-  /** Uids of the other players who have already fought the monster. */
-  difPlayerUids: number[] = [];
+  /** For hunted monsters: position in the monster list of the player who has found it. Position 3 is the boss. */
+  index = 0;
   /** How many times the finder's legion has helped him against the monster. */
   factionHelpNum = 0;
-  /** The item with which a player has summoned this monster; 0 for all others. */
-  callItemId = 0;
-  /**
-   * Only for monsters of the monster hunt: position in the monster list of the player who found the monster. Position 3
-   * is the boss.
-   */
-  index = 0;
+  /** For legendary heroes: the server to which the hero belongs, and the hunt (`Legends`) in which he is a target. */
+  serverId = 0;
+  godHeroType = 0;
+
+  // Start areas
+
   /** Number of the cell within its start area, 1 to 9, in the order of `areaCells`; 5 is the middle cell. */
   showId = 0;
-  /** Whether a battle for the element is being shown. The result of the battle is applied afterwards. */
-  IsAtk = false;
-  /** Variant of the map on which the element is. */
-  MapType = 0;
-  /** Table row of the element; for a cell of a start area, the row of the area. */
-  ResTM: (Partial<ElementRow> & Partial<AreaRow>) | undefined;
 
   /** Whether the monster is defeated and not back yet. Until then it is not drawn. */
   isAway(time: number): boolean {
@@ -176,42 +159,18 @@ export class ManResClass {
     if (this.monsterHPPer > 0) this.monsterHPPer = Math.max(this.monsterHPPer, LEAST_HEALTH);
   }
 
-  /**
-   * Sets the kind of the element from an `ElementType`. Some types are ordinary monsters or resources with a special
-   * role: their role is stored in other fields. `star`: rank of a hunted monster or legendary hero.
-   */
+  /** Sets the type and the role of the element from an `ElementType`. `star`: rank of its role, if the role has ranks. */
   private setType(type: number, star: number): void {
     this.monsterHunterType = hunterTargetOf(type);
     this.isLimitedHero = type === ElementType.LEGENDARY_HERO;
     const hasStars = this.isLimitedHero || this.monsterHunterType !== HunterTarget.NONE;
     this.star = hasStars ? star : 0;
     if (type !== ElementType.REMOVED) {
-      this.type = withoutRole(type);
+      this.type = typeWithoutRole(type);
       return;
     }
     // The cell is empty now, unless it belongs to a start area: start areas cannot be removed.
     this.id = 0;
     if (this.type !== AREA) this.type = NOTHING;
   }
-}
-
-function hunterTargetOf(type: number): HunterTarget {
-  if (type === ElementType.HUNTED_MONSTER) return HunterTarget.MONSTER;
-  return type === ElementType.HUNTED_BOSS ? HunterTarget.BOSS : HunterTarget.NONE;
-}
-
-/** The ordinary type of an element that has a special role. */
-function withoutRole(type: number): number {
-  if (HUNTED_TYPES.includes(type) || type === ElementType.LEGENDARY_HERO) return MONSTER;
-  return type === ElementType.RUIN ? RESOURCE : type;
-}
-
-/**
- * Converts an `ElementType` to its group (`RESOURCE`, `MONSTER`, …), which decides how elements are drawn and
- * requested.
- */
-export function ResTypeJudgment(type: number): number {
-  if (RESOURCES.includes(type)) return RESOURCE;
-  if (MONSTERS.includes(type)) return MONSTER;
-  return type === AREA ? AREA : NOTHING;
 }

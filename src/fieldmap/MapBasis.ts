@@ -24,7 +24,6 @@ import { ElementNodes } from './ElementNodes';
 import { GroundLayer } from './GroundLayer';
 import { type GroundLine, GroundLines } from './GroundLines';
 import { cellAt, cellCentre, cellOfText, type Point, type Rect, TILE_HEIGHT, TILE_WIDTH } from './grid';
-import { AREA, MONSTER, RESOURCE } from './ManResClass';
 import { type MarchingClass, MarchStatus } from './MarchingClass';
 import { RMap_LeftUI } from './hud/RMap_LeftUI';
 import { RMap_UpUI } from './hud/RMap_UpUI';
@@ -45,6 +44,7 @@ import type { TiledResInt } from './shownMap';
 import { TeamMoveData } from './TeamMoveData';
 import { TileLayer } from './TileLayer';
 import { type MapTile, tileOf, type TileSet } from './tilePictures';
+import { AREA, MONSTER, RESOURCE } from './elementTypes';
 
 // A field map is a grid of cells that the player scrolls, zooms and taps. On the cells are elements (resources,
 // monsters, start areas), and marches, teams of heroes, move over them. The treasure map and the maps of the king war

@@ -8,13 +8,14 @@ import { copyOf } from '../proto/codec';
 import { CrossServerLogic } from '../pvp/CrossServerLogic';
 import { arrowsAlong, Segment } from './arrows';
 import { type Point, type Rect, isInRect } from './grid';
-import { ManResClass, MONSTER } from './ManResClass';
+import { ManResClass } from './ManResClass';
 import { getMarchingDataByUid, getMarchingStationedData } from './marchIndex';
 import { cellKey } from './grid';
 import { BOSS_KEY, FightKind, MarchKind } from './rules';
 import { shownVariant } from './shownMap';
 import { Family, familyOf, MyFactionUid } from './sides';
 import { pointAlong, segmentLengths, distanceTravelled } from './ways';
+import { MONSTER } from './elementTypes';
 
 export type MarchRecord = Messages['ProtoQinHuangTreasure.MarchRouteInfo'];
 type WireHero = Messages['ProtoQinHuangTreasure.HeroSimpleInfo'];

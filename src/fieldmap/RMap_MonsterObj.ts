@@ -11,7 +11,7 @@ import { type Rect, TILE_HEIGHT, TILE_WIDTH } from './grid';
 import { RMap_ObjBasis } from './RMap_ObjBasis';
 import { type Label, ResTeamUIType } from './RMap_ResTeamUILayer';
 import { ResouMapData } from './ResouMapData';
-import { HunterTarget } from './ManResClass';
+import { HunterTarget } from './elementTypes';
 
 const RESERVED_TEXT = 907019;
 const MONSTER_SCALE = 1.65;

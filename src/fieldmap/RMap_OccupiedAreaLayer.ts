@@ -12,7 +12,6 @@ import { ComponentBasis } from '../ui/framework/ComponentBasis';
 import { CellMarks } from './CellMarks';
 import { askToGiveUp } from './giveUpPlots';
 import { areaCells, cellKey, cellOfKey, type Rect } from './grid';
-import { AREA } from './ManResClass';
 import { PlotBorders, type Territory } from './PlotBorders';
 import { plotColourOf } from './plotColours';
 import { hasPlot, type Rows } from './plotRows';
@@ -21,6 +20,7 @@ import { countBits } from './plots';
 import { ResouMapData } from './ResouMapData';
 import { ResouMapLogic } from './ResouMapLogic';
 import { TREASURE_VARIANT } from './shownMap';
+import { AREA } from './elementTypes';
 
 // A plot is a cell of the treasure map that a server has taken, permanently or for a limited time. This layer marks the
 // plots in view with the colours of their servers, and counts down the temporary ones. The map calls `setShowRect` when

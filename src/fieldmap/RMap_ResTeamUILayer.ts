@@ -15,10 +15,11 @@ import { CharData } from '../player/CharData';
 import { stageAndLevel } from '../pve/monsterHunt/hunterRules';
 import { ComponentBasis } from '../ui/framework/ComponentBasis';
 import { cellCentre, cellKey, TILE_HEIGHT, TILE_WIDTH } from './grid';
-import { HunterTarget, type ManResClass } from './ManResClass';
+import { type ManResClass } from './ManResClass';
 import { ResouMapData } from './ResouMapData';
 import { Family, shownFamily } from './sides';
 import { ElementType } from './rules';
+import { HunterTarget } from './elementTypes';
 
 // Labels on a field map: the names, levels, health and flags above resources, monsters and start areas. When the map
 // draws such an element it calls `ShowResUI`, which adds or updates the label. When the element leaves the view, the

@@ -21,7 +21,6 @@ import type { CollectionClass } from './CollectionClass';
 import * as elements from './elements';
 import * as fog from './fog';
 import * as grid from './grid';
-import { ResTypeJudgment } from './ManResClass';
 import { ARROW_WIDTH, MarchingClass } from './MarchingClass';
 import * as marchIndex from './marchIndex';
 import * as marchStatus from './marchStatus';
@@ -44,6 +43,9 @@ import * as tilePictures from './tilePictures';
 import * as pursuit from './pursuit';
 import * as travel from './travel';
 import { direction, pointTowards } from './ways';
+import { FOG_CELL_SIZE, exploredBits, lastFogCell } from './fogCells';
+import { fogCorners } from './fogCorners';
+import { ResTypeJudgment } from './elementTypes';
 
 // Access to all data of the field maps, for the windows and for other parts of the game. Most members here only refer
 // to functions of other files, each about one subject: `elements.ts` (what is on the cells), `plots.ts` (cells that a
@@ -331,12 +333,12 @@ export class ResouMapData {
   static readonly DeadCoordinateMap = new Map<number, Map<number, number>>();
   static readonly MyFactionUid = sides.MyFactionUid;
   static readonly IsSameLegion = sides.IsSameLegion;
-  static readonly MapCloudSize = fog.MapCloudSize;
-  static readonly CloudDispelUpData = fog.CloudDispelUpData;
-  static readonly MarchingCloudDispelUpData = fog.MarchingCloudDispelUpData;
-  static readonly addCloudDispel = fog.addCloudDispel;
-  static readonly getCloudDispelByPosXY = fog.getCloudDispelByPosXY;
-  static readonly SmallMapDispelUpData = fog.SmallMapDispelUpData;
+  static readonly MapCloudSize = FOG_CELL_SIZE;
+  static readonly CloudDispelUpData = fog.receiveExploredCells;
+  static readonly MarchingCloudDispelUpData = fog.exploreAroundMarches;
+  static readonly addCloudDispel = fog.showExplored;
+  static readonly getCloudDispelByPosXY = fog.isInFog;
+  static readonly SmallMapDispelUpData = fog.showExploredRange;
   static readonly clearFog = fog.clearFog;
   static readonly ScoreInfoMap = scores.ScoreInfoMap;
   static readonly FactionScoreInfoMap = scores.FactionScoreInfoMap;
@@ -348,15 +350,15 @@ export class ResouMapData {
   static readonly getScoreInfoArr = scores.getScoreInfoArr;
 
   static get CloudMaxSize(): { x: number; y: number } {
-    return fog.CloudMaxSize();
+    return lastFogCell();
   }
 
   static get CloudDispelData(): number[][] {
-    return fog.cloud.CloudDispelData;
+    return exploredBits;
   }
 
   static get CloudDispelArray(): number[][][] | null {
-    return fog.cloud.CloudDispelArray;
+    return fogCorners();
   }
 
   static get ownScore(): ScoreInfo | null {

@@ -17,7 +17,7 @@ import * as attackAlarm from './attackAlarm';
 import * as marchMessages from './marchMessages';
 import * as marchRequests from './marchRequests';
 import * as teamOrders from './teamOrders';
-import { AREA, type ElementRecord, MONSTER, RESOURCE, ResTypeJudgment, NOTHING } from './ManResClass';
+import { type ElementRecord } from './ManResClass';
 import { REQUEST_CODES, sendForFamily, sendForMarch } from './requests';
 import { ResouMapData } from './ResouMapData';
 import { field, shownVariant, storeOf, TREASURE_VARIANT } from './shownMap';
@@ -25,6 +25,7 @@ import { Family, familyOf, shownFamily } from './sides';
 import * as startAreaRequests from './startAreaRequests';
 import type { TeamMoveData } from './TeamMoveData';
 import { CellDetails } from './fieldInfo/RMapFieldInfoData';
+import { AREA, MONSTER, NOTHING, RESOURCE, ResTypeJudgment } from './elementTypes';
 
 const { API } = Proto;
 const { RESOU_MAP_AREA_SIZE_X: BLOCK_X, RESOU_MAP_AREA_SIZE_Y: BLOCK_Y } = SysGameConfig;
@@ -336,7 +337,7 @@ export class ResouMapLogic {
   static readonly MarchingTeamMove = teamOrders.MarchingTeamMove;
   static readonly recvCheckMarchRoute = teamOrders.recvCheckMarchRoute;
   static readonly sendCollectOrHunt = marchRequests.sendCollectOrHunt;
-  static readonly sendCreateCollectOrHunt = marchRequests.sendCreateCollectOrHunt;
+  static readonly sendCreateCollectOrHunt = kingWarRequests.sendCreateCollectOrHunt;
 
   static sendSpeedMarching(heroUids: string, shopId: number): void {
     sendForMarch(REQUEST_CODES.speedUp, heroUids, { shopId });

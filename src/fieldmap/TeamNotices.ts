@@ -16,10 +16,10 @@ import { ItemEffectTweenData } from '../ui/framework/ItemEffectTweenData';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { cellAt, type Point } from './grid';
 import { FloatingText } from './FloatingText';
-import { HunterTarget } from './ManResClass';
 import { type MarchingClass, MarchStatus } from './MarchingClass';
 import { ResouMapData } from './ResouMapData';
 import { FightKind, MarchKind, FIGHT_WON } from './rules';
+import { HunterTarget } from './elementTypes';
 
 // Notices above the marches of a field map. `ShowTeamItem` shows the items that a march has won. `ShowTeamFloatingText`
 // shows texts about its battle: that it begins or continues, and then its results, one after the other. A march can

@@ -5,9 +5,10 @@ import { SysGameConfig } from '../core/SysGameConfig';
 import { timer } from '../engine/Timers';
 import { CharData } from '../player/CharData';
 import { cellKey, cellOfKey, isInRect } from './grid';
-import { AREA, type ElementRecord, ManResClass } from './ManResClass';
+import { type ElementRecord, ManResClass } from './ManResClass';
 import { field, shownVariant, storeOf } from './shownMap';
 import { ElementType } from './rules';
+import { AREA } from './elementTypes';
 
 // An element is what is on a cell of a field map: a resource, a monster, a chest, or a part of a start area. Maps are
 // numbered by their variant: 0 is the treasure map, 1 to 4 are maps of the king war.

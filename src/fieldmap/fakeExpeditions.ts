@@ -13,7 +13,7 @@ import { CrossServerLogic } from '../pvp/CrossServerLogic';
 import { getMapResDataToXY, setResouMapData } from './elements';
 import { areaRow } from './elementRows';
 import { cellCentre, cellOfText, type Point } from './grid';
-import { type ManResClass, MONSTER, RESOURCE } from './ManResClass';
+import { type ManResClass } from './ManResClass';
 import { type MarchRecord, MarchStatus } from './MarchingClass';
 import { FightKind, ElementType, FIGHT_WON } from './rules';
 import { field, Lesson, TREASURE_VARIANT } from './shownMap';
@@ -21,6 +21,7 @@ import { type TutorialTarget, tutorialTarget } from './tutorialTargets';
 import { start } from './ownStartArea';
 import { speedFactor } from './travel';
 import { distanceBetween } from './ways';
+import { MONSTER, RESOURCE } from './elementTypes';
 
 // In the tutorial, the player sends two marches over the treasure map: the first one gathers a resource, the second one
 // hunts a monster. The client simulates them without the server. Their records have the same form as those of real

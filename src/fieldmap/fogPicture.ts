@@ -1,5 +1,5 @@
 import type { Graphics } from 'pixi.js';
-import { CloudMaxSize, isExplored } from './fog';
+import { lastFogCell, isExplored } from './fogCells';
 
 /** The parts of a row that are still in the fog, as ranges of columns. The column `to` is no longer in the range. */
 function foggyRanges(row: number, columns: number): [from: number, to: number][] {
@@ -16,7 +16,7 @@ function foggyRanges(row: number, columns: number): [from: number, to: number][]
 
 /** Draws the remaining fog over a small picture of the map. */
 export function drawFog(picture: Graphics, width: number, height: number, alpha = 0.82): void {
-  const last = CloudMaxSize();
+  const last = lastFogCell();
   const columns = last.x + 1;
   const rows = last.y + 1;
   const cellWidth = width / columns;

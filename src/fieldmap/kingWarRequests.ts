@@ -35,6 +35,25 @@ export function recvGetMarchInfo(reply: Reply<'ProtoFactionKing_FactionKingGetMa
   GameEventManager.eventMsg(API.ProtoFactionKing_FactionKingGetMarchInfoReq, reply);
 }
 
+/**
+ * Places a new team on a cell of the king war map. `ownHeroUidStr`: key of its march. `marchRouteViewStr`: "hero,troop",
+ * the figures that the march shows instead of its own; -1 for none.
+ */
+export function sendCreateCollectOrHunt(
+  marchName: string,
+  ownHeroUidStr: string,
+  marchRouteViewStr: string,
+  x = 0,
+  y = 0,
+): void {
+  const destinationCoordinateInfo = { X: x, Y: y };
+  sendForFamily(
+    REQUEST_CODES.setOff,
+    { destinationCoordinateInfo, ownHeroUidStr, marchName, marchRouteViewStr },
+    { once: ownHeroUidStr },
+  );
+}
+
 /** Requests the scores of all sides and players. */
 export function sendScoreInfo(family = shownFamily()): void {
   ResouMapData.ScoreInfoMap.clear();

@@ -4,7 +4,7 @@ import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { FrameAnimation } from '../engine/FrameAnimation';
 import { timer } from '../engine/Timers';
-import { MONSTER } from './ManResClass';
+import { MONSTER } from './elementTypes';
 
 const MS_BETWEEN_LOADS = 300;
 const LOWEST_PRIORITY = 4;

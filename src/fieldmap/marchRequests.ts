@@ -6,7 +6,6 @@ import { Requests } from '../core/Requests';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
 import { cellCentre, type Point } from './grid';
-import { AREA } from './ManResClass';
 import { type MarchingClass, MarchStatus } from './MarchingClass';
 import { REQUEST_CODES, sendForFamily } from './requests';
 import { ResouMapData } from './ResouMapData';
@@ -15,66 +14,76 @@ import { field, shownVariant, TREASURE_VARIANT } from './shownMap';
 import { Family, shownFamily } from './sides';
 import type { TeamMoveData } from './TeamMoveData';
 import { marchOfTeam } from './travel';
+import { AREA } from './elementTypes';
 
-// Requests that send a team of the player over a field map. `teamOrders.ts` has found the team and checked the order.
+// Sends the player's teams over a field map. Called at the end of an order, when `teamOrders.ts` has found its team and
+// checked that the order is possible.
 //
-// The target of an order is a march or a cell. `sendCollectOrHunt` finds out which request it needs: one for monsters
-// of the monster hunt, one for all other targets on the treasure map, and one for the maps of the king war.
+// `sendCollectOrHunt` sends the team after a march or to a cell. There are three requests: one for monsters of the
+// monster hunt, one for all other targets on the treasure map, and one for the maps of the king war.
 
 const { API } = Proto;
 const DEPARTURE_SOUND = 105;
 /** Number of the middle cell among the nine cells of a start area. */
 const MIDDLE_CELL = 5;
 
-/** Sends the team of an order to its target: another march, a start area, a hunted monster, or any other cell. */
+/** Sends the team of an order to its target: after another march, or to a cell. */
 export function sendCollectOrHunt(move: TeamMoveData): void {
   if (!field.map) return;
-  const { areaId: startAreaId, groupUid: team, aimsHeroUidStr: targetMarch } = move;
+  const { areaId: startAreaId, aimsHeroUidStr: marchToAttack } = move;
   const departsFromHome = startAreaId > 0;
   if (departsFromHome) QF_SoundManager.playOtherSound(DEPARTURE_SOUND);
-  // An order on the map ends the group's automatic city war.
-  const group = typeof team === 'number' ? PlayerGroupsData.inst.getGroupsByUID(team) : null;
-  const isInAutomaticCityWar = group?.autoInfo.autoState === AutoState.CITY;
-  if (isInAutomaticCityWar) ManageBasis.PlayerGroupsLogic.sendCancelAutoGroupsReq([group.nUID]);
+  endAutomaticCityWar(move.groupUid);
 
-  const ownMarch = marchOfTeam(team);
-  const element = targetMarch ? null : ResouMapData.getMapResDataToXY(move.aimsX, move.aimsY);
-  const isSentHome = element?.type === AREA;
-  const isAtHome = !ownMarch;
-  if (isSentHome && isAtHome) return;
-  if (element?.monsterHunterType && !isSentHome) {
+  if (marchToAttack) sendAfterMarch(move, marchToAttack);
+  else sendToCell(move);
+}
+
+/** An order on the map ends the automatic city war of its troop group. */
+function endAutomaticCityWar(team: number | string): void {
+  const group = typeof team === 'number' ? PlayerGroupsData.inst.getGroupsByUID(team) : null;
+  if (group?.autoInfo.autoState === AutoState.CITY) ManageBasis.PlayerGroupsLogic.sendCancelAutoGroupsReq([group.nUID]);
+}
+
+/** Sends a team after a march, unless the march has left the map. */
+function sendAfterMarch(move: TeamMoveData, marchKey: string): void {
+  const target = ResouMapData.getMarchingDataByUid(marchKey);
+  if (target) send(move, { x: move.aimsX, y: move.aimsY }, target);
+}
+
+/** Sends a team to what is on the cell of its order: its home, a hunted monster, the boss of the map, or anything else. */
+function sendToCell(move: TeamMoveData): void {
+  const { aimsX: x, aimsY: y, groupUid: team } = move;
+  const element = ResouMapData.getMapResDataToXY(x, y);
+  let cell: Point = { x, y };
+  if (element?.type === AREA) {
+    const isAtHome = !marchOfTeam(team);
+    if (isAtHome) return;
+    // Teams return to the middle of the start area, whichever of its cells was tapped.
+    cell = ResouMapData.AreaInfo.get(shownVariant())?.get(`${element.id}${MIDDLE_CELL}`)?.point ?? cell;
+  } else if (element?.monsterHunterType) {
     sendToHuntedMonster(move, element.index);
     return;
   }
 
-  const { targetKey, cell } = targetOf(move);
-  const target = targetKey ? ResouMapData.getMarchingDataByUid(targetKey) : null;
-  const hasTargetDisappeared = !!targetKey && !target;
-  if (hasTargetDisappeared) return;
-  if (SysGameConfig.MAP_SHOW_DEBUG_INFO) {
-    // Shows developers the route of the order.
-    const start = startAreaId ? ResouMapData.getBirthStatus().get(startAreaId)?.pixelPoint : ownMarch?.CurrPos;
-    if (start) field.map.showWay(start, cellCentre(cell.x, cell.y));
-  }
-  if (shownFamily() === Family.TREASURE) sendOverTreasureMap(move, target, cell);
-  else sendOverKingMap(move, target, cell);
+  const isTreasureMap = shownVariant() === TREASURE_VARIANT;
+  const marchOnCell = isTreasureMap ? ResouMapData.getMarchingStation2(cell.x, cell.y) : null;
+  // The boss of the treasure map is a march too.
+  if (marchOnCell?.marchingType === MarchKind.BOSS) sendAfterMarch(move, BOSS_KEY);
+  else send(move, cell);
 }
 
-/**
- * Where an order sends a team: after a march (`targetKey`), or to a cell. If the boss of the treasure map is on the
- * cell, he is the target.
- */
-function targetOf({ aimsX: x, aimsY: y, aimsHeroUidStr }: TeamMoveData): { targetKey: string; cell: Point } {
-  if (aimsHeroUidStr) return { targetKey: aimsHeroUidStr, cell: { x, y } };
-  const element = ResouMapData.getMapResDataToXY(x, y);
-  const middleOfArea =
-    element?.type === AREA ? ResouMapData.AreaInfo.get(shownVariant())?.get(`${element.id}${MIDDLE_CELL}`) : null;
-  const cell = middleOfArea?.point ?? { x, y };
-  const isTreasureMap = shownVariant() === TREASURE_VARIANT;
-  const isBossThere =
-    isTreasureMap && ResouMapData.getMarchingStation2(cell.x, cell.y)?.marchingType === MarchKind.BOSS;
-  // An order to a march needs no cell.
-  return isBossThere ? { targetKey: BOSS_KEY, cell: { x: 0, y: 0 } } : { targetKey: '', cell };
+/** Sends a team to a cell, or after the march `target`. */
+function send(move: TeamMoveData, cell: Point, target: MarchingClass | null = null): void {
+  if (SysGameConfig.MAP_SHOW_DEBUG_INFO) showRoute(move, cell);
+  if (shownFamily() === Family.TREASURE) sendOverTreasureMap(move, cell, target);
+  else sendOverKingMap(move, cell, target);
+}
+
+/** Shows developers the route of an order. */
+function showRoute({ areaId: startAreaId, groupUid: team }: TeamMoveData, cell: Point): void {
+  const start = startAreaId ? ResouMapData.getBirthStatus().get(startAreaId)?.pixelPoint : marchOfTeam(team)?.CurrPos;
+  if (start) field.map?.showWay(start, cellCentre(cell.x, cell.y));
 }
 
 /**
@@ -97,7 +106,7 @@ function sendToHuntedMonster(move: TeamMoveData, monsterIndex: number): void {
 }
 
 /** Sends a team over the treasure map: after the march `target`, or to a cell. */
-function sendOverTreasureMap(move: TeamMoveData, target: MarchingClass | null, { x, y }: Point): void {
+function sendOverTreasureMap(move: TeamMoveData, { x, y }: Point, target: MarchingClass | null): void {
   Requests.send(
     API.ProtoQinHuangTreasure_TreasureCollectOrHuntReq,
     {
@@ -116,7 +125,7 @@ function sendOverTreasureMap(move: TeamMoveData, target: MarchingClass | null, {
 /**
  * Sends a team over a map of the king war. It follows a moving march. It attacks a stationary march by going to its cell.
  */
-function sendOverKingMap(move: TeamMoveData, target: MarchingClass | null, cell: Point): void {
+function sendOverKingMap(move: TeamMoveData, cell: Point, target: MarchingClass | null): void {
   const isStationary = target?.status === MarchStatus.COLLECTS || target?.status === MarchStatus.STATIONED;
   const { x, y } = target ? target.aimsData.point : cell;
   const destination =
@@ -127,24 +136,5 @@ function sendOverKingMap(move: TeamMoveData, target: MarchingClass | null, cell:
     REQUEST_CODES.setOff,
     { ownHeroUidStr: String(move.groupUid), status: move.status, ...destination },
     { once: move.groupUid },
-  );
-}
-
-/**
- * Places a new team on a cell of the king war map. `ownHeroUidStr`: key of its march. `marchRouteViewStr`: "hero,troop",
- * the figures that the march shows instead of its own; -1 for none.
- */
-export function sendCreateCollectOrHunt(
-  marchName: string,
-  ownHeroUidStr: string,
-  marchRouteViewStr: string,
-  x = 0,
-  y = 0,
-): void {
-  const destinationCoordinateInfo = { X: x, Y: y };
-  sendForFamily(
-    REQUEST_CODES.setOff,
-    { destinationCoordinateInfo, ownHeroUidStr, marchName, marchRouteViewStr },
-    { once: ownHeroUidStr },
   );
 }

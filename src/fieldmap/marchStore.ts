@@ -15,7 +15,6 @@ import type { Messages } from '../generated/proto/messages';
 import { AddAmbushAreaInfo, DeleteAmbushAreaInfo, LeginChangeCalculationAmbushArea } from './ambushAreas';
 import { getMapResDataToXY } from './elements';
 import { cellKey } from './grid';
-import { AREA } from './ManResClass';
 import { MarchingClass, type MarchRecord, MarchStatus } from './MarchingClass';
 import {
   getMarchingData,
@@ -26,6 +25,7 @@ import {
 } from './marchIndex';
 import { MarchKind } from './rules';
 import { field, shownVariant } from './shownMap';
+import { AREA } from './elementTypes';
 
 // Keeps the marches of each map up to date. A march is a team of heroes on a field map. Its key (`heroUidStr`) consists
 // of the uids of its heroes and the kind of the march, for example "101,102,103,0,0,0,0". `marchIndex.ts` holds all

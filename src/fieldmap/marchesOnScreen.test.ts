@@ -26,7 +26,7 @@ import { cellAt, cellCentre, cellKey, type Point } from './grid';
 import { HegemonyScene } from './HegemonyScene';
 import { HMapMarchData } from './HMapMarchData';
 import { recvGetMarchInfo } from './kingWarRequests';
-import { AREA, ManResClass } from './ManResClass';
+import { ManResClass } from './ManResClass';
 import { MapBasis } from './MapBasis';
 import { MarchStatus } from './MarchingClass';
 import { ResTeamUIType, RMap_ResTeamUILayer } from './RMap_ResTeamUILayer';
@@ -38,6 +38,7 @@ import { ResouMapLogic } from './ResouMapLogic';
 import { field } from './shownMap';
 import { TeamMoveData } from './TeamMoveData';
 import './register';
+import { AREA } from './elementTypes';
 
 const { RMAP_MARCHING_FOLLOW_INFO: BUTTONS, RMAP_MARCHING_PANEL: TEAMS } = PanelManageIdx;
 const ROUTE = 'ProtoQinHuangTreasure.MarchRouteInfo';

@@ -11,11 +11,12 @@ import type { Messages } from '../generated/proto/messages';
 import { CrossServerLogic } from '../pvp/CrossServerLogic';
 import { AreaInfo, getMapResDataToXY } from './elements';
 import { neighbours, type Point, cellOfText } from './grid';
-import { AREA, type ManResClass } from './ManResClass';
+import { type ManResClass } from './ManResClass';
 import { hasPlot, plotsIn, type Rows, zoneValue } from './plotRows';
 import { storeOf } from './shownMap';
 import { homeOf } from './startAreas';
 import { ElementType } from './rules';
+import { AREA } from './elementTypes';
 
 // A plot is a cell of the treasure map that a server has taken. Plots give influence points to the server. A permanent
 // plot is stored as a bit in its row (`Rows`), a temporary one with the time at which it ends.

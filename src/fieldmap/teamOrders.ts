@@ -18,7 +18,6 @@ import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
 import * as tutorial from './fakeExpeditions';
 import { isExpeditionDue } from './tutorialDetails';
-import { MONSTER } from './ManResClass';
 import { type MarchingClass, MarchStatus } from './MarchingClass';
 import { ResouMapData } from './ResouMapData';
 import { OCCUPY_PLOT_ORDER } from './rules';
@@ -26,6 +25,7 @@ import { field, shownVariant } from './shownMap';
 import { MyFactionUid } from './sides';
 import type { TeamMoveData } from './TeamMoveData';
 import { marchOfTeam } from './travel';
+import { MONSTER } from './elementTypes';
 
 // Orders to teams on the field maps: go to a cell, gather, hunt, or attack a march. On the treasure map a team is a
 // troop group, and its uid is a number. In the king war a team is a march, and its uid is a text with the uids of its
@@ -105,10 +105,20 @@ function chooseTeam(move: TeamMoveData): void {
 /** Sends a team to the target of an order, unless the order is impossible or the target may escape. */
 function giveOrder(move: TeamMoveData, team: number | string): void {
   move.groupUid = team;
-  if (isPrevented(move)) return;
+  if (isInCityWar(team)) {
+    prompt(Text.TEAM_IN_CITY_WAR);
+    return;
+  }
+  const stamina = CharData.getBaseAttr(SysGameConfig.RMAP_POWER);
+  if (costsStamina(move) && stamina < SysGameConfig.RESOU_MAP_ATK_MOSTER_CONSUMPTION) {
+    // In this window the player can get more stamina.
+    openPanel(PanelManageIdx.RMAP_SHOW_CHANGE);
+    return;
+  }
+
+  // A team that is not on the map yet departs from a start area.
   const isOnMap = !!marchOfTeam(team);
-  const startArea = isOnMap ? null : ResouMapData.CanStartBirthPoint();
-  move.areaId = startArea?.id ?? 0;
+  move.areaId = isOnMap ? 0 : (ResouMapData.CanStartBirthPoint()?.id ?? 0);
   // A tap on a team counts only for the next order.
   logic().TappedTeam = 0;
 
@@ -120,19 +130,9 @@ function giveOrder(move: TeamMoveData, team: number | string): void {
   else logic().sendCollectOrHunt(move);
 }
 
-/** Whether an order is impossible: its team is in a city war, or the player lacks stamina. If so, notifies him. */
-function isPrevented(move: TeamMoveData): boolean {
-  const group = typeof move.groupUid === 'number' ? PlayerGroupsData.inst.getGroupsByUID(move.groupUid) : null;
-  if (group?.nState === HeroState.CITY_WAR) {
-    prompt(Text.TEAM_IN_CITY_WAR);
-    return true;
-  }
-  const stamina = CharData.getBaseAttr(SysGameConfig.RMAP_POWER);
-  const lacksStamina = costsStamina(move) && stamina < SysGameConfig.RESOU_MAP_ATK_MOSTER_CONSUMPTION;
-  // In this window the player can get more stamina.
-  if (lacksStamina) openPanel(PanelManageIdx.RMAP_SHOW_CHANGE);
-  return lacksStamina;
-}
+/** Whether a team is a troop group that takes part in a city war. */
+const isInCityWar = (team: number | string): boolean =>
+  typeof team === 'number' && PlayerGroupsData.inst.getGroupsByUID(team)?.nState === HeroState.CITY_WAR;
 
 /**
  * Whether an order costs stamina. Only attacks on ordinary monsters of the treasure map do. Taking the plot below a

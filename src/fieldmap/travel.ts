@@ -7,13 +7,14 @@ import { HeroData } from '../hero/heroes/HeroData';
 import { getMapResDataToXY } from './elements';
 import { type Point } from './grid';
 import type { HMapMarchData } from './HMapMarchData';
-import { RESOURCE, ManResClass } from './ManResClass';
+import { ManResClass } from './ManResClass';
 import type { MarchingClass } from './MarchingClass';
 import { getMarchingDataByGroupUid, getMarchingDataByUid, getMyOwnMarchingData } from './marchIndex';
 import { HERO_SPEED_SETTING, marchSpeed, PER_10000, SPEED_FACTOR_SETTING } from './rules';
 import { field, NavMesh, shownVariant } from './shownMap';
 import { getBirthStatus } from './startAreas';
 import { distanceBetween, wayLength } from './ways';
+import { RESOURCE } from './elementTypes';
 
 // How fast the player's teams are, and how far they have to go.
 

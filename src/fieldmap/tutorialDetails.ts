@@ -6,9 +6,9 @@ import { decode, encode, type Init, type MessageName } from '../proto/codec';
 import type { Reply } from '../proto/Proto';
 import { elementRow } from './elementRows';
 import { type Point } from './grid';
-import { MONSTER } from './ManResClass';
 import { field, Lesson, TREASURE_VARIANT } from './shownMap';
 import { tutorialTarget } from './tutorialTargets';
+import { MONSTER } from './elementTypes';
 
 // Details of the resource and the monster to which the tutorial sends the player. Only the client knows these two
 // elements, so it answers its own requests for them. The answers have the same form as those of the server.

@@ -3,10 +3,10 @@ import type { Messages } from '../../generated/proto/messages';
 import type { ElementRow } from '../elementRows';
 import { elementRow } from '../elementRows';
 import { cellCentre, type Point } from '../grid';
-import { AREA } from '../ManResClass';
 import type { MarchingClass } from '../MarchingClass';
 import { ResouMapData } from '../ResouMapData';
 import type { RMapFieldInfoData } from './RMapFieldInfoData';
+import { AREA } from '../elementTypes';
 
 /** All details of a cell that the window can show. Each kind of reply contains some of them. */
 export interface Details {

@@ -2,18 +2,15 @@ import { Line } from './Line';
 import { type NavPoly, type Obstacle } from './NavPoly';
 import { boxesMeet, boxOf } from './box';
 import { distance, type Spot, Vector2f } from './Vector2f';
+import { routeOverPortals } from './firstRoute';
 
-// Second part of the search for a route. `AStar` has found the polygons through which the route leads. `Channel` finds
-// the shortest way through them that keeps its distance from obstacles.
-//
-// The way leads over portals, the edges that neighbouring polygons share. `stringPull` first connects one end of each
-// portal, and then shortens this way like a string that is pulled tight: it leaves out points that are not needed, and
-// cuts the corners that remain.
+// Last part of the search for a route. `AStar` has found the polygons through which the route leads, and
+// `routeOverPortals` a first route over them, with detours. `Channel` shortens it like a string that is pulled tight:
+// first it leaves out the points that are not needed (`stringPullOptimization1`), then it cuts the corners that remain
+// (`stringPullOptimization3`). The route always keeps its distance from obstacles.
 
 /** Precision in pixels of the point that `firstPercent` finds on a line. */
 const PRECISION = 0.1;
-/** A point within this many pixels of a corner counts as on the corner. */
-const CORNER_TOLERANCE = 0.5;
 /**
  * A corner of a route is moved only if the next point is visible from a point shortly before the corner. This is the
  * position of that point, in percent of the line that leads to the corner.
@@ -27,76 +24,25 @@ const BACKWARDS = -1;
 /** Finds the shortest route through a chain of polygons that keeps its distance from obstacles. */
 export class Channel {
   private path: Vector2f[] = [];
+  /** The obstacles near the route. */
   private _MyNoMovePolygons: Obstacle[] = [];
+  /** Only for `isFree`: one object for many tests. */
   private readonly OptimizationLine = new Line();
 
   /**
-   * Finds the route in two steps: a first route from portal to portal, which is then shortened like a string that is
-   * pulled tight. `portals`: the edges between polygons that the route crosses. The first and the last portal are lines
-   * of length 0 at the start and the end of the route. Between two portals is one polygon of `ground`.
+   * Finds the shortest route. `portals`: the edges between polygons that the route crosses. The first and the last portal
+   * are lines of length 0 at the start and the end of the route. Between two portals is one polygon of `ground`.
    */
   stringPull(portals: readonly Line[], ground: readonly NavPoly[], obstacles: readonly Obstacle[]): Vector2f[] {
-    this.passPortals(portals, ground);
+    this.path = routeOverPortals(portals, ground);
     // Only obstacles near the first route can be in its way.
     const PullRect = boxOf(this.path);
     this._MyNoMovePolygons = obstacles.filter((obstacle) => boxesMeet(obstacle.expansionBox, PullRect));
-    // Leaves out the points that are not needed.
+
     this.stringPullOptimization1();
-    // Cuts the corners that remain.
     this.stringPullOptimization3(FORWARDS);
     this.stringPullOptimization3(BACKWARDS);
     return this.path;
-  }
-
-  /**
-   * Leads a first route through one end of each portal: the one that makes the shorter way to the target. The first
-   * portal is the start itself, the last one the target. `ground`: the polygons between them.
-   */
-  private passPortals(portals: readonly Line[], ground: readonly NavPoly[]): void {
-    const target = portals[portals.length - 1].start;
-    let last: Spot = portals[0].start;
-    this.path = [new Vector2f(last.x, last.y)];
-    for (let i = 0; i < ground.length; i++) {
-      // The first portal is the start itself, which has no polygon before it.
-      const polygonBefore = ground[Math.max(i - 1, 0)];
-      const next = shorterEnd(portals[i], last, target);
-      this.passCorners(last, next, polygonBefore);
-      this.addPoint(next, polygonBefore);
-      last = next;
-    }
-    this.path.push(new Vector2f(target.x, target.y));
-  }
-
-  private isFree(from: Spot, to: Spot): boolean {
-    const line = this.OptimizationLine.setData3(from, to);
-    for (const obstacle of this._MyNoMovePolygons) if (obstacle.isLineIntersectRectangle2(line)) return false;
-    return true;
-  }
-
-  /**
-   * If the line between two points touches corners of obstacles, leads the route past each of them at some distance.
-   * `addPoint` does the same for corners at `from` and `to`.
-   */
-  private passCorners(from: Spot, to: Spot, polygon: NavPoly): void {
-    if (!polygon.corners.length) return;
-    const line = this.OptimizationLine.setData3(from, to);
-    for (const { at: corner, beside } of polygon.corners) {
-      if (!line.pointOnSegment(corner.x, corner.y)) continue;
-      const isAtEnd = distance(corner, from) <= CORNER_TOLERANCE || distance(corner, to) <= CORNER_TOLERANCE;
-      if (!isAtEnd) this.addPoint(beside, polygon);
-    }
-  }
-
-  /**
-   * Adds a point to the route. A point on the corner of an obstacle is moved beside it, and a point inside an obstacle
-   * is left out.
-   */
-  private addPoint(point: Spot, { corners, obstacles }: NavPoly): void {
-    const corner = corners.find(({ at }) => distance(at, point) <= CORNER_TOLERANCE);
-    const isBlocked = !corner && obstacles.some((obstacle) => obstacle.contains(point.x, point.y));
-    if (isBlocked) return;
-    const { x, y } = corner?.beside ?? point;
-    this.path.push(new Vector2f(x, y));
   }
 
   /**
@@ -111,6 +57,13 @@ export class Channel {
       for (let i = 0; i < path.length - 2; i++)
         while (i < path.length - 2 && this.isFree(path[i], path[i + 2])) path.splice(i + 1, 1);
     } while (path.length < lengthBefore);
+  }
+
+  /** Whether a straight way keeps its distance from all obstacles. */
+  private isFree(from: Spot, to: Spot): boolean {
+    const line = this.OptimizationLine.setData3(from, to);
+    for (const obstacle of this._MyNoMovePolygons) if (obstacle.isLineIntersectRectangle2(line)) return false;
+    return true;
   }
 
   /**
@@ -145,7 +98,7 @@ export class Channel {
     const canTurnAt = (percent: number): boolean => {
       const turn = pointAt(percent);
       const lengthWithTurn = Math.round((percent * length) / 100 + distance(turn, target));
-      return lengthWithTurn < lengthWithCorner && !crossesAny(this.OptimizationLine.setData3(turn, target), walls);
+      return lengthWithTurn < lengthWithCorner && !crossesAny(Line.of(turn, target), walls);
     };
     const percent = firstPercent(length, canTurnAt);
     return percent === undefined ? undefined : pointAt(percent);
@@ -163,12 +116,6 @@ export class Channel {
     const obstacles = this._MyNoMovePolygons.filter(({ expansionBox }) => boxesMeet(expansionBox, triangleBox));
     return obstacles.flatMap(({ expansionEdges }) => expansionEdges.filter(reachesIn));
   }
-}
-
-/** The end of a portal over which the way between two points is shorter. */
-function shorterEnd({ start, end }: Line, from: Spot, to: Spot): Spot {
-  const lengthOver = (point: Spot) => distance(from, point) + distance(point, to);
-  return lengthOver(start) < lengthOver(end) ? start : end;
 }
 
 /**

@@ -13,11 +13,11 @@ import { GameAniBase } from '../../ui/framework/GameAniBase';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import type { CollectionClass } from '../CollectionClass';
 import { cellKey, type Point } from '../grid';
-import { RESOURCE, ResTypeJudgment } from '../ManResClass';
 import { ResouMapData } from '../ResouMapData';
 import { ResouMapLogic } from '../ResouMapLogic';
 import { cellText } from './marchPanel';
 import { ageOf, goToCell } from './places';
+import { RESOURCE, ResTypeJudgment } from '../elementTypes';
 
 const { API } = Proto;
 const COUNT_TEXT = 800256;

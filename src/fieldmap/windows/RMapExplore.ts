@@ -16,7 +16,6 @@ import { CrossServerLogic } from '../../pvp/CrossServerLogic';
 import { GameAniBase } from '../../ui/framework/GameAniBase';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { cellCentre, type Point } from '../grid';
-import { NOTHING, MONSTER, ResTypeJudgment } from '../ManResClass';
 import { ResouMapData } from '../ResouMapData';
 import { ResouMapLogic } from '../ResouMapLogic';
 import { distanceBetween } from '../ways';
@@ -32,6 +31,7 @@ import {
 import { makeRoom, showInterfaceAgain } from './makeRoom';
 import type { RMapExploreParam } from './RMapExploreParam';
 import { placeAtBottom } from '../../ui/framework/placeAtBottom';
+import { MONSTER, NOTHING, ResTypeJudgment } from '../elementTypes';
 
 // In this window, the player searches for the nearest monster or resource of a kind and level. Each further search
 // finds the next one. Other windows open it with a suggestion (`RMapExploreParam`), for example for an item that the
