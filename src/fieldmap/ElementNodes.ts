@@ -1,12 +1,13 @@
 import { UiComponent } from '../engine/ui/UiComponent';
 import { cellKey, cellOfKey, type Point, type Rect, isInRect } from './grid';
 import { type ManResClass } from './ManResClass';
-import { MIDDLE_CELL, RMap_BirthObj } from './RMap_BirthObj';
+import { RMap_BirthObj } from './RMap_BirthObj';
 import { RMap_MonsterObj } from './RMap_MonsterObj';
 import type { RMap_ObjBasis } from './RMap_ObjBasis';
 import { RMap_ResouObj } from './RMap_ResouObj';
 import { ResouMapData } from './ResouMapData';
 import { AREA, MONSTER, NOTHING, RESOURCE, ResTypeJudgment } from './elementTypes';
+import { MIDDLE_CELL } from './elementStore';
 
 const CREATE_NODE: Record<number, () => RMap_ObjBasis> = {
   [RESOURCE]: () => new RMap_ResouObj(),

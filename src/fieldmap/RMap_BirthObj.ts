@@ -3,9 +3,6 @@ import { UiPackage } from '../engine/ui/UiPackage';
 import { RMap_ObjBasis } from './RMap_ObjBasis';
 import { ResTeamUIType } from './RMap_ResTeamUILayer';
 
-/** Number of the cell in a start area on which the picture of the castle is shown. */
-export const MIDDLE_CELL = 5;
-
 /** Picture of the castle in a start area. */
 export class RMap_BirthObj extends RMap_ObjBasis {
   protected readonly kind = ResTeamUIType.Birth;

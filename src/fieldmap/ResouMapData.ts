@@ -28,6 +28,7 @@ import * as marchStore from './marchStore';
 import * as measures from './measures';
 import * as connectedPlots from './connectedPlots';
 import * as plots from './plots';
+import * as plotStore from './plotStore';
 import type { ScoreInfo } from './ScoreInfo';
 import * as scores from './scores';
 import * as shown from './shownMap';
@@ -46,6 +47,16 @@ import { direction, pointTowards } from './ways';
 import { FOG_CELL_SIZE, exploredBits, lastFogCell } from './fogCells';
 import { fogCorners } from './fogCorners';
 import { ResTypeJudgment } from './elementTypes';
+import {
+  AreaInfo,
+  MapResPos,
+  SpecialMapResPos,
+  getMapResData,
+  getMapResDataToXY,
+  isOccupiedBoxByXY,
+} from './elementStore';
+import { RMAP_ONE_OPERATING } from './marchingHelp';
+import { OccupiedNumMap } from './plotRows';
 
 // Access to all data of the field maps, for the windows and for other parts of the game. Most members here only refer
 // to functions of other files, each about one subject: `elements.ts` (what is on the cells), `plots.ts` (cells that a
@@ -197,11 +208,11 @@ export class ResouMapData {
 
   // Elements on the cells of the map
 
-  static readonly MapResPos = elements.MapResPos;
-  static readonly SpecialMapResPos = elements.SpecialMapResPos;
-  static readonly AreaInfo = elements.AreaInfo;
-  static readonly getMapResData = elements.getMapResData;
-  static readonly getMapResDataToXY = elements.getMapResDataToXY;
+  static readonly MapResPos = MapResPos;
+  static readonly SpecialMapResPos = SpecialMapResPos;
+  static readonly AreaInfo = AreaInfo;
+  static readonly getMapResData = getMapResData;
+  static readonly getMapResDataToXY = getMapResDataToXY;
   static readonly setResouMapData = elements.setResouMapData;
   static readonly ResouMapClearData = elements.ResouMapClearData;
   static readonly JudgePosIsArea = startAreaCells.JudgePosIsArea;
@@ -235,7 +246,7 @@ export class ResouMapData {
 
   static readonly ARROW_WIDTH = ARROW_WIDTH;
   static readonly ARROW_START_X = 0;
-  static readonly RMAP_ONE_OPERATING = marchStore.RMAP_ONE_OPERATING;
+  static readonly RMAP_ONE_OPERATING = RMAP_ONE_OPERATING;
   static readonly RMAP_ONE_AMBUSH = 'RMAP_ONE_AMBUSH';
   static readonly RMAP_ONE_MONSTER = 'RMAP_ONE_MONSTER';
   static readonly RMAP_ONE_RESOU = 'RMAP_ONE_RESOU';
@@ -296,12 +307,12 @@ export class ResouMapData {
 
   // Plots that servers hold
 
-  static readonly OccupySpaceInfoMap = plots.OccupySpaceInfoMap;
-  static readonly OccupyTemporarySpaceInfoMap = plots.OccupyTemporarySpaceInfoMap;
-  static readonly OccupySpaceTimeMap = plots.OccupySpaceTimeMap;
-  static readonly OccupiedNumMap = plots.OccupiedNumMap;
-  static readonly setOccupySpaceInfo = plots.setOccupySpaceInfo;
-  static readonly UpDateOccupySpaceInfo = plots.UpDateOccupySpaceInfo;
+  static readonly OccupySpaceInfoMap = plotStore.OccupySpaceInfoMap;
+  static readonly OccupyTemporarySpaceInfoMap = plotStore.OccupyTemporarySpaceInfoMap;
+  static readonly OccupySpaceTimeMap = plotStore.OccupySpaceTimeMap;
+  static readonly OccupiedNumMap = OccupiedNumMap;
+  static readonly setOccupySpaceInfo = plotStore.setOccupySpaceInfo;
+  static readonly UpDateOccupySpaceInfo = plotStore.UpDateOccupySpaceInfo;
   static readonly getServiceOccupiedNum = plots.getServiceOccupiedNum;
   static readonly getServiceOccupiedForceValue = plots.getServiceOccupiedForceValue;
   static readonly getResAreaCodeByXY = plots.getResAreaCodeByXY;
@@ -310,11 +321,11 @@ export class ResouMapData {
   static readonly isShowOccupy = plots.isShowOccupy;
   static readonly isShowOccupyTemporary = plots.isShowOccupyTemporary;
   static readonly getOccupiedServiceIDByXY = plots.getOccupiedServiceIDByXY;
-  static readonly getAreaByServiceID = plots.getAreaByServiceID;
-  static readonly getAreaIdByServiceID = plots.getAreaIdByServiceID;
-  static readonly isOccupiedBoxByXY = plots.isOccupiedBoxByXY;
+  static readonly getAreaByServiceID = startAreas.getAreaByServiceID;
+  static readonly getAreaIdByServiceID = startAreas.getAreaIdByServiceID;
+  static readonly isOccupiedBoxByXY = isOccupiedBoxByXY;
   static readonly isPermissionAbandonOccupy = plots.isPermissionAbandonOccupy;
-  static readonly setPlayerPlots = plots.setPlayerPlots;
+  static readonly setPlayerPlots = plotStore.setPlayerPlots;
   static readonly mayGiveUp = plots.mayGiveUp;
   setCurrOccupiedMap = connectedPlots.setCurrOccupiedMap;
   setOccupiedMapInfo = connectedPlots.setOccupiedMapInfo;
@@ -464,7 +475,7 @@ export class ResouMapData {
     ambushes.clearAmbushAreas();
     elements.clearElements();
     startAreas.clearStartAreas();
-    plots.clearPlots();
+    plotStore.clearPlots();
     travel.HMapMarchInfo.length = 0;
     field.isEntered = false;
     field.guide = shown.Lesson.NONE;

@@ -1,19 +1,12 @@
 import { CharData } from '../player/CharData';
 import { CrossServerLogic } from '../pvp/CrossServerLogic';
-import { AreaInfo } from './elements';
 import { cellKey, type Point } from './grid';
 import { addConnected, hasPlot, type Rows, setPlot } from './plotRows';
-import {
-  getAreaByServiceID,
-  isShowOccupy,
-  isShowOccupyTemporary,
-  OccupySpaceInfoMap,
-  plotsOf,
-  rowsOf,
-  type Temporary,
-  temporaryOf,
-} from './plots';
+import { isShowOccupy, isShowOccupyTemporary, plotsOf } from './plots';
 import { TREASURE_VARIANT } from './shownMap';
+import { AreaInfo } from './elementStore';
+import { OccupySpaceInfoMap, type Temporary, rowsOf, temporaryOf } from './plotStore';
+import { getAreaByServiceID } from './startAreas';
 
 // What a server loses when it gives up plots. All plots of a server must be connected to its start area: those that are cut
 // off are lost too.

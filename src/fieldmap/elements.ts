@@ -6,26 +6,18 @@ import { timer } from '../engine/Timers';
 import { CharData } from '../player/CharData';
 import { cellKey, cellOfKey, isInRect } from './grid';
 import { type ElementRecord, ManResClass } from './ManResClass';
-import { field, shownVariant, storeOf } from './shownMap';
+import { field, storeOf } from './shownMap';
 import { ElementType } from './rules';
 import { AREA } from './elementTypes';
+import { AreaInfo, MapResPos, SpecialMapResPos, getMapResData } from './elementStore';
 
-// An element is what is on a cell of a field map: a resource, a monster, a chest, or a part of a start area. Maps are
-// numbered by their variant: 0 is the treasure map, 1 to 4 are maps of the king war.
+// Keeps the elements of the field maps up to date. An element is what is on a cell: a resource, a monster, a chest, or a
+// part of a start area.
 //
 // The server sends records of elements, which `setResouMapData` receives. It updates the elements at once, with one
 // exception: the result of a battle waits until the battle has been shown (`applyResult`). Start areas come from the
 // tables instead (`startAreaCells.ts`), so no record can remove them.
 
-/** Elements by map variant (0 treasure map, 1 to 4 king war) and cell. */
-export const MapResPos = new Map<number, Map<number, ManResClass>>();
-/**
- * Special elements of the treasure map by kind and cell. Kinds 1 and 2: temporary treasures (`BaseTreasureClass`); 3:
- * summoned monsters; 4: chests.
- */
-export const SpecialMapResPos = new Map<number, Map<number, ManResClass>>();
-/** Cells of the start areas by map variant. Their key is the id of the area followed by the number of the cell. */
-export const AreaInfo = new Map<number, Map<string, ManResClass>>();
 /** Delay after a monster's return until the map is drawn again. It makes sure that the return time has passed. */
 const REDRAW_DELAY_MS = 20;
 /**
@@ -34,13 +26,6 @@ const REDRAW_DELAY_MS = 20;
  */
 const waitingResults = new Map<string, Set<ElementRecord>>();
 const timers = {};
-
-export const getMapResData = (variant = shownVariant()): Map<number, ManResClass> =>
-  storeOf(MapResPos, variant, () => new Map());
-
-export function getMapResDataToXY(x: number, y: number, variant = shownVariant()): ManResClass | null {
-  return MapResPos.get(variant)?.get(cellKey(x, y)) ?? null;
-}
 
 const recordKey = ({ destinationCoordinateInfo: cell }: ElementRecord): number => cellKey(cell?.X ?? 0, cell?.Y ?? 0);
 

@@ -10,7 +10,7 @@ import { CharData } from '../player/CharData';
 import { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
 import { type Init } from '../proto/codec';
 import { CrossServerLogic } from '../pvp/CrossServerLogic';
-import { getMapResDataToXY, setResouMapData } from './elements';
+import { setResouMapData } from './elements';
 import { areaRow } from './elementRows';
 import { cellCentre, cellOfText, type Point } from './grid';
 import { type ManResClass } from './ManResClass';
@@ -22,6 +22,7 @@ import { start } from './ownStartArea';
 import { speedFactor } from './travel';
 import { distanceBetween } from './ways';
 import { MONSTER, RESOURCE } from './elementTypes';
+import { getMapResDataToXY } from './elementStore';
 
 // In the tutorial, the player sends two marches over the treasure map: the first one gathers a resource, the second one
 // hunts a monster. The client simulates them without the server. Their records have the same form as those of real

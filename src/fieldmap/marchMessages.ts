@@ -2,18 +2,17 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
 import { Requests } from '../core/Requests';
-import { timer } from '../engine/Timers';
 import type { Messages } from '../generated/proto/messages';
-import { copyOf } from '../proto/codec';
 import { Proto, type Reply } from '../proto/Proto';
 import { clearAmbushAreas } from './ambushAreas';
 import { FloatingText } from './FloatingText';
 import { type MarchRecord, MarchStatus } from './MarchingClass';
 import { REQUEST_CODES, sendForFamily } from './requests';
 import { ResouMapData } from './ResouMapData';
-import { BOSS_KEY, FIGHT_WON, FightKind, MarchKind } from './rules';
+import { BOSS_KEY, FIGHT_WON, FightKind } from './rules';
 import { field, shownVariant } from './shownMap';
 import { Family, shownFamily } from './sides';
+import { resumeAfterBattle } from './resumeAfterBattle';
 
 // Messages about marches, the teams of heroes on the field maps. The map first requests the list of all marches. After
 // that, the server pushes each change, which `recvReturnMarchRouteStatus` receives: it stores the marches, and shows
@@ -23,8 +22,6 @@ import { Family, shownFamily } from './sides';
 const { API } = Proto;
 /** `ResouMapLogic` imports this file, so this file cannot import the class. */
 const logic = () => ManageBasis.classes.ResouMapLogic;
-
-const MS_UNTIL_MARCH_RESUMES = 3000;
 
 export type ChangedMarches = Pick<
   Reply<'ProtoQinHuangTreasure_TreasureReturnMarchRouteStatusReq'>,
@@ -103,43 +100,6 @@ export function recvReturnMarchRouteStatus(push: ChangedMarches): void {
   if (records.length === 1) resumeAfterBattle(records[0], variant);
   if (variant === shownVariant()) for (const record of records) showNotices(record);
   GameEventManager.eventMsg(API.ProtoQinHuangTreasure_TreasureReturnMarchRouteStatusReq, push);
-}
-
-/** Record of the latest battle after which a march continues, by key of the march. */
-const lastBattles = new Map<string, MarchRecord>();
-
-/**
- * Called for each record of a single march. If it begins a battle of an escort (a cart with goods) or of the march that
- * carries the grail, the march continues some seconds later. The server sends no message for that.
- */
-function resumeAfterBattle(record: MarchRecord, variant: number): void {
-  const { heroUidStr: key, marchingStatus } = record;
-  const march = ResouMapData.getMarchingDataByUid(key, variant);
-  if (marchingStatus !== MarchStatus.FIGHTS || !march) return;
-  const isKingWar = variant > 0;
-  const carriesGrail = record.holyGrailId > 0 || march.holyGrailId > 0;
-  const continues = isKingWar ? carriesGrail : march.marchingType === MarchKind.ESCORT;
-  if (!continues) {
-    // If the march has just lost the grail, it must not continue after an earlier battle either.
-    lastBattles.delete(key);
-    return;
-  }
-
-  lastBattles.set(key, record);
-  const resume = () => {
-    // The march may have fought again meanwhile, which has replaced or deleted this record.
-    const isLastBattle = lastBattles.get(key) === record;
-    if (!isLastBattle) return;
-    lastBattles.delete(key);
-    const isStillFighting = ResouMapData.getMarchingDataByUid(key, variant)?.status === MarchStatus.FIGHTS;
-    if (!isStillFighting) return;
-    // The won items are left out, because they were already shown during the fight.
-    const moving = { ...copyOf(record), marchingStatus: MarchStatus.MOVES, factionKingAchieveItemStr: '' };
-    ResouMapData.setMarchingData([moving], variant);
-    // The same event as after a message of the server.
-    GameEventManager.eventMsg(API.ProtoQinHuangTreasure_TreasureReturnMarchRouteStatusReq);
-  };
-  timer.once(MS_UNTIL_MARCH_RESUMES, logic(), resume, [], false);
 }
 
 /** Shows above a march what it has won and the result of its battle, and marks the plot that it has taken. */

@@ -15,6 +15,7 @@ import { Family, shownFamily } from './sides';
 import type { TeamMoveData } from './TeamMoveData';
 import { marchOfTeam } from './travel';
 import { AREA } from './elementTypes';
+import { MIDDLE_CELL } from './elementStore';
 
 // Sends the player's teams over a field map. Called at the end of an order, when `teamOrders.ts` has found its team and
 // checked that the order is possible.
@@ -24,8 +25,6 @@ import { AREA } from './elementTypes';
 
 const { API } = Proto;
 const DEPARTURE_SOUND = 105;
-/** Number of the middle cell among the nine cells of a start area. */
-const MIDDLE_CELL = 5;
 
 /** Sends the team of an order to its target: after another march, or to a cell. */
 export function sendCollectOrHunt(move: TeamMoveData): void {

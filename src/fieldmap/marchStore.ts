@@ -2,18 +2,12 @@ import { RMapIsAtd } from './marchDangers';
 import { PlayerGroupsData } from '../citywar/PlayerGroupsData';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
-import { GameLocalStorage } from '../core/GameLocalStorage';
 import { ManageBasis } from '../core/ManageBasis';
 import { itemName } from '../core/names';
-import { openPanel } from '../core/openPanel';
-import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { SceneType } from '../core/SceneType';
-import { SysGameConfig } from '../core/SysGameConfig';
-import { Text } from '../core/texts';
 import type { Messages } from '../generated/proto/messages';
 import { AddAmbushAreaInfo, DeleteAmbushAreaInfo, LeginChangeCalculationAmbushArea } from './ambushAreas';
-import { getMapResDataToXY } from './elements';
 import { cellKey } from './grid';
 import { MarchingClass, type MarchRecord, MarchStatus } from './MarchingClass';
 import {
@@ -25,7 +19,7 @@ import {
 } from './marchIndex';
 import { MarchKind } from './rules';
 import { field, shownVariant } from './shownMap';
-import { AREA } from './elementTypes';
+import { showMarchingHelp } from './marchingHelp';
 
 // Keeps the marches of each map up to date. A march is a team of heroes on a field map. Its key (`heroUidStr`) consists
 // of the uids of its heroes and the kind of the march, for example "101,102,103,0,0,0,0". `marchIndex.ts` holds all
@@ -35,10 +29,6 @@ import { AREA } from './elementTypes';
 // lets the map draw the march again, and notifies the panels that list the player's marches. A record with the status
 // `GONE` ends the march.
 
-export const RMAP_ONE_OPERATING = 'RMAP_ONE_OPERATING';
-const HELP_SHOWN = 'OK';
-const MARCHING_HELP_TEXT = Text.MARCHING_HELP;
-const HELP_TITLE_TEXT = 800254;
 const IS_BACK_TEXT = 800264;
 const BROUGHT_HOME_TEXT = 800265;
 
@@ -78,7 +68,7 @@ function updateMarch(march: MarchingClass, record: MarchRecord, variant: number,
   if (march.IsMy()) {
     // The panels that list the player's marches update themselves.
     GameEventManager.event(GameEventType.RMAP_MARCHING_UPDATA);
-    explainMarching(march);
+    showMarchingHelp(march);
   }
 }
 
@@ -108,31 +98,6 @@ function updateAmbush(march: MarchingClass): void {
   const isVisibleAmbush = march.isHiddenState() && !march.isUnseen();
   if (isVisibleAmbush) AddAmbushAreaInfo(march);
   else DeleteAmbushAreaInfo(march);
-}
-
-/** Shows the help about marching once, when the player's first team departs. */
-function explainMarching(march: MarchingClass): void {
-  const isMoving = march.getMarchIsOperational();
-  if (!field.map || !isMoving) return;
-  const { x, y } = march.aimsData.point;
-  const isReturning = getMapResDataToXY(x, y)?.type === AREA;
-  const wasShown = !!GameLocalStorage.getItem(RMAP_ONE_OPERATING);
-  if (isReturning || wasShown || isPlayerBusy(field.map, march)) return;
-  openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
-    LgID: MARCHING_HELP_TEXT,
-    titleLgID: HELP_TITLE_TEXT,
-  });
-  GameLocalStorage.setItem(RMAP_ONE_OPERATING, HELP_SHOWN);
-}
-
-/**
- * Whether the player follows the march, looks at a cell or is in the tutorial. The help about marching then waits for a
- * later departure.
- */
-function isPlayerBusy(map: NonNullable<typeof field.map>, march: MarchingClass): boolean {
-  const isFollowed = map.MarchingFollowTeam?.HeroUIdsStr === march.heroUIdsStr;
-  const isCellWindowOpen = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.RMAP_FIELD_INFO);
-  return isFollowed || isCellWindowOpen || SysGameConfig.GUIDE_ONGOING;
 }
 
 /** Called when the server reports that a march has left the map: removes it and notifies the panels. */

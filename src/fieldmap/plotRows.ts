@@ -19,6 +19,20 @@ export function setPlot(rows: Rows, x: number, y: number, isSet: boolean): void 
   words[i] = (isSet ? words[i] | bit : words[i] & ~bit) >>> 0;
 }
 
+/** Cache of `countBits`: number of set bits, by the number that contains them. The same numbers occur in many rows. */
+export const OccupiedNumMap = new Map<number, number>();
+
+/** Number of set bits. */
+export function countBits(word: number): number {
+  const cachedCount = OccupiedNumMap.get(word);
+  if (cachedCount !== undefined) return cachedCount;
+  let count = 0;
+  // `bits & (bits - 1)` removes the lowest set bit.
+  for (let bits = word | 0; bits; bits &= bits - 1) count++;
+  OccupiedNumMap.set(word, count);
+  return count;
+}
+
 /** Lists all plots. Only set bits are visited, because most plots of a map belong to nobody. */
 export function* plotsIn(rows: Rows): Generator<Point> {
   for (const [y, words] of rows)

@@ -1,112 +1,32 @@
-import { GameEventManager } from '../core/GameEventManager';
-import { GameEventType } from '../core/GameEventType';
 import { numberSetting } from '../core/numberSetting';
 import { Setting } from '../core/settings';
 import { TemplateReader } from '../core/TemplateReader';
 import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
-import { num } from '../core/num';
 import { CharData } from '../player/CharData';
-import type { Messages } from '../generated/proto/messages';
 import { CrossServerLogic } from '../pvp/CrossServerLogic';
-import { AreaInfo, getMapResDataToXY } from './elements';
-import { neighbours, type Point, cellOfText } from './grid';
-import { type ManResClass } from './ManResClass';
-import { hasPlot, plotsIn, type Rows, zoneValue } from './plotRows';
-import { storeOf } from './shownMap';
+import { neighbours, type Point } from './grid';
+import { hasPlot, plotsIn, type Rows, zoneValue, countBits } from './plotRows';
 import { homeOf } from './startAreas';
-import { ElementType } from './rules';
 import { AREA } from './elementTypes';
+import { getMapResDataToXY } from './elementStore';
+import {
+  OccupySpaceInfoMap,
+  OccupyTemporarySpaceInfoMap,
+  type Temporary,
+  rowsOf,
+  takenByPlayer,
+  temporaryOf,
+} from './plotStore';
 
-// A plot is a cell of the treasure map that a server has taken. Plots give influence points to the server. A permanent
-// plot is stored as a bit in its row (`Rows`), a temporary one with the time at which it ends.
+// A plot is a cell of the treasure map that a server has taken. Plots give influence points to the server. Some are
+// permanent, others end after a while.
 //
-// `setOccupySpaceInfo` receives all plots when the player enters the map, and `UpDateOccupySpaceInfo` each later
-// change. The other functions say who holds a plot, and whether the player can take it or give it up.
-// `connectedPlots.ts` finds out what a server loses when it gives up plots.
-
-type PlotRecord = Pick<
-  Messages['ProtoQinHuangTreasure.OccupySpaceInfo'],
-  'serverId' | 'forceTime' | 'occupySpaceInfoMap' | 'occupyTemporaryCoordinateInfoMap'
->;
-/** End times of temporary plots in server milliseconds, by row and column. */
-export type Temporary = Map<number, Map<number, number>>;
-
-/** Permanent plots, by server. */
-export const OccupySpaceInfoMap = new Map<number, Rows>();
-/** Temporary plots, by server. */
-export const OccupyTemporarySpaceInfoMap = new Map<number, Temporary>();
-/** When the plots of a server have last changed, by server. */
-export const OccupySpaceTimeMap = new Map<number, number>();
-/** Cache of `countBits`: number of set bits, by the number that contains them. The same numbers occur in many rows. */
-export const OccupiedNumMap = new Map<number, number>();
+// The functions here say who holds a plot, what the plots of a server are worth, and whether the player can take a plot
+// or give it up. `plotStore.ts` receives the plots from the server. `connectedPlots.ts` finds out what a server loses
+// when it gives up plots.
 
 const ZONE_IDS = [5, 4, 3, 2, 1];
-const HOME_MIDDLE_CELL = 5;
-
-export const rowsOf = (server: number): Rows => OccupySpaceInfoMap.get(server) ?? new Map();
-export const temporaryOf = (server: number): Temporary => OccupyTemporarySpaceInfoMap.get(server) ?? new Map();
-
-export function countBits(word: number): number {
-  const cachedCount = OccupiedNumMap.get(word);
-  if (cachedCount !== undefined) return cachedCount;
-  let count = 0;
-  // `bits & (bits - 1)` removes the lowest set bit.
-  for (let bits = word | 0; bits; bits &= bits - 1) count++;
-  OccupiedNumMap.set(word, count);
-  return count;
-}
-
-// Storing plots from the server
-
-/**
- * Stores the plots of a server. The record contains whole rows of permanent plots as bits (see `Rows`), and the end
- * times of temporary plots by "column_row".
- */
-function storePlots(record: PlotRecord): void {
-  const { serverId: server } = record;
-  OccupySpaceTimeMap.set(server, num(record.forceTime));
-  const permanent = storeOf(OccupySpaceInfoMap, server, () => new Map());
-  for (const [row, { x: columnBits }] of Object.entries(record.occupySpaceInfoMap))
-    permanent.set(Number(row), [...columnBits]);
-  const temporary = storeOf(OccupyTemporarySpaceInfoMap, server, () => new Map());
-  for (const [cell, endTime] of Object.entries(record.occupyTemporaryCoordinateInfoMap)) {
-    const { x, y } = cellOfText(cell, '_');
-    storeOf(temporary, y, () => new Map()).set(x, num(endTime));
-  }
-}
-
-const notifyPlotsChanged = (server: number): boolean =>
-  GameEventManager.event(GameEventType.RMAP_OCCUPIED_UPDATA, [server]);
-
-/**
- * Stores all records before notifying listeners. Otherwise the plots of a server whose record comes later would look
- * lost.
- */
-export function setOccupySpaceInfo(records: readonly PlotRecord[]): void {
-  for (const record of records) storePlots(record);
-  for (const { serverId } of records) notifyPlotsChanged(serverId);
-  if (!records.length) notifyPlotsChanged(-1);
-}
-
-/** Stores changed plots of a server. An end time of 0 means that a temporary plot has been removed. */
-export function UpDateOccupySpaceInfo(record: PlotRecord): void {
-  storePlots(record);
-  const temporary = temporaryOf(record.serverId);
-  for (const [cell, endTime] of Object.entries(record.occupyTemporaryCoordinateInfoMap)) {
-    const { x, y } = cellOfText(cell, '_');
-    if (num(endTime) <= 0) temporary.get(y)?.delete(x);
-  }
-  notifyPlotsChanged(record.serverId);
-}
-
-/** Removes the plots of all servers. */
-export function clearPlots(): void {
-  for (const store of [OccupySpaceInfoMap, OccupyTemporarySpaceInfoMap, OccupySpaceTimeMap]) store.clear();
-  takenByPlayer = new Map();
-}
-
-// Owners of plots
 
 const isHomeCell = (server: number, x: number, y: number): boolean => {
   const home = homeOf(server);
@@ -182,37 +102,8 @@ export function IsCanOccupiedByXY(x: number, y: number, time = 0): boolean {
 
 export const isPermissionAbandonOccupy = (): boolean => FunctionManage.inst.IsOpen(FunctionManageIdx.RMAP_OCCUPIED);
 
-/** Plots that this player has taken himself, without those of other players of his server. */
-let takenByPlayer: Rows = new Map();
-
-export function setPlayerPlots(records: readonly Pick<PlotRecord, 'occupySpaceInfoMap'>[]): void {
-  takenByPlayer = new Map(
-    records.flatMap(({ occupySpaceInfoMap: rows }) => Object.entries(rows).map(([y, { x }]) => [Number(y), [...x]])),
-  );
-}
-
 /** Whether the player can give up a plot: he has taken it himself, and his server still holds it. */
 export const mayGiveUp = (x: number, y: number): boolean =>
   isPermissionAbandonOccupy() &&
   hasPlot(takenByPlayer, x, y) &&
   holdsPlot(CrossServerLogic.inst.getOwnServiceID(), x, y, CharData.time);
-
-// Start areas of the servers (`home` in names)
-
-/** The middle cell of a server's start area on the treasure map, or null if the server has none. */
-export function getAreaByServiceID(server: number): ManResClass | null {
-  return AreaInfo.get(0)?.get(`${homeOf(server)}${HOME_MIDDLE_CELL}`) ?? null;
-}
-
-/** Number of the start area that a server has on the map, from 1. It decides the server's flag, colour and pictures. */
-export const getAreaIdByServiceID = (server: number): number => homeOf(server) % 10;
-
-/** The ruin that covers a cell, or null. A ruin covers its own cell and the three cells above it. */
-export function isOccupiedBoxByXY(x: number, y: number): ManResClass | null {
-  const below = neighbours(x, y).filter((cell) => cell.y > y);
-  return (
-    [{ x, y }, ...below, { x, y: y + 2 }]
-      .map((cell) => getMapResDataToXY(cell.x, cell.y, 0))
-      .find((element) => element?.ResTM?.type === ElementType.RUIN) ?? null
-  );
-}

@@ -7,11 +7,12 @@ import { PalaceData } from '../court/PalaceData';
 import { ServerMissionLogic } from '../events/ServerMissionLogic';
 import { Legends } from '../events/godHeroRules';
 import { CharData } from '../player/CharData';
-import { redraw, MapResPos, SpecialMapResPos } from './elements';
+import { redraw } from './elements';
 import { cellCentre, cellOfKey, cellOfText, type Point } from './grid';
 import type { ManResClass } from './ManResClass';
 import { getMarchingStation2 } from './marchIndex';
 import { field, type TiledResInt, TREASURE_VARIANT } from './shownMap';
+import { MapResPos, SpecialMapResPos } from './elementStore';
 
 const NO_TREASURE_TEXT = 802087;
 const SUMMONED_MONSTER = 3;

@@ -4,8 +4,8 @@ import { areaCells, cellKey, cellOfText, isInArea } from './grid';
 import { ManResClass } from './ManResClass';
 import { field, shownVariant, TREASURE_VARIANT } from './shownMap';
 import { Family, shownFamily } from './sides';
-import { AreaInfo, getMapResData } from './elements';
 import { AREA } from './elementTypes';
+import { AreaInfo, getMapResData } from './elementStore';
 
 // A start area is where the marches of a server or legion begin and end. It covers nine cells of the map, and each of
 // them is an element like any other (`ManResClass`). These elements come from the tables, not from the server.

@@ -11,6 +11,8 @@ import { RMapIsAtd } from './marchDangers';
 import { shownVariant, storeOf, TREASURE_VARIANT } from './shownMap';
 import { MyFactionUid } from './sides';
 import { factionScore } from './scores';
+import { AreaInfo, MIDDLE_CELL } from './elementStore';
+import { ManResClass } from './ManResClass';
 
 // A start area is where the marches of a server or legion begin and end. The tables say where the areas are, and the
 // server says who has them.
@@ -120,6 +122,14 @@ export function homeOf(serverId: number): number {
     (serverId === CrossServerLogic.inst.getOwnServiceID() ? start.PublicAreaID : 0)
   );
 }
+
+/** The middle cell of a server's start area on the treasure map, or null if the server has none. */
+export function getAreaByServiceID(server: number): ManResClass | null {
+  return AreaInfo.get(0)?.get(`${homeOf(server)}${MIDDLE_CELL}`) ?? null;
+}
+
+/** Number of the start area that a server has on the map, from 1. It decides the server's flag, colour and pictures. */
+export const getAreaIdByServiceID = (server: number): number => homeOf(server) % 10;
 
 export function clearStartAreas(): void {
   BirthStatus.clear();

@@ -4,7 +4,6 @@ import { numberSetting } from '../core/numberSetting';
 import { Setting } from '../core/settings';
 import { report } from '../engine/report';
 import { HeroData } from '../hero/heroes/HeroData';
-import { getMapResDataToXY } from './elements';
 import { type Point } from './grid';
 import type { HMapMarchData } from './HMapMarchData';
 import { ManResClass } from './ManResClass';
@@ -15,6 +14,7 @@ import { field, NavMesh, shownVariant } from './shownMap';
 import { getBirthStatus } from './startAreas';
 import { distanceBetween, wayLength } from './ways';
 import { RESOURCE } from './elementTypes';
+import { getMapResDataToXY } from './elementStore';
 
 // How fast the player's teams are, and how far they have to go.
 

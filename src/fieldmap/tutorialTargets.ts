@@ -3,13 +3,14 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
-import { getMapResData, redraw, setResouMapData } from './elements';
+import { redraw, setResouMapData } from './elements';
 import { elementRow } from './elementRows';
 import { cellKey } from './grid';
 import { ManResClass } from './ManResClass';
 import { ElementType } from './rules';
 import { field, storeOf, TREASURE_VARIANT, Lesson } from './shownMap';
 import { MONSTER, RESOURCE } from './elementTypes';
+import { getMapResData } from './elementStore';
 
 // The tutorial sends the player to a resource and a monster near his start area. `RMapGuideResJudgment` adds both to
 // the treasure map and removes them again. Each start area has its own two, in the columns `resource` and `monster` of
