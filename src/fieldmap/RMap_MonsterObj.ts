@@ -9,9 +9,10 @@ import { directionOf } from './Figure';
 import { showDrops } from './drops';
 import { type Rect, TILE_HEIGHT, TILE_WIDTH } from './grid';
 import { RMap_ObjBasis } from './RMap_ObjBasis';
-import { type Label, ResTeamUIType } from './RMap_ResTeamUILayer';
+import { ResTeamUIType } from './RMap_ResTeamUILayer';
 import { ResouMapData } from './ResouMapData';
 import { HunterTarget } from './elementTypes';
+import type { Label } from './elementLabels';
 
 const RESERVED_TEXT = 907019;
 const MONSTER_SCALE = 1.65;

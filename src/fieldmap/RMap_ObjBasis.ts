@@ -1,7 +1,8 @@
 import { UiComponent } from '../engine/ui/UiComponent';
 import { cellCentre, type Point, type Rect, TILE_HEIGHT, TILE_WIDTH } from './grid';
 import type { ManResClass } from './ManResClass';
-import { type Label, RMap_ResTeamUILayer, type ResTeamUIType } from './RMap_ResTeamUILayer';
+import { RMap_ResTeamUILayer, type ResTeamUIType } from './RMap_ResTeamUILayer';
+import type { Label } from './elementLabels';
 
 /** The picture of an element with its label. The object is reused for other cells. */
 export abstract class RMap_ObjBasis extends UiComponent {

@@ -2,9 +2,7 @@ import { ComFunConfig } from '../core/ComFunConfig';
 import { GameConfig } from '../core/GameConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
-import { ManageBasis } from '../core/ManageBasis';
 import { numberSetting } from '../core/numberSetting';
-import { PanelManageIdx } from '../core/PanelManageIdx';
 import { Setting } from '../core/settings';
 import { stage } from '../engine/Stage';
 import { timer } from '../engine/Timers';
@@ -12,11 +10,11 @@ import { UiPackage } from '../engine/ui/UiPackage';
 import { ComponentBasis } from '../ui/framework/ComponentBasis';
 import { areaRow } from './elementRows';
 import { cellCentre, cellOfText, type Point, type Rect } from './grid';
-import { rectOf } from './hud/RMap_LeftUI';
 import { Line } from './nav/Line';
 import { ResouMapData } from './ResouMapData';
 import type { TiledResInt } from './shownMap';
 import { direction, distanceBetween } from './ways';
+import { rectsOfInterface, rectsOfTargetWindows } from './interfaceRects';
 
 // While the player's start area is out of view, an arrow at the edge of the screen points to it and shows the distance.
 // A tap on the arrow moves the view there.
@@ -25,37 +23,6 @@ import { direction, distanceBetween } from './ways';
 // `UpData` turns and places the arrow whenever the view has moved. In each frame, `hideAboveTarget` hides the arrow
 // where it would cover a window in the middle of the map.
 
-/** Groups of the main interface that the arrow to the start area must not cover. */
-const HUD = [
-  'com_player_head',
-  'gro_chat',
-  'gro_rmap_up',
-  'gro_menu_down',
-  'gro_rmap_right_up',
-  'gro_mission',
-  'gro_rmap_left',
-  'lst_mission',
-  'lst_Condition',
-];
-/**
- * Panels at the edges of the maps that the arrow to the start area must not cover. If a row names parts of its panel,
- * only these parts count.
- */
-const PANELS: [panel: PanelManageIdx, ...parts: string[]][] = [
-  [PanelManageIdx.RMAP_MARCHING_PANEL, 'lod_bg', 'list'],
-  [PanelManageIdx.MAIN_RESSHOW, 'com_res'],
-  [PanelManageIdx.HMAP_MISSION],
-  [PanelManageIdx.HMAP_UPUI],
-  [PanelManageIdx.RMAP_SHOW_EXPLORE, 'img_window'],
-];
-/**
- * Parts of panels in the middle of the map. They belong to an element that the player has found, or to a march that he
- * follows. The arrow to the start area is hidden where it would cover them.
- */
-const TARGET_PARTS: typeof PANELS = [
-  [PanelManageIdx.RMAP_SHOW_EXPLORE, 'btn_ShowRes'],
-  [PanelManageIdx.RMAP_MARCHING_FOLLOW_INFO, 'btn_target', 'text_status', 'gp_buttons'],
-];
 /** Distance from the arrow to the edge of the screen or of a panel, as a multiple of the arrow's height. */
 const BEFORE_EDGE = 0.8;
 const MS_UNTIL_SECOND_MEASURE = 1000;
@@ -183,14 +150,14 @@ export class RMap_QuickReturn extends ComponentBasis<'Resource/RMapGuide'> {
     return nearestPoint;
   }
 
-  /** Hides the arrow where it would cover a window in the middle of the map (`TARGET_PARTS`). */
+  /** Hides the arrow where it would cover a window in the middle of the map. */
   private hideAboveTarget(): void {
     if (!this.isStartOffScreen) return;
     const { view: arrow } = this;
     const radius = (arrow.height / 2) * arrow.scaleY;
     const isCovered = ({ x, y, width, height }: Rect) =>
       arrow.x + radius > x && arrow.x - radius < x + width && arrow.y + radius > y && arrow.y - radius < y + height;
-    arrow.visible = !TARGET_PARTS.flatMap(rectsOfPanel).some(isCovered);
+    arrow.visible = !rectsOfTargetWindows().some(isCovered);
   }
 
   override onDestroy(): void {
@@ -200,23 +167,7 @@ export class RMap_QuickReturn extends ComponentBasis<'Resource/RMapGuide'> {
   }
 }
 
-/** Stage rectangles of the main interface and of the panels that the arrow must not cover. */
-function rectsOfInterface(): Rect[] {
-  const hasMainInterface = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.MAIN_INTERFACE);
-  const rectOfGroup = (group: string) => ManageBasis.classes.MainInterface.getRect(group) ?? [];
-  return [...(hasMainInterface ? HUD.flatMap(rectOfGroup) : []), ...PANELS.flatMap(rectsOfPanel)];
-}
-
 const isOffScreen = ({ x, y }: Point): boolean => x < 0 || y < 0 || x > stage.width || y > stage.height;
-
-/** Stage rectangles of a panel or of its named parts; none while the panel is closed. */
-function rectsOfPanel([id, ...parts]: (typeof PANELS)[number]): Rect[] {
-  const { PanelManage } = ManageBasis;
-  if (!PanelManage.IsPanelShow(id)) return [];
-  if (id === PanelManageIdx.HMAP_UPUI) return PanelManage.getPanelById(id)!.getRect();
-  const { view } = PanelManage.getPanelById(id)!;
-  return parts.length ? parts.flatMap((part) => rectOf(part, view.getChild(part))) : rectOf('', view);
-}
 
 function edgesOf({ x, y, width, height }: Rect): Line[] {
   const [left, top, right, bottom] = [x, y, x + width, y + height].map(Math.round);

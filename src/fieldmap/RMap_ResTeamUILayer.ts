@@ -1,29 +1,18 @@
-import { sideOfArea } from './areaSide';
-import { Text } from '../core/texts';
-import { ComFunConfig } from '../core/ComFunConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
-import { ManageBasis } from '../core/ManageBasis';
-import { ResConfig } from '../core/ResConfig';
-import { SysGameConfig } from '../core/SysGameConfig';
-import { TemplateReader } from '../core/TemplateReader';
 import { Callback } from '../engine/Callback';
 import { UiComponent } from '../engine/ui/UiComponent';
 import { UiPackage } from '../engine/ui/UiPackage';
-import { LegionLogic } from '../legion/LegionLogic';
-import { CharData } from '../player/CharData';
-import { stageAndLevel } from '../pve/monsterHunt/hunterRules';
 import { ComponentBasis } from '../ui/framework/ComponentBasis';
 import { cellCentre, cellKey, TILE_HEIGHT, TILE_WIDTH } from './grid';
 import { type ManResClass } from './ManResClass';
-import { ResouMapData } from './ResouMapData';
-import { Family, shownFamily } from './sides';
-import { ElementType } from './rules';
-import { HunterTarget } from './elementTypes';
+import { BirthUpData } from './startAreaLabel';
+import { type Label, fillMonster, fillResource } from './elementLabels';
 
 // Labels on a field map: the names, levels, health and flags above resources, monsters and start areas. When the map
 // draws such an element it calls `ShowResUI`, which adds or updates the label. When the element leaves the view, the
-// map calls `HideResUI`, which keeps the label for another element.
+// map calls `HideResUI`, which keeps the label for another element. `elementLabels.ts` and `startAreaLabel.ts` fill the
+// labels.
 //
 // Each label has three parts in separate layers, so that a picture never covers the text of a neighbouring label.
 // Marches add their own labels to the layers `Team…`.
@@ -33,33 +22,6 @@ export enum ResTeamUIType {
   Resource = 'Resource',
   Monster = 'Monster',
   Birth = 'Birth',
-}
-
-/** The parts of a label, from the top layer down. */
-export interface Label {
-  /** Texts. */
-  up: UiComponent;
-  /** Pictures behind the texts. */
-  under2: UiComponent;
-  under: UiComponent;
-}
-
-const LEVEL_TEXT = Text.LEVEL_WORD;
-const INFLUENCE_TEXT = Text.INFLUENCE;
-const HEALTH_WIDTH = 140;
-const NAME_MARGIN = 40;
-const FLOATS_BELOW = 30;
-const WAR_TYPES: readonly number[] = [ElementType.WAR_CHEST, ElementType.WAR_GRAIL, ElementType.WAR_SCORE];
-
-/**
- * Pages of the controller `c_GW` in the labels of monsters. All but `ORDINARY` are for targets of the monster hunt,
- * which players have tracked down.
- */
-enum MonsterPage {
-  ORDINARY,
-  OF_OTHERS,
-  OURS,
-  BOSS,
 }
 
 /** Labels of all elements and marches of a field map, above their pictures. */
@@ -95,10 +57,7 @@ export class RMap_ResTeamUILayer extends ComponentBasis {
   };
   /** Labels in use, by kind and cell. */
   private readonly labels = new Map<string, Label>();
-  /**
-   * Influence points last shown for each start area, by area id. If the value has changed since, the difference floats
-   * up as a number.
-   */
+  /** Influence points last shown for each start area, by area id. */
   private readonly influences = new Map<number, number>();
   /** Hidden labels, which are used again, by kind. */
   private readonly UIHide = new Map<ResTeamUIType, Label[]>();
@@ -120,9 +79,9 @@ export class RMap_ResTeamUILayer extends ComponentBasis {
   /** Updates the label of an element on a cell and returns the label. */
   ShowResUI(kind: ResTeamUIType, x: number, y: number, element: ManResClass): Label {
     const label = this.labels.get(kind + cellKey(x, y)) ?? this.addLabel(kind, x, y);
-    if (kind === ResTeamUIType.Resource) this.fillResource(label, element);
-    else if (kind === ResTeamUIType.Monster) this.fillMonster(label, element);
-    else this.BirthUpData(label, element);
+    if (kind === ResTeamUIType.Resource) fillResource(label, element);
+    else if (kind === ResTeamUIType.Monster) fillMonster(label, element);
+    else BirthUpData(label, element, this.influences);
     return label;
   }
 
@@ -155,86 +114,6 @@ export class RMap_ResTeamUILayer extends ComponentBasis {
     this.UIHide.set(kind, [...(this.UIHide.get(kind) ?? []), label]);
   }
 
-  private fillResource({ up, under, under2 }: Label, { ResTM }: ManResClass): void {
-    up.getChild('text_lv').text = levelText(ResTM?.lv ?? 0);
-    up.getChild('text_GatherName').text = ResTM?.name ?? '';
-    const isOfKingWar = WAR_TYPES.includes(ResTM?.type ?? 0);
-    for (const part of [up, under, under2]) part.setPage('c_type', isOfKingWar);
-  }
-
-  /** Shows name, level and health of a monster, and whose target it is in the monster hunt. */
-  private fillMonster(label: Label, monster: ManResClass): void {
-    const { up, under, under2 } = label;
-    const { monsterLv, star } = monster;
-    up.getChild('text_MonsterName').text = monster.monsterName;
-    up.getChild('text_lv').text = levelText(monsterLv);
-    const kind = monsterPage(monster);
-    const isHunted = kind !== MonsterPage.ORDINARY;
-    // Stars are counted from 1, pages from 0.
-    const starPage = isHunted ? Math.max(star - 1, 0) : 0;
-    for (const part of [up, under, under2]) {
-      part.setPage('c_GW', kind);
-      part.setPage('c_quality', starPage);
-    }
-    if (kind === MonsterPage.BOSS) under.getChild('lod_icon').icon = bossIcon(monsterLv);
-    this.monsterUpData(label, monster);
-  }
-
-  /** Shows the health of a wounded monster, and an arrow above monsters of the next level that the player can reach. */
-  private monsterUpData({ up, under }: Label, monster: ManResClass): void {
-    const isOnTreasureMap = !monster.MapType;
-    const isOrdinary = isOnTreasureMap && !monster.monsterHunterType && !monster.isLimitedHero;
-    const isNextLevel = monster.monsterLv === CharData.huntWildLv + 1;
-    const hasArrow = isOrdinary && isNextLevel && !SysGameConfig.GUIDE_ONGOING;
-    for (const part of [up, under]) part.setPage('c_first', hasArrow);
-    under.getChild('bar').width = (monster.monsterHPPer / 100) * HEALTH_WIDTH;
-    under.getChild('gro_health').visible = monster.monsterHPPer < 100;
-  }
-
-  /**
-   * Shows the name and flag of the server or legion that has a start area. On the treasure map also the influence points
-   * of the server.
-   */
-  private BirthUpData({ up, under, under2 }: Label, area: ManResClass): void {
-    const side = sideOfArea(area);
-    const name = up.getChild('text_alliancename');
-    name.text = side.name;
-    this.showInfluence(up, area.id);
-    under.getChild('img_influence').visible = up.getChild('text_influence').visible;
-
-    const flag = under2.findChild('btn_icon') as UiComponent;
-    // A reused label may still show the flag of another area: hide that flag if this area has none.
-    flag.visible = !!side.flag;
-    // The flag of a legion also shows whether the legion is the king's.
-    LegionLogic.updateLeginFlag(flag, side.flag, false, side.legion ?? 0);
-
-    // The background gets wide enough for the name. Its centre stays in place.
-    const background = under.getChild('img_alliancename');
-    const centre = background.x + background.width / 2;
-    background.width = name.textWidth + NAME_MARGIN;
-    background.x = centre - background.width / 2;
-  }
-
-  /**
-   * Shows the influence points of the server that has a start area, only on the treasure map. If the points have changed,
-   * the difference floats up.
-   */
-  private showInfluence(label: UiComponent, areaId: number): void {
-    const influence = label.getChild('text_influence');
-    const isTreasureMap = shownFamily() === Family.TREASURE;
-    if (!isTreasureMap) {
-      influence.visible = false;
-      return;
-    }
-    const server = ResouMapData.getServiceIDByAreaId(areaId);
-    const points = ResouMapData.getServiceOccupiedForceValue(server);
-    influence.text = TemplateReader.getLanguageById2(INFLUENCE_TEXT, ComFunConfig.frameValue2(points));
-    influence.visible = server > 0;
-    const change = points - (this.influences.get(areaId) ?? points);
-    if (change) ManageBasis.TweenEffect?.createResValueUpdate(change, influence.x, influence.y + FLOATS_BELOW, label);
-    this.influences.set(areaId, points);
-  }
-
   /** Plays the animation for a plot that has just been taken. */
   OccupiedBoxShowAni(x: number, y: number): void {
     const name = `ResourceItemUNx:${x}y:${y}`;
@@ -253,19 +132,4 @@ export class RMap_ResTeamUILayer extends ComponentBasis {
     super.onDestroy();
     RMap_ResTeamUILayer._inst = null;
   }
-}
-
-const levelText = (level: number): string => TemplateReader.getLanguageById(LEVEL_TEXT) + level;
-
-/** Icon of a boss in the monster hunt. His level contains his stage, which decides the icon: 203 is level 3 of stage 2. */
-function bossIcon(level: number): string {
-  const [stage] = stageAndLevel(level);
-  return ResConfig.getResouSpace(`icon_h${stage}`);
-}
-
-function monsterPage({ monsterHunterType, playerUid, factionUid }: ManResClass): MonsterPage {
-  if (monsterHunterType === HunterTarget.NONE) return MonsterPage.ORDINARY;
-  if (monsterHunterType === HunterTarget.BOSS) return MonsterPage.BOSS;
-  const isOurs = playerUid === CharData.playerUid || ResouMapData.IsSameLegion(factionUid);
-  return isOurs ? MonsterPage.OURS : MonsterPage.OF_OTHERS;
 }

@@ -9,10 +9,11 @@ import { CharData } from '../player/CharData';
 import { cellOfText } from './grid';
 import { showDrops } from './drops';
 import { MarchStatus, MarchingClass } from './MarchingClass';
-import { type Label, ResTeamUIType } from './RMap_ResTeamUILayer';
+import { ResTeamUIType } from './RMap_ResTeamUILayer';
 import { RMap_ObjBasis } from './RMap_ObjBasis';
 import { ResouMapData } from './ResouMapData';
 import { ElementType } from './rules';
+import type { Label } from './elementLabels';
 
 const GRAIL_OPEN_TEXT = Text.OPEN_NOW;
 const GRAIL_OPENS_IN_TEXT = Text.OPENS_IN;

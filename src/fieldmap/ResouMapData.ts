@@ -31,6 +31,7 @@ import * as plots from './plots';
 import * as plotStore from './plotStore';
 import type { ScoreInfo } from './ScoreInfo';
 import * as scores from './scores';
+import * as scoreRankings from './scoreRankings';
 import * as shown from './shownMap';
 import { field } from './shownMap';
 import * as sides from './sides';
@@ -357,8 +358,8 @@ export class ResouMapData {
   static readonly FactionScoreHisArr = scores.FactionScoreHisArr;
   static readonly setScoreInfo = scores.setScoreInfo;
   static readonly setScoreHis = scores.setScoreHis;
-  static readonly getFactionScoreInfoArr = scores.getFactionScoreInfoArr;
-  static readonly getScoreInfoArr = scores.getScoreInfoArr;
+  static readonly getFactionScoreInfoArr = scoreRankings.getFactionScoreInfoArr;
+  static readonly getScoreInfoArr = scoreRankings.getScoreInfoArr;
 
   static get CloudMaxSize(): { x: number; y: number } {
     return lastFogCell();

@@ -1,5 +1,4 @@
 import { Setting } from '../core/settings';
-import { Text, type TextId } from '../core/texts';
 import { PlayerGroupsData } from '../citywar/PlayerGroupsData';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
@@ -14,16 +13,14 @@ import type { UiComponent } from '../engine/ui/UiComponent';
 import { UiPackage } from '../engine/ui/UiPackage';
 import { ItemEffectTweenData } from '../ui/framework/ItemEffectTweenData';
 import { ComSlot } from '../ui/widgets/ComSlot';
-import { cellAt, type Point } from './grid';
+import { type Point } from './grid';
 import { FloatingText } from './FloatingText';
 import { type MarchingClass, MarchStatus } from './MarchingClass';
 import { ResouMapData } from './ResouMapData';
-import { FightKind, MarchKind, FIGHT_WON } from './rules';
-import { HunterTarget } from './elementTypes';
+import { hasResultText, resultOf, textOf, type TextOfFight } from './battleTexts';
 
 // Notices above the marches of a field map. `ShowTeamItem` shows the items that a march has won. `ShowTeamFloatingText`
-// shows texts about its battle: that it begins or continues, and then its results, one after the other. A march can
-// fight several times at one place, so `battleType` and `battleResoult` are lists with an entry for each fight.
+// shows texts about its battle: that it begins or continues, and then the results of its fights, one after the other.
 //
 // Both begin with an event of the game. A notice disappears when its animation has ended, and is kept for the next one.
 
@@ -32,26 +29,9 @@ const NOT_FLYING_ITEMS = [10036, 160004];
 const HUNT_MARK_TYPE = 16;
 const FLAGS_SETTING = Setting.FLAGS_PER_PLOT;
 
-const AMBUSH_TEXT = 802137;
-const PLOT_TAKEN_TEXT = 802115;
-const NOT_ENOUGH_TEXT = 1106122;
 const MINUS_TEXT = 802141;
 const FIGHT_BEGINS_TEXT = 802123;
 const FIGHT_CONTINUES_TEXT = 802124;
-/** Texts for the result of a fight, by opponent. */
-const RESULT_TEXTS = {
-  huntedMonster: { won: 802113, lost: 802117 },
-  monster: { won: 802114, lost: 802118 },
-  march: { won: 802116, lost: 802120 },
-  cart: { won: 802121, lost: 802122 },
-} as const;
-
-interface TextOfFight {
-  text: string;
-  /** Whether the notice also shows the flags that the plot has cost. */
-  showsFlagCost?: boolean;
-}
-
 /** Shows notices above marches: items that they have won, and results of their battles. */
 export class TeamNotices {
   private readonly spare = new Map<string, UiComponent[]>();
@@ -142,8 +122,6 @@ export class TeamNotices {
   }
 }
 
-const textOf = (id: TextId): string => TemplateReader.getLanguageById(id);
-
 /**
  * Lets the won items fly to the button of the window in which the player finds them: that of the automatic teams or
  * that of his mails.
@@ -163,54 +141,4 @@ function ShowTeamItem2(march: MarchingClass, items: readonly string[], list: UiC
       Object.assign(new ItemEffectTweenData(), { data, dropCom, targetCom, delay: 0 }),
     );
   });
-}
-
-/**
- * Whether a result of the march's battle is shown above this march. Two opponents stand at the same point, so only one of
- * them shows a text: the player's own march, otherwise the winner.
- */
-function hasResultText(march: MarchingClass, index: number): boolean {
-  const opponent = ResouMapData.getMarchingDataByUid(march.attackHeroUidStr);
-  // The boss shows no results himself.
-  if (!opponent || opponent.marchingType === MarchKind.BOSS) return true;
-  const isPlayerInvolved = march.IsMy() !== opponent.IsMy();
-  return isPlayerInvolved ? march.IsMy() : march.battleResoult[index] === FIGHT_WON;
-}
-
-/** Text for a result of the march's battle. */
-function resultOf(march: MarchingClass, index: number): TextOfFight {
-  const isWon = march.battleResoult[index] === FIGHT_WON;
-  // The sign makes no difference for the text.
-  const kind: FightKind = Math.abs(march.battleType[index]);
-  switch (kind) {
-    case FightKind.AMBUSH:
-    case FightKind.AMBUSHED:
-      return { text: textOf(AMBUSH_TEXT) };
-    case FightKind.NO_FLAG: {
-      const flag = TemplateReader.getTemplateById(TemplateReader.ITEM, GameDataConfig.RESOURCE_ID_ARRAY_FLAG);
-      return { text: TemplateReader.getLanguageById2(NOT_ENOUGH_TEXT, flag?.name ?? '') };
-    }
-    case FightKind.PLOT:
-      return { text: plotText(march, isWon), showsFlagCost: isWon };
-    case FightKind.MONSTER: {
-      const isHunted = march.aimsData.monsterHunterType !== HunterTarget.NONE;
-      const { won, lost } = isHunted ? RESULT_TEXTS.huntedMonster : RESULT_TEXTS.monster;
-      return { text: textOf(isWon ? won : lost) };
-    }
-    default: {
-      const opponent = ResouMapData.getMarchingDataByUid(march.attackHeroUidStr);
-      // Without an opponent, the march has fought for a plot.
-      if (!opponent) return { text: plotText(march, isWon) };
-      const isCart = opponent.marchingType === MarchKind.ESCORT;
-      const { won, lost } = isCart ? RESULT_TEXTS.cart : RESULT_TEXTS.march;
-      return { text: textOf(isWon ? won : lost) };
-    }
-  }
-}
-
-/** Whether a march has taken the plot on which it is. If so, the text also contains the plot's influence points. */
-function plotText({ CurrPos }: MarchingClass, isTaken: boolean): string {
-  if (!isTaken) return textOf(Text.PLOT_NOT_TAKEN);
-  const { x, y } = cellAt(CurrPos.x, CurrPos.y);
-  return TemplateReader.getLanguageById2(PLOT_TAKEN_TEXT, ResouMapData.getResAreaCodeByXY(x, y));
 }

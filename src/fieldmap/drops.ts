@@ -1,6 +1,6 @@
 import { ResConfig } from '../core/ResConfig';
 import type { ManResClass } from './ManResClass';
-import type { Label } from './RMap_ResTeamUILayer';
+import type { Label } from './elementLabels';
 
 /**
  * On maps of the king war, shows icon and amount of the element's first reward above the element. `dropItem` is

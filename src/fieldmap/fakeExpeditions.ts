@@ -1,28 +1,19 @@
-import { asReceived, cellOf, FULL_HEALTH } from './tutorialDetails';
+import { asReceived, cellOf } from './tutorialDetails';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { timer } from '../engine/Timers';
-import { HeroData } from '../hero/heroes/HeroData';
-import { LegionData } from '../legion/LegionData';
 import { CharData } from '../player/CharData';
-import { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
-import { type Init } from '../proto/codec';
-import { CrossServerLogic } from '../pvp/CrossServerLogic';
 import { setResouMapData } from './elements';
-import { areaRow } from './elementRows';
-import { cellCentre, cellOfText, type Point } from './grid';
-import { type ManResClass } from './ManResClass';
-import { type MarchRecord, MarchStatus } from './MarchingClass';
+import { type Point } from './grid';
+import { MarchStatus } from './MarchingClass';
 import { FightKind, ElementType, FIGHT_WON } from './rules';
 import { field, Lesson, TREASURE_VARIANT } from './shownMap';
-import { type TutorialTarget, tutorialTarget } from './tutorialTargets';
-import { start } from './ownStartArea';
 import { speedFactor } from './travel';
 import { distanceBetween } from './ways';
-import { MONSTER, RESOURCE } from './elementTypes';
-import { getMapResDataToXY } from './elementStore';
+import { RESOURCE } from './elementTypes';
+import { type Expedition, pixelsOf, planExpedition, type MarchFields } from './expeditionPlan';
 
 // In the tutorial, the player sends two marches over the treasure map: the first one gathers a resource, the second one
 // hunts a monster. The client simulates them without the server. Their records have the same form as those of real
@@ -31,20 +22,6 @@ import { getMapResDataToXY } from './elementStore';
 // `GuideFakeExpedition` sends the team to its target. `GuideFakeExpedition2` lets it gather or fight there,
 // `GuideFakeExpedition3` sends it home, and `GuideFakeExpedition4` ends the march. Each of them starts a timer for the
 // next one.
-
-type Record = Init<MarchRecord>;
-interface Expedition {
-  /** `RESOURCE` or `MONSTER`. */
-  kind: number;
-  /** The element to which the march goes, and how long each part of the march takes. */
-  settings: TutorialTarget;
-  /** The player's start area: its middle cell, and the centre of this cell in map pixels. */
-  home: { cell: Point; place: Point };
-  /** The value is in map pixels. */
-  target: Point;
-  /** Fields that all records of this simulated march share: its owner, heroes and target. */
-  march: Record;
-}
 
 const ROUTE = 'ProtoQinHuangTreasure.MarchRouteInfo';
 /** Seconds by which the shown arrival time is earlier than the arrival. */
@@ -128,71 +105,8 @@ function GuideFakeExpedition4(expedition: Expedition): void {
 
 export const clearExpeditions = (): void => timer.clearAll(timers);
 
-/**
- * Plans a march of the tutorial from the player's start area to the resource or monster on a cell. The tutorial uses the
- * treasure map. Returns null if the target or the start area is missing.
- */
-function planExpedition(x: number, y: number, heroUids: string): Expedition | null {
-  const element = getMapResDataToXY(x, y, TREASURE_VARIANT);
-  const kind = element?.type === RESOURCE ? RESOURCE : MONSTER;
-  const settings = tutorialTarget(kind === RESOURCE ? 'resource' : 'monster');
-  const startArea = areaRow(start.PublicAreaID, TREASURE_VARIANT);
-  if (!element || !settings || !startArea) return null;
-  const startCell = cellOfText(startArea.place);
-  const home = { cell: startCell, place: cellCentre(startCell.x, startCell.y) };
-  const target = cellCentre(x, y);
-  // `GuideFakeExpedition` adds the way from home to the target.
-  const marchAtTarget: Record = {
-    ...recordOfTeam(heroUids),
-    startCoordinateInfo: pixelsOf(target),
-    destinationInfo: recordOfElement(element, { x, y }),
-  };
-  return { kind, settings, home, target, march: marchAtTarget };
-}
-
-/** The record that the server would send for an element. */
-const recordOfElement = (element: ManResClass, cell: Point): Record['destinationInfo'] => ({
-  resourceId: element.id,
-  elementType: element.type,
-  destinationCoordinateInfo: cellOf(cell),
-  // The value is in hundredths of a percent.
-  wildMonsterHPRate: String(100 * element.monsterHPPer),
-  name: element.monsterName,
-  leader: element.monsterLeader,
-  npcLv: element.monsterLv,
-});
-
-/** The fields of a march record that describe the player and his team. `heroUids`: uids of the heroes with commas. */
-function recordOfTeam(heroUids: string): Record {
-  const heroes = heroUids
-    .split(',')
-    .filter((uid) => Number(uid) > 0)
-    .flatMap((uid) => HeroData.getHeroByUid(uid) ?? []);
-  const heroRecords = heroes.map(({ id, star, lv, rank, uid, itArmy: troop }) => ({
-    id,
-    star,
-    lv,
-    rank,
-    uid,
-    armyUid: troop,
-    armyid: troop,
-  }));
-  return {
-    playerUid: CharData.playerUid,
-    playerName: CharData.charName,
-    playerDefId: PlayerHeadFrameLogic.inst.m_nCurID,
-    factionUid: LegionData.inst.legionID,
-    serverId: CrossServerLogic.inst.getOwnServiceID(),
-    heroUidStr: heroUids,
-    heroViewId: heroes[0]?.id,
-    heroSimpleInfoMap: Object.fromEntries(heroRecords.entries()),
-    bloodVolumeData: heroes.map(({ uid }) => `${uid},${FULL_HEALTH}`).join(';'),
-    bloodVolumeRate: FULL_HEALTH,
-  };
-}
-
 /** Changes the simulated march in the same way as a push of the server. */
-function updateMarch({ march }: Expedition, changes: Record): void {
+function updateMarch({ march }: Expedition, changes: MarchFields): void {
   const now = CharData.time * 1000;
   const times = { expeditionTime: Math.round(now), lastOperTime: Math.round(now) };
   ManageBasis.ResouMapLogic.recvReturnMarchRouteStatus({
@@ -207,7 +121,7 @@ const timeIn = (seconds: number): number => Math.round((CharData.time + seconds)
 const runIn = (seconds: number, method: (expedition: Expedition) => void, expedition: Expedition): void =>
   timer.once(seconds * 1000, timers, method, [expedition], false);
 
-function speedOf({ home, target }: Expedition, seconds: number): Record {
+function speedOf({ home, target }: Expedition, seconds: number): MarchFields {
   const marchingSpeed = Math.round(distanceBetween(home.place, target) / seconds);
   return { marchingSpeed, marchingViewSpeed: Math.round(marchingSpeed * speedFactor()) };
 }
@@ -217,5 +131,3 @@ function removeElement(cell: Point, battleTime?: number): void {
   const record = { elementType: ElementType.REMOVED, battleTime, destinationCoordinateInfo: cellOf(cell) };
   setResouMapData([record], TREASURE_VARIANT);
 }
-
-const pixelsOf = ({ x, y }: Point) => ({ X: Math.round(x), Y: Math.round(y) });

@@ -68,17 +68,14 @@ export class RMap_BossUI {
    */
   TimeUpData(raise: boolean): void {
     const { state, time: appearsAt } = WorldBossData.inst.worldBossStatuInfo;
-    if (isBossHidden()) {
-      this.handleChange(BossState.CLOSED);
-      this.show(BossState.CLOSED, raise);
-      return;
-    }
-    this.handleChange(state);
-    if (state === BossState.WAITS) {
+    const isHidden = isBossHidden();
+    this.handleChange(isHidden ? BossState.CLOSED : state);
+
+    const shownState = isHidden ? BossState.CLOSED : shownStateOf(state);
+    if (shownState === BossState.WAITS) {
       const remainingTime = TimeUtil.numberToTime1(Math.max(0, appearsAt - CharData.time));
       this.view.getChild('text_time').text = TemplateReader.getLanguageById2(COMES_IN_TEXT, remainingTime);
     }
-    const shownState = shownStateOf(state);
     // The button for the ranking, which is there from the fight on, gets a red dot while the player can claim rewards.
     const hasRanking = shownState === BossState.FIGHTS || shownState === BossState.OVER;
     if (hasRanking) this.view.getChild('btn_rank').showRedPoint(WorldBossData.inst.IsGetDamageRewards());
