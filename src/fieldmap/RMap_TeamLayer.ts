@@ -13,14 +13,13 @@ import { BossEffects } from './BossEffects';
 import { Crowd } from './Crowd';
 import { sortByDepth } from './Figure';
 import type { Rect } from './grid';
-import { DrawnRoute, MarchingClass } from './MarchingClass';
+import { MarchingClass } from './MarchingClass';
 import { RMap_TeamObj } from './RMap_TeamObj';
 import { RMap_TeamRouteLayer } from './RMap_TeamRouteLayer';
 import { ResouMapData } from './ResouMapData';
-import { MarchKind } from './rules';
 import { TeamNotices } from './TeamNotices';
-import { distanceBetween } from './ways';
 import { MarchView } from './windows/MarchView';
+import { updateDrawnRoute } from './drawnRoutes';
 
 // Draws the marches of a field map. A march is a team of heroes on the map. Its key (`heroUIdsStr`) consists of the
 // uids of its heroes and the kind of the march (`MarchKind`), for example "101,102,103,0,0,0,0".
@@ -164,7 +163,7 @@ export class RMap_TeamLayer extends ComponentBasis {
   private targetKey(): string {
     const marchWindow = shownPanel(PanelManageIdx.RMAP_MATCHING_INFO);
     const isMarked = !!marchWindow && MARKED_VIEWS.includes(marchWindow.ShowMarchingType);
-    return isMarked ? marchWindow.HeroUIdsStr : this.TeamRouteLayer.AtkHeroUids;
+    return isMarked ? marchWindow.HeroUIdsStr : this.TeamRouteLayer.order.AtkHeroUids;
   }
 
   /**
@@ -209,34 +208,6 @@ export class RMap_TeamLayer extends ComponentBasis {
 function shownPanel<I extends PanelManageIdx>(id: I) {
   const { PanelManage } = ManageBasis;
   return PanelManage.IsPanelShow(id) ? PanelManage.getPanelById(id) : null;
-}
-
-/**
- * Chooses the route that is drawn for a march: normally its own. In the king war, the route of a march that follows
- * another one ends where the followed march is now. On the treasure map, a march that follows an escort (a cart with
- * goods) gets a straight line to it instead.
- */
-function updateDrawnRoute(march: MarchingClass): void {
-  march.marchRoute = DrawnRoute.OWN;
-  const isFighting = march.getMarchIsAtk();
-  const isFollowing = !!march.followHeroUidStr && !isFighting;
-  const target = isFollowing ? ResouMapData.getMarchingDataByUid(march.followHeroUidStr) : null;
-  if (!target) return;
-  const isKingWar = !!march.MapType;
-  const hasRoute = march.marchRouteInfos.length > 1;
-  if (isKingWar && hasRoute) {
-    const [start] = march.marchRouteInfos;
-    const end = target.CurrPos;
-    march.marchRouteInfos[1] = end;
-    march.marchRouteDistances[0] = distanceBetween(start, end);
-    march.estimateTime = march.changeTime + march.marchRouteDistances[0] / march.speed;
-    march.marchRoute = DrawnRoute.TO_FOLLOWED_MARCH;
-  } else if (target.marchingType === MarchKind.ESCORT) {
-    const escort = target.CurrPos;
-    march.marchRouteInfos2 = [march.CurrPos, escort];
-    march.marchRouteDistances2 = [distanceBetween(march.CurrPos, escort)];
-    march.marchRoute = DrawnRoute.SECOND;
-  }
 }
 
 /** Positions of the soldiers around a hero who looks to the right. */

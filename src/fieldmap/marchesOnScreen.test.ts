@@ -133,8 +133,8 @@ it('a team that is dragged and released over itself keeps its ambush', () => {
   });
   const releaseOver = (point: Point) => {
     send.mockClear();
-    routes.SimulaTionRouteUpData2(true, point, true);
-    routes.SimulaTionRouteAtk();
+    routes.order.SimulaTionRouteUpData2(true, point, true);
+    routes.order.SimulaTionRouteAtk();
     return send.mock.calls.length;
   };
   const head = { x: HERE.x, y: HERE.y - 90 };

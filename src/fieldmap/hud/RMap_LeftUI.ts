@@ -352,10 +352,7 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
   /** Gives up the marked plots. Their number follows from the text "kept/all". */
   private saveOccupied(): void {
     const [kept, total] = this.view.getChild('text_desc').text.split('/').map(Number);
-    const plots = ResouMapData.TiledResInt?.OccupiedAreaLayer;
-    if (!plots) return;
-    plots.CloseOccupied = () => this.CloseOccupied();
-    plots.SaveOccupied(total - kept);
+    ResouMapData.TiledResInt?.OccupiedAreaLayer?.SaveOccupied(total - kept, () => this.CloseOccupied());
   }
 
   // Lists of monsters, treasures, escorts and grails

@@ -63,7 +63,7 @@ export class WarSmallMap {
     this.marches.clear();
     for (const march of ResouMapData.getMarchingData().values())
       if (isVisible(march)) this.drawMarch(march, CircleSize);
-    const previewedRoute = RMap_TeamRouteLayer.inst?.SimulaTionRoute;
+    const previewedRoute = RMap_TeamRouteLayer.inst?.order.SimulaTionRoute;
     if (previewedRoute) this.drawWay(previewedRoute[0], previewedRoute[1], '#f4f1e6');
   }
 
