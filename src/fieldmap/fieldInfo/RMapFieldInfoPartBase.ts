@@ -41,10 +41,10 @@ import { ResouMapLogic } from '../ResouMapLogic';
 import { ElementType, HUNTED_TYPES, OCCUPY_PLOT_ORDER } from '../rules';
 import { TeamMoveData } from '../TeamMoveData';
 import { marchOfTeam, routeLength } from '../travel';
-import { changeProtection, setAutoPick } from '../windows/marchPanel';
 import type { ElementRow } from '../elementRows';
 import { activityDrops } from './activityDrops';
 import { elementAt, type PartData } from './details';
+import { changeProtection, setAutoPick } from '../windows/marchCommands';
 
 // What all bodies of `RMapFieldInfo` have in common. The body is the part of that window that depends on what is on the
 // cell, for example a resource or a monster.

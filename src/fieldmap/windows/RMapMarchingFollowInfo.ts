@@ -3,7 +3,6 @@ import { Text } from '../../core/texts';
 import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
-import { prompt } from '../../core/prompt';
 import { TemplateReader } from '../../core/TemplateReader';
 import { TimeUtil } from '../../core/TimeUtil';
 import { Callback } from '../../engine/Callback';
@@ -11,14 +10,14 @@ import type { PointerInfo } from '../../engine/Input';
 import { stage } from '../../engine/Stage';
 import { timer } from '../../engine/Timers';
 import { CharData } from '../../player/CharData';
-import { CrossServerLogic } from '../../pvp/CrossServerLogic';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { type MarchingClass, MarchStatus } from '../MarchingClass';
 import { ResouMapData } from '../ResouMapData';
 import { ResouMapLogic } from '../ResouMapLogic';
 import { TeamMoveData } from '../TeamMoveData';
 import { TiledResouMap } from '../TiledResouMap';
-import { cellText, changeProtection, type MarchPanelData } from './marchPanel';
+import { cellText, type MarchPanelData } from './marchPanel';
+import { changeAmbush, changeProtection } from './marchCommands';
 
 // When the player taps a march on a field map, the view follows it, and buttons with orders appear above it. Which
 // buttons there are depends on whose march it is and what it is doing (`followButtons.ts`).
@@ -29,11 +28,6 @@ import { cellText, changeProtection, type MarchPanelData } from './marchPanel';
 
 const AMBUSH_TEXT = 800110;
 const END_AMBUSH_TEXT = 800111;
-const PROTECT_TEXT = Text.MARCH_PROTECT;
-const END_PROTECTION_TEXT = Text.MARCH_PROTECTION_END;
-const TRUCE_TEXT = Text.TRUCE_HOLDS;
-const PEACEFUL_AREA_TEXT = Text.PEACEFUL_START_AREA;
-const GIVES_UP_PROTECTION_TEXT = 800094;
 /** Map pixels between a march and its buttons. A stationary march is only an icon, so its buttons are closer. */
 const BUTTON_DISTANCE = { moving: 100, standing: 45 };
 const BtnArr = [
@@ -142,7 +136,7 @@ export class RMapMarchingFollowInfo extends QF_Window<'Resource/RMapMarchingFoll
     const isByBanner = protection === Protection.BANNER;
     view.setPage('status_protect', protection);
     view.getChild('btn_protection').title = TemplateReader.getLanguageById(
-      isByBanner ? END_PROTECTION_TEXT : PROTECT_TEXT,
+      isByBanner ? Text.MARCH_PROTECTION_END : Text.MARCH_PROTECT,
     );
     if (isByBanner)
       view.getChild('text_protectionTime').text = TimeUtil.numberToTime(march.protectiveTime - CharData.time);
@@ -230,23 +224,7 @@ export class RMapMarchingFollowInfo extends QF_Window<'Resource/RMapMarchingFoll
 
   Ambush(): void {
     const { march } = this;
-    this.hideCom(() => march && this.changeAmbush(march));
-  }
-
-  /** Lays the march in ambush or ends its ambush. Ambushes are forbidden during a truce and in peaceful areas. */
-  private changeAmbush(march: MarchingClass): void {
-    const { x, y } = march.aimsData.point;
-    const isPeacefulArea = ResouMapData.JudgePosIsArea(x, y)?.pvp === 0;
-    const startAmbush = () => ResouMapLogic.sendAmbush(march.heroUIdsStr);
-    if (CrossServerLogic.inst.IsCrossTruce()) prompt(TRUCE_TEXT);
-    else if (march.status === MarchStatus.AMBUSHES) ResouMapLogic.sendRemoveAmbush(march.heroUIdsStr);
-    else if (isPeacefulArea) prompt(PEACEFUL_AREA_TEXT);
-    else if (!march.IsProtectiveTime()) startAmbush();
-    else
-      openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-        content: TemplateReader.getLanguageById(GIVES_UP_PROTECTION_TEXT),
-        okHandler: Callback.of(null, startAmbush),
-      });
+    this.hideCom(() => march && changeAmbush(march));
   }
 
   /** Shows the march that this march follows, or the cell to which it goes. */

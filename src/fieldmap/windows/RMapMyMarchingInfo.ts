@@ -2,27 +2,20 @@ import { PlayerGroupsLogic } from '../../citywar/PlayerGroupsLogic';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { FunctionManage } from '../../core/FunctionManage';
 import { FunctionManageIdx } from '../../core/FunctionManageIdx';
-import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { itemName } from '../../core/names';
 import { num } from '../../core/num';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
-import { prompt } from '../../core/prompt';
 import { ResConfig } from '../../core/ResConfig';
-import { splitList } from '../../core/splitList';
-import { SysGameConfig } from '../../core/SysGameConfig';
 import { MAX_TEAM_HEROES } from '../../core/teamPlaces';
 import { TemplateReader } from '../../core/TemplateReader';
 import { timer } from '../../engine/Timers';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { cargo } from '../../events/escortRules';
-import { HeroData } from '../../hero/heroes/HeroData';
-import { BagData } from '../../items/BagData';
 import { CharData } from '../../player/CharData';
 import { Proto, type Reply } from '../../proto/Proto';
-import { CrossServerLogic } from '../../pvp/CrossServerLogic';
 import { sendViewHeroInfo } from '../../social/viewBelongings';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { placeAtBottom } from '../../ui/framework/placeAtBottom';
@@ -30,10 +23,12 @@ import { ComSlot } from '../../ui/widgets/ComSlot';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { type MarchingClass, MarchStatus } from '../MarchingClass';
 import { ResouMapData } from '../ResouMapData';
-import { ResouMapLogic } from '../ResouMapLogic';
 import { MarchKind } from '../rules';
-import { cellText, type MarchPanelData, setAutoPick, showItem } from './marchPanel';
-import { MarchView } from './MarchView';
+import { cellText, type MarchPanelData, showItem } from './marchPanel';
+import { MarchView, viewOfMarch } from './MarchView';
+import { carriedBy, carriedIds } from './marchPack';
+import { drawHero } from './marchHeroRow';
+import { heal, setAutoPick } from './marchCommands';
 
 // Window at the lower edge of the screen with the heroes, the speed, the load and the target of a march. What else it
 // shows depends on whose march it is (`MarchView`). For his own march, the player also sees the resources that it
@@ -46,29 +41,11 @@ type Details = Reply<'ProtoGroups_GroupsGetHeroInfoReq'>;
 
 /** Ids of the items that heal heroes. */
 const ShowReturnHpId = [20176, 20177, 20178];
-const SEASON_RESOURCES = [GameDataConfig.RESOURCE_ID_MI_YIN, GameDataConfig.RESOURCE_ID_SI_JIN];
-/** Resources that marches carry, in the order of their rows. */
-const carriedIds = (): number[] => [
-  SysGameConfig.PLAYER_ATTR_SILVER,
-  SysGameConfig.PLAYER_ATTR_FOOD,
-  SysGameConfig.PLAYER_ATTR_WOOD,
-  SysGameConfig.PLAYER_ATTR_STONE,
-  SysGameConfig.PLAYER_ATTR_IRON,
-  ...(CrossServerLogic.inst.isCrossService() ? SEASON_RESOURCES : []),
-  SysGameConfig.PLAYER_ATTR_GOLD,
-];
-const NOBODY_HURT_TEXT = 802131;
 const A_CART_TEXT = 1128006;
 enum HeroPage {
   EMPTY = 0,
   HERO = 4,
   HIDDEN = 5,
-}
-
-/** Pages of the controller `teamstatus` in the row of a hero. */
-enum Condition {
-  ALIVE = 0,
-  DEFEATED = 4,
 }
 
 /**
@@ -119,7 +96,7 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
     if (!march || !ResouMapData.TiledResInt) return false;
 
     const { view } = this;
-    this.ShowMarchingType = this.viewOf(march);
+    this.ShowMarchingType = viewOfMarch(march);
     view.setPage('c_Troop', this.ShowMarchingType);
     this.ShowSuppliesId = carriedIds();
     fillRewards(view.getChild('lst_item'), rewardsOf(march));
@@ -137,17 +114,6 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
     GameEventManager.onMsg(Proto.API.ProtoGroups_GroupsGetHeroInfoReq, this, this.HeroInfoUpData);
     PlayerGroupsLogic.sendGroupsGetHeroInfo(march.playerID, march.heroUIdsStr);
     return true;
-  }
-
-  /** What the window shows. It depends on the owner of the march, and on whether the player can attack it. */
-  private viewOf(march: MarchingClass): MarchView {
-    if (march.marchingType === MarchKind.ESCORT) return march.IsMy() ? MarchView.OWN_CART : MarchView.FOREIGN_CART;
-    const isKingWar = !!ResouMapData.TiledResInt?.MapType;
-    if (isKingWar) return MarchView.KING_WAR;
-    if (march.IsMy()) return MarchView.OWN;
-    const isSafe =
-      march.IsSameLegionOrMy() || !march.HpPer || march.IsProtectiveTime() || CrossServerLogic.inst.IsCrossTruce();
-    return isSafe ? MarchView.PROTECTED : MarchView.ENEMY;
   }
 
   private get march(): MarchingClass | null {
@@ -204,7 +170,7 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
       row.getChild('lod_bg').url = ComSlot.ICON_BG[1];
       return;
     }
-    this.drawHero(row, hero);
+    drawHero(row, hero, this.HeroDetailedInfo);
     const isOfPlayer = march.playerID > 0;
     const areDetailsSecret = this.isSecretIn(VIEWS_WITH_SECRET_DETAILS);
     if (isOfPlayer && !areDetailsSecret)
@@ -217,45 +183,16 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
     return isHiding && views.includes(this.ShowMarchingType);
   }
 
-  /** Draws the portrait of a hero with his health, level, stars and quality. */
-  private drawHero(row: UiOf<'Resource/march_hero'>, hero: MarchingClass['heroSInfo'][number]): void {
-    row.setPage('teamstatus', hero.heroHpPer > 0 ? Condition.ALIVE : Condition.DEFEATED);
-    row.getChild('bar_HP').value = hero.heroHpPer;
-    // Until the details of the heroes arrive, the values of the march's record are shown.
-    const details = this.HeroDetailedInfo?.heroInfos.find(({ heroUid }) => num(heroUid) === hero.uid);
-    const { star, lv, quality } = details ?? hero;
-    row.getChild('com_star').setPage('c_star', star);
-    row.getChild('text_num').text = `Lv.${lv}`;
-    row.getChild('lod_head').url = ResConfig.getHeroHeadUrl(hero.id);
-    row.getChild('lod_countrysign_mark').url = countryOf(hero.id);
-    row.getChild('lod_bg').url = ComSlot.ICON_BG[quality + 1] ?? ComSlot.ICON_BG[1];
-    if (quality) ComFunConfig.getzZICON(row.getChild('lod_quality'), quality);
-  }
-
-  /** Amounts that the march has gathered so far, by item, including what it is gathering now. */
-  private get carried(): Map<number, number> {
-    const amounts = new Map<number, number>();
-    const add = (item: number, amount: number) => amounts.set(item, (amounts.get(item) ?? 0) + amount);
-    // "type:item:amount,…"
-    for (const entry of splitList(this.march?.receivedResource)) {
-      const [, item, amount] = entry.split(':').map(Number);
-      add(item, amount);
-    }
-    const gathers = this.march?.gathers;
-    if (gathers) add(gathers.item, gathers.amount);
-    return amounts;
-  }
-
   private showAmount(index: number, row: UiOf<'Resource/RMapMyMarchingInfo.list_items_item'>): void {
     const id = this.ShowSuppliesId[index];
     row.getChild('icon').url = ResConfig.getUItemIconUrl(id);
-    row.getChild('text_resnum').text = ComFunConfig.frameValue(this.carried.get(id) ?? 0);
+    row.getChild('text_resnum').text = ComFunConfig.frameValue(carriedBy(this.march).get(id) ?? 0);
   }
 
   /** Draws a resource in the march's pack, with a bar for its share of everything that the march carries. */
   private showShare(index: number, row: UiOf<'Resource/RMapMyMarchingInfo.com_bag.list_items_item'>): void {
     const resource = this.ShowSuppliesId[index];
-    const { carried } = this;
+    const carried = carriedBy(this.march);
     const amount = carried.get(resource) ?? 0;
     row.getChild('icon').url = ResConfig.getUItemIconUrl(resource);
     row.getChild('text_Supplies').text = itemName(resource);
@@ -269,18 +206,7 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
     row.getChild('title').text = TemplateReader.getTemplateById(TemplateReader.ITEM, item)?.desc ?? '';
     showItem(row.getChild('com_slot_item'), item);
     row.offAll(this);
-    row.onClick(this, () => this.heal(item));
-  }
-
-  /** Heals the wounded heroes of the march by an item. Defeated heroes cannot be healed. */
-  private heal(item: number): void {
-    const { march } = this;
-    if (!march) return;
-    const hasWounded = march.heroSInfo.some(({ heroHpPer }) => heroHpPer > 0 && heroHpPer < 100);
-    if (march.HpPer >= 100 || !hasWounded) prompt(NOBODY_HURT_TEXT);
-    else if (!BagData.inst.getItemNum(item))
-      openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: item, demandNum: 1 });
-    else ResouMapLogic.sendUseTreasureBloodBottle(march.heroUIdsStr, item);
+    row.onClick(this, () => this.march && heal(this.march, item));
   }
 
   override onHide(): void {
@@ -305,6 +231,3 @@ function targetText(march: MarchingClass): string {
   const followsCart = followed?.marchingType === MarchKind.ESCORT;
   return followsCart ? TemplateReader.getLanguageById(A_CART_TEXT) : cellText(march.aimsData.point);
 }
-
-const countryOf = (hero: number): string =>
-  HeroData.getCountry(TemplateReader.getTemplateById(TemplateReader.HERO, hero)?.country ?? 0, true).url;
