@@ -88,10 +88,10 @@ it('the season result opens after a notice that had held it back', () => {
   vi.spyOn(FunctionManage.inst, 'IsOpen').mockReturnValue(true);
   CrossSettlementLogic.inst.crossShowState = true;
   const { PanelManage } = ManageBasis;
-  const heldBack = vi.spyOn(PanelManage, 'isHeldBack').mockReturnValue(true);
+  const openNotice = vi.spyOn(PanelManage, 'IsPanelShow').mockImplementation((id) => id === P.PLAYER_UPLEVEL);
   openPanel(P.COMMON_CROSS_SETTLEMENT);
+  openNotice.mockRestore();
   expect(isShown(P.COMMON_CROSS_SETTLEMENT)).toBe(false);
-  heldBack.mockRestore();
   PanelManage.RestorePanelConflicts(P.FUNCTION_OPEN);
   expect(isShown(P.COMMON_CROSS_SETTLEMENT)).toBe(true);
 });
