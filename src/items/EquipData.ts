@@ -10,14 +10,12 @@ import type { Reply } from '../proto/Proto';
 import { BagData } from './BagData';
 import * as equipDots from './equipDots';
 import { SUIT_FUNCTIONS } from './equipRules';
-import * as equipTexts from './equipTexts';
 import * as gemDots from './gemDots';
 import { itemRow } from './itemRow';
 import * as lordSuits from './lordSuits';
-import * as randomRolls from './randomRolls';
 import * as attributeTotals from './attributeTotals';
-import * as levelSums from './levelSums';
 import * as suitSums from './suitSums';
+import { EquipFunctions } from './EquipFunctions';
 
 type WireSuit = Messages['ProtoSmithy.QuickEquip'];
 
@@ -26,12 +24,10 @@ type WireSuit = Messages['ProtoSmithy.QuickEquip'];
  * place has a level and can hold a piece. Beside them, a suit has a socket for each kind of gem. Pieces belong to sets,
  * such as "Legionary": several pieces of a set give a bonus. All suits work at the same time.
  *
- * The server sends the suits after the login and after each change, and `init` stores them. Functions that read them
- * are in separate files by subject: `lordSuits` (what a suit contains), `suitSums` and `levelSums` (what it gives), `equipTexts`,
- * `randomRolls`, `equipDots` and `gemDots` (red dots). Members of this class refer to them, for callers that use
- * `EquipData`.
+ * The server sends the suits after the login and after each change, and `init` stores them. `EquipFunctions` adds all
+ * functions that read them.
  */
-export class EquipData {
+export class EquipData extends EquipFunctions {
   private static _inst: EquipData | null = null;
   static readonly EQUIP_POS_ALL = 0;
 
@@ -39,10 +35,14 @@ export class EquipData {
   readonly m_suitArr = SUIT_FUNCTIONS;
   /** Ids of the texts that label set bonuses, by the number of worn pieces that a bonus needs. */
   readonly txtSuiNum: Record<number, TextId> = { 2: 4001092, 4: 4001094, 6: 4001096, 8: 4001098 };
+  /** The suit that the equipment page shows. */
   m_curSelectSuitId = 0;
   openSuitId: number[] = [];
+  /** Whether the suits have arrived after the login. */
   haveInit = false;
+  /** Unique ids of the pieces that the player has put on last. */
   lastEquip: number[] = [];
+  /** Number of worn pieces in all suits. */
   curEquipCount = 0;
   /** Sum of the best set bonuses over all suits. */
   suitPropSum: attributeTotals.SummedAttribute[] = [];
@@ -112,80 +112,6 @@ export class EquipData {
   jumpSetEquip(): void {
     openPanel(PanelManageIdx.BAG_DLG, { idx: 0, jumpStr: 'JumpSetEquip' });
   }
-
-  // Functions that are implemented in other files
-
-  get suitIds(): number[] {
-    return lordSuits.suitIds();
-  }
-
-  get mapIgnoreEquip(): Record<number, Record<number, number[]>> {
-    return equipDots.ignored.pieces;
-  }
-
-  get mapNeed(): Record<number, number> {
-    return gemDots.examined.gems;
-  }
-
-  readonly m_suitEquipMap = lordSuits.suits;
-  readonly isOpenBySuitId = lordSuits.isOpenBySuitId;
-  readonly wornPieces = lordSuits.wornPieces;
-  readonly getCurSuitEquip = lordSuits.getCurSuitEquip;
-  readonly getCurSuitIntensify = lordSuits.getCurSuitIntensify;
-  readonly getCurSuitResonance = lordSuits.getCurSuitResonance;
-  readonly getCurSuitStone = lordSuits.getCurSuitStone;
-  readonly setIntensify = lordSuits.setIntensify;
-  readonly getIntensifyId = lordSuits.getIntensifyId;
-  readonly getNotWearEquipNumByFunid = lordSuits.getNotWearEquipNumByFunid;
-  readonly getResonanceProp = lordSuits.getResonanceProp;
-  readonly isGemOpen = lordSuits.isGemOpen;
-  readonly getSetEquipParam = lordSuits.getSetEquipParam;
-
-  readonly m_mapSuitProps = suitSums.suitTotals.bySuit;
-  readonly m_mapAllActSuitProps = suitSums.bestBonuses;
-  readonly updatePropsBySuitId = suitSums.updatePropsBySuitId;
-  readonly getSuitPropsBySuitId = suitSums.getSuitPropsBySuitId;
-  readonly updateAllActSuitProp = suitSums.updateAllActSuitProp;
-  readonly getCurSuitPropIsAct = suitSums.getCurSuitPropIsAct;
-  readonly getIntensifyPropforSuit = levelSums.getIntensifyPropforSuit;
-  readonly getResonancePropforSuit = levelSums.getResonancePropforSuit;
-  readonly getPropforProp = suitSums.getPropforProp;
-  readonly getPropforSuit = suitSums.getPropforSuit;
-  readonly getMissingPropforSuit = suitSums.getMissingPropforSuit;
-  readonly getEquipProp = suitSums.getEquipProp;
-  readonly updateProp = attributeTotals.updateProp;
-
-  static readonly SuitProp = equipTexts.setTexts;
-  static readonly StringParAttributes = equipTexts.StringParAttributes;
-  static readonly StringToAttributes = equipTexts.StringToAttributes;
-  static readonly parseProp = equipTexts.parseProp;
-  static readonly parseEquipProp = equipTexts.parseEquipProp;
-  static readonly parseSuitProp = equipTexts.parseSuitProp;
-  static readonly sortProp = equipTexts.sortProp;
-
-  readonly getPropMaxAndMin = randomRolls.getPropMaxAndMin;
-  readonly parseRandeProp = randomRolls.parseRandeProp;
-  readonly getRandPropColor = randomRolls.getRandPropColor;
-  readonly rendMaxProp = randomRolls.rendMaxProp;
-
-  readonly getRedByRedType = equipDots.getRedByRedType;
-  readonly getRedTabBySuitId = equipDots.getRedTabBySuitId;
-  readonly getRedSuit = equipDots.getRedSuit;
-  readonly isCanSetEquip = equipDots.isCanSetEquip;
-  readonly setRedPIgnored = equipDots.setRedPIgnored;
-  readonly checkCanUse = equipDots.checkCanUse;
-  readonly checkCanMerge = equipDots.checkCanMerge;
-  readonly haveCanUse = equipDots.haveCanUse;
-  readonly haveCanMerge = equipDots.haveCanMerge;
-  readonly isIntensityRedp = equipDots.isIntensityRedp;
-  readonly haveCanIntensify = equipDots.haveCanIntensify;
-
-  readonly getRedStongBySuit = gemDots.getRedStongBySuit;
-  readonly getRedStone = gemDots.getRedStone;
-  readonly isCanMergeStone = gemDots.isCanMergeStone;
-  readonly isCanChangeStone = gemDots.isCanChangeStone;
-  readonly isStoneAutoUpEnough = gemDots.isStoneAutoUpEnough;
-  readonly isEnoughMoney = gemDots.isEnoughMoney;
 }
 
 /**
