@@ -39,15 +39,18 @@ const EVENTS_FOR_RED_DOTS = [
 ];
 
 /**
- * Window with a page each for equipment, war drum, artifacts, god beasts, reputation, military rank and tactics. The
- * features register their pages in `LordData`.
+ * Window with a page each for equipment, war drum, artifacts, god beasts, reputation, military rank and tactics. (The
+ * player's items are in another window, `BagUI`.) The features register their pages in `LordData`.
  *
  * `ShowInfo` shows the page of a tab, and creates it the first time. Replies to upgrades redraw the open page
  * (`TempleInfoUpdate`). All other changes only update the red dots on the tabs.
  */
 export class Bag extends QF_Dialog<'Bag/Lord'> {
+  /** Table rows of the tabs: names, and the game features that unlock them. */
   private readonly rows = TemplateReader.getTemplateArray('Lord');
+  /** The pages that the player has opened, by the position of their tab. */
   private readonly pages: (LordPage | undefined)[] = [];
+  /** The open page. */
   private page: LordPage | null = null;
   private record: TempleInfoData | null = null;
 

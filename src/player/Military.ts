@@ -5,24 +5,21 @@ import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { type Prop } from '../core/readProps';
 import { ResConfig } from '../core/ResConfig';
-import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
-import { Text } from '../core/texts';
 import { timer } from '../engine/Timers';
 import { Tween } from '../engine/Tween';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { Proto } from '../proto/Proto';
-import { ComSlot } from '../ui/widgets/ComSlot';
 import { payOrSource, showCost, showSource } from '../ui/widgets/costLine';
 import { AutoStep } from './AutoStep';
 import { Page } from '../ui/framework/Page';
-import { type MilitaryChange, MilitaryLogic, rankOf, firstRowOf, starOf, MilitaryDot, DailyPay } from './MilitaryLogic';
+import { type MilitaryChange, MilitaryLogic, rankOf, firstRowOf, starOf, MilitaryDot } from './MilitaryLogic';
 import { drawProp, rankProps, rankRow, rowsOfRank, showStars, propsOfExperience } from './militaryRows';
 import { floatLines, propChanges } from './props';
 import { RankList } from './RankList';
+import { showReward } from './dailyPay';
 
 const RANK_TEXT = 206001;
-const CLAIM_ONE_OF_TEXT = 212003;
 const BAR_ANIMATION_MS = 400;
 const REDRAW_AFTER_MS = 450;
 /** Kind of the red dot on buttons for upgrades that the player can pay. */
@@ -45,6 +42,7 @@ export class Military extends Page<'Bag/Military'> {
     view.getChild('btn_up').onClick(this, this.onClickLevelUp);
     view.getChild('btn_autoUp').onClick(this, this.onClickAutoLevelUp);
     view.getChild('btn_upgrade').onClick(this, this.onClickUpgrade);
+    // Claims a daily reward.
     view.getChild('btn_receive').onClick(this, () => MilitaryLogic.sendGetReward());
     view.getChild('com_cost').onClick(this, this.onClickCost);
   }
@@ -67,10 +65,12 @@ export class Military extends Page<'Bag/Military'> {
     this.stopAutoLevelup();
   }
 
+  /** Id of the table row with the player's rank and star: 202 is rank 2 with two stars. */
   private get rowId(): number {
     return MilitaryLogic.inst.m_nTemID;
   }
 
+  /** Id of the row that follows: the next star, or the next rank after the last star. */
   private get nextId(): number {
     const nextStar = this.rowId + 1;
     return rankRow(nextStar) ? nextStar : firstRowOf(rankOf(this.rowId) + 1);
@@ -106,7 +106,7 @@ export class Military extends Page<'Bag/Military'> {
     view.setPage('c_max', isHighestStar);
 
     this.eventBagUpdate();
-    this.showReward();
+    showReward(view);
   }
 
   private writeBar(value: number): void {
@@ -135,28 +135,6 @@ export class Military extends Page<'Bag/Military'> {
     view.getChild('btn_up').showRedPoint(isAffordable, UPGRADE_DOT);
     view.getChild('btn_autoUp').showRedPoint(isAffordable, UPGRADE_DOT);
     view.getChild('btn_upgrade').setPage('c_ani', isAffordable);
-  }
-
-  /** Shows the daily reward that the player can claim next. If he has claimed all, shows that of his own rank. */
-  private showReward(): void {
-    const { m_mapRewardState: payByRank, waitingRank: rankOfNextReward } = MilitaryLogic.inst;
-    const claimableCount = [...payByRank.values()].filter((state) => state === DailyPay.CLAIMABLE).length;
-    const button = this.view.getChild('btn_receive');
-    button.enabled = claimableCount > 0;
-    button.title =
-      claimableCount > 1
-        ? TemplateReader.getLanguageById2(CLAIM_ONE_OF_TEXT, claimableCount)
-        : TemplateReader.getLanguageById(Text.CLAIM);
-    button.showRedPoint(MilitaryLogic.inst.isShowRedDot(MilitaryDot.DAILY_PAY));
-
-    const ownRank = rankOf(this.rowId);
-    // A reward has at most two items.
-    const rewards = splitList(rankRow(firstRowOf(rankOfNextReward || ownRank))?.dailyReward);
-    for (const [i, name] of (['com_item', 'com_item1'] as const).entries()) {
-      const slot = this.view.getChild(name);
-      slot.visible = i in rewards;
-      if (slot.visible) ComSlot.setComSlot(slot, rewards[i], true).setOnClick(true);
-    }
   }
 
   // Raising the military rank

@@ -41,14 +41,12 @@ const UPGRADE_DOT = 2;
  */
 export class Reputation extends Page<'Temple/Reputation'> {
   private readonly auto = new AutoStep(Proto.API.ProtoPlayer_PlayerUpgradePrestigeReq, () => this.sendLevelup());
+  /** Id of the reputation stage that the player has reached. */
   private stageId = 0;
-  private props: Prop[] = [];
-  private nextLevelProps: Prop[] | null = null;
 
   constructor() {
     super('Temple/Reputation');
     const { view } = this;
-    view.getChild('lst_prop').setRenderer(this, this.onRenderAttrItem);
     view.getChild('btn_Evolution_ltx').onClick(this, this.onClickLevelUp);
     view.getChild('btn_OneKeyEvolution_ltx').onClick(this, this.onClickAutoLevelUp);
     view.getChild('com_cost').onClick(this, this.onClickCost);
@@ -75,6 +73,7 @@ export class Reputation extends Page<'Temple/Reputation'> {
     this.stopAutoLevelup();
   }
 
+  /** Draws the page without moving the experience bar. */
   private redraw(): void {
     this.update();
   }
@@ -90,9 +89,7 @@ export class Reputation extends Page<'Temple/Reputation'> {
     this.showBar(change);
     const isHighestStage = !nextStage;
     view.setPage('c_status', isHighestStage);
-    this.props = readProps(stage.prop);
-    this.nextLevelProps = this.readNextLevelProps();
-    view.getChild('lst_prop').numItems = this.props.length;
+    this.showAttributes(readProps(stage.prop));
     view.getChild('text_probability').text = TemplateReader.getLanguageById2(
       Text.CHANCE_OF,
       Math.floor(stage.showRate / 100),
@@ -100,13 +97,6 @@ export class Reputation extends Page<'Temple/Reputation'> {
     this.showFrame(nextStage);
     this.showMeans();
     view.getChild('btn_change').showRedPoint(PlayerHeadFrameLogic.inst.isShowRedDot());
-  }
-
-  /** What the next level gives. On the last level, what its last stage gives, or null if the player has reached it. */
-  private readNextLevelProps(): Prop[] | null {
-    const stages = TemplateReader.getTemplateArray('Reputation');
-    const goal = stages.find((stage) => stage.lv > ReputationLogic.inst.m_nLv) ?? stages.at(-1)!;
-    return goal.id > this.stageId ? readProps(goal.prop) : null;
   }
 
   /** Shows the level and the experience bar. After a payment, the bar moves from the old value to the new one. */
@@ -131,6 +121,34 @@ export class Reputation extends Page<'Temple/Reputation'> {
     // The new level appears when the bar is full.
     if (isNewLevel) timer.once(REDRAW_AFTER_MS, this, this.redraw);
     bar.getChild('title').text = `${goal}/${bar.max}`;
+  }
+
+  /** Lists the attributes that the reputation gives now, beside those of the next level. */
+  private showAttributes(props: Prop[]): void {
+    const nextLevelProps = this.readNextLevelProps();
+    const list = this.view.getChild('lst_prop');
+    list.itemRenderer = (index: number, item: UiOf<'Temple/Reputation.lst_prop_item'>) => {
+      const hasNoNextValue = !nextLevelProps;
+      item.setPage('c_max', hasNoNextValue);
+      // Every second row has a background.
+      item.setPage('c_bg', index % 2);
+      this.onRenderAttrItem(item, props[index], nextLevelProps?.[index]);
+    };
+    list.numItems = props.length;
+  }
+
+  /** What the next level gives. On the last level, what its last stage gives, or null if the player has reached it. */
+  private readNextLevelProps(): Prop[] | null {
+    const stages = TemplateReader.getTemplateArray('Reputation');
+    const goal = stages.find((stage) => stage.lv > ReputationLogic.inst.m_nLv) ?? stages.at(-1)!;
+    return goal.id > this.stageId ? readProps(goal.prop) : null;
+  }
+
+  private onRenderAttrItem(item: UiOf<'Temple/Reputation.lst_prop_item'>, prop: Prop, nextProp?: Prop): void {
+    item.setPage('c_icon', false);
+    item.getChild('text_name').text = propName(prop.key, prop.kind);
+    item.getChild('text_prop').text = item.getChild('text_prop_max').text = propValue(prop);
+    item.getChild('text_prop_after').text = nextProp ? propValue(nextProp) : '';
   }
 
   /** Shows the next head frame that can be reached. If there is none, shows the one that the player wears. */
@@ -169,20 +187,6 @@ export class Reputation extends Page<'Temple/Reputation'> {
   /** The experience from the start of the player's level to the next level. */
   getMaxExp(): number {
     return reputationSpan(TemplateReader.getTemplateArray('Reputation'), ReputationLogic.inst.m_nLv);
-  }
-
-  /** Draws an attribute: its present value and, unless the player has reached the end, that of the next level. */
-  private onRenderAttrItem(index: number, item: UiOf<'Temple/Reputation.lst_prop_item'>): void {
-    const prop = this.props[index];
-    const nextProp = this.nextLevelProps?.[index];
-    item.setPage('c_icon', false);
-    const hasNoNextValue = !this.nextLevelProps;
-    item.setPage('c_max', hasNoNextValue);
-    // Every second row has a background.
-    item.setPage('c_bg', index % 2);
-    item.getChild('text_name').text = propName(prop.key, prop.kind);
-    item.getChild('text_prop').text = item.getChild('text_prop_max').text = propValue(prop);
-    item.getChild('text_prop_after').text = nextProp ? propValue(nextProp) : '';
   }
 
   // Raising the reputation

@@ -1,13 +1,11 @@
 import { Callback } from '../../engine/Callback';
 import type { PointerInfo } from '../../engine/Input';
-import type { Skeleton } from '../../engine/Skeleton';
 import { slipOf } from '../../engine/slipOf';
 import { stage } from '../../engine/Stage';
 import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
-import type { UiObject } from '../../engine/ui/UiObject';
-import { SkeletonTemplet } from '../../ui/framework/SkeletonTemplet';
 import type { HeroDataClass } from '../heroes/HeroDataClass';
 import { TEAM_PLACES } from '../../core/teamPlaces';
+import { Figure } from './Figure';
 
 /** The positions 0 to 2 are the front row, 3 to 5 the back row. */
 const FIRST_BACK_PLACE = 3;
@@ -26,6 +24,7 @@ enum Drag {
   START,
 }
 
+/** Pages of the controller `c_free` of a position. */
 enum Ground {
   TAKEN,
   FREE,
@@ -33,20 +32,18 @@ enum Ground {
   CLOSED,
 }
 
+/** Pages of the controller `cState`: whether a hero leads troops. */
 enum Followers {
   NONE = 1,
   TROOPS,
 }
 
-/** The animated hero or soldier at one position. `skeleton` is null while its file is loading. */
-interface Figure {
-  id: number;
-  skeleton: Skeleton | null;
-}
-
+/** One of the six positions. */
 interface POS_DATA {
+  /** Shows the hero and his troops. Moves while the player drags him. */
   com: UiOf<'HeroTeam/place'>;
   ground: UiOf<'HeroTeam/place_bg'>;
+  /** Where `com` is while nobody drags it. */
   homeX: number;
   homeY: number;
   hero: Figure;
@@ -84,8 +81,8 @@ export class TeamBoard {
         ground: view.findChild(`com_icon_bg_${i}`) as POS_DATA['ground'],
         homeX: com.x,
         homeY: com.y,
-        hero: { id: 0, skeleton: null },
-        troop: { id: 0, skeleton: null },
+        hero: new Figure(),
+        troop: new Figure(),
       };
     });
   }
@@ -103,8 +100,8 @@ export class TeamBoard {
     this.m_nPosIdx = -1;
     for (const place of this.m_aryPos) {
       place.ground.setPage('c_state', Drag.NONE);
-      removeFigure(place.hero);
-      removeFigure(place.troop);
+      place.hero.remove();
+      place.troop.remove();
     }
   }
 
@@ -119,8 +116,8 @@ export class TeamBoard {
       place.ground.setPage('c_free', hero ? Ground.TAKEN : freeGround);
       const isDragged = position === this.m_nPosIdx;
       if (!isDragged) com.setXY(place.homeX, place.homeY);
-      showFigure(place.troop, hero?.itArmy ?? 0, com.getChild('g_army_ani'), scales.troop);
-      showFigure(place.hero, hero?.id ?? 0, com.getChild('g_hero_ani'), scales.hero);
+      place.troop.show(hero?.itArmy ?? 0, com.getChild('g_army_ani'), scales.troop);
+      place.hero.show(hero?.id ?? 0, com.getChild('g_hero_ani'), scales.hero);
       if (!hero) return;
       com.grayed = isFallen(hero);
       com.setPage('cState', hero.itArmy ? Followers.TROOPS : Followers.NONE);
@@ -194,25 +191,4 @@ export class TeamBoard {
     if (this.press.moved) this.actions.swap(start, this.placeAt(this.press.x, this.press.y, start));
     else this.actions.tap(start);
   }
-}
-
-function removeFigure(figure: Figure): void {
-  figure.skeleton?.destroy();
-  figure.skeleton = null;
-  figure.id = 0;
-}
-
-/**
- * Draws a hero or soldier in `parent`; the id 0 removes him. If his file is still loading, the team window draws again
- * when the file has arrived.
- */
-function showFigure(figure: Figure, id: number, parent: UiObject, scale: number): void {
-  if (figure.id !== id) removeFigure(figure);
-  if (!id || figure.skeleton) return;
-  figure.id = id;
-  figure.skeleton = SkeletonTemplet.inst.createSkeleton(id);
-  if (!figure.skeleton) return;
-  figure.skeleton.scale.set(scale);
-  parent.node.addChild(figure.skeleton);
-  figure.skeleton.play(0, true);
 }

@@ -7,27 +7,22 @@ import { thenGuideDone } from '../../../core/guide';
 import { openPanel } from '../../../core/openPanel';
 import { PanelManageIdx } from '../../../core/PanelManageIdx';
 import { prompt } from '../../../core/prompt';
-import { ResConfig } from '../../../core/ResConfig';
 import { Text } from '../../../core/texts';
 import { Callback } from '../../../engine/Callback';
 import { clamp } from '../../../engine/clamp';
-import type { UiComponent, UiOf } from '../../../engine/ui/UiComponent';
+import type { UiComponent } from '../../../engine/ui/UiComponent';
 import { Proto } from '../../../proto/Proto';
 import { QF_Dialog } from '../../../ui/framework/QF_Dialog';
 import { PictureBookLogic } from '../../pictures/PictureBookLogic';
-import { CardState, cardsOf, levelOf, type PictureRow, stateOf, canImprove } from '../../pictures/pictureCards';
+import { cardsOf, type PictureRow, canImprove } from '../../pictures/pictureCards';
 import { PictureKind } from '../../pictures/pictureRules';
+import { type Card, drawCard } from './pictureCard';
+import { press } from '../shared/press';
 
 const CARDS_IN_VIEW = 5;
 const CARDS_PER_SCROLL = 4;
 /** Number of picture cards that stay visible before the card to which the list scrolls. */
 const CARDS_BEFORE = 2;
-/** Tints that let the picture of a unit whom the player cannot collect look like a shadow. */
-const SHADOW = '#4c4550';
-const BRIGHT = '#ffffff';
-const DARK_GROUND_ALPHA = 0.45;
-
-type Card = UiOf<'Picture/card'>;
 const HEROES = PictureKind.HERO;
 const TROOPS = PictureKind.TROOP;
 const KINDS: PictureKind[] = [HEROES, TROOPS];
@@ -57,7 +52,11 @@ export class PictrueBook extends QF_Dialog<'Picture/picture'> {
     const { view } = this;
     for (const kind of KINDS) {
       this.lists[kind].setVirtual();
-      this.lists[kind].setRenderer(this, (index: number, card: Card) => this.drawCard(kind, index, card));
+      this.lists[kind].setRenderer(this, (index: number, card: Card) => {
+        const row = this.cards[kind][index];
+        drawCard(kind, row, card);
+        press(card, this, () => this.openCard(kind, row.id));
+      });
       this.lists[kind].scrollPane!.on('scroll', this, this.showArrows);
     }
     view.getChild('btn_hero').onClick(this, () => this.showKind(HEROES));
@@ -117,34 +116,6 @@ export class PictrueBook extends QF_Dialog<'Picture/picture'> {
     this.view.getChild('btn_hero').showRedPoint(this.canImproveAny(HEROES));
     this.view.getChild('btn_army').showRedPoint(this.canImproveAny(TROOPS));
     this.showArrows();
-  }
-
-  /**
-   * Draws the card of a hero or troop type. Until the player has collected the card, its picture is grey, and only a
-   * shadow while he cannot collect it.
-   */
-  private drawCard(kind: PictureKind, index: number, card: Card): void {
-    const { id, name, potential, quality } = this.cards[kind][index];
-    const level = levelOf(kind, id);
-    const isCollected = level !== undefined;
-    const state = stateOf(kind, id);
-    const isOutOfReach = !isCollected && state === CardState.NO_ACTION;
-    const picture = card.getChild('com_ani').getChild('lod_army');
-    picture.url = kind === HEROES ? ResConfig.getHeroPicUrl(id, 'a') : ResConfig.getArmyPicUrl(id, 'b');
-    picture.grayed = !isCollected;
-    picture.color = isOutOfReach ? SHADOW : BRIGHT;
-    // Colours are numbered one higher than grades.
-    const color = Number(kind === HEROES ? potential : quality) + 1;
-    const ground = card.getChild('lod_bg');
-    ground.url = ResConfig.getInnHeroHalfBgUrl(color);
-    ground.alpha = isOutOfReach ? DARK_GROUND_ALPHA : 1;
-    card.getChild('lod_frame').url = ResConfig.getInnHeroIconFrameUrl(color);
-    card.getChild('text_name').text = name;
-    card.getChild('com_star').visible = isCollected;
-    card.getChild('com_star').setPage('c_star', level ?? 0);
-    card.setPage('c_jh', state);
-    card.offAll(this);
-    card.onClick(this, () => this.openCard(kind, id));
   }
 
   private openCard(kind: PictureKind, id: number): void {
