@@ -9,6 +9,7 @@ type Find<R> = (id: number) => R | undefined;
 
 /** Ids of the game features that unlock the suits, in the order of the suits. */
 export const SUIT_FUNCTIONS: readonly number[] = [FunctionManageIdx.EQUIP_SUIT_1, FunctionManageIdx.EQUIP_SUIT_2];
+
 /** Id of the row with the price and the attributes of a level for the places of a suit. */
 export function intensifyRowId(suit: number, level: number): number {
   return 10000 * suit + level + 1;

@@ -4,6 +4,7 @@ import { splitList } from '../core/splitList';
 // client and the game server share these rules.
 
 const BONUS_COUNTS = [2, 4, 6, 8];
+
 /** The set that a piece belongs to: the two digits before the last one of its id. */
 export function setOf(itemId: number): number {
   return Math.floor(itemId / 10) % 100;

@@ -4,9 +4,8 @@ import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
-import { prompt } from '../../core/prompt';
 import { TemplateReader } from '../../core/TemplateReader';
-import { Text, type TextId } from '../../core/texts';
+import { Text } from '../../core/texts';
 import type { PointerInfo } from '../../engine/Input';
 import { timer } from '../../engine/Timers';
 import { Tween } from '../../engine/Tween';
@@ -24,18 +23,16 @@ import {
   type StepRow,
   TacticalData,
   type TacticalInfo,
-  type Unit,
-  TROOPS,
   ONE_TACTIC,
 } from './TacticalData';
 import { TacticalLogic } from './TacticalLogic';
 import type { TacticalDetailParam } from './TacticalParams';
-import { showSkill, SITES, skillText, uidAt } from './tacticParts';
+import { showSkill, SITES, skillText } from './tacticParts';
 import { nextStep, stepKey, siteId } from './tacticRules';
+import { fillEmptySites } from './fillSites';
 
 const { API } = Proto;
 const LEVEL_TEXT = 212021;
-const NO_EMPTY_SITE_TEXTS = { [HEROES]: 212044, [TROOPS]: 212055 } as Record<number, TextId>;
 const MS_BETWEEN_UPGRADES = 600;
 const BAR_ANIMATION_MS = 400;
 const REDRAW_DELAY_MS = 450;
@@ -74,7 +71,7 @@ export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
     });
     view.getChild('btn_add_l').onClick(this, this.switchTactic, [-1]);
     view.getChild('btn_add_r').onClick(this, this.switchTactic, [1]);
-    view.getChild('btn_reset').onClick(this, this.fillEmptySites);
+    view.getChild('btn_reset').onClick(this, () => fillEmptySites(this.record, this.type));
     view
       .getChild('btn_attribute')
       .onClick(this, () =>
@@ -276,45 +273,6 @@ export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
     if (Number(ratio) >= LUCKY_RATIO) this.view.playTransition('ani_hit');
     this.showUpgradeCost();
   }
-
-  // Filling the tactic's empty sites with the best units
-
-  /** Puts the best units on the tactic's empty sites (positions). Units that are on a site already stay there. */
-  private fillEmptySites(): void {
-    const { inst } = TacticalData;
-    const { record, type } = this;
-    const emptySites = Object.keys(record.siteInfos)
-      .map(Number)
-      .filter((site) => !uidAt(record, site))
-      .sort((a, b) => a - b);
-    if (!emptySites.length) {
-      prompt(NO_EMPTY_SITE_TEXTS[type]);
-      return;
-    }
-    const bestFor = (site: number, units: readonly Unit[]) => inst.candidates(site, units);
-    const heroInfos = fillSites(emptySites, inst.freeUnitsOf(type), bestFor);
-    TacticalLogic.sendTacticalReplaceAllHeroReq({ tid: record.tid, heroInfos });
-  }
-}
-
-/**
- * Chooses the best free hero or troop type for every empty site (position for one unit) of a tactic. Returns the uids
- * of the chosen units by site.
- */
-export function fillSites<T extends { uid: number }>(
-  sites: readonly number[],
-  units: readonly T[],
-  bestFor: (site: number, free: T[]) => T[],
-): Record<string, number> {
-  let freeUnits = [...units];
-  const chosenUnits: Record<string, number> = {};
-  for (const site of sites) {
-    const [best] = bestFor(site, freeUnits);
-    if (!best) continue;
-    chosenUnits[site] = best.uid;
-    freeUnits = freeUnits.filter((unit) => unit !== best);
-  }
-  return chosenUnits;
 }
 
 /** Text for the bonus that a step of the tactic gives to all of its sites. */

@@ -17,6 +17,7 @@ enum Tab {
   DIAGRAMS,
   LIST,
 }
+
 /**
  * Shows the links between the heroes of a team. In a link, the skill of one hero triggers a skill of another one. The
  * first tab has a diagram for each skill that triggers others (`drawGroup`), the second one a list of all links

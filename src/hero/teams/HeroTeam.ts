@@ -53,6 +53,9 @@ import { HeroDataClass } from '../heroes/HeroDataClass';
 import { ANY_NUMBER } from './teamRules';
 import * as saving from './teamSaving';
 import { teamSums } from './teamSums';
+import { foodOf, powerOf, showFoodSources } from './teamFood';
+import { groupName } from './troopGroupName';
+import { isShowPowerMB } from './teamChecks';
 
 const { API } = Proto;
 const FIGHT_TEXT = 105075;
@@ -153,7 +156,7 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     view.getChild('btn_lineup').onClick(this, () => openPanel(PanelManageIdx.HERO_TEAM_LINE_UP));
     view.getChild('com_team_item').onClick(this, this.openFilter);
     view.getChild('btn_jump').onClick(this, () => openPanel(PanelManageIdx.PUB_DLG));
-    view.getChild('btn_buy').onClick(this, () => saving.showFoodSources(this));
+    view.getChild('btn_buy').onClick(this, () => showFoodSources(this));
     view.getChild('btn_tip').onClick(this, this.scrollToFallen);
     view.getChild('btn_rebirth').onClick(this, () => openPanel(PanelManageIdx.COMMON_BATTLE_REVIVE));
     view.getChild('n93').onClick(this, () => view.getChild('text_name').focus());
@@ -433,7 +436,7 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     const okText = isTroopGroup ? Text.CONFIRM : nCombatBtnLangId || FIGHT_TEXT;
     view.getChild('btn_ok').getChild('title').text = TemplateReader.getLanguageById(okText);
     view.setPage('c_team', isTroopGroup);
-    if (isTroopGroup) view.getChild('text_name').text = saving.groupName(this);
+    if (isTroopGroup) view.getChild('text_name').text = groupName(this);
 
     // The first power is shown at once. Only later changes count up or down.
     this.shownPower = -1;
@@ -475,7 +478,7 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     const isDefeated = (hero: HeroDataClass) => availability.isDefeatedForOffice(this, hero.id);
     this.figures.show(this.board, hasRoom, isDefeated);
     this.showHeroCount(heroes.length);
-    this.showPower(saving.powerOf(this));
+    this.showPower(powerOf(this));
     this.showFood();
     const placedIds = this.board.map((hero) => hero?.id ?? 0);
     const { m_strHeroID: previousTeam } = this;
@@ -543,7 +546,7 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
 
   /** Shows the food that the battle costs, and a button to get more if the player has too little. */
   private showFood(): void {
-    const cost = saving.foodOf(this);
+    const cost = foodOf(this);
     const ownedFood = CharData.armyFood;
     const costText = ComFunConfig.frameAbridgeColorCurrAndNeed(ownedFood, cost);
     this.view.getChild('com_cost_food').getChild('title').text = costText;
@@ -724,7 +727,7 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
   readonly sortHeroGroup = (a: HeroTeam_Hero, b: HeroTeam_Hero) => order.sortHeroGroup(this, a, b);
   readonly sortHeroEx = (a: HeroTeam_Hero, b: HeroTeam_Hero) => order.sortHeroEx(this, a, b);
 
-  static readonly isShowPowerMB = saving.isShowPowerMB;
+  static readonly isShowPowerMB = isShowPowerMB;
   readonly onClickSave = () => saving.onClickSave(this);
   readonly onComplete = (ids: readonly number[]) => saving.onComplete(this, ids);
   readonly eventHeroTeamUpdate = (key: number) => saving.eventHeroTeamUpdate(this, key);

@@ -22,9 +22,9 @@ import { HeroData } from '../heroes/HeroData';
 import { HeroDataClass } from '../heroes/HeroDataClass';
 import { BRIEF_TIPS } from './HeroTeamLinkEffect';
 import { bySkill, type Link } from './linkGroups';
-import { isShowPowerMB } from './teamSaving';
 import '../register';
 import { WorldMapData } from '../../worldmap/WorldMapData';
+import { isShowPowerMB } from './teamChecks';
 
 const SCROLL = 20301;
 

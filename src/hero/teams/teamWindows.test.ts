@@ -3,8 +3,8 @@ import { revivalCost } from '../../citywar/rules';
 import { wishesOf } from './HeroTeamLineUp';
 import { canBeRevived } from './HeroTeamRebirth';
 import { HeroTeamRebirth_TeamData } from './HeroTeamRebirthData';
-import { fillSites } from '../tactics/TacticalDetail';
 import { skillSteps } from '../tactics/TacticalSkillPreview';
+import { fillSites } from '../tactics/fillSites';
 
 it.each([
   [0, 3, 30],

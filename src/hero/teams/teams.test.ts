@@ -25,9 +25,10 @@ import { HeroTeamParam } from './HeroTeamParam';
 import { addToTeam, fillTeam, parseHeroNum, takeLineUp, updateRecommendTeam } from './teamChoice';
 import { candidatesOf, emptyBoard } from './teamDraft';
 import { onSortHero } from './teamOrder';
-import { eventHeroTeamUpdate, HeroTeam_SaveParam, isShowPowerMB, onClickSave, type TeamWindow } from './teamSaving';
+import { eventHeroTeamUpdate, HeroTeam_SaveParam, onClickSave, type TeamWindow } from './teamSaving';
 import { WorldMapData } from '../../worldmap/WorldMapData';
 import '../../player/testing/player';
+import { isShowPowerMB } from './teamChecks';
 
 Object.assign(ManageBasis.classes, { WorldMapData });
 

@@ -1,16 +1,14 @@
 import { explain } from '../../core/explain';
 import { ComFunConfig } from '../../core/ComFunConfig';
-import { canPay, affordableSteps } from '../../core/costs';
+import { canPay } from '../../core/costs';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { GameLocalStorage } from '../../core/GameLocalStorage';
 import { ManageBasis } from '../../core/ManageBasis';
-import { numberSetting } from '../../core/numberSetting';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
-import { Setting } from '../../core/settings';
 import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
@@ -24,25 +22,19 @@ import { showPrices, showSource } from '../../ui/widgets/costLine';
 import { BagLogic } from '../BagLogic';
 import { EquipData } from '../EquipData';
 import { LEVELS_SEEN } from '../equipDots';
-import { intensifySteps } from '../equipRules';
 import { POSITIONS } from '../lordSuits';
 import { placeName } from '../names';
 import { type BagIntensifyData, SuitTab } from './lordRecords';
+import { ALL, ONE, SEVERAL, highestPlaceLevel, upgradeFor } from './placeUpgrades';
+import { drawAttributes, drawCosts, showLevel } from './placeDetails';
 
 const { API } = Proto;
 const HELP_TEXT = 9900245;
 const SLOT_OF_TEXT = 4001080;
-const LEVEL_TEXT = 4001084;
 const WEAR_ALL_TEXT = 4001086;
 const PLACE_COUNT = GameDataConfig.LORD_EQUIPPOSITION_COUNT;
 /** Argument of red dots that also appear if the player has already seen today that a level can be raised. */
 const EVEN_IF_SEEN = true;
-/** Numbers of levels that the buttons raise. `ALL` raises every place of the suit by a level. */
-const ONE = 1;
-const SEVERAL = 5;
-const ALL = 0;
-/** Page of the controller `c_type`: an attribute of a place. */
-const ATTRIBUTE_LINE = 0;
 /** Distance between the level of a place and the text about gained levels above it. */
 const ABOVE_LEVEL = 20;
 
@@ -89,8 +81,7 @@ export class BagIntensify extends QF_Window<'Bag/win_strengthen'> {
   /** Opens the window for a suit and selects the first place with a piece. */
   override onDisplay(record: BagIntensifyData): boolean {
     super.onDisplay(record);
-    const levels = TemplateReader.getTemplateArray(TemplateReader.EQUIPPOSITION).map(({ lv }) => lv);
-    this.m_MaxIntensify = Math.min(numberSetting(Setting.LEVELS_PER_PLAYER_LEVEL) * CharData.lv, Math.max(...levels));
+    this.m_MaxIntensify = highestPlaceLevel();
     this.suit = record.suitId || 1;
     this.place = POSITIONS.find((place) => EquipData.inst.getCurSuitEquip(this.suit, place)) ?? 1;
     this.updateSuitList();
@@ -136,7 +127,7 @@ export class BagIntensify extends QF_Window<'Bag/win_strengthen'> {
     places.selectedIndex = this.place - 1;
     const upgradeAll = view.getChild('btn_upall');
     upgradeAll.visible = wornCount > 0;
-    showPrices([view.getChild('com_costAll')], wornCount ? this.upgradeFor(ALL).cost : '');
+    showPrices([view.getChild('com_costAll')], wornCount ? upgradeFor(suit, this.place, ALL).cost : '');
     upgradeAll.setPage('c_ani', inst.haveCanIntensify(suit, EVEN_IF_SEEN));
     // Only a complete suit has resonance, a bonus for the levels of all places.
     const resonance = wornCount === PLACE_COUNT ? inst.getCurSuitResonance(suit) : 0;
@@ -208,57 +199,16 @@ export class BagIntensify extends QF_Window<'Bag/win_strengthen'> {
     const isHighest = !nextRow;
     view.setPage('c_state', isHighest);
     const attributesOf = (level: Record<string, string>) => EquipData.parseProp(String(level[`prop${place}`]));
-    this.drawAttributes(attributesOf(row), nextRow && attributesOf(nextRow));
+    drawAttributes(view, attributesOf(row), nextRow && attributesOf(nextRow));
 
     // The costs of one level and of several, and how many levels the second button raises now.
-    this.drawCosts('list_cost', this.upgradeFor(ONE).cost);
-    const several = this.upgradeFor(SEVERAL);
-    this.drawCosts('list_costMore', several.cost);
+    drawCosts(view.getChild('list_cost'), upgradeFor(suit, place, ONE).cost);
+    const several = upgradeFor(suit, place, SEVERAL);
+    drawCosts(view.getChild('list_costMore'), several.cost);
     view.getChild('btn_upmore').title = TemplateReader.getLanguageById2(Text.RAISE_TIMES, several.count);
-    this.showLevel(Number(row.lv), isHighest);
+    showLevel(view, Number(row.lv), isHighest);
     // From now on, levels that the player could raise in this suit cause no red dot until tomorrow.
     GameLocalStorage.setItem(LEVELS_SEEN + suit, String(CharData.time));
-  }
-
-  /** Shows the level of the selected place beside the next one. */
-  private showLevel(level: number, isHighest: boolean): void {
-    const line = this.view.getChild('com_lv');
-    line.setPage('c_max', isHighest);
-    line.getChild('text_prop').text = TemplateReader.getLanguageById(LEVEL_TEXT);
-    line.getChild('text_value').text = String(level);
-    line.getChild('text_valueNext').text = String(level + 1);
-  }
-
-  /** Lists attributes with their values at the current level and, if there is one, at the next level. */
-  private drawAttributes(currentTexts: string[], nextTexts: string[] | undefined): void {
-    const list = this.view.getChild('list_prop');
-    list.itemRenderer = (index: number, line: UiOf<'Bag/win_strengthen.list_prop_item'>) => {
-      const current = EquipData.StringToAttributes(currentTexts[index]);
-      const next = nextTexts?.[index] ? EquipData.StringToAttributes(nextTexts[index]) : null;
-      line.setPage('c_type', ATTRIBUTE_LINE);
-      line.setPage('c_max', !next);
-      line.getChild('text_prop').text = current.name;
-      line.getChild('text_valuePercent').text = current.Per;
-      line.getChild('text_value').text = current.base || '+0';
-      if (!next) return;
-      line.getChild('text_valuePercentN').text = next.Per;
-      line.getChild('text_valueNext').text = next.base || '+0';
-    };
-    list.numItems = currentTexts.length;
-  }
-
-  /** Lists the items that an upgrade costs. A tap on an item shows where to get it. */
-  private drawCosts(name: 'list_cost' | 'list_costMore', price: string): void {
-    const costs = splitList(price);
-    const list = this.view.getChild(name);
-    list.itemRenderer = (index: number, item: UiOf<'Bag/intensify_cost'>) => {
-      const cost = costs[index];
-      item.getChild('text_cost').text = ComFunConfig.frameColorCurrItem2(cost);
-      const slot = item.getChild('btn_item');
-      ComSlot.setComSlot(slot, cost, false).setOnClick(false);
-      slot.offAll(this).onClick(this, () => showSource(cost));
-    };
-    list.numItems = costs.length;
   }
 
   /** Shows the number of gained levels above each place. */
@@ -275,24 +225,6 @@ export class BagIntensify extends QF_Window<'Bag/win_strengthen'> {
 
   // Buttons that raise levels
 
-  /** Number of levels that a button raises now, and their cost. `button` is `ONE`, `SEVERAL` or `ALL`. */
-  private upgradeFor(button: number): { count: number; cost: string } {
-    if (button !== ALL) return this.upgradeOf([this.place], button);
-    const hasPiece = (place: number) => !!EquipData.inst.getCurSuitEquip(this.suit, place);
-    return this.upgradeOf(POSITIONS.filter(hasPiece), 1);
-  }
-
-  /** Number of levels that the player can pay if each of these places shall rise by `levelsToAdd`, and their cost. */
-  private upgradeOf(places: readonly number[], levelsToAdd: number): { count: number; cost: string } {
-    const { suit } = this;
-    const levels = Object.fromEntries(places.map((place) => [place, EquipData.inst.getCurSuitIntensify(suit, place)]));
-    const nextLevel = 1 + Math.min(...Object.values(levels));
-    // The price of the next level is always shown: the server checks whether the player may have it.
-    const highestLevel = Math.max(this.m_MaxIntensify, nextLevel);
-    const findRow = (id: number) => TemplateReader.getTemplateById(TemplateReader.EQUIPPOSITION, id);
-    return affordableSteps(...intensifySteps({ suit, levels, places, levelsToAdd, highestLevel }, findRow));
-  }
-
   /**
    * Raises the selected place by `count` levels, or all places. If the player cannot pay, shows where to get the items.
    */
@@ -302,7 +234,7 @@ export class BagIntensify extends QF_Window<'Bag/win_strengthen'> {
       prompt(Text.WEAR_FIRST);
       return;
     }
-    const missing = splitList(this.upgradeFor(count).cost).find((cost) => !canPay(cost));
+    const missing = splitList(upgradeFor(suitId, partId, count).cost).find((cost) => !canPay(cost));
     if (missing) showSource(missing);
     else if (count === ALL) BagLogic.sendIntensifyAllPartReq({ suitId });
     else BagLogic.sendIntensifyOnePartReq({ suitId, partId, count });

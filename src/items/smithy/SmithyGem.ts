@@ -4,58 +4,33 @@ import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
-import { MessageBoxID } from '../../core/MessageBoxID';
 import { numberSetting } from '../../core/numberSetting';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
-import { ResConfig } from '../../core/ResConfig';
 import { Requests } from '../../core/Requests';
-import { type RowOf, TemplateReader } from '../../core/TemplateReader';
+import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
 import { Proto } from '../../proto/Proto';
 import { QF_Window } from '../../ui/framework/QF_Window';
-import { ComSlot } from '../../ui/widgets/ComSlot';
 import { showRewards } from '../../ui/widgets/showRewards';
 import { BagData, ownedCount } from '../BagData';
 import type { BagItem } from '../BagItem';
-import { EquipData } from '../EquipData';
 import { drawGem } from '../gemCell';
 import { gemKinds, gemRow } from '../gems';
 import { itemRow } from '../itemRow';
-import { nameItem } from '../names';
 import { SmithyLogic } from '../SmithyLogic';
 import { lockWindow } from './lockWindow';
-import { MessageBoxKind } from '../../core/MessageBoxKind';
-
-type ItemRow = RowOf<typeof TemplateReader.ITEM>;
+import { type ItemRow, askToCombine, combinationOf, mostCombinations } from './gemCombination';
+import { drawSelected } from './selectedGem';
 
 const COMBINE = Proto.API.ProtoSmithy_SmithyStoneCombineReq;
 /** Setting: level from which the player is asked before gems are combined. */
 const ASKS_FROM_LEVEL = 100170;
-const QUESTION_TEXT = 4001069;
 const HIGHEST_LEVEL_TEXT = 106039;
-/** Places of the gems that are combined. The new gem appears in place 5. */
-const USED_GEMS = [1, 2, 3, 4] as const;
-const NEW_GEM = 5;
-/** Pages of the controller `c_gemMax`. */
-enum Selection {
-  CAN_BE_COMBINED,
-  HIGHEST_LEVEL,
-  NONE,
-}
-
-interface Combination {
-  next: number;
-  /** Price for one gem, and the id of its currency. */
-  price: number;
-  currency: number;
-  /** Number of gems that make one gem of the next level. */
-  used: number;
-}
 
 /**
  * Window to combine four gems of a level into one of the next level, which costs silver. The player selects a gem in
@@ -118,7 +93,7 @@ export class SmithyGem extends QF_Window<'Smithy/GemstoneConbine'> {
 
   private refresh(): void {
     this.drawGems();
-    this.drawSelected();
+    drawSelected(this.view, this.selected);
   }
 
   // List of gems
@@ -136,77 +111,9 @@ export class SmithyGem extends QF_Window<'Smithy/GemstoneConbine'> {
     else list.selectedIndex = index;
   }
 
-  // The selected gem
-
   private select(row: ItemRow | undefined): void {
     this.selected = row;
-    this.drawSelected();
-  }
-
-  /** Shows how the selected gem is combined: the four gems, the new one, their attributes and the price. */
-  private drawSelected(): void {
-    const { view, selected } = this;
-    const gem = selected?.id ?? 0;
-    const combination = selected ? combinationOf(gem) : null;
-    view.setPage('c_gemMax', this.selectionPage(combination));
-    // The gem appears as often as the player has it, at most four times.
-    for (const place of USED_GEMS) this.fillPlace(place, ownedCount(gem) >= place ? gem : 0);
-    this.fillPlace(NEW_GEM, combination?.next ?? 0);
-    this.drawAttributes(gem, combination);
-    this.drawPrices(gem, combination);
-  }
-
-  private selectionPage(combination: Combination | null): Selection {
-    if (!this.selected) return Selection.NONE;
-    return combination ? Selection.CAN_BE_COMBINED : Selection.HIGHEST_LEVEL;
-  }
-
-  /** Shows the attribute of the gem beside that of the next level. A gem of the highest level has only its own, centred. */
-  private drawAttributes(gem: number, combination: Combination | null): void {
-    const { view } = this;
-    const texts = view.getChild('com_stoneProp');
-    texts.getChild('text_propL').text = combination ? attributeOf(gem, { withName: true }) : '';
-    texts.getChild('text_propR').text = combination ? attributeOf(combination.next) : '';
-    const centredText = view.getChild('text_propM');
-    const isHighestLevel = this.selectionPage(combination) === Selection.HIGHEST_LEVEL;
-    centredText.text = isHighestLevel ? attributeOf(gem, { withName: true }) : '';
-    const background = view.getChild('img_costL');
-    centredText.x = background.x + background.width / 2 - centredText.width / 2;
-  }
-
-  /**
-   * Shows the price for one new gem, and for as many as the player can make at once. Without a selected gem and for
-   * gems of the highest level, `combination` is null.
-   */
-  private drawPrices(gem: number, combination: Combination | null): void {
-    const { view } = this;
-    const priceForOne = view.getChild('com_costSingle');
-    const priceForMany = view.getChild('com_costMany');
-    priceForOne.visible = priceForMany.visible = !!combination;
-    const buttons = [view.getChild('btn_merge'), view.getChild('btn_autoMerge')];
-    if (!combination) {
-      for (const button of buttons) button.enabled = false;
-      return;
-    }
-    const { currency, price, used } = combination;
-    const money = CharData.getResValue(currency);
-    // With exactly the price, the player cannot combine the gems.
-    const canPay = ownedCount(gem) >= used && money > price;
-    for (const button of buttons) button.enabled = canPay;
-    priceForOne.icon = priceForMany.icon = ResConfig.getUItemIconUrl(currency);
-    priceForOne.title = ComFunConfig.frameAbridgeColorCurrAndNeed(money, price);
-    const mostAtOnce = mostCombinations(ownedCount(gem), money, combination);
-    priceForMany.title = ComFunConfig.frameAbridgeColorCurrAndNeed(money, mostAtOnce * price);
-  }
-
-  /** Shows a gem in one of the five places; 0 shows an empty place. */
-  private fillPlace(place: 1 | 2 | 3 | 4 | 5, gem: number): void {
-    const cell = this.view.getChild(`com_stone${place}`);
-    const row = gem ? itemRow(gem) : undefined;
-    cell.setPage('c_goSet', !row);
-    nameItem(cell.getChild('text_name'), row);
-    if (row) ComSlot.setComSlot(cell.getChild('com_icon'), `${ComSlot.ITEM}:${gem}:0`);
-    else ComSlot.clear(cell.getChild('com_icon'));
+    drawSelected(this.view, this.selected);
   }
 
   // Combining gems
@@ -286,41 +193,4 @@ export class SmithyGem extends QF_Window<'Smithy/GemstoneConbine'> {
     super.onHide();
     this.unlock();
   }
-}
-
-/** How to combine a gem into the next level; null if that is not possible. */
-function combinationOf(gem: number): Combination | null {
-  const next = Number(gemRow(gem)?.nxtId);
-  const [silver, gems] = BagData.ItemTemplateDataToArray(next > 0 ? gemRow(next)?.cost : '');
-  return silver && gems ? { next, price: silver.itemNum, currency: Number(silver.itemID), used: gems.itemNum } : null;
-}
-
-/** Number of gems that can be made at once, at least 1. */
-function mostCombinations(gems: number, money: number, { used, price }: Pick<Combination, 'used' | 'price'>): number {
-  return Math.max(1, Math.min(Math.floor(gems / used), Math.floor(money / price)));
-}
-
-/** The first attribute of a gem, such as "Attack  +40", or without its name "+40". */
-function attributeOf(gem: number, { withName = false } = {}): string {
-  const [text] = EquipData.parseProp(itemRow(gem)?.data ?? '');
-  if (!text) return '';
-  const { name, Per, base } = EquipData.StringToAttributes(text);
-  return (withName ? `${name}  ` : '') + Per + base;
-}
-
-/** Asks the player whether he wants to spend `count` times the price of a combination. */
-function askToCombine(gem: ItemRow, { price, next, used }: Combination, count: number, combine: () => void): void {
-  openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-    state: MessageBoxKind.HIDEABLE_QUESTION,
-    popupID: MessageBoxID.SMITHY_MERGESTONE,
-    price: count * price,
-    okHandler: Callback.of(null, combine),
-    content: TemplateReader.getLanguageById(QUESTION_TEXT, [
-      ComFunConfig.frameValue(count * price),
-      used * count,
-      gem.name,
-      count,
-      itemRow(next)?.name,
-    ]),
-  });
 }

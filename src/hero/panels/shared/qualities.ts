@@ -18,6 +18,7 @@ const VALUES = [
   ['inte', 110244],
   ['cmd', 110245],
 ] as const;
+
 /** Force, intelligence and command of a hero at a quality. The hero table has the values of his first quality. */
 function valuesAt(heroId: number, quality: number): number[] {
   const row =
