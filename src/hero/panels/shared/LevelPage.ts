@@ -11,23 +11,19 @@ import { TemplateReader } from '../../../core/TemplateReader';
 import { Text, type TextId } from '../../../core/texts';
 import { Callback } from '../../../engine/Callback';
 import type { PointerInfo } from '../../../engine/Input';
-import { timer } from '../../../engine/Timers';
-import { Tween } from '../../../engine/Tween';
 import { CharData } from '../../../player/CharData';
-import { QF_SoundManager } from '../../../ui/framework/QF_SoundManager';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
 import type { ItemAccessPopupData } from '../../../ui/widgets/ItemAccessPopupData';
 import { HeroData } from '../../heroes/HeroData';
 import { bookExperience, experienceIn } from '../../heroes/heroLevels';
 import { showGains } from './gains';
-import { countingTime, levelPlan } from './levelPlan';
 import { Page } from '../../../ui/framework/Page';
 import { MessageBoxKind } from '../../../core/MessageBoxKind';
+import { LevelAnimation } from './LevelAnimation';
 
 const HIGHEST_NOW_TEXT = 201217;
 const ASK_FOR_RAREST_TEXT = 108589;
 const RAREST = SysGameConfig.LV_UP_ITEM_ID.at(-1)!;
-const LEVEL_SOUND = 116;
 const MAIN_ATTRIBUTES = 3;
 /** Argument `mode` of `setData` after a reply to a level-up request. */
 const AFTER_REPLY = 1;
@@ -72,6 +68,11 @@ export abstract class LevelPage<Unit extends Levelled> extends Page<'Hero3/HeroI
   protected unit!: Unit;
   /** Id of the unit that the open request raises; 0 for none. */
   private requestedId = 0;
+  private readonly animation = new LevelAnimation(
+    this.view,
+    (level) => this.levelText(level),
+    () => this.getClick(),
+  );
 
   constructor() {
     super('Hero3/HeroInfoUI_Up');
@@ -83,24 +84,38 @@ export abstract class LevelPage<Unit extends Levelled> extends Page<'Hero3/HeroI
     BOOKS.forEach((name, i) => view.getChild(name).onClick(this, this.getBookClick, [SysGameConfig.LV_UP_ITEM_ID[i]]));
   }
 
+  // What the pages of heroes and of troop types define
+
   protected abstract drawName(unit: Unit): void;
   protected abstract levelText(level: number): string;
+  /** What the unit needs for a level, and its attributes there. */
   protected abstract rowOf(level: number): LevelRow;
+  /** All attributes of the unit, for the window that lists them. */
   protected abstract attributesOf(unit: Unit): Record<string, number>;
   /** Whether the unit's experience and the player's books are enough for the next level. */
   protected abstract hasRedDot(unit: Unit): boolean;
+  /** Where to get what the player lacks for the next level; null if he lacks nothing. */
   protected abstract missingSource(unit: Unit): Source | null;
+  /** Requests one level or, with `all`, as many as possible. */
   protected abstract send(unit: Unit, all: boolean): void;
+  /** Whether the last request has no reply yet. */
   protected abstract isWaiting(unit: Unit): boolean;
   /** The unit's level before the last request, and whether the request asked for all possible levels. */
   protected abstract lastRequest(): { from: number; all: boolean };
   /** Called when the level-up animation has ended. */
   protected onLevelUpShown(): void {}
+  /** Whether the reply was for another unit while the request for this one is still open. */
+  protected isReplyForOther(_unit: Unit): boolean {
+    return false;
+  }
+
+  // Showing the level and its animation
 
   private get atTop(): boolean {
     return this.unit.lv >= SysGameConfig.HERO_LV_MAX;
   }
 
+  /** Row of the next level. */
   private get next(): LevelRow {
     return this.rowOf(Math.min(this.unit.lv + 1, SysGameConfig.HERO_LV_MAX));
   }
@@ -110,7 +125,7 @@ export abstract class LevelPage<Unit extends Levelled> extends Page<'Hero3/HeroI
    * the request for this unit, the page animates the gained levels.
    */
   setData(unit: Unit = this.unit, mode = 0): void {
-    this.stopAnimation();
+    this.animation.stop();
     this.unit = unit;
     this.drawUnit();
     this.refreshItem();
@@ -122,8 +137,28 @@ export abstract class LevelPage<Unit extends Levelled> extends Page<'Hero3/HeroI
     this.requestedId = 0;
     const { from: levelBefore, all: wantsAllLevels } = this.lastRequest();
     const canCountUp = levelBefore > 0 && unit.lv >= levelBefore;
-    if (canCountUp) this.sliderBar(levelBefore, wantsAllLevels);
+    if (canCountUp) this.showGainedLevels(levelBefore, wantsAllLevels);
     else this.drawLevel();
+  }
+
+  /** Animates the levels that the unit has gained since `levelBefore`. `getClick` follows at the end. */
+  private showGainedLevels(levelBefore: number, isQuick: boolean): void {
+    const { view, unit } = this;
+    // The player may raise the unit again during the animation.
+    this.enableButtons(unit.lv < CharData.lv);
+    // The text already has the experience in the new level, which the bar has not reached yet.
+    const hidesExperience = isQuick && unit.lv > levelBefore;
+    view.getChild('text_exp').visible = !hidesExperience;
+    const presentShare = this.atTop ? 1 : Math.min((unit.exp || 0) / this.next.exp, 1);
+    this.animation.sliderBar({ from: levelBefore, to: unit.lv, presentShare, endsAtTop: this.atTop, isQuick });
+  }
+
+  /** Called when the level-up animation has ended. */
+  private getClick(): void {
+    this.animation.stop();
+    this.drawLevel();
+    // The player may have left this page during the animation. Call `onLevelUpShown` only while the page is visible.
+    if (this.effectivelyVisible) this.onLevelUpShown();
   }
 
   /** Shows name, level, experience and attributes of the unit, and what the next level adds to the attributes. */
@@ -142,11 +177,6 @@ export abstract class LevelPage<Unit extends Levelled> extends Page<'Hero3/HeroI
     for (const name of BUTTONS) view.getChild(name).showRedPoint(this.hasRedDot(unit));
   }
 
-  /** Whether the reply was for another unit while the request for this one is still open. */
-  protected isReplyForOther(_unit: Unit): boolean {
-    return false;
-  }
-
   /** Shows how many experience books of each kind the player has, and the experience in one of them. */
   refreshItem(): void {
     BOOKS.forEach((name, i) => {
@@ -159,8 +189,6 @@ export abstract class LevelPage<Unit extends Levelled> extends Page<'Hero3/HeroI
         .setNum(ComFunConfig.frameValue2(bookCount));
     });
   }
-
-  // Drawing the level without animation
 
   /** Shows the unit's level and its experience in this level. At the highest level, the bar is full. */
   private drawLevel(): void {
@@ -185,84 +213,9 @@ export abstract class LevelPage<Unit extends Levelled> extends Page<'Hero3/HeroI
     for (const name of BUTTONS) this.view.getChild(name).enabled = enabled;
   }
 
-  // Level-up animation
-
-  /**
-   * Animates the levels that the unit has gained since `levelBefore`: fills the bar once for each level and counts the
-   * number up. The animation is quick if the player has asked for all possible levels. `getClick` ends it.
-   */
-  private sliderBar(levelBefore: number, isQuick: boolean): void {
-    const { view, unit } = this;
-    const gainedLevels = unit.lv - levelBefore;
-    // The player may raise the unit again during the animation.
-    this.enableButtons(unit.lv < CharData.lv);
-    // The text already has the experience in the new level, which the bar has not reached yet.
-    const hidesExperience = isQuick && gainedLevels > 0;
-    view.getChild('text_exp').visible = !hidesExperience;
-
-    // The bar counts from 0 to 1 instead of showing experience, since every level needs a different amount. It looks
-    // the same as before.
-    const bar = view.getChild('bar_expProgress');
-    const filledShare = bar.max ? Math.min(bar.value / bar.max, 1) : 0;
-    bar.max = 1;
-    bar.value = filledShare;
-
-    // Each gained level fills the bar, which is then emptied for the next one. The last movement stops at the unit's
-    // present experience.
-    const presentShare = this.atTop ? 1 : Math.min((unit.exp || 0) / this.next.exp, 1);
-    const plan = levelPlan(gainedLevels, isQuick, this.atTop);
-    for (const movement of plan) {
-      const { msUntilEmpty, msUntilStart, durationMs, fillsBar, hasSound } = movement;
-      if (msUntilEmpty !== undefined) timer.once(msUntilEmpty, this, () => (bar.value = 0));
-      const isLast = movement === plan.at(-1);
-      const onEnd = Callback.of(this, this.endMovement, [hasSound, isLast]);
-      Tween.to(bar, { value: fillsBar ? 1 : presentShare }, durationMs, undefined, onEnd, msUntilStart);
-    }
-    this.tweenEffectLv(levelBefore, countingTime(gainedLevels, isQuick));
-  }
-
-  private endMovement(hasSound: boolean | undefined, isLast: boolean): void {
-    if (hasSound) this.getSoundPlay();
-    if (isLast) this.getClick();
-  }
-
-  private getSoundPlay(): void {
-    QF_SoundManager.playOtherSound(LEVEL_SOUND);
-  }
-
-  /** Level that the animation shows now, with decimals. */
-  private readonly counted = { level: 0 };
-
-  /** Counts the shown level up from `levelBefore` to the unit's new level. */
-  private tweenEffectLv(levelBefore: number, time: number): void {
-    const { view, counted, unit } = this;
-    const showCounted = () => {
-      const level = Math.floor(counted.level);
-      view.getChild('text_lv').text = this.levelText(level);
-      view.getChild('text_lv2').text = this.levelText(Math.min(level + 1, SysGameConfig.HERO_LV_MAX));
-    };
-    counted.level = levelBefore;
-    showCounted();
-    Tween.to(counted, { level: unit.lv }, time).onUpdate = showCounted;
-  }
-
-  /** Ends the level-up animation. */
-  private getClick(): void {
-    this.stopAnimation();
-    this.drawLevel();
-    // The player may have left this page during the animation. Call `onLevelUpShown` only while the page is visible.
-    if (this.effectivelyVisible) this.onLevelUpShown();
-  }
-
-  private stopAnimation(): void {
-    timer.clearAll(this);
-    Tween.clearAll(this.counted);
-    Tween.clearAll(this.view.getChild('bar_expProgress'));
-  }
-
   override onHide(): void {
     super.onHide();
-    this.stopAnimation();
+    this.animation.stop();
     this.requestedId = 0;
   }
 

@@ -1,38 +1,24 @@
-import { recall } from '../../../citywar/callBack';
-import { placeOf } from '../../../citywar/groupPlaces';
-import { HeroState } from '../../../citywar/HeroState';
-import { PlayerGroupsData } from '../../../citywar/PlayerGroupsData';
+import type { Body } from './arrangeBody';
 import { FunctionManage } from '../../../core/FunctionManage';
 import { FunctionManageIdx } from '../../../core/FunctionManageIdx';
 import { GameConfig } from '../../../core/GameConfig';
-import { ManageBasis } from '../../../core/ManageBasis';
-import { cityName } from '../../../core/names';
 import { numberSetting } from '../../../core/numberSetting';
 import { ResConfig } from '../../../core/ResConfig';
-import { TemplateReader } from '../../../core/TemplateReader';
 import { Callback } from '../../../engine/Callback';
 import { Ease } from '../../../engine/Ease';
 import type { Skeleton } from '../../../engine/Skeleton';
 import { Tween } from '../../../engine/Tween';
 import type { UiOf } from '../../../engine/ui/UiComponent';
 import type { UiObject } from '../../../engine/ui/UiObject';
-import { PubLogic } from '../../../recruit/PubLogic';
 import { SkeletonTemplet } from '../../../ui/framework/SkeletonTemplet';
 import { gradeOf, type Mode, type Unit } from './unitList';
+import { arrangeBody } from './arrangeBody';
+import { getHeroFromCity, showGroupState } from './bodyTexts';
 
-const JOINS_AFTER_TEXT = 211071;
 const SLIDE_MS_SETTING = 202005;
 const ASIDE_MS = 250;
 const SWAP_MS = 500;
-/** Scale of the hero or the troops in front, and of the hero or the troops behind. */
-const FRONT = 1;
-const HERO_BEHIND = 0.75;
-const TROOP_BEHIND = 0.62;
 const HERO_SCALE = 1.45;
-const BEHIND_ALPHA = 0.75;
-/** Horizontal positions. Whoever stands in front is near the middle. */
-const HERO_X = { front: 140, behind: 40 };
-const TROOPS_X = { front: 196, behind: 272, alone: 140 };
 /** Horizontal position and scale of the hero with his troops while a page is open beside them. */
 const ASIDE_X = 2;
 const ASIDE_SCALE = 0.74;
@@ -44,8 +30,6 @@ enum Front {
   HERO_ASIDE,
   TROOPS_ASIDE,
 }
-
-export type Body = UiOf<'Hero3/body'>;
 
 interface BodyActions {
   /** Shows the troops in place of their hero, or the hero in place of his troops. */
@@ -60,8 +44,11 @@ interface BodyActions {
  */
 export class UnitBodies {
   readonly bodies: Body[];
+  /** Index of the body that is shown. */
   selectedIdxPage = 1;
+  /** Whether heroes are in front, or their troops. */
   private mode: Mode = 'hero';
+  /** Whether a page is open beside the body. */
   private aside = false;
   /** Called once the new body has slid in, or its slide has been cancelled. */
   private onArrived: (() => void) | null = null;
@@ -198,11 +185,10 @@ export class UnitBodies {
       isHeroInFront && owned && FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_CAMP);
     body.getChild('btn_bangding').visible = !isHeroInFront && heroId > 0;
     body.getChild('lod_halo').url = ResConfig.getHeroHaloUrl(gradeOf(unit));
-    this.showGroupState(body, owned ? heroId : 0);
+    showGroupState(body, isHeroInFront && owned ? heroId : 0);
     // Puts the hero or, in the mode for troops, his troops in front.
     this.changeAllObjIndex(body);
-    // Names the city that the player must conquer for a hero whom he does not own.
-    this.getHeroFromCity(body, heroId, owned);
+    getHeroFromCity(body, isHeroInFront && !owned ? heroId : 0);
   }
 
   /** Shows the animated figure of a hero; none for the id 0, or until its animation file has loaded. */
@@ -226,28 +212,10 @@ export class UnitBodies {
     if (unit) this.draw(unit, owned);
   }
 
-  /**
-   * Puts the hero or, in the mode for troops, his troops in front, between the two layers of the ember animation. A
-   * hero behind his troops is not animated.
-   */
+  /** Puts the hero or, in the mode for troops, his troops in front. A hero behind his troops is not animated. */
   private changeAllObjIndex(body: Body): void {
     const isHeroInFront = this.mode === 'hero';
-    const [hero, troops] = [body.getChild('btn_hero'), body.getChild('btn_army')];
-    const [front, back] = isHeroInFront ? [hero, troops] : [troops, hero];
-    const [embersBehind, embersInFront] = [body.getChild('ani_hero_b'), body.getChild('ani_hero_f')];
-    orderLayers(body, [back, embersBehind, front, embersInFront]);
-    front.alpha = 1;
-    back.alpha = BEHIND_ALPHA;
-
-    // The picture behind is smaller than the one in front, which is nearer to the middle.
-    const heroScale = isHeroInFront ? FRONT : HERO_BEHIND;
-    const troopScale = isHeroInFront ? TROOP_BEHIND : FRONT;
-    hero.getChild('g_ani').setScale(heroScale, heroScale);
-    troops.getChild('icon').setScale(troopScale, troopScale);
-    hero.x = isHeroInFront ? HERO_X.front : HERO_X.behind;
-    if (!hero.visible) troops.x = TROOPS_X.alone;
-    else troops.x = isHeroInFront ? TROOPS_X.behind : TROOPS_X.front;
-
+    arrangeBody(body, isHeroInFront);
     const { skeleton: animatedHero } = this.figures[this.bodies.indexOf(body)];
     if (isHeroInFront) animatedHero?.resume();
     else animatedHero?.pause();
@@ -304,31 +272,4 @@ export class UnitBodies {
     this.placeLabel();
     if (!Tween.has(this.shownBody)) this.shownBody.x = this.bodyX;
   }
-
-  /** Shows where the hero's troop group is while it is away, with a button that calls the group back. */
-  private showGroupState(body: Body, heroId: number): void {
-    const group = this.mode === 'hero' && heroId ? PlayerGroupsData.getisHeroInGroup(heroId) : null;
-    const isAway = !!group && group.nState !== HeroState.NORMAL;
-    body.getChild('gp_1').visible = isAway;
-    if (!isAway) return;
-    body.getChild('text_place').text = placeOf(group);
-    body
-      .getChild('btn_recall')
-      .offAll(this)
-      .onClick(this, () => recall(group, heroId));
-  }
-
-  /** Some heroes join the player when he has conquered a city: names this city until then. */
-  private getHeroFromCity(body: Body, heroId: number, owned: boolean): void {
-    const cityText = body.getChild('text_city');
-    const city = this.mode === 'hero' && !owned ? PubLogic.getHeroCityID(heroId) : 0;
-    cityText.visible = city > 0 && !ManageBasis.classes.WorldMapData.getCityIsClearance(city);
-    if (cityText.visible) cityText.text = TemplateReader.getLanguageById(JOINS_AFTER_TEXT, [cityName(city)]);
-  }
-}
-
-/** Arranges children of a body one above the other, the first one at the back. Its other children keep their order. */
-function orderLayers(body: Body, layers: readonly UiObject[]): void {
-  const lowestIndex = Math.min(...layers.map((layer) => body.getChildIndex(layer)));
-  layers.forEach((layer, i) => body.setChildIndex(layer, lowestIndex + i));
 }

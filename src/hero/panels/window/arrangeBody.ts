@@ -1,0 +1,39 @@
+import type { UiOf } from '../../../engine/ui/UiComponent';
+import type { UiObject } from '../../../engine/ui/UiObject';
+
+/** Shows a hero with his troops, one of them in front. */
+export type Body = UiOf<'Hero3/body'>;
+
+/** Scale of the hero or the troops in front, and of the hero or the troops behind. */
+const FRONT = 1;
+const HERO_BEHIND = 0.75;
+const TROOP_BEHIND = 0.62;
+const BEHIND_ALPHA = 0.75;
+/** Horizontal positions. Whoever stands in front is near the middle. */
+const HERO_X = { front: 140, behind: 40 };
+const TROOPS_X = { front: 196, behind: 272, alone: 140 };
+
+/** Puts the hero or his troops in front, between the two layers of the ember animation. */
+export function arrangeBody(body: Body, isHeroInFront: boolean): void {
+  const [hero, troops] = [body.getChild('btn_hero'), body.getChild('btn_army')];
+  const [front, back] = isHeroInFront ? [hero, troops] : [troops, hero];
+  const [embersBehind, embersInFront] = [body.getChild('ani_hero_b'), body.getChild('ani_hero_f')];
+  orderLayers(body, [back, embersBehind, front, embersInFront]);
+  front.alpha = 1;
+  back.alpha = BEHIND_ALPHA;
+
+  // The picture behind is smaller than the one in front, which is nearer to the middle.
+  const heroScale = isHeroInFront ? FRONT : HERO_BEHIND;
+  const troopScale = isHeroInFront ? TROOP_BEHIND : FRONT;
+  hero.getChild('g_ani').setScale(heroScale, heroScale);
+  troops.getChild('icon').setScale(troopScale, troopScale);
+  hero.x = isHeroInFront ? HERO_X.front : HERO_X.behind;
+  if (!hero.visible) troops.x = TROOPS_X.alone;
+  else troops.x = isHeroInFront ? TROOPS_X.behind : TROOPS_X.front;
+}
+
+/** Arranges children of a body one above the other, the first one at the back. Its other children keep their order. */
+function orderLayers(body: Body, layers: readonly UiObject[]): void {
+  const lowestIndex = Math.min(...layers.map((layer) => body.getChildIndex(layer)));
+  layers.forEach((layer, i) => body.setChildIndex(layer, lowestIndex + i));
+}
