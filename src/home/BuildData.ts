@@ -39,6 +39,7 @@ import { MessageBoxKind } from '../core/MessageBoxKind';
 import { BuildingId } from './BuildingId';
 import { forgetGains, showGains } from './floatTexts';
 import { FIRST_RESEARCH_SLOT, NO_RESEARCH } from './techRules';
+import { getBuildAutoCreateItems } from '../items/automaticBuilding';
 
 const LEVEL_UP_SOUND = 131;
 const NEEDS_BUILDING_TEXT = 703034;
@@ -591,7 +592,7 @@ export class BuildData {
   }
 
   static isHaveAutoCreateItem(): boolean {
-    return BagLogic.getBuildAutoCreateItems().some((item) => BagData.inst.getItemNum(Number(item)) > 0);
+    return getBuildAutoCreateItems().some((item) => BagData.inst.getItemNum(Number(item)) > 0);
   }
 
   /** Whether automatic building has ended and the player has not seen its results yet. */

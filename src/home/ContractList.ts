@@ -6,7 +6,6 @@ import { Text } from '../core/texts';
 import type { UiOf } from '../engine/ui/UiComponent';
 import type { UiList } from '../engine/ui/UiList';
 import { BagData } from '../items/BagData';
-import { BagLogic } from '../items/BagLogic';
 import { itemRow } from '../items/itemRow';
 import { nameItem } from '../items/names';
 import { ComSlot } from '../ui/widgets/ComSlot';
@@ -14,6 +13,7 @@ import { showPrice } from '../ui/widgets/costLine';
 import { BuildData } from './BuildData';
 import { canAfford } from './resourcePacks';
 import { soldItem } from './soldItem';
+import { getBuildAutoCreateItems } from '../items/automaticBuilding';
 
 /** In an entry for `ComSlot`, instead of a count. */
 const NO_COUNT = -1;
@@ -23,7 +23,7 @@ const NO_COUNT = -1;
  * first buys it if the player owns none.
  */
 export class ContractList {
-  private readonly contracts = BagLogic.getBuildAutoCreateItems().map(Number);
+  private readonly contracts = getBuildAutoCreateItems().map(Number);
 
   constructor(private readonly list: UiList<UiOf<'Common/Win_automatic_results.list_item_use_item'>>) {
     list.setRenderer(this, this.drawContract);

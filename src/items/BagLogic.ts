@@ -1,7 +1,6 @@
 import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
-import { ManageBasis } from '../core/ManageBasis';
 import { num } from '../core/num';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
@@ -9,16 +8,15 @@ import { prompt } from '../core/prompt';
 import { Requests } from '../core/Requests';
 import { type RowOf, TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
-import { Callback } from '../engine/Callback';
 import { timer } from '../engine/Timers';
 import { Proto, type Reply } from '../proto/Proto';
-import { ObtainItemDialogData } from '../ui/widgets/ObtainItemDialogData';
 import { showRewards } from '../ui/widgets/showRewards';
 import { BagData } from './BagData';
 import * as levels from './placeLevels';
 import * as gems from './setGems';
 import * as equipRequests from './equipRequests';
 import * as wearing from './wearing';
+import { showUsedItem } from './usedItems';
 
 const { API } = Proto;
 
@@ -26,27 +24,12 @@ const { API } = Proto;
 const COMBINE_MS = 400;
 /** Milliseconds without an update after which `BAG_UPDATE_FOR_BUILD` follows. Its listeners do more work. */
 const QUIET_MS = 251;
-const USED_TEXT = 110105;
-const GO_TO_MONSTER_TEXT = 110100;
-const BOUGHT_AND_USED_TEXT = 105785;
-const BOUGHT_AND_USED_ONE_TEXT = 713070;
-const TRADED_TEXT = 110208;
 const UNSELLABLE = '-1';
 /** `Requests.answered` for a reply to `sendBagInfo`. */
 const REQUESTED = true;
 
 /** Values of `funid` for items whose contents can be viewed. */
 const BOXES: readonly number[] = [1, 2, 3, 5, 11, 13, 101, 108];
-/** Values of `funid` for items that call a monster to the field map. */
-const CALLS_MONSTER: readonly number[] = [GameDataConfig.ITEM_USE_FUNID_110, GameDataConfig.ITEM_USE_FUNID_114];
-/** Value of `funid` for items that exchange souls of one hero for those of another. */
-const EXCHANGES_SOULS = GameDataConfig.ITEM_USE_FUNID_15;
-/** First and last value of `funid` for items that strengthen heroes. Between them is also one of `CALLS_MONSTER`. */
-const FIRST_HERO_BUFF = GameDataConfig.ITEM_USE_FUNID_111;
-const LAST_HERO_BUFF = GameDataConfig.ITEM_USE_FUNID_115;
-/** In place of `funid`, for items that are not made to be used. */
-const NO_EFFECT = 0;
-
 export interface ItemUse {
   itemID: number;
   itemNum: number;
@@ -67,14 +50,6 @@ function choiceOf({ selectItem, selectLv, cityId }: ItemUse): string | undefined
   return monsterLevel ? `0:${monsterLevel}:0` : selectItem;
 }
 
-/** Reward text of an item that the player gets. The field "1" at its end means that he already had this reward. */
-function rewardText({ itemType, itemId, num: count, owned }: Reply<'ProtoItem_ItemUseItemReq'>['itemInfo'][number]) {
-  const text = `${itemType || GameDataConfig.COST_TYPE_ITEM}:${itemId}:${num(count)}`;
-  return owned === 1 ? `${text}:1` : text;
-}
-
-const isPanelOpen = (panel: PanelManageIdx) => !!ManageBasis.PanelManage.getPanelById(panel, false)?.parent;
-
 /**
  * Sends the requests to load, use and sell items, and handles the replies. `BagData` stores the items. Functions for
  * equipment and gems are in `wearing`, `placeLevels` and `setGems`; members of this class refer to them.
@@ -84,7 +59,6 @@ export class BagLogic {
 
   static laseUseItemId = 0;
   static laseShopId = 0;
-  static m_aryAutoCreateItems: string[] = [];
   /** Number of updates since the last `BAG_UPDATE` event. */
   updateCount = 0;
 
@@ -171,17 +145,10 @@ export class BagLogic {
     BagLogic.laseShopId = shopId;
   }
 
-  /** Shows what the player gets from the items that he has used. */
+  /** Called when items have been used: shows what the player gets from them. */
   static recvUseItem({ itemInfo }: Reply<'ProtoItem_ItemUseItemReq'>): void {
-    const rewards = new ObtainItemDialogData();
-    for (const item of itemInfo) {
-      const isEquipment = !!item.propStr;
-      if (isEquipment) rewards.aryEquip.push(item);
-      else rewards.item.push(rewardText(item));
-    }
     const { usedItem, wasBought } = BagLogic.takeLastUse();
-    if (BagLogic.isBuildAutoCreateItem(usedItem)) BagLogic.showAutomaticBuilding(usedItem, wasBought, rewards);
-    BagLogic.showUse(usedItem, rewards);
+    showUsedItem(usedItem, wasBought, itemInfo);
   }
 
   /** Returns the item that was stored for this reply, and forgets it. */
@@ -189,47 +156,6 @@ export class BagLogic {
     const { laseUseItemId: usedItem, laseShopId: shopEntry } = BagLogic;
     BagLogic.storeLastUse(0);
     return { usedItem, wasBought: !!shopEntry };
-  }
-
-  /** Reports that an item has started automatic building. */
-  private static showAutomaticBuilding(item: number, wasBought: boolean, rewards: ObtainItemDialogData): void {
-    if (wasBought) {
-      const hasMore = BagData.inst.getItemNum(item) > 0;
-      prompt(hasMore ? BOUGHT_AND_USED_ONE_TEXT : BOUGHT_AND_USED_TEXT);
-      return;
-    }
-    prompt(USED_TEXT);
-    if (!isPanelOpen(PanelManageIdx.BUILD_AUTO_CREATE_RESULT))
-      ManageBasis.PanelManage.showPanel(PanelManageIdx.BUILD_AUTO_CREATE_RESULT, rewards);
-  }
-
-  /** Asks whether to go to the monster that an item has called. */
-  private static offerWayToMonster(usedItem: number): void {
-    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      content: TemplateReader.getLanguageById(GO_TO_MONSTER_TEXT),
-      okHandler: Callback.of(null, BagLogic.jumpMonster, [usedItem]),
-    });
-  }
-
-  /** Shows the effect of a used item: a message, the way to a monster that it has called, or the rewards. */
-  private static showUse(usedItem: number, rewards: ObtainItemDialogData): void {
-    const row = TemplateReader.getTemplateById('Item', usedItem);
-    const effect = Number(row?.type) === GameDataConfig.ITEM_TYPE_USE ? Number(row?.funid) : NO_EFFECT;
-    const strengthensHeroes = effect >= FIRST_HERO_BUFF && effect <= LAST_HERO_BUFF;
-    if (CALLS_MONSTER.includes(effect)) BagLogic.offerWayToMonster(usedItem);
-    else if (strengthensHeroes) prompt(USED_TEXT);
-    else {
-      // After the message, the new souls are shown as rewards.
-      if (effect === EXCHANGES_SOULS) prompt(TRADED_TEXT);
-      BagLogic.openRewards(rewards);
-    }
-  }
-
-  private static openRewards(rewards: ObtainItemDialogData): void {
-    const hasRewards = rewards.item.length > 0 || rewards.aryEquip.length > 0;
-    // The warehouse shows the new stock itself.
-    if (hasRewards && !isPanelOpen(PanelManageIdx.WAREHOUSE_DLG))
-      ManageBasis.PanelManage.showPanel(PanelManageIdx.COMMON_OBTAIN_DIALOG, rewards);
   }
 
   static sendSellItem({ itemID, itemNum }: { itemID: number; itemNum: number }): void {
@@ -274,25 +200,6 @@ export class BagLogic {
   /** Whether the item is a box whose contents can be viewed. */
   static getItemType(item: RowOf<'Item'> | null | undefined): boolean {
     return Number(item?.type) === GameDataConfig.ITEM_TYPE_USE && BOXES.includes(Number(item?.funid));
-  }
-
-  /** Ids of the items for automatic building that the shop sells. */
-  static getBuildAutoCreateItems(): string[] {
-    if (!BagLogic.m_aryAutoCreateItems.length) {
-      BagLogic.m_aryAutoCreateItems = (
-        TemplateReader.getShopByType(GameDataConfig.SHOP_TYPE_BUILD_AUTO_CREATE) ?? []
-      ).map((row) => row.item.split(':')[1]);
-    }
-    return BagLogic.m_aryAutoCreateItems;
-  }
-
-  static isBuildAutoCreateItem(itemId: number | string): boolean {
-    return BagLogic.getBuildAutoCreateItems().includes(String(itemId));
-  }
-
-  /** Leads the player to the monster on the field map that this item has called. */
-  static jumpMonster(itemId: number): void {
-    ManageBasis.PanelManage.Jump('4:0', `ResourceJumpSpecialID:3_${itemId}`);
   }
 
   // Functions for equipment, gems and levels, implemented in other files

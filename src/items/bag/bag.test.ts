@@ -18,12 +18,12 @@ import { childAt, isShown, loadPanelCode, pageOf, startPanels, table, viewOf } f
 import '../../ui/widgets/register';
 import { BuildData } from '../../home/BuildData';
 import { BagData } from '../BagData';
-import { BagLogic } from '../BagLogic';
 import { EquipData } from '../EquipData';
 import { TempleInfoData } from '../../player/TempleInfoData';
 import { BagUI } from './BagUI';
 import { exchangeChoices, exchangeRule } from './exchange';
 import { useItem } from './itemUse';
+import * as automaticBuilding from '../automaticBuilding';
 import './register';
 import { DynastyLogic } from '../../court/DynastyLogic';
 import '../../player/testing/player';
@@ -168,7 +168,7 @@ describe('using an item', () => {
   });
 
   it('uses no item for automatic building when everything is built', () => {
-    const spies = [vi.spyOn(BagLogic, 'isBuildAutoCreateItem'), vi.spyOn(BuildData.instance, 'isAllMaxLevel')];
+    const spies = [vi.spyOn(automaticBuilding, 'isBuildAutoCreateItem'), vi.spyOn(BuildData.instance, 'isAllMaxLevel')];
     for (const spy of spies) spy.mockReturnValue(true);
     hold(PACK, 1);
     useItem(PACK, () => undefined);

@@ -14,6 +14,7 @@ import { BagData } from '../BagData';
 import { BagLogic, type ItemUse } from '../BagLogic';
 import { itemRow } from '../itemRow';
 import { UsePage } from './bagRecords';
+import { isBuildAutoCreateItem } from '../automaticBuilding';
 
 const LEVEL_TOO_LOW_TEXT = 105559;
 
@@ -47,7 +48,7 @@ const isForCityWars = (buff: string): boolean =>
 
 /** Items for automatic building go to `BuildData`, which first checks whether anything is left to build. */
 export function sendUse(use: ItemUse): void {
-  if (BagLogic.isBuildAutoCreateItem(use.itemID)) BuildData.onUseItemMB(use);
+  if (isBuildAutoCreateItem(use.itemID)) BuildData.onUseItemMB(use);
   else BagLogic.sendUseItem(use);
 }
 
