@@ -32,16 +32,19 @@ const FIRST_DUEL_SETTING = 1022067;
 /** Values of `getFactionScoreInfoArr`: the map that is shown, and the duel that is being fought. */
 const SHOWN_MAP = -1;
 const CURRENT_ROUND = 0;
+
 /**
  * Seconds between two requests for the scores. The server sends them by itself only to players on the map of the war.
  */
 const SECONDS_BETWEEN_REQUESTS = 10;
+/** Phase of this evening's duel. It decides which scores the page requests and lists. */
 enum Phase {
   BEFORE,
   AFTER,
   DURING,
 }
-/** What the ranking shows. The values are the states of its UI controller `c_state`. */
+
+/** What the page shows above the ranking: the countdown, or a text. The values are the pages of the controller `c_state`. */
 enum State {
   AHEAD,
   FIGHTING,

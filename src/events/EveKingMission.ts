@@ -11,7 +11,8 @@ import type { UiOf } from '../engine/ui/UiComponent';
 import { CharData } from '../player/CharData';
 import { EventPage } from './EventPage';
 import type { EventRecord } from './eventRows';
-import { KingMissionLogic } from './KingMissionLogic';
+import { KingMissionPlan } from './KingMissionPlan';
+import { KingMissions } from './KingMissions';
 
 /** State of the missions that the page shows. The values are those of its UI controller `status`. */
 enum Status {
@@ -36,7 +37,7 @@ export class EveKingMission extends EventPage<'AcEvent/Com_KingdomTask'> {
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.update);
     GameEventManager.on(GameEventType.KING_MISSION_UPDATE, this, this.update);
     const list = this.view.getChild('list_task');
-    list.scrollToView(Math.max(0, KingMissionLogic.plans().indexOf(KingMissionLogic.getCurPlan()!)));
+    list.scrollToView(Math.max(0, KingMissionPlan.plans().indexOf(KingMissionPlan.getCurPlan()!)));
     return true;
   }
 
@@ -50,19 +51,19 @@ export class EveKingMission extends EventPage<'AcEvent/Com_KingdomTask'> {
   }
 
   protected update(): void {
-    this.view.getChild('list_task').numItems = KingMissionLogic.plans().length;
+    this.view.getChild('list_task').numItems = KingMissionPlan.plans().length;
   }
 
   /** Draws a plan. A tap opens the missions of the running plan; for all others, it only explains them. */
   private drawPlan(index: number, item: UiOf<'AcEvent/Com_KingdomTask.list_task_item'>): void {
-    const { id, name, language_btn: help } = KingMissionLogic.plans()[index];
+    const { id, name, language_btn: help } = KingMissionPlan.plans()[index];
     const status = statusOf(id);
     const isCurrent = status !== Status.NOT_CURRENT;
     item.name = `plan_${id}`;
     item.setPage('status', status);
     // Each plan has its own picture.
     item.setPage('c_type', id - 1);
-    item.setPage('c_red', isCurrent && KingMissionLogic.isShowRedDot());
+    item.setPage('c_red', isCurrent && KingMissions.isShowRedDot());
     item.getChild('text_name').text = name;
     item.getChild('text_time').text = isCurrent ? currentPlanCountdown() : '';
     item.offAll(this);
@@ -74,15 +75,15 @@ export class EveKingMission extends EventPage<'AcEvent/Com_KingdomTask'> {
 }
 
 function statusOf(planId: number): Status {
-  if (planId !== KingMissionLogic.getCurPlanID()) return Status.NOT_CURRENT;
-  return CharData.time >= KingMissionLogic.starTime() ? Status.RUNNING : Status.ANNOUNCED;
+  if (planId !== KingMissionPlan.getCurPlanID()) return Status.NOT_CURRENT;
+  return CharData.time >= KingMissionPlan.starTime() ? Status.RUNNING : Status.ANNOUNCED;
 }
 
 /** Time until the missions of the current plan begin or end. */
 function currentPlanCountdown(): string {
-  const start = KingMissionLogic.starTime();
+  const start = KingMissionPlan.starTime();
   const hasBegun = CharData.time >= start;
-  const secondsLeft = (hasBegun ? KingMissionLogic.endTime() : start) - CharData.time;
+  const secondsLeft = (hasBegun ? KingMissionPlan.endTime() : start) - CharData.time;
   return TemplateReader.getLanguageById2(
     hasBegun ? Text.PHASE_ENDS_IN : Text.PHASE_STARTS_IN,
     ComFunConfig.frameTime(Math.max(0, secondsLeft)),

@@ -2,8 +2,6 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
 import { num } from '../core/num';
-import { openPanel } from '../core/openPanel';
-import { PanelManageIdx } from '../core/PanelManageIdx';
 import { Requests } from '../core/Requests';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
@@ -13,41 +11,20 @@ import { distanceBetween } from '../fieldmap/ways';
 import { CharData } from '../player/CharData';
 import type { Messages } from '../generated/proto/messages';
 import { Proto, type Reply } from '../proto/Proto';
-import { copyOf } from '../proto/codec';
 import { timeOfNextWave } from './godHeroCountdown';
-import { byScore, Legends } from './godHeroRules';
+import { Legends } from './godHeroRules';
+import { GodHeroRankings } from './GodHeroRankings';
 
 // Legendary heroes appear on the field map in waves, and players hunt them for points and rewards. There are two such
 // hunts (`Legends`): one belongs to a chapter of the server missions, the other one is the weekly hunt. The server also
 // places reward boxes on the map every day, and sends them in the same way.
 //
-// `initData` stores these heroes and boxes. The second half of this file requests the rankings of the players who hunt.
+// `initData` stores these heroes and boxes.
 
 const { API } = Proto;
 /** Chapter of the server missions in which the players hunt legendary heroes. */
 const HUNT_CHAPTER = 4;
-/** `server` in a request for the ranking of servers instead of players. */
-const SERVER_RANKING = 1;
-
 export type GodHero = Messages['ProtoGodHero.GodHeroInfo'];
-
-export interface GodHeroScore {
-  godHeroId: number;
-  playerUid: number;
-  name: string;
-  score: number;
-  factionId: number;
-  serverId: number;
-  /** Time at which the score was reached. */
-  ts: number;
-}
-
-const scoreOf = (entry: Messages['ProtoGodHero.GodHeroRank']): GodHeroScore => ({
-  ...copyOf(entry),
-  playerUid: num(entry.playerUid),
-  score: num(entry.score),
-  ts: num(entry.ts),
-});
 
 /** Legendary heroes and reward boxes on the field map. */
 export class GodHeroLogic {
@@ -57,14 +34,6 @@ export class GodHeroLogic {
   static GodHeroDailyInfos: GodHero[] = [];
   /** Daily reward boxes. They have the same form as heroes. */
   static GodBox: GodHero[] = [];
-  /** The ranking that was requested last. */
-  static GodHeroRank: GodHeroScore[] = [];
-  /** Type of the ranking that was requested last. */
-  static GodHeroRankType = 0;
-  /** Entries of the ranking that the field map shows, by uid of the player. */
-  static RMapGodRankMap = new Map<number, GodHeroScore>();
-  /** The same entries, highest score first. */
-  static RMapGodRankArr: GodHeroScore[] = [];
   /** Id of the text with the countdown to the first wave (heroes who appear at the same time). */
   static readonly notOpenLanguageID = Text.LEGENDS_START_IN;
 
@@ -72,13 +41,9 @@ export class GodHeroLogic {
     GodHeroLogic.GodHeroSeverInfos = [];
     GodHeroLogic.GodHeroDailyInfos = [];
     GodHeroLogic.GodBox = [];
-    GodHeroLogic.GodHeroRank = [];
-    GodHeroLogic.RMapGodRankMap.clear();
-    GodHeroLogic.RMapGodRankArr = [];
+    GodHeroRankings.clear();
     GameEventManager.offAllCaller(GodHeroLogic);
   }
-
-  // Legendary heroes and daily reward boxes on the field map
 
   /** Requests the legendary heroes or the daily boxes, and watches for midnight from now on. */
   static sendHeroAttackResetReq(godHeroType: Legends): void {
@@ -130,53 +95,12 @@ export class GodHeroLogic {
   /** Countdown to the next wave of legendary heroes, as a text. */
   static readonly getNxtTime = timeOfNextWave;
 
-  // Rankings
-
-  /** Requests the ranking of a hunt. `server` is 0 for the ranking of players, 1 for that of servers. */
-  static sendGodHeroRankReq(godHeroType: number, server = 0): void {
-    GodHeroLogic.GodHeroRankType = godHeroType;
-    Requests.send(API.ProtoGodHero_TreasureGodHeroRankReq, { godHeroType, server });
-  }
-
-  /**
-   * Opens the window with the requested ranking. In the weekly hunt, that window may be open already and have requested
-   * another of its tabs: then it only draws the new ranking.
-   */
-  static recvGodHeroResp(reply: Reply<'ProtoGodHero_TreasureGodHeroRankReq'>): void {
-    GodHeroLogic.initRankData(reply);
-    const isWindowOpen = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.GOD_HERO_RANK);
-    const isForTab = reply.server === SERVER_RANKING || isWindowOpen;
-    if (GodHeroLogic.GodHeroRankType === Legends.WEEKLY && isForTab)
-      GameEventManager.eventMsg(API.ProtoGodHero_TreasureGodHeroRankReq);
-    else openPanel(PanelManageIdx.GOD_HERO_RANK);
-  }
-
-  static initRankData({ godHeroRank }: Pick<Reply<'ProtoGodHero_TreasureGodHeroRankReq'>, 'godHeroRank'>): void {
-    GodHeroLogic.GodHeroRank = godHeroRank.map(scoreOf).sort(GodHeroLogic.sortScore);
-  }
-
-  /** Requests the ranking that the field map shows while legendary heroes are there. */
-  static sendUpdateGodHeroRank(): void {
-    GodHeroLogic.RMapGodRankMap.clear();
-    GodHeroLogic.RMapGodRankArr = [];
-    const godHeroType = ManageBasis.ResouMapData.isGodHeroOpen();
-    Requests.send(API.ProtoGodHero_TreasureUpdateGodHeroRankReq, { godHeroType, server: 0 });
-  }
-
-  static recvUpdateGodHeroRank({ godHeroRank }: Reply<'ProtoGodHero_TreasureUpdateGodHeroRankReq'>): void {
-    for (const entry of godHeroRank.map(scoreOf)) GodHeroLogic.RMapGodRankMap.set(entry.playerUid, entry);
-    GodHeroLogic.RMapGodRankArr = [...GodHeroLogic.RMapGodRankMap.values()].sort(GodHeroLogic.sortScore);
-    GameEventManager.eventMsg(API.ProtoGodHero_TreasureUpdateGodHeroRankReq);
-  }
-
   /** Sorts by distance from the player's start area. Defeated heroes and opened boxes come last. */
   static sortNum(this: void, a: GodHero, b: GodHero): number {
     const isDone = (target: GodHero) => Number(!isAlive(target) || isOpened(target));
     const distance = (one: GodHero) => (isDone(one) ? 0 : (GodHeroLogic.farFromHome(one) ?? 0));
     return isDone(a) - isDone(b) || distance(a) - distance(b);
   }
-
-  static readonly sortScore = byScore;
 
   /** Pixels from the player's start area; null while the field map is unknown, or if the hero is not on the map. */
   static farFromHome({ godHeroCoordinateStr }: Pick<GodHero, 'godHeroCoordinateStr'>): number | null {

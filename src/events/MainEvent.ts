@@ -28,12 +28,13 @@ import { MainEventData } from './MainEventData';
 import { WorldBossData } from './WorldBossData';
 import { WorldBossLogic } from './WorldBossLogic';
 import { TimeAxis } from './TimeAxis';
+import { showScrollArrows } from './eventArrows';
 
 // The event dialog. On one side is a list of all events of the server with their countdowns, for example a fight
 // against a boss or a war. Beside it is the page of the chosen event. `onClickItem` shows this page.
 //
-// `TimeUpData` updates the countdowns every second. `UpData` draws the list again after a change, because events may
-// have opened or ended.
+// `UpData` draws the list again after a change, because events may have opened or ended. `TimeUpData` is called every
+// second: it only updates the countdowns, and calls `UpData` if the list has changed.
 
 const { API } = Proto;
 const UPDATE_EVENTS = [
@@ -64,14 +65,6 @@ const UPDATE_REPLIES = [
 /** Page of the dialog. `onDisplay` receives the row of the event each time the event is chosen. */
 type HubPage = Page & { onDisplay(record?: EventRecord): boolean };
 
-/** Which arrows show that the list can be scrolled. The values are the pages of the controller `c_ListShow`. */
-enum Arrows {
-  NONE,
-  UP,
-  DOWN,
-  BOTH,
-}
-
 /** Event dialog: a list of events, and the page of the chosen one. */
 export class MainEvent extends QF_Dialog<'AcEvent/Index'> {
   /** Classes of the pages, by the column `template`. */
@@ -98,7 +91,7 @@ export class MainEvent extends QF_Dialog<'AcEvent/Index'> {
   /** Pages that have been opened, by the column `template`. They are kept for the next time. */
   readonly SelectPartIns = new Map<string, HubPage>();
   private CurrSelectPart: HubPage | null = null;
-  /** Event whose page is shown. A tap on the same event does not open the page again. */
+  /** The chosen event, whose page is shown; null while the dialog is closed. */
   private shownEvent: EventRow | null = null;
   private readonly list = this.view.getChild('list_Event');
 
@@ -106,7 +99,7 @@ export class MainEvent extends QF_Dialog<'AcEvent/Index'> {
     super('AcEvent/Index');
     this.list.setRenderer(this, this.ItemRenderer);
     this.list.on('clickitem', this, this.onClickItem);
-    this.list.scrollPane?.on('scroll', this, this.showScrollArrows);
+    this.list.scrollPane?.on('scroll', this, () => showScrollArrows(this.view));
   }
 
   /** Opens the page of the event that `record` names, otherwise the first one in the list. */
@@ -125,7 +118,7 @@ export class MainEvent extends QF_Dialog<'AcEvent/Index'> {
     this.list.selectedIndex = index;
     this.list.scrollToView(index);
     this.onClickItem();
-    this.showScrollArrows();
+    showScrollArrows(this.view);
     return true;
   }
 
@@ -140,6 +133,7 @@ export class MainEvent extends QF_Dialog<'AcEvent/Index'> {
   private onClickItem(): void {
     const row = this.eventData[this.list.selectedIndex];
     if (!row) return;
+    // A tap on the shown event does not open its page again.
     if (row !== this.shownEvent) {
       this.CurrSelectPart?.onHide();
       this.shownEvent = row;
@@ -181,14 +175,15 @@ export class MainEvent extends QF_Dialog<'AcEvent/Index'> {
     );
   }
 
-  /** Updates the list, because events may open or end while the dialog is open. The chosen event stays selected. */
+  /** Draws the list again. The chosen event stays selected; if it has ended, the first event is chosen. */
   private UpData(): void {
-    const chosenId = this.eventData[this.list.selectedIndex]?.id;
+    const chosenId = this.shownEvent?.id;
     this.eventData = openEvents();
     this.list.numItems = this.eventData.length;
+    if (chosenId === undefined) return;
     const index = this.getMainEventIdxById(chosenId);
     this.list.selectedIndex = index;
-    const hasChosenEnded = chosenId !== undefined && this.eventData[index]?.id !== chosenId;
+    const hasChosenEnded = this.eventData[index]?.id !== chosenId;
     if (hasChosenEnded) this.onClickItem();
   }
 
@@ -229,15 +224,6 @@ export class MainEvent extends QF_Dialog<'AcEvent/Index'> {
     this.CurrSelectPart.setXY(0, 0);
   }
 
-  /** Shows arrows where the list can be scrolled further. */
-  private showScrollArrows(): void {
-    const pane = this.list.scrollPane;
-    const canScroll = !!pane && pane.contentHeight > this.list.height;
-    const hasMoreAbove = canScroll && pane.posY > 0;
-    const hasMoreBelow = canScroll && pane.posY + this.list.height < pane.contentHeight;
-    this.view.setPage('c_ListShow', arrowsFor(hasMoreAbove, hasMoreBelow));
-  }
-
   override onHide(): void {
     super.onHide();
     this.CurrSelectPart?.onHide();
@@ -247,9 +233,3 @@ export class MainEvent extends QF_Dialog<'AcEvent/Index'> {
 
 const drawDot = (item: UiOf<'AcEvent/Index.list_Event_item'>, { id }: EventRow) =>
   item.showRedPoint(eventKinds.get(id)!.hasNews(), 2, 0, 10);
-
-function arrowsFor(hasMoreAbove: boolean, hasMoreBelow: boolean): Arrows {
-  if (hasMoreAbove && hasMoreBelow) return Arrows.BOTH;
-  if (hasMoreAbove) return Arrows.UP;
-  return hasMoreBelow ? Arrows.DOWN : Arrows.NONE;
-}

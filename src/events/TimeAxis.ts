@@ -1,7 +1,6 @@
 import { DAY } from '../core/day';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
-import { ResConfig } from '../core/ResConfig';
 import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
 import type { TextId } from '../core/texts';
@@ -9,14 +8,12 @@ import { TimeUtil } from '../core/TimeUtil';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { CharData } from '../player/CharData';
 import { Page } from '../ui/framework/Page';
-import { goToEvent, hoursText, showDetail } from './calendarDetail';
-import { ENDLESS, type TimeAxisItemData } from './TimeAxisItem';
+import { goToEvent, showDetail } from './calendarDetail';
 import { TimeAxisLogic } from './TimeAxisLogic';
+import { drawBar, drawBarRewards } from './calendarBar';
 
 const DATE_TEXT = 1106131;
 const MONDAY_TEXT = 105281;
-/** Columns are counted from 1. The first one is yesterday. */
-const COLUMN_OF_TODAY = 2;
 const BARS = [1, 2, 3, 4, 5, 6, 7] as const;
 const NO_EVENT = -1;
 
@@ -89,10 +86,10 @@ export class TimeAxis extends Page<'AcEvent/Com_calendar'> {
       button.offAll(this);
       button.visible = !!span;
       if (!span) return;
-      this.drawBar(button, span, strName);
+      drawBar(button, span, { name: strName, columnWidth: this.columnWidth });
       const bar = button.getChild('bar_day');
       bar.getChild('icon').url = pictureOf(id);
-      this.drawBarRewards(bar, rewards);
+      drawBarRewards(bar, rewards);
       bar.setPage('c_chosen', id === this.chosenEvent && i === this.chosenBar);
       button.onClick(this, () => {
         this.chosenEvent = id;
@@ -100,32 +97,6 @@ export class TimeAxis extends Page<'AcEvent/Com_calendar'> {
         this.updateDes();
       });
     });
-  }
-
-  /** Draws a bar across the days on which an event runs. The bar is filled up to today. */
-  private drawBar(button: UiOf<'AcEvent/calendar_bar'>, span: TimeAxisItemData, name: string): void {
-    const { wStar: firstColumn, wEnd: lastColumn, tStar: start, tEnd: end } = span;
-    const days = lastColumn - firstColumn + 1;
-    button.x = this.columnWidth * (firstColumn - 1);
-    button.width = this.columnWidth * days;
-    const bar = button.getChild('bar_day');
-    // A bar of one day only has room for its name and hours.
-    bar.setPage('c_days', days === 1);
-    bar.max = days;
-    bar.value = Math.max(0, COLUMN_OF_TODAY - firstColumn + 1);
-    const continuesLater = start === ENDLESS || end > TimeAxisLogic.m_tEnd;
-    bar.setPage('c_bg', continuesLater);
-    bar.setPage('c_state', !isRunning(span));
-    bar.getChild('text_name').text = name;
-    bar.getChild('text_hours').text = hoursText(span);
-  }
-
-  /** Shows the first two rewards at the end of a bar. A single one stands at the very end. */
-  private drawBarRewards(bar: UiOf<'AcEvent/calendar_bar.bar_day'>, rewards: string[]): void {
-    const [last, secondLast] = rewards.slice(0, 2).reverse();
-    const pictureOfReward = (reward?: string) => (reward ? ResConfig.getUItemIconUrl(reward.split(':')[1]) : '');
-    bar.getChild('icon_reward1').url = pictureOfReward(secondLast);
-    bar.getChild('icon_reward2').url = pictureOfReward(last);
   }
 
   /** Updates the description, because a new level may have unlocked the chosen event. */
@@ -151,10 +122,4 @@ export class TimeAxis extends Page<'AcEvent/Com_calendar'> {
     const row = rowOf(this.chosenEvent);
     if (row) goToEvent(row);
   }
-}
-
-/** Whether an event runs now. An event without start and end times runs on each day of its bar. */
-function isRunning({ tStar, tEnd, wStar, wEnd }: TimeAxisItemData): boolean {
-  if (tStar === ENDLESS || tEnd === ENDLESS) return wStar <= COLUMN_OF_TODAY && COLUMN_OF_TODAY <= wEnd;
-  return tStar <= CharData.time && CharData.time <= tEnd;
 }

@@ -28,11 +28,11 @@ import { BossActivityID } from './boss/bossRules';
 import { EscortData } from './EscortData';
 import { GodHeroLogic } from './GodHeroLogic';
 import { nextBoxes } from './legendLines';
-import { KingMissionLogic } from './KingMissionLogic';
 import { NpcCounterattackLogic } from './NpcCounterattackLogic';
 import { EveDemonArmyData } from './EveDemonArmyData';
 import { TimeAxisLogic } from './TimeAxisLogic';
 import { BossState, WorldBossData } from './WorldBossData';
+import { KingMissions } from './KingMissions';
 
 // The event dialog lists the events of the server. `eventKinds` says for each of them what the list shows: whether
 // there is news (a red dot), when the event opens next, and a state with a short text (`EventInfo`), for example how
@@ -78,7 +78,7 @@ export const eventKinds = new Map<number, ListedEvent>([
     },
   ],
   [EventTab.FIELD_MAP_BOSS, listedBoss(BossActivityID.RMAPBoss)],
-  [EventTab.KING_MISSIONS, { hasNews: () => KingMissionLogic.isShowRedDot() }],
+  [EventTab.KING_MISSIONS, { hasNews: () => KingMissions.isShowRedDot() }],
   [EventTab.ARCHERY, { hasNews: () => ActivityArrowLogic.isShowRedDot(), opensAt: () => OPEN_NOW, info: infoOfDays }],
   [EventTab.QUIZ, { hasNews: () => false, opensAt: quizTime, info: quizInfo }],
   [EventTab.LEVY, { hasNews: () => TaxesLogic.hasFreeLevy(), opensAt: () => OPEN_NOW, info: infoOfDays }],

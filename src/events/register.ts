@@ -14,13 +14,14 @@ import { TimeAxisLogic } from './TimeAxisLogic';
 import { ServerMissionLogic } from './ServerMissionLogic';
 import { WorldBossData } from './WorldBossData';
 import { WorldBossLogic } from './WorldBossLogic';
+import { GodHeroRankings } from './GodHeroRankings';
 
 const classes = provide({ ServerMissionLogic });
 
 addHandlers({
   ProtoGodHero_TreasureGodHeroGetIntoReq: GodHeroLogic.recvHeroAttackResetResp,
-  ProtoGodHero_TreasureGodHeroRankReq: GodHeroLogic.recvGodHeroResp,
-  ProtoGodHero_TreasureUpdateGodHeroRankReq: GodHeroLogic.recvUpdateGodHeroRank,
+  ProtoGodHero_TreasureGodHeroRankReq: GodHeroRankings.recvGodHeroResp,
+  ProtoGodHero_TreasureUpdateGodHeroRankReq: GodHeroRankings.recvUpdateGodHeroRank,
   ProtoActivity_ActivityEpicTaskGetReq: ServerMissionLogic.recvActivityEpicTaskGetResp,
   ProtoEscort_EscortGetBaseEscortInfoReq: EscortLogic.recvBaseEscortInfo,
   ProtoEscort_EscortGetAllEscortMarchTimeReq: EscortLogic.recvAllEscortMarchTime,

@@ -8,7 +8,6 @@ import { SysGameConfig } from '../core/SysGameConfig';
 import { TimeUtil } from '../core/TimeUtil';
 import { BossState, WorldBossData } from '../events/WorldBossData';
 import { WorldBossLogic } from '../events/WorldBossLogic';
-import { GodHeroLogic } from '../events/GodHeroLogic';
 import { CharData } from '../player/CharData';
 import { InstanceGWLRLogic } from '../pve/monsterHunt/InstanceGWLRLogic';
 import { SceneBasis } from '../ui/framework/SceneBasis';
@@ -19,6 +18,7 @@ import { ResouMapLogic } from './ResouMapLogic';
 import { BOSS_KEY, FIRST_START_AREA } from './rules';
 import { TiledResouMap } from './TiledResouMap';
 import { TREASURE_VARIANT } from './shownMap';
+import { GodHeroRankings } from '../events/GodHeroRankings';
 
 // The treasure map: players gather resources, hunt monsters and take plots there. This scene opens the map, requests
 // what is on it and closes it again. The map itself is `TiledResouMap`.
@@ -92,7 +92,7 @@ export class RMapScene extends SceneBasis {
    * ranking.
    */
   private requestGodHeroRank(): void {
-    if (ResouMapData.isGodHeroOpen()) GodHeroLogic.sendUpdateGodHeroRank();
+    if (ResouMapData.isGodHeroOpen()) GodHeroRankings.sendUpdateGodHeroRank();
   }
 
   /**

@@ -2,11 +2,11 @@ import { ActivityArrowLogic } from '../activity/ActivityArrowLogic';
 import { DynastyLogic } from '../court/DynastyLogic';
 import { EscortData } from '../events/EscortData';
 import { EveDemonArmyData } from '../events/EveDemonArmyData';
-import { KingMissionLogic } from '../events/KingMissionLogic';
 import { TimeAxisLogic } from '../events/TimeAxisLogic';
 import { WorldBossData } from '../events/WorldBossData';
 import { TaxesLogic } from '../home/TaxesLogic';
 import { CityData } from '../worldmap/CityData';
+import { KingMissions } from '../events/KingMissions';
 
 /** Red dot for the events window. */
 export class EventUIData {
@@ -22,7 +22,7 @@ export class EventUIData {
       DynastyLogic.isShowRedDot() ||
       ActivityArrowLogic.isShowRedDot() ||
       EscortData.inst.isShowRedDot() ||
-      KingMissionLogic.isShowRedDot() ||
+      KingMissions.isShowRedDot() ||
       TimeAxisLogic.isShowRedDot()
     );
   }

@@ -8,13 +8,13 @@ import { FourServerWarLogic } from '../pvp/FourServerWarLogic';
 import { FunctionManage } from '../core/FunctionManage';
 import type { FunctionRow } from '../core/functionTargets';
 import { GameLocalStorage } from '../core/GameLocalStorage';
-import { KingMissionLogic } from '../events/KingMissionLogic';
 import { ManageBasis } from '../core/ManageBasis';
 import { NpcCounterattackLogic } from '../events/NpcCounterattackLogic';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TAVO_PLATFORMS } from '../core/PlatformType';
 import { TriggerGiftLogic } from '../shop/TriggerGiftLogic';
 import { TriggerShopLogic } from '../shop/TriggerShopLogic';
+import { KingMissionPlan } from '../events/KingMissionPlan';
 
 // Which game features have an icon on the main interface now.
 
@@ -55,7 +55,7 @@ function hasSomethingToShow(id: F): boolean {
         GameLocalStorage.getItem('ComWellCommentShow') === 'true' && !CharData.checkComRwdSign('guideUserRatings', 0)
       );
     case F.KING_MISSION:
-      return KingMissionLogic.isOn();
+      return KingMissionPlan.isOn();
     case F.CUSTOMER_SERVICE:
       return CustomerServiceLogic.isShow();
     default:

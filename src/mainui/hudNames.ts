@@ -10,7 +10,6 @@ import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
 import { RechargeTab } from '../core/RechargeTab';
 import { PalaceData } from '../court/PalaceData';
-import { KingMissionLogic } from '../events/KingMissionLogic';
 import { TimeAxisLogic } from '../events/TimeAxisLogic';
 import { AuctionData } from '../shop/AuctionData';
 import { VipData } from '../shop/VipData';
@@ -25,6 +24,7 @@ import {
 } from './hudOpenings';
 import { IsShowKingPalaceRedPiont } from '../court/kingsTreasure';
 import { IsShowVisitRed } from '../court/palaceDots';
+import { KingMissions } from '../events/KingMissions';
 
 // The game features that have an icon or a shortcut on the main interface, such as "mail" or "auction". `HUD_FUNCTIONS`
 // lists them by name: what a tap opens, and when there is a red dot. The icons themselves are drawn by `FunctionIcon`
@@ -113,7 +113,7 @@ export const HUD_FUNCTIONS: Record<string, HudFunction> = {
     red: () => ActivityLogic.inst.getActRedByDefineId(ActivityDefineType.ACTIVITY_YXLZ),
   },
   MapStar: { id: F.MAP_STAR, open: openCampaignRewards, red: () => WorldMapData.IsRewardsRedPoint() },
-  KingMission: { id: F.KING_MISSION, panel: P.EVENT_KING_MISSION_RANK, red: () => KingMissionLogic.isShowRedDot() },
+  KingMission: { id: F.KING_MISSION, panel: P.EVENT_KING_MISSION_RANK, red: () => KingMissions.isShowRedDot() },
   CustomerService: { id: F.CUSTOMER_SERVICE, panel: P.CUSTOMER_SERVICE },
   ActivityCalendar: { id: F.ACTIVITY_CALENDAR, red: () => TimeAxisLogic.isShowRedDot() },
   DynastyHegmony: { id: F.DYNASTY_HEGMONY, open: () => ManageBasis.classes.HegemonyScene.enter() },

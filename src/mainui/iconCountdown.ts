@@ -3,13 +3,13 @@ import { ActivityDefineType } from '../core/ActivityDefineType';
 import { FunctionManageIdx as F } from '../core/FunctionManageIdx';
 import { TimeUtil } from '../core/TimeUtil';
 import { HOUR } from '../core/day';
-import { KingMissionLogic } from '../events/KingMissionLogic';
 import { FourServerWarLogic } from '../pvp/FourServerWarLogic';
 import { TriggerGiftLogic } from '../shop/TriggerGiftLogic';
 import { TriggerShopLogic } from '../shop/TriggerShopLogic';
 import { IconList } from './IconList';
 import { getActivityTime } from './getActivityTime';
 import type { Entry } from './iconEntry';
+import { KingMissionPlan } from '../events/KingMissionPlan';
 
 // Countdowns on the icons in the upper right corner: how long an event still lasts, or when it begins.
 
@@ -43,7 +43,7 @@ function secondsLeftOfFeature(id: F): number {
     case F.ACTIVITY_TPCW:
       return ActivityLogic.inst.getLeftTimesAct(D.ACTIVITY_TPCW);
     case F.KING_MISSION:
-      return KingMissionLogic.endTime() - now;
+      return KingMissionPlan.endTime() - now;
     case F.DYNASTY_HEGMONY2:
       return (isFourServerWarOn() ? fourServerWar.getEndTime() : fourServerWar.getStarTime()) - now;
     default:

@@ -3,9 +3,9 @@ import { ActivityLogic } from '../activity/ActivityLogic';
 import { ActivityShowType } from '../activity/ActivityShowType';
 import { CharData } from '../player/CharData';
 import type { FunctionRow } from '../core/functionTargets';
-import { KingMissionLogic } from '../events/KingMissionLogic';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { isShowRedDot, nameOfFunction } from './hudNames';
+import { KingMissionPlan } from '../events/KingMissionPlan';
 
 // An icon in the upper right corner of the main interface: what it opens, its title and picture, its place and red dot.
 
@@ -52,7 +52,7 @@ export function functionEntry(row: FunctionRow): Entry {
     ...emptyEntry(),
     row,
     name,
-    title: name === 'KingMission' ? KingMissionLogic.getCurPlanName() : row.name,
+    title: name === 'KingMission' ? KingMissionPlan.getCurPlanName() : row.name,
     icon: row.icon,
   };
 }

@@ -16,7 +16,6 @@ import type { UiObject } from '../engine/ui/UiObject';
 import { UiPackage } from '../engine/ui/UiPackage';
 import { EscortData } from '../events/EscortData';
 import '../fieldmap/register';
-import { KingMissionLogic } from '../events/KingMissionLogic';
 import { HomeMap } from '../home/HomeMap';
 import '../home/register';
 import { LegionData } from '../legion/LegionData';
@@ -45,6 +44,7 @@ import { BagData } from '../items/BagData';
 import { CampData } from '../hero/troops/CampData';
 import { HeroData } from '../hero/heroes/HeroData';
 import '../player/testing/player';
+import { KingMissionPlan } from '../events/KingMissionPlan';
 
 Object.assign(ManageBasis.classes, { BagData, CampData, HeroData, LegionData, LoginLogic });
 
@@ -358,9 +358,9 @@ describe('the main interface', () => {
 
   it('shows a contest outside its folder in its last hour', () => {
     const icons = group<FunctionIcon>('gro_menu_up');
-    const end = vi.spyOn(KingMissionLogic, 'endTime');
-    vi.spyOn(KingMissionLogic, 'isOn').mockReturnValue(true);
-    vi.spyOn(KingMissionLogic, 'getCurPlanName').mockReturnValue('Call to Arms');
+    const end = vi.spyOn(KingMissionPlan, 'endTime');
+    vi.spyOn(KingMissionPlan, 'isOn').mockReturnValue(true);
+    vi.spyOn(KingMissionPlan, 'getCurPlanName').mockReturnValue('Call to Arms');
     const foundWith = (seconds: number) => {
       end.mockReturnValue(TimeUtil.curStimeStamp + seconds);
       GameEventManager.event(E.EVENT_PUBLIC_TIMER_1S);

@@ -15,6 +15,7 @@ import {
   boxCountdown,
   legendCountdown,
 } from '../../events/legendLines';
+import { GodHeroRankings } from '../../events/GodHeroRankings';
 
 const UNKNOWN_TEXT = 1106052;
 const NOWHERE_TEXT = 1106050;
@@ -32,7 +33,7 @@ export class NoticeLegends {
 
   /** Requests the ranking of the players who have fought the legendary heroes. The reply opens its window. */
   private goToRank(): void {
-    GodHeroLogic.sendGodHeroRankReq(Legends.WEEKLY);
+    GodHeroRankings.sendGodHeroRankReq(Legends.WEEKLY);
   }
 
   private gotohero(hero: number): void {

@@ -19,6 +19,7 @@ import { firstWave, Legends } from '../godHeroRules';
 import { drawExpected, drawLegend, leaderOf, type LegendLine } from '../legendLines';
 import { ServerMissionLogic } from '../ServerMissionLogic';
 import { ChapterBlocks } from './ChapterBlocks';
+import { GodHeroRankings } from '../GodHeroRankings';
 
 const { API } = Proto;
 const HELP_TEXT = 9900228;
@@ -42,7 +43,7 @@ export class ServerMissionGodHero extends Page<'Rise/Rise_GodHero'> {
     super('Rise/Rise_GodHero');
     const { view } = this;
     this.blocks = new ChapterBlocks(view, chapter);
-    view.getChild('btn_rank').onClick(this, () => GodHeroLogic.sendGodHeroRankReq(Legends.MISSION));
+    view.getChild('btn_rank').onClick(this, () => GodHeroRankings.sendGodHeroRankReq(Legends.MISSION));
     const help = view.getChild('btn_help');
     help.onClick(this, () => explain(HELP_TEXT, help));
     view

@@ -16,6 +16,7 @@ import type { EventRecord } from '../eventRows';
 import { GodHeroLogic } from '../GodHeroLogic';
 import { firstWave, Legends } from '../godHeroRules';
 import { drawExpected, drawLegend, leaderOf, type LegendLine, legendCountdown } from '../legendLines';
+import { GodHeroRankings } from '../GodHeroRankings';
 
 const HELP_TEXT = 9900227;
 /** Pages of `c_state`. */
@@ -37,7 +38,7 @@ export class EveGodHero extends EventPage<'AcEvent/Com_godhero'> {
     const { view } = this;
     view.getChild('lod_bg').url = ResConfig.getLegionCustomBg('bg_godhero');
     view.getChild('lst_hero').setRenderer(this, this.drawLine);
-    view.getChild('btn_rank').onClick(this, () => GodHeroLogic.sendGodHeroRankReq(Legends.WEEKLY));
+    view.getChild('btn_rank').onClick(this, () => GodHeroRankings.sendGodHeroRankReq(Legends.WEEKLY));
     view
       .getChild('img_click')
       .onClick(this, () => openPanel(PanelManageIdx.HERO_CAMP_UI, { selectID: this.shownHero }));

@@ -15,10 +15,12 @@ import { CharData } from '../../player/CharData';
 import { Proto } from '../../proto/Proto';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
-import { type KingMission, KingMissionAsk, KingMissionLogic, KingMissionPage } from '../KingMissionLogic';
+import { KingMissionAsk, KingMissionLogic } from '../KingMissionLogic';
 import { inPhase } from '../kingMissionRules';
 import { PLACES_SHOWN } from '../godHeroRules';
 import { drawPrizePlace, type PrizeRow } from './prizePlace';
+import { type KingMission, KingMissionPage, KingMissions } from '../KingMissions';
+import { KingMissionPlan } from '../KingMissionPlan';
 
 // The king gives missions to all players of the server, in plans that run one after the other. This window shows the
 // current plan in three tabs: the ranking of the players, the missions that all players solve together, and the
@@ -35,6 +37,7 @@ enum MissionState {
   CLAIMED,
   CLAIMABLE,
 }
+
 const BUTTON_TEXTS = {
   [MissionState.RUNS]: Text.GO,
   [MissionState.CLAIMED]: Text.CLAIMED,
@@ -63,15 +66,15 @@ export class EveKingMissionRank extends QF_Window<'AcEvent/KingdomTask1'> {
     view.getChild('Com_paihang').getChild('list_task').setRenderer(this, this.drawServerTask);
     view.getChild('Com_personal').getChild('list_task').setRenderer(this, this.drawOwnTask);
     const help = view.getChild('btn_tips1');
-    help.onClick(this, () => explain(KingMissionLogic.getCurPlan()?.language_btn as TextId, help));
+    help.onClick(this, () => explain(KingMissionPlan.getCurPlan()?.language_btn as TextId, help));
   }
 
   /** Opens with the ranking. The tab of the personal missions exists only if the plan has such missions. */
   override onDisplay(): boolean {
-    if (!KingMissionLogic.getCurPlan() || !KingMissionLogic.isOn()) return false;
+    if (!KingMissionPlan.getCurPlan() || !KingMissionPlan.isOn()) return false;
     super.onDisplay();
     KingMissionLogic.sendGetInfo(KingMissionAsk.RANKING);
-    const hasOwnMissions = KingMissionLogic.missionsOf(KingMissionPage.OWN).length > 0;
+    const hasOwnMissions = KingMissions.missionsOf(KingMissionPage.OWN).length > 0;
     this.tabs.numItems = hasOwnMissions ? ALL_TABS : ALL_TABS - 1;
     this.tabs.selectedIndex = KingMissionPage.RANKING;
     this.showPage();
@@ -88,7 +91,7 @@ export class EveKingMissionRank extends QF_Window<'AcEvent/KingdomTask1'> {
   /** Shows the king's plan and the page of the selected tab. Closes the window when there is no plan any more. */
   private update(): void {
     const { view, tabs } = this;
-    const plan = KingMissionLogic.getCurPlan();
+    const plan = KingMissionPlan.getCurPlan();
     if (!plan) {
       this.closeWithPopups();
       return;
@@ -104,7 +107,7 @@ export class EveKingMissionRank extends QF_Window<'AcEvent/KingdomTask1'> {
     // Red points mark the tabs in which a mission's reward can be claimed. The ranking has no such rewards.
     for (let page = 0; page < tabs.numItems; page++) {
       const hasMissions = page > KingMissionPage.RANKING;
-      tabs.getChildAt(page)?.showRedPoint(hasMissions && KingMissionLogic.isShowRedDot(page));
+      tabs.getChildAt(page)?.showRedPoint(hasMissions && KingMissions.isShowRedDot(page));
     }
     this.showTimeLeft();
   }
@@ -129,11 +132,11 @@ export class EveKingMissionRank extends QF_Window<'AcEvent/KingdomTask1'> {
   /** Shows the time until the end of the plan. Closes the window at its end. */
   private showTimeLeft(): void {
     const { time } = CharData;
-    if (!KingMissionLogic.isOn()) {
+    if (!KingMissionPlan.isOn()) {
       this.closeWithPopups();
       return;
     }
-    const left = ComFunConfig.frameTime(Math.max(0, KingMissionLogic.endTime() - time));
+    const left = ComFunConfig.frameTime(Math.max(0, KingMissionPlan.endTime() - time));
     this.view.getChild('text_time').text = TemplateReader.getLanguageById2(Text.PHASE_ENDS_IN, left);
   }
 
@@ -149,7 +152,7 @@ export class EveKingMissionRank extends QF_Window<'AcEvent/KingdomTask1'> {
 
   /** Type of the rewards (`getRankAward`) for the ranking. The king's plans are repeated in cycles with other rewards. */
   private get rewardType(): number {
-    return inPhase(KingMissionLogic.getCurPlan()?.ranktype ?? 0, KingMissionLogic.getCurPhase());
+    return inPhase(KingMissionPlan.getCurPlan()?.ranktype ?? 0, KingMissionPlan.getCurPhase());
   }
 
   /** All missions of the server have one common progress. */
@@ -161,16 +164,14 @@ export class EveKingMissionRank extends QF_Window<'AcEvent/KingdomTask1'> {
 
   private drawOwnTask(index: number, row: UiOf<'AcEvent/king_task'>): void {
     const mission = this.missions[index];
-    const { proc: progress, tar: goal, state } = KingMissionLogic.unitOf(mission.id)!;
+    const { proc: progress, tar: goal, state } = KingMissions.unitOf(mission.id)!;
     this.drawTask(row, mission, progress, goal, state > 0);
   }
 
   /** Personal missions are listed only if the server has sent their progress. */
   private get missions(): KingMission[] {
     const page = this.tabs.selectedIndex;
-    return KingMissionLogic.missionsOf(page).filter(
-      ({ id }) => page !== KingMissionPage.OWN || KingMissionLogic.unitOf(id),
-    );
+    return KingMissions.missionsOf(page).filter(({ id }) => page !== KingMissionPage.OWN || KingMissions.unitOf(id));
   }
 
   /** Shows a mission with its progress and its reward. */
@@ -183,7 +184,7 @@ export class EveKingMissionRank extends QF_Window<'AcEvent/KingdomTask1'> {
   ): void {
     const { id, desc, Rewards } = mission;
     const unclaimedState = isReached ? MissionState.CLAIMABLE : MissionState.RUNS;
-    const state = KingMissionLogic.isReceived(id) ? MissionState.CLAIMED : unclaimedState;
+    const state = KingMissions.isReceived(id) ? MissionState.CLAIMED : unclaimedState;
     row.name = `mission_${id}`;
     row.setPage('c_state', state);
     // The table's text contains the goal, and `{s1}` for the progress.

@@ -6,9 +6,9 @@ import { Proto } from '../../proto/Proto';
 import { CrossServerLogic } from '../../pvp/CrossServerLogic';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ownName } from '../boss/bossLines';
-import { GodHeroLogic, type GodHeroScore } from '../GodHeroLogic';
 import { LEGEND_PRIZES, Legends, PLACES_SHOWN, SERVER_PRIZES } from '../godHeroRules';
 import { drawPrizePlace, drawUnranked, type PrizeRow } from './prizePlace';
+import { GodHeroRankings, type GodHeroScore } from '../GodHeroRankings';
 
 const { API } = Proto;
 const SERVERS_IN_SEASON = 4;
@@ -25,7 +25,7 @@ export class GodHeroRank extends QF_Window<'Common/Win_godheroRank'> {
   constructor() {
     super('Common/Win_godheroRank');
     const tabs = this.view.getChild('list_tab');
-    tabs.on('clickitem', this, () => GodHeroLogic.sendGodHeroRankReq(Legends.WEEKLY, tabs.selectedIndex));
+    tabs.on('clickitem', this, () => GodHeroRankings.sendGodHeroRankReq(Legends.WEEKLY, tabs.selectedIndex));
     const list = this.view.getChild('lst_content');
     list.setVirtual();
     list.setRenderer(this, this.drawPlace);
@@ -41,13 +41,13 @@ export class GodHeroRank extends QF_Window<'Common/Win_godheroRank'> {
 
   private get ranksServers(): boolean {
     return (
-      GodHeroLogic.GodHeroRankType === Legends.WEEKLY && this.view.getChild('list_tab').selectedIndex > Tab.PLAYERS
+      GodHeroRankings.GodHeroRankType === Legends.WEEKLY && this.view.getChild('list_tab').selectedIndex > Tab.PLAYERS
     );
   }
 
   /** Reward for a rank. Players and servers have different rewards, and so do the two hunts. */
   private prizeOf(place: number): string {
-    const type = GodHeroLogic.GodHeroRankType === Legends.WEEKLY ? Legends.WEEKLY : Legends.MISSION;
+    const type = GodHeroRankings.GodHeroRankType === Legends.WEEKLY ? Legends.WEEKLY : Legends.MISSION;
     return TemplateReader.getRankAward(this.ranksServers ? SERVER_PRIZES : LEGEND_PRIZES[type], place);
   }
 
@@ -57,7 +57,7 @@ export class GodHeroRank extends QF_Window<'Common/Win_godheroRank'> {
   /** Shows the ranking that the server has sent last, with the player's own rank or that of his server below it. */
   private update(): void {
     const { view } = this;
-    view.setPage('c_type', GodHeroLogic.GodHeroRankType === Legends.WEEKLY);
+    view.setPage('c_type', GodHeroRankings.GodHeroRankType === Legends.WEEKLY);
     const titles: TextId[] = [
       Text.RANK,
       this.ranksServers ? SERVER_TITLE_TEXT : Text.NAME,
@@ -72,7 +72,7 @@ export class GodHeroRank extends QF_Window<'Common/Win_godheroRank'> {
   }
 
   private drawPlace(index: number, row: PrizeRow): void {
-    const entry = GodHeroLogic.GodHeroRank[index];
+    const entry = GodHeroRankings.GodHeroRank[index];
     drawPrizePlace(row, index, entry && { name: this.nameOf(entry), score: entry.score }, this.prizeOf(index + 1));
   }
 
@@ -81,13 +81,13 @@ export class GodHeroRank extends QF_Window<'Common/Win_godheroRank'> {
     const row = this.view.getChild('com_own');
     const isOwn = ({ playerUid, serverId }: GodHeroScore) =>
       this.ranksServers ? serverId === CharData.m_nServerID : playerUid === CharData.playerUid;
-    const ownIndex = GodHeroLogic.GodHeroRank.slice(0, PLACES_SHOWN).findIndex(isOwn);
+    const ownIndex = GodHeroRankings.GodHeroRank.slice(0, PLACES_SHOWN).findIndex(isOwn);
     const ownServer = CrossServerLogic.inst.getServiceName(CharData.m_nServerID);
     if (ownIndex < 0) {
       drawUnranked(row, this.ranksServers ? ownServer : ownName());
       return;
     }
-    const { name, score } = GodHeroLogic.GodHeroRank[ownIndex];
+    const { name, score } = GodHeroRankings.GodHeroRank[ownIndex];
     const rank = ownIndex + 1;
     drawPrizePlace(row, ownIndex, { name: this.ranksServers ? ownServer : name, score }, this.prizeOf(rank));
   }

@@ -6,10 +6,10 @@ import { ResouMapData } from '../../fieldmap/ResouMapData';
 import { CharData } from '../../player/CharData';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { BossActivityID } from '../boss/bossRules';
-import { GodHeroLogic } from '../GodHeroLogic';
 import { LEGEND_PRIZES, Legends } from '../godHeroRules';
 import { BossState, WorldBossData } from '../WorldBossData';
 import { drawPrizePlace, drawUnranked, type PrizeRow } from './prizePlace';
+import { GodHeroRankings } from '../GodHeroRankings';
 
 const FEWEST_ROWS = 20;
 const BOSS_RANKING_TAB = 1;
@@ -17,6 +17,7 @@ enum Tab {
   LEGENDS,
   BOSS,
 }
+
 /** Kind of the ranking that is shown. The values are those of the UI controller `c_state`. */
 enum RankingKind {
   WEEK,
@@ -59,7 +60,7 @@ export class RMapRanking extends QF_Window<'MainInterface/win_rank'> {
   private get ranking(): Entry[] {
     return this.ranksBossFight
       ? WorldBossData.inst.worldBossRankAward.map(({ playerUid, name, damage }) => ({ playerUid, name, score: damage }))
-      : GodHeroLogic.RMapGodRankArr;
+      : GodHeroRankings.RMapGodRankArr;
   }
 
   private get kind(): RankingKind {
@@ -99,6 +100,6 @@ export class RMapRanking extends QF_Window<'MainInterface/win_rank'> {
   private showMore(): void {
     this.closeInterface();
     if (this.ranksBossFight) openPanel(PanelManageIdx.WORLD_BOSS_RANK, { tab: BOSS_RANKING_TAB });
-    else GodHeroLogic.sendGodHeroRankReq(ResouMapData.isGodHeroOpen());
+    else GodHeroRankings.sendGodHeroRankReq(ResouMapData.isGodHeroOpen());
   }
 }

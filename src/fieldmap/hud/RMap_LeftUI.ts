@@ -16,7 +16,6 @@ import { timer } from '../../engine/Timers';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import type { UiList } from '../../engine/ui/UiList';
 import type { UiObject } from '../../engine/ui/UiObject';
-import { GodHeroLogic } from '../../events/GodHeroLogic';
 import { CharData } from '../../player/CharData';
 import { Proto } from '../../proto/Proto';
 import { InstanceGWLRLogic, type Monster } from '../../pve/monsterHunt/InstanceGWLRLogic';
@@ -41,6 +40,7 @@ import {
 } from './functions';
 import { MapSlide } from './MapSlide';
 import { RMap_BossUI } from './RMap_BossUI';
+import { GodHeroRankings } from '../../events/GodHeroRankings';
 
 // The left part of the interface of the field maps. It contains a list of map features, such as mail, search and small
 // map, and lists of things that are on the map now: treasures, summoned monsters, the player's carts, or the grails of
@@ -67,11 +67,13 @@ enum Mode {
   KING_WAR,
   GIVING_UP_PLOTS,
 }
+
 /** Pages of the controller `c_tab`, which folds the list of map features. */
 enum Fold {
   OPEN,
   FOLDED,
 }
+
 /** Groups of the main interface that are hidden while the player gives up plots. */
 const HIDDEN_GROUPS = [
   'gro_chat',
@@ -101,11 +103,13 @@ enum Style {
   GRAIL,
   TREASURE,
 }
+
 /** Pages of the controller `c_type`, in the list of escorts. */
 enum EscortKind {
   CART,
   MONSTER,
 }
+
 const BEST_QUALITY = 6;
 const UNLIMITED_WIDTH = 10000;
 
@@ -247,7 +251,7 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
   private watchLegendaryHeroes(): void {
     const isGodHeroOpen = ResouMapData.isGodHeroOpen() !== 0;
     const hasJustOpened = isGodHeroOpen && !this.isGodHeroOpen;
-    if (hasJustOpened) GodHeroLogic.sendUpdateGodHeroRank();
+    if (hasJustOpened) GodHeroRankings.sendUpdateGodHeroRank();
     this.isGodHeroOpen = isGodHeroOpen;
   }
 

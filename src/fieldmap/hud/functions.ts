@@ -16,12 +16,12 @@ import { AutoState } from '../../citywar/AutoState';
 import { PlayerGroupsData } from '../../citywar/PlayerGroupsData';
 import { TroopsTab } from '../../core/panelTabs';
 import { Callback } from '../../engine/Callback';
-import { GodHeroLogic } from '../../events/GodHeroLogic';
 import { WorldBossData, BossState } from '../../events/WorldBossData';
 import { CharData } from '../../player/CharData';
 import { MailLogic } from '../../social/MailLogic';
 import { ResouMapData } from '../ResouMapData';
 import { plotRanking } from './plotRanking';
+import { GodHeroRankings } from '../../events/GodHeroRankings';
 
 /**
  * Additional entries in the list of map features. Only the treasure map has them, most of them only at certain times.
@@ -93,7 +93,7 @@ export const ADDITIONAL_FUNCTIONS: Record<FunctionAdditionalID, FunctionRow> = {
     icon: '100803',
     click: () => {
       const godHero = ResouMapData.isGodHeroOpen();
-      if (!isBossFighting()) GodHeroLogic.sendGodHeroRankReq(godHero);
+      if (!isBossFighting()) GodHeroRankings.sendGodHeroRankReq(godHero);
       else if (godHero) openPanel(P.RMAP_RANKING);
       else openPanel(P.WORLD_BOSS_RANK, { tab: DAMAGE_TAB });
     },

@@ -4,7 +4,6 @@ import { GameEventManager } from '../../../src/core/GameEventManager';
 import { GameEventType } from '../../../src/core/GameEventType';
 import { Requests } from '../../../src/core/Requests';
 import { timer } from '../../../src/engine/Timers';
-import { GodHeroLogic, type GodHeroScore } from '../../../src/events/GodHeroLogic';
 import { KingMissionLogic } from '../../../src/events/KingMissionLogic';
 import { ServerMissionLogic } from '../../../src/events/ServerMissionLogic';
 import { CharData } from '../../../src/player/CharData';
@@ -14,6 +13,7 @@ import { decode } from '../../../src/proto/codec';
 import { Proto } from '../../../src/proto/Proto';
 import type { PanelSamples } from '../panels';
 import { startActivity } from './activities';
+import { GodHeroRankings, type GodHeroScore } from '../../../src/events/GodHeroRankings';
 
 const NAMES = ['Aurelia', 'Branerbert', 'Tomoe', 'Edador', 'Leofric', 'Wei Lan', 'Corelneth'];
 
@@ -71,17 +71,17 @@ export const panels: PanelSamples = {
   TOTAL_RANK: () => rankLords(12),
   'TOTAL_RANK.new': () => rankLords(1),
   GOD_HERO_RANK: () => {
-    GodHeroLogic.GodHeroRankType = 1;
-    GodHeroLogic.GodHeroRank = scores();
+    GodHeroRankings.GodHeroRankType = 1;
+    GodHeroRankings.GodHeroRank = scores();
   },
   'GOD_HERO_RANK.weekly': () => {
-    GodHeroLogic.GodHeroRankType = 2;
-    GodHeroLogic.GodHeroRank = scores();
+    GodHeroRankings.GodHeroRankType = 2;
+    GodHeroRankings.GodHeroRank = scores();
   },
   RMAP_RANKING: () => {
     startActivity(95);
     ServerMissionLogic.inst.m_mapChapterTime.set(104, { start: CharData.time - DAY, end: CharData.time + DAY });
-    GodHeroLogic.RMapGodRankArr = scores();
+    GodHeroRankings.RMapGodRankArr = scores();
   },
   EVENT_KING_MISSION_RANK: kingMissions,
   'AC_EVENT.kingMissions': () => {
