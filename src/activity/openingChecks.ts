@@ -2,7 +2,6 @@ import { HOUR } from '../core/day';
 import { ManageBasis } from '../core/ManageBasis';
 import { type RowOf, TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
-import { EscortData } from '../events/EscortData';
 import { NpcCounterattackLogic } from '../events/NpcCounterattackLogic';
 import { WorldBossData } from '../events/WorldBossData';
 import { CharData } from '../player/CharData';
@@ -10,6 +9,7 @@ import { FourServerWarLogic } from '../pvp/FourServerWarLogic';
 import { AuctionData } from '../shop/AuctionData';
 import { type ActivityInfo, STATUS_RUNNING, STATUS_WAITING } from './ActivityInfo';
 import { getDataByDefineID } from './heldActivities';
+import { getDoubleHours } from '../events/escortDoubleHours';
 
 // Decides when the notice of an event is due. `openingNotices.ts` shows the notices.
 //
@@ -74,7 +74,7 @@ const ActivityOpening_OpenFun6: Check = (notice, activity, now) => {
 
 /** Escorts: the notice is due in the hours with double rewards. */
 const ActivityOpening_OpenFun8: Check = (_notice, _activity, now) => {
-  const { startTime: start } = EscortData.inst.getDoubleHours(now);
+  const { startTime: start } = getDoubleHours(now);
   return start ? { start } : null;
 };
 

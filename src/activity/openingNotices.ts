@@ -8,14 +8,14 @@ import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { openIfFree } from '../core/openWhenFree';
 import { Callback } from '../engine/Callback';
-import { NpcCounterattackLogic } from '../events/NpcCounterattackLogic';
 import { popUp } from './popUps';
 import { markShown, nextNotice } from './dueNotices';
+import { CounterattackPopUp } from '../events/CounterattackPopUp';
 
 // Opens notices that an event has begun or will begin soon. `ShowActivityOpeningPanel` is called after a login, and
 // from then on every second. It opens the next notice (`dueNotices`), but never interrupts the player.
 
-/** Mode of `NpcCounterattackLogic.isPopPanel` that does not announce a round before it begins. */
+/** Mode of `CounterattackPopUp.isPopPanel` that does not announce a round before it begins. */
 const ONLY_RUNNING_ROUNDS = 1;
 /** Windows that a notice must not interrupt. */
 const AOShieldPanelIdArr: readonly PanelManageIdx[] = [
@@ -69,7 +69,7 @@ function openNoticeOrOffer(): boolean {
  */
 function openCounterattack(): boolean {
   const isBusy = isAnyOpen([PanelManageIdx.SERVER_MISSION, PanelManageIdx.ACTIVITY_ARROW]);
-  return !isBusy && NpcCounterattackLogic.inst.isPopPanel(ONLY_RUNNING_ROUNDS);
+  return !isBusy && CounterattackPopUp.isPopPanel(ONLY_RUNNING_ROUNDS);
 }
 
 /** Whether the player has unlocked the notices and is not in the tutorial or in a window that must not be covered. */

@@ -6,12 +6,11 @@ import { num } from '../core/num';
 import { Setting } from '../core/settings';
 import { splitList, splitPlaces } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
-import { TimeUtil } from '../core/TimeUtil';
 import { CharData } from '../player/CharData';
 import type { Messages } from '../generated/proto/messages';
 import type { Reply } from '../proto/Proto';
 import { EscortClasee } from './EscortClasee';
-import { type Hours, hoursOf } from './escortRules';
+import { IsDoubleHours } from './escortDoubleHours';
 
 // Escorts: a player sends a cart with goods over the treasure map, and heroes of his escort it. When the cart arrives,
 // he unloads its rewards. Other players can raid the cart on its way. In certain hours, carts bring double rewards.
@@ -115,36 +114,10 @@ export class EscortData {
 
   /** Called every second. Raises an event when the hours with double rewards begin or end. */
   private checkDoubleHours(): void {
-    const isDouble = this.IsDoubleHours();
+    const isDouble = IsDoubleHours();
     if (isDouble === this.wereDoubleHours) return;
     this.wereDoubleHours = isDouble;
     GameEventManager.event(GameEventType.ESCORT_DOUBLE_TIME);
-  }
-
-  // Hours in which carts bring double rewards
-
-  /** Hours with double rewards on the day of `time`, or `day` days later. */
-  private doubleHoursOf(time: number, day = 0): Hours[] {
-    return hoursOf(TemplateReader.getGameConfig(Setting.ESCORT_DOUBLE_HOURS), TimeUtil.getMidNightTime(time, day));
-  }
-
-  /** The hours with double rewards that contain `time`; both times are 0 if there are none. */
-  getDoubleHours(time: number): Hours {
-    const none = { startTime: 0, endTime: 0 };
-    return this.doubleHoursOf(time).find(({ startTime, endTime }) => time >= startTime && time < endTime) ?? none;
-  }
-
-  IsDoubleHours(time = CharData.time): boolean {
-    return this.getDoubleHours(time).startTime > 0;
-  }
-
-  /** The next hours with double rewards that have not begun yet. */
-  getRecentDoubleHours(time: number): { startTime: number; startStr: string; endStr: string } {
-    const next = [...this.doubleHoursOf(time), ...this.doubleHoursOf(time, 1)].find(
-      ({ startTime }) => startTime > time,
-    );
-    const clockText = (at = 0) => (at ? TimeUtil.getDateTimeStr(at, TimeUtil.hm) : '');
-    return { startTime: next?.startTime ?? 0, startStr: clockText(next?.startTime), endStr: clockText(next?.endTime) };
   }
 
   // Red dots

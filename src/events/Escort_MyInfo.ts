@@ -16,6 +16,7 @@ import type { EscortClasee } from './EscortClasee';
 import { EscortData } from './EscortData';
 import { EscortLogic } from './EscortLogic';
 import { followCart } from './followCart';
+import { IsDoubleHours, getRecentDoubleHours } from './escortDoubleHours';
 
 // The player's own carts with goods on the treasure map. He can follow a cart on the map, and unload it after its
 // arrival. His carts also give him experience, for which he gets awards.
@@ -78,8 +79,8 @@ export class Escort_MyInfo extends Page<'AcEvent/Com_express_main1'> {
     view.getChild('btn_send').enabled = data.overEscortNum > 0;
 
     // Rewards are doubled in certain hours. Outside of them, the page shows when the next ones begin.
-    const { startStr: start, endStr: end } = data.getRecentDoubleHours(CharData.time);
-    view.getChild('text_double').text = data.IsDoubleHours()
+    const { startStr: start, endStr: end } = getRecentDoubleHours(CharData.time);
+    view.getChild('text_double').text = IsDoubleHours()
       ? TemplateReader.getLanguageById(DOUBLE_TEXT)
       : TemplateReader.getLanguageById2(DOUBLE_FROM_TEXT, start, end);
   }

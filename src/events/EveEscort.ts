@@ -12,6 +12,7 @@ import { ComSlot } from '../ui/widgets/ComSlot';
 import { EscortData } from './EscortData';
 import { EventPage } from './EventPage';
 import type { EventRecord } from './eventRows';
+import { IsDoubleHours } from './escortDoubleHours';
 
 const { API } = Proto;
 const HELP_TEXT = 9900041;
@@ -67,7 +68,7 @@ export class EveEscort extends EventPage<'AcEvent/Com_express'> {
   }
 
   private drawReward(index: number, slot: UiComponent): void {
-    const areDoubled = EscortData.inst.IsDoubleHours();
+    const areDoubled = IsDoubleHours();
     ComSlot.setComSlot(slot, this.rewards[index]).setAngleMark(areDoubled ? DOUBLE_MARK : NO_MARK);
   }
 }

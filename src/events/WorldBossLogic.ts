@@ -2,26 +2,16 @@ import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
-import { ManageBasis } from '../core/ManageBasis';
-import { MessageBoxID } from '../core/MessageBoxID';
 import { num } from '../core/num';
-import { numberSetting } from '../core/numberSetting';
-import { openPanel } from '../core/openPanel';
-import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { Requests } from '../core/Requests';
-import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
-import { Callback } from '../engine/Callback';
-import { AuctionData } from '../shop/AuctionData';
 import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
-import { ChatLogic } from '../social/ChatLogic';
-import { SentMessage } from '../social/Drafts';
 import { showRewards } from '../ui/widgets/showRewards';
-import { LINES, PLACES_SENT } from './boss/bossRules';
+import { PLACES_SENT } from './boss/bossRules';
 import { WorldBossData } from './WorldBossData';
-import { MessageBoxKind } from '../core/MessageBoxKind';
+import { announceAuctionAfterRewards } from './boss/announceAuction';
 
 // Requests and replies about the world boss, whom all players of the server fight together. A player's team attacks the
 // boss for some seconds and is then defeated. It must wait until it is revived, or the player pays for its revival.
@@ -31,25 +21,13 @@ import { MessageBoxKind } from '../core/MessageBoxKind';
 
 const { API } = Proto;
 const BUFF_BOUGHT_ON_LAND_TEXT = 918011;
-const AUCTION_RUNS_TEXT = 1016035;
-const ASK_ONCE_TEXT = 912042;
-const AUTO_ON_TEXT = 912047;
-
 export enum Revival {
   FREE,
   PAID,
 }
 
-/** Key of the player's unsent chat line at the world boss. */
-export const AT_WORLD_BOSS = 'world boss';
-
 /** Requests and replies about the world boss. */
 export class WorldBossLogic {
-  // Chat credit in seconds that the player's last line has left, and the time at which he sent it. The credit grows
-  // again with time.
-  private static BChatTotalTime = NaN;
-  private static BChatBeforeTime = 0;
-
   static receiveLogin(): void {
     for (const type of [GameEventType.PLAYER_LV_UPDATE, GameEventType.LOGIN_REGISTER_SUCCESS] as const)
       GameEventManager.on(type, WorldBossLogic, WorldBossLogic.sendGetInfo);
@@ -136,24 +114,6 @@ export class WorldBossLogic {
     GameEventManager.eventMsg(API.ProtoWorldBoss_WorldBossRevivePlayerReq, reply);
   }
 
-  /** Asks whether every revival shall be paid with gold automatically. */
-  static askAutoBuy(refused?: () => void): void {
-    const data = WorldBossData.inst;
-    const highestPrice = Number(data.CostArr.at(-1));
-    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: MessageBoxKind.HIDEABLE_QUESTION,
-      content: TemplateReader.getLanguageById2(ASK_ONCE_TEXT, data.getGoldCount(), highestPrice),
-      popupID: MessageBoxID.WORLD_BOSS_BUY,
-      price: highestPrice,
-      okHandler: Callback.of(null, () => {
-        data.MyAutoBuy = true;
-        data.MyAutoResurre = false;
-        prompt(AUTO_ON_TEXT);
-      }),
-      cancelHandler: refused && Callback.of(null, refused),
-    });
-  }
-
   static sendWorldBossGetRandomReward(): void {
     Requests.send(API.ProtoWorldBoss_WorldBossGetRandomRewardReq, null, { once: true });
   }
@@ -164,7 +124,7 @@ export class WorldBossLogic {
     const isOwnBox = WorldBossData.inst.setGetBossBoxReward(reply);
     if (isOwnBox) {
       showRewards(reply.reward);
-      GameEventManager.on(GameEventType.PANEL_HIDE_SUCCESS, announceAuction, announceAuction);
+      announceAuctionAfterRewards();
     }
     GameEventManager.eventMsg(API.ProtoWorldBoss_WorldBossGetRandomRewardReq, reply);
   }
@@ -187,51 +147,7 @@ export class WorldBossLogic {
     GameEventManager.eventMsg(API.ProtoWorldBoss_WorldBossGetRewardReq, reply);
   }
 
-  /**
-   * Sends a chat line. The player can send a few lines at once, then only one from time to time: each line costs credit,
-   * which grows by 1 a second. Returns false if it is too early.
-   */
-  static sendWorldBossSendBulletChat(content: string): boolean {
-    const now = CharData.time;
-    const { BChatTotalTime: lastCredit, BChatBeforeTime: lastTime } = WorldBossLogic;
-    const fullCredit = numberSetting(LINES.most);
-    // Before his first line, the player has the full credit.
-    const credit = Number.isNaN(lastCredit) ? fullCredit : Math.min(fullCredit, lastCredit + now - lastTime);
-    const creditLeft = credit - numberSetting(LINES.cost);
-    if (creditLeft < 0) {
-      prompt(LINES.tooFast);
-      return false;
-    }
-    WorldBossLogic.BChatTotalTime = creditLeft;
-    WorldBossLogic.BChatBeforeTime = now;
-    return Requests.send(
-      API.ProtoWorldBoss_WorldBossSendBulletChatReq,
-      { content },
-      { context: new SentMessage(AT_WORLD_BOSS, content) },
-    );
-  }
-
-  static recvWorldBossSendBulletChat(reply: Reply<'ProtoWorldBoss_WorldBossSendBulletChatReq'>): void {
-    ChatLogic.typedArrived();
-    if (reply.content) GameEventManager.eventMsg(API.ProtoWorldBoss_WorldBossSendBulletChatReq, reply);
-  }
-
   static sendWorldFirstDayReward(): void {
     Requests.send(API.ProtoWorldBoss_WorldBossFirstDayRewardReq, null, { once: true });
   }
-}
-
-/**
- * Called when any window closes. After the window with the player's rewards, informs him about the auction, which sells
- * some of the boss's treasures.
- */
-function announceAuction(): void {
-  if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.COMMON_OBTAIN_DIALOG)) return;
-  GameEventManager.offAllCaller(announceAuction);
-  if (!AuctionData.inst.IsAuctionOpen()) return;
-  openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-    state: MessageBoxKind.QUESTION,
-    content: TemplateReader.getLanguageById(AUCTION_RUNS_TEXT),
-    okHandler: Callback.of(null, () => openPanel(PanelManageIdx.AUCTION)),
-  });
 }

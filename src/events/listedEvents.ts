@@ -33,6 +33,7 @@ import { EveDemonArmyData } from './EveDemonArmyData';
 import { TimeAxisLogic } from './TimeAxisLogic';
 import { BossState, WorldBossData } from './WorldBossData';
 import { KingMissions } from './KingMissions';
+import { getDoubleHours, getRecentDoubleHours } from './escortDoubleHours';
 
 // The event dialog lists the events of the server. `eventKinds` says for each of them what the list shows: whether
 // there is news (a red dot), when the event opens next, and a state with a short text (`EventInfo`), for example how
@@ -183,11 +184,11 @@ function nextBossTime(row: EventRow, now: number): number {
 export const weekdaysOf = ({ openTime }: EventRow): number[] =>
   splitList(openTime.split(' ')[5]).map((weekday) => Number(weekday) - 1);
 
-const nextDoubleHours = (now: number) => EscortData.inst.getRecentDoubleHours(now);
+const nextDoubleHours = (now: number) => getRecentDoubleHours(now);
 
 /** What the list shows for escorts, which are always open: the hours in which carts bring double rewards. */
 function escortInfo(row: EventRow, now: number, isNext: boolean): EventInfo {
-  const currentHours = EscortData.inst.getDoubleHours(now);
+  const currentHours = getDoubleHours(now);
   const isDouble = currentHours.startTime > 0;
   if (isDouble) {
     const timeLeft = ComFunConfig.frameTime(currentHours.endTime - now);

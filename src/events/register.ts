@@ -15,6 +15,7 @@ import { ServerMissionLogic } from './ServerMissionLogic';
 import { WorldBossData } from './WorldBossData';
 import { WorldBossLogic } from './WorldBossLogic';
 import { GodHeroRankings } from './GodHeroRankings';
+import { recvWorldBossSendBulletChat } from './boss/bossChat';
 
 const classes = provide({ ServerMissionLogic });
 
@@ -39,7 +40,7 @@ addHandlers({
   ProtoWorldBoss_WorldBossRevivePlayerReq: WorldBossLogic.recvWorldBossRevivePlayer,
   ProtoWorldBoss_WorldBossGetRandomRewardReq: WorldBossLogic.recvWorldBossGetRandomReward,
   ProtoWorldBoss_WorldBossGetRewardReq: WorldBossLogic.recvWorldBossGetReward,
-  ProtoWorldBoss_WorldBossSendBulletChatReq: WorldBossLogic.recvWorldBossSendBulletChat,
+  ProtoWorldBoss_WorldBossSendBulletChatReq: recvWorldBossSendBulletChat,
 });
 addHooks({
   TimeAxisLogic,

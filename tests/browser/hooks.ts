@@ -3,13 +3,13 @@ import { openingChecks } from '../../src/activity/openingChecks';
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { SysGameConfig } from '../../src/core/SysGameConfig';
 import { ServerMissionLogic } from '../../src/events/ServerMissionLogic';
-import { NpcCounterattackLogic } from '../../src/events/NpcCounterattackLogic';
 import { stage } from '../../src/engine/Stage';
 import { LegionData } from '../../src/legion/LegionData';
 import { TriggerGiftLogic } from '../../src/shop/TriggerGiftLogic';
 import { PanelManage } from '../../src/ui/framework/PanelManage';
 import * as inPage from './inPage';
 import './sizesOnly';
+import { CounterattackPopUp } from '../../src/events/CounterattackPopUp';
 
 // Objects that tests use in the page: `Game.inPage` calls functions of `inPage`; tests of activities call
 // `ActivityLogic`.
@@ -29,7 +29,7 @@ Object.assign(SysGameConfig, { getFrameLag: () => 0 });
 // The invitation to a legion and the activity windows would open over what a test taps.
 Object.assign(LegionData, { isNeedPopJoinLegion: () => false });
 Object.assign(ActivityLogic.inst, { isPopPanel: () => false });
-Object.assign(NpcCounterattackLogic.inst, { isPopPanel: () => false });
+Object.assign(CounterattackPopUp, { isPopPanel: () => false });
 // The special offers for the player's level would do the same. Tests of these offers set `window.showsOffers`.
 if (!('showsOffers' in window)) Object.assign(TriggerGiftLogic.inst, { isPopPanel: () => false });
 // Turn off notices that appear at certain hours or once a day: they would make only some runs of the tests fail.

@@ -20,8 +20,10 @@ import '../../hero/register';
 import '../../ui/widgets/register';
 import '../register';
 import { WorldBossData } from '../WorldBossData';
-import { AT_WORLD_BOSS, WorldBossLogic } from '../WorldBossLogic';
+import { WorldBossLogic } from '../WorldBossLogic';
 import { WorldBossHero } from './WorldBossHero';
+import { AT_WORLD_BOSS } from './bossChat';
+import { askAutoBuy } from './askAutoBuy';
 
 const KILLER = 1001n;
 let world: World;
@@ -131,7 +133,7 @@ it('automatic revival works after every defeat, even if the browser updates the 
 });
 
 it('before paid automatic revival is switched on, the player sees the current and the highest price', () => {
-  WorldBossLogic.askAutoBuy();
+  askAutoBuy();
   const [{ data }] = ManageBasis.PanelManage.getPanelById(PanelManageIdx.COMMON_MESSAGEBOX)!.BoxShowMap.values();
   expect(data.content).toMatch(/\b5 gold.*\b50 gold/);
 });

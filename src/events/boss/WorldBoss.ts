@@ -35,7 +35,9 @@ import { BossLook } from './BossFigure';
 import { drawHpBar } from './hpBar';
 import { nameWithLegion, ownName, ownReward, showPlace } from './bossLines';
 import { BossState, WorldBossData } from '../WorldBossData';
-import { AT_WORLD_BOSS, Revival, WorldBossLogic } from '../WorldBossLogic';
+import { Revival, WorldBossLogic } from '../WorldBossLogic';
+import { AT_WORLD_BOSS, sendWorldBossSendBulletChat } from './bossChat';
+import { askAutoBuy } from './askAutoBuy';
 
 // Dialog of the fight against the world boss, whom all players of the server attack at the same time. A player's team
 // attacks for some seconds and is then defeated. It can attack again after a waiting time, or at once for gold.
@@ -63,15 +65,18 @@ enum Countdown {
   LARGE_DIGITS,
   PULSING,
 }
+
 /** State of the reward box. The values are those of its UI controller `cState`. */
 enum BoxLook {
   CLAIMABLE = 1,
   CLAIMED,
 }
+
 /** Limit of requests for a revival after each defeat. */
 const MOST_REVIVAL_REQUESTS = 5;
 /** Delay after the player has chosen his team, in which the window of the team closes. */
 const MS_UNTIL_ATTACK = 200;
+
 /**
  * Test of the device's speed, in milliseconds: it starts `after` opening, `lasts` some time, and finds the device slow
  * if the mean frame takes at least `frame`. Frames over `longest` are ignored, since the page was hidden.
@@ -459,7 +464,7 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
       this.fight.MyAutoBuy = false;
       prompt(Text.NO_AUTOMATIC_REVIVAL);
       timer.frameOnce(1, this, this.showDead);
-    } else if (!CharData.isShortOfGold(this.fight.getGoldCount())) WorldBossLogic.askAutoBuy();
+    } else if (!CharData.isShortOfGold(this.fight.getGoldCount())) askAutoBuy();
   }
 
   // Damage ranking beside the fight
@@ -516,7 +521,7 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
   private sendChatLine(): void {
     const input = this.view.getChild('text_input');
     if (!needText(input.text)) return;
-    if (!WorldBossLogic.sendWorldBossSendBulletChat(input.text)) return;
+    if (!sendWorldBossSendBulletChat(input.text)) return;
     ChatLogic.drafts.remove(AT_WORLD_BOSS);
     this.showChatDraft();
   }

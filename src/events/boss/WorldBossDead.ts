@@ -11,6 +11,7 @@ import { Proto } from '../../proto/Proto';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { BossState, WorldBossData } from '../WorldBossData';
 import { Revival, WorldBossLogic } from '../WorldBossLogic';
+import { askAutoBuy } from './askAutoBuy';
 
 const PANELS_TO_KEEP_IN_FRONT = [
   PanelManageIdx.WORLD_BOSS_RANK,
@@ -111,7 +112,7 @@ export class WorldBossDead extends QF_Window<'AcEvent/Dead'> {
   /** The player has tapped the switch for automatic revivals for gold. They begin only after he has confirmed it. */
   private onPaidRevivalSwitch(): void {
     const isSwitchedOn = this.view.getChild('btn_check2').selected;
-    if (isSwitchedOn && this.canPayNextRevival()) WorldBossLogic.askAutoBuy(() => this.showSwitches());
+    if (isSwitchedOn && this.canPayNextRevival()) askAutoBuy(() => this.showSwitches());
     else this.boss.MyAutoBuy = false;
     if (!isSwitchedOn) prompt(Text.NO_AUTOMATIC_REVIVAL);
     // The tap has already moved the switch: show it as off until the player has confirmed.

@@ -19,11 +19,11 @@ import { CharData } from '../../player/CharData';
 import { Proto } from '../../proto/Proto';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
-import { CityData } from '../../worldmap/CityData';
-import { WorldMapData } from '../../worldmap/WorldMapData';
-import { NpcCounterattackLogic, needsDeclaration } from '../NpcCounterattackLogic';
+import { NpcCounterattackLogic } from '../NpcCounterattackLogic';
 import { LogItem } from './LogItem';
 import { toThreatenedCity } from './toThreatenedCity';
+import { CityData } from '../../worldmap/CityData';
+import { cityToConquer, nextTarget } from './citiesToHelp';
 
 // In the counterattack, armies of computer players attack the cities of the legions in several rounds. This window
 // shows how far it has come, what all players together have achieved, and who has earned gold by defending the cities.
@@ -90,11 +90,7 @@ export class NpcCounterattack extends QF_Window<'MonsterAtk/Counterattack'> {
 
   /** Shows the stage of the counterattack, and what all players together have achieved against it. */
   update(): void {
-    if (!NpcCounterattackLogic.inst.isStart()) {
-      this.endEvent();
-      this.closeWithPopups();
-      return;
-    }
+    if (this.closeIfEnded()) return;
     const { m_sResource: achievements } = NpcCounterattackLogic.inst;
     const heldCities = NpcCounterattackLogic.getHeldCityNum();
     this.showStage(this.stageAt(heldCities));
@@ -143,11 +139,7 @@ export class NpcCounterattack extends QF_Window<'MonsterAtk/Counterattack'> {
 
   /** Updates the countdowns and moves the list of defenders on by a row. Called every second. */
   timeUpdate(): void {
-    if (!NpcCounterattackLogic.inst.isStart()) {
-      this.endEvent();
-      this.closeWithPopups();
-      return;
-    }
+    if (this.closeIfEnded()) return;
     const { m_sInfo: info } = NpcCounterattackLogic.inst;
     // After the last round, the results can be seen until `endTime`.
     const timeLeft = countdownTo(info.isEnd ? info.endTime : info.startTime);
@@ -157,6 +149,15 @@ export class NpcCounterattack extends QF_Window<'MonsterAtk/Counterattack'> {
       timeToNextRound && TemplateReader.getLanguageById2(Text.NEXT_ROUND_IN, timeToNextRound);
     this.writeText('text_num', Text.ROUND, `${info.getCurRound()}/${info.maxRound}`);
     if (this.defenders.length) this.view.getChild('lst_message').scrollPane?.scrollDown(1, true);
+  }
+
+  private closeIfEnded(): boolean {
+    const hasEnded = !NpcCounterattackLogic.inst.isStart();
+    if (hasEnded) {
+      this.endEvent();
+      this.closeWithPopups();
+    }
+    return hasEnded;
   }
 
   /** Called when the event has ended: clears its data, and notifies icons and pages. */
@@ -213,29 +214,12 @@ export class NpcCounterattack extends QF_Window<'MonsterAtk/Counterattack'> {
     }
     const hasFirstRoundBegun = NpcCounterattackLogic.inst.m_sInfo.isStart;
     const isCityAttacked = CityData.inst.isNpcAtkStart();
-    if (!hasFirstRoundBegun) this.showCityToConquer();
-    // The server finds the attacked city with the fewest defenders. Its reply calls `leadToCity`.
-    else if (isCityAttacked) CityWarLogic.sendCityWarGetMinNumReq();
-    else {
-      // Between two rounds: shows one of the cities to which enemy armies are marching.
-      const targets = CityData.getNpcAtkCityList(true);
-      this.leadToCity(targets[Math.floor(Math.random() * (targets.length - 1))] ?? 0);
-    }
-  }
-
-  /**
-   * Before the first round: shows a city that computer players still hold, because the counterattack begins only when
-   * the legions have conquered enough cities. Cities that need a declaration of war don't count.
-   */
-  private showCityToConquer(): void {
-    const unconquered = [...CityData.inst.m_mapCity.values()].find(
-      (city) => city.isNpcCity() && !needsDeclaration(city.m_temCity?.cityType),
-    );
-    if (!unconquered) return;
-    // A player who has not come so far in the campaign is led to the last city that he has cleared there.
-    const isReached = WorldMapData.getCityIsClearance(unconquered.m_nCityID);
-    const cityToShow = isReached ? unconquered.m_nCityID : WorldMapData.getMaxCityClearanceId();
-    this.leadToCity(cityToShow);
+    if (!hasFirstRoundBegun) {
+      const city = cityToConquer();
+      if (city) this.leadToCity(city);
+      // The server finds the attacked city with the fewest defenders. Its reply calls `leadToCity`.
+    } else if (isCityAttacked) CityWarLogic.sendCityWarGetMinNumReq();
+    else this.leadToCity(nextTarget());
   }
 
   /** Shows the city that needs help, and closes this window. `city` is 0 if there is none. */

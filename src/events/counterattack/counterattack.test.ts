@@ -14,6 +14,7 @@ import { decode } from '../../proto/Proto';
 import { GodHeroLogic } from '../GodHeroLogic';
 import { NpcCounterattackLogic } from '../NpcCounterattackLogic';
 import { goldFor, nextRound } from './counterattackRules';
+import { CounterattackPopUp } from '../CounterattackPopUp';
 
 const { inst } = NpcCounterattackLogic;
 const NEEDED = 6;
@@ -74,26 +75,30 @@ beforeEach(() => {
 });
 
 it('the window opens once for each round that has begun, if players hold enough cities', () => {
-  expect([inst.isStart(), inst.isPopPanel(1)]).toEqual([false, false]);
+  expect([inst.isStart(), CounterattackPopUp.isPopPanel(1)]).toEqual([false, false]);
   receiveInfo({ start: 5000 });
-  expect([inst.isStart(), inst.isPopPanel(1), inst.isPopPanel()]).toEqual([true, false, false]);
+  expect([inst.isStart(), CounterattackPopUp.isPopPanel(1), CounterattackPopUp.isPopPanel()]).toEqual([
+    true,
+    false,
+    false,
+  ]);
   now = 5000;
   cities = NEEDED - 1;
-  expect(inst.isPopPanel(1)).toBe(false);
+  expect(CounterattackPopUp.isPopPanel(1)).toBe(false);
   cities = NEEDED;
-  expect([inst.isPopPanel(1), inst.isPopPanel(1)]).toEqual([true, false]);
+  expect([CounterattackPopUp.isPopPanel(1), CounterattackPopUp.isPopPanel(1)]).toEqual([true, false]);
   expect(show).toHaveBeenCalledWith(PanelManageIdx.SERVER_MISSION, { tab: 2 }, null);
 
   receiveInfo({ curRound: 2, start: 6000 });
-  expect([inst.m_sInfo.getCurRound(), inst.isPopPanel(1)]).toEqual([1, false]);
+  expect([inst.m_sInfo.getCurRound(), CounterattackPopUp.isPopPanel(1)]).toEqual([1, false]);
   now = 6000;
-  expect([inst.m_sInfo.getCurRound(), inst.isPopPanel(1)]).toEqual([2, true]);
+  expect([inst.m_sInfo.getCurRound(), CounterattackPopUp.isPopPanel(1)]).toEqual([2, true]);
   // After a reset of the world, the event has its own window.
   receiveInfo({ curRound: 3, resetTimes: 1 });
-  expect(inst.isPopPanel(1)).toBe(true);
+  expect(CounterattackPopUp.isPopPanel(1)).toBe(true);
   expect(show).toHaveBeenLastCalledWith(PanelManageIdx.NPC_COUNTERATTACK, {}, null);
   receiveInfo({ curRound: 5, isEnd: 1 });
-  expect([inst.isStart(), inst.isPopPanel(1)]).toEqual([true, false]);
+  expect([inst.isStart(), CounterattackPopUp.isPopPanel(1)]).toEqual([true, false]);
   now = 9000;
   expect(inst.isStart()).toBe(false);
 });
