@@ -1,13 +1,9 @@
 import { BattleConfig } from './BattleConfig';
 import { BattleDataOne } from './BattleDataOne';
-import { BattleFormula } from './BattleFormula';
 import { BattleLog } from './BattleLog';
-import { BattleTemplate } from './BattleTemplate';
 import { BattleUnitData, type UnitInfo } from './BattleUnitData';
 import { getInitMountPoint, getInitPoint } from './placement';
-import type { Agent } from './rvo/Agent';
-import { Simulator } from './rvo/Simulator';
-import { BattleState, PlayType, ReviveState } from './states';
+import { BattleState, PlayType } from './states';
 import type {
   BattleOptions,
   BattleSetup,
@@ -15,47 +11,13 @@ import type {
   CampaignGroupInfo,
   CampaignHeroAndArmyInfo,
   HeroBattleInfo,
-  TableRow,
 } from './types';
+import { BattleUnits } from './BattleUnits';
 
-const {
-  UNIT_TYPE_HERO,
-  UNIT_TYPE_SOLDIER,
-  BATTLE_LOOP_TIME,
-  BEGIN_RUSH_TIME,
-  FRAME_REFRESH_HIGH,
-  FRAME_REFRESH_MID,
-  FRAME_REFRESH_LOW,
-} = BattleConfig;
-const { FORMATION, BATTLEMAP } = BattleTemplate.TABLES;
+const { UNIT_TYPE_HERO, UNIT_TYPE_SOLDIER, BEGIN_RUSH_TIME } = BattleConfig;
 
 /** Types of city battles. Their soldier units have no followers (additional soldiers that are only shown). */
 const TYPES_WITHOUT_FOLLOWERS = [301, 302];
-/** Id of the `FORMATION` row with the rules for test battles and the tutorial, which have no battle type. */
-const SANDBOX_FORMATION = 999;
-// How the units avoid each other: only those within this distance in pixels, only the nearest ones, and only if they
-// would collide within so many steps.
-const HERO_NEIGHBOR_DISTANCE = 80;
-const SOLDIER_NEIGHBOR_DISTANCE = 40;
-const MOST_NEIGHBORS = 6;
-const TIME_HORIZON = 5;
-/** A battle uses only this many of its random numbers, then starts again with the first one. */
-const RANDOM_NUMBERS_IN_USE = 50;
-
-const points = (text: unknown): number[][] =>
-  String(text ?? '')
-    .split('|')
-    .map((point) => point.split(',').map(Number));
-const numbers = (text: unknown): number[] =>
-  String(text ?? '')
-    .split(',')
-    .map(Number);
-
-/** Reads the factor for all healing (`hpAddCoef`) from the row of a battle type. */
-function healingFactorOf({ limitprop }: TableRow<'Formation'>): number {
-  const isLimited = limitprop !== undefined && limitprop !== '';
-  return isLimited ? Number(String(limitprop).split(',')[0]) : 1;
-}
 
 /** Lets a hero and his soldiers find each other: some of their skills help the other one. */
 function connect(hero: BattleUnitData, soldiers: BattleUnitData): void {
@@ -64,21 +26,20 @@ function connect(hero: BattleUnitData, soldiers: BattleUnitData): void {
 }
 
 /**
- * The whole state of one battle. The order of units and of random numbers decides the outcome. Settings, earlier
- * battles and later changes of the setup object must not affect a battle that has begun.
+ * The whole state of one battle. Assigning a setup to `data` builds the battle with the first wave of both sides, and
+ * `nextRound` brings in further waves. `BattleUnits` and `BattleRules` have the units, the clock and the rules.
+ *
+ * The order of units and of random numbers decides the outcome. Settings, earlier battles and later changes of the setup
+ * object must not affect a battle that has begun.
  */
-export class BattleData {
-  is_server = false;
+export class BattleData extends BattleUnits {
   playType = PlayType.FIGHT;
 
   // Values from the setup
-  type = 0;
   instId = 0;
-  mapId = 0;
   limitif = 0;
   oriPlayer = '0';
   mask = '';
-  rands: readonly number[] = [];
   atkInfos: CampaignHeroAndArmyInfo[] = [];
   defInfos: CampaignHeroAndArmyInfo[] = [];
   atkBaseArr: CampaignBatBaseInfo[] = [];
@@ -86,88 +47,36 @@ export class BattleData {
   groupInfo: CampaignGroupInfo = { atkGroupNum: [], defGroupNum: [] };
   battleStr = '';
 
-  quickResult = '';
-  resultServer: unknown = undefined;
-  rewardGet = false;
   state = BattleState.NEW;
-  loopcount = -1;
-  loopmax = 0;
-  time = 0;
-  totaltime = 0;
-  rushtime = BEGIN_RUSH_TIME;
-  speedup = 1;
-  freq_high = FRAME_REFRESH_HIGH;
-  freq_mid = FRAME_REFRESH_MID;
-  freq_low = FRAME_REFRESH_LOW;
-  randkey = 0;
-  /**
-   * While true, `getRamdon` returns the next random number without using it up. Set for attacks that are only shown and
-   * must not change the battle.
-   */
-  onlyPeekRandom = false;
-  star = 0;
-  fallskillhurt = 0;
-  fallskillhurt_cal = false;
+  /** Whether a side has more than one wave. */
   mul_battle = false;
+  /** Whether the latest wave is one of the attacker. Its units run onto the field. */
   addIsAtk = true;
 
-  // Rules of the battle type, from its row in the table `FORMATION`
-  skipA = '0';
-  skipB = '0';
-  skipD = '0';
-  skipF = '0';
-  skipG = '0';
-  title: string | number = '';
-  /** The battle always ends with 3 stars if this is 1. */
-  diswin = 0;
-  /** Factor for all healing. Some types of battles have less: with 0.8, a unit gets 80 percent of each heal. */
-  hpAddCoef = 1;
-  /** Whether the next battle is offered after a victory: 0 is no, 2 means that it begins by itself. */
-  next = 0;
-  /** The tabs of troops and beasts in the statistics must first be unlocked if this is 0. */
-  lvcontrol = 0;
-  /** Seconds until the player may leave the battle. */
-  escape = 0;
+  // Result
+  /** 0 for a defeat of the attacker, otherwise 1 to 3. */
+  star = 0;
+  /** Result text with which the battle must end: the server's, or that of a skipped battle. */
+  quickResult = '';
+  /** The server's reply with the rewards, and whether it has come. */
+  resultServer: unknown = undefined;
+  rewardGet = false;
+  /** Damage of the attacker's connect skills, and whether it is counted. */
+  fallskillhurt = 0;
+  fallskillhurt_cal = false;
+  /** Set by the victory window: whether the player is offered the next battle, and its parameters. */
   nextJudge = false;
   nextParams: unknown = undefined;
+  /** For the developers' log: damage and hit points of both sides in each second. */
+  statInfoPerSec: number[][] = [];
 
-  // Values of the map, from its row in the table `BATTLEMAP`
-  mapWidth = 0;
-  mapHeight = 0;
-  heroPos: number[][] = [];
-  soldierTeamPos: number[] = [0, 0];
-  soldierPos: number[][] = [];
-  priorityTarget: number[][] = [];
-  armyPriorityTarget: number[] = [];
-  mountPos: string[] = [];
-  mountOffset: number[] = [0, 0];
-  zhanguPos: number[][] = [];
-  audio: string | number = '';
-
-  // Device settings at the time when the battle was created
-  figures = 1;
-  displayHd = true;
+  /** Device setting at the time when the battle was created. */
   displayBlock = false;
 
-  atkBaseNow = new BattleDataOne();
-  defBaseNow = new BattleDataOne();
-  _attArr: BattleUnitData[] = [];
-  _defArr: BattleUnitData[] = [];
-  totalUnitsArr: BattleUnitData[] = [];
-  /** `totalUnitsArr` without the followers (additional soldiers that are only shown). */
-  mainUnits: BattleUnitData[] = [];
-  readonly totalUnitsMap = new Map<number, BattleUnitData>();
-  readonly unitsDataObj = new Map<number, BattleUnitData>();
-  _atkTargetList: number[] = [];
-  sim!: Simulator;
-  simClient: Simulator | undefined = undefined;
-  statInfoPerSec: number[][] = [];
-  /** Number (`uni_c`) of the next unit. */
-  unitcount = 0;
-  readonly ticks = { high: false, mid: false, low: false };
-
   /** `options` are device settings. A battle copies them when its setup is assigned. */
-  constructor(public options: BattleOptions = {}) {}
+  constructor(public options: BattleOptions = {}) {
+    super();
+  }
 
   set data(setup: BattleSetup) {
     this.clean();
@@ -209,88 +118,11 @@ export class BattleData {
     this.ld_repress_cal();
   }
 
-  /** Reads the rules of the battle type from its table row, such as its duration and its speed. */
-  private readFormation(): void {
-    const row = BattleTemplate.getTemplateById(FORMATION, this.type || SANDBOX_FORMATION);
-    if (!row) return;
-    const { map, win: alwaysThreeStars, next: offersNextBattle, escape: secondsUntilEscape } = row;
-    this.readSkipRules(String(row.skip));
-    this.title = row.title;
-    this.speedup = Number(row.speedup) || 1;
-    this.diswin = Number(alwaysThreeStars);
-    this.hpAddCoef = healingFactorOf(row);
-    const hasOwnMap = Number(map) !== -1;
-    if (hasOwnMap) this.mapId = Number(map);
-    this.next = Number(offersNextBattle);
-    this.lvcontrol = Number(row.lvcontrol);
-    this.escape = Number(secondsUntilEscape);
-    this.totaltime = Number(row.totaltime);
-    this.time = 1000 * this.totaltime;
-    this.loopmax = Math.round(this.time / BATTLE_LOOP_TIME);
-  }
-
-  /** Reads when the player may skip the battle, from a text with one digit for each rule, such as "10100031". */
-  private readSkipRules(digits: string): void {
-    const [, atOnce = '0', after30Seconds = '0', , alsoAtOnce = '0', , vipLevel = '0', withPrivilege = '0'] = digits;
-    this.skipA = atOnce;
-    this.skipB = after30Seconds;
-    this.skipD = alsoAtOnce;
-    this.skipF = vipLevel;
-    this.skipG = withPrivilege;
-  }
-
-  /** Reads the size of the map, the start positions on it, and which enemies the units at each place attack first. */
-  private readMap(): void {
-    const row = BattleTemplate.getTemplateById(BATTLEMAP, this.mapId);
-    if (!row) return;
-    const scale = this.displayHd ? 1 : 0.5;
-    [this.mapWidth, this.mapHeight] = numbers(row.size).map((extent) => extent * scale);
-    this.heroPos = points(row.heropos);
-    this.soldierPos = points(row.armypos);
-    this.priorityTarget = points(row.priority);
-    this.armyPriorityTarget = numbers(row.armypriority);
-    this.soldierTeamPos = numbers(row.amyteampos);
-    this.mountPos = String(row.horsepos).split('|');
-    this.mountOffset = numbers(row.horseOffset);
-    this.zhanguPos = points(row.zhangupos);
-    this.audio = row.audio;
-  }
-
   /** Resets all fields. Otherwise, if a table row is missing, values of the previous battle would remain. */
   clean(): void {
     // `is_server` does not belong to a battle: without the option `isServer`, its value stays.
     const { is_server } = this;
     Object.assign(this, new BattleData(this.options), { is_server });
-  }
-
-  rvoInit(): void {
-    this.sim = new Simulator(1, 80, 7, 10, 10, 20, 0.5, [0, 0]);
-    this.simClient = this.is_server || this.figures <= 1 ? undefined : new Simulator(1, 80, 7, 10, 10, 20, 0.5, [0, 0]);
-  }
-
-  /** Adds a unit to the simulator that moves the units and keeps them from walking through each other. */
-  addAgent(unit: BattleUnitData): void {
-    // Followers (soldiers that are only shown) have their own simulator: they must not push the units that fight.
-    const sim = unit.armyMain ? this.sim : this.simClient!;
-    const [type, neighborDistance] =
-      unit.type === UNIT_TYPE_HERO ? ['hero', HERO_NEIGHBOR_DISTANCE] : ['army', SOLDIER_NEIGHBOR_DISTANCE];
-    const defaultVelocity = undefined;
-    const id = sim.addAgent(
-      [unit.x, unit.y],
-      neighborDistance,
-      MOST_NEIGHBORS,
-      TIME_HORIZON,
-      TIME_HORIZON,
-      unit.radius,
-      unit.spdframe,
-      defaultVelocity,
-      type,
-    );
-    unit.agent = sim.agents[id];
-    // Units that died in an earlier wave must not block others.
-    if (!unit.alive) unit.agent.disable();
-    const target = this.getAtkTarget(unit.uni_c);
-    if (target) walkTowards(target, unit, unit.agent);
   }
 
   // Building a wave
@@ -429,41 +261,6 @@ export class BattleData {
     }
   }
 
-  /** Puts the followers back beside their main units: they did not move while the battle ran without presentation. */
-  gatherFollowers(): void {
-    for (const unit of this.totalUnitsArr) {
-      const main = unit.armyMainData;
-      if (main) unit.pos_set(main.x + unit.x_init - main.x_init, main.y + unit.y_init - main.y_init);
-    }
-  }
-
-  /**
-   * Lists again which units of each side are alive. Called when a wave begins and after each death. Creates new lists
-   * instead of emptying the old ones, because a loop over an old list may still be running.
-   */
-  refreshAliveUnits(): void {
-    for (const side of [this.atkBaseNow, this.defBaseNow]) {
-      side.aliveUnits = [];
-      side.aliveHeroUnits = [];
-      side.deathUnits = [];
-    }
-    for (const unit of this.totalUnitsArr) {
-      const side = unit.side;
-      const isAliveOrReturns = unit.alive || unit.reviveState === ReviveState.WAITING;
-      // A side is beaten when it has no such units any more. Summoned units and followers (soldiers that are only shown)
-      // do not count.
-      const keepsSideInBattle = isAliveOrReturns && !unit.isSummon && unit.armyMain;
-      if (keepsSideInBattle) {
-        side.aliveUnits.push(unit);
-        if (unit.type === UNIT_TYPE_HERO) side.aliveHeroUnits.push(unit);
-      } else side.deathUnits.push(unit);
-    }
-    for (const side of [this.atkBaseNow, this.defBaseNow]) {
-      side.aliveNum = side.aliveUnits.length;
-      side.aliveHeroNum = side.aliveHeroUnits.length;
-    }
-  }
-
   /** Between two players, the one with the higher home level deals more damage. */
   ld_repress_cal(): void {
     const { atkBaseNow, defBaseNow } = this;
@@ -535,165 +332,17 @@ export class BattleData {
     this.replaceUnits(staying);
   }
 
-  /** Makes these the only units of the battle, in all lists of both sides together. */
-  private replaceUnits(units: BattleUnitData[]): void {
-    this.totalUnitsArr = units;
-    this.mainUnits = units.filter((unit) => unit.armyMain);
-    this.totalUnitsMap.clear();
-    this.unitsDataObj.clear();
-    for (const unit of units) this.totalUnitsMap.set(unit.uni_c, unit);
-    for (const unit of this.mainUnits) this.unitsDataObj.set(unit.uni_c, unit);
-  }
-
-  // Time and random numbers
-
-  /**
-   * Advances the battle's clock. Returns which updates are due: `high` in every step, `mid` every 100 ms and `low`
-   * every second of battle time.
-   */
-  frameLoop(steps: number): { readonly high: boolean; readonly mid: boolean; readonly low: boolean } {
-    const { ticks } = this;
-    // `freq_high`, `freq_mid` and `freq_low` are the steps that are left until the next update of each kind.
-    ticks.high = this.freq_high <= steps;
-    ticks.mid = this.freq_mid <= steps;
-    ticks.low = this.freq_low <= steps;
-    this.freq_high = ticks.high ? FRAME_REFRESH_HIGH : this.freq_high - steps;
-    this.freq_mid = ticks.mid ? FRAME_REFRESH_MID : this.freq_mid - steps;
-    this.freq_low = ticks.low ? FRAME_REFRESH_LOW : this.freq_low - steps;
-    const elapsed = BATTLE_LOOP_TIME * steps;
-    this.time = Math.max(0, this.time - elapsed);
-    if (this.rushtime > 0) this.rushtime = Math.max(0, this.rushtime - elapsed);
-    this.loopcount += steps;
-    return ticks;
-  }
-
-  /**
-   * Returns the next of the random numbers (0 to 9999) that the setup contains, so that every run gets the same ones.
-   */
-  getRamdon(): number {
-    if (this.randkey >= RANDOM_NUMBERS_IN_USE) this.randkey %= RANDOM_NUMBERS_IN_USE;
-    const random = this.rands.length > 0 ? this.rands[this.randkey % this.rands.length] : 0;
-    if (!this.onlyPeekRandom) this.randkey += 1;
-    return random;
-  }
-
-  timePass(): number {
-    return this.totaltime - Math.ceil(this.time / 1000);
-  }
-
-  secTime(): number {
-    return Math.floor(this.time / 1000);
-  }
-
   addStatInfo(): void {
     const { atkBaseNow, defBaseNow } = this;
     this.statInfoPerSec.push([atkBaseNow.hurtSec, atkBaseNow.hpTotal, defBaseNow.hurtSec, defBaseNow.hpTotal]);
     atkBaseNow.hurtSec = 0;
     defBaseNow.hurtSec = 0;
   }
-
-  // Units and their attack targets
-
-  get attArr(): BattleUnitData[] {
-    return this._attArr;
-  }
-
-  get defArr(): BattleUnitData[] {
-    return this._defArr;
-  }
-
-  getBaseData(isAtt: boolean): BattleDataOne {
-    return isAtt ? this.atkBaseNow : this.defBaseNow;
-  }
-
-  getUnitByUnic(uniC: number): BattleUnitData | undefined {
-    const unit = this.totalUnitsMap.get(uniC);
-    if (!unit) BattleLog.error('获取单元为空');
-    return unit;
-  }
-
-  getUnitData(uniC: number | string, armyIndex = -1): BattleUnitData | undefined {
-    const unit = this.unitsDataObj.get(Number(uniC));
-    return armyIndex === -1 ? unit : (unit?.groupArr[armyIndex] ?? unit);
-  }
-
-  getUnitByPlace(isAtt: boolean, place: number, type: number): BattleUnitData | undefined {
-    return (isAtt ? this._attArr : this._defArr).find((unit) => unit.place === place && unit.type === type);
-  }
-
-  getAtkTarget(uniC: number): BattleUnitData | undefined {
-    const at = uniC < 0 ? -1 : (this._atkTargetList[uniC] ?? -1);
-    if (at < 0) return undefined;
-    const target = this.totalUnitsMap.get(at);
-    return target?.alive ? target : undefined;
-  }
-
-  /** Makes a unit attack another one: it turns to this target and begins to walk towards it. */
-  setAtkTarget(uniC: number, targetUniC: number): void {
-    const unit = this.totalUnitsMap.get(uniC);
-    let target = this.totalUnitsMap.get(targetUniC);
-    if (!unit || !target) {
-      BattleLog.error('BattleData setAtkTarget null');
-      return;
-    }
-    // Followers (soldiers that are only shown) cannot be hurt: a unit that fights attacks the main soldier instead.
-    if (unit.armyMain) target = target.mainData;
-    if (this._atkTargetList[uniC] === target.uni_c) return;
-    forgetObstacles(unit);
-    while (this._atkTargetList.length <= uniC) this._atkTargetList.push(-1);
-    this._atkTargetList[uniC] = target.uni_c;
-    unit.dir = BattleFormula.calcDir(unit.x, unit.y, target.x, target.y);
-    unit.inplace = false;
-  }
-
-  getAtker(uniC: number): BattleUnitData | undefined {
-    if (uniC < 0) return undefined;
-    return this.mainUnits.find((unit) => this._atkTargetList[unit.uni_c] === uniC);
-  }
-
-  getAtksNoSummon(): BattleUnitData[] {
-    return this._attArr.filter((unit) => !unit.isSummon);
-  }
-
-  getDefsNoSummon(): BattleUnitData[] {
-    return this._defArr.filter((unit) => !unit.isSummon);
-  }
-
-  getUnits(alive: boolean, noSummons: number): BattleUnitData[] {
-    return this.mainUnits.filter((unit) => unit.alive === alive && (noSummons !== 1 || !unit.isSummon));
-  }
-
-  /** Units of one type on a side. Of special types, such as the mount, a side has at most one at a time. */
-  getUnitsByType(isAtt: boolean, type: number, withSummons = false): BattleUnitData[] {
-    if (type === UNIT_TYPE_HERO || type === UNIT_TYPE_SOLDIER) {
-      return this.mainUnits.filter(
-        (unit) => unit.isAtt === isAtt && unit.type === type && (withSummons || !unit.isSummon),
-      );
-    }
-    return this.getBaseData(isAtt)
-      .specialUnitDataArr.filter((unit) => unit.type === type)
-      .slice(0, 1);
-  }
-}
-
-/** Forgets what a unit has done because it was stuck on its way to the previous target. */
-function forgetObstacles(unit: BattleUnitData): void {
-  unit.atkDis = unit.atkDisBase;
-  unit.blockCheckCount = 0;
-  unit.blockTime = 0;
-  if (unit.blockPath.length > 0) unit.blockPath = [];
 }
 
 /** Whether a unit fights on in the next wave: its side has survived, and neither it nor its leader was summoned. */
 function staysForNextWave({ side, isSummon, armyMainData }: BattleUnitData): boolean {
   return side.aliveNum > 0 && !isSummon && !armyMainData?.isSummon;
-}
-
-function walkTowards(target: BattleUnitData, unit: BattleUnitData, agent: Agent): void {
-  const distance = BattleFormula.calcDistance(unit.x, unit.y, target.x, target.y);
-  if (!(distance > 0)) return;
-  const [dx, dy] = [target.x - unit.x, target.y - unit.y];
-  agent.setPrefVelocity((dx / distance) * unit.spdframe, (dy / distance) * unit.spdframe);
 }
 
 /**
