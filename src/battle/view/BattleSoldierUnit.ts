@@ -1,6 +1,7 @@
 import { Pool } from '../../engine/Pool';
 import { timer } from '../../engine/Timers';
-import { BattleAniBase, type EffectLayers } from './BattleAniBase';
+import { BattleAniBase } from './BattleAniBase';
+import type { EffectLayers } from './FigureWithBuffs';
 
 const POOL_KEY = 'BattleSoldierUnit';
 const BAR_VISIBLE_MS = 1000;

@@ -13,7 +13,7 @@ import type { BattleData } from '../sim/BattleData';
 import { BattleFormula } from '../sim/BattleFormula';
 import type { BattleUnitData } from '../sim/BattleUnitData';
 import { BattleState } from '../sim/states';
-import type { BattleAniBase, EffectLayers } from './BattleAniBase';
+import type { BattleAniBase } from './BattleAniBase';
 import { BattleEffectPlay } from './BattleEffectPlay';
 import { BattleHeroUnit } from './BattleHeroUnit';
 import { BattleHpBar } from './BattleHpBar';
@@ -26,6 +26,7 @@ import { BattleViewLogic } from './BattleViewLogic';
 import { makeRoom, fillField } from './makeRoom';
 import { ShakeCamera } from './ShakeCamera';
 import { hideCoveringNames } from './hideCoveringNames';
+import type { EffectLayers } from './FigureWithBuffs';
 
 const {
   UNIT_BEHAVIOR_STAND: STAND,

@@ -9,7 +9,7 @@ import { BattleConfig } from '../sim/BattleConfig';
 import type { BattleMountData } from '../sim/BattleMountData';
 import type { SkillPlayData } from '../sim/SkillPlayData';
 import { BattleMountUnit } from './BattleMountUnit';
-import type { BattlePlayControler } from './BattlePlayControler';
+import type { BattleEvents } from './BattleEvents';
 import type { BattleStage } from './BattleStage';
 import { BattleViewConfig } from './BattleViewConfig';
 import { isOnLeft } from './sides';
@@ -31,7 +31,7 @@ const END_MS = 20;
 export class MountSkillPlay {
   static playArr: MountSkillPlay[] = [];
 
-  playCtrl: BattlePlayControler | null = null;
+  playCtrl: BattleEvents | null = null;
   stage!: BattleStage;
   mountData!: BattleMountData;
   skillPlayArr: SkillPlayData[] = [];
@@ -52,7 +52,7 @@ export class MountSkillPlay {
 
   /** Lets the mount charge over the field. Several charges can be shown at the same time. */
   static play(
-    playCtrl: BattlePlayControler | null,
+    playCtrl: BattleEvents | null,
     stage: BattleStage,
     mount: BattleMountData,
     hits: SkillPlayData[],
@@ -76,7 +76,7 @@ export class MountSkillPlay {
 
   /** Prepares this instance for a charge and begins it. */
   _create(
-    playCtrl: BattlePlayControler | null,
+    playCtrl: BattleEvents | null,
     stage: BattleStage,
     mount: BattleMountData,
     hits: SkillPlayData[],

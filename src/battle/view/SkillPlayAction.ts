@@ -11,7 +11,7 @@ import type { BattleUnitData } from '../sim/BattleUnitData';
 import type { SkillProcData } from '../sim/SkillProcData';
 import { AttackType, type BattleAniBase } from './BattleAniBase';
 import { BattleEffectPlay } from './BattleEffectPlay';
-import type { BattlePlayControler } from './BattlePlayControler';
+import type { BattleEvents } from './BattleEvents';
 import type { BattleStage } from './BattleStage';
 import type { BattleUI } from './BattleUI';
 import { BattleViewLogic } from './BattleViewLogic';
@@ -28,7 +28,7 @@ const KEEP_OTHER_TIMERS = false;
  * `atk` starts all of them, once for each attack in the skill's timing row.
  */
 export class SkillPlayAction {
-  playCtrl: BattlePlayControler | null = null;
+  playCtrl: BattleEvents | null = null;
   stage!: BattleStage;
   ui: BattleUI | null = null;
   skill!: BattleSkillData;
@@ -42,7 +42,7 @@ export class SkillPlayAction {
 
   /** Prepares this instance for a cast and shows it. */
   init(
-    playCtrl: BattlePlayControler,
+    playCtrl: BattleEvents,
     stage: BattleStage,
     ui: BattleUI | null,
     skill: BattleSkillData,

@@ -5,18 +5,19 @@ import type { BattleSkillData } from '../sim/BattleSkillData';
 import { BattleTemplate } from '../sim/BattleTemplate';
 import type { BattleUnitData } from '../sim/BattleUnitData';
 import { BULLET_FLYING, type SkillPlayData } from '../sim/SkillPlayData';
-import type { BattleAniBase, EffectLayers } from './BattleAniBase';
+import type { BattleAniBase } from './BattleAniBase';
 import { BattleEffectPlay } from './BattleEffectPlay';
-import type { BattlePlayControler } from './BattlePlayControler';
+import type { BattleEvents } from './BattleEvents';
 import type { BattleStage } from './BattleStage';
 import type { BattleUI } from './BattleUI';
 import { scaledMs } from './scaledMs';
+import type { EffectLayers } from './FigureWithBuffs';
 
 const SOLDIER_BULLET_SCALE = 0.6;
 
 /** Shows one hit: a projectile that is fired, or the numbers, buffs and effects on the target. */
 export class SkillPlayEffAction {
-  playCtrl: BattlePlayControler | null = null;
+  playCtrl: BattleEvents | null = null;
   stage!: BattleStage;
   ui: BattleUI | null = null;
   skill!: BattleSkillData;
@@ -26,7 +27,7 @@ export class SkillPlayEffAction {
 
   /** Prepares this instance for a hit and shows it. */
   init(
-    playCtrl: BattlePlayControler,
+    playCtrl: BattleEvents,
     stage: BattleStage,
     ui: BattleUI | null,
     _skill: BattleSkillData,

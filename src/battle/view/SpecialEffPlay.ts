@@ -6,7 +6,7 @@ import { Tween } from '../../engine/Tween';
 import { CharData } from '../../player/CharData';
 import type { BattleUnitData } from '../sim/BattleUnitData';
 import { BattleEffectPlay, type EffectUnit } from './BattleEffectPlay';
-import type { BattlePlayControler } from './BattlePlayControler';
+import type { BattleEvents } from './BattleEvents';
 import { BattleViewConfig } from './BattleViewConfig';
 
 /**
@@ -32,7 +32,7 @@ export const opposite = (x: number, y: number): [x: number, y: number] => [
  * (`complete`) or by `recover`.
  */
 export abstract class SpecialEffPlay {
-  playCtrl: BattlePlayControler | null = null;
+  playCtrl: BattleEvents | null = null;
   effContainer!: Layers;
   params!: SpecialParams;
   /** Times and positions, and the ids of the effects: the two parts of `params`. */
@@ -52,7 +52,7 @@ export abstract class SpecialEffPlay {
   /** Starts the effect. Returns null if the player has switched on the simple display (`RMapEasyModel`). */
   static play<T extends SpecialEffPlay>(
     this: new () => T,
-    playCtrl: BattlePlayControler | null,
+    playCtrl: BattleEvents | null,
     container: Container,
     params: SpecialParams,
     unit: EffectCaster,
@@ -67,7 +67,7 @@ export abstract class SpecialEffPlay {
 
   /** Prepares this instance for an effect and starts it. */
   _create(
-    playCtrl: BattlePlayControler | null,
+    playCtrl: BattleEvents | null,
     container: Container,
     params: SpecialParams,
     unit: EffectCaster,

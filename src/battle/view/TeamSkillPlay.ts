@@ -9,9 +9,9 @@ import type { BattleProcessControler } from '../sim/BattleProcessControler';
 import { BattleSkillConfig } from '../sim/BattleSkillConfig';
 import type { BattleUnitData } from '../sim/BattleUnitData';
 import type { SkillProcData } from '../sim/SkillProcData';
-import { AttackType, type BattleAniBase, DieState, type EffectLayers } from './BattleAniBase';
+import { AttackType, type BattleAniBase, DieState } from './BattleAniBase';
 import { BattleEffectPlay } from './BattleEffectPlay';
-import type { BattlePlayControler } from './BattlePlayControler';
+import type { BattleEvents } from './BattleEvents';
 import { BattleSkillFall } from './BattleSkillFall';
 import { BattleSoldierUnit } from './BattleSoldierUnit';
 import type { BattleStage } from './BattleStage';
@@ -21,6 +21,7 @@ import { showPicture } from './pictures';
 import { scaledMs } from './scaledMs';
 import { isOnLeft } from './sides';
 import { SkillPlayAction } from './SkillPlayAction';
+import type { EffectLayers } from './FigureWithBuffs';
 
 const WEAPON = 'weapon';
 const KING = 'king';
@@ -50,7 +51,7 @@ export class TeamSkillPlay {
 
   playing = false;
   process: BattleProcessControler | null = null;
-  playCtrl!: BattlePlayControler;
+  playCtrl!: BattleEvents;
   stage!: BattleStage;
   ui!: BattleUI;
   skillProcArr: SkillProcData[] = [];
@@ -75,7 +76,7 @@ export class TeamSkillPlay {
    */
   static play(
     process: BattleProcessControler,
-    playCtrl: BattlePlayControler,
+    playCtrl: BattleEvents,
     units: BattleUnitData[] | undefined,
     casts: SkillProcData[],
     complete: Callback | null,
@@ -95,7 +96,7 @@ export class TeamSkillPlay {
   /** Prepares this instance for the skills, and begins to show them. The parameters are those of `play`. */
   _create(
     process: BattleProcessControler,
-    playCtrl: BattlePlayControler,
+    playCtrl: BattleEvents,
     _units: BattleUnitData[] | undefined,
     casts: SkillProcData[],
     _complete: Callback | null,

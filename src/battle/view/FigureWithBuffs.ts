@@ -1,0 +1,246 @@
+import type { Container } from 'pixi.js';
+import { timer } from '../../engine/Timers';
+import { GameAniBase } from '../../ui/framework/GameAniBase';
+import type { BattleBuffData } from '../sim/BattleBuffData';
+import { BattleBuffConfig } from '../sim/BattleBuffConfig';
+import { BattleConfig } from '../sim/BattleConfig';
+import type { BattleUnitData } from '../sim/BattleUnitData';
+import { BattleEffectPlay } from './BattleEffectPlay';
+
+/** The layers for effects: first the one above the units, then the one below them. */
+export type EffectLayers = readonly Container[];
+
+const SOLDIER_EFFECT_SCALE = 0.4;
+const SHIELD_EFFECT_MS = 500;
+const SHIELD_ALPHA = 0.6;
+/** Arguments of `buffDis`. */
+const PERSISTENT = true;
+const TEMPORARY = false;
+const SHOW = true;
+const HIDE = false;
+/** Argument `autoRemove` of `playEffect` for an effect that stays until its `recover` is called. */
+const STAYS = false;
+/** Time in ms after which a unit with several buff effects shows the next one: 40 frames. */
+const MS_PER_BUFF_EFFECT = 8 * BattleConfig.EFF_PLAY_FRAME_TIME * 5;
+const BUFFS_WITHOUT_EFFECT: readonly string[] = [
+  BattleBuffConfig.BUFF_SHIELD_BOMB,
+  BattleBuffConfig.BUFF_SHIELD_PROTECT,
+  BattleBuffConfig.BUFF_REHURT,
+];
+
+/**
+ * A figure on the battlefield, with the effects of the buffs that its unit has, such as flames around a burning unit.
+ *
+ * All persistent effects (`buffEffAniMap`) are visible at once. Of the temporary ones (`buffEffArr`), only `buffEffRes`
+ * is visible, and they take turns.
+ */
+export class FigureWithBuffs extends GameAniBase {
+  data: BattleUnitData | null = null;
+  baseScale = 1;
+  /** Size of the figure compared with its drawing. The rules of the battle only know the size of the drawing. */
+  readonly figureSize: number = 1;
+  /** Whether the unit is shown alive. The unit's data may be ahead: the unit may have died already. */
+  alive = true;
+
+  readonly buffEffAniMap = new Map<string, BattleEffectPlay>();
+  /** Names of the temporary buff effects, which take turns. */
+  buffEffArr: string[] = [];
+  /** Name of the temporary buff effect that is visible. */
+  buffEffRes = '';
+  /** Position of the visible effect in `buffEffArr`. */
+  buffEffNow = 0;
+  /** Milliseconds until the next effect takes its turn. */
+  buffEffTime = 0;
+  buffEffAni: BattleEffectPlay | null = null;
+  buffShieldHit: BattleEffectPlay | null = null;
+
+  /**
+   * Shows the effect of a new buff. A persistent effect is added to the visible ones. A temporary effect replaces the
+   * one that is visible.
+   */
+  addBuffNew(layers: EffectLayers, buff: BattleBuffData): void {
+    // A certain kind of buff shows the unit as another hero and has no effect.
+    const isTransformation = this.transform(buff, true);
+    if (isTransformation) return;
+    const effect = this.effectOf(buff);
+    if (!effect) return;
+    if (isPersistent(buff)) this.addPersistentEffect(layers, effect, buff);
+    else this.replaceVisibleEffect(layers, effect);
+  }
+
+  private addPersistentEffect(layers: EffectLayers, effect: string, buff: BattleBuffData): void {
+    const isShown = this.buffEffAniMap.has(effect);
+    // The buff may have ended before it is shown.
+    const isActive = this.data!.isHadBuffByKey(buff.key);
+    if (isActive && !isShown) this.buffDis(layers, effect, PERSISTENT, SHOW);
+  }
+
+  /** Shows a new temporary effect. The one that was visible until now does not come back. */
+  private replaceVisibleEffect(layers: EffectLayers, effect: string): void {
+    const visibleEffect = this.buffEffRes;
+    if (effect === visibleEffect) return;
+    this.buffDis(layers, visibleEffect, TEMPORARY, HIDE);
+    this.buffEffArr = this.buffEffArr.filter((name) => name !== visibleEffect);
+    this.buffEffArr.push(effect);
+    this.changeBuffNew(layers, this.buffEffArr.length - 1);
+  }
+
+  /** Removes the effect of a buff that has ended, unless another buff of the same kind is still active. */
+  delBuffNew(layers: EffectLayers, buff: BattleBuffData): void {
+    if (this.transform(buff, false)) return;
+    const effect = this.effectOf(buff);
+    if (!effect || this.data!.isHadBuffByKey(buff.key)) return;
+    if (!isPersistent(buff)) this.removeTemporaryEffect(layers, effect);
+    else if (this.buffEffAniMap.has(effect)) this.buffDis(layers, effect, PERSISTENT, HIDE);
+  }
+
+  /** If the removed effect was the visible one, the first of the remaining ones is shown. */
+  private removeTemporaryEffect(layers: EffectLayers, effect: string): void {
+    const position = this.buffEffArr.indexOf(effect);
+    if (position >= 0) this.buffEffArr.splice(position, 1);
+    const isVisible = effect === this.buffEffRes;
+    if (!isVisible) return;
+    this.buffEffRes = '';
+    this.buffDis(layers, effect, TEMPORARY, HIDE);
+    if (this.buffEffArr.length) this.changeBuffNew(layers, 0);
+  }
+
+  /**
+   * The temporary buff effects of a unit take turns. Shows the one at a position of the list instead of the visible one.
+   * After the last one, the first follows again.
+   */
+  changeBuffNew(layers: EffectLayers, position: number): void {
+    this.buffEffTime = MS_PER_BUFF_EFFECT;
+    const { buffEffArr: effects, buffEffRes: visibleEffect } = this;
+    if (!effects.length) return;
+    const nextPosition = position % effects.length;
+    const nextEffect = effects[nextPosition];
+    if (nextEffect === visibleEffect) return;
+    this.buffDis(layers, visibleEffect, TEMPORARY, HIDE);
+    this.buffEffNow = nextPosition;
+    this.buffEffRes = nextEffect;
+    this.buffDis(layers, nextEffect, TEMPORARY, SHOW);
+  }
+
+  /** Shows or hides a buff effect. A group of soldiers does so on each of them. */
+  buffDis(layers: EffectLayers, effect: string, persistent: boolean, show: boolean): void {
+    this.buffDisReal(layers, effect, persistent, show);
+  }
+
+  /**
+   * Shows or hides a buff effect on this figure only. Several persistent effects can be visible at once, but only one
+   * temporary effect (`buffEffAni`).
+   */
+  buffDisReal(layers: EffectLayers, effect: string, persistent: boolean, show: boolean): void {
+    if (show) this.showBuffEffect(layers, effect, persistent);
+    else if (persistent) {
+      this.buffEffAniMap.get(effect)?.recover();
+      this.buffEffAniMap.delete(effect);
+    } else {
+      this.buffEffAni?.recover();
+      this.buffEffAni = null;
+    }
+  }
+
+  /** Plays the effect of a buff at the figure until the buff ends or another effect takes its turn. */
+  private showBuffEffect(layers: EffectLayers, effect: string, persistent: boolean): void {
+    const { data, x, y } = this;
+    if (!data) return;
+    const animation = BattleEffectPlay.playEffect(effect, layers, x, y, this.effectHeight(data), STAYS, this.dir ?? 0);
+    if (!animation) return;
+    this.fitToFigure(animation);
+    if (persistent) this.buffEffAniMap.set(effect, animation);
+    else this.buffEffAni = animation;
+  }
+
+  /** Adapts an effect, which is drawn for heroes in their original size. */
+  private fitToFigure(effect: BattleEffectPlay): void {
+    const isSoldier = this.data?.type === BattleConfig.UNIT_TYPE_SOLDIER;
+    const size = isSoldier ? SOLDIER_EFFECT_SCALE : this.figureSize;
+    effect.scale.set(effect.scale.x * size, effect.scale.y * size);
+    if (isSoldier) effect.alpha = SOLDIER_EFFECT_SCALE;
+  }
+
+  /** The height of the figure, by which an effect is placed above the ground. */
+  private effectHeight({ type, height }: BattleUnitData): number {
+    const isSoldier = type === BattleConfig.UNIT_TYPE_SOLDIER;
+    // `fitToFigure` later reduces the distance from the ground together with the effect.
+    const heightBeforeShrinking = isSoldier ? Math.ceil(height / SOLDIER_EFFECT_SCALE) : height;
+    return Math.ceil(heightBeforeShrinking * this.baseScale);
+  }
+
+  /** The `turnso` buff shows the unit as another hero. Returns whether the buff is such a transformation. */
+  private transform(buff: BattleBuffData, begins: boolean): boolean {
+    if (buff.key !== BattleBuffConfig.BUFF_TURNSO) return false;
+    const otherHero = buff.ext as { defId?: number } | undefined;
+    if (otherHero && this.data) this.res = String(begins ? otherHero.defId : this.data.defId);
+    return !!otherHero;
+  }
+
+  /** Name of the effect that a buff shows on this unit, or "" for none. */
+  private effectOf(buff: BattleBuffData): string {
+    const effect = String(buff.eff ?? '');
+    return effect && this.alive && this.data && !BUFFS_WITHOUT_EFFECT.includes(buff.key) ? effect : '';
+  }
+
+  /** Called when an attack hits the unit. If it has a shield, the shield is visible for a moment. */
+  shiledHit(layers: EffectLayers): void {
+    // Soldiers share the shield of their group's main soldier.
+    const unit = this.data?.mainData;
+    if (!unit || unit.shieldhp <= 0) return;
+    const shieldBuff = BattleBuffConfig.ShieldBuffArr.find((name) => unit.isHadBuffByKey(name));
+    if (shieldBuff === undefined) return;
+    this.buffShieldHit ??= this.createShield(layers, unit, shieldBuff);
+    // A further hit extends the time.
+    if (this.buffShieldHit) timer.once(SHIELD_EFFECT_MS, this, this.shieldHide);
+  }
+
+  private createShield(layers: EffectLayers, unit: BattleUnitData, shieldBuff: string): BattleEffectPlay | null {
+    const effect = String(unit.getBuffByKey(shieldBuff)![0].eff);
+    const shield = BattleEffectPlay.playEffect(effect, layers, this.x, this.y, unit.height, STAYS, this.dir ?? 0);
+    if (shield) {
+      this.fitToFigure(shield);
+      // Otherwise its white light would hide the colours of the unit.
+      shield.alpha *= SHIELD_ALPHA;
+    }
+    return shield;
+  }
+
+  shieldHide(): void {
+    this.buffShieldHit?.recover();
+    this.buffShieldHit = null;
+  }
+
+  /** Removes all effects of buffs. */
+  dropEffects(): void {
+    this.buffEffAni?.recover();
+    this.buffEffAni = null;
+    this.shieldHide();
+    for (const effect of this.buffEffAniMap.values()) effect.recover();
+    this.buffEffAniMap.clear();
+    this.buffEffArr = [];
+    this.buffEffRes = '';
+  }
+
+  /**
+   * Moves the persistent buff effects to the figure. Effects with their own pictures for each direction are replaced
+   * when the figure has turned.
+   */
+  protected movePersistentEffects(data: BattleUnitData): void {
+    for (const [name, effect] of this.buffEffAniMap) {
+      effect.position.set(this.x, this.y);
+      const hasDirections = effect.tempData.etype === BattleEffectPlay.ETYPE_8_DIR;
+      if (!hasDirections || effect.dir === this.dir) continue;
+      const { effid, parentsArr } = effect;
+      const dir = this.dir ?? 0;
+      const turnedEffect = BattleEffectPlay.playEffect(effid, parentsArr, this.x, this.y, data.height, STAYS, dir);
+      effect.recover();
+      if (turnedEffect) {
+        this.fitToFigure(turnedEffect);
+        this.buffEffAniMap.set(name, turnedEffect);
+      } else this.buffEffAniMap.delete(name);
+    }
+  }
+}
+
+const isPersistent = (buff: BattleBuffData): boolean => String(buff.effshow) === '-1';
