@@ -36,7 +36,7 @@ const CLOSED_TEXT = 110319;
 /**
  * Main window of the contest for the three berths (positions to take and hold): the berths with their holders, the
  * teams on their way there (`LimitArenaMap`), the player's three teams (`LimitArenaTeams`), a small ranking, and the
- * next reward (`LimitArenaReward`).
+ * next reward (`LimitArenaReward`). The berths have the letters A, B and C; some names call them "target" or "Leitai".
  */
 export class LimitTimeArenaMain extends QF_Dialog<'AcEvent/Leitaimain'> {
   private readonly teams: LimitArenaTeams;
@@ -79,7 +79,8 @@ export class LimitTimeArenaMain extends QF_Dialog<'AcEvent/Leitaimain'> {
     for (const berth of this.berths) berth.reset();
     this.chat.onDisplay();
     this.showChatMessage();
-    this.updateAll();
+    this.requestWinners();
+    this.update();
     LimitTimeArenaLogic.reloadInfo();
     return true;
   }
@@ -87,27 +88,23 @@ export class LimitTimeArenaMain extends QF_Dialog<'AcEvent/Leitaimain'> {
   /** Keeps the window up to date while it is open. */
   private listen(): void {
     const on = (types: E[], method: () => void) => types.forEach((type) => GameEventManager.on(type, this, method));
-    on([E.ACT_LIMIT_ARENA_INFO_UPDATE], this.updateAll);
-    on([E.ACT_LIMIT_ARENA_TEAM_UPDATE, E.ACT_LIMIT_ARENA_MYPOINT_UPDATE], this.update);
-    on([E.SCENE_CHANGE_COMPLETE], this.SceneChange);
+    on([E.ACT_LIMIT_ARENA_INFO_UPDATE], this.requestWinners);
+    on([E.ACT_LIMIT_ARENA_INFO_UPDATE, E.ACT_LIMIT_ARENA_TEAM_UPDATE, E.ACT_LIMIT_ARENA_MYPOINT_UPDATE], this.update);
     on([E.ACT_LIMIT_ARENA_MYREWARD_UPDATE, E.ACT_LIMIT_ARENA_TARGE_UPDATE, E.ACT_LIMIT_ARENA_RANK_UPDATE], this.update);
+    on([E.SCENE_CHANGE_COMPLETE], this.SceneChange);
     on([E.EVENT_PUBLIC_TIMER_1S], this.timeUpdate);
     on([E.CHAT_UPDATE, E.CHAT_TYPE_UPDATE], this.showChatMessage);
     // The winners of the last contest have arrived.
     GameEventManager.on(E.ACTIVITY_RANKLOG, this, (planId: number) => {
       if (planId === this.plan) LimitTimeArenaLogic.refLastTarget(planId);
     });
-    this.followFights();
-  }
 
-  /** Plays an animation when a team sets out, when a fight brings points, and when a berth has a new holder. */
-  private followFights(): void {
+    // An animation shows when a team sets out, when a fight brings points, and when a berth has a new holder.
     const {
       ACT_LIMIT_ARENA_BERTH_SHOW: TEAM_SETS_OUT,
       ACT_LIMIT_ARENA_TARGE_POINTUP: POINTS_GAINED,
       ACT_LIMIT_ARENA_TARGE_SHOW: NEW_HOLDER,
     } = E;
-    // The berths have the letters A, B and C.
     const berthOf = (letter: string): LimitArenaBerth | undefined => this.berths[getLeitaiIdByStr(letter)];
     GameEventManager.on(TEAM_SETS_OUT, this, (from: string) => this.map.showBerthAni(from));
     GameEventManager.on(POINTS_GAINED, this, (points: FightPoints) => berthOf(points.target)?.showPointFly(points));
@@ -150,12 +147,12 @@ export class LimitTimeArenaMain extends QF_Dialog<'AcEvent/Leitaimain'> {
     for (const berth of this.berths) berth.reloadFigure();
   }
 
-  /** Draws the whole window. After the contest, also requests the winners. */
-  private updateAll(): void {
+  /** Requests the winners of the last contest, who stand at the berths until the next one. */
+  private requestWinners(): void {
     if (this.contest.m_status === ArenaStatus.CLOSED) getActRankLog(this.plan);
-    this.update();
   }
 
+  /** Draws the window after a change: the reward, the ranking, and what `timeUpdate` also draws every second. */
   private update(): void {
     this.reward.updateMyreward();
     this.view.getChild('lst_rankph').numItems = RANK_ROWS;
@@ -164,10 +161,16 @@ export class LimitTimeArenaMain extends QF_Dialog<'AcEvent/Leitaimain'> {
 
   /** Updates the countdown, the player's teams and the berths. Called every second. */
   private timeUpdate(): void {
-    this.view.getChild('text_time').text = this.countdownText();
+    const { view } = this;
+    view.getChild('text_time').text = this.countdownText();
     this.teams.update();
-    this.updateTarget();
-    for (const berth of this.berths) berth.timeUpdate();
+    for (const berth of this.berths) {
+      berth.show();
+      berth.timeUpdate();
+      // The player cannot send a team to the berth that he holds himself.
+      const isOwn = this.contest.m_targetList.get(berth.target)?.playerUid === CharData.playerUid;
+      view.getChild('com_choose').getChild(`btn_Leitai${berth.target}` as 'btn_LeitaiA').enabled = !isOwn;
+    }
   }
 
   /** How long it takes until the contest starts or ends. */
@@ -180,16 +183,6 @@ export class LimitTimeArenaMain extends QF_Dialog<'AcEvent/Leitaimain'> {
     if (startTime > now) return countdown(STARTS_IN_TEXT, startTime);
     if (endTime > now) return countdown(ENDS_IN_TEXT, endTime);
     return TemplateReader.getLanguageById(CLOSED_TEXT);
-  }
-
-  /** Updates the berths. The player cannot send a team to the berth that he holds himself. */
-  private updateTarget(): void {
-    const berthButtons = this.view.getChild('com_choose');
-    for (const berth of this.berths) {
-      berth.show();
-      const isOwn = this.contest.m_targetList.get(berth.target)?.playerUid === CharData.playerUid;
-      berthButtons.getChild(`btn_Leitai${berth.target}` as 'btn_LeitaiA').enabled = !isOwn;
-    }
   }
 
   /** Shows the newest message of the world chat over its author, if he holds a berth. */

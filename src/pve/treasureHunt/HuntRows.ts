@@ -1,4 +1,5 @@
 import { Callback } from '../../engine/Callback';
+import { timer } from '../../engine/Timers';
 import { Tween } from '../../engine/Tween';
 import type { UiOf, UiComponent } from '../../engine/ui/UiComponent';
 import { type CellView, drawContent } from './huntCell';
@@ -19,6 +20,8 @@ const CELL_ROW_PAGES = [0, 1, 2, 2];
 const TEXT_SIZE = 20;
 /** Page of `c_color` for cells without enemies. */
 const NO_COLOR_PAGE = 0;
+/** The rows draw their new cells before they move. */
+const FRAMES_BEFORE_MOVE = 3;
 const SLIDE_MS = 500;
 const LEAVE_MS = 600;
 
@@ -26,10 +29,12 @@ const LEAVE_MS = 600;
  * The next four rows of the ruins, with the player's column in the middle. The front row is at position 0: the player
  * enters it next. The farthest one is at position 3 and becomes visible only when the rows move.
  *
- * A move has three steps: `drawNewColumn` draws the rows for the player's new column, `run` lets them slide there and
- * forward, and `turn` gives the component of the row that has left the screen to the new farthest row.
+ * In a move, the rows slide to the player's new column (`runToRow`) and then one row forward (`runToNext`). The
+ * component of the row that has left the screen then shows the new farthest row.
  */
 export class HuntRows {
+  /** Whether a move is being shown. It continues if the window closes meanwhile. */
+  isMoving = false;
   /** Vertical places of the rows, the front row first. */
   private readonly aryRowY: number[];
   /** Vertical place below the screen, to which the front row moves. */
@@ -145,35 +150,27 @@ export class HuntRows {
 
   // Moving
 
-  get isMoving(): boolean {
-    return Tween.has(this.rowAt(0));
-  }
-
   /**
-   * Draws the rows with the player's new column in the middle. After a step to the `side` (-1 left, 1 right), shifts
-   * them by the width of a cell, so that they seem unchanged until they slide.
+   * Shows the player's move into the front row: straight ahead, or to the cell on one `side` (-1 left, 1 right). The map
+   * must already have his new column.
    */
-  drawNewColumn(side: number): void {
-    // In the front row, the same three cells stay visible.
+  move(side: number, onEnd: () => void): void {
+    this.isMoving = true;
+    // Draws the rows with the new column in the middle, but shifted by the width of a cell, so that they seem unchanged
+    // until they slide. In the front row, the same three cells stay visible.
     this.myIndex = -side;
     this.drawCells();
-    if (!side) return;
-    const cellWidth = this.view.getChild('com_row1').getChild('n17').rowAt(0)?.width ?? 0;
-    for (const position of [0, 1, 2]) this.rowAt(position).x = this.rowX + side * cellWidth;
-  }
-
-  /** Slides the rows to the player's new column if he has changed it, and then one row forward. */
-  run(onEnd: Callback): void {
-    if (this.myIndex) this.runToRow(onEnd);
-    else this.runToNext(onEnd);
+    if (side) {
+      const cellWidth = this.view.getChild('com_row1').getChild('n17').rowAt(0)?.width ?? 0;
+      for (const position of [0, 1, 2]) this.rowAt(position).x = this.rowX + side * cellWidth;
+    }
+    timer.frameOnce(FRAMES_BEFORE_MOVE, this, () => (side ? this.runToRow(side, onEnd) : this.runToNext(onEnd)));
   }
 
   /** Slides the rows sideways until the player's new column is in the middle, and then moves them forward. */
-  private runToRow(onEnd: Callback): void {
-    // `drawNewColumn` has set `myIndex` to -1 for a move to the right.
-    const isToRight = this.myIndex < 0;
+  private runToRow(side: number, onEnd: () => void): void {
     // Three of the five cells in the front row are visible. A move to the right changes them from 0, 1, 2 to 1, 2, 3.
-    const [disappearing, appearing] = isToRight ? [LEFTMOST_CELL, MIDDLE_CELL + 1] : [RIGHTMOST_CELL, MIDDLE_CELL - 1];
+    const [disappearing, appearing] = side > 0 ? [LEFTMOST_CELL, MIDDLE_CELL + 1] : [RIGHTMOST_CELL, MIDDLE_CELL - 1];
     this.fadeCell(0, disappearing, 0);
     this.fadeCell(0, appearing, 1);
     for (const position of [0, 1, 2]) {
@@ -184,7 +181,7 @@ export class HuntRows {
   }
 
   /** Moves every row one position forward. The front row (position 0) leaves the screen. */
-  private runToNext(onEnd: Callback): void {
+  private runToNext(onEnd: () => void): void {
     this.myIndex = 0;
     for (const position of [1, 2, 3]) {
       const newPosition = position - 1;
@@ -197,18 +194,21 @@ export class HuntRows {
     this.rowAt(FARTHEST).getTransition('ani_fadein').play();
     const frontRow = this.rowAt(0);
     frontRow.getTransition('ani_fadeout').play();
-    Tween.to(frontRow, { y: this.leavingY }, LEAVE_MS, undefined, onEnd);
+    const end = () => {
+      const [leftScreen, ...others] = this.order;
+      this.hunt.m_aryComRow = [...others, leftScreen];
+      this.placeRows();
+      this.isMoving = false;
+      onEnd();
+    };
+    // Waits for the last frame of `ani_fadeout`, which would hide the row at its new place.
+    const endLater = () => timer.frameOnce(1, this, end);
+    Tween.to(frontRow, { y: this.leavingY }, LEAVE_MS, undefined, Callback.of(null, endLater));
   }
 
   /** Shows or hides a cell gradually. */
   private fadeCell(position: number, index: number, alpha: number): void {
     const cell = this.cellsAt(position).rowAt(index);
     if (cell) Tween.to(cell, { alpha }, SLIDE_MS);
-  }
-
-  /** Makes the second row the front row. The component that has left the screen now shows the farthest row. */
-  turn(): void {
-    const [leftScreen, ...others] = this.order;
-    this.hunt.m_aryComRow = [...others, leftScreen];
   }
 }

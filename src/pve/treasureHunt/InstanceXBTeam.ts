@@ -22,23 +22,18 @@ import { SmallMap } from './SmallMap';
 import { InstanceXBLogic } from './InstanceXBLogic';
 
 /** The player moves on when the label of a collected buff has disappeared, or at the latest after this time. */
-/** The player moves on when the label of a collected buff has disappeared, or at the latest after this time. */
 const MAX_LABEL_MS = 4000;
 const FRAMES_AFTER_DISPLAY = 30;
-/** The rows draw their new cells before they move. */
-const FRAMES_BEFORE_MOVE = 3;
 
 /**
  * Map of a run: shows the next four rows of the ruins (`HuntRows`). With each move the player enters the front row.
  *
  * A tap on a cell requests the move (`onClickContentItem`); where enemies stand, a battle comes first. The reply calls
- * `checkNextRow`, which first shows what the player has found. Then `runNextRow` lets the rows slide, and at the end
+ * `checkNextRow`, which first shows what the player has found. Then `runNextRow` moves the rows, and at the end
  * `clearFbData` takes over the new map. The move stays in `m_nextData` until then, so that it can be shown later if the
  * window closes meanwhile.
  */
 export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
-  /** The animation of a move is running; until it ends the map must not change. */
-  private isPlaying = false;
   private readonly rows = new HuntRows(this.view, (floor, column) => this.onClickContentItem(floor, column));
   private readonly smallMap = new SmallMap(this.view);
 
@@ -47,6 +42,15 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     const { view } = this;
     view.getChild('btn_shop').onClick(this, () => openPanel(PanelManageIdx.INSTANCE_XB_SHOP));
     view.getChild('n55').onClick(this, openHelp);
+  }
+
+  private get hunt() {
+    return InstanceXBLogic.inst;
+  }
+
+  /** Whether a move is being shown: first the label of a buff, then the rows. Until its end, the map must not change. */
+  private get isPlaying(): boolean {
+    return timer.isPending(this, this.runNextRow) || this.rows.isMoving;
   }
 
   override onClickHelp(): void {
@@ -61,12 +65,13 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     super.onDisplay(record);
     const { hunt } = this;
     hunt.sendGetInfo();
-    this.resetRows();
+    // The rows may still be moving if the window was closed only for a moment.
+    if (!this.rows.isMoving) this.rows.placeRows();
     const { m_nextData: unseenMove, m_fbData: mapBeforeMove } = hunt;
     const canShowMove = !!unseenMove && !!mapBeforeMove;
     if (canShowMove) {
       this.showState();
-      timer.frameOnce(FRAMES_AFTER_DISPLAY, this, this.continueAfterDisplay);
+      timer.frameOnce(FRAMES_AFTER_DISPLAY, this, this.continueUnlessOpen, [PanelManageIdx.COMMON_OBTAIN_DIALOG]);
     } else {
       InstanceXBLogic.sendGetFBInfo();
       this.update();
@@ -89,16 +94,6 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     showRevivals(this);
     showChallengeButton(this, this.view.getChild('btn_challenge'), FunctionManageIdx.INSTANCE_XB);
     return true;
-  }
-
-  /**
-   * Puts the rows at their places when the window opens, unless they are still moving because it was closed only for a
-   * moment.
-   */
-  private resetRows(): void {
-    // A step whose animation had only begun when the window closed is shown again from its start.
-    if (!this.rows.isMoving) this.isPlaying = false;
-    if (!this.isPlaying) this.rows.placeRows();
   }
 
   /** Requests the data again, because a reply may have been lost with the connection. */
@@ -166,10 +161,6 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     if (!ManageBasis.PanelManage.IsPanelShow(panel)) this.checkNextRow(true);
   }
 
-  private continueAfterDisplay(): void {
-    this.continueUnlessOpen(PanelManageIdx.COMMON_OBTAIN_DIALOG);
-  }
-
   /**
    * Shows the player's move into the next row. If he finds something there that has its own window, first opens only
    * the window. Closing it calls this function again, with `hasSeenFind`.
@@ -182,21 +173,17 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     const hasFind = !!cell && !map.isResolved(map.curFloor, column);
     const hasOpenedWindow = hasFind && !hasSeenFind && showFind(cell, step);
     if (hasOpenedWindow) return;
-    this.isPlaying = true;
-    if (cell?.kind === CellKind.BUFF) {
-      // The player moves on when the label with the buff has disappeared.
-      this.showBuff(cell.parameter, column);
-      return;
+    if (cell?.kind === CellKind.BUFF) this.showBuff(cell.parameter, column);
+    else {
+      if (hasFind && hasSeenFind) prompt(Text.ONWARD);
+      this.runNextRow();
     }
-    if (hasFind && hasSeenFind) prompt(Text.ONWARD);
-    this.runNextRow();
   }
 
-  /** Shows a label with the collected buff over its cell, and then the player's move. */
+  /** Shows a label with the collected buff over its cell. When the label has disappeared, the player moves on. */
   private showBuff(buff: number, column: number): void {
     const place = this.rows.cellInFront(column) ?? this.view;
     const { x, y } = place.localToStage(place.width / 2, place.height / 2);
-    // If the label does not report its end, the player moves on after this time.
     timer.once(MAX_LABEL_MS, this, this.runNextRow);
     CommonLabelController.addController({
       strConName: 'com_iconratelabel',
@@ -212,61 +199,37 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     });
   }
 
-  /** Starts the animation of the move. If the run is over, shows its result instead. */
+  /** Moves the rows to the player's new place. If his run is over, shows its result instead. */
   private runNextRow(): void {
-    // `showBuff` calls this function when its label has disappeared, and also by a timer. Only the first call counts.
+    // After a buff, both its label and a timer call this function. Only the first call counts.
     timer.clear(this, this.runNextRow);
-    const { m_nextData: step, m_fbData: map } = this.hunt;
-    const wasShownAlready = !this.isPlaying || this.rows.isMoving;
-    if (wasShownAlready || !step?.fbData || !map) return;
+    const { hunt } = this;
+    const { m_nextData: step, m_fbData: map } = hunt;
+    if (this.rows.isMoving || !step?.fbData || !map) return;
     if (step.finish) {
-      this.finish(step.finish);
+      const { m_finishData: finalMap } = hunt;
+      if (finalMap) hunt.updateFBMsg(finalMap);
+      hunt.m_fbData!.curFloor = 0;
+      hunt.m_nextData = hunt.m_finishData = null;
+      openPanel(PanelManageIdx.INSTANCE_XB_RESULT, { tab: step.finish, curinfos: finalMap?.curinfos ?? [] });
       return;
     }
-
     const { index: newColumn } = step.fbData;
     const side = Math.sign(newColumn - map.curIndex);
     map.curIndex = newColumn;
-    this.rows.drawNewColumn(side);
-    timer.frameOnce(FRAMES_BEFORE_MOVE, this, this.moveRows);
+    this.rows.move(side, () => this.clearFbData());
   }
 
-  private moveRows(): void {
-    this.rows.run(Callback.of(this, this.onTweenEnd));
-  }
-
-  private onTweenEnd(): void {
-    timer.frameOnce(1, this, this.clearFbData);
-  }
-
-  /** Ends the player's move into the next row, after its animation: replaces the old map by the server's new one. */
+  /** Called when the rows have moved: replaces the old map by the server's new one. */
   private clearFbData(): void {
     const { hunt } = this;
     const newMap = hunt.m_nextData?.fbData;
-    this.isPlaying = false;
-    this.rows.turn();
     if (newMap) hunt.updateFBMsg(newMap);
     // The enemies in the new front row have not fought yet, so they have no wounds.
     hunt.m_MapNpcHp.clear();
-    this.rows.placeRows();
     this.update();
     // The player's progress has its own request.
     hunt.sendGetInfo();
-  }
-
-  /** Ends the run and shows its result. `tab` is the id of the explored ruins, or `ENDED_SHORT`. */
-  private finish(tab: number): void {
-    const { hunt } = this;
-    const { m_finishData: finalMap } = hunt;
-    if (finalMap) hunt.updateFBMsg(finalMap);
-    hunt.m_fbData!.curFloor = 0;
-    hunt.m_nextData = hunt.m_finishData = null;
-    this.isPlaying = false;
-    openPanel(PanelManageIdx.INSTANCE_XB_RESULT, { tab, curinfos: finalMap?.curinfos ?? [] });
-  }
-
-  private get hunt() {
-    return InstanceXBLogic.inst;
   }
 }
 
