@@ -117,7 +117,9 @@ export class ComChooseBatch extends QF_Window<'ImperialHouse/win_choose'> {
     const row = TemplateReader.getTemplateById(TemplateReader.FB_HEROCINST, id);
     item.name = `stage_${id}`;
     item.setPage('c_show', SHOWS_NO_PRICE);
-    item.setPage('c_choose', stateOf(stage));
+    // A stage can be swept if the player has won it with all stars.
+    const unchosenState = stage.star >= MOST_STARS ? StageState.SELECTABLE : StageState.TOO_FEW_STARS;
+    item.setPage('c_choose', id === chosenStage() ? StageState.SELECTED : unchosenState);
     item.getChild('text_title').text = row?.name ?? '';
     fillRewards(item.getChild('list_rewards'), row?.rewards_show);
 
@@ -138,12 +140,6 @@ export class ComChooseBatch extends QF_Window<'ImperialHouse/win_choose'> {
 
 /** The stage (battle) that the war council sweeps now. */
 const chosenStage = () => FBInteriorLogic.stageOf(HERO_TRIALS);
-
-/** A stage (battle) can be swept if the player has won it with all stars. */
-function stateOf({ id, star }: TrialRecord): StageState {
-  if (id === chosenStage()) return StageState.SELECTED;
-  return star >= MOST_STARS ? StageState.SELECTABLE : StageState.TOO_FEW_STARS;
-}
 
 /** The standard (item that unlocks or upgrades a troop) that the battles of a chapter give. */
 const standardOf = (chapter: number): string | undefined =>

@@ -152,7 +152,10 @@ export class ArenaShop extends QF_Window<'Arena/shop'> {
     card.getChild('Cost_res').title = String(price);
     card.getChild('text_buyTime').visible = !!limit;
     card.getChild('text_buyTime').text = limit ? this.limitText(limit) : '';
-    card.setPage('c_state', this.stateOf(isUnlocked, isSold));
+    // Goods of the other shop can be bought again the next day, so they keep their button.
+    const isGone = this.isRankShop && isSold;
+    const openState = isUnlocked ? WareState.OPEN : WareState.LOCKED;
+    card.setPage('c_state', isGone ? WareState.SOLD : openState);
     const button = card.getChild('btn_buy');
     button.enabled = isUnlocked && !isSold;
     button.offAll(this);
@@ -166,12 +169,6 @@ export class ArenaShop extends QF_Window<'Arena/shop'> {
     return isSold ? TemplateReader.getLanguageById(BOUGHT_TEXT) : TemplateReader.getLanguageById2(LIMIT_TEXT, most);
   }
 
-  private stateOf(isReached: boolean, isSold: boolean): WareState {
-    // Goods of the other shop can be bought again the next day, so they keep their button.
-    if (this.isRankShop && isSold) return WareState.SOLD;
-    return isReached ? WareState.OPEN : WareState.LOCKED;
-  }
-
   /** Buys one piece, or opens a window where the player chooses the number. */
   private buy(ware: ShopItemData, price: number, { hasLimit }: { hasLimit: boolean }): void {
     const coins = CharData.getResValue(COINS);
@@ -181,9 +178,11 @@ export class ArenaShop extends QF_Window<'Arena/shop'> {
     }
     const affordable = Math.floor(coins / price);
     const isSoldOnlyOnce = this.isRankShop;
+    // From the purchases so far, the window computes how many pieces are left.
+    const { buyNum, historyTimes, weekTimes } = ware;
     if (isSoldOnlyOnce) buyOne(ware);
     // The window also shows how many pieces are left today, so it opens even for a single piece.
-    else if (hasLimit) chooseCount(ware, purchasesOf(ware));
+    else if (hasLimit) chooseCount(ware, { buyNum, historyTimes, weekTimes });
     else if (affordable < 2) buyOne(ware);
     else chooseCount(ware, { buyNum: 1, maxNum: affordable });
   }
@@ -192,9 +191,6 @@ export class ArenaShop extends QF_Window<'Arena/shop'> {
 function buyOne({ shopId, temShop }: ShopItemData): void {
   ShopLogic.sendShopBuyShopItemReq({ shopType: temShop.type, shopId, buyTimes: 1, flowerCard: 0 });
 }
-
-/** The purchases so far, from which the count window computes how many pieces are left. */
-const purchasesOf = ({ buyNum, historyTimes, weekTimes }: ShopItemData) => ({ buyNum, historyTimes, weekTimes });
 
 function chooseCount({ shopId, temShop }: ShopItemData, counts: Partial<ShopBuyWndData>): void {
   openPanel(PanelManageIdx.SHOP_BUY_WND, { shopId, shopType: temShop.type, ...counts });

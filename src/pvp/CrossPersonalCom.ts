@@ -86,19 +86,14 @@ export class CrossPersonalCom extends Page<'ActivityCross/CrossPersonal'> {
     this.state = this.stateOf(rows);
     view.setPage('c_title', this.listsCities);
     view.setPage('c_state', this.state);
-    this.showDescription(firstRow);
+    const titleOfTab = 'tab' in firstRow ? firstRow.tab : '';
+    view.getChild('title').text = firstRow.name || titleOfTab;
+    view.getChild('text_name').text = firstRow.desc;
+    view.getChild('text_tips').text = scopeText(firstRow.scope);
+    view.getChild('lod').url = firstRow.png ? ResConfig.getCrossAchieveBg(firstRow.png) : '';
+    fillRewards(view.getChild('lst_rewards'), firstRow.rewards);
     view.getChild('lst_mission').numItems = this.goals.length;
     view.getChild('btn_add').showRedPoint(this.state === State.CLAIM);
-  }
-
-  private showDescription(row: Mission | Achievement): void {
-    const { view } = this;
-    const titleOfTab = 'tab' in row ? row.tab : '';
-    view.getChild('title').text = row.name || titleOfTab;
-    view.getChild('text_name').text = row.desc;
-    view.getChild('text_tips').text = scopeText(row.scope);
-    view.getChild('lod').url = row.png ? ResConfig.getCrossAchieveBg(row.png) : '';
-    fillRewards(view.getChild('lst_rewards'), row.rewards);
   }
 
   private stateOf(rows: CrossPersonalData['aryInfo']): State {
@@ -121,30 +116,24 @@ export class CrossPersonalCom extends Page<'ActivityCross/CrossPersonal'> {
   private onClickButton(): void {
     if (!this.shownData) return;
     const { type, aryInfo: rows } = this.shownData;
-    if (this.state === State.CLAIM) claim(type, rows[0]);
-    else if (this.state === State.GO) this.goToGoal(rows);
-  }
+    const [firstRow] = rows;
+    if (this.state === State.CLAIM) {
+      // Missions are claimed as a group.
+      const id = 'missionid' in firstRow ? groupOf(firstRow.missionid) : firstRow.id;
+      FourWarWgbyLogic.sendFourWarWgByGetRewardsReq(type, id);
+    }
+    if (this.state !== State.GO) return;
 
-  private goToGoal(rows: CrossPersonalData['aryInfo']): void {
     const nextCity = this.listsCities ? this.goals.find(({ cur, tar }) => cur < tar)?.city : undefined;
     if (nextCity) {
-      this.goToCity(nextCity);
+      this.closeWindow();
+      // If the player cannot reach the city yet, shows the last city that he can reach.
+      showCity(WorldMapData.getCityIsOpen(nextCity) ? nextCity : WorldMapData.getMaxCityId());
       return;
     }
     const lastUnfinished = rows.findLast((row) => !isComplete(progressOfRow(row)));
-    goToMission(lastUnfinished ?? rows[0], this);
+    goToMission(lastUnfinished ?? firstRow, this);
   }
-
-  /** Shows a city on the world map. If the player cannot reach that city yet, shows the last city that he can reach. */
-  private goToCity(wanted: number): void {
-    this.closeWindow();
-    showCity(WorldMapData.getCityIsOpen(wanted) ? wanted : WorldMapData.getMaxCityId());
-  }
-}
-
-/** Claims an achievement, or the whole group to which a mission belongs. */
-function claim(type: CrossPersonalData['type'], row: Mission | Achievement): void {
-  FourWarWgbyLogic.sendFourWarWgByGetRewardsReq(type, 'missionid' in row ? groupOf(row.missionid) : row.id);
 }
 
 function goalOf(row: Mission | Achievement): Goal {

@@ -78,7 +78,8 @@ export class CrossReport extends QF_Window<'ActivityCross/CrossReport'> {
     const flag = view.getChild(`com_rank${place}`);
     // A server without points yesterday had no place, so no change is shown.
     const placeYesterday = server?.lastRank || place;
-    flag.setPage('c_change', placeChange(place, placeYesterday));
+    const change = place < placeYesterday ? PlaceChange.BETTER : PlaceChange.WORSE;
+    flag.setPage('c_change', place === placeYesterday ? PlaceChange.NONE : change);
     showServerFlag(flag.getChild('com_slot'), server ? inst.getServiceFlatInfo(server.sid) : '', FlagOf.RANKED);
     view.getChild(`text_rankname${place}`).text = server ? inst.getServiceName(server.sid) : '';
     view.getChild(`text_dec${place}`).text = server
@@ -139,11 +140,6 @@ export class CrossReport extends QF_Window<'ActivityCross/CrossReport'> {
 function openProfileOnClick(owner: object, item: UiComponent, uid = 0): void {
   item.offAll(owner);
   if (uid) item.onClick(owner, () => openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid, fromKF: true }));
-}
-
-function placeChange(place: number, placeYesterday: number): PlaceChange {
-  if (placeYesterday === place) return PlaceChange.NONE;
-  return place < placeYesterday ? PlaceChange.BETTER : PlaceChange.WORSE;
 }
 
 /** Whether the server has sent a report. Reports exist only during a season. */

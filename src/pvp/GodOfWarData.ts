@@ -32,11 +32,6 @@ export interface Enemy {
 
 const SEASON_REWARD_TYPE = 22;
 /**
- * Share of matches won, in whole per cent. Rounded before `ceil`: 100 * 0.07 is slightly above 7 and would become 8.
- */
-const winRateText = (ratio: number) => `${Math.ceil(Math.round(ratio * 1e6) / 1e4)}%`;
-
-/**
  * The player's data in the God of War contest. In a match, his three teams fight against those of an opponent whom the
  * server has found (`enemyInfo`). Victories raise his score, and the score his grade. Missions ask for matches or for a
  * grade.
@@ -121,7 +116,8 @@ export class GodOfWarData {
     // An opponent from the last season can no longer be fought.
     if (isNewSeason) this.enemyInfo = null;
     this.season = reply.season;
-    this.selfRatio = winRateText(reply.ratio);
+    // Rounded before `ceil`: 100 * 0.07 is slightly above 7 and would become 8.
+    this.selfRatio = `${Math.ceil(Math.round(reply.ratio * 1e6) / 1e4)}%`;
     this.selfScore = reply.score;
     this.rankInfo = reply.infos.map((info) => ({ ...copyOf(info), playerUid: num(info.playerUid) }));
     this.selfRank = reply.rank;

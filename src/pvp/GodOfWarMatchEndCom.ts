@@ -140,13 +140,9 @@ export class GodOfWarMatchEndCom {
     slot.getChild('text_num').fontSize = LEVEL_FONT_SIZE / this.com.scaleX;
     if (shownHero) ComSlot.createEx(slot, shownHero);
     else ComSlot.clear(slot);
-    slot.setPage('c_dead', this.hasFallen(hero));
-  }
-
-  /** Whether a hero of the opponent has fallen in an earlier fight. The player's own heroes always stand. */
-  private hasFallen(hero: number | EnemyHero | undefined): boolean {
-    const isEnemy = typeof hero === 'object';
-    return isEnemy && hero.key !== undefined && this.enemyHealth.get(hero.key) === 0;
+    // A hero of the opponent may have fallen in an earlier fight. The player's own heroes always stand.
+    const hasFallen = typeof hero === 'object' && hero.key !== undefined && this.enemyHealth.get(hero.key) === 0;
+    slot.setPage('c_dead', hasFallen);
   }
 
   /** The player has dragged this team. If its centre is now on another of his teams, the two are swapped. */

@@ -52,12 +52,15 @@ export class GodOfWarSettlement extends QF_Window<'Arena/GodLayer2'> {
     super.onDisplay(record);
     this.record = record;
     const { view } = this;
-    const { type, style, strRewards } = record;
+    const { type, style, strRewards, changeValue: scoreChange } = record;
     view.setPage('c_type', type);
     view.setPage('c_reward', !!strRewards);
     if (strRewards) ComSlot.setComSlot(view.getChild('com_item'), splitList(strRewards)[0]);
+    // Contests with a score are lost if the score does not rise. For the others, `style` says who has won.
+    const hasScore = type === SettlementType.GOD_OF_WAR || type === SettlementType.PANTHEON;
+    const isDefeat = hasScore ? scoreChange <= 0 : style === SettlementStyle.LOST;
     const victoryFlash = view.getChild('ani_flash');
-    if (isDefeat(record)) victoryFlash.visible = false;
+    if (isDefeat) victoryFlash.visible = false;
     else victoryFlash.playOnce();
 
     const isMatch = type === SettlementType.GOD_OF_WAR && style !== SettlementStyle.SCORE_CHANGE;
@@ -139,10 +142,4 @@ export class GodOfWarSettlement extends QF_Window<'Arena/GodLayer2'> {
     this.setClosable(true);
     guideDone();
   }
-}
-
-/** Contests with a score are lost if the score does not rise. For the others, `style` says who has won. */
-function isDefeat({ type, style, changeValue: scoreChange }: GodOfWarSettlementData): boolean {
-  const hasScore = type === SettlementType.GOD_OF_WAR || type === SettlementType.PANTHEON;
-  return hasScore ? scoreChange <= 0 : style === SettlementStyle.LOST;
 }

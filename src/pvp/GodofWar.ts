@@ -187,7 +187,10 @@ export class GodofWar extends QF_Dialog<'Arena/GodRank'> {
       prompt(Text.SEASON_HAS_ENDED);
       return;
     }
-    const areTeamsComplete = prepareTeams();
+    // The match works with a copy of the player's teams, in which he can still change them.
+    CommonBattleTeamData.inst.tem_MapHero = copyTeams(inst.MapHero);
+    const showsMessage = false;
+    const areTeamsComplete = inst.checkTeamNum(showsMessage);
     if (areTeamsComplete) GodOfWarLogic.sendClashMatchPlayerReq();
     else this.setTeams({});
   }
@@ -196,14 +199,4 @@ export class GodofWar extends QF_Dialog<'Arena/GodRank'> {
   private openMatch(): void {
     openPanel(GodOfWarData.inst.enemyInfo?.showAnimation ? P.GODOFWAR_MATCHING : P.GODOFWAR_MATCHEND);
   }
-}
-
-/**
- * Copies the player's teams for the match window, where he can still change them. Returns whether they are complete.
- */
-function prepareTeams(): boolean {
-  const { inst } = GodOfWarData;
-  CommonBattleTeamData.inst.tem_MapHero = copyTeams(inst.MapHero);
-  const showsMessage = false;
-  return inst.checkTeamNum(showsMessage);
 }

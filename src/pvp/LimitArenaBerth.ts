@@ -107,7 +107,11 @@ export class LimitArenaBerth {
     view.getChild('bar_blood').visible = !isOver;
     this.showStreak(isOver ? 0 : (holder.winCount ?? 0));
     this.figure.visible = true;
-    this.showFigure(holder.heroTid);
+    const { heroTid: hero } = holder;
+    if (hero !== this.hero) {
+      this.hero = hero;
+      this.figure.setData(hero, BattleConfig.DIR_BOTTOM, BattleConfig.UNIT_BEHAVIOR_STAND);
+    }
     view.getChild('text_users').text = ComFunConfig.getFormatName(holder.factionPre, holder.name);
     const fatigueText = TemplateReader.getLanguageById2(TIRED_TEXT, LimitTimeArenaData.inst.getPLZByData(holder));
     view.getChild('text_tired').text = isOver ? '' : fatigueText;
@@ -131,27 +135,18 @@ export class LimitArenaBerth {
     this.view.getChild('ani_seven').visible = victories >= longStreak;
   }
 
-  private showFigure(hero: number): void {
-    if (this.hero === hero) return;
-    this.hero = hero;
-    this.figure.setData(hero, BattleConfig.DIR_BOTTOM, BattleConfig.UNIT_BEHAVIOR_STAND);
-  }
-
   /** Called every second: shows the points that the holder gains every ten seconds, and hides his old messages. */
   timeUpdate(): void {
     const now = CharData.time;
     const arePointsDue = now - this.pointsSince >= POINTS_INTERVAL_SECONDS;
     if (arePointsDue) {
       this.pointsSince = now;
-      if (this.holder && !this.isOver) this.showPointFlyRel(this.pointsPerInterval, this.holder.playerUid);
+      // Some berths bring more points than others.
+      const pointsPerSecond = Number(TemplateReader.getGameConfig(Setting.LIMIT_ARENA_RATES).split(',')[this.place]);
+      const points = POINTS_INTERVAL_SECONDS * pointsPerSecond;
+      if (this.holder && !this.isOver) this.showPointFlyRel(points, this.holder.playerUid);
     }
     this.message.update();
-  }
-
-  /** Some berths bring more points than others. */
-  private get pointsPerInterval(): number {
-    const pointsPerSecond = TemplateReader.getGameConfig(Setting.LIMIT_ARENA_RATES).split(',')[this.place];
-    return POINTS_INTERVAL_SECONDS * Number(pointsPerSecond);
   }
 
   // Animations for a new holder and for gained points

@@ -158,8 +158,14 @@ export class LimitTimeArenaDetail extends QF_Window<'AcEvent/Com_player'> {
     const { landId: textId, params } = this.log[index];
     const values = params.split(',');
     const replay = values.length > 1 ? values[values.length - 1] : NO_REPLAY;
-    item.getChild('text_lan').text = reportText(textId as TextId, values);
-    item.setPage('c_tab', isReplay(replay));
+    if (textId === Text.HELD_OUT) {
+      // The sum of the heroes' health, each in hundredths of a per cent. The text shows their average, such as "45.2%".
+      const healthOfTeam = Number(values[2]);
+      values[2] = `${Math.floor(healthOfTeam / MAX_TEAM_HEROES) / 100}%`;
+    }
+    item.getChild('text_lan').text = TemplateReader.getLanguageById2(textId as TextId, ...values);
+    // Battles that can be watched have a number, or an id such as "3_RingA" in a separate list.
+    item.setPage('c_tab', Number(replay) > 0 || replay.includes('_'));
     item.getChild('btn_team').offAll(this);
     item.getChild('btn_team').onClick(this, () => CampaginLogic.reqViewReport(replay));
   }
@@ -177,16 +183,3 @@ export class LimitTimeArenaDetail extends QF_Window<'AcEvent/Com_player'> {
     });
   }
 }
-
-/** Text of the report with these values. The third value of `HELD_OUT` is the health that the holder has left. */
-function reportText(textId: TextId, values: readonly string[]): string {
-  if (textId !== Text.HELD_OUT) return TemplateReader.getLanguageById2(textId, ...values);
-  const [holder, attacker, healthLeft] = values;
-  return TemplateReader.getLanguageById2(textId, holder, attacker, averageHealth(Number(healthLeft)));
-}
-
-/** Text such as "45.2%". `healthOfTeam` is the sum of the heroes' health, each in hundredths of a per cent. */
-const averageHealth = (healthOfTeam: number) => `${Math.floor(healthOfTeam / MAX_TEAM_HEROES) / 100}%`;
-
-/** Whether a text is the id of a battle that can be watched: a number, or "3_RingA" for a battle in a separate list. */
-const isReplay = (id: string) => Number(id) > 0 || id.includes('_');

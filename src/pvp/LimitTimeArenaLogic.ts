@@ -70,7 +70,10 @@ export class LimitTimeArenaLogic {
     data.m_rank = myRank;
     data.m_rankPower = point;
     const hasOnlyLeaders = type !== WHOLE_RANKING;
-    if (hasOnlyLeaders && LimitTimeArenaLogic.needsWholeRanking) {
+    const isRankingOpen = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.LIMIT_TIME_ARENA_RANK);
+    // A reply must not cause another request.
+    const isReply = Requests.answered !== undefined;
+    if (hasOnlyLeaders && isRankingOpen && !isReply) {
       LimitTimeArenaLogic.reloadRank();
       return;
     }
@@ -79,12 +82,6 @@ export class LimitTimeArenaLogic {
     // Only a request from a button opens the window. Other replies just update the ranking.
     if (mayOpenPanel()) openPanel(PanelManageIdx.LIMIT_TIME_ARENA_RANK);
     GameEventManager.event(GameEventType.ACT_LIMIT_ARENA_RANK_UPDATE);
-  }
-
-  /** Whether the player is looking at the whole ranking. False for a reply, which must not cause another request. */
-  private static get needsWholeRanking(): boolean {
-    const isReply = Requests.answered !== undefined;
-    return !isReply && ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.LIMIT_TIME_ARENA_RANK);
   }
 
   /** Saves the heroes of one of the player's teams; teams count from 1. */
@@ -147,7 +144,8 @@ export class LimitTimeArenaLogic {
     const { atkGroupList: teams, actArenaTargetC: berth } = reply;
     for (const team of teams) {
       LimitTimeArenaLogic.data.initBattleTeam(team);
-      const startingPoint = startingPointOf(team);
+      // The berth, the point where the team starts, and the time of its arrival.
+      const [, startingPoint] = team.infos;
       // The main window plays an animation where the team starts.
       if (startingPoint && team.playerUid)
         GameEventManager.event(GameEventType.ACT_LIMIT_ARENA_BERTH_SHOW, startingPoint);
@@ -155,36 +153,27 @@ export class LimitTimeArenaLogic {
     if (berth?.target) LimitTimeArenaLogic.updateBerth(berth);
   }
 
-  /** Stores who holds a berth (a position to hold) after an attack, and announces him if he has just taken it. */
+  /** Stores who holds a berth (a position to hold) now. Announces the points of an attack on it, and a new holder. */
   private static updateBerth(berth: Messages['ProtoActivity.ActArenaTargetC']): void {
     const { data } = LimitTimeArenaLogic;
-    const { target, info: attack, winCount } = berth;
+    const { target, info: attack, winCount: wins } = berth;
     const holder = num(berth.playerUid);
-    if (attack) LimitTimeArenaLogic.announceAttack(attack, holder, winCount);
+    if (attack) {
+      const points: FightPoints = { ...readAttack(attack), wins };
+      const { aPlayerId: attacker, aPoint, fPlayerId: defender, fPoint } = points;
+      const hasGain = (!!attacker && aPoint > 0) || (!!defender && fPoint > 0);
+      if (hasGain) GameEventManager.event(GameEventType.ACT_LIMIT_ARENA_TARGE_POINTUP, points);
+      const wasRepelled = holder > 0 && holder !== attacker;
+      const hasPlayerWon = attacker === CharData.playerUid && !wasRepelled;
+      const heldBerth = [...data.m_targetList.values()].some(({ playerUid }) => playerUid === CharData.playerUid);
+      // A player can hold only one berth, so he has lost the one that the client still knows as his.
+      if (hasPlayerWon && heldBerth) prompt(NEW_BERTH_TEXT);
+    }
     const previousHolder = data.m_targetList.get(target)?.playerUid ?? 0;
     data.initTargetInfo(berth);
     const hasNewHolder = holder > 0 && holder !== previousHolder;
     if (hasNewHolder) GameEventManager.event(GameEventType.ACT_LIMIT_ARENA_TARGE_SHOW, target);
     GameEventManager.event(GameEventType.ACT_LIMIT_ARENA_TARGE_UPDATE);
-  }
-
-  /**
-   * Shows the points that were gained in an attack on a berth. `holder` has the berth now (0 for nobody), and `wins`
-   * counts his victories in a row.
-   */
-  private static announceAttack(attack: string, holder: number, wins: number): void {
-    const points: FightPoints = { ...readAttack(attack), wins };
-    if (hasGain(points)) GameEventManager.event(GameEventType.ACT_LIMIT_ARENA_TARGE_POINTUP, points);
-    const { aPlayerId: attacker } = points;
-    const isPlayerAttacker = attacker === CharData.playerUid;
-    const wasRepelled = holder > 0 && holder !== attacker;
-    // A player can hold only one berth, so he has lost the one that the client still knows as his.
-    if (isPlayerAttacker && !wasRepelled && LimitTimeArenaLogic.holdsBerth) prompt(NEW_BERTH_TEXT);
-  }
-
-  private static get holdsBerth(): boolean {
-    const berths = [...LimitTimeArenaLogic.data.m_targetList.values()];
-    return berths.some(({ playerUid }) => playerUid === CharData.playerUid);
   }
 
   /** The contest is being prepared, has started or has ended. Deletes results that no longer count. */
@@ -210,10 +199,3 @@ export class LimitTimeArenaLogic {
     GameEventManager.event(GameEventType.ACT_LIMIT_ARENA_TEAM_UPDATE);
   }
 }
-
-/** Where a team starts. Its `infos` are the berth, this point, and the time of its arrival. */
-const startingPointOf = ({ infos }: Messages['ProtoActivity.ActArenaAtkGroupC']): string | undefined => infos[1];
-
-/** Whether the attacker or the defender has gained points. */
-const hasGain = ({ aPlayerId, aPoint, fPlayerId, fPoint }: FightPoints): boolean =>
-  (!!aPlayerId && aPoint > 0) || (!!fPlayerId && fPoint > 0);

@@ -161,16 +161,20 @@ export class LimitTimeArenaMain extends QF_Dialog<'AcEvent/Leitaimain'> {
 
   /** Updates the countdown, the player's teams and the berths. Called every second. */
   private timeUpdate(): void {
-    const { view } = this;
-    view.getChild('text_time').text = this.countdownText();
+    this.view.getChild('text_time').text = this.countdownText();
     this.teams.update();
-    for (const berth of this.berths) {
-      berth.show();
-      berth.timeUpdate();
-      // The player cannot send a team to the berth that he holds himself.
-      const isOwn = this.contest.m_targetList.get(berth.target)?.playerUid === CharData.playerUid;
-      view.getChild('com_choose').getChild(`btn_Leitai${berth.target}` as 'btn_LeitaiA').enabled = !isOwn;
-    }
+    for (const berth of this.berths) this.updateTarget(berth);
+  }
+
+  /**
+   * Updates a berth, and the button that sends a team there. The player cannot attack the berth that he holds himself.
+   */
+  private updateTarget(berth: LimitArenaBerth): void {
+    berth.show();
+    berth.timeUpdate();
+    const isOwn = this.contest.m_targetList.get(berth.target)?.playerUid === CharData.playerUid;
+    const attackButtons = this.view.getChild('com_choose');
+    attackButtons.getChild(`btn_Leitai${berth.target}` as 'btn_LeitaiA').enabled = !isOwn;
   }
 
   /** How long it takes until the contest starts or ends. */

@@ -125,13 +125,17 @@ export class PantheonInside extends QF_Dialog<'Arena/PantheonInside'> {
     return this.leader ? TempleState.HAS_WINNER : TempleState.NO_WINNER;
   }
 
-  /** Called every second: updates the countdowns and the state of the temple. */
+  /** Called every second: shows how long the temple is open and when it opens again, and follows its state. */
   private tick(): void {
-    const { temple, leader, state: previousState } = this;
-    this.state = this.currentState;
-    this.view.setPage('c_state', this.state);
-    this.showCountdowns();
+    const { view, temple, leader, state: previousState } = this;
+    const { inst } = PantheonData;
+    const countdown = (text: TextId, seconds: number) =>
+      TemplateReader.getLanguageById2(text, ComFunConfig.frameTime(Math.ceil(seconds)));
+    view.getChild('text_time').text = countdown(Text.ENDS_IN, inst.getPantheonEndTime(temple));
+    view.getChild('text_nextTime').text = countdown(OPENS_AGAIN_TEXT, inst.getPantheonNewTime(temple));
 
+    this.state = this.currentState;
+    view.setPage('c_state', this.state);
     const isOpen = this.state === TempleState.OPEN;
     const hasJustClosed = previousState === TempleState.OPEN && !isOpen;
     // The last duels may have changed the ranking.
@@ -143,16 +147,6 @@ export class PantheonInside extends QF_Dialog<'Arena/PantheonInside'> {
       PantheonLogic.sendGetTempleEmbattleInfo(temple, leader.playerUid, opensWindow);
 
     if (this.state !== previousState) this.update();
-  }
-
-  /** Shows how long the temple is open, and when it opens again. */
-  private showCountdowns(): void {
-    const { view, temple } = this;
-    const { inst } = PantheonData;
-    const countdown = (text: TextId, seconds: number) =>
-      TemplateReader.getLanguageById2(text, ComFunConfig.frameTime(Math.ceil(seconds)));
-    view.getChild('text_time').text = countdown(Text.ENDS_IN, inst.getPantheonEndTime(temple));
-    view.getChild('text_nextTime').text = countdown(OPENS_AGAIN_TEXT, inst.getPantheonNewTime(temple));
   }
 
   /** Receives a player's team, and shows it if he is the winner. */

@@ -99,7 +99,11 @@ export class SportsInfo extends QF_Dialog<'Arena/SportsFunction'> {
       FunctionManage.inst.getOpenLV(row.funID),
     );
     showState(item, row);
-    showSeason(item, canEnter, contest?.season?.() ?? 0);
+    const season = contest?.season?.() ?? 0;
+    const hasTwoDigits = season >= 10;
+    item.setPage('c_state', canEnter && season > 0);
+    item.setPage('c_style', hasTwoDigits);
+    item.getChild('season').getChild('text_season').text = String(season);
     item.getChild('btn_join').showRedPoint(canEnter && !!contest?.hasRedDot());
     item.offClick(this, this.enter).onClick(this, this.enter, [row]);
   }
@@ -131,12 +135,4 @@ function showState(item: UiOf<'Arena/contest'>, row: Contest): void {
   const hasEnded = isEndKnown && secondsLeft <= 0;
   const unlockedState = hasEnded ? ContestState.ENDED : ContestState.OPEN;
   item.setPage('c_open', canEnter ? unlockedState : ContestState.LOCKED);
-}
-
-/** Shows the number of the current season, if the contest has seasons. */
-function showSeason(item: UiOf<'Arena/contest'>, canEnter: boolean, season: number): void {
-  const hasTwoDigits = season >= 10;
-  item.setPage('c_state', canEnter && season > 0);
-  item.setPage('c_style', hasTwoDigits);
-  item.getChild('season').getChild('text_season').text = String(season);
 }

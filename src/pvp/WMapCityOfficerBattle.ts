@@ -176,16 +176,13 @@ export class WMapCityOfficerBattle extends QF_Dialog<'Arena/CityOfficerrrangment
       if (isEntry) row.setNarrow(this.nTeamNum >= MIN_TEAMS_FOR_NARROW);
       const ownTeam = this.aryGroup[index];
       row.showOwn(ownTeam, this.teamOf(ownTeam));
-      row.showEnemy(index, this.enemyTeamAt(index));
+      // If a player holds the office, only his first teams are visible.
+      const { teamhide: firstHiddenTeam } = this.record.OfficerTm!;
+      const isEnemyVisible = this.isHeldByGuards || index < firstHiddenTeam;
+      const enemyTeam = this.enemyTeams[index] ?? { heroes: [], power: 0 };
+      row.showEnemy(index, isEnemyVisible ? enemyTeam : null);
       if (isEntry) row.moveIn();
     });
-  }
-
-  /** A team of the holder. If a player holds the office, only his first teams are visible: null for the others. */
-  private enemyTeamAt(index: number): Defence | null {
-    const { teamhide: firstHiddenTeam } = this.record.OfficerTm!;
-    const isVisible = this.isHeldByGuards || index < firstHiddenTeam;
-    return isVisible ? (this.enemyTeams[index] ?? { heroes: [], power: 0 }) : null;
   }
 
   /** Whether no player holds the office, so that guards defend it. */

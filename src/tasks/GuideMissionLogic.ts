@@ -41,13 +41,6 @@ export enum ClaimedIn {
   WINDOW,
 }
 
-/** Starts the tutorial lesson that belongs to a claimed mission, if there is one. */
-function startLessonAfter(row: GuideMissionRow | undefined): void {
-  const lesson = row?.guideid ?? 0;
-  const hasLesson = lesson > 0 && !!TemplateReader.getTemplateById(TemplateReader.GUIDE, lesson);
-  if (hasLesson) GameEventManager.event(GameEventType.GUIDE_OPEN, lesson);
-}
-
 /**
  * The main missions, which lead the player through the game one chapter at a time. The id of a mission says its
  * chapter: 3004 is mission 4 of chapter 3. Number 0 is the chapter itself, whose row has the big award for the whole
@@ -179,8 +172,10 @@ export class GuideMissionLogic {
     if (row && isBigAward) chaptersWithClaimedAward.push(row.gp);
     GameEventManager.eventMsg(API.ProtoMission_MissionGetGuideMissionRewardReq, rewardStr);
     // During the tutorial, the claim ends a step, and no other lesson starts.
+    const lesson = row?.guideid ?? 0;
+    const hasLesson = lesson > 0 && !!TemplateReader.getTemplateById(TemplateReader.GUIDE, lesson);
     if (SysGameConfig.GUIDE_ONGOING) guideDone();
-    else startLessonAfter(row);
+    else if (hasLesson) GameEventManager.event(GameEventType.GUIDE_OPEN, lesson);
     ManageBasis.DataStatistics.TaskUpload(ANALYTICS_TYPE, String(claimedId), TaskStatus.CLAIMED);
   }
 

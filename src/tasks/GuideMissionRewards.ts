@@ -179,20 +179,17 @@ export class GuideMissionRewards extends QF_Dialog<'GuideMission/Com_Rewards_Ite
     const { row, state } = this.m_aryBar[this.groupStart + place];
     // The hero stands at the first award that can be claimed.
     const mustClaimEarlierFirst = place > this.heroPlace;
-    if (state !== ChapterState.CLAIMABLE) this.showAward(row.bigAward, slot);
-    else if (mustClaimEarlierFirst) prompt(EARLIER_FIRST_TEXT);
+    if (state !== ChapterState.CLAIMABLE) {
+      const hasSeveralItems = splitList(row.bigAward).length > 1;
+      if (hasSeveralItems) openPanel(PanelManageIdx.COMMON_BOXREVIEW, { reward: row.bigAward, BoxCom: slot });
+      else openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str: row.bigAward });
+    } else if (mustClaimEarlierFirst) prompt(EARLIER_FIRST_TEXT);
     else {
       // The award flies from this slot when the server has accepted the claim.
       this.m_curCom_Reward = slot;
       GuideMissionLogic.getRewardsType = ClaimedIn.WINDOW;
       GuideMissionLogic.sendGetRewards({ defId: row.id });
     }
-  }
-
-  private showAward(award: string, slot: UiObject): void {
-    const hasSeveralItems = splitList(award).length > 1;
-    if (hasSeveralItems) openPanel(PanelManageIdx.COMMON_BOXREVIEW, { reward: award, BoxCom: slot });
-    else openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str: award });
   }
 
   /** Lets the claimed award fly to the main interface, and leads the hero to the next one. */

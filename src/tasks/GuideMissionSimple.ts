@@ -92,7 +92,7 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
     on(this.eventUpRedTips, E.GUIDE_MISSION_RED_UPDATE);
     on(this.restartHint, E.GUIDE_PLAY);
     on(this.onPanelHidden, E.PANEL_HIDE_SUCCESS);
-    on(this.hideHint, E.REMOVE_GUIDEWEAK, E.HOME_MAP_SCROLL, E.WORLDMAP_MOVE);
+    on(this.removeGuideWeak, E.REMOVE_GUIDEWEAK, E.HOME_MAP_SCROLL, E.WORLDMAP_MOVE);
     on(this.updateState, E.SCENE_CHANGE_COMPLETE);
     on(this.updateTime, E.EVENT_PUBLIC_TIMER_1S);
     on(this.showLateBanner, E.EVENT_SHOW_ACHIEVE);
@@ -124,7 +124,8 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
       return;
     }
     this.visible = true;
-    const current = firstUnclaimed(missions);
+    // The list also contains the chapter itself, which is no mission.
+    const current = missions.find(({ defId, state }) => !isChapter(defId) && !!missionRow(defId) && state !== CLAIMED);
     this.m_CurTask = current ?? null;
     this.m_CurTaskTemp = (current && missionRow(current.defId)) ?? null;
     if (!current) {
@@ -235,10 +236,6 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
     if (rearm) GuideMissionSimple.canPlayAni = true;
   }
 
-  private hideHint(): void {
-    this.removeGuideWeak();
-  }
-
   private restartHint(): void {
     const rearm = true;
     this.removeGuideWeak(rearm);
@@ -271,14 +268,6 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
       );
     });
   }
-}
-
-/** The mission that the bar shows. The list also contains the chapter itself, which is no mission. */
-function firstUnclaimed(missions: readonly GuideMission[]): GuideMission | undefined {
-  return missions.find(({ defId, state }) => {
-    const isMission = !isChapter(defId) && !!missionRow(defId);
-    return isMission && state !== CLAIMED;
-  });
 }
 
 /** Opens the window with all missions of the chapter. In the tutorial, this ends the current step. */

@@ -115,14 +115,13 @@ export class TaskDaily extends TaskListPage<'Task/TaskDaily'> {
     button.offAll(this);
     button.onClick(this, isWarOrder ? this.pressWarOrderTask : this.pressDailyTask, [task]);
 
-    if (isWarOrder) this.animateClaimedWarOrderTask(task, item);
-    else this.animateClaimed(task, item);
-  }
-
-  /** Claimed tasks of the war order stay in the list. Their rewards are animated once, after the player's claim. */
-  private animateClaimedWarOrderTask({ nID, nStatus, temMission }: TaskData, item: TaskItem): void {
+    if (!isWarOrder) {
+      this.animateClaimed(task, item);
+      return;
+    }
+    // Claimed tasks of the war order stay in the list. Their rewards are animated once, after the player's claim.
     const isClaimed = nStatus !== OPEN && nStatus !== CLAIMABLE;
-    if (isClaimed && this.claimedWarOrderTasks.delete(nID)) flyFromRow(item, temMission.rewards);
+    if (isClaimed && this.claimedWarOrderTasks.delete(task.nID)) flyFromRow(item, row.rewards);
   }
 
   private pressDailyTask({ nID, nStatus, temMission }: TaskData): void {

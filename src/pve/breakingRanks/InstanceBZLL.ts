@@ -174,21 +174,17 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
    * Called when the window opens after a victory over the commander. His guards fall, his chest opens, and clouds cover
    * the change to the next layer.
    */
-  private fightWin({ rewards }: EnemyRow): void {
+  private fightWin({ rewards: item }: EnemyRow): void {
     this.guards.playAni(this.layer.guards, this.isCommanderNext);
     InputLock.lock(this);
     this.guards.dropAll();
+    const openNextLayer = () => playClound(this, () => this.update());
     timer.once(FALL_MS, this, () => {
       InputLock.unlock(this);
-      this.openChest(rewards);
+      // Called when the player has closed the chest.
+      const handler = Callback.of(null, openNextLayer);
+      openPanel(PanelManageIdx.COMMON_BOXANIMATION, { style: SILVER_CHEST, item, handler });
     });
-  }
-
-  /** Shows the chest of a beaten commander. Closing it leads to the next layer. */
-  private openChest(item: string): void {
-    const openNextLayer = () => playClound(this, () => this.update());
-    const handler = Callback.of(null, openNextLayer);
-    openPanel(PanelManageIdx.COMMON_BOXANIMATION, { style: SILVER_CHEST, item, handler });
   }
 
   /**

@@ -73,7 +73,11 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
   /** Shows all modes that can be swept, and how long the player's privilege for it lasts. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     FBInteriorLogic.initDefaultInfo();
-    this.m_aryTem = listedModes();
+    // In the order in which the player's level unlocks the modes.
+    const levelOf = ({ funId }: InteriorRow) => FunctionManage.inst.getOpenLV(funId);
+    this.m_aryTem = FBInteriorLogic.rows
+      .filter((row) => row.open !== 0 && levelOf(row) < NEVER_OPEN_LEVEL)
+      .sort((a, b) => levelOf(a) - levelOf(b) || a.funId - b.funId);
     if (!this.m_aryTem.length) return false;
     super.onDisplay(record);
     // The price in the heading is in money. The window hides it where players pay with colour gold.
@@ -125,7 +129,8 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
     const canSweep = FBInteriorLogic.isMopupFun(id);
     const canBuyAttempts = isOpen && canSweep && FBInteriorLogic.isBuyFun(id);
     card.name = `mode_${id}`;
-    card.setPage('c_state', modePage(isOpen, canSweep));
+    const openPage = canSweep ? ModePage.CAN_SWEEP : ModePage.OPENS_MODE;
+    card.setPage('c_state', isOpen ? openPage : ModePage.LOCKED);
     card.getChild('text_name').text = row.name;
     card.getChild('text_count').text = isOpen
       ? countText(row, canSweep)
@@ -158,11 +163,6 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
   }
 }
 
-function modePage(isOpen: boolean, canSweep: boolean): ModePage {
-  if (!isOpen) return ModePage.LOCKED;
-  return canSweep ? ModePage.CAN_SWEEP : ModePage.OPENS_MODE;
-}
-
 /**
  * Text about the remaining attempts. A mode that cannot be swept yet has the same text as in the list of battle modes.
  */
@@ -170,14 +170,6 @@ function countText({ id, funId }: InteriorRow, canSweep: boolean): string {
   const attemptsLeft = FBInteriorLogic.getSurplusValue(id);
   if (canSweep) return TemplateReader.getLanguageById2(SWEEPS_READY_TEXT, attemptsLeft);
   return InstanceListLogic.countText(funId) || TemplateReader.getLanguageById2(Text.ATTEMPTS_LEFT, attemptsLeft);
-}
-
-/** The modes that the window lists, in the order in which the player's level unlocks them. */
-function listedModes(): InteriorRow[] {
-  const levelOf = ({ funId }: InteriorRow) => FunctionManage.inst.getOpenLV(funId);
-  return FBInteriorLogic.rows
-    .filter((row) => row.open !== 0 && levelOf(row) < NEVER_OPEN_LEVEL)
-    .sort((a, b) => levelOf(a) - levelOf(b) || a.funId - b.funId);
 }
 
 /** Opens the choice of the stage that is swept. */

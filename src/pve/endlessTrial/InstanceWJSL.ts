@@ -12,7 +12,7 @@ import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
 import { TemplateReader } from '../../core/TemplateReader';
-import { Text, type TextId } from '../../core/texts';
+import { Text } from '../../core/texts';
 import { CharData } from '../../player/CharData';
 import { mayOpenPanel } from '../../ui/framework/panelRequests';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
@@ -138,7 +138,9 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
 
     const playButton = view.getChild('btn_fight');
     playButton.enabled = canPlay;
-    playButton.title = TemplateReader.getLanguageById(playTitle(isBox, canPlay));
+    // A chest that cannot be opened any more is marked as claimed.
+    const boxTitle = canPlay ? Text.CLAIM : Text.CLAIMED;
+    playButton.title = TemplateReader.getLanguageById(isBox ? boxTitle : Text.FIGHT);
     playButton.setPage('c_ani', isEasy);
     this.batchButton.show(isEasy);
   }
@@ -211,10 +213,4 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
   private get progress() {
     return InstanceWJSLLogic.m_data!;
   }
-}
-
-/** Title of the button for the current stage. A chest that cannot be opened any more is marked as claimed. */
-function playTitle(isBox: boolean, canPlay: boolean): TextId {
-  if (!isBox) return Text.FIGHT;
-  return canPlay ? Text.CLAIM : Text.CLAIMED;
 }

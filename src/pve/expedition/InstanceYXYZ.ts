@@ -10,7 +10,7 @@ import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
 import { Setting } from '../../core/settings';
 import { TemplateReader } from '../../core/TemplateReader';
-import { Text, type TextId } from '../../core/texts';
+import { Text } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
@@ -154,15 +154,13 @@ export class InstanceYXYZ extends QF_Dialog<'FuBen/ChapterYuanZheng'> {
 
   /** Begins a new expedition. If the player could still go on in this one, asks first. */
   private onClickReset(): void {
-    const warning = this.resetWarning();
-    if (!warning) InstanceYXYZLogic.sendReset();
-    else askPlayer(Text.RESET, TemplateReader.getLanguageById(warning), () => InstanceYXYZLogic.sendReset());
-  }
-
-  private resetWarning(): TextId | null {
     const { run } = this;
-    if (run.curPro < run.maxPass) return STAGES_AHEAD_TEXT;
-    return run.isSurviveHero && !run.isAllPass ? HEROES_CAN_FIGHT_TEXT : null;
+    const hasStagesAhead = run.curPro < run.maxPass;
+    const canFightOn = run.isSurviveHero && !run.isAllPass;
+    const warning = TemplateReader.getLanguageById(hasStagesAhead ? STAGES_AHEAD_TEXT : HEROES_CAN_FIGHT_TEXT);
+    const reset = () => InstanceYXYZLogic.sendReset();
+    if (hasStagesAhead || canFightOn) askPlayer(Text.RESET, warning, reset);
+    else reset();
   }
 
   /**

@@ -34,8 +34,8 @@ type MemberPlace = UiOf<'FuBen/com_teamList.lst_team_item.lstPlayer_item'>;
 
 /**
  * Open teams for one fortress of the joint assaults, each with a button that joins it. The server sends the rooms of
- * these teams, and `refresh` lists them. A player who was invited to a team joins it at once (`followInvitation`); if
- * he lacks an attempt, he can buy one first.
+ * these teams, and `refresh` lists them. A player who was invited to a team then joins it at once; if he lacks an
+ * attempt, he can buy one first.
  */
 export class InstanceDWTeamList extends QF_Window<'FuBen/com_teamList'> {
   private record!: InstanceDWTeamListData;
@@ -103,21 +103,17 @@ export class InstanceDWTeamList extends QF_Window<'FuBen/com_teamList'> {
     this.view.getChild('lst_team').numItems = this.rooms.length;
   }
 
-  /** Shows the rooms that the server has sent. A player who was invited joins the room of his invitation. */
+  /**
+   * Shows the rooms that the server has sent. A player who was invited joins the room of his invitation, or learns why
+   * he cannot. If he only lacks an attempt, he can buy one, and the invitation stays open.
+   */
   private refresh(): void {
     this.showRooms();
     this.isFirstList = false;
-    const isInvited = !!this.record.roomID;
-    if (isInvited) this.followInvitation();
-  }
-
-  /**
-   * Joins the room to which the player was invited, or tells him why he cannot. If he only lacks an attempt, he can buy
-   * one, and the invitation stays open.
-   */
-  private followInvitation(): void {
     const { record } = this;
     const { roomID, passID, isOut: isInvitationNew } = record;
+    const isInvited = !!roomID;
+    if (!isInvited) return;
     const room = this.rooms.find((listed) => listed.roomUID === roomID && !this.closedRooms.has(listed));
     if (!room) prompt(isInvitationNew ? Text.TEAM_IS_GONE : ROOM_IS_GONE_TEXT);
     else if (room.aryPlayer.length >= ROOM_PLACES) prompt(Text.TEAM_IS_FULL);

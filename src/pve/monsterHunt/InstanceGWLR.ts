@@ -209,7 +209,10 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
   private refreshMonsterAni(): void {
     const changedCards = SLOTS.flatMap((slot) => {
       const card = this.cardAt(slot);
-      if (!card || !this.isReplaced(slot)) return [];
+      const oldMonster = this.monsterAt(slot);
+      const newMonster = this.hunt.RefresMonsterHunter?.find(({ index }) => index === slot);
+      const isSame = oldMonster?.name === newMonster?.name && oldMonster?.status === newMonster?.status;
+      if (!card || !oldMonster || isSame) return [];
       this.flyExperience(slot, card);
       return card;
     });
@@ -224,12 +227,6 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
       const onEnd = i === 0 ? Callback.of(null, showNewMonsters) : undefined;
       card.getTransition('ani_out').play(onEnd);
     });
-  }
-
-  private isReplaced(slot: number): boolean {
-    const oldMonster = this.monsterAt(slot);
-    const newMonster = this.hunt.RefresMonsterHunter?.find(({ index }) => index === slot);
-    return !!oldMonster && (oldMonster.name !== newMonster?.name || oldMonster.status !== newMonster.status);
   }
 
   /** If a monster was hunted, the experience for it flies from its card to the hunter's badge. */

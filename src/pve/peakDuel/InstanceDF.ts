@@ -141,11 +141,14 @@ export class InstanceDF extends QF_Dialog<'FuBen/InstanceDF'> {
     openPanel(PanelManageIdx.INSTANCE_DFDETAIL, InstanceDFDJLogic.detailOf(duel));
   }
 
-  /** Opens the hero's page if the player has enough souls to recruit him, otherwise the sources of these souls. */
+  /** Opens the hero's page if the player has enough souls (items) to recruit him, otherwise the sources of souls. */
   private toHero({ heroId }: Duel): void {
     const hero = TemplateReader.getTemplateById(TemplateReader.HERO, heroId);
     if (!hero) return;
-    const neededSouls = soulsToRecruit(hero);
+    // The column `active` lists the number of souls for each quality, beginning with `AANDH_DEFUALT`.
+    const starRow = TemplateReader.getTemplateById(TemplateReader.HEROSTAR, hero.star);
+    const soulsByQuality = (starRow?.active ?? '').split(',');
+    const neededSouls = Number(soulsByQuality[hero.potential - GameDataConfig.AANDH_DEFUALT]) || 0;
     if (BagData.inst.getItemNum(hero.needSoul) < neededSouls) {
       openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: hero.needSoul, demandNum: neededSouls });
       return;
@@ -180,12 +183,4 @@ function refreshNote(): string {
   return betterVipLevel === -1
     ? TemplateReader.getLanguageById(Text.NO_ATTEMPT_LEFT)
     : TemplateReader.getLanguageById2(MORE_BY_VIP_TEXT, betterVipLevel);
-}
-
-/** Number of souls (items) with which the player can recruit a hero. */
-function soulsToRecruit({ star, potential: quality }: { star: number; potential: number }): number {
-  const starRow = TemplateReader.getTemplateById(TemplateReader.HEROSTAR, star);
-  // The column `active` lists the number of souls for each quality, beginning with `AANDH_DEFUALT`.
-  const soulsByQuality = (starRow?.active ?? '').split(',');
-  return Number(soulsByQuality[quality - GameDataConfig.AANDH_DEFUALT]) || 0;
 }

@@ -8,7 +8,7 @@ import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
 import { NO_ANSWER, Requests } from '../../core/Requests';
-import { type TextId, Text } from '../../core/texts';
+import { Text } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import { timer } from '../../engine/Timers';
 import { Proto } from '../../proto/Proto';
@@ -74,25 +74,28 @@ export class TowerFight {
 
   /** Starts an attack, or tells the player why it is not possible. */
   onClickBattleFight(attack: TowerAttack): void {
+    const { layer, position, seen: viewedTeam } = attack;
     guideDone();
-    const refusal = this.refusalOf(attack);
-    if (refusal) prompt(refusal);
+    if (!TowerData.isStart) prompt(Text.TOWER_CLOSED);
+    else if (isOwnTeam(this.tower.getEnemyInfo(layer, position))) prompt(Text.OWN_TEAM_STANDS_THERE);
+    else if (!viewedTeam && this.rows.hasJustChanged(layer, position)) prompt(Text.HAS_CHANGED);
     else if (hasAttempt(BATTLE_TYPE) && !this.runningAttack) this.startAttack(attack);
-  }
-
-  /** Id of the text that says why the player cannot attack a position; 0 if he can. */
-  private refusalOf({ layer, position, seen: viewedTeam }: TowerAttack): TextId {
-    if (!TowerData.isStart) return Text.TOWER_CLOSED;
-    if (isOwnTeam(this.tower.getEnemyInfo(layer, position))) return Text.OWN_TEAM_STANDS_THERE;
-    const hasViewedTeam = !!viewedTeam;
-    return !hasViewedTeam && this.rows.hasJustChanged(layer, position) ? Text.HAS_CHANGED : 0;
   }
 
   /** Requests an attack and plays its animation. */
   private startAttack(attack: TowerAttack): void {
-    const targetRow = this.rows.rowOf(attack.layer);
-    const attackerRow = this.rows.rowOf(attack.team.layer);
-    if (!targetRow || !attackerRow || !this.requestAttack(attack)) return;
+    const { team, layer, position, seen: viewedTeam } = attack;
+    const targetRow = this.rows.rowOf(layer);
+    const attackerRow = this.rows.rowOf(team.layer);
+    if (!targetRow || !attackerRow) return;
+    // `completedBattle` waits until the new result is here.
+    this.tower.battleInfo = null;
+    // The server refuses the attack if another team has taken the position since the player looked.
+    const expectedTeam = viewedTeam ?? this.tower.getEnemyInfo(layer, position);
+    const params = [layer, position, occupantKey(expectedTeam)].join();
+    const isRequested = CampaginLogic.reqBattleInfo(BATTLE_TYPE, team.index, params);
+    // The player's last attack was only a moment ago.
+    if (!isRequested) return;
     ManageBasis.PanelManage.hidePanel(PanelManageIdx.COMMON_TEAM_VIEW);
     this.runningAttack = attack;
     // Disables the attack buttons for some seconds.
@@ -102,7 +105,6 @@ export class TowerFight {
 
     // The attacker flies to its target and back.
     this.isAnimationOver = false;
-    const { team, position } = attack;
     // The row of the reserve has only one place.
     const attackerIndex = team.layer === RESERVE ? 0 : team.position - 1;
     TweenEffect.inst.createTowerBattleEffect({
@@ -110,18 +112,6 @@ export class TowerFight {
       tarTeam: targetRow.getChild('lst_team').children[position - 1] as TeamPlace,
       handle: Callback.of(this, this.onAnimationEnd),
     });
-  }
-
-  /**
-   * Requests an attack. The server refuses it if another team has taken the position since the player looked. Returns
-   * false if the player's last attack was only a moment ago.
-   */
-  private requestAttack({ team, layer, position, seen: viewedTeam }: TowerAttack): boolean {
-    // `completedBattle` waits until the new result is here.
-    this.tower.battleInfo = null;
-    const expectedTeam = viewedTeam ?? this.tower.getEnemyInfo(layer, position);
-    const params = [layer, position, occupantKey(expectedTeam)].join();
-    return CampaginLogic.reqBattleInfo(BATTLE_TYPE, team.index, params);
   }
 
   /** Enables the attack buttons again after the pause that follows each attack. */

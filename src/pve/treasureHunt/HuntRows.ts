@@ -151,8 +151,8 @@ export class HuntRows {
   // Moving
 
   /**
-   * Shows the player's move into the front row: straight ahead, or to the cell on one `side` (-1 left, 1 right). The map
-   * must already have his new column.
+   * Shows the player's move into the front row: straight ahead, or to the cell on one `side` (-1 left, 1 right). The
+   * map must already have his new column.
    */
   move(side: number, onEnd: () => void): void {
     this.isMoving = true;
@@ -202,8 +202,8 @@ export class HuntRows {
       onEnd();
     };
     // Waits for the last frame of `ani_fadeout`, which would hide the row at its new place.
-    const endLater = () => timer.frameOnce(1, this, end);
-    Tween.to(frontRow, { y: this.leavingY }, LEAVE_MS, undefined, Callback.of(null, endLater));
+    const onTweenEnd = () => timer.frameOnce(1, this, end);
+    Tween.to(frontRow, { y: this.leavingY }, LEAVE_MS, undefined, Callback.of(null, onTweenEnd));
   }
 
   /** Shows or hides a cell gradually. */

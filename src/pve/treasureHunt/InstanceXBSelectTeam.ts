@@ -87,28 +87,23 @@ export class InstanceXBSelectTeam extends QF_Window<'FuBen/revive'> {
     // Sets `tem_MapHero` to the saved teams again, without the player's unsaved changes.
     InstanceXBLogic.inst.copyTeams();
     const { tem_MapHero: savedTeams } = InstanceXBLogic.inst;
-    TEAM_VIEWS.forEach((_name, team) => {
+    TEAM_VIEWS.forEach((name, team) => {
       const savedTeam = savedTeams[team];
       if (!savedTeam) return;
-      this.teams[team] = savedTeam.heros.flatMap((uid) => {
+      const fighters = savedTeam.heros.flatMap((uid) => {
         const hero = uid > 0 && HeroData.getHeroByUid(uid);
         return hero ? [{ hero, hp: savedTeam.hpArr[uid] }] : [];
       });
-      this.drawTeam(team);
+      this.teams[team] = fighters;
+      const power = HeroData.getTeamPower(fighters.map(({ hero }) => hero));
+      const view = this.view.getChild(name);
+      view.getChild('n15').text = teamName(team);
+      view.getChild('text_integral').text = ComFunConfig.frameValue2(power);
+      view.setPage('c_state', power ? pageOfTeam(fighters) : TeamPage.NO_TEAM);
+      view.getChild('lst_formation').numItems = MAX_TEAM_HEROES;
+      // The list gets empty places for a team without heroes.
+      view.getChild('list_team').numItems = MAX_TEAM_HEROES;
     });
-  }
-
-  /** Draws a team with its power. While some of its heroes have fallen, it can be revived. */
-  private drawTeam(team: number): void {
-    const fighters = this.teams[team];
-    const view = this.view.getChild(TEAM_VIEWS[team]);
-    const power = HeroData.getTeamPower(fighters.map(({ hero }) => hero));
-    view.getChild('n15').text = teamName(team);
-    view.getChild('text_integral').text = ComFunConfig.frameValue2(power);
-    view.setPage('c_state', power ? pageOfTeam(fighters) : TeamPage.NO_TEAM);
-    view.getChild('lst_formation').numItems = MAX_TEAM_HEROES;
-    // The list gets empty places for a team without heroes.
-    view.getChild('list_team').numItems = MAX_TEAM_HEROES;
   }
 
   /** Draws a hero of a team with his health. A tap on a fallen hero offers to revive the team. */
@@ -168,6 +163,7 @@ export class InstanceXBSelectTeam extends QF_Window<'FuBen/revive'> {
   }
 }
 
+/** A team can be revived while some of its heroes have fallen. */
 function pageOfTeam(fighters: readonly Fighter[]): TeamPage {
   const fallen = fighters.filter(({ hp }) => !hp).length;
   if (!fallen) return TeamPage.READY;

@@ -77,12 +77,10 @@ export class InstanceZSXYLogic {
 
   // Resets, sweeps (stages won without a battle) and rewards
 
-  private static get resetsADay(): number {
-    return TemplateReader.getTemplateById(TemplateReader.FB_LIST, INSTANCE_ZSXY)?.restTimes ?? 0;
-  }
-
+  /** How often the player can still begin today's run again. */
   static getResetCount(): number {
-    return Math.max(0, InstanceZSXYLogic.resetsADay - InstanceZSXYLogic.data.resetCount);
+    const resetsADay = TemplateReader.getTemplateById(TemplateReader.FB_LIST, INSTANCE_ZSXY)?.restTimes ?? 0;
+    return Math.max(0, resetsADay - InstanceZSXYLogic.data.resetCount);
   }
 
   static checkResetTimes(): boolean {

@@ -92,7 +92,8 @@ export class WestPath {
     item.setPage('c_buff', hasBuffOffer);
     item.setPage('c_lv', isChapterLocked);
     item.getChild('text_lv').text = TemplateReader.getLanguageById2(Text.OPENS_AT_LEVEL, chapterLevel);
-    item.setPage('c_state', stagePage(isNext, stars));
+    const otherPage = stars ? StagePage.PASSED : StagePage.NOT_REACHED;
+    item.setPage('c_state', isNext ? StagePage.NEXT : otherPage);
     item.getChild('text_name').text = isNext ? stage.name : '';
     STAR_NAMES.forEach((name, i) => {
       item.getChild(name).visible = stars > 0;
@@ -196,9 +197,4 @@ export class WestPath {
     for (const figure of this.aryHeroAni.values()) figure.destroy();
     this.aryHeroAni.clear();
   }
-}
-
-function stagePage(isNext: boolean, stars: number): StagePage {
-  if (isNext) return StagePage.NEXT;
-  return stars ? StagePage.PASSED : StagePage.NOT_REACHED;
 }

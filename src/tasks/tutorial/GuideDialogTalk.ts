@@ -132,8 +132,11 @@ export class GuideDialogTalk extends QF_Window<'Guide/GuideDialog'> {
     stage.off('click', this, this.onTap);
     Tween.clearAll(this.view.getChild('img_frame'));
     const { record } = this;
-    const { cb_BattleCtrl: showNextInBattle } = record;
-    continueTutorial(record);
+    const { successCallback, nextCallback, cb_BattleCtrl: showNextInBattle } = record;
+    // Further taps must not continue the tutorial again.
+    record.successCallback = record.nextCallback = null;
+    successCallback?.run();
+    nextCallback?.run();
     showNextInBattle?.run();
     const { isNeedClosk: closesAfterTap } = record;
     if (closesAfterTap) this.closeInterface();
@@ -144,12 +147,4 @@ export class GuideDialogTalk extends QF_Window<'Guide/GuideDialog'> {
     this.figures.clear();
     this.view.setPage('show_mask', false);
   }
-}
-
-/** Runs the callbacks of the tutorial once: further taps do nothing. */
-function continueTutorial(record: GuideDialogTalkData): void {
-  const { successCallback, nextCallback } = record;
-  record.successCallback = record.nextCallback = null;
-  successCallback?.run();
-  nextCallback?.run();
 }

@@ -61,7 +61,12 @@ export class MaskHole {
    * of the arrow (`Side`), or empty to choose the first side with enough space.
    */
   moveTo(target: UiObject, wantedSide: string): void {
-    const hole = this.holeFor(target);
+    // The area around the centre of the target that stays bright, in coordinates of the window. Usually, it has the
+    // size of the target itself.
+    const { width, height } = HOLE_SIZES[target.name] ?? (isBuilding(target) ? BUILDING_HOLE_SIZE : target);
+    const { x, y } = localMiddleOf(target);
+    const area = this.toLocal(target, { x: x - width / 2, y: y - height / 2, width, height });
+    const hole = widened(area, HOLE_MARGIN);
     const place = JSON.stringify([hole, this.view.width, this.view.height]);
     if (place === this.lastPlace) return;
     this.lastPlace = place;
@@ -69,14 +74,6 @@ export class MaskHole {
     this.lightTarget(target);
     const side = wantedSide === '' ? this.sideWithSpace(hole) : Number(wantedSide);
     this.placeArrow(hole, side, isBuilding(target) ? BUILDING_GAP : ARROW_GAP);
-  }
-
-  /** The area around the centre of the target that stays bright, in coordinates of the window. */
-  private holeFor(target: UiObject): Rect {
-    const { width, height } = holeSize(target);
-    const centre = localMiddleOf(target);
-    const area = this.toLocal(target, { x: centre.x - width / 2, y: centre.y - height / 2, width, height });
-    return widened(area, HOLE_MARGIN);
   }
 
   /** Converts an area of `object` to the coordinates of the window. */
@@ -151,11 +148,6 @@ export class MaskHole {
 }
 
 const isBuilding = (target: UiObject) => !!target.parent?.name.startsWith('NAME_BUILD_');
-
-/** Size of the hole for a target: usually that of the target itself. */
-function holeSize(target: UiObject): { width: number; height: number } {
-  return HOLE_SIZES[target.name] ?? (isBuilding(target) ? BUILDING_HOLE_SIZE : target);
-}
 
 /** An area that is larger by `margin` on each side. */
 const widened = ({ x, y, width, height }: Rect, margin: number): Rect => ({
