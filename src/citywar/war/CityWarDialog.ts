@@ -40,9 +40,11 @@ import { isAtWar, isForDefenders } from './joining';
 import { type CityWarDialogData, ArmyListKind } from './warRecords';
 import { Party } from './lineRules';
 import { CityWarHead } from './CityWarHead';
-import { CityWarOrders, lastCallTo, NO_SUGGESTION } from './CityWarOrders';
+import { CityWarOrders, NO_SUGGESTION } from './CityWarOrders';
 import { CityWarRewards } from './CityWarRewards';
 import { CityWarScroll, FIELD_WIDTH } from './CityWarScroll';
+import { autoSet } from './openAutoWar';
+import { lastCallTo, onClickAssembly } from './callToWar';
 
 /** Interval at which groups that have reached their grid get the next one. */
 const MS_BETWEEN_GOALS = 100;
@@ -141,10 +143,10 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     ui.getChild('btn_info').onClick(this, () => CityWarLogic.getCityArmyListReq(this.cityId, this));
     ui.getChild('btn_chat').onClick(this, this.openChat);
     ui.getChild('btn_recommendHero').onClick(this, this.onClickRecommend);
-    ui.getChild('btn_assemblyL').onClick(orders, orders.onClickAssembly, [Side.ATTACK]);
-    ui.getChild('btn_assemblyR').onClick(orders, orders.onClickAssembly, [Side.DEFENCE]);
+    ui.getChild('btn_assemblyL').onClick(this, () => onClickAssembly(this.cityId, Side.ATTACK));
+    ui.getChild('btn_assemblyR').onClick(this, () => onClickAssembly(this.cityId, Side.DEFENCE));
     ui.getChild('btn_cityskill').onClick(this, () => openPanel(PanelManageIdx.CITY_WAR_SKILL));
-    ui.getChild('btn_h').onClick(orders, orders.autoSet);
+    ui.getChild('btn_h').onClick(this, () => autoSet(this.cityId));
     ui.getChild('btn_giveup').onClick(this, this.giveUp);
     ui.getChild('btn_rank').onSwitch(this, this.toggleRank);
     ui.getChild('Btn_Jump').onClick(this, () => this.sim?.jump());

@@ -10,6 +10,8 @@ import { CityData } from '../../worldmap/CityData';
 import { CitySize, CityState, Side, WarType } from '../../worldmap/cityRules';
 import { CityWarLogic, NpcAttack } from '../CityWarLogic';
 import type { CityWarData } from './CityWarData';
+import { ManageBasis } from '../../core/ManageBasis';
+import { isCrusade } from './crusadeWar';
 
 // Rules for joining a city war, and the warnings before an attack.
 
@@ -30,6 +32,7 @@ const ENDS_SOON_TEXT = 501128;
 const NPCS_COME_TEXT = 503022;
 export const ATTACKS_ALREADY_TEXT = 501058;
 const OWN_CITY_TEXT = 503151;
+const OTHERS_CITY_TEXT = 503063;
 
 /**
  * Whether the defenders are the player's side, which all windows show in blue. `side`: the side that he has joined. If he
@@ -53,12 +56,33 @@ export function standingOf(cityId: number, city: CityCellData | null, wars: read
   return CityData.inst.isCityRoute(cityId, wars) ? Standing.MAY_TAKE : Standing.NO_ROAD;
 }
 
-/** Id of the text that explains why the player cannot join the attackers; null if he can. */
-export function attackRefusal({ myType }: CityWarData, city: CityCellData | null, npcs: NpcAttack): TextId | null {
-  if (npcs === NpcAttack.ENDS) return ENDS_SOON_TEXT;
-  if (npcs >= NpcAttack.SOON) return Text.LAND_ATTACKS_SOON;
-  if (myType === Side.DEFENCE) return city?.isMyLegion() ? YOURS_TEXT : OTHER_SIDE_TEXT;
-  return !myType && city?.getMyAutoGropsNumber() ? AUTOMATIC_THERE_TEXT : null;
+/**
+ * Why the player cannot join a side; null if he can. `legion`: name to insert into the text. `npcAttack`: whether an NPC
+ * army attacks the city too.
+ */
+export function joinRefusal(
+  side: Side,
+  war: CityWarData,
+  city: CityCellData | null,
+  npcAttack: NpcAttack,
+): { text: TextId; legion?: string } | null {
+  const { myType: joinedSide } = war;
+  const isNpcArmyNear = npcAttack >= NpcAttack.SOON;
+  if (side === Side.ATTACK) {
+    if (npcAttack === NpcAttack.ENDS) return { text: ENDS_SOON_TEXT };
+    if (isNpcArmyNear) return { text: Text.LAND_ATTACKS_SOON };
+    if (joinedSide === Side.DEFENCE) return { text: city?.isMyLegion() ? YOURS_TEXT : OTHER_SIDE_TEXT };
+    if (!joinedSide && city?.getMyAutoGropsNumber()) return { text: AUTOMATIC_THERE_TEXT };
+  }
+  // Crusades have their own rules (`canJoinCrusade`).
+  const text = joinedSide || isCrusade(war) ? null : sideRefusal(side, city);
+  if (text) return { text };
+
+  // During a season, only the city's own legion defends it against an NPC army.
+  const isSeason = !!ManageBasis.CrossServerLogic?.isCrossService();
+  if (side === Side.ATTACK || !isNpcArmyNear || !isSeason || !city?.isPlayerCity() || city.isMyLegion()) return null;
+  const owner = LegionData.getLegionSimpleInfo(city.m_nLegionID);
+  return owner ? { text: OTHERS_CITY_TEXT, legion: owner.strName } : null;
 }
 
 /** Id of the text that explains why the player cannot join a side, whichever group he sends; null if he can. */

@@ -12,14 +12,13 @@ import { ResouMapData } from '../ResouMapData';
 import { ResouMapLogic } from '../ResouMapLogic';
 import { TemplateReader } from '../../core/TemplateReader';
 import { openPanel } from '../../core/openPanel';
+import { TroopsTab } from '../../core/panelTabs';
 
 // Commands for one of the player's marches, which several windows offer: protection, ambush, automatic gathering and
 // healing
 
 const GIVES_UP_PROTECTION_TEXT = 800094;
 const NOBODY_HURT_TEXT = 802131;
-/** Tab of the window for troop groups in which the player claims collected rewards. */
-const REWARDS_TAB = 3;
 
 /**
  * Offers banners (items that protect a march). If the march is protected already, asks whether to end its protection.
@@ -49,7 +48,7 @@ export function setAutoPick(march: MarchingClass): void {
   else
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       content: TemplateReader.getLanguageById(Text.AUTOMATIC_REWARDS_FULL),
-      okHandler: Callback.of(null, () => openPanel(PanelManageIdx.FORCE_MAIN, { tab: REWARDS_TAB })),
+      okHandler: Callback.of(null, () => openPanel(PanelManageIdx.FORCE_MAIN, { tab: TroopsTab.AUTOMATIC_FIELD_MAP })),
     });
 }
 
