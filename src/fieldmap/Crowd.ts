@@ -67,8 +67,13 @@ export class Crowd {
    * walk straight to their goals.
    */
   moveSoldiers(marches: readonly MarchingClass[]): void {
-    for (const march of this.soldiers.keys()) if (!marches.includes(march)) this.release(march);
-    for (const march of marches) this.steer(march, pixelsPerFrame(march));
+    for (const [march, soldiers] of this.soldiers)
+      if (!marches.includes(march)) {
+        // The march has left the view.
+        for (const soldier of soldiers) this.removeRovAgent(soldier);
+        this.soldiers.delete(march);
+      }
+    for (const march of marches) this.steer(march);
 
     const isFastEnough = !SysGameConfig.getFrameLag(SECONDS_OF_FRAMES) && this.size < MAX_SIMULATED_SOLDIERS;
     if (isFastEnough) {
@@ -92,13 +97,16 @@ export class Crowd {
 
   /**
    * Gives each soldier of a march his goal for the next frame. Soldiers of a very fast march do not walk: they are always
-   * at their places in the formation. `speed`: speed of the march in pixels a frame.
+   * at their places in the formation.
    */
-  private steer(march: MarchingClass, speed: number): void {
+  private steer(march: MarchingClass): void {
+    // In pixels a frame. After a frame of more than a second, the march counts as very fast.
+    const framesPerSecond = Math.floor(1000 / stage.lastFrameMs);
+    const speed = framesPerSecond ? march.speed / framesPerSecond : Infinity;
+    const isTooFast = speed > ROVMaxSpeed;
     const places = march.getArmyPosArr();
     // Soldiers near another march head for these places instead of keeping the formation.
     const placesAtEndOfSegment = march.getArmyEndPosArr();
-    const isTooFast = speed > ROVMaxSpeed;
     this.soldiersOf(march, places).forEach((soldier, i) => {
       if (isTooFast) putAtPlace(soldier.agent, places[i]);
       else setGoal(soldier, places[i], placesAtEndOfSegment[i], speed);
@@ -146,11 +154,6 @@ export class Crowd {
     return soldier;
   }
 
-  private release(march: MarchingClass): void {
-    for (const soldier of this.soldiers.get(march) ?? []) this.removeRovAgent(soldier);
-    this.soldiers.delete(march);
-  }
-
   private removeRovAgent({ agent }: Soldier): void {
     this.ShowRovAgentArr.delete(agent);
     agent.maxNeighbors = agent.maxSpeed = 0;
@@ -158,12 +161,6 @@ export class Crowd {
     agent.setPrefVelocity(agent.x, agent.y);
     this.HideRovAgentArr.push(agent);
   }
-}
-
-/** Distance that a march covers in the present frame. After a frame of more than a second, it counts as very fast. */
-function pixelsPerFrame({ speed }: MarchingClass): number {
-  const framesPerSecond = Math.floor(1000 / stage.lastFrameMs);
-  return framesPerSecond ? speed / framesPerSecond : Infinity;
 }
 
 /** Puts a soldier at his place in the formation. He does not walk in this frame. */

@@ -113,25 +113,22 @@ export class RMap_TeamLayer extends ComponentBasis {
       if (SysGameConfig.GUIDE_ONGOING && !march.IsMy()) march.IsShow = false;
       if (!march.IsShow) continue;
 
-      const team = this.MarchingTeamArr.get(march.heroUIdsStr);
-      if (!team) newTeams++;
-      const mustWaitForNextFrame = !team && newTeams > MAX_NEW_TEAMS_PER_FRAME;
+      const existingTeam = this.MarchingTeamArr.get(march.heroUIdsStr);
+      if (!existingTeam) newTeams++;
+      const mustWaitForNextFrame = !existingTeam && newTeams > MAX_NEW_TEAMS_PER_FRAME;
       if (mustWaitForNextFrame) continue;
-      const mustDraw = team?.MarchDartData !== march || this.changed.has(march.heroUIdsStr);
-      if (mustDraw) this.show(march, team);
       marchesInView.push(march);
+      const mustDraw = existingTeam?.MarchDartData !== march || this.changed.has(march.heroUIdsStr);
+      if (!mustDraw) continue;
+      // A march that has come into view gets the figures of one that has left it, or new ones.
+      const team = existingTeam ?? this.spare.pop() ?? new RMap_TeamObj();
+      this.MarchingTeamArr.set(march.heroUIdsStr, team);
+      if (team.figures.parent !== this.figures) this.figures.addChild(team.figures);
+      team.setTeamData(march);
+      march.ArmyPosSpin();
     }
     this.changed.clear();
     return marchesInView;
-  }
-
-  /** Draws a march in its existing figures, in those of a march that has left the view, or in new ones. */
-  private show(march: MarchingClass, existing?: RMap_TeamObj): void {
-    const team = existing ?? this.spare.pop() ?? new RMap_TeamObj();
-    this.MarchingTeamArr.set(march.heroUIdsStr, team);
-    if (team.figures.parent !== this.figures) this.figures.addChild(team.figures);
-    team.setTeamData(march);
-    march.ArmyPosSpin();
   }
 
   /** Keeps the figures of marches that have left the view or ended for other marches. */

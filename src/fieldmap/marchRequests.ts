@@ -29,19 +29,15 @@ const DEPARTURE_SOUND = 105;
 /** Sends the team of an order to its target: after another march, or to a cell. */
 export function sendCollectOrHunt(move: TeamMoveData): void {
   if (!field.map) return;
-  const { areaId: startAreaId, aimsHeroUidStr: marchToAttack } = move;
+  const { areaId: startAreaId, groupUid: team, aimsHeroUidStr: marchToAttack } = move;
   const departsFromHome = startAreaId > 0;
   if (departsFromHome) QF_SoundManager.playOtherSound(DEPARTURE_SOUND);
-  endAutomaticCityWar(move.groupUid);
+  // An order on the map ends the automatic city war of its troop group.
+  const group = typeof team === 'number' ? PlayerGroupsData.inst.getGroupsByUID(team) : null;
+  if (group?.autoInfo.autoState === AutoState.CITY) ManageBasis.PlayerGroupsLogic.sendCancelAutoGroupsReq([group.nUID]);
 
   if (marchToAttack) sendAfterMarch(move, marchToAttack);
   else sendToCell(move);
-}
-
-/** An order on the map ends the automatic city war of its troop group. */
-function endAutomaticCityWar(team: number | string): void {
-  const group = typeof team === 'number' ? PlayerGroupsData.inst.getGroupsByUID(team) : null;
-  if (group?.autoInfo.autoState === AutoState.CITY) ManageBasis.PlayerGroupsLogic.sendCancelAutoGroupsReq([group.nUID]);
 }
 
 /** Sends a team after a march, unless the march has left the map. */
@@ -74,15 +70,14 @@ function sendToCell(move: TeamMoveData): void {
 
 /** Sends a team to a cell, or after the march `target`. */
 function send(move: TeamMoveData, cell: Point, target: MarchingClass | null = null): void {
-  if (SysGameConfig.MAP_SHOW_DEBUG_INFO) showRoute(move, cell);
+  if (SysGameConfig.MAP_SHOW_DEBUG_INFO) {
+    // Shows developers the route of the order.
+    const startArea = ResouMapData.getBirthStatus().get(move.areaId);
+    const start = move.areaId ? startArea?.pixelPoint : marchOfTeam(move.groupUid)?.CurrPos;
+    if (start) field.map?.showWay(start, cellCentre(cell.x, cell.y));
+  }
   if (shownFamily() === Family.TREASURE) sendOverTreasureMap(move, cell, target);
   else sendOverKingMap(move, cell, target);
-}
-
-/** Shows developers the route of an order. */
-function showRoute({ areaId: startAreaId, groupUid: team }: TeamMoveData, cell: Point): void {
-  const start = startAreaId ? ResouMapData.getBirthStatus().get(startAreaId)?.pixelPoint : marchOfTeam(team)?.CurrPos;
-  if (start) field.map?.showWay(start, cellCentre(cell.x, cell.y));
 }
 
 /**

@@ -37,7 +37,12 @@ const BROUGHT_HOME_TEXT = 800265;
  * king war. `refresh`: whether the marches are drawn again. `full`: whether the records contain all marches on the map.
  */
 export function setMarchingData(records: readonly MarchRecord[], variant = 0, refresh = true, full = false): void {
-  if (full) removeUnlistedMarches(records, variant);
+  if (full) {
+    // Marches without a record have ended.
+    const listedKeys = new Set(records.map(({ heroUidStr }) => heroUidStr));
+    for (const march of [...getMarchingData(variant).values()])
+      if (!listedKeys.has(march.heroUIdsStr)) removeMarch(march, variant);
+  }
   for (const record of records) {
     const existing = getMarchingDataByUid(record.heroUidStr, variant);
     const hasEnded = record.marchingStatus === MarchStatus.GONE;
@@ -117,13 +122,6 @@ function announceReturn(march: MarchingClass, { resourceIdStr }: MarchRecord): v
   const goods = resourceIdStr.split(',').filter(Number).map(itemName).join(', ');
   if (goods) prompt(BROUGHT_HOME_TEXT, goods, group.strName);
   else prompt(IS_BACK_TEXT, group.strName);
-}
-
-/** Removes the marches that have no record, because they have ended. */
-function removeUnlistedMarches(records: readonly MarchRecord[], variant: number): void {
-  const listedKeys = new Set(records.map(({ heroUidStr }) => heroUidStr));
-  for (const march of [...getMarchingData(variant).values()])
-    if (!listedKeys.has(march.heroUIdsStr)) removeMarch(march, variant);
 }
 
 /** Removes a march from all lists and from the map. */

@@ -45,8 +45,8 @@ enum OrdersPage {
  * Window that chooses the troop groups of an automatic dispatch. Such a dispatch sends its groups into city wars or to the
  * field map again and again, without the player. Each of its groups needs a free slot (`uidsInSlots`).
  *
- * A tap on a group chooses it or removes it from the choice
- * (`selectTeam`). The confirm button returns the choice to the window that has opened this one (`determine`).
+ * A tap on a group chooses it or removes it from the choice (`selectTeam`). The confirm button returns the choice to the
+ * window that has opened this one (`determine`).
  */
 export class ForceAutoSend extends QF_Window<'Common/Force_Auto_Item'> {
   /** Chosen groups by uid, in the order of the player's taps. The group objects can be outdated: read only the uids. */
@@ -107,21 +107,17 @@ export class ForceAutoSend extends QF_Window<'Common/Force_Auto_Item'> {
     row.name = `group_${group.nUID}`;
     row.setPage('c_state', pageOf(group));
     drawGroup(row as GroupRow, group);
-    this.showFood(row);
+    // Only city wars cost army food.
+    const food = this.inCities ? HeroData.getCombatNeedFood(MAX_TEAM_HEROES, BattleType.COMBAT_TYPE_GCZ) : 0;
+    const cost = row.getChild('lab_cost');
+    cost.visible = food > 0;
+    cost.getChild('title').text = ComFunConfig.frameAbridgeColorCurrAndNeed(CharData.armyFood, food);
     const { autoState } = group.autoInfo;
     // A group of the automatic city war that has no city at the moment (`CITY_IDLE`) is not marked.
     const isAutomatic = autoState !== AutoState.NORMAL && autoState !== AutoState.CITY_IDLE;
     row.setPage('c_dispatch', isAutomatic ? OrdersPage.HAS_AUTOMATIC_ORDERS : OrdersPage.NO_ORDERS);
     row.selected = this.AtuoCityGroupMap.has(group.nUID);
     row.onClick(this, this.selectTeam, [group.nUID]);
-  }
-
-  /** Shows the army food that a group costs. Only city wars cost army food. */
-  private showFood(row: Row): void {
-    const food = this.inCities ? HeroData.getCombatNeedFood(MAX_TEAM_HEROES, BattleType.COMBAT_TYPE_GCZ) : 0;
-    const cost = row.getChild('lab_cost');
-    cost.visible = food > 0;
-    cost.getChild('title').text = ComFunConfig.frameAbridgeColorCurrAndNeed(CharData.armyFood, food);
   }
 
   private addTeam(row: Row): void {
@@ -228,18 +224,15 @@ function pageOf(group: PlayerGroupsItemData): DispatchPage {
       return DispatchPage.CAN_LEAVE_BARRACKS;
     case HeroState.CITY_AUTO:
       return DispatchPage.AUTOMATIC;
-    case HeroState.CITY_WAR:
-      return pageInCityWar(group);
+    case HeroState.CITY_WAR: {
+      if (group.nStateSecond === HeroCityWarState.DEAD) return DispatchPage.BEATEN_ELSEWHERE;
+      const cityState = CityData.inst.getCityInfo(group.getCityID())?.m_nState ?? 0;
+      const hasBattleBegun = cityState >= CityState.FOUGHT_FOR;
+      return hasBattleBegun ? DispatchPage.FIGHTING_ELSEWHERE : DispatchPage.OTHER_WAR;
+    }
     default:
       return DispatchPage.BUSY_ON_MAP;
   }
-}
-
-function pageInCityWar(group: PlayerGroupsItemData): DispatchPage {
-  if (group.nStateSecond === HeroCityWarState.DEAD) return DispatchPage.BEATEN_ELSEWHERE;
-  const cityState = CityData.inst.getCityInfo(group.getCityID())?.m_nState ?? 0;
-  const hasBattleBegun = cityState >= CityState.FOUGHT_FOR;
-  return hasBattleBegun ? DispatchPage.FIGHTING_ELSEWHERE : DispatchPage.OTHER_WAR;
 }
 
 /** Whether the player himself has sent a group to the field map, and it neither gathers nor hunts there. */

@@ -34,8 +34,8 @@ const BONUS_TEXT = 503064;
  * All groups on the battlefield of a city. They stand on three battle lines. The attackers come from the left and the
  * defenders from the right, and where two groups meet, they fight a duel.
  *
- * `init` places the groups of the displayed war. Afterwards the messages of the
- * server add (`place`) and remove groups, begin duels (`clash`) and end them (`battleReward`, `fall`).
+ * `init` places the groups of the displayed war. Afterwards the messages of the server add (`place`) and remove groups,
+ * begin duels (`clash`) and end them (`battleReward`, `fall`).
  */
 export class CityWarBattleField extends Container {
   readonly groupDisUnits = new Map<string, CityWarDisUnit>();
@@ -123,14 +123,10 @@ export class CityWarBattleField extends Container {
       unit.fight(ms, meetingPoint + (isAttacker ? -DISTANCE_FROM_MEETING : DISTANCE_FROM_MEETING));
     }
     const areBothShown = units.length >= 2;
-    if (areBothShown) this.showFlashes(ms, meetingPoint, units[0].y - FLASH_HEIGHT);
-  }
-
-  private showFlashes(ms: number, x: number, y: number): void {
-    const flashes = UiPackage.create('UIAni', 'ani_clash');
+    const flashes = areBothShown ? UiPackage.create('UIAni', 'ani_clash') : null;
     if (!flashes) return;
     flashes.setPivot(0.5, 0.5, true);
-    flashes.setXY(x, y);
+    flashes.setXY(meetingPoint, units[0].y - FLASH_HEIGHT);
     this.pops.addChild(flashes);
     timer.once(ms, flashes, () => flashes.dispose());
   }
@@ -146,33 +142,26 @@ export class CityWarBattleField extends Container {
     const bonusIndex = items.findIndex((reward) => reward.startsWith(`${TEXT_REWARD}:`));
     if (bonusIndex >= 0) {
       items.splice(bonusIndex, 1);
-      this.showBonus(unit);
+      CommonLabelController.addController({
+        strConName: 'Com_FloatText',
+        strTxName: 'up',
+        x: unit.x,
+        y: unit.y - REWARD_HEIGHT,
+        parent: this.pops,
+        mapParam: { aryItem: [{ des: TemplateReader.getLanguageById(BONUS_TEXT), moveType: 0 }] },
+      });
     }
-    items.slice(0, MOST_REWARD_ICONS).forEach((item, i) => this.showItem(unit, item, i));
-  }
-
-  /** Shows the icon and the count of a reward "type:id:count". The first is left of the group's middle, the second right. */
-  private showItem({ x, y }: CityWarDisUnit, reward: string, index: number): void {
-    const [, id, count] = reward.split(':');
-    CommonLabelController.addController({
-      strConName: 'com_iconlabel',
-      strTxName: 'cityWar',
-      x: x + (index - 0.5) * ICON_DISTANCE,
-      y: y - REWARD_HEIGHT,
-      parent: this.pops,
-      mapParam: { itemURL: ResConfig.getUItemIconUrl(id), itemValue: count },
-    });
-  }
-
-  /** Shows the text "Bonus!" above a group. */
-  private showBonus({ x, y }: CityWarDisUnit): void {
-    CommonLabelController.addController({
-      strConName: 'Com_FloatText',
-      strTxName: 'up',
-      x,
-      y: y - REWARD_HEIGHT,
-      parent: this.pops,
-      mapParam: { aryItem: [{ des: TemplateReader.getLanguageById(BONUS_TEXT), moveType: 0 }] },
+    items.slice(0, MOST_REWARD_ICONS).forEach((item, i) => {
+      const [, id, count] = item.split(':');
+      CommonLabelController.addController({
+        strConName: 'com_iconlabel',
+        strTxName: 'cityWar',
+        // The first icon is left of the group's middle, the second right.
+        x: unit.x + (i - 0.5) * ICON_DISTANCE,
+        y: unit.y - REWARD_HEIGHT,
+        parent: this.pops,
+        mapParam: { itemURL: ResConfig.getUItemIconUrl(id), itemValue: count },
+      });
     });
   }
 

@@ -56,51 +56,39 @@ export class CityWarButtons {
   /** Shows the buttons that the player can use in this phase of the war. */
   refresh(war: CityWarData, city: CityCellData | null): void {
     const { ui } = this;
+    const { myType: ownSide } = war;
     const bottom = ui.getChild('gp_UIBottom');
     // In the tutorial, the player only watches after he has sent his group.
     bottom.visible = war.guideState !== TutorialWar.RUNNING;
     if (!bottom.visible) return;
     const isTutorial = !!war.guideState;
-    // A truce concerns neither the tutorial nor crusades.
+    const isFighting = isAtWar(city);
+    // If the player's legion cannot take and keep the city, a text says why.
+    ui.setPage('c_state', standingOf(war.cityId, city));
+
+    // Buttons that send groups. A truce concerns neither the tutorial nor crusades.
     const isTruceNow = !isTutorial && !isCrusade(war) && isTruce();
     const canAttack = !isTruceNow && mayAttack(war, city);
     const canDefend = !isTruceNow && mayDefend(war, city);
     this.send[Side.ATTACK].setPage('c_join', canAttack ? USABLE : UNUSABLE);
     this.send[Side.DEFENCE].setPage('c_join', canDefend ? USABLE : UNUSABLE);
     ui.getChild('btn_recommendHero').visible = !isTutorial;
-    this.refreshBringBack(war, city);
-    // If the player's legion cannot take and keep the city, a text says why.
-    ui.setPage('c_state', standingOf(war.cityId, city));
-    this.refreshCalls(war, city);
-    this.refreshOthers(war, city);
-  }
+    ui.getChild('btn_h').visible = FunctionManage.inst.IsOpen(FunctionManageIdx.TROOPS_AUTO) && canWaitHere(war, city);
 
-  /** Shows the button that withdraws waiting groups before the battle, and revives fallen ones during it. */
-  private refreshBringBack(war: CityWarData, city: CityCellData | null): void {
+    // Buttons that withdraw waiting groups before the battle, and revive fallen ones during it.
     const hasFallenGroups = PlayerGroupsData.inst.getCityRebirthTeamValue(war.cityId) > 0;
-    const isFighting = isAtWar(city);
     for (const side of [Side.ATTACK, Side.DEFENCE] as const) {
       const button = this.bringBack[side];
       const hasGroups = isFighting ? hasFallenGroups : war.isMyWaitGroup(side === Side.ATTACK);
-      button.visible = war.myType === side && hasGroups;
+      button.visible = ownSide === side && hasGroups;
       button.setPage('c_function', (isFighting ? REVIVE_PAGE : WITHDRAW_PAGE)[side]);
     }
-  }
 
-  /** Shows the button that calls the legion to the player's side, if his post in the legion allows it. */
-  private refreshCalls(war: CityWarData, city: CityCellData | null): void {
-    const { myType, guideState: isTutorial } = war;
-    const isCrusadeWon = isCrusade(war) && LegionData.getTfAwardState(city) > 0;
+    // Buttons of the legion: they call it to the player's side, use its skills, and give up its crusade.
     const mayCall = !isTutorial && LegionData.isHaveLegion() && LegionData.inst.factionJudge('assemble');
-    this.assemble[Side.ATTACK].visible = mayCall && myType === Side.ATTACK && !isCrusadeWon;
-    this.assemble[Side.DEFENCE].visible = mayCall && myType === Side.DEFENCE;
-  }
-
-  /** Shows the buttons that send groups automatically, use skills, and give up a crusade. */
-  private refreshOthers(war: CityWarData, city: CityCellData | null): void {
-    const { ui } = this;
-    const isAutoWarUnlocked = FunctionManage.inst.IsOpen(FunctionManageIdx.TROOPS_AUTO);
-    ui.getChild('btn_h').visible = isAutoWarUnlocked && canWaitHere(war, city);
+    const isCrusadeWon = isCrusade(war) && LegionData.getTfAwardState(city) > 0;
+    this.assemble[Side.ATTACK].visible = mayCall && ownSide === Side.ATTACK && !isCrusadeWon;
+    this.assemble[Side.DEFENCE].visible = mayCall && ownSide === Side.DEFENCE;
     ui.getChild('btn_cityskill').visible = allowsSkills(war, city);
     const isCrusadeRunning = isCrusade(war) && LegionData.getTfState({ cityId: war.cityId }) === 1;
     ui.getChild('btn_giveup').visible = isCrusadeRunning && LegionData.inst.factionJudge('Crusade');

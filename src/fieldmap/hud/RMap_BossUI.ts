@@ -67,24 +67,11 @@ export class RMap_BossUI {
    * `raise`: whether to notify the classes that avoid the places of the visible buttons.
    */
   TimeUpData(raise: boolean): void {
-    const { state, time: appearsAt } = WorldBossData.inst.worldBossStatuInfo;
+    const { view, BeforeBossStatu: stateBefore } = this;
+    const { worldBossStatuInfo: boss } = WorldBossData.inst;
     const isHidden = isBossHidden();
-    this.handleChange(isHidden ? BossState.CLOSED : state);
-
-    const shownState = isHidden ? BossState.CLOSED : shownStateOf(state);
-    if (shownState === BossState.WAITS) {
-      const remainingTime = TimeUtil.numberToTime1(Math.max(0, appearsAt - CharData.time));
-      this.view.getChild('text_time').text = TemplateReader.getLanguageById2(COMES_IN_TEXT, remainingTime);
-    }
-    // The button for the ranking, which is there from the fight on, gets a red dot while the player can claim rewards.
-    const hasRanking = shownState === BossState.FIGHTS || shownState === BossState.OVER;
-    if (hasRanking) this.view.getChild('btn_rank').showRedPoint(WorldBossData.inst.IsGetDamageRewards());
-    this.show(shownState, raise);
-  }
-
-  /** Requests the boss when this feature opens, and moves the view to him when he appears. Called every second. */
-  private handleChange(state: BossState): void {
-    const { BeforeBossStatu: stateBefore } = this;
+    const state = isHidden ? BossState.CLOSED : boss.state;
+    this.BeforeBossStatu = state;
     const hasJustOpened = stateBefore === BossState.CLOSED && state <= BossState.OVER;
     if (hasJustOpened) {
       // Nothing was requested while this feature was closed.
@@ -94,13 +81,18 @@ export class RMap_BossUI {
     }
     const hasJustAppeared = stateBefore === BossState.WAITS && state === BossState.FIGHTS;
     if (hasJustAppeared) ResouMapData.TiledResInt?.MapMarchingJump(BOSS_KEY);
-    this.BeforeBossStatu = state;
-  }
 
-  /** Shows a state of the boss, and notifies the classes that depend on it if the state is another one than before. */
-  private show(state: BossState, raise: boolean): void {
-    if (this.view.getController('c_state').selectedIndex === (state as number)) return;
-    this.view.setPage('c_state', state);
+    const shownState = isHidden ? BossState.CLOSED : shownStateOf(state);
+    if (shownState === BossState.WAITS) {
+      const remainingTime = TimeUtil.numberToTime1(Math.max(0, boss.time - CharData.time));
+      view.getChild('text_time').text = TemplateReader.getLanguageById2(COMES_IN_TEXT, remainingTime);
+    }
+    // The button for the ranking, which is there from the fight on, gets a red dot while the player can claim rewards.
+    const hasRanking = shownState === BossState.FIGHTS || shownState === BossState.OVER;
+    if (hasRanking) view.getChild('btn_rank').showRedPoint(WorldBossData.inst.IsGetDamageRewards());
+    const isShownAlready = view.getController('c_state').selectedIndex === (shownState as number);
+    if (isShownAlready) return;
+    view.setPage('c_state', shownState);
     this.changed();
     if (raise) GameEventManager.event(GameEventType.RMAP_CHANGE_UI);
   }

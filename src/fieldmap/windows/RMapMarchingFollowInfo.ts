@@ -103,19 +103,22 @@ export class RMapMarchingFollowInfo extends QF_Window<'Resource/RMapMarchingFoll
     view.getChild('text_status').text = ResouMapData.getMarchingStatusText(march);
     const followed = march.followHeroUidStr ? ResouMapData.getMarchingDataByUid(march.followHeroUidStr) : null;
     view.getChild('btn_target').title = followed?.playerName ?? cellText(march.aimsData.point);
-    this.showProtection(march);
-    this.showAmbush(march);
-  }
 
-  /** Sets the button that lays the march in ambush or ends its ambush. */
-  private showAmbush(march: MarchingClass): void {
-    const button = this.view.getChild('btn_Ambush');
-    const isAlive = march.HpPer > 0;
-    const carriesGrail = !!march.holyGrailId;
-    const canAmbush = isAlive && !carriesGrail;
-    button.visible = !march.IsMy() || canAmbush;
+    const protection = protectionOf(march);
+    const isByBanner = protection === Protection.BANNER;
+    view.setPage('status_protect', protection);
+    view.getChild('btn_protection').title = TemplateReader.getLanguageById(
+      isByBanner ? Text.MARCH_PROTECTION_END : Text.MARCH_PROTECT,
+    );
+    if (isByBanner)
+      view.getChild('text_protectionTime').text = TimeUtil.numberToTime(march.protectiveTime - CharData.time);
+
+    // A defeated march, and the one that carries the grail, cannot lie in ambush.
+    const ambushButton = view.getChild('btn_Ambush');
+    const canAmbush = march.HpPer > 0 && !march.holyGrailId;
+    ambushButton.visible = !march.IsMy() || canAmbush;
     const isInAmbush = march.status === MarchStatus.AMBUSHES;
-    button.title = TemplateReader.getLanguageById(isInAmbush ? END_AMBUSH_TEXT : AMBUSH_TEXT);
+    ambushButton.title = TemplateReader.getLanguageById(isInAmbush ? END_AMBUSH_TEXT : AMBUSH_TEXT);
   }
 
   /**
@@ -127,19 +130,6 @@ export class RMapMarchingFollowInfo extends QF_Window<'Resource/RMapMarchingFoll
     return (
       !!this.parent && !PanelManage.IsPanelShow(PanelManageIdx.RMAP_MARCHING_PANEL) && PanelManage.IsNoMainUIShow()
     );
-  }
-
-  /** Shows whether the march is protected, and for how long a banner still protects it. */
-  private showProtection(march: MarchingClass): void {
-    const { view } = this;
-    const protection = protectionOf(march);
-    const isByBanner = protection === Protection.BANNER;
-    view.setPage('status_protect', protection);
-    view.getChild('btn_protection').title = TemplateReader.getLanguageById(
-      isByBanner ? Text.MARCH_PROTECTION_END : Text.MARCH_PROTECT,
-    );
-    if (isByBanner)
-      view.getChild('text_protectionTime').text = TimeUtil.numberToTime(march.protectiveTime - CharData.time);
   }
 
   /** Keeps the buttons above the march. */
@@ -176,13 +166,14 @@ export class RMapMarchingFollowInfo extends QF_Window<'Resource/RMapMarchingFoll
 
   /**
    * Plays the opening animation in reverse, closes the window, and then runs the command of the pressed button. If the
-   * player has pressed beside the buttons, there is no command, and his next order on the map is for this team.
+   * player has pressed beside the buttons, there is no command. If this march is his own, his next order on the map is then
+   * for this team.
    */
   private hideCom(command?: () => void): void {
     if (this.CloseIng) return;
     this.CloseIng = true;
-    const teamForNextOrder = command ? 0 : this.teamForPress;
-    ResouMapLogic.TappedTeam = teamForNextOrder;
+    const isForThisTeam = !command && !!this.march?.IsMy();
+    ResouMapLogic.TappedTeam = isForThisTeam ? ResouMapData.CurrTeamUid : 0;
     stage.off('down', this, this.onPress);
     this.view.getTransition('show').playReverse(
       Callback.of(this, () => {
@@ -190,14 +181,6 @@ export class RMapMarchingFollowInfo extends QF_Window<'Resource/RMapMarchingFoll
         command?.();
       }),
     );
-  }
-
-  /**
-   * If the player has pressed a target on the map, this team goes there, and he is not asked which team to send: his own
-   * march. For the march of another player, returns 0.
-   */
-  private get teamForPress(): typeof ResouMapLogic.TappedTeam {
-    return this.march?.IsMy() ? ResouMapData.CurrTeamUid : 0;
   }
 
   override onHide(): void {
