@@ -89,11 +89,6 @@ export class HeroVisits {
     this.flyingSouls.length = 0;
   }
 
-  /** Number of paid visits. */
-  private get visitsPerDay(): number {
-    return dailyVisits();
-  }
-
   /** Shows how often the player can visit the hero today, and what he has of the hero's souls. */
   ShowVisitInfo(): void {
     const { progress, hero, city } = this.window;
@@ -105,7 +100,7 @@ export class HeroVisits {
     // `visitNum` is "type:item:count".
     this.CurrVisitConsume = Number(hero.visitNum.split(':')[2]) || 1;
     view.getChild('baifangNum').text =
-      TemplateReader.getLanguageById2(VISITS_LEFT_TEXT) + countsText(paidVisitsLeft, this.visitsPerDay);
+      TemplateReader.getLanguageById2(VISITS_LEFT_TEXT) + countsText(paidVisitsLeft, dailyVisits());
     view.getChild('text_free').text = TemplateReader.getLanguageById2(
       Text.FREE_VISITS,
       countsText(freeVisitsLeft, freeVisitsPerDay),
@@ -119,19 +114,15 @@ export class HeroVisits {
     view.setPage('Show', hasWonAllStages ? unlockedPage : Visits.LOCKED);
     for (const name of ['baifang_ltx', 'baifang10_ltx'] as const) view.getChild(name).setPage('c_ani', canVisitFree);
 
-    this.showPrices();
-    this.showSouls(hero);
-  }
-
-  /** Shows what one visit and several visits cost, and what the player has. */
-  private showPrices(): void {
-    const { view } = this;
+    // What one visit and several visits cost, and what the player has.
     const { frameValue } = ComFunConfig;
+    const visitsAtOnce = this.visitsPerTap(VISITS_AT_ONCE) || 1;
     view.getChild('com_cost_gold').title = frameValue(ComFunConfig.getOwned(GameDataConfig.RESOURCE_ID_VISIT));
     view.getChild('com_cost_gold2').title = frameValue(this.CurrVisitConsume);
-    const visits = this.visitsPerTap(VISITS_AT_ONCE) || 1;
-    view.getChild('com_costMore').title = frameValue(visits * this.CurrVisitConsume);
-    view.getChild('baifang10_ltx').title = TemplateReader.getLanguageById2(VISIT_TIMES_TEXT, visits);
+    view.getChild('com_costMore').title = frameValue(visitsAtOnce * this.CurrVisitConsume);
+    view.getChild('baifang10_ltx').title = TemplateReader.getLanguageById2(VISIT_TIMES_TEXT, visitsAtOnce);
+
+    this.showSouls(hero);
   }
 
   /** Shows the souls that the player has and needs, and a button to the hero's own page if he can be improved now. */
@@ -179,7 +170,13 @@ export class HeroVisits {
   private offerMoreVisits(): void {
     if (this.affordableVisits <= 0) {
       openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: GameDataConfig.RESOURCE_ID_VISIT });
-    } else if (this.visitsPerDay < mostVisits()) {
+      return;
+    }
+    const visitsAtTopVip = Math.max(
+      0,
+      ...TemplateReader.getTemplateArray(TemplateReader.VIP).map(({ visitTimes }) => visitTimes || 0),
+    );
+    if (dailyVisits() < visitsAtTopVip) {
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
         content: TemplateReader.getLanguageById2(MORE_WITH_VIP_TEXT),
         okHandler: Callback.of(null, () => openPanel(PanelManageIdx.RECHARGE_DLG, { tab: RechargeTab.VIP })),
@@ -217,9 +214,4 @@ export class HeroVisits {
     if (souls.num <= 0) this.flyingSouls.shift();
     if (!this.flyingSouls.length) timer.clear(this, this.animateNextSoul);
   }
-}
-
-/** Paid visits per day at the highest VIP level. */
-function mostVisits(): number {
-  return Math.max(0, ...TemplateReader.getTemplateArray(TemplateReader.VIP).map((row) => row.visitTimes || 0));
 }

@@ -41,8 +41,8 @@ enum Milestone {
  * Window with all rewards of the campaign. A milestone is a reward for all cities up to a certain one. Each city also has
  * boxes that open with the stars that the player has won in its stages. The bonus is paid regularly by all cities.
  *
- * `UpData` draws them after the opening and after each claimed reward. The button beside a city claims its boxes, or leads
- * to its stages (`RewardsAndJump`).
+ * `UpData` draws the milestone and the cities after the opening and after each claimed reward. The button beside a city
+ * claims its boxes, or leads to its stages (`RewardsAndJump`).
  */
 export class WMapCityStepRewards extends QF_Dialog<'WolrdMap/Com_Rewards_Item'> {
   /** The first city that the player has not cleared. */
@@ -81,35 +81,22 @@ export class WMapCityStepRewards extends QF_Dialog<'WolrdMap/Com_Rewards_Item'> 
   /** Opens at the first city with a reward that can be claimed. */
   override onDisplay(): boolean {
     super.onDisplay();
-    this.UpData(true);
+    this.UpData();
+    this.scrollToReward();
     this.markBonus();
     timer.frameLoop(1, this, () => this.ground.move());
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.markBonus);
-    // After the player has claimed star boxes, the list scrolls to the next city with some. A milestone moves nothing.
-    GameEventManager.onMsg(API.ProtoInstance_InstanceGetStarRewardReq, this, () => this.UpData(true));
-    GameEventManager.onMsg(API.ProtoInstance_InstanceGetStepRewardReq, this, () => this.UpData(false));
+    GameEventManager.onMsg(API.ProtoInstance_InstanceGetStepRewardReq, this, this.UpData);
+    GameEventManager.onMsg(API.ProtoInstance_InstanceGetStarRewardReq, this, () => {
+      this.UpData();
+      this.scrollToReward();
+    });
     this.figure.resume();
     return true;
   }
 
-  /** Updates all rewards. `scrolls`: the list also scrolls to the first city with a reward that can be claimed. */
-  UpData(scrolls: boolean): void {
-    const { view } = this;
-    const nextCity = WorldMapData.getMaxCityId();
-    this.MaxCityId = nextCity;
-    // The list ends with the city after the next one, which is locked.
-    view.getChild('lst_star').numItems = Math.min(SysGameConfig.WORLD_MAP_CITY_MAX_NUMBER, nextCity + 1);
-    this.showMilestone();
-    this.figure.setData(CharData.getHeadId, BattleConfig.DIR_RIGHT, BattleConfig.UNIT_BEHAVIOR_RUN);
-    if (!scrolls) return;
-    const claimableCities = [...WorldMapData.WCityDataS.values()].filter(hasClaimableBox).map((city) => city.Id);
-    const cityToShow = claimableCities.length ? Math.min(...claimableCities) : nextCity;
-    view.getChild('lst_star').selectedIndex = cityToShow - 1;
-    view.getChild('lst_star').scrollToView(cityToShow - 1);
-  }
-
-  /** Shows the reward for clearing cities up to the next milestone. */
-  private showMilestone(): void {
+  /** Shows the next milestone, and the cities with their boxes. */
+  UpData(): void {
     const { view } = this;
     const milestone = nextMilestone();
     const lastCleared = WorldMapData.getMaxCityClearanceId();
@@ -120,6 +107,20 @@ export class WMapCityStepRewards extends QF_Dialog<'WolrdMap/Com_Rewards_Item'> 
     } else view.setPage('c_cityreward', Milestone.ALL_CLAIMED);
     this.milestoneRewards = splitList(milestone?.Mutirewards);
     view.getChild('lst_rewad').numItems = this.milestoneRewards.length;
+
+    this.MaxCityId = WorldMapData.getMaxCityId();
+    // The list ends with the city after the next one, which is locked.
+    view.getChild('lst_star').numItems = Math.min(SysGameConfig.WORLD_MAP_CITY_MAX_NUMBER, this.MaxCityId + 1);
+    this.figure.setData(CharData.getHeadId, BattleConfig.DIR_RIGHT, BattleConfig.UNIT_BEHAVIOR_RUN);
+  }
+
+  /** Scrolls the list to the first city with boxes that can be claimed, otherwise to the next city of the campaign. */
+  private scrollToReward(): void {
+    const claimableCities = [...WorldMapData.WCityDataS.values()].filter(hasClaimableBox).map((city) => city.Id);
+    const cityToShow = claimableCities.length ? Math.min(...claimableCities) : this.MaxCityId;
+    const cities = this.view.getChild('lst_star');
+    cities.selectedIndex = cityToShow - 1;
+    cities.scrollToView(cityToShow - 1);
   }
 
   /** Draws a city with its reward boxes. The button claims them, or leads to the stages of the city. */

@@ -84,7 +84,17 @@ export class WMapCitySweeping extends QF_Window<'WolrdMap/WMapCitySweeping'> {
     this.foodPerSweep = Math.max(1, stage.battleFood);
     this.training = record.training;
     this.rewards = splitList(stage.rewards_show1);
-    this.setWantedItem(record);
+    // The item that the player is collecting is not in the list of rewards: it has a place of its own.
+    const { neddItemID: wantedItem, neddItemNum: wantedCount } = record;
+    const place = wantedCount ? this.rewards.findIndex((reward) => itemOf(reward) === wantedItem) : -1;
+    this.itemId = this.itemNum = 0;
+    if (place >= 0) {
+      this.itemId = wantedItem;
+      this.itemNum = wantedCount;
+      this.itemsPerSweep = costCount(this.rewards[place]);
+      this.rewards.splice(place, 1);
+    }
+
     this.redraw();
     GameEventManager.onMsg(API.ProtoInstance_InstanceMopupInstReq, this, this.closeInterface);
     GameEventManager.on(GameEventType.REQUEST_FAILED, this, this.showAfterFailure);
@@ -94,21 +104,6 @@ export class WMapCitySweeping extends QF_Window<'WolrdMap/WMapCitySweeping'> {
   /** Shows the window again after a failed sweep: the window with the results hides it while it continues a sweep. */
   private showAfterFailure(failedRequest: number): void {
     if (failedRequest === API.ProtoInstance_InstanceMopupInstReq) this.visible = true;
-  }
-
-  /** Moves the item that the player is collecting from the list of rewards to a place of its own. */
-  private setWantedItem({ neddItemID: item, neddItemNum: count }: WMapCitySweepingData): void {
-    this.itemId = 0;
-    this.itemNum = 0;
-    const isCollecting = !!item && !!count;
-    if (!isCollecting) return;
-    const place = this.rewards.findIndex((reward) => itemOf(reward) === item);
-    const isInStage = place >= 0;
-    if (!isInStage) return;
-    this.itemId = item;
-    this.itemNum = count;
-    this.itemsPerSweep = costCount(this.rewards[place]);
-    this.rewards.splice(place, 1);
   }
 
   protected override belongingsChanged(): void {

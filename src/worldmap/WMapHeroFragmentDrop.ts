@@ -73,28 +73,28 @@ export class WMapHeroFragmentDrop extends QF_Window<'WolrdMap/HeroFragmentDrop'>
     return true;
   }
 
+  /**
+   * Shows the souls that the player has and needs for the hero's next star. For an awakening hero, whose stars also cost
+   * an item, shows only the souls that the player has.
+   */
   protected override belongingsChanged(): void {
-    this.view.getChild('text_herofragment').text = this.soulsText(this.hero.id, this.hero.needSoul);
+    const { HERO_STAR: highestStar, HERO_WITHOUT_UPSKILL: firstAwakeningStar } = GameDataConfig;
+    const { id: heroId, needSoul: soul } = this.hero;
+    const heroes = ManageBasis.classes.HeroData;
+    const star = heroes?.getHeroById(heroId)?.star ?? -1;
+    const souls = this.view.getChild('text_herofragment');
+    if (star >= highestStar) {
+      souls.text = TemplateReader.getLanguageById(TOP_STAR_TEXT);
+      return;
+    }
+    const owned = ComFunConfig.getOwned(soul);
+    const needed = heroes?.getNeedSoulNum(heroId) ?? 0;
+    const counts = star >= firstAwakeningStar ? owned : ComFunConfig.frameAbridgeColorCurrAndNeed(owned, needed);
+    souls.text = TemplateReader.getLanguageById(SOULS_TEXT) + counts;
   }
 
   private showCities(): void {
     this.view.getChild('lst_item').numItems = this.cities.length;
-  }
-
-  /**
-   * Text with the souls that the player has and needs for the hero's next star. For an awakening hero, whose stars also
-   * cost an item, the text contains only the souls that the player has.
-   */
-  private soulsText(heroId: number, soul: number): string {
-    const { HERO_STAR: highestStar, HERO_WITHOUT_UPSKILL: firstAwakeningStar } = GameDataConfig;
-    const heroes = ManageBasis.classes.HeroData;
-    const star = heroes?.getHeroById(heroId)?.star ?? -1;
-    if (star >= highestStar) return TemplateReader.getLanguageById(TOP_STAR_TEXT);
-    const label = TemplateReader.getLanguageById(SOULS_TEXT);
-    const owned = ComFunConfig.getOwned(soul);
-    if (star >= firstAwakeningStar) return label + owned;
-    const needed = heroes?.getNeedSoulNum(heroId) ?? 0;
-    return label + ComFunConfig.frameAbridgeColorCurrAndNeed(owned, needed);
   }
 
   /** Draws a city, with a button to the window in which the player visits its hero. */

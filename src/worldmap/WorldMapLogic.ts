@@ -31,9 +31,9 @@ type Visit = { cityId: number; visitnum: number };
 type SweepResult = (sweeps: number) => Partial<ObtainItemSwapData1>;
 
 /**
- * Sends requests about the campaign, and handles the replies: `recv…` handles the reply to
- * the `send…` with the same name. In the campaign, the player clears the cities one after another. In a
- * cleared city he can visit its hero for his souls, and sweep stages (repeat them without a battle).
+ * Sends requests about the campaign, and handles the replies: `recv…` handles the reply to the `send…` with the same name.
+ * In the campaign, the player clears the cities one after another. In a cleared city he can visit its hero for his souls,
+ * and sweep stages (repeat them without a battle).
  */
 export class WorldMapLogic {
   static receiveLogin(): void {

@@ -285,7 +285,7 @@ describe('rewards of the campaign', () => {
     window.RewardsAndJump(2);
     expect(sent[0]).toEqual([API.ProtoInstance_InstanceGetStarRewardReq, { cityId: 2, pos: -1 }]);
     WorldMapData.WCityDataS.get(2)!.markClaimed(1);
-    window.UpData(true);
+    window.UpData();
     expect([pageOf(second, 'c_city'), childAt(second, 'text_title').text.includes('12')]).toEqual([2, true]);
     // The window stays open if the city cannot be opened.
     window.RewardsAndJump(3);

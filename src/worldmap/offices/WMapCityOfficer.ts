@@ -28,7 +28,7 @@ import { WorldMapData } from '../WorldMapData';
 import { Bonus, bonusesOf } from './bonuses';
 import { drawCity } from './cityRow';
 import { incomeOf, shortCount, showIncome, showPay } from './officePay';
-import { postIn, type Seat } from './officeRules';
+import { postIn } from './officeRules';
 import { cityToShow } from './cityToShow';
 import { waitingPay } from './waitingPay';
 
@@ -53,8 +53,8 @@ enum Holder {
 
 /**
  * Window with the offices of a city, and with the pay of the player's own office. An office is an official post that players
- * win from each other. `setTabItem` shows a city. A tap on an
- * office opens `WMapCityOfficerMessage`, in which the player can challenge its holder.
+ * win from each other. `setTabItem` shows a city. A tap on an office opens `WMapCityOfficerMessage`, in which the player can
+ * challenge its holder.
  */
 export class WMapCityOfficer extends QF_Dialog<'WolrdMap/WMapCityOfficer'> {
   private CityId = 0;
@@ -184,16 +184,12 @@ export class WMapCityOfficer extends QF_Dialog<'WolrdMap/WMapCityOfficer'> {
       PlayerHeadFrameLogic.showHeadOf(com.getChild('com_head'), seat.iconStr);
       const hasMorePay = !!city.grace;
       com.setPage('c_specialty', hasMorePay);
-      com.setPage('c_personal', this.holderOf(seat, index));
+      const isOwn = num(seat.playerUid) === CharData.playerUid;
+      const ownPage = CityData.inst.CityOfficerIdxIsBuff(this.CityId, index) ? Holder.OWN_STRONG : Holder.OWN;
+      com.setPage('c_personal', isOwn ? ownPage : Holder.OTHER);
       // Page 1 shows a moon: no office can be taken now.
       com.setPage('c_war', areOfficesClosed);
     });
-  }
-
-  private holderOf({ playerUid }: Seat, index: number): Holder {
-    const isOwn = num(playerUid) === CharData.playerUid;
-    if (!isOwn) return Holder.OTHER;
-    return CityData.inst.CityOfficerIdxIsBuff(this.CityId, index) ? Holder.OWN_STRONG : Holder.OWN;
   }
 
   /**

@@ -26,7 +26,7 @@ import { CityData } from '../CityData';
 import { CityLogic } from '../CityLogic';
 import { OfficeAction } from '../seatRules';
 import { incomeOf, showIncome } from './officePay';
-import { buffOf, type Office, type Post, postIn, seatIn } from './officeRules';
+import { buffOf, type Post, postIn, seatIn } from './officeRules';
 import { type Defence, readDefence } from './teams';
 import type { WMapCityOfficerMessageData } from './WMapCityOfficerMessageData';
 import { drawDefender } from './drawDefender';
@@ -75,8 +75,6 @@ export class WMapCityOfficerMessage extends QF_Window<'WolrdMap/WMapCityOfficerM
   private teams: Defence[] = [];
   /** Health of wounded defenders, by the `key` of the hero. */
   private health = new Map<number, number>();
-  private heldBy = Holder.OTHER;
-  private rest = Rest.NONE;
 
   constructor() {
     super('WolrdMap/WMapCityOfficerMessage');
@@ -138,7 +136,6 @@ export class WMapCityOfficerMessage extends QF_Window<'WolrdMap/WMapCityOfficerM
   /** Shows everything that depends on the time. Called each second. */
   private showTimes(): void {
     const { view, details } = this;
-    this.heldBy = this.currentHolder();
     view.setPage('c_personal', this.heldBy);
 
     // How long the holder has had the office, and for how many hours he may keep it.
@@ -156,9 +153,9 @@ export class WMapCityOfficerMessage extends QF_Window<'WolrdMap/WMapCityOfficerM
     }
 
     // How long the player's teams must rest after their last challenges.
-    const secondsToRest = num(CityData.inst.PlayerPosInfo.cdEndTime) - CharData.time;
-    this.rest = restFor(secondsToRest);
-    view.setPage('c_cd', this.rest);
+    const { secondsToRest } = this;
+    const restPage = secondsToRest > longestAllowedRest() ? Rest.TOO_LONG : Rest.SHORT;
+    view.setPage('c_cd', secondsToRest > 0 ? restPage : Rest.NONE);
     view.getChild('text_cdtime').text = TemplateReader.getLanguageById2(
       Text.NEXT_CHALLENGE_IN,
       TimeUtil.getTimeStr(secondsToRest, 'ms', false),
@@ -170,7 +167,7 @@ export class WMapCityOfficerMessage extends QF_Window<'WolrdMap/WMapCityOfficerM
     );
   }
 
-  private currentHolder(): Holder {
+  private get heldBy(): Holder {
     if (this.details?.fake === 1) return Holder.CITY;
     const seat = seatIn(this.CityId, this.CityIndex);
     const isOwn = num(seat?.playerUid) === CharData.playerUid;
@@ -180,6 +177,11 @@ export class WMapCityOfficerMessage extends QF_Window<'WolrdMap/WMapCityOfficerM
 
   private get isOwn(): boolean {
     return this.heldBy === Holder.OWN || this.heldBy === Holder.OWN_STRONG;
+  }
+
+  /** How long the player's teams must still rest after their last challenges. */
+  private get secondsToRest(): number {
+    return num(CityData.inst.PlayerPosInfo.cdEndTime) - CharData.time;
   }
 
   private buffName(id: number): string {
@@ -213,20 +215,19 @@ export class WMapCityOfficerMessage extends QF_Window<'WolrdMap/WMapCityOfficerM
       CityLogic.sendCityPosCommon(OfficeAction.LEAVE);
       return;
     }
-    if (this.rest === Rest.TOO_LONG) {
+    if (this.secondsToRest > longestAllowedRest()) {
       prompt(Text.TEAMS_MUST_REST);
       return;
     }
     const ownOffice = CityData.inst.getMyOfficerInfo();
-    if (ownOffice) this.askToLeaveFirst(ownOffice);
-    else this.chooseTeams();
-  }
-
-  /** Asks whether the player leaves his office for a challenge, because he can hold only one. */
-  private askToLeaveFirst({ cityId, index }: Office): void {
-    const officeName = postIn(cityId, index)?.name ?? '';
+    if (!ownOffice) {
+      this.chooseTeams();
+      return;
+    }
+    // The player can hold only one office.
+    const officeName = postIn(ownOffice.cityId, ownOffice.index)?.name ?? '';
     openPanel(P.COMMON_MESSAGEBOX, {
-      content: TemplateReader.getLanguageById2(LEAVE_FIRST_TEXT, cityName(cityId), officeName),
+      content: TemplateReader.getLanguageById2(LEAVE_FIRST_TEXT, cityName(ownOffice.cityId), officeName),
       okHandler: Callback.of(null, () => {
         // The player can only leave an office that he still holds: another player may have taken it in the meantime.
         if (CityData.inst.getMyOfficerInfo()) CityLogic.sendCityPosCommon(OfficeAction.LEAVE);
@@ -275,10 +276,5 @@ export class WMapCityOfficerMessage extends QF_Window<'WolrdMap/WMapCityOfficerM
   }
 }
 
-/** Whether the player's teams still rest, and whether this keeps them from the next challenge. */
-function restFor(secondsLeft: number): Rest {
-  // The third value of the setting is the rest with which the player can already fight again.
-  const longestAllowedRest = Number(TemplateReader.getGameConfig(Setting.OFFICE_BREAKS).split(',')[2]);
-  if (secondsLeft > longestAllowedRest) return Rest.TOO_LONG;
-  return secondsLeft > 0 ? Rest.SHORT : Rest.NONE;
-}
+/** The rest with which the player can already fight again, in seconds. */
+const longestAllowedRest = (): number => Number(TemplateReader.getGameConfig(Setting.OFFICE_BREAKS).split(',')[2]);

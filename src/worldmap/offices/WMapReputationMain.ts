@@ -90,37 +90,32 @@ export class WMapReputationMain extends QF_Window<'Reputation/Reputation_Main'> 
     this.next = TemplateReader.getCityOfficerLevelNextTemplateById(rank.id);
     showRank(view.getChild('com_reputation1'), rank);
     fillBonuses(view.getChild('lst_prop1'), rank);
-    const isHighestRank = !this.next;
-    view.setPage('c_state', isHighestRank);
-    if (this.next) this.showNext(this.next);
     view.getChild('btn_upgrade').setPage('c_ani', CityData.inst.isShowCityOfficerLevelRed());
-    const hasPack = !!rank.rechargeid;
-    view.setPage('c_recharge', hasPack);
-    if (hasPack) this.showPack(rank);
-  }
 
-  /** Shows the gift pack that holders of the rank can buy once. */
-  private showPack({ rechargeid: product, GiftRewards: contents }: Rank): void {
-    const { view } = this;
+    // The next rank with its conditions, its rewards and its price.
+    const { next } = this;
+    view.setPage('c_state', !next);
+    if (next) {
+      showRank(view.getChild('com_reputation2'), next);
+      fillBonuses(view.getChild('lst_prop2'), next);
+      view.getChild('lst_mission').numItems = next.desc.split('|').length;
+      fillRewards(view.getChild('lst_rewards'), next.firstReward);
+      const cost = view.getChild('lbl_cost');
+      cost.visible = !!next.cost;
+      ComSlot.setComSlot(cost.getChild('icon'), next.cost, false);
+      cost.getChild('title').text = ComFunConfig.frameColorCurrItem2(next.cost);
+    }
+
+    // The gift pack that holders of the present rank can buy once.
+    const { rechargeid: product, GiftRewards: contents } = rank;
+    view.setPage('c_recharge', !!product);
+    if (!product) return;
     fillRewards(view.getChild('lst_rewards2'), contents);
     const buy = view.getChild('btn_recharge');
     buy.setPage('cType', this.isPackBought ? Pack.BOUGHT : Pack.FOR_SALE);
     const price = TemplateReader.getTemplateById(TemplateReader.RECHARGE, product)?.num ?? 0;
     buy.getChild('title').text = TemplateReader.getLanguageById2(Text.BUY_FOR_MONEY, price);
     CharData.updateColorGoldButton(ColorGoldSwitchType.ColorGoldSwitchType_DEFAULT, -1, buy, price);
-  }
-
-  /** Shows the next rank with its conditions, its rewards and its price. */
-  private showNext(next: Rank): void {
-    const { view } = this;
-    showRank(view.getChild('com_reputation2'), next);
-    fillBonuses(view.getChild('lst_prop2'), next);
-    view.getChild('lst_mission').numItems = next.desc.split('|').length;
-    fillRewards(view.getChild('lst_rewards'), next.firstReward);
-    const cost = view.getChild('lbl_cost');
-    cost.visible = !!next.cost;
-    ComSlot.setComSlot(cost.getChild('icon'), next.cost, false);
-    cost.getChild('title').text = ComFunConfig.frameColorCurrItem2(next.cost);
   }
 
   /** Draws a condition for the next rank, with the player's progress and a button that leads to the right place. */
