@@ -105,30 +105,21 @@ export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
     this.view.setPage('scope', SCOPE_PAGES[this.family]);
-    this.view.setPage('c1', this.firstPage(record?.tab));
-    this.showScores();
+    // The result of a war between servers is always final.
+    const pageOfEvening = record?.tab ? record.tab - 1 : ResultPage.FIRST_EVENING;
+    this.view.setPage('c1', this.isWarOfServers ? ResultPage.FINAL : pageOfEvening);
+    this.refreshUI();
     this.showRankButton();
     // Points may still arrive after this window has opened: the last ones of the war or, after a reconnect, all of
     // them.
-    GameEventManager.onMsg(Proto.API.ProtoFactionKing_FactionKingScoreInfoReq, this, this.showScores);
+    GameEventManager.onMsg(Proto.API.ProtoFactionKing_FactionKingScoreInfoReq, this, this.refreshUI);
     GameEventManager.on(GameEventType.DYNASTY_LOGIC_UPDATE, this, this.showRankButton);
     return true;
   }
 
-  /** A war of legions lasts two evenings. The result of a war between servers is always final. */
-  private firstPage(evening?: number): ResultPage {
-    if (this.isWarOfServers) return ResultPage.FINAL;
-    return evening ? evening - 1 : ResultPage.FIRST_EVENING;
-  }
-
-  private showScores(): void {
-    this.infoArr = ResouMapData.getFactionScoreInfoArr();
-    this.refreshUI();
-    if (this.view.getController('c1').selectedIndex === ResultPage.KING) this.refreshRst();
-  }
-
   /** Shows the four sides by their points, and what the player's side has reached. */
   private refreshUI(): void {
+    this.infoArr = ResouMapData.getFactionScoreInfoArr();
     for (let place = 0; place < PLACE_COUNT; place++) this.refComRank(place, this.infoArr[place]);
     const ownUid = ResouMapData.MyFactionUid();
     const ownPlace = this.infoArr.slice(0, PLACE_COUNT).findIndex(({ factionUid }) => factionUid === ownUid);
@@ -136,6 +127,8 @@ export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
     const fightsForThrone = this.infoArr[ownPlace]?.groupId === THRONE_GROUP;
     this.isA = fightsForThrone;
     this.view.getChild('text_paiming').text = this.resultText();
+    const isKingShown = this.view.getController('c1').selectedIndex === ResultPage.KING;
+    if (isKingShown) this.refreshRst();
   }
 
   /** Draws a place of the ranking: the side that has reached it, and its points. */
@@ -196,14 +189,21 @@ export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
   private refreshRst(): void {
     const { view } = this;
     view.setPage('c1', ResultPage.KING);
-    view.getChild('text_paiming').text = this.finalPlace();
+    // The four legions that fought for the throne have the places 1 to 4. The places of the second group follow.
+    const placeInGroup = this.curIdx + 1;
+    const place = this.isA ? placeInGroup : PLACE_COUNT + placeInGroup;
+    view.getChild('text_paiming').text =
+      placeInGroup > 0 ? TemplateReader.getLanguageById2(FINAL_PLACE_TEXT, place) : '';
+
     const [winner] = ResouMapData.getFactionScoreInfoArr(THRONE_GROUP);
     const legion = winner ? LegionData.getLegionSimpleInfo(winner.factionUid) : null;
 
     // The leader of the winning legion is the new king. A leader without points is not in the scores.
     const scores = legion ? ResouMapData.ScoreInfoMap.get(legion.nUID)?.get(legion.leaderUid) : null;
     view.getChild('text_king').text = scores?.playerName || legion?.leaderName || '';
-    const portrait = scores?.playerIcon || (legion && portraitAtCourt(legion.leaderUid));
+    // A king holds an office at court, whose record has his portrait: "portrait:frame".
+    const office = legion && MinisterLogic.inst.getMinisterDataByPlayerUID(legion.leaderUid);
+    const portrait = scores?.playerIcon || Number(office?.playerHeadInfo.split(':')[0] ?? 0);
     const figure = view.getChild('lod_player');
     if (portrait) ComFunConfig.createHeroSpineAni(figure, null, portrait);
     else clearHeroPortrait(figure);
@@ -214,17 +214,6 @@ export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
     if (!legion) return;
     LegionLogic.updateLeginFlag(flag, legion.strFlagInfo, IN_WINDOW, legion.nUID);
     flag.setPage('type', KINGS_FLAG);
-  }
-
-  /**
-   * Final place of the player's legion; empty if it has none. The four legions that fought for the throne have the
-   * places 1 to 4. The places of the second group follow.
-   */
-  private finalPlace(): string {
-    const placeInGroup = this.curIdx + 1;
-    if (placeInGroup < 1) return '';
-    const place = this.isA ? placeInGroup : PLACE_COUNT + placeInGroup;
-    return TemplateReader.getLanguageById2(FINAL_PLACE_TEXT, place);
   }
 
   /** Opens the points of all players. */
@@ -250,11 +239,4 @@ export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
     };
     ManageBasis.SceneManage.ComeBackScene(Callback.of(null, offerPowers));
   }
-}
-
-/** Portrait of a player who holds an office at court, as the king does; 0 for other players. */
-function portraitAtCourt(playerUid: number): number {
-  const office = MinisterLogic.inst.getMinisterDataByPlayerUID(playerUid);
-  // "portrait:frame"
-  return office ? Number(office.playerHeadInfo.split(':')[0]) : 0;
 }

@@ -1,46 +1,28 @@
 import { Text } from '../../core/texts';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
-import { MessageBoxID } from '../../core/MessageBoxID';
 import { nextPrice } from '../../core/nextPrice';
-import { openPanel } from '../../core/openPanel';
-import { PanelManageIdx } from '../../core/PanelManageIdx';
-import { prompt } from '../../core/prompt';
 import { GameDataConfig } from '../../core/GameDataConfig';
-import { RechargeTab } from '../../core/RechargeTab';
 import { ResConfig } from '../../core/ResConfig';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
-import { Callback } from '../../engine/Callback';
 import { report } from '../../engine/report';
 import { timer } from '../../engine/Timers';
 import { BagData } from '../../items/BagData';
-import { BagLogic } from '../../items/BagLogic';
-import { CharData } from '../../player/CharData';
-import { Proto, type Reply } from '../../proto/Proto';
-import { VipData } from '../../shop/VipData';
-import { VipLogic } from '../../shop/VipLogic';
+import { Proto } from '../../proto/Proto';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { MarchStatus } from '../MarchingClass';
 import { ResouMapData } from '../ResouMapData';
+import * as staminaPacks from './staminaPacks';
 import { type RMapMarchingChangeData, showItem } from './marchPanel';
-import { MessageBoxKind } from '../../core/MessageBoxKind';
 
-// Hunting on the treasure map costs stamina. In this window the player uses a stamina pack or buys one. He can buy only
-// some packs a day, and more of them with a higher VIP level. After a purchase (`Buy`), the server's reply calls
-// `TogetherBuyPurchase`, which offers to use the pack at once.
-//
-// The same window also describes the banner that protects a march from attacks.
+// Describes an item for marches on the treasure map. Normally that is a stamina pack, which the player can use or buy here
+// (`staminaPacks.ts`). For the banner that protects a march, the window has no buttons, but shows whether the march is in
+// ambush.
 
-const { RESOU_MAP_STAMINA_ID: STAMINA, RESOU_MAP_PROTECTION_ID: PROTECTION_BANNER, RMAP_POWER } = SysGameConfig;
-/** Kind by which `VipData.getVipAnyTimes` knows the purchases of stamina packs. */
-const STAMINA_PURCHASES = 13;
+const { RESOU_MAP_STAMINA_ID: STAMINA, RESOU_MAP_PROTECTION_ID: PROTECTION_BANNER } = SysGameConfig;
 const STAMINA_TITLE_TEXT = 800248;
-const PROTECT_TITLE_TEXT = Text.MARCH_PROTECT;
 const LEFT_TEXT = 800245;
-const MORE_BY_VIP_TEXT = 105699;
-const NONE_LEFT_TEXT = Text.NO_PURCHASE_LEFT;
-const USE_NOW_TEXT = 800280;
 
 /** Pages of the controller `c_show`. */
 enum Content {
@@ -56,8 +38,8 @@ export class RMapMarchingChange extends QF_Window<'Resource/RMapMarchingChange'>
 
   constructor() {
     super('Resource/RMapMarchingChange', { maskAlpha: 0 });
-    this.view.getChild('Btn_use').onClick(this, this.Use);
-    this.view.getChild('Btn_buy').onClick(this, this.Buy);
+    this.view.getChild('Btn_use').onClick(this, staminaPacks.Use);
+    this.view.getChild('Btn_buy').onClick(this, staminaPacks.Buy);
     this.view.getChild('Btn_Cancel').onClick(this, this.closeInterface);
   }
 
@@ -73,7 +55,7 @@ export class RMapMarchingChange extends QF_Window<'Resource/RMapMarchingChange'>
     }
     this.UpData();
     const { ProtoCampaign_CampaignTogetherBuyPurchaseReq: bought } = Proto.API;
-    GameEventManager.onMsg(bought, this, this.TogetherBuyPurchase);
+    GameEventManager.onMsg(bought, this, staminaPacks.TogetherBuyPurchase);
     GameEventManager.on(GameEventType.RECHARGE_UPDATA, this, this.UpData);
     // After a purchase or when a new day begins, the number of packs that the player can still buy changes.
     GameEventManager.on(GameEventType.INSTANCE_SURPLUS_COUNT_UPDATE, this, this.UpData);
@@ -82,15 +64,6 @@ export class RMapMarchingChange extends QF_Window<'Resource/RMapMarchingChange'>
 
   protected override belongingsChanged(): void {
     this.UpData();
-  }
-
-  /** Stamina packs that the player has bought today, how many he may buy, and their prices in gold. */
-  private get purchases(): { done: number; most: number; prices: string[] } {
-    return {
-      done: VipData.getBuyCount(RMAP_POWER),
-      most: VipData.getVipAnyTimes(STAMINA_PURCHASES),
-      prices: SysGameConfig.RESOU_MAP_PHYSICALSTRENGTHBUYGOLDCON,
-    };
   }
 
   /**
@@ -104,7 +77,7 @@ export class RMapMarchingChange extends QF_Window<'Resource/RMapMarchingChange'>
     showItem(view.getChild('com_icon'), item);
     const isStamina = item === STAMINA;
     if (this.m_strTitle)
-      this.m_strTitle.text = TemplateReader.getLanguageById(isStamina ? STAMINA_TITLE_TEXT : PROTECT_TITLE_TEXT);
+      this.m_strTitle.text = TemplateReader.getLanguageById(isStamina ? STAMINA_TITLE_TEXT : Text.MARCH_PROTECT);
     view.getChild('Btn_use').enabled = isStamina && BagData.inst.getItemNum(item) > 0;
     if (!isStamina) {
       this.watch();
@@ -112,13 +85,14 @@ export class RMapMarchingChange extends QF_Window<'Resource/RMapMarchingChange'>
       return;
     }
 
-    const { done, most, prices } = this.purchases;
+    const { done: boughtPacks, most: dailyLimit, prices } = staminaPacks.purchasesToday();
     // When the daily limit is reached, shows the price of the last pack.
-    const price = nextPrice(prices, Math.min(done, most - 1));
+    const price = nextPrice(prices, Math.min(boughtPacks, dailyLimit - 1));
+    const packsLeft = Math.max(0, dailyLimit - boughtPacks);
     view.setPage('c_show', Content.STAMINA);
     view.getChild('com_gold').icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD);
     view.getChild('com_gold').title = price ?? '';
-    view.getChild('text_time').text = TemplateReader.getLanguageById2(LEFT_TEXT, Math.max(0, most - done), most);
+    view.getChild('text_time').text = TemplateReader.getLanguageById2(LEFT_TEXT, packsLeft, dailyLimit);
   }
 
   /** Updates whether the march that the banner would protect is in ambush. Closes the window if the march is gone. */
@@ -130,42 +104,5 @@ export class RMapMarchingChange extends QF_Window<'Resource/RMapMarchingChange'>
     }
     const isInAmbush = march.status === MarchStatus.AMBUSHES;
     this.view.setPage('c_show', isInAmbush ? Content.BANNER_IN_AMBUSH : Content.BANNER);
-  }
-
-  private Use(): void {
-    if (this._ItemId === STAMINA && BagData.inst.getItemNum(STAMINA))
-      BagLogic.sendUseItem({ itemID: STAMINA, itemNum: 1 });
-  }
-
-  /** Buys a stamina pack. `done`: packs that the player has bought today. `most`: his daily limit. */
-  private Buy(): void {
-    const { done, most, prices } = this.purchases;
-    const isBelowLimit = done < most;
-    if (isBelowLimit) {
-      const price = Number(nextPrice(prices, done));
-      if (!CharData.isShortOfGold(price)) VipLogic.sendCampaignTogetherBuyPurchase(RMAP_POWER);
-      return;
-    }
-    // A higher VIP level may raise the limit.
-    const limitAtTopVip = VipData.getVipAnyTimes(STAMINA_PURCHASES, true);
-    if (most >= limitAtTopVip) {
-      prompt(NONE_LEFT_TEXT);
-      return;
-    }
-    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      content: TemplateReader.getLanguageById(MORE_BY_VIP_TEXT),
-      okHandler: Callback.of(null, () => openPanel(PanelManageIdx.RECHARGE_DLG, { tab: RechargeTab.VIP })),
-    });
-  }
-
-  /** After the player has bought a stamina pack, asks whether to use it now. */
-  private TogetherBuyPurchase({ type, boo1: isBought }: Reply<'ProtoCampaign_CampaignTogetherBuyPurchaseReq'>): void {
-    if (type !== RMAP_POWER || !isBought) return;
-    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: MessageBoxKind.HIDEABLE_QUESTION,
-      content: TemplateReader.getLanguageById(USE_NOW_TEXT),
-      popupID: MessageBoxID.RMAP_POWER_BUY,
-      okHandler: Callback.of(this, this.Use),
-    });
   }
 }
