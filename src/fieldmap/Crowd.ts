@@ -108,8 +108,14 @@ export class Crowd {
     // Soldiers near another march head for these places instead of keeping the formation.
     const placesAtEndOfSegment = march.getArmyEndPosArr();
     this.soldiersOf(march, places).forEach((soldier, i) => {
-      if (isTooFast) putAtPlace(soldier.agent, places[i]);
-      else setGoal(soldier, places[i], placesAtEndOfSegment[i], speed);
+      if (!isTooFast) {
+        setGoal(soldier, places[i], placesAtEndOfSegment[i], speed);
+        return;
+      }
+      const { agent } = soldier;
+      agent.maxNeighbors = agent.maxSpeed = 0;
+      agent.setPosition(places[i].x, places[i].y);
+      agent.setPrefVelocity(places[i].x, places[i].y);
     });
     // From now on, the march is no longer new in view: soldiers who are added start at their hero.
     march.IsAddLayer = false;
@@ -163,13 +169,6 @@ export class Crowd {
   }
 }
 
-/** Puts a soldier at his place in the formation. He does not walk in this frame. */
-function putAtPlace(agent: Agent, place: Point): void {
-  agent.maxNeighbors = agent.maxSpeed = 0;
-  agent.setPosition(place.x, place.y);
-  agent.setPrefVelocity(place.x, place.y);
-}
-
 /**
  * Lets a soldier walk to his `place` in the formation. Near another march he does not keep the formation: he heads for
  * `placeAtEnd`, his place at the end of the route segment. `speed`: that of the march.
@@ -190,7 +189,7 @@ function setGoal({ agent, isFollow: isNearOtherMarch }: Soldier, place: Point, p
 /** Moves a soldier towards his goal by one frame, without avoiding others. */
 function walkStraight(agent: Agent): void {
   const { maxSpeed, prefVelocity: goal } = agent;
-  // 0 for soldiers who were put at their places (`putAtPlace`).
+  // 0 for the soldiers of very fast marches, which do not walk.
   if (!maxSpeed) return;
   const dx = goal[0] - agent.x;
   const dy = goal[1] - agent.y;

@@ -146,18 +146,12 @@ export class RMap_OccupiedAreaLayer extends ComponentBasis {
 
     // Plots whose time is over are removed in the same way as plots that were given up.
     for (const [serverId, endTimes] of ResouMapData.OccupyTemporarySpaceInfoMap) {
-      const coordinateInfo = endedPlots(endTimes);
+      const coordinateInfo: { X: number; Y: number }[] = [];
+      for (const [y, columns] of endTimes)
+        for (const [x, endMs] of columns) if (endMs / 1000 < CharData.time) coordinateInfo.push({ X: x, Y: y });
       if (coordinateInfo.length) ResouMapLogic.recvGiveUpTreasureOccupySpace({ serverId, coordinateInfo });
     }
   }
-}
-
-/** The temporary plots whose time is over. `endTimes`: in server milliseconds, by row and column. */
-function endedPlots(endTimes: ReadonlyMap<number, ReadonlyMap<number, number>>): { X: number; Y: number }[] {
-  const plots: { X: number; Y: number }[] = [];
-  for (const [y, columns] of endTimes)
-    for (const [x, end] of columns) if (end / 1000 < CharData.time) plots.push({ X: x, Y: y });
-  return plots;
 }
 
 /** The start area and all plots of a server. */

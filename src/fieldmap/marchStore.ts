@@ -60,7 +60,15 @@ function updateMarch(march: MarchingClass, record: MarchRecord, variant: number,
   leaveCell(march, variant);
   march.init(record, refresh, variant);
   if (march.getMarchIsStationed()) enterCell(march, variant);
-  updateAmbush(march);
+
+  // Marks the cells around an ambush, if the player may know about it. After he has changed his legion, the areas of all
+  // ambushes are found again, including this one.
+  const areAllUpdated = LeginChangeCalculationAmbushArea();
+  if (!areAllUpdated) {
+    const isVisibleAmbush = march.isHiddenState() && !march.isUnseen();
+    if (isVisibleAmbush) AddAmbushAreaInfo(march);
+    else DeleteAmbushAreaInfo(march);
+  }
 
   if (march.IsMy()) setListed(getMyOwnMarchingData(variant), march, true);
   // The march that carries the grail counts as moving, even while it stands.
@@ -95,33 +103,20 @@ function leaveCell(march: MarchingClass, variant: number): void {
   GameEventManager.event(GameEventType.RMAP_COLL_MARCHING_UPDATE, [x, y]);
 }
 
-/** Marks the cells around a march that is in ambush, if the player may know about the ambush. */
-function updateAmbush(march: MarchingClass): void {
-  // After the player has changed his legion, the areas of all ambushes are found again, including this one.
-  const areAllUpdated = LeginChangeCalculationAmbushArea();
-  if (areAllUpdated) return;
-  const isVisibleAmbush = march.isHiddenState() && !march.isUnseen();
-  if (isVisibleAmbush) AddAmbushAreaInfo(march);
-  else DeleteAmbushAreaInfo(march);
-}
-
 /** Called when the server reports that a march has left the map: removes it and notifies the panels. */
 function endMarch(march: MarchingClass, record: MarchRecord, variant: number): void {
   if (march.marchingType === MarchKind.BOSS) GameEventManager.event(GameEventType.RMAP_BOSS_DEAD_OR_DISAPPER, [record]);
   const isMine = march.IsMy();
-  if (isMine && ManageBasis.SceneManage.CurrSceneID === SceneType.RMAP) announceReturn(march, record);
+  const group = PlayerGroupsData.inst.getGroupsByUID(march.groupUid);
+  if (isMine && group && ManageBasis.SceneManage.CurrSceneID === SceneType.RMAP) {
+    // Item ids with commas.
+    const goods = record.resourceIdStr.split(',').filter(Number).map(itemName).join(', ');
+    if (goods) prompt(BROUGHT_HOME_TEXT, goods, group.strName);
+    else prompt(IS_BACK_TEXT, group.strName);
+  }
   removeMarch(march, variant);
   if (march.onceHolyGrailId) GameEventManager.event(GameEventType.HMAP_GRAIL_MARCHING_UPDATE);
   if (isMine) GameEventManager.event(GameEventType.RMAP_MARCHING_UPDATA);
-}
-
-/** Tells the player that his team is back and what it has brought. `resourceIdStr`: item ids with commas. */
-function announceReturn(march: MarchingClass, { resourceIdStr }: MarchRecord): void {
-  const group = PlayerGroupsData.inst.getGroupsByUID(march.groupUid);
-  if (!group) return;
-  const goods = resourceIdStr.split(',').filter(Number).map(itemName).join(', ');
-  if (goods) prompt(BROUGHT_HOME_TEXT, goods, group.strName);
-  else prompt(IS_BACK_TEXT, group.strName);
 }
 
 /** Removes a march from all lists and from the map. */

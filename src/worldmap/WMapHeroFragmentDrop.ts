@@ -109,7 +109,10 @@ export class WMapHeroFragmentDrop extends QF_Window<'WolrdMap/HeroFragmentDrop'>
     const countsText = ComFunConfig.frameAbridgeColorCurrNoZero;
     if (!progress?.passValid) {
       row.setPage('cState', Visits.LOCKED);
-      row.getChild('text_tips').text = TemplateReader.getLanguageById(CITIES_LEFT_TEXT, [citiesToClear(city)]);
+      // Cities are numbered in the order of the campaign. The first one has `preCity` -1.
+      const citiesBefore = Math.max(city.preCity, 0);
+      const citiesToClear = citiesBefore - WorldMapData.getMaxCityPid() + 1;
+      row.getChild('text_tips').text = TemplateReader.getLanguageById(CITIES_LEFT_TEXT, [citiesToClear]);
     } else if (progress.baifangFreeTimes > 0) {
       row.setPage('cState', Visits.FREE);
       const freeVisits = countsText(progress.baifangFreeTimes, city.freetime);
@@ -129,12 +132,4 @@ export class WMapHeroFragmentDrop extends QF_Window<'WolrdMap/HeroFragmentDrop'>
     this.closeInterface();
     openPanel(PanelManageIdx.MAP_HEROFIGHTING, { ...this.hunt, cityId });
   }
-}
-
-/** Number of cities of the campaign that the player must clear to clear this one, which is the last of them. */
-function citiesToClear({ preCity }: CityRow): number {
-  // Cities are numbered in the order of the campaign. The first one has `preCity` -1.
-  const citiesBefore = Math.max(preCity, 0);
-  const clearedCities = WorldMapData.getMaxCityPid();
-  return citiesBefore - clearedCities + 1;
 }

@@ -67,7 +67,11 @@ export class CityWarBattleField extends Container {
     // Some groups take part in the war without being shown.
     if (group.nodisplay) return;
     const isNpcGroup = !group.type;
-    if (isNpcGroup) group.citylevel = levelOfFoughtCity();
+    if (isNpcGroup) {
+      // The names of NPC groups begin with the level of the city.
+      const { cityId = 0 } = CityWarLogic.cityWarData ?? {};
+      group.citylevel = CityData.inst.getCityInfo(cityId)?.m_cityLevel || 1;
+    }
     const unit = CityWarDisUnit.createCityWar(group, this.shadows, this, this.bars, this.isBlue(group));
     // Groups on a lower line are drawn in front of those behind them.
     unit.zIndex = group.atLine;
@@ -105,12 +109,12 @@ export class CityWarBattleField extends Container {
     if (!unit) return;
     this.groupDisUnits.delete(String(uid));
     this.falling.add(unit);
-    unit.dodie(Callback.of(this, this.removeFallen, [unit]));
-  }
-
-  private removeFallen(unit: CityWarDisUnit): void {
-    this.falling.delete(unit);
-    unit.remove();
+    unit.dodie(
+      Callback.of(this, () => {
+        this.falling.delete(unit);
+        unit.remove();
+      }),
+    );
   }
 
   /** Moves two groups towards each other. They strike at each other for `ms` milliseconds. */
@@ -202,10 +206,4 @@ export class CityWarBattleField extends Container {
     this.falling.clear();
     this.guajiEnd();
   }
-}
-
-/** Level of the city that the war is for. The names of its NPC groups begin with this level. */
-function levelOfFoughtCity(): number {
-  const { cityId = 0 } = CityWarLogic.cityWarData ?? {};
-  return CityData.inst.getCityInfo(cityId)?.m_cityLevel || 1;
 }

@@ -99,7 +99,9 @@ export class ComConverge extends QF_Window<'MainInterface/com_converge'> {
     view.setPage('c_null', isEmpty);
     if (isEmpty) return;
 
-    list.selectedIndex = indexToSelect(cities, selectedCityId, selectedIndex);
+    // If the selected city has disappeared, the city that has taken its place in the list is selected.
+    const newIndex = cities.findIndex(({ m_nCityID }) => m_nCityID === selectedCityId);
+    list.selectedIndex = newIndex >= 0 ? newIndex : Math.min(selectedIndex, cities.length - 1);
     const { m_nCityID: newCityId } = cities[list.selectedIndex];
     // The loaded armies belong to the previous city.
     if (newCityId !== selectedCityId) this.m_msgCityWarArmy = null;
@@ -134,8 +136,14 @@ export class ComConverge extends QF_Window<'MainInterface/com_converge'> {
     view.getChild('text_nameProduct').text = TemplateReader.getLanguageById(YIELDS_TEXT);
     const grade = GRADES[city.m_temCity?.cityType ?? 0];
     if (grade) view.getChild('text_cityLv').text = TemplateReader.getLanguageById(grade);
-    view.getChild('text_numNpc').text = armies ? defendersText(armies) : '';
-    view.getChild('text_numAtk').text = armies ? String(armies.atkNpcNum + armies.atkGroupsInfo.length) : '';
+    view.getChild('text_numNpc').text = view.getChild('text_numAtk').text = '';
+    if (armies) {
+      const { atkNpcNum, atkGroupsInfo, defNpcNum, defGroupsInfo } = armies;
+      view.getChild('text_numAtk').text = String(atkNpcNum + atkGroupsInfo.length);
+      view.getChild('text_numNpc').text = defGroupsInfo.length
+        ? TemplateReader.getLanguageById2(NPCS_AND_PLAYERS_TEXT, defNpcNum, defGroupsInfo.length)
+        : String(defNpcNum);
+    }
     this.countDown();
   }
 
@@ -159,20 +167,4 @@ export class ComConverge extends QF_Window<'MainInterface/com_converge'> {
     GameEventManager.event(GameEventType.CITY_UPDATE_ALL);
     this.closeInterface();
   }
-}
-
-/**
- * The selected city keeps its selection. If it has disappeared, the city that has taken its place in the list is
- * selected.
- */
-function indexToSelect(cities: CityCellData[], selectedCityId: number | undefined, selectedIndex: number): number {
-  const newIndex = cities.findIndex(({ m_nCityID }) => m_nCityID === selectedCityId);
-  const hasDisappeared = newIndex < 0;
-  return hasDisappeared ? Math.min(selectedIndex, cities.length - 1) : newIndex;
-}
-
-function defendersText({ defNpcNum, defGroupsInfo }: Reply<'ProtoCityWar_CityWarArmyListReq'>): string {
-  const playersGroups = defGroupsInfo.length;
-  if (!playersGroups) return String(defNpcNum);
-  return TemplateReader.getLanguageById2(NPCS_AND_PLAYERS_TEXT, defNpcNum, playersGroups);
 }
