@@ -29,6 +29,7 @@ import { SkillPlayAction } from './SkillPlayAction';
 import { SkillPlayEffAction } from './SkillPlayEffAction';
 import { TeamSkillPlay } from './TeamSkillPlay';
 import type { EffectLayers } from './FigureWithBuffs';
+import { numberKindOf, playBuffNumbers, textScale } from './unitNumbers';
 
 const { UNIT_TYPE_HERO, UNIT_TYPE_SOLDIER, UNIT_TYPE_MOUNT } = BattleConfig;
 const ACTIONS_WITHOUT_DISPLAY = ['skillatk', 'move', 'moveround', 'posexchange'];
@@ -109,7 +110,7 @@ export class BattleEvents {
     const isPowerSkill = skill.judge === POWER;
     if (isPowerSkill) {
       // The name of a hero's power skill has been shown by `playPowerSkillPre`.
-      if (unit.type !== UNIT_TYPE_HERO) this.ui.playSkillName(unit, skill, unit.isAtt);
+      if (unit.type !== UNIT_TYPE_HERO) this.ui.banners.playSkillName(unit, skill, unit.isAtt);
       return;
     }
     const isConnectSkill = skill.when === BattleSkillConfig.WHEN_FALLBUFF;
@@ -188,7 +189,7 @@ export class BattleEvents {
     if (!ani || !unit) return;
     const { buff, action, prop } = change;
     ani.hpbarUpdate();
-    if (prop) this.playBuffNumbers(ani, buff.key, prop);
+    if (prop) playBuffNumbers(this.stage, ani, buff.key, prop);
     this.playDie(ani);
     if (unit.alive) adaptMovement(ani, unit, change);
     const isAdded = action === BattleBuffConfig.BUFF_PLAY_ADD;
@@ -209,25 +210,6 @@ export class BattleEvents {
   /** Soldiers usually get the same buffs as their hero: the name of the buff is then shown only over the hero. */
   private isOfHeroToo({ type, isAtt, place }: BattleUnitData, key: string): boolean {
     return type === UNIT_TYPE_SOLDIER && !!this.data?.getUnitByPlace(isAtt, place, UNIT_TYPE_HERO)?.isHadBuffByKey(key);
-  }
-
-  /** Shows the hit points that a buff costs or gives, the damage that a shield has absorbed, and prevented damage. */
-  private playBuffNumbers(ani: BattleAniBase, key: string, prop: NonNullable<BuffPlayData['prop']>): void {
-    const scale = textScale(ani.data!);
-    const show = (kind: number, record: Record<string, number | undefined>) =>
-      BattleTextPlay.play(this.stage, this.stage.effLayer, ani, BattleTextPlay.getBuffText(kind, record, null, scale));
-    if (prop.hp) {
-      // Damage by these buffs has its own colour.
-      const ownKinds: Record<string, number> = {
-        [BattleBuffConfig.BUFF_BLOOD]: BattleText.TEXT_NUM_BLOOD,
-        [BattleBuffConfig.BUFF_FIRE]: BattleText.TEXT_NUM_FIRE,
-        [BattleBuffConfig.BUFF_POISON]: BattleText.TEXT_NUM_POISON,
-      };
-      const usualKind = prop.hp > 0 ? BattleText.TEXT_NUM_RECOVER : damageKindOf(ani.data!);
-      show(ownKinds[key] ?? usualKind, { hp: prop.hp });
-    }
-    if (prop.protect) show(BattleText.TEXT_NUM_PROTET, { protect: prop.protect });
-    if (prop.nodmg) show(BattleText.TEXT_NUM_NODMG, { nodmg: prop.nodmg });
   }
 
   playBuffText(ani: BattleAniBase, key: string, isHarm: number | boolean, count = 1): void {
@@ -285,17 +267,6 @@ export class BattleEvents {
   }
 }
 
-/** Kind of the number over a unit whose hit points a hit has changed by `change`. */
-function numberKindOf({ dodge, crit }: SkillPlayData, change: number, unit: BattleUnitData): number {
-  if (dodge) return BattleText.TEXT_NUM_DODGE;
-  if (crit) return isOnLeft(unit.isAtt) ? BattleText.TEXT_NUM_CRIT : BattleText.TEXT_NUM_CRIT_ENEMY;
-  return change > 0 ? BattleText.TEXT_NUM_RECOVER : damageKindOf(unit);
-}
-
-/** Losses of the player's side are red, those of the enemy white. */
-const damageKindOf = ({ isAtt }: BattleUnitData): number =>
-  isOnLeft(isAtt) ? BattleText.TEXT_NUM_DAMAGE_ME : BattleText.TEXT_NUM_DAMAGE;
-
 /**
  * Adapts a unit's movement to a buff that it has got or lost. A stunned or sleeping unit stands still, a frozen one
  * does not move at all, and some buffs interrupt the preparation of a power skill.
@@ -313,5 +284,3 @@ function adaptMovement(ani: BattleAniBase, unit: BattleUnitData, { buff, action 
   const interruptsPowerSkill = buff.interrupt === 1;
   if (interruptsPowerSkill) ani.stopPower();
 }
-
-const textScale = (unit: BattleUnitData): number => (unit.type === UNIT_TYPE_HERO ? 1 : 0.8);

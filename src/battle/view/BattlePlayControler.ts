@@ -193,7 +193,7 @@ export class BattlePlayControler extends BattleEvents implements BattlePlayContr
 
   playBeginAni(): void {
     timer.clear(this, this.endHeroShow);
-    if (this.data) this.ui.playBeginAni(Callback.of(this, this.playZhangu));
+    if (this.data) this.ui.opening.playBeginAni(Callback.of(this, this.playZhangu));
   }
 
   private playZhangu(): void {

@@ -29,13 +29,14 @@ import { BattlePlayControler } from './BattlePlayControler';
 import { BattleShadow } from './BattleShadow';
 import { BattleSkillFall } from './BattleSkillFall';
 import { BattleSkillName } from './BattleSkillName';
-import { BattleStage, fieldOnScreen } from './BattleStage';
+import { BattleStage } from './BattleStage';
 import { BattleTimer } from './BattleTimer';
 import { BattleUI } from './BattleUI';
 import { BattleViewConfig } from './BattleViewConfig';
 import { BattleViewLogic } from './BattleViewLogic';
 import { isPlayerDefender } from './sides';
 import { TeamSkillPlay } from './TeamSkillPlay';
+import { fieldOnScreen } from './BattleField';
 
 const SPEED_KEY = 'BATTLE_SPEED_INDEX';
 /** Settings with the size of something in percent. */

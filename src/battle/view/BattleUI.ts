@@ -6,40 +6,34 @@ import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
 import { ResConfig } from '../../core/ResConfig';
-import { SoundType } from '../../core/SoundType';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { TimeUtil } from '../../core/TimeUtil';
 import { Callback } from '../../engine/Callback';
-import { FrameAnimation } from '../../engine/FrameAnimation';
 import type { PointerInfo } from '../../engine/Input';
 import { stage } from '../../engine/Stage';
 import { timer } from '../../engine/Timers';
-import { Tween } from '../../engine/Tween';
 import type { UiOf } from '../../engine/ui/UiComponent';
-import type { UiMovieClip } from '../../engine/ui/UiMovieClip';
 import { UiPackage } from '../../engine/ui/UiPackage';
 import type { UiProgressBar } from '../../engine/ui/UiProgressBar';
 import { CharData } from '../../player/CharData';
 import { RechargeLogic } from '../../shop/RechargeLogic';
 import { GuideMissionLogic } from '../../tasks/GuideMissionLogic';
 import { ComponentBasis } from '../../ui/framework/ComponentBasis';
-import { QF_SoundManager } from '../../ui/framework/QF_SoundManager';
 import { MessageBox } from '../../ui/widgets/MessageBox';
 import { CampaginLogic } from '../CampaginLogic';
 import { BattleConfig } from '../sim/BattleConfig';
 import type { BattleData } from '../sim/BattleData';
 import type { BattleDataOne } from '../sim/BattleDataOne';
 import type { BattleMountData } from '../sim/BattleMountData';
-import type { BattleSkillData } from '../sim/BattleSkillData';
 import type { BattleUnitData } from '../sim/BattleUnitData';
 import { BattleState, PlayType } from '../sim/states';
 import type { BattleScene } from './BattleScene';
 import { BattleViewConfig } from './BattleViewConfig';
 import { BattleViewLogic } from './BattleViewLogic';
-import { isOnLeft } from './sides';
+import { BattleOpening, Opening } from './BattleOpening';
+import { CasterBanners } from './CasterBanners';
 
-type Banner = UiOf<'Battle/Com_NextHero'>;
 type Rider = UiProgressBar<'Battle/BattleUI.head_rider'> | UiProgressBar<'Battle/BattleUI.head_riderEnemy'>;
 
 const SKIP_FREE = 0;
@@ -51,15 +45,9 @@ const ASK_TO_LEAVE_TEXT = 108588;
 const NO_SPEED_TEXT = 105481;
 const NO_MORE_SPEED_TEXT = 108442;
 const SPEED_KEY = 'BATTLE_SPEED_INDEX';
-const OPENING_SLIDE_MS = 180;
-const BANNER_TOP = 133;
-/** Distance in pixels from the right edge of the screen at which the opening words begin, outside the screen. */
-const WORDS_START = 244;
 /** Values (0 to 100) of the bar beside a mount's portrait. */
 const NO_MORALE_VALUE = 11;
 const FULL_MORALE_VALUE = 91;
-const BEGIN_PIVOT = { x: 319, y: 243 };
-
 /** Difference between the hit points of both sides, in percent, from which on the stronger side is marked. */
 const CLEAR_LEAD = 5;
 
@@ -70,26 +58,10 @@ enum Leader {
   RIGHT,
 }
 
-/** Page numbers of the UI controller "c2" of a banner's picture. */
-enum BannerPicture {
-  HERO,
-  MOUNT,
-  WEAPON,
-}
-
 /** Indexes of `PLAY_SPEED`. */
 enum Speed {
   NORMAL,
   DOUBLE,
-}
-
-/** `beginAniPlaying`: state of the opening animation. */
-enum Opening {
-  NOT_STARTED = 0,
-  LOADING = 1,
-  SLIDING_IN = 2,
-  PLAYING = 3,
-  ENDED = 4,
 }
 
 /** The interface over a battle: portraits, clock, skill banners and buttons. */
@@ -99,15 +71,12 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
   battleScene!: BattleScene;
   battleData!: BattleData;
   inited = false;
+  /** Darkens the field during the opening. */
   m_btnAutoClose!: UiOf<'Common/DialogMask'>;
+  opening!: BattleOpening;
+  banners!: CasterBanners;
   spdMaxIndex = 0;
-  beginAniPlaying = Opening.NOT_STARTED;
 
-  private ani_begin: FrameAnimation | null = null;
-  private beginEnd: Callback | null = null;
-  private readonly bannersBySide: [left: (Banner | null)[], right: (Banner | null)[]] = [[], []];
-  private readonly skillPlayPool: Banner[] = [];
-  private readonly skillMc: [UiMovieClip | null, UiMovieClip | null] = [null, null];
   private skipState = SKIP_HIDDEN;
   /**
    * Time (`timer.now`) from which the battle can be skipped. An earlier tap may be meant for the window with the
@@ -130,7 +99,7 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
     this.battleData = battle;
     if (!this.inited) this.build();
     this.m_btnAutoClose.setSize(stage.width, stage.height);
-    this.beginAniPlaying = Opening.NOT_STARTED;
+    this.opening.beginAniPlaying = Opening.NOT_STARTED;
     // The result window of the last battle has hidden the interface.
     this.visible = true;
     this.refreshUI();
@@ -153,6 +122,8 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
     view.getChild('btn_jump').onClick(this, this.quickEnd);
     view.getChild('btn_speed').onClick(this, this.changeSpeed);
     view.getChild('btn_exit').onClick(this, this.quit);
+    this.opening = new BattleOpening(view, this.m_btnAutoClose);
+    this.banners = new CasterBanners(view);
   }
 
   override onDisplay(record?: ComPublicData | null): boolean {
@@ -239,7 +210,7 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
     const isBetweenWaves = playControl.switching;
     if (isOver || isBetweenWaves) return false;
     // The player may still be tapping on the window with the enemy's leader until `skipFrom`.
-    return this.beginAniPlaying !== Opening.NOT_STARTED && timer.now >= this.skipFrom;
+    return this.opening.beginAniPlaying !== Opening.NOT_STARTED && timer.now >= this.skipFrom;
   }
 
   /**
@@ -286,7 +257,7 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
     const isBetweenWaves = this.battleScene.playControl.switching;
     if (this.skipState !== SKIP_FREE || isBetweenWaves) return;
     const isSkipped = true;
-    this.playBeginEnd(isSkipped);
+    this.opening.playBeginEnd(isSkipped);
     this.hideBtn();
     this.battleScene.battleQuickEnd();
   }
@@ -365,180 +336,6 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
     this.refreshPerSec();
   }
 
-  // Opening animation
-
-  /** Darkens the field and plays the opening animation of a battle. Then runs `end`. */
-  playBeginAni(end: Callback): void {
-    this.beginAniPlaying = Opening.LOADING;
-    this.m_btnAutoClose.visible = true;
-    this.m_btnAutoClose.alpha = 0.6;
-    this.beginEnd = end;
-    this.showBeginImages(false);
-    const wasLoadedBefore = !!this.ani_begin;
-    if (wasLoadedBefore) this.loadBeginAniCom();
-    else this.loadOpening();
-  }
-
-  /** Loads the flash over the opening words. Then `loadBeginAniCom` starts the opening. */
-  private loadOpening(): void {
-    const ani = new FrameAnimation();
-    this.ani_begin = ani;
-    ani.pivot.copyFrom(BEGIN_PIVOT);
-    ani.blendMode = 'add';
-    ani.events.on('complete', this, this.playBeginEnd, [false]);
-    // The animation is placed below the text, so that its flash does not hide it.
-    const words = this.view.getChild('img_ani_text').node;
-    words.parent!.addChildAt(ani, words.parent!.getChildIndex(words));
-    // The callback also runs if loading fails: then the battle begins without the animation.
-    FrameAnimation.load(ResConfig.getEffectUrl('battlestart'), Callback.of(this, this.loadBeginAniCom));
-  }
-
-  private showBeginImages(visible: boolean): void {
-    this.view.getChild('img_ani_bg').visible = visible;
-    this.view.getChild('img_ani_text').visible = visible;
-  }
-
-  /** A banner from the left and the opening words from the right slide to the middle of the screen. */
-  loadBeginAniCom(): void {
-    // The player may have skipped the battle while the file was loading.
-    if (this.beginAniPlaying !== Opening.LOADING) return;
-    this.beginAniPlaying = Opening.SLIDING_IN;
-    this.showBeginImages(true);
-    const { width } = this.view;
-    const banner = this.view.getChild('img_ani_bg');
-    const words = this.view.getChild('img_ani_text');
-    const middle = width / 2;
-    // Both begin outside the screen.
-    banner.x = -width / 2;
-    words.x = width + WORDS_START;
-    Tween.to(banner, { x: middle }, OPENING_SLIDE_MS, undefined, Callback.of(this, this.playBeginAni1));
-    Tween.to(words, { x: middle }, OPENING_SLIDE_MS);
-  }
-
-  /** Plays the flash over the opening words. `playBeginEnd` follows. */
-  private playBeginAni1(): void {
-    this.beginAniPlaying = Opening.PLAYING;
-    const ani = this.ani_begin!;
-    const url = ResConfig.getEffectUrl('battlestart');
-    const isLoaded = !!FrameAnimation.framesOf(url);
-    if (!isLoaded) {
-      this.playBeginEnd();
-      return;
-    }
-    ani.visible = true;
-    ani.position.set(this.view.width / 2, this.view.height / 2);
-    ani.interval = Math.ceil(BattleConfig.EFF_PLAY_FRAME_TIME / BattleConfig.PLAY_SPEED_NOW);
-    ani.play(url, 0, false);
-  }
-
-  /** Ends the opening animation. Then the fight begins, unless the player has skipped the battle (`cut`). */
-  playBeginEnd(cut = false): void {
-    const end = this.beginEnd;
-    this.beginEnd = null;
-    this.beginAniPlaying = Opening.ENDED;
-    this.m_btnAutoClose.visible = false;
-    Tween.clearAll(this.view.getChild('img_ani_bg'));
-    Tween.clearAll(this.view.getChild('img_ani_text'));
-    this.ani_begin?.stop();
-    if (this.ani_begin) this.ani_begin.visible = false;
-    this.showBeginImages(false);
-    if (!cut) end?.run();
-  }
-
-  // Skill banners
-
-  /** Shows a banner with the caster and the name of his skill, on his side and below the banners that are there. */
-  playSkillName(unit: BattleUnitData, skill: BattleSkillData, isAtt: boolean): void {
-    const isLeft = isOnLeft(isAtt);
-    const side = isLeft ? 0 : 1;
-    const isMount = unit.type === BattleConfig.UNIT_TYPE_MOUNT;
-    if (isMount) this.playMountSkillMc(side);
-    const banner = this.skillPlayPool.pop() ?? this.newBanner();
-    banner.visible = true;
-    const slot = this.takeSlot(side, banner);
-    banner.setPage('side', side);
-    // The banner's transition makes its contents appear.
-    banner.getChild('gp_next').alpha = 0;
-    const name = banner.getChild('n2');
-    name.text = skill.name;
-    name.align = isLeft ? 'left' : 'right';
-    this.showBannerPicture(banner, unit, skill);
-    if (Number(skill.audio)) QF_SoundManager.playSoundAudio(SoundType.HERO, skill.audio as number);
-    banner.setXY(isLeft ? 0 : this.view.width - banner.width, slot * banner.height + BANNER_TOP);
-    banner.getTransition('ani_skillname').play(Callback.of(this, this.bannerEnd, [side, slot, banner]));
-  }
-
-  /** Puts a banner into the first free slot on a side of the screen. Returns the number of the slot, from 0 at the top. */
-  private takeSlot(side: 0 | 1, banner: Banner): number {
-    const slots = this.bannersBySide[side];
-    const freeSlot = slots.indexOf(null);
-    const slot = freeSlot < 0 ? slots.length : freeSlot;
-    slots[slot] = banner;
-    return slot;
-  }
-
-  private newBanner(): Banner {
-    const banner = UiPackage.createComponent('Battle/Com_NextHero')!;
-    banner.touchable = false;
-    this.view.addChild(banner);
-    return banner;
-  }
-
-  /** Shows the picture of the mount, the weapon or the hero that casts a skill. */
-  private showBannerPicture(banner: Banner, unit: BattleUnitData, skill: BattleSkillData): void {
-    const picture = banner.getChild('n6');
-    const isMount = unit.type === BattleConfig.UNIT_TYPE_MOUNT;
-    const isWeapon = unit.type === BattleConfig.UNIT_TYPE_WEAPON;
-    const isHero = !isMount && !isWeapon;
-    banner.setPage('movshow', !isHero);
-    banner.getChild(isHero ? 'mov_hero' : 'mov_common').playOnce();
-    if (isMount) {
-      picture.setPage('c2', BannerPicture.MOUNT);
-      picture.getChild('load_common').url = ResConfig.getIconHorseHeadUrl(unit.defId, 'bt');
-    } else if (isWeapon) {
-      picture.setPage('c2', BannerPicture.WEAPON);
-      picture.getChild('load_common').url = weaponPictureOf(skill);
-    } else {
-      picture.setPage('c2', BannerPicture.HERO);
-      picture.getChild('n2').url = ResConfig.getHeroHalfUrl(unit.defId);
-    }
-  }
-
-  private bannerEnd(side: 0 | 1, slot: number, banner: Banner): void {
-    if (this.bannersBySide[side][slot] !== banner) return;
-    this.bannersBySide[side][slot] = null;
-    this.recycleBanner(banner);
-  }
-
-  private recycleBanner(banner: Banner): void {
-    banner.getTransition('ani_skillname').stop(false, false);
-    Tween.clearAll(banner);
-    banner.visible = false;
-    this.skillPlayPool.push(banner);
-  }
-
-  cleanSkillName(): void {
-    for (const slots of this.bannersBySide) {
-      for (const banner of slots) if (banner) this.recycleBanner(banner);
-      slots.length = 0;
-    }
-  }
-
-  /** Plays an effect over the portrait of the mount that casts its skill. Each side keeps its own animation. */
-  private playMountSkillMc(side: 0 | 1): void {
-    const head = this.view.getChild(side ? 'head_riderEnemy' : 'head_rider');
-    let movie = this.skillMc[side];
-    if (!movie) {
-      movie = UiPackage.create('UIAni', 'ani_horse') as UiMovieClip | null;
-      if (!movie) return;
-      movie.setPivot(0.5, 0.5, true);
-      movie.setXY(52, 65);
-      head.addChild(movie);
-      this.skillMc[side] = movie;
-    }
-    movie.playOnce();
-  }
-
   // Damage counter of a connect skill (a reaction to a buff on an enemy)
 
   /** Shows the damage in the colour of the side that strikes. */
@@ -557,7 +354,7 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
 
   playRoundEnd(): void {
     this.refresh();
-    this.cleanSkillName();
+    this.banners.cleanSkillName();
   }
 
   battleEnd(): void {
@@ -565,7 +362,7 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
     this.hideBtn();
     this.refresh();
     this.clean();
-    this.cleanSkillName();
+    this.banners.cleanSkillName();
   }
 
   clean(): void {
@@ -599,10 +396,4 @@ function health(side: readonly BattleUnitData[]): number {
     maxHitPoints += maxhp;
   }
   return Math.ceil((100 * hitPoints) / (maxHitPoints || 1));
-}
-
-/** The picture of the weapon that has this skill. The fourth digit of the skill's id says which weapon it is. */
-function weaponPictureOf({ id }: BattleSkillData): string {
-  const weapon = BattleViewConfig.GodWeaponSkillKeyMap[ComFunConfig.getNumByPos(id, 4)];
-  return weapon ? ResConfig.getTempleUrl(weapon, 'a') : '';
 }

@@ -230,7 +230,7 @@ export class TeamSkillPlay {
 
   private playWeapon(): void {
     const [cast] = this.skillProcArr;
-    this.ui.playSkillName(cast.unit, cast.skill, cast.unit.isAtt);
+    this.ui.banners.playSkillName(cast.unit, cast.skill, cast.unit.isAtt);
     this.playCast(cast);
     timer.once(WEAPON_MS / BattleConfig.PLAY_SPEED_NOW, this, this.atkEnd);
   }

@@ -13,8 +13,8 @@ import { BattleViewLogic } from './BattleViewLogic';
 import { battleDataStatisticsSingle } from './battleStatistics';
 import { loseHints } from './loseHints';
 import { fillField, makeRoom } from './makeRoom';
-import { fieldOnScreen } from './BattleStage';
 import { stage } from '../../engine/Stage';
+import { fieldOnScreen } from './BattleField';
 
 const { UNIT_TYPE_HERO, UNIT_TYPE_MOUNT } = BattleConfig;
 

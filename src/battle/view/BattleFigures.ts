@@ -1,0 +1,145 @@
+import { Tween } from '../../engine/Tween';
+import { BattleConfig } from '../sim/BattleConfig';
+import type { BattleUnitData } from '../sim/BattleUnitData';
+import type { BattleAniBase } from './BattleAniBase';
+import { BattleHeroUnit } from './BattleHeroUnit';
+import { BattleHpBar } from './BattleHpBar';
+import { BattleNameField } from './BattleNameField';
+import { BattleShadow } from './BattleShadow';
+import { BattleSoldierUnit } from './BattleSoldierUnit';
+import { BattleViewConfig } from './BattleViewConfig';
+import { BattleField, resetCamera } from './BattleField';
+
+const { UNIT_BEHAVIOR_STAND: STAND, UNIT_TYPE_HERO, UNIT_TYPE_SOLDIER } = BattleConfig;
+/** Distance in pixels from a hero's feet within which soldiers in front of him are drawn behind him. */
+const HERO_IN_FRONT = 30;
+
+/**
+ * The figures on the battlefield, one for each hero and each soldier. `addUnit` creates them, and `initAddUnits` replaces
+ * those of a beaten side by the next wave.
+ */
+export class BattleFigures extends BattleField {
+  /** All figures on the field. */
+  totalDisArr: BattleAniBase[] = [];
+  /** The same figures by the number of their unit (`uni_c`). */
+  totalDisMap = new Map<number, BattleAniBase>();
+  /** Heroes and the main soldiers of each group, by the `index` of their unit. */
+  unitsObject = new Map<string, BattleAniBase>();
+  /** All soldiers of each group, by the `index` that they share. */
+  soldierObject = new Map<string, BattleSoldierUnit[]>();
+
+  addUnits(units: readonly BattleUnitData[], runInSide: boolean): void {
+    for (const unit of units) this.addUnit(unit, unit.isAtt === runInSide);
+  }
+
+  /** Shows a unit on the field. With `runIn`, it begins behind its place, from where `startRun` lets it run in. */
+  addUnit(data: BattleUnitData, runIn: boolean): BattleAniBase {
+    const ani = data.type === UNIT_TYPE_HERO ? BattleHeroUnit.create() : BattleSoldierUnit.create();
+    this.register(ani, data);
+    ani.baseScale = this.isLeader(data) ? BattleViewConfig.UNIT_SHOW_SCALE : BattleViewConfig.UNIT_SCALE_UNIT;
+    ani.init(data);
+    ani.behavior = STAND;
+    const start = runIn ? startOfRun(data) : data;
+    ani.pos(start.x, start.y);
+    ani.shadow = BattleShadow.create(this.shadownLayer, ani);
+    // In a group of soldiers, only the main one has bars and a name.
+    if (data.armyMain) {
+      ani.hpbar = BattleHpBar.create(this.midLayer.node, ani);
+      ani.nameBar = BattleNameField.create(this.midLayer, ani);
+    }
+    this.unitLayer.addChild(ani);
+    if (data.isSummon) ani.summon();
+    return ani;
+  }
+
+  /** Adds a figure to those on the field. `unitsObject` holds only heroes and the main soldier of each group. */
+  private register(ani: BattleAniBase, data: BattleUnitData): void {
+    const isHero = data.type === UNIT_TYPE_HERO;
+    const isMainSoldier = data.armyIndex === 0;
+    if (isHero || isMainSoldier) this.unitsObject.set(data.index, ani);
+    if (ani instanceof BattleSoldierUnit) this.groupSoldier(ani, data);
+    this.totalDisArr.push(ani);
+    this.totalDisMap.set(data.uni_c, ani);
+  }
+
+  /** Leaders are shown larger. Some enemies' leaders are those who were introduced before the battle (`cardshow`). */
+  private isLeader(unit: BattleUnitData): boolean {
+    const { cardshow, icon: introducedHero } = this.battleData!.defBaseNow;
+    const wasIntroduced = !unit.isAtt && cardshow === 1 && introducedHero === unit.defId;
+    return wasIntroduced || unit.isChief === 1;
+  }
+
+  private groupSoldier(ani: BattleSoldierUnit, data: BattleUnitData): void {
+    const main = this.unitsObject.get(data.index);
+    if (main instanceof BattleSoldierUnit) main.groupArr[data.armyIndex] = ani;
+    const group = this.soldierObject.get(data.index);
+    if (group) group[data.armyIndex] = ani;
+    else this.soldierObject.set(data.index, [ani]);
+  }
+
+  /** Replaces the units of the defeated side by the next wave and removes summoned units. */
+  initAddUnits(): void {
+    const { addIsAtk: areAttackersDefeated, totalUnitsArr } = this.battleData!;
+    const isOfDefeatedSide = (unit: BattleUnitData) => unit.isAtt === areAttackersDefeated;
+    resetCamera();
+    const staying: BattleAniBase[] = [];
+    for (const ani of this.totalDisArr) {
+      const data = ani.data!;
+      if (isOfDefeatedSide(data) || data.isSummon) {
+        this.removeUnit(ani, data);
+        continue;
+      }
+      ani.beginWave();
+      staying.push(ani);
+    }
+    this.totalDisArr = staying;
+    // `totalUnitsArr` already contains the next wave.
+    const nextWave = totalUnitsArr.filter(isOfDefeatedSide);
+    this.addUnits(nextWave, areAttackersDefeated);
+    this.refreshUintsZorders();
+  }
+
+  private removeUnit(ani: BattleAniBase, { index, uni_c }: BattleUnitData): void {
+    // All soldiers of a group have the same index, but `unitsObject` only holds the main one.
+    if (this.unitsObject.get(index) === ani) this.unitsObject.delete(index);
+    this.soldierObject.delete(index);
+    this.totalDisMap.delete(uni_c);
+    this.discard(ani);
+  }
+
+  getUnitByIndex(index: string): BattleAniBase | null {
+    return this.unitsObject.get(index) ?? null;
+  }
+
+  getUnitByUnic(uniC: number): BattleAniBase | null {
+    return this.totalDisMap.get(uniC) ?? null;
+  }
+
+  getUnitByData(data: BattleUnitData | null | undefined): BattleAniBase | null {
+    if (!data) return null;
+    if (data.type === UNIT_TYPE_SOLDIER) return this.soldierObject.get(data.index)?.[data.armyIndex] ?? null;
+    return this.getUnitByIndex(data.index);
+  }
+
+  getSolidersUnitByIndex(index: string): BattleSoldierUnit[] {
+    return this.soldierObject.get(index) ?? [];
+  }
+
+  /** Draws units that are lower on the screen in front of the others. Soldiers at a hero's feet do not cover him. */
+  refreshUintsZorders(): void {
+    const depthOf = (ani: BattleAniBase) => ani.y + (ani.data!.type === UNIT_TYPE_HERO ? HERO_IN_FRONT : 0);
+    [...this.totalDisArr].sort((a, b) => depthOf(a) - depthOf(b)).forEach((ani, i) => (ani.zIndex = i));
+  }
+
+  protected discard(ani: BattleAniBase): void {
+    Tween.clearAll(ani);
+    ani.clean();
+    ani.recover();
+  }
+}
+
+/** The point on the map from which a new unit runs to its place: behind its own side. */
+export function startOfRun({ x, y, isAtt }: BattleUnitData): { x: number; y: number } {
+  const backwards = isAtt ? -1 : 1;
+  return { x: x + backwards * BattleConfig.BEGIN_RUN_IN_X, y: y + backwards * BattleConfig.BEGIN_RUN_IN_Y };
+}
