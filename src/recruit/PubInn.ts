@@ -13,12 +13,9 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { ResConfig } from '../core/ResConfig';
 import { Setting } from '../core/settings';
-import { splitPlaces } from '../core/splitList';
-import { type RowOf, TemplateReader } from '../core/TemplateReader';
+import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
-import type { UiOf } from '../engine/ui/UiComponent';
-import { HeroData } from '../hero/heroes/HeroData';
 import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
 import { ItemEffectTweenData } from '../ui/framework/ItemEffectTweenData';
@@ -29,20 +26,19 @@ import { Page } from '../ui/framework/Page';
 import { rewardTarget } from '../ui/widgets/flyRewards';
 import { refreshQuestion } from '../ui/widgets/refreshQuestion';
 import { MessageBoxKind } from '../core/MessageBoxKind';
-import { type CountedItem } from '../platform/QF_DataStatistics';
+import type { CountedItem } from '../platform/QF_DataStatistics';
 import { countedItem } from './drawRecord';
 import { UnitGrade } from './poolRules';
+import { showVisitor } from './visitorCard';
 
 const { API } = Proto;
 const { RESOURCE_ID_GOLD } = GameDataConfig;
 const RULES_TEXT = 9900023;
 const DRAW_TEXT = 702173;
 const DRAWS_LEFT_TEXT = 702065;
-const SOULS_TEXT = 702282;
 const MAY_LEAVE_TEXT = 702205;
 const ONLY_TWO_LOCKS_TEXT = 703013;
 const STRONG_POTENTIAL = UnitGrade.SS;
-const TOP_STAR = 10;
 const SECONDS_BETWEEN_CARDS = 0.25;
 const ONCE = 1;
 const MS_BETWEEN_REWARDS = 375;
@@ -53,19 +49,18 @@ const HERO_PLACES = ['com_hero_0', 'com_hero_1', 'com_hero_2'] as const;
 /** Children of the page from which the rewards of a feast fly away. */
 const REWARD_PLACES = ['gra_dropCom0', 'gra_dropCom1', 'gra_dropCom2', 'gra_dropCom3', 'gra_dropCom4'] as const;
 
-/** Pages of the controller `c_state`. The bar on a hero's card shows how many of his souls the player still needs. */
-enum SoulBar {
-  FOR_NEXT_STAR,
-  FOR_NEW_HERO,
-  HIDDEN,
-}
-
-type Card = UiOf<'Pub/inn_offer.com_hero'>;
-
 const ownedCount = (id: number) => CharData.getResValue(id);
 const heroRow = (id: number) => TemplateReader.getTemplateById(TemplateReader.HERO, id);
 const showGoldSources = (price: number) =>
   openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: RESOURCE_ID_GOLD, demandNum: price });
+
+/** How the next feast is paid. */
+enum Payment {
+  FREE,
+  VOUCHER,
+  /** The player has no voucher. */
+  GOLD,
+}
 
 /** Page of the inn: shows three visiting heroes and sells feasts, which give their souls. */
 export class PubInn extends Page<'Pub/PubInn'> {
@@ -125,14 +120,17 @@ export class PubInn extends Page<'Pub/PubInn'> {
   /** Shows the visiting heroes, and what a refresh and a feast cost. */
   update(): void {
     const { view } = this;
-    for (const [place, name] of HERO_PLACES.entries()) this.drawOffer(place, view.getChild(name).getChild('com_hero'));
+    const { innData } = InnLogic;
+    for (const [place, name] of HERO_PLACES.entries()) {
+      const visitor = heroRow(innData.innHero[place]);
+      // The places are empty until the server has sent the heroes.
+      if (visitor) showVisitor(view.getChild(name).getChild('com_hero'), visitor, innData.isLocked(place));
+    }
     this.showRefreshPrice();
     view.getChild('text_buy_num').text = TemplateReader.getLanguageById(DRAWS_LEFT_TEXT, [InnLogic.getInnBuyNum()]);
-    const isFeastFree = InnLogic.innData.freeTimes > 0;
-    const hasVoucher = ownedCount(this.m_cardId) > 0;
     const feastButton = view.getChild('btn_buy');
-    feastButton.enabled = isFeastFree || hasVoucher || InnLogic.getInnBuyNum() > 0;
-    feastButton.showRedPoint(isFeastFree);
+    feastButton.enabled = this.payment !== Payment.GOLD || InnLogic.getInnBuyNum() > 0;
+    feastButton.showRedPoint(this.payment === Payment.FREE);
     this.timeUpdate();
   }
 
@@ -175,55 +173,27 @@ export class PubInn extends Page<'Pub/PubInn'> {
     const countdown = view.getChild('text_buy_free_time');
     countdown.text = TemplateReader.getLanguageById(Text.NEXT_FREE_DRAW, [ComFunConfig.frameTime(secondsLeft)]);
     countdown.visible = freeTimes === 0;
-    this.showFeastPrice(freeTimes);
+    this.showFeastPrice();
     view.getChild('text_time').text = timeLeft(ActivityLogic.inst.getDataByDefineID(INN_EVENT));
   }
 
-  /** Shows how the next feast is paid: it is free, costs a voucher or, if the player has no voucher, gold. */
-  private showFeastPrice(freeFeasts: number): void {
+  /** Shows how the next feast is paid. */
+  private showFeastPrice(): void {
     const { view } = this;
-    const isFree = freeFeasts > 0;
+    const { payment } = this;
+    const isFree = payment === Payment.FREE;
     const freeText = view.getChild('text_buy_free');
-    freeText.text = TemplateReader.getLanguageById(Text.FREE_LEFT, [freeFeasts]);
+    freeText.text = TemplateReader.getLanguageById(Text.FREE_LEFT, [InnLogic.innData.freeTimes]);
     freeText.visible = isFree;
     const buttonText = TemplateReader.getLanguageById(DRAW_TEXT);
     view.getChild('btn_buy').title = isFree
       ? TemplateReader.getLanguageById(Text.FREE_COUNT, [buttonText])
       : buttonText;
-    const vouchers = ownedCount(this.m_cardId);
     const price = view.getChild('btn_buy_need_res');
     price.visible = !isFree;
-    price.icon = ResConfig.getUItemIconUrl(vouchers > 0 ? this.m_cardId : RESOURCE_ID_GOLD);
-    price.title = vouchers > 0 ? `${vouchers}/1` : String(InnLogic.getInnBuyNeedGold());
-  }
-
-  /** Shows a visiting hero, and how many of his souls the player has and needs. */
-  private drawOffer(place: number, card: Card): void {
-    const { innData } = InnLogic;
-    const row = heroRow(innData.innHero[place]);
-    // The places are empty until the server has sent the heroes.
-    if (!row) return;
-    const ownHero = HeroData.getHeroById(row.id);
-    const { rank = 1, lv = 1, star = row.star } = ownHero ?? {};
-    this.heroShowFromData({ id: row.id, rank, lv, star }, card);
-    card.getChild('btn_lock').selected = innData.isLocked(place);
-    showSouls(card, row, ownHero);
-  }
-
-  /** Fills the card of a hero with his picture, grade, level, name, stars and job. */
-  heroShowFromData({ id, rank, lv, star }: { id: number; rank: number; lv: number; star: number }, card: Card): void {
-    const row = heroRow(id)!;
-    // Colours are numbered one higher than grades.
-    const quality = row.potential + 1;
-    card.getChild('lod_quality_frame').url = ResConfig.getHeroHalfBgUrl(quality);
-    card.getChild('lod_icon').url = ResConfig.getHeroHalfUrl(id);
-    card.getChild('text_zi_zhi').text = ComFunConfig.zZTranslate(row.potential);
-    ComFunConfig.getzZICON(card.getChild('lod_zi_zhi'), row.potential);
-    card.getChild('text_lv').text = String(lv);
-    card.getChild('text_name').text = ComFunConfig.withRank(row.name, rank);
-    card.getChild('com_star').setPage('c_star', star);
-    card.getChild('lod_job').url = ResConfig.getJobIconById(id);
-    card.getChild('Com_army').visible = false;
+    const isGold = payment === Payment.GOLD;
+    price.icon = ResConfig.getUItemIconUrl(isGold ? RESOURCE_ID_GOLD : this.m_cardId);
+    price.title = isGold ? String(InnLogic.getInnBuyNeedGold()) : `${ownedCount(this.m_cardId)}/1`;
   }
 
   /**
@@ -260,10 +230,8 @@ export class PubInn extends Page<'Pub/PubInn'> {
   /** Requests a feast, or shows where to get gold if the player cannot pay. */
   onClickBuy(): void {
     const price = InnLogic.getInnBuyNeedGold();
-    const isFree = InnLogic.innData.freeTimes > 0;
-    const hasVoucher = !!ownedCount(this.m_cardId);
-    const mustPayGold = !isFree && !hasVoucher;
-    if (mustPayGold && ownedCount(RESOURCE_ID_GOLD) < price) showGoldSources(price);
+    const isGoldMissing = this.payment === Payment.GOLD && ownedCount(RESOURCE_ID_GOLD) < price;
+    if (isGoldMissing) showGoldSources(price);
     else
       InnLogic.sendHeroFeteInnReq({
         turnplate_type: '客栈',
@@ -275,13 +243,22 @@ export class PubInn extends Page<'Pub/PubInn'> {
       });
   }
 
-  /** What the next feast costs, for its analytics record: nothing, a voucher or gold. */
+  private get payment(): Payment {
+    if (InnLogic.innData.freeTimes > 0) return Payment.FREE;
+    return ownedCount(this.m_cardId) ? Payment.VOUCHER : Payment.GOLD;
+  }
+
+  /** What the next feast costs, for its analytics record. */
   private feastCost(): CountedItem {
-    const vouchers = ownedCount(this.m_cardId);
-    if (InnLogic.innData.freeTimes > 0) return countedItem(this.m_cardId, 0, vouchers);
-    if (vouchers) return countedItem(this.m_cardId, 1, vouchers - 1);
     const price = InnLogic.getInnBuyNeedGold();
-    return countedItem(RESOURCE_ID_GOLD, price, ownedCount(RESOURCE_ID_GOLD) - price);
+    switch (this.payment) {
+      case Payment.FREE:
+        return countedItem(this.m_cardId, 0);
+      case Payment.VOUCHER:
+        return countedItem(this.m_cardId, 1, ownedCount(this.m_cardId) - 1);
+      case Payment.GOLD:
+        return countedItem(RESOURCE_ID_GOLD, price, ownedCount(RESOURCE_ID_GOLD) - price);
+    }
   }
 
   /** Replaces the heroes who are not locked. If a strong one would leave whom the player can still lock, asks first. */
@@ -340,26 +317,4 @@ export class PubInn extends Page<'Pub/PubInn'> {
   onClickHelp(): void {
     explain(RULES_TEXT, this.view.getChild('btn_help'));
   }
-}
-
-type OwnHero = ReturnType<typeof HeroData.getHeroById>;
-type HeroRow = RowOf<typeof TemplateReader.HERO>;
-
-/** Shows how many souls of a hero the player has and, unless the hero has the highest star, how many he needs. */
-function showSouls(card: Card, row: HeroRow, ownHero: OwnHero): void {
-  const souls = ownedCount(row.needSoul);
-  card.getChild('text_tip3').text = TemplateReader.getLanguageById(SOULS_TEXT, [souls]);
-  const hasTopStar = !!ownHero && ownHero.star >= TOP_STAR;
-  if (hasTopStar) {
-    card.setPage('c_state', SoulBar.HIDDEN);
-    return;
-  }
-  card.setPage('c_state', ownHero ? SoulBar.FOR_NEXT_STAR : SoulBar.FOR_NEW_HERO);
-  const bar = card.getChild('bar_fragment');
-  const starRow = TemplateReader.getHeroStarById(ownHero ? ownHero.star + 1 : row.star);
-  if (starRow) {
-    const neededByPotential = splitPlaces(ownHero ? starRow.count : starRow.active);
-    bar.max = Number(neededByPotential[row.potential - GameDataConfig.AANDH_DEFUALT]);
-  }
-  bar.value = souls;
 }

@@ -1,3 +1,12 @@
+import * as drawCosts from './drawCosts';
+import * as freeDraws from './freeDraws';
+import * as missingWishes from './missingWishes';
+import * as optionalHeroes from './optionalHeroes';
+import * as openPools from './openPools';
+import * as poolContents from './poolContents';
+import * as poolDots from './poolDots';
+import * as wishCandidates from './wishCandidates';
+import * as wishes from './wishes';
 import { ComFunConfig } from '../core/ComFunConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
@@ -19,26 +28,19 @@ import { ItemEffectTweenData } from '../ui/framework/ItemEffectTweenData';
 import { rewardTarget } from '../ui/widgets/flyRewards';
 import { showRewards } from '../ui/widgets/showRewards';
 import { BuyType, rewardCountOf } from './BuyType';
-import * as drawCosts from './drawCosts';
 import { showDrawCost } from './drawControls';
-import { type Drawn, initTurnplate, completeRecord, isDuplicate } from './drawRecord';
-import * as freeDraws from './freeDraws';
-import * as missingWishes from './missingWishes';
-import * as optionalHeroes from './optionalHeroes';
-import * as openPools from './openPools';
-import * as poolContents from './poolContents';
-import * as poolDots from './poolDots';
+import { type Drawn, rewardEntry } from './drawnReward';
+import { initTurnplate, completeRecord } from './drawRecord';
 import { BONUS_PER_TOKEN, ITEM_PRICES, POOL_KINDS, poolOfKind, TROOP_GIFTS } from './poolRules';
 import { PubData } from './PubData';
 import { PubTab } from './PubTab';
-import * as wishCandidates from './wishCandidates';
-import * as wishes from './wishes';
 
 const { API } = Proto;
 export const CAP_REACHED_TEXT = 702295;
 export const SKIP_SHOW = 'PUB_SKIP_ANI';
 /** Value of `wait`: the player can do nothing else until the reply arrives. */
 const BLOCKS_INPUT = 2;
+
 /** Reads a reward "type:id:count" from a setting, with `factor` times its count. */
 function multipliedReward(setting: SettingId, factor: number): string {
   const [type, id, count] = TemplateReader.getGameConfig(setting).split(':').map(Number);
@@ -448,12 +450,6 @@ function drawAgain(tab: PubTab, buyType: number): void {
   const hasWishes = tab !== PubTab.Normal;
   const areWishesMissing = hasWishes && missingWishes.askForMissingWishes(tab);
   if (!areWishesMissing) PubLogic.onBuyMB(tab, buyType);
-}
-
-/** A reward entry "type:id:count". A fourth field of 1 marks a unit that the player already had. */
-export function rewardEntry(drawn: Drawn): string {
-  const { itemType, itemId, itemNum } = drawn;
-  return [itemType, itemId, itemNum, ...(isDuplicate(drawn) ? [1] : [])].join(':');
 }
 
 /** Lets a reward fly from the middle of the screen to the main interface. */

@@ -1,6 +1,6 @@
 import { ComPublicData } from '../core/ComPublicData';
 import { BuyType } from './BuyType';
-import type { Drawn } from './drawRecord';
+import type { Drawn } from './drawnReward';
 import { PubTab } from './PubTab';
 
 /** Parameters of the window that shows the heroes, troops and items of a draw. */

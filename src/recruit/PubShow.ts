@@ -1,4 +1,3 @@
-import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { guideDone } from '../core/guide';
@@ -6,38 +5,32 @@ import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
-import { type RowOf, TemplateReader } from '../core/TemplateReader';
+import { TemplateReader } from '../core/TemplateReader';
 import { Callback } from '../engine/Callback';
 import { timer } from '../engine/Timers';
 import { Tween } from '../engine/Tween';
-import type { UiOf } from '../engine/ui/UiComponent';
-import { CampData } from '../hero/troops/CampData';
 import { CampLogic } from '../hero/troops/CampLogic';
-import { CharData } from '../player/CharData';
-import { ComHero } from '../ui/widgets/ComHero';
-import { HeroData } from '../hero/heroes/HeroData';
 import { HeroLogic } from '../hero/heroes/HeroLogic';
 import { Proto } from '../proto/Proto';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
 import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
-import { ComSlot } from '../ui/widgets/ComSlot';
-import { ObtainItemDialogData } from '../ui/widgets/ObtainItemDialogData';
+import { DrawTotals } from './DrawTotals';
 import { showRewards } from '../ui/widgets/showRewards';
 import { BuyType } from './BuyType';
-import { type Drawn, isDuplicate } from './drawRecord';
+import { type Drawn, isDuplicate, isKnown, colorOf, bestOf, isTroop, isUnit, unitOf } from './drawnReward';
 import { showDrawCost } from './drawControls';
-import { PubLogic, rewardEntry } from './PubLogic';
+import { PubLogic } from './PubLogic';
 import type { PubShowParam } from './PubParams';
 import { PubTab } from './PubTab';
 import { RevealOrder } from './revealOrder';
 import { askForMissingWishes } from './missingWishes';
-
-type Card = UiOf<'Pub/show_card'>;
+import { type Card, fillCard, hideCard, swapPlaces, turnUp } from './drawnCard';
 
 export enum PubShowState {
   NULL,
   ITEM_FILLING,
   ITEM_SHOW,
+  /** A window introduces a hero or troop type. */
   HERO_SHOW,
   END,
 }
@@ -56,8 +49,6 @@ const MIDDLE_CARD = 2;
 const FADE_IN_MS = 100;
 const MS_BETWEEN_CARDS = 300;
 const HALO_MS = 400;
-/** Colour of the grade SS. From this grade on, light breaks out of the back of a card before the card turns. */
-const COLOR_WITH_LIGHT = GameDataConfig.HERO_QUALITY_SSS;
 const BACKGROUND_PAGES: Partial<Record<PubTab, number>> = {
   [PubTab.God]: 1,
   [PubTab.CROSS_SERVER]: 2,
@@ -67,37 +58,13 @@ const BACKGROUND_PAGES: Partial<Record<PubTab, number>> = {
 };
 const AGAIN_TEXT = 105349;
 const TEN_AGAIN_TEXT = 702265;
-/** `resType` of `ComHero` with half of the hero's body, as in the tavern. */
-const HALF_BODY = 11;
-/** A hero with at least so many stars gets no arrow when the player can raise him to the next one. */
-const STARS_WITHOUT_ARROW = 5;
-/** Makes every hero and troop type more precious than any item. */
-const UNIT_BONUS = 10;
+
 /** Pages of the controller `c_hide`. The buttons are visible only in `DONE`. */
 enum Progress {
   REVEALING,
   DONE,
   /** The player has drawn again, and the reply has not arrived yet. */
   WAITING,
-}
-
-/** Pages of the controller `c_type` of a card. */
-enum CardKind {
-  UNIT,
-  ITEM,
-}
-
-/** Pages of the controller `c_state` of a card with souls: an arrow shows what the player can do with them. */
-enum SoulArrow {
-  NONE,
-  NEXT_STAR,
-  NEW_HERO,
-}
-
-/** Values of `type` of `ComHero`. */
-enum Portrait {
-  HERO = 1,
-  TROOP = 3,
 }
 
 /**
@@ -109,7 +76,7 @@ export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
   private m_param!: PubShowParam;
   private m_curState = PubShowState.NULL;
   /** Rewards of all draws since the window opened, for the list at the end. */
-  private m_obtainData = new ObtainItemDialogData();
+  private m_obtainData = new DrawTotals();
   /** Rewards of the last draw that are shown as cards. */
   private m_aryItem: Drawn[] = [];
   private order: RevealOrder | null = null;
@@ -127,32 +94,22 @@ export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
     view.getChild('btn_close').onClick(this, this.finish);
     view.getChild('btn_ok').onClick(this, this.finish);
     view.getChild('btn_get').onClick(this, this.drawAgain);
-    const forgetRewards = () => (this.m_obtainData = new ObtainItemDialogData());
+    const forgetRewards = () => (this.m_obtainData = new DrawTotals());
     GameEventManager.on(GameEventType.SCENE_CHANGE_COMPLETE, PubShow, forgetRewards);
     this.coverScreen(view.getChild('lod_bg'));
   }
 
   isPlaying(): boolean {
-    return [PubShowState.ITEM_FILLING, PubShowState.ITEM_SHOW, PubShowState.HERO_SHOW].includes(this.m_curState);
+    return ![PubShowState.NULL, PubShowState.END].includes(this.m_curState);
   }
 
   private nextCard(): void {
     this.order?.cardClosed();
   }
 
-  /**
-   * Adds the rewards of a draw to the list that is shown at the end. Equal gifts become one entry, in the place of the
-   * first.
-   */
-  gather(reward: readonly Drawn[], gift: readonly string[]): void {
-    const allRewards = this.m_obtainData;
-    allRewards.item.push(...reward.map(rewardEntry));
-    const giftCounts = new Map<string, number>();
-    for (const entry of [...(allRewards.gift ?? []), ...gift]) {
-      const [type, id, count] = entry.split(':');
-      giftCounts.set(`${type}:${id}`, (giftCounts.get(`${type}:${id}`) ?? 0) + Number(count));
-    }
-    allRewards.gift = [...giftCounts].map(([item, count]) => `${item}:${count}`);
+  /** Adds the rewards of a draw to the list that is shown at the end. */
+  gather(rewards: readonly Drawn[], gifts: readonly string[]): void {
+    this.m_obtainData.add(rewards, gifts);
   }
 
   /**
@@ -216,9 +173,7 @@ export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
    */
   private prepareCards(): void {
     this.m_curState = PubShowState.ITEM_FILLING;
-    this.m_aryItem = this.m_param.reward
-      .filter(({ itemType, itemId }) => TemplateReader.getTemplateById(tableOf(itemType), itemId))
-      .slice(0, CARD_COUNT);
+    this.m_aryItem = this.m_param.reward.filter(isKnown).slice(0, CARD_COUNT);
     this.view.setPage('c_hide', Progress.REVEALING);
     this.bestEntry = bestOf(this.m_aryItem);
     this.placeCards();
@@ -291,32 +246,24 @@ export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
   }
 
   /**
-   * Shows the back of a card, which then turns. Light breaks out of a precious card before that. At the label "card" of
-   * the animation, a window introduces the hero or troop type.
-   * `order` decides when the next reward appears.
+   * Turns up the card of a reward. When its face appears, a window introduces the hero or troop type. `order` decides
+   * when the next reward appears.
    */
   private revealCard(order: RevealOrder, entry: number): void {
-    const card = this.cards[entry];
     const drawn = this.m_aryItem[entry];
     // The animation may end after another draw has replaced `this.order`.
     const isCurrent = () => this.order === order;
-    const introduceUnit = () => {
-      if (isUnit(drawn) && isCurrent()) order.introduce(entry);
-    };
-    const endAnimation = () => {
-      if (isCurrent()) order.animationEnded();
-    };
-    const isPrecious = isUnit(drawn) && colorOf(drawn) >= COLOR_WITH_LIGHT;
-    const turnCard = () => {
-      const animation = card.getTransition('ani_show');
-      animation.setHook('card', Callback.of(null, introduceUnit));
-      animation.play(Callback.of(null, endAnimation));
-      if (entry === this.bestEntry) Tween.to(this.view.getChild('lod_halo'), { alpha: 1 }, HALO_MS);
-      if (isPrecious) card.getTransition('ani_fade').play();
-    };
-    card.visible = true;
-    if (isPrecious) card.getTransition('ani_light').play(Callback.of(null, turnCard));
-    else turnCard();
+    turnUp(this.cards[entry], drawn, {
+      turns: () => {
+        if (entry === this.bestEntry) Tween.to(this.view.getChild('lod_halo'), { alpha: 1 }, HALO_MS);
+      },
+      showsFace: () => {
+        if (isUnit(drawn) && isCurrent()) order.introduce(entry);
+      },
+      ends: () => {
+        if (isCurrent()) order.animationEnded();
+      },
+    });
   }
 
   /**
@@ -353,8 +300,8 @@ export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
    */
   private finish(): void {
     const { tab } = this.m_param;
-    const { item: rewards, gift } = this.m_obtainData;
-    this.m_obtainData = new ObtainItemDialogData();
+    const { rewards, gifts: gift } = this.m_obtainData;
+    this.m_obtainData = new DrawTotals();
     this.closeInterfaceAndRestore();
     const askForWishes = () => PubLogic.isOpenPubWish(tab);
     const askWhenListCloses = () => {
@@ -372,131 +319,4 @@ export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
     const isRequested = PubLogic.onBuyMB(tab, buyType);
     if (isRequested) this.view.setPage('c_hide', Progress.WAITING);
   }
-}
-
-function tableOf(type: number) {
-  if (type === GameDataConfig.COST_TYPE_ITEM) return TemplateReader.ITEM;
-  return type === GameDataConfig.COST_TYPE_ARMY ? TemplateReader.ARMY : TemplateReader.HERO;
-}
-
-/** Fills the card of a reward with its picture and name, and gives its light the colour of the reward's grade. */
-function fillCard(card: Card, drawn: Drawn): void {
-  card.setPage('c_state', SoulArrow.NONE);
-  if (drawn.itemType === GameDataConfig.COST_TYPE_ITEM) fillItemCard(card, drawn);
-  else fillUnitCard(card, drawn);
-}
-
-function fillItemCard(card: Card, { itemType, itemId, itemNum }: Drawn): void {
-  const row = TemplateReader.getTemplateById(TemplateReader.ITEM, itemId)!;
-  card.setPage('c_type', CardKind.ITEM);
-  setLight(card, row.quality);
-  card.getChild('lod_bg').url = ResConfig.getInnHeroHalfBgUrl(row.quality);
-  card.getChild('lod_frame').url = ResConfig.getInnHeroIconFrameUrl(row.quality);
-  ComSlot.createEx(card.getChild('btn_item'), { type: itemType, itemID: itemId, itemValue: itemNum });
-  card.getChild('text_itemname').text = row.name;
-  showSouls(card, row);
-}
-
-/** Fills the card of a hero or troop type. If the player owns it, the card shows its present state. */
-function fillUnitCard(card: Card, drawn: Drawn): void {
-  const { itemId } = drawn;
-  const uid = isTroop(drawn) ? CampData.inst.getCamp(itemId)?.uid : HeroData.getHeroById(itemId)?.uid;
-  ComHero.create({
-    type: isTroop(drawn) ? Portrait.TROOP : Portrait.HERO,
-    com: card,
-    resType: HALF_BODY,
-    isUseDefaultPotential: true,
-    isShowArmy: 0,
-    ...(Number(uid) > 0 ? { heroUID: uid as number } : { heroID: itemId }),
-  });
-  card.setPage('c_type', CardKind.UNIT);
-  const color = colorOf(drawn);
-  setLight(card, color);
-  card.getChild('text_name').color = ResConfig.getTxtQulityColor(color);
-}
-
-/**
- * Number of the colour that shows the grade of a reward. For heroes and troop types, colours are numbered one higher
- * than grades.
- */
-function colorOf({ itemType, itemId }: Drawn): number {
-  if (itemType === GameDataConfig.COST_TYPE_ITEM)
-    return TemplateReader.getTemplateById(TemplateReader.ITEM, itemId)!.quality;
-  const grade =
-    itemType === GameDataConfig.COST_TYPE_ARMY
-      ? TemplateReader.getTemplateById(TemplateReader.ARMY, itemId)?.quality
-      : TemplateReader.getTemplateById(TemplateReader.HERO, itemId)?.potential;
-  return Number(grade) + 1;
-}
-
-/** Index of the most precious reward. Heroes and troop types come before items. */
-function bestOf(rewards: readonly Drawn[]): number {
-  const valueOf = (drawn: Drawn) => colorOf(drawn) + (isUnit(drawn) ? UNIT_BONUS : 0);
-  const values = rewards.map(valueOf);
-  return Math.max(values.indexOf(Math.max(...values)), 0);
-}
-
-/** Gives each of two cards the place and the size of the other. */
-function swapPlaces(one: Card, other: Card): void {
-  const [{ x, y, width, height }, { x: otherX, y: otherY, width: otherWidth, height: otherHeight }] = [one, other];
-  one.setSize(otherWidth, otherHeight);
-  one.setXY(otherX, otherY);
-  other.setSize(width, height);
-  other.setXY(x, y);
-}
-
-/** Hides a card and ends its animations. */
-function hideCard(card: Card): void {
-  card.visible = false;
-  for (const animation of ['ani_light', 'ani_show', 'ani_fade'] as const) card.getTransition(animation).stop();
-  // The window may have been closed while the card still showed its back.
-  for (const name of ['back', 'glare', 'beams'] as const) card.getChild(name).alpha = 0;
-}
-
-function setLight(card: Card, quality: number): void {
-  const light = card.getChild('lod_light');
-  light.url = `ui://Pub/img_tx${quality}`;
-  light.color = ResConfig.getTxtQulityColor(quality);
-}
-
-/**
- * Shows how many of a hero's souls the player has and how many he needs: for the next star, or to get a hero that he
- * does not have. Other items have no such bar.
- */
-function showSouls(card: Card, item: RowOf<typeof TemplateReader.ITEM>): void {
-  const bar = card.getChild('com_bar');
-  const isSoul = item.type === GameDataConfig.ITEM_TYPE_HERO_FRAGMENT;
-  bar.visible = isSoul;
-  if (!isSoul) return;
-  // The column `data` of a soul begins with the id of its hero.
-  const heroId = Number(item.data.split(':')[0]);
-  const hero = HeroData.getHeroById(heroId);
-  const hasTopStar = !!hero && hero.star >= GameDataConfig.HERO_STAR;
-  if (hasTopStar) {
-    bar.max = 1;
-    bar.value = 1;
-    bar.getChild('title').text = 'MAX';
-    return;
-  }
-  const owned = CharData.getResValue(item.id);
-  const needed = HeroData.getHeroUpSoulNum(heroId, !!hero);
-  bar.max = needed;
-  bar.value = owned;
-  bar.getChild('title').text = `${owned}/${needed}`;
-  if (owned < needed) return;
-  const canGetHero = !hero;
-  const showsNextStar = !!hero && hero.star < STARS_WITHOUT_ARROW;
-  if (canGetHero) card.setPage('c_state', SoulArrow.NEW_HERO);
-  else if (showsNextStar) card.setPage('c_state', SoulArrow.NEXT_STAR);
-}
-
-const isTroop = ({ itemType }: Drawn): boolean => itemType === GameDataConfig.COST_TYPE_ARMY;
-const isUnit = ({ itemType }: Drawn): boolean => itemType !== GameDataConfig.COST_TYPE_ITEM;
-
-/** The drawn hero or troop type, as parameters of the window that introduces it. */
-function unitOf(drawn: Drawn): { armyID: number } | { heroID: number; heroStar: number } {
-  const { itemType, itemId, itemNum } = drawn;
-  if (isTroop(drawn)) return { armyID: itemId };
-  // For this type of reward, `itemNum` is the number of the hero's stars.
-  return { heroID: itemId, heroStar: itemType === GameDataConfig.COST_TYPE_HERO_STAR ? itemNum : 0 };
 }

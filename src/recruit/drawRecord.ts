@@ -5,14 +5,12 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { TemplateReader } from '../core/TemplateReader';
 import type { CountedItem, DrawRecord } from '../platform/QF_DataStatistics';
 import { CharData } from '../player/CharData';
-import type { Messages } from '../generated/proto/messages';
 import { soulsOf } from '../ui/widgets/rewardSouls';
 import type { PubLogic } from './PubLogic';
 import { PubTab } from './PubTab';
+import { type Drawn, isDuplicate } from './drawnReward';
 
 // Creates the analytics records of draws.
-
-export type Drawn = Messages['ProtoHero.HeroRewardInfo'];
 
 /** Names of the pools in the analytics. */
 const POOL_NAMES: Partial<Record<PubTab, string>> = {
@@ -24,9 +22,6 @@ const POOL_NAMES: Partial<Record<PubTab, string>> = {
   [PubTab.God]: '神将招募',
 };
 const { COST_TYPE_ITEM, COST_TYPE_HERO, COST_TYPE_ARMY, RESOURCE_ID_GOLD } = GameDataConfig;
-
-/** Whether the player already had the drawn hero or troop type. He then gets its souls instead. */
-export const isDuplicate = ({ owned }: Drawn): boolean => owned === 1;
 
 const ownedCount = (id: number) => CharData.getResValue(id);
 /** Entry of a record about `count` items that were spent or won. The player has `after` of them afterwards. */

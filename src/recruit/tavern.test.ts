@@ -1,3 +1,7 @@
+import '../hero/register';
+import '../ui/widgets/register';
+import './register';
+import '../player/testing/player';
 import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { ActivityLogic } from '../activity/ActivityLogic';
 import { ComPublicData } from '../core/ComPublicData';
@@ -9,19 +13,15 @@ import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as Idx } from '../core/PanelManageIdx';
 import { Requests } from '../core/Requests';
 import type { World } from '../engine/testing/headless';
-import '../hero/register';
 import { decode, Proto } from '../proto/Proto';
 import { PanelManage } from '../ui/framework/PanelManage';
 import { childAt, isShown, loadPanelCode, pageOf, rowOf, startPanels, viewOf } from '../ui/framework/testing/panels';
-import '../ui/widgets/register';
-import type { Drawn } from './drawRecord';
+import type { Drawn } from './drawnReward';
 import { PubLogic, SKIP_SHOW } from './PubLogic';
 import { PubTab } from './PubTab';
-import './register';
 import { LegionData } from '../legion/LegionData';
 import { WorldMapData } from '../worldmap/WorldMapData';
 import { ManageBasis } from '../core/ManageBasis';
-import '../player/testing/player';
 
 Object.assign(ManageBasis.classes, { LegionData, WorldMapData });
 

@@ -1,11 +1,9 @@
-import { showTroop } from '../../activity/showTroop';
 import type { ActivityInfo } from '../../activity/ActivityInfo';
 import { CLAIMABLE, CLAIMED, WAITING } from '../../activity/ActivityItemInfo';
 import { ActivityLogic } from '../../activity/ActivityLogic';
 import { isStart } from '../../activity/runningActivities';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import type { ComPublicData } from '../../core/ComPublicData';
-import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType as E } from '../../core/GameEventType';
 import { itemName } from '../../core/names';
@@ -13,50 +11,29 @@ import { numberSetting } from '../../core/numberSetting';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx as P } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
-import { ResConfig } from '../../core/ResConfig';
 import { Setting } from '../../core/settings';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
-import { Callback } from '../../engine/Callback';
-import type { Skeleton } from '../../engine/Skeleton';
 import { stage } from '../../engine/Stage';
-import { Ease } from '../../engine/Ease';
-import { Tween } from '../../engine/Tween';
 import { timer } from '../../engine/Timers';
 import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
-import { SkeletonTemplet } from '../../ui/framework/SkeletonTemplet';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { showRewards } from '../../ui/widgets/showRewards';
-import { rollRecords } from './rollRecords';
-import { firstStep, MAX_NUMBER, prizes, splitRecords, stepProgress, steps, turnTo, type WheelRow } from './wheel';
-import { MessageBoxKind } from '../../core/MessageBoxKind';
-import { gradeColor } from '../gradeColor';
+import { WheelFrame } from './WheelFrame';
+import { DRAWS_OF_TEN, payForOne, payForTen, showPrices } from './wheelPayment';
+import { FeaturedUnit } from './FeaturedUnit';
+import { showWinners, stopWinners } from './wheelWinners';
+import { firstStep, prizes, stepProgress, steps, type WheelRow } from './wheel';
 
-/** Item that pays for a draw. */
-const TOKEN = 20158;
-const GOLD_FOR_MISSING_TOKEN = 50;
-const DRAWS_OF_TEN = 10;
-/** Number of digits in the id of a troop type. Ids of heroes have four. */
-const TROOP_DIGITS = 3;
 const ENDS_IN_TEXT = 108002;
 const LUCK_RULE_TEXT = 108036;
 const AFTER_DRAWS_TEXT = 108045;
-const PAY_FOR_MISSING_TEXT = 1106008;
 /** Numbers in the names of the buttons with rewards for numbers of draws. */
 const STEP_BUTTONS = [1, 2, 3, 4, 5] as const;
-/** Time that the frame stays on each place of the wheel. */
-const MS_PER_PLACE = 60;
-const MS_PER_PLACE_OF_TEN = 30;
 /** Time for which the frame marks a single prize before the reward window opens. */
 const MS_ON_PRIZE = 1000;
-const FIGURE_SCALE = 0.5;
-const SHOWN_RECORDS = 4;
-const BETWEEN_WINNERS = ' '.repeat(5);
-const PIXELS_PER_SECOND = 75;
-/** Width of the frame's border, which lies outside the marked prize. */
-const FRAME_BORDER = 5;
 
 /** Pages of the controller `run`. */
 enum Run {
@@ -73,29 +50,17 @@ enum NextDraw {
   PAID,
 }
 
-/** Pages of the controller `c_log`: which prizes players have won. */
-enum Winners {
-  NONE,
-  OF_OTHER_PRIZES,
-  OF_MAIN_PRIZE,
-  OF_BOTH,
-}
-
 /** Wheel with sixteen prizes. Each draw wins one of them. Luck and the number of draws bring further rewards. */
 export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/RecruitLimitedTime'> {
   private activityId = 0;
   private prizes: WheelRow[] = [];
   /** Rewards for numbers of draws. */
   private m_aryAccReward: WheelRow[] = [];
-  /** Index of the prize that the moving frame marks now, from 0 to 15. */
-  private m_curIdx = 0;
   /** Prizes that were drawn and are not shown yet. */
   private m_aryRecruitResource: WheelRow[] = [];
-  private figure: Skeleton | null = null;
-  /** Id of the hero or troop type that the window shows as the main prize. */
-  private m_nTargetID = 0;
-  private m_nTargetType: number = GameDataConfig.COST_TYPE_HERO;
-  /** The main prize as "type:item:count". */
+  private readonly frame: WheelFrame;
+  private readonly featuredUnit: FeaturedUnit;
+  /** The main prize, souls of a hero or troop type, as "type:item:count". */
   private m_strRewardTDJ = '';
   /** Last received `aryGMReplace`; null before the first update. The wheel is drawn again when the value changes. */
   private featured: string | null = null;
@@ -103,9 +68,10 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
   constructor() {
     super('RecruitLimitedTime/RecruitLimitedTime');
     const { view } = this;
+    this.frame = new WheelFrame(view);
+    this.featuredUnit = new FeaturedUnit(view.getChild('btn_hero'));
     view.getChild('btn_once').onClick(this, this.drawOnce);
     view.getChild('btn_many').onClick(this, this.drawTen);
-    view.getChild('btn_hero').onClick(this, this.showTargetDetails);
     view.getChild('lst_many_result').setRenderer(this, this.drawResult);
     view
       .getChild('btn_text')
@@ -141,7 +107,7 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
       (changed) => (!changed || changed.activityId === this.activityId) && this.update(),
     );
     GameEventManager.on(E.ACTIVITY_RECRUIT, this, this.revealPrizes);
-    GameEventManager.on(E.SKELETON_TEMPLET_COMPLETE, this, this.showFigure);
+    GameEventManager.on(E.SKELETON_TEMPLET_COMPLETE, this, () => this.featuredUnit.showPicture());
     // While the frame moves, the window itself receives no taps. This listener shows the result after a tap anywhere.
     stage.on('click', this, this.skipAnimation);
     this.update();
@@ -153,13 +119,8 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
     // Ends a running animation, so that the player also sees his prizes if the window closes early.
     this.skipAnimation();
     super.onHide();
-    Tween.clearAll(this.view.getChild('com_text').getChild('text_des'));
-    this.removeFigure();
-  }
-
-  private removeFigure(): void {
-    this.figure?.destroy();
-    this.figure = null;
+    stopWinners(this.view);
+    this.featuredUnit.removeFigure();
   }
 
   /** Rewards "type:id:count" of a row. Empty until the server has sent the featured hero or troop type. */
@@ -175,62 +136,17 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
     prizeRows.forEach((prize, i) =>
       ComSlot.setComSlot(view.getChild(`g${i}` as 'g0'), this.rewardsOf(prize)).setOnClick(true),
     );
-    const [mainPrize] = prizeRows;
-    this.nameMainPrize(mainPrize);
     view.getChild('text_ms').text = TemplateReader.getLanguageById2(
       LUCK_RULE_TEXT,
       numberSetting(Setting.WHEEL_LUCK),
       numberSetting(Setting.WHEEL_FULL_LUCK),
     );
-    this.removeFigure();
-    this.showFigure();
-  }
-
-  /** The main prize is souls: stores whose souls they are, and shows this hero or troop type. */
-  private nameMainPrize(mainPrize: WheelRow): void {
-    // "type:id:count". The column `data` of a soul begins with the id of its owner.
+    const [mainPrize] = prizeRows;
     this.m_strRewardTDJ = this.rewardsOf(mainPrize);
     const [, soul] = this.m_strRewardTDJ.split(':');
-    const [owner = ''] = TemplateReader.getTemplateById(TemplateReader.ITEM, soul)?.data.split(':') ?? [];
-    const isTroop = owner.length === TROOP_DIGITS;
-    this.m_nTargetType = isTroop ? GameDataConfig.COST_TYPE_ARMY : GameDataConfig.COST_TYPE_HERO;
-    this.m_nTargetID = Number(owner) || 0;
-    const unitText = TemplateReader.getLanguageById(isTroop ? Text.TROOPS : Text.HEROES);
-    this.view.getChild('text_banner').text = ComFunConfig.formate(mainPrize.banner, unitText);
-    this.showTargetName();
-  }
-
-  /** Shows the name, the grade and a description of the hero or troop type. */
-  private showTargetName(): void {
-    const hero = TemplateReader.getTemplateById(TemplateReader.HERO, this.m_nTargetID);
-    const troop = TemplateReader.getTemplateById(TemplateReader.ARMY, this.m_nTargetID);
-    const grade = (this.isTargetTroop ? troop?.quality : hero?.potential) ?? 0;
-    const targetArea = this.view.getChild('btn_hero');
-    targetArea.getChild('text_name').text = (this.isTargetTroop ? troop : hero)?.name ?? '';
-    targetArea.getChild('text_name').color = gradeColor(grade);
-    targetArea.getChild('text_story').text = (this.isTargetTroop ? troop?.desc : hero?.Desc) ?? '';
-    ComFunConfig.getzZICON(targetArea.getChild('log_bg2'), grade);
-  }
-
-  /** Shows the picture of the troop type or, when it is loaded, the animated figure of the hero. */
-  private showFigure(): void {
-    const { isTargetTroop, m_nTargetID: id } = this;
-    const targetArea = this.view.getChild('btn_hero');
-    targetArea.getChild('lod_army').url = isTargetTroop ? ResConfig.getArmyBustUrl(id) : '';
-    if (this.figure || isTargetTroop || !id) return;
-    this.figure = SkeletonTemplet.inst.createSkeleton(id);
-    if (!this.figure) return;
-    this.figure.scale.set(FIGURE_SCALE);
-    targetArea.getChild('lod_icon').node.addChild(this.figure);
-    this.figure.play(0, true);
-  }
-
-  /** Opens the page of the featured hero or, for a troop type that the player does not have, its preview. */
-  private showTargetDetails(): void {
-    const id = this.m_nTargetID;
-    if (!id) return;
-    if (this.isTargetTroop) showTroop(id);
-    else openPanel(P.HERO_CAMP_UI, { type: 0, selectID: id });
+    this.featuredUnit.showOwnerOf(soul);
+    const unitText = TemplateReader.getLanguageById(this.featuredUnit.isTroop ? Text.TROOPS : Text.HEROES);
+    view.getChild('text_banner').text = ComFunConfig.formate(mainPrize.banner, unitText);
   }
 
   /** Shows the player's progress and the latest winners. */
@@ -252,8 +168,8 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
     view.setPage('extract', freeDraws > 0 ? NextDraw.FREE : NextDraw.PAID);
     view.getChild('text_frequency').text = TemplateReader.getLanguageById2(Text.DRAWS, drawCount);
     this.showSteps(activity, drawCount);
-    this.showWinners(activity);
-    this.showPrices();
+    showWinners(view, this, activity.resultInfo.aryRecord, this.m_strRewardTDJ);
+    showPrices(this.view);
   }
 
   /** Shows five of the rewards for numbers of draws, and the progress to them. */
@@ -271,45 +187,8 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
     STEP_BUTTONS.forEach((n, i) => this.showStep(view.getChild(`btn_rewards${n}`), first + i, statusOf(first + i)));
   }
 
-  /** Shows the winners of the main prize in a moving text, and those of other prizes in a list. */
-  private showWinners(activity: ActivityInfo): void {
-    const { m_aryRecord1: mainWinners, m_aryRecord2: otherWinners } = splitRecords(
-      activity.resultInfo.aryRecord,
-      this.m_strRewardTDJ,
-    );
-    this.view.setPage('c_log', winnersPage(mainWinners, otherWinners));
-    rollRecords(this, this.view.getChild('lst_info'), otherWinners, SHOWN_RECORDS);
-    this.playTDJAni(mainWinners.join(BETWEEN_WINNERS));
-  }
-
   protected override belongingsChanged(): void {
-    this.showPrices();
-  }
-
-  /** Shows the prices of one draw and of ten: in tokens if the player has any, otherwise in gold. */
-  private showPrices(): void {
-    const { view } = this;
-    const hasTokens = this.tokens > 0;
-    const currencyIcon = ComFunConfig.getIconUrl(hasTokens ? TOKEN : GameDataConfig.RESOURCE_ID_GOLD);
-    view.getChild('lod_cost').url = currencyIcon;
-    view.getChild('lod_cost1').url = currencyIcon;
-    view.getChild('text_num1').text = String(hasTokens ? 1 : numberSetting(Setting.WHEEL_PRICE));
-    view.getChild('text_num2').text = String(hasTokens ? DRAWS_OF_TEN : numberSetting(Setting.WHEEL_PRICE_OF_TEN));
-  }
-
-  /** Shows the winners of the main prize in a text that moves across the window repeatedly. */
-  private playTDJAni(winners: string): void {
-    const textArea = this.view.getChild('com_text');
-    const movingText = textArea.getChild('text_des');
-    const isMoving = movingText.text === winners && Tween.has(movingText);
-    if (isMoving) return;
-    Tween.clearAll(movingText);
-    movingText.text = winners;
-    if (!winners) return;
-    movingText.x = textArea.width;
-    const distance = textArea.width + movingText.width;
-    const playAgain = Callback.of(this, this.playTDJAni, [winners]);
-    Tween.to(movingText, { x: -movingText.width }, (1000 * distance) / PIXELS_PER_SECOND, Ease.linear, playAgain);
+    showPrices(this.view);
   }
 
   /** Shows the reward for a number of draws. A tap claims it or, if that is not possible, lists what it contains. */
@@ -348,14 +227,6 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
 
   // Buying draws and showing their prizes
 
-  private get tokens(): number {
-    return CharData.getResValue(TOKEN);
-  }
-
-  private get isTargetTroop(): boolean {
-    return this.m_nTargetType === GameDataConfig.COST_TYPE_ARMY;
-  }
-
   /** Whether the event is running and no animation plays. Tells the player if the event has not begun yet. */
   private checkCanDraw(): boolean {
     const { selectedIndex: run } = this.view.getController('run');
@@ -365,32 +236,14 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
 
   private drawOnce(): void {
     if (!this.checkCanDraw()) return;
-    const costsGold = !this.activity?.mapOtherInfo.freeTime && !this.tokens;
-    if (!costsGold || hasGold(numberSetting(Setting.WHEEL_PRICE))) ActivityLogic.sendRecruit(this.activityId, 1);
+    const draw = () => ActivityLogic.sendRecruit(this.activityId, 1);
+    const isFree = !!this.activity?.mapOtherInfo.freeTime;
+    if (isFree) draw();
+    else payForOne(draw);
   }
 
-  /** Draws ten times. Gold replaces missing tokens: if the player has some of them, he is asked first. */
   private drawTen(): void {
-    if (!this.checkCanDraw()) return;
-    const missingTokens = DRAWS_OF_TEN - Math.min(this.tokens, DRAWS_OF_TEN);
-    const drawFor = (gold: number) => hasGold(gold) && ActivityLogic.sendRecruit(this.activityId, DRAWS_OF_TEN);
-    if (!missingTokens) {
-      drawFor(0);
-      return;
-    }
-    const hasNoTokens = missingTokens === DRAWS_OF_TEN;
-    if (hasNoTokens) {
-      drawFor(numberSetting(Setting.WHEEL_PRICE_OF_TEN));
-      return;
-    }
-    const gold = GOLD_FOR_MISSING_TOKEN * missingTokens;
-    openPanel(P.COMMON_MESSAGEBOX, {
-      state: MessageBoxKind.QUESTION,
-      // The question closes if the number of tokens changes, because the price depends on it.
-      about: () => this.tokens,
-      content: TemplateReader.getLanguageById2(PAY_FOR_MISSING_TEXT, gold, missingTokens, itemName(TOKEN)),
-      okHandler: Callback.of(this, () => drawFor(gold)),
-    });
+    if (this.checkCanDraw()) payForTen(() => ActivityLogic.sendRecruit(this.activityId, DRAWS_OF_TEN));
   }
 
   /**
@@ -406,27 +259,8 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
     this.view.getChild('g_select').visible = true;
     // `showDrawn` lets the player tap again after the animation.
     this.view.touchable = false;
-    this.scheduleTurns(drawnPrizes);
+    this.frame.run(drawnPrizes, (count) => this.prizeReached(count));
     return true;
-  }
-
-  /** Moves the frame from one drawn prize to the next. For each of them, the frame turns around the wheel. */
-  private scheduleTurns(drawnPrizes: readonly WheelRow[]): void {
-    const msPerPlace = drawnPrizes.length === 1 ? MS_PER_PLACE : MS_PER_PLACE_OF_TEN;
-    // All timers of the animation run side by side.
-    const replacesEarlierTimers = false;
-    let turnStart = 0;
-    let framePlace = this.m_curIdx;
-    for (const [i, { sort }] of drawnPrizes.entries()) {
-      // The column `sort` numbers the places from 1.
-      const prizePlace = sort - 1;
-      const { visits, duration } = turnTo(framePlace, prizePlace, msPerPlace);
-      for (const { place, at } of visits)
-        timer.once(turnStart + at, this, this.moveFrame, [place], replacesEarlierTimers);
-      timer.once(turnStart + visits.at(-1)!.at, this, this.prizeReached, [i + 1], replacesEarlierTimers);
-      turnStart += duration;
-      framePlace = prizePlace;
-    }
   }
 
   /**
@@ -451,21 +285,12 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
     ComSlot.setComSlot(slot, this.rewardsOf(this.m_aryRecruitResource[index]));
   }
 
-  /** Moves the frame to a place of the wheel. */
-  private moveFrame(place: number): void {
-    this.m_curIdx = place % MAX_NUMBER;
-    const slot = this.view.getChild(`g${this.m_curIdx}` as 'g0');
-    this.view.getChild('g_select').setXY(slot.x - FRAME_BORDER, slot.y - FRAME_BORDER);
-  }
-
   /** Ends the animation: moves the frame to the last prize and shows the rewards. */
   private skipAnimation(): void {
     const lastPrize = this.m_aryRecruitResource.at(-1);
     if (!lastPrize) return;
-    timer.clear(this, this.moveFrame);
-    timer.clear(this, this.prizeReached);
+    this.frame.stopAt(lastPrize);
     timer.clear(this, this.showDrawn);
-    this.moveFrame(lastPrize.sort - 1);
     this.showDrawn();
   }
 
@@ -482,17 +307,4 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
       TemplateReader.getTemplateById(TemplateReader.ITEM, itemIn(reward))?.quality ?? 0;
     showRewards(rewards.sort((a, b) => qualityOf(b) - qualityOf(a) || itemIn(a) - itemIn(b)));
   }
-}
-
-/** Page for the winners of the main prize and those of other prizes, of which there may be none. */
-function winnersPage(mainWinners: readonly string[], otherWinners: readonly string[]): Winners {
-  if (mainWinners.length) return otherWinners.length ? Winners.OF_BOTH : Winners.OF_MAIN_PRIZE;
-  return otherWinners.length ? Winners.OF_OTHER_PRIZES : Winners.NONE;
-}
-
-/** Whether the player has enough gold. If not, shows where to get it. */
-function hasGold(amount: number): boolean {
-  if (CharData.getResValue(GameDataConfig.RESOURCE_ID_GOLD) >= amount) return true;
-  openPanel(P.COMMON_ITEM_ACCESSPOPUP, { itemID: GameDataConfig.RESOURCE_ID_GOLD, demandNum: amount });
-  return false;
 }

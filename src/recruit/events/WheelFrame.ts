@@ -1,0 +1,51 @@
+import { timer } from '../../engine/Timers';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { MAX_NUMBER, turnTo, type WheelRow } from './wheel';
+
+/** Time that the frame stays on each place of the wheel. */
+const MS_PER_PLACE = 60;
+const MS_PER_PLACE_OF_TEN = 30;
+/** Width of the frame's border, which lies outside the marked prize. */
+const FRAME_BORDER = 5;
+
+/** The column `sort` numbers the places from 1. */
+const placeOf = ({ sort }: WheelRow) => sort - 1;
+
+/** The frame that moves around the wheel and stops at the drawn prizes. */
+export class WheelFrame {
+  /** Place of the prize that the frame marks now, from 0 to 15. */
+  private m_curIdx = 0;
+
+  constructor(private readonly view: UiOf<'RecruitLimitedTime/RecruitLimitedTime'>) {}
+
+  /**
+   * Moves the frame from one drawn prize to the next. For each of them, it turns around the wheel. `onStop` is called
+   * at each prize, with the number of prizes that the frame has reached.
+   */
+  run(drawnPrizes: readonly WheelRow[], onStop: (count: number) => void): void {
+    const msPerPlace = drawnPrizes.length === 1 ? MS_PER_PLACE : MS_PER_PLACE_OF_TEN;
+    // All timers of the animation run side by side.
+    const replacesEarlierTimers = false;
+    let turnStart = 0;
+    let framePlace = this.m_curIdx;
+    for (const [i, prize] of drawnPrizes.entries()) {
+      const { visits, duration } = turnTo(framePlace, placeOf(prize), msPerPlace);
+      for (const { place, at } of visits) timer.once(turnStart + at, this, this.moveTo, [place], replacesEarlierTimers);
+      timer.once(turnStart + visits.at(-1)!.at, this, onStop, [i + 1], replacesEarlierTimers);
+      turnStart += duration;
+      framePlace = placeOf(prize);
+    }
+  }
+
+  /** Ends the animation at a prize. */
+  stopAt(prize: WheelRow): void {
+    timer.clearAll(this);
+    this.moveTo(placeOf(prize));
+  }
+
+  private moveTo(place: number): void {
+    this.m_curIdx = place % MAX_NUMBER;
+    const slot = this.view.getChild(`g${this.m_curIdx}` as 'g0');
+    this.view.getChild('g_select').setXY(slot.x - FRAME_BORDER, slot.y - FRAME_BORDER);
+  }
+}
