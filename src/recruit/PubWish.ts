@@ -6,7 +6,6 @@ import { heroName } from '../core/names';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
-import { ResConfig } from '../core/ResConfig';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text, type TextId } from '../core/texts';
@@ -16,14 +15,16 @@ import type { UiOf } from '../engine/ui/UiComponent';
 import { HeroData } from '../hero/heroes/HeroData';
 import { Proto, type Reply } from '../proto/Proto';
 import { QF_Window } from '../ui/framework/QF_Window';
-import { BOX_OF_SLOT, Choice, BoxId } from './wishBoxes';
 import { emptySlot, wishText, SSS_SLOT } from './savedWishes';
 import { isTroopPool, POOL_KINDS } from './poolRules';
 import { PubLogic } from './PubLogic';
+import { WishTabs } from './WishTabs';
+import { showWishPlace } from './wishPlace';
+import { choiceText, choosePermanently, isLocked, mustChoose } from './permanentChoices';
 import type { PubWishParam } from './PubParams';
 import { PubTab } from './PubTab';
-import { Added, addWish, applyLineUp, type Box, BOXES, type Draft, type Grade } from './wishRules';
-import { showUnit, showWishSlot, SlotStyle } from './wishSlots';
+import { Added, addWish, applyLineUp, type Draft, type Grade } from './wishRules';
+import { showUnit, SlotStyle } from './wishSlots';
 import { MessageBoxKind } from '../core/MessageBoxKind';
 
 /** Titles of the tabs with the candidates of each grade. */
@@ -37,11 +38,6 @@ const TROOP_TABS: Record<Grade, TextId> = {
 const CHOOSE_HERO_TEXT = 702235;
 const CHOOSE_TROOPS_TEXT = 713058;
 const CAME_TRUE_TEXT = 702234;
-const CHOICE_WAITS_TEXT = 110302;
-const NEXT_CHOICE_TEXT = 110303;
-const CHOICE_IS_FINAL_TEXT = 110282;
-const ALREADY_CHOSEN_TEXT = 110304;
-const OPENS_IN_TEXT = 713040;
 const ALL_STARS_TEXT = 702251;
 const APPLIED_TEXT = 702248;
 const NOTHING_CHANGES_TEXT = 702249;
@@ -49,19 +45,11 @@ const NOTHING_CHANGES_TEXT = 702249;
 const FOR_WISHES = 1;
 /** `m_selectSSIdx` after the window or another tab has opened. */
 const FIRST_SS_SLOT = 1;
-/** Quality whose colour the grade A has. Higher grades have the next colours. */
-const QUALITY_OF_A = 4;
 
 /** Pages of the controller `c_title`. */
 enum CandidateList {
   FILLED,
   EMPTY,
-}
-
-/** Says how many more draws open a slot for wishes. Only the senior pool has closed slots. */
-function closedSlotText(slot: number): string {
-  const drawsMade = PubLogic.inst.m_data.getRecruitTotalValue(PubTab.Senior);
-  return TemplateReader.getLanguageById(OPENS_IN_TEXT, [PubLogic.getOpenWishPosRecruitNumber(slot) - drawsMade]);
 }
 
 /**
@@ -74,12 +62,7 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
   static readonly BOX_TYPE_SS: Grade = 'ss';
   static readonly BOX_TYPE_SSS: Grade = 'sss';
   private m_param!: PubWishParam;
-  /** The tabs: one for each grade with candidates. */
-  private m_aryBoxType: Box[] = [];
-  /** Candidates for wishes, by the id of their box. */
-  private boxes = new Map<number, number[]>();
-  /** Grade whose tab is open. */
-  private m_strBoxType: Grade = 's';
+  private tabs!: WishTabs;
   /** Grade whose candidates were listed last. The list scrolls to the top when the grade changes. */
   private listedGrade: Grade = 's';
   /** The wishes as the player has changed them, which are not sent yet. */
@@ -96,9 +79,9 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
     view.getChild('Btn_Cancel').onClick(this, this.closeInterface);
     view.getChild('Btn_Confirm').onClick(this, () => this.onClickOK({ asksForMissing: true }));
     view.getChild('btn_nice').onClick(this, this.onClickNice);
-    const tabs = view.getChild('lst_tab');
-    tabs.setRenderer(this, this.drawTab);
-    tabs.on('clickitem', this, () => this.openTab(this.m_aryBoxType[tabs.selectedIndex]?.grade));
+    const tabList = view.getChild('lst_tab');
+    tabList.setRenderer(this, this.drawTab);
+    tabList.on('clickitem', this, () => this.openTab(this.tabs.m_aryBoxType[tabList.selectedIndex]?.grade));
     view.getChild('list_wish').setRenderer(this, this.drawSlot);
     const candidateList = view.getChild('list_hero');
     candidateList.setVirtual();
@@ -107,12 +90,6 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
 
   private get tab(): PubTab {
     return this.m_param.tab;
-  }
-
-  /** Candidates of the grade whose tab is open. */
-  private get candidates(): number[] {
-    const openBox = this.m_aryBoxType.find(({ grade }) => grade === this.m_strBoxType);
-    return (openBox && this.boxes.get(openBox.id)) ?? [];
   }
 
   /** Opens with the saved wishes for the pool `record.tab`. */
@@ -125,8 +102,7 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
     const hasClosedWindowOnce = !!GameLocalStorage.getJSON(SysGameConfig.GAME_STORAGE_FIRST_WISH)?.[tab];
     // Each selection opens the tab for the next empty slot until the player has closed the window once.
     this.m_isAutoTab = !hasClosedWindowOnce;
-    this.readBoxes();
-    this.selectFirstTab(record.strBoxType);
+    this.tabs = new WishTabs(tab, record.strBoxType);
     this.draft = {
       m_aryWishHero: PubLogic.inst.getWishHero(tab),
       states: PubLogic.inst.getWishHeroStates(tab),
@@ -136,15 +112,6 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
     GameEventManager.on(GameEventType.PUB_OPTIONAL_HERO_UPDATE, this, this.eventPubOptionalHeroUpdate);
     GameEventManager.onMsg(Proto.API.ProtoHero_HeroSetWishReq, this, this.wishesSaved);
     return true;
-  }
-
-  /** Lists a tab for each grade of the pool, and selects that of the wanted grade if there is one. */
-  private selectFirstTab(wantedGrade: string): void {
-    const hasTab = ({ id, always }: Box) => always || !!this.boxes.get(id)?.length;
-    this.m_aryBoxType = (BOXES[this.tab] ?? []).filter(hasTab);
-    const wantedTab = this.m_aryBoxType.find(({ grade }) => grade === wantedGrade);
-    const selectedTab = wantedTab ?? this.m_aryBoxType[0];
-    this.m_strBoxType = selectedTab?.grade ?? PubWish.BOX_TYPE_S;
   }
 
   protected override belongingsChanged(): void {
@@ -167,96 +134,43 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
     GameLocalStorage.setJSON(key, { ...closedPools, [this.tab]: true });
   }
 
-  /**
-   * Reads the candidates of each grade. Some SSS heroes are locked: they join the senior pool only if the player
-   * chooses them for good, which he can do at some recruit levels. While he has such a choice to make, only heroes whom
-   * he has not chosen yet are listed.
-   */
-  private readBoxes(): void {
-    const listedHeroes = this.mustChoosePermanently ? Choice.NOT_CHOSEN_YET : Choice.ALL;
-    this.boxes = PubLogic.getWishKaku(this.tab, listedHeroes) ?? new Map<number, number[]>();
-    if (this.tab !== PubTab.Senior) return;
-    const sssHeroes = this.boxes.get(BoxId.SENIOR_SSS) ?? [];
-    this.boxes.set(BoxId.SENIOR_SSS, lockedLast(sssHeroes));
-  }
-
-  /** Number of heroes that the player can still choose permanently for the senior pool. */
-  private get choicesLeft(): number {
-    return this.tab === PubTab.Senior ? PubLogic.getOptionalValue() - PubLogic.inst.m_data.m_aryOptionalHero.length : 0;
-  }
-
-  /** Whether the player has yet to choose a hero who joins the senior pool permanently. */
-  private get mustChoosePermanently(): boolean {
-    return this.choicesLeft > 0;
-  }
-
-  /** Whether a hero can only join the senior pool by a permanent choice, and the player has none to make now. */
-  private isLocked(id: number): boolean {
-    return this.tab === PubTab.Senior && !this.mustChoosePermanently && PubLogic.isOptionalLock(id);
-  }
-
   // Drawing the tabs, slots and candidates
 
   /** Updates the tabs, the wishes and the candidates. `opensNextTab` opens the tab for the next empty slot. */
   private update({ opensNextTab = false } = {}): void {
-    const { view, tab } = this;
+    const { view, tab, tabs } = this;
     if (opensNextTab) this.autoSwitchTab();
-    const tabs = view.getChild('lst_tab');
-    tabs.numItems = this.m_aryBoxType.length;
-    tabs.selectedIndex = this.m_aryBoxType.findIndex(({ grade }) => grade === this.m_strBoxType);
+    const tabList = view.getChild('lst_tab');
+    tabList.numItems = tabs.m_aryBoxType.length;
+    tabList.selectedIndex = tabs.openIndex;
     view.getChild('list_wish').numItems = PubLogic.inst.getWishHeroNumber(tab);
     const candidateList = view.getChild('list_hero');
-    candidateList.numItems = this.candidates.length;
-    if (this.listedGrade !== this.m_strBoxType) candidateList.scrollPane?.scrollTop();
-    this.listedGrade = this.m_strBoxType;
-    view.setPage('c_title', this.candidates.length ? CandidateList.FILLED : CandidateList.EMPTY);
-    view.getChild('text_sss').text = this.choiceText;
-  }
-
-  /** Text about permanent choices: how many the player can make now, or the recruit level that allows the next one. */
-  private get choiceText(): string {
-    const { m_aryOptionalHero: chosenHeroes, m_aryOptionalLv: choiceLevels } = PubLogic.inst.m_data;
-    const hasFurtherChoices = this.tab === PubTab.Senior && chosenHeroes.length < choiceLevels.length;
-    if (!hasFurtherChoices) return '';
-    if (this.mustChoosePermanently) return TemplateReader.getLanguageById(CHOICE_WAITS_TEXT, [this.choicesLeft]);
-    return TemplateReader.getLanguageById(NEXT_CHOICE_TEXT, [choiceLevels[chosenHeroes.length]]);
+    candidateList.numItems = tabs.candidates.length;
+    if (this.listedGrade !== tabs.m_strBoxType) candidateList.scrollPane?.scrollTop();
+    this.listedGrade = tabs.m_strBoxType;
+    view.setPage('c_title', tabs.candidates.length ? CandidateList.FILLED : CandidateList.EMPTY);
+    view.getChild('text_sss').text = choiceText(tab);
   }
 
   private drawTab(index: number, item: UiButton): void {
-    const { grade } = this.m_aryBoxType[index];
+    const { grade } = this.tabs.m_aryBoxType[index];
     item.title = TemplateReader.getLanguageById((isTroopPool(this.tab) ? TROOP_TABS : HERO_TABS)[grade]!);
   }
 
-  /** Draws a wish. A closed slot says how many more draws open it. In troop pools, each slot shows its grade. */
   private drawSlot(index: number, item: UiOf<'Pub/Com_wish.list_wish_item'>): void {
-    const { tab, draft } = this;
-    showWishSlot(item.getChild('btn_hero'), tab, index, draft.m_aryWishHero[index] ?? 0);
-    const isClosed = index >= draft.m_aryWishHero.length;
-    item.getChild('text_tips').text = isClosed ? closedSlotText(index) : '';
-    this.showGrade(index, item);
+    showWishPlace(item, this.tab, index, this.draft.m_aryWishHero);
     item.offAll(this);
     item.onSwitch(this, () => this.onClickWithItem(index));
   }
 
-  /** In troop pools, shows the grade for which a slot is, in the colour of the grade. */
-  private showGrade(slot: number, item: UiOf<'Pub/Com_wish.list_wish_item'>): void {
-    const { tab } = this;
-    const gradeText = item.getChild('text_grade');
-    const troopBox = isTroopPool(tab) ? BOXES[tab]?.[slot] : undefined;
-    gradeText.text = troopBox?.grade.toUpperCase() ?? '';
-    // Each slot is for the next higher grade. The senior pool begins one grade higher than the common one.
-    const firstQuality = tab === PubTab.Army_Normal ? QUALITY_OF_A : QUALITY_OF_A + 1;
-    if (troopBox) gradeText.color = ResConfig.getTxtQulityColor(firstQuality + slot);
-  }
-
   /** Draws a hero or troop type that the player can select as a wish. */
   private drawCandidate(index: number, item: UiOf<'Pub/Com_wish.list_hero_item'>): void {
-    const id = this.candidates[index];
+    const id = this.tabs.candidates[index];
     const slot = item.getChild('btn_hero');
     showUnit(slot, this.tab, id);
     slot.setPage('nameShow', true);
     slot.setPage('c_select', this.draft.m_aryWishHero.includes(id));
-    slot.setPage('c_style', this.isLocked(id) ? SlotStyle.LOCKED : SlotStyle.PLAIN);
+    slot.setPage('c_style', isLocked(this.tab, id) ? SlotStyle.LOCKED : SlotStyle.PLAIN);
     item.offAll(this);
     item.onSwitch(this, () => this.onClickHeroItem(id));
   }
@@ -264,17 +178,10 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
   // Selecting and sending wishes
 
   private openTab(grade: Grade | undefined): void {
-    if (!grade || grade === this.m_strBoxType) return;
-    this.m_strBoxType = grade;
+    if (!grade || grade === this.tabs.m_strBoxType) return;
+    this.tabs.m_strBoxType = grade;
     this.draft.m_selectSSIdx = FIRST_SS_SLOT;
     this.update();
-  }
-
-  /** Selects the tab with the candidates for a slot. */
-  private selectTabFor(slot: number): void {
-    const boxesOfSlot = BOX_OF_SLOT[this.tab]?.[slot] ?? [];
-    const tabOfSlot = this.m_aryBoxType.find(({ id }) => boxesOfSlot.includes(id));
-    if (tabOfSlot) this.m_strBoxType = tabOfSlot.grade;
   }
 
   /** First open slot without a wish; -1 for none. */
@@ -284,7 +191,7 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
   }
 
   private autoSwitchTab(): void {
-    if (this.firstEmptySlot >= 0) this.selectTabFor(this.firstEmptySlot);
+    if (this.firstEmptySlot >= 0) this.tabs.openFor(this.firstEmptySlot);
   }
 
   /**
@@ -299,7 +206,7 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
       return;
     }
     // The only slot of the gods' pool accepts both grades: keep the open tab.
-    if (this.tab !== PubTab.God) this.selectTabFor(slot);
+    if (this.tab !== PubTab.God) this.tabs.openFor(slot);
     if (wishes[slot]) wishes[slot] = 0;
     else prompt(this.selectText);
     this.update();
@@ -316,10 +223,10 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
    */
   private onClickHeroItem(id: number): void {
     // A padlock on the hero's picture already says that he cannot be selected.
-    if (this.isLocked(id)) return;
+    if (isLocked(this.tab, id)) return;
     const isPermanentCandidate = PubLogic.isOptionalHero(id);
     const wishedSlot = this.draft.m_aryWishHero.indexOf(id);
-    if (isPermanentCandidate && this.mustChoosePermanently) this.choosePermanently(id);
+    if (isPermanentCandidate && mustChoose(this.tab)) choosePermanently(id);
     else if (wishedSlot >= 0) this.removeWish(wishedSlot);
     else if (this.hasAllStars(id)) this.confirmWish(id);
     else this.onAddHero(id);
@@ -340,19 +247,6 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
     });
   }
 
-  /** Asks whether the hero shall join the player's senior pool. This cannot be undone. */
-  private choosePermanently(id: number): void {
-    const canBeChosen = PubLogic.isOptionalLock(id);
-    if (!canBeChosen) {
-      prompt(ALREADY_CHOSEN_TEXT);
-      return;
-    }
-    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      content: TemplateReader.getLanguageById(CHOICE_IS_FINAL_TEXT, [heroName(id)]),
-      okHandler: Callback.of(null, () => PubLogic.sendOptionalHero(id)),
-    });
-  }
-
   /** Removes a wish, unless it is fulfilled. */
   private removeWish(slot: number): void {
     const { draft } = this;
@@ -368,7 +262,7 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
   }
 
   private onAddHero(id: number): void {
-    const result = addWish(this.draft, this.tab, this.m_strBoxType, id);
+    const result = addWish(this.draft, this.tab, this.tabs.m_strBoxType, id);
     if (result !== Added.Done) prompt(result === Added.Closed ? Text.WISH_NOT_OPEN : CAME_TRUE_TEXT);
     else this.update({ opensNextTab: this.m_isAutoTab });
   }
@@ -385,7 +279,7 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
       return;
     }
     if (asksForMissing) prompt(this.selectText);
-    this.selectTabFor(firstEmptySlot);
+    this.tabs.openFor(firstEmptySlot);
     this.update();
   }
 
@@ -393,8 +287,8 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
   private saveAndClose(): void {
     const { isChanged } = this;
     if (isChanged) this.sendWishes();
-    if (this.mustChoosePermanently) {
-      prompt(TemplateReader.getLanguageById(CHOICE_WAITS_TEXT, [this.choicesLeft]));
+    if (mustChoose(this.tab)) {
+      prompt(choiceText(this.tab));
       this.openTab(PubWish.BOX_TYPE_SSS);
       return;
     }
@@ -419,7 +313,7 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
    * player may have changed them or opened another pool since the request.
    */
   private wishesSaved({ type }: Reply<'ProtoHero_HeroSetWishReq'>): void {
-    if (type === POOL_KINDS[this.tab] && !this.isChanged && !this.mustChoosePermanently) this.closeInterface();
+    if (type === POOL_KINDS[this.tab] && !this.isChanged && !mustChoose(this.tab)) this.closeInterface();
   }
 
   // Wishes from a recommended line-up
@@ -445,17 +339,11 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
   /** Updates the candidates after a permanent choice. The first hero chosen also becomes the wish in the SSS slot. */
   private eventPubOptionalHeroUpdate(): void {
     if (this.tab !== PubTab.Senior) return;
-    this.readBoxes();
+    this.tabs.readCandidates();
     const { m_aryOptionalHero: chosenHeroes } = PubLogic.inst.m_data;
     const { m_aryWishHero: wishes, states } = this.draft;
     const canChangeSssWish = wishes.length > SSS_SLOT && !states[SSS_SLOT];
     if (chosenHeroes.length === 1 && canChangeSssWish) wishes[SSS_SLOT] = chosenHeroes[0];
     this.update();
   }
-}
-
-/** Sorts heroes by their ids, with the locked ones at the end. */
-function lockedLast(heroes: readonly number[]): number[] {
-  const lockRank = (hero: number) => Number(PubLogic.isOptionalLock(hero));
-  return [...heroes].sort((a, b) => lockRank(a) - lockRank(b) || a - b);
 }
