@@ -1,9 +1,10 @@
+import { getWishKaku } from '../recruit/wishCandidates';
+import { getHeroFromKaku, getInnHero } from '../recruit/poolContents';
 import { ActivityDefineType } from '../core/ActivityDefineType';
 import { ComFunConfig } from '../core/ComFunConfig';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { POOL_KINDS } from '../recruit/poolRules';
-import { PubLogic } from '../recruit/PubLogic';
 import { PubTab } from '../recruit/PubTab';
 import { getDataByDefineType } from './heldActivities';
 
@@ -24,7 +25,7 @@ export function bestOf(heroes: readonly number[]): number[] {
 }
 
 function fromGodPool(): number[] {
-  const boxes = PubLogic.getWishKaku(PubTab.God);
+  const boxes = getWishKaku(PubTab.God);
   const heroes = boxes?.get(2)?.length ? boxes.get(2)! : (boxes?.get(3) ?? []);
   return ComFunConfig.randArrayValue(heroes, MOST);
 }
@@ -33,11 +34,11 @@ function fromAllRealms(): number[] | null {
   const event = getDataByDefineType(ActivityDefineType.PUB_CROSS_SERVER)?.mapOtherInfo;
   if (!event) return null;
   const pool = 100 * (event.season ?? 0) + (event.card ?? 0);
-  return bestOf(PubLogic.getHeroFromKaku(POOL_KINDS[PubTab.CROSS_SERVER], SSS, pool));
+  return bestOf(getHeroFromKaku(POOL_KINDS[PubTab.CROSS_SERVER], SSS, pool));
 }
 
 const BY_NOTICE: Record<number, () => number[] | null> = {
-  6401: () => bestOf(PubLogic.getInnHero()),
+  6401: () => bestOf(getInnHero()),
   6501: fromGodPool,
   7101: fromAllRealms,
 };

@@ -1,10 +1,10 @@
+import { PubData } from '../recruit/PubData';
 import '../recruit/register';
 import { beforeAll, beforeEach, expect, it } from 'vitest';
 import { ManageBasis } from '../core/ManageBasis';
 import { numberSetting } from '../core/numberSetting';
 import { markSeenToday } from '../core/seenToday';
 import { INN_LEVEL } from '../recruit/innRules';
-import { PubLogic } from '../recruit/PubLogic';
 import { startPanels, table } from '../ui/framework/testing/panels';
 import { activities } from './heldActivities';
 import { forgetNotices, storageKeyOf, nextNotice, hideForToday } from './dueNotices';
@@ -53,7 +53,7 @@ it('shows the notice of the inn only to players who can enter it', () => {
   activities.set(2, { ...activity, temActivityDefine: { id: 64 }, status: 1, startTime: NOW } as never);
   const level = numberSetting(INN_LEVEL);
   const told = [level - 1, level].map((recuitLv) => {
-    PubLogic.inst.m_data.recuitLv = recuitLv;
+    PubData.current.recuitLv = recuitLv;
     return nextNotice(NOW)?.notice.id;
   });
   activities.delete(2);

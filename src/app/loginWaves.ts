@@ -1,3 +1,4 @@
+import { sendRecruitLevelReq } from '../recruit/recruitLevelRequests';
 import { ActivityArrowLogic } from '../activity/ActivityArrowLogic';
 import { ActivityCultivateLogic } from '../activity/ActivityCultivateLogic';
 import { ActivityDailyGiftLogic } from '../activity/ActivityDailyGiftLogic';
@@ -119,7 +120,7 @@ export const loginWaves: LoginWaves = {
       () => CityLogic.sendCityPosCommon(0),
       () => TechLogic.sendTechGetInfo(),
       () => PubLogic.sendHeroGetRecruitInfoReq(),
-      () => PubLogic.sendRecruitLevelReq(true),
+      () => sendRecruitLevelReq(true),
       () => TempleArtifactLogic.sendWeaponInfo(),
       () => TacticalLogic.sendMissionChallengeInfoReq(),
       () => FunctionManage.inst.IsOpen(FunctionManageIdx.TEMPLE_DRUM_MUSIC) && TempleLogic.sendDrumSpectrumReq(0, 0, 0),

@@ -1,3 +1,4 @@
+import { PubData } from './PubData';
 import type { ActivityInfo } from '../activity/ActivityInfo';
 import { ActivityLogic } from '../activity/ActivityLogic';
 import { ActivityDefineType } from '../core/ActivityDefineType';
@@ -18,7 +19,6 @@ import { VipData } from '../shop/VipData';
 import { begunEvent } from './openPools';
 import { InnData } from './InnData';
 import { FEAST_PRICE, INN_EVENT, INN_LEVEL, refreshPrice } from './innRules';
-import { PubLogic } from './PubLogic';
 import { completeRecord } from './drawRecord';
 
 const { API } = Proto;
@@ -120,7 +120,7 @@ export class InnLogic {
         owned: 0,
       }));
       completeRecord(analyticsRecord, drawn, [], innFeteTimes);
-      PubLogic.inst.m_data.Turnplate = analyticsRecord;
+      PubData.current.Turnplate = analyticsRecord;
       ManageBasis.DataStatistics?.TurnplateUpload(analyticsRecord);
     }
 
@@ -144,7 +144,7 @@ export class InnLogic {
 
   /** Whether the recruit level is high enough for the inn. Does not check whether the inn's event is running. */
   static get isLevelReached(): boolean {
-    return PubLogic.inst.m_data.recuitLv >= numberSetting(INN_LEVEL);
+    return PubData.current.recuitLv >= numberSetting(INN_LEVEL);
   }
 
   /** Whether a feast is free now. */

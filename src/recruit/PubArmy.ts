@@ -1,3 +1,4 @@
+import { isPoolRed } from './poolDots';
 import { explain } from '../core/explain';
 import { ComFunConfig } from '../core/ComFunConfig';
 import type { ComPublicData } from '../core/ComPublicData';
@@ -116,7 +117,7 @@ export class PubArmy extends Page<'Pub/Pubarmy'> {
     const arrow = this.view.getChild(name);
     const otherPool = this.m_aryTab[otherCard]?.tab;
     arrow.alpha = otherPool === undefined ? 0.3 : 1;
-    arrow.getChild('img_red').visible = otherPool !== undefined && PubLogic.isPoolRed(otherPool);
+    arrow.getChild('img_red').visible = otherPool !== undefined && isPoolRed(otherPool);
   }
 
   timeUpdate(): void {

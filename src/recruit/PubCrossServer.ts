@@ -1,3 +1,6 @@
+import { PubData } from './PubData';
+import { isFree, getFreeTime } from './freeDraws';
+import { getHeroFromKaku } from './poolContents';
 import { getActivityInevitableHeroValue, getActivityInevitableHeroSSValue, getMinSssRecuitLv } from './guarantees';
 import { explain } from '../core/explain';
 import type { ActivityInfo } from '../activity/ActivityInfo';
@@ -119,7 +122,7 @@ export class PubCrossServer extends Page<'Pub/PubEmpires'> {
     this.m_actData = activity;
     const { season = 0, card = 0 } = activity.mapOtherInfo;
     const pool = POOL_KINDS[PubTab.CROSS_SERVER];
-    this.m_aryHeroID = PubLogic.getHeroFromKaku(pool, UnitGrade.SSS, heroSetKey(season, card));
+    this.m_aryHeroID = getHeroFromKaku(pool, UnitGrade.SSS, heroSetKey(season, card));
     showDrawCosts(this.draws, PubTab.CROSS_SERVER);
     this.timeUpdate();
   }
@@ -128,13 +131,12 @@ export class PubCrossServer extends Page<'Pub/PubEmpires'> {
   timeUpdate(): void {
     if (!this.m_actData) return;
     const { view } = this;
-    const { inst } = PubLogic;
-    const isFree = inst.isFree(PubTab.CROSS_SERVER);
-    view.setPage('c_free', isFree);
-    view.setPage('c_freeTime', isFree);
+    const isDrawFree = isFree(PubTab.CROSS_SERVER);
+    view.setPage('c_free', isDrawFree);
+    view.setPage('c_freeTime', isDrawFree);
     showDrawDots(this.draws, PubTab.CROSS_SERVER);
-    const countdown = ComFunConfig.frameTime(inst.getFreeTime(PubTab.CROSS_SERVER));
-    view.getChild('text_gold2_free_time').text = isFree
+    const countdown = ComFunConfig.frameTime(getFreeTime(PubTab.CROSS_SERVER));
+    view.getChild('text_gold2_free_time').text = isDrawFree
       ? TemplateReader.getLanguageById(Text.FREE_NOW)
       : TemplateReader.getLanguageById(Text.FREE_IN, [countdown]);
     view.getChild('btn_empires').getChild('text_time2').text = timeLeft(this.m_actData, EVENT_ENDS_IN_TEXT);
@@ -239,7 +241,7 @@ export class PubCrossServer extends Page<'Pub/PubEmpires'> {
 
 /** Text about the recruit level. If the next level brings SSS heroes into the pool, the text announces them. */
 function levelText(): string {
-  const { m_data: data } = PubLogic.inst;
+  const data = PubData.current;
   const sssLevel = getMinSssRecuitLv();
   const doesNextLevelBringSss = data.recuitLv + 1 === sssLevel;
   return doesNextLevelBringSss

@@ -1,3 +1,5 @@
+import { sendGetRecruitLevelReward } from './recruitLevelRequests';
+import { PubData } from './PubData';
 import { explain } from '../core/explain';
 import { costCount } from '../core/costs';
 import { GameDataConfig } from '../core/GameDataConfig';
@@ -20,6 +22,7 @@ const PAID_TITLE_TEXT = 702279;
 const DRAWS_LEFT_TEXT = 702278;
 const NEW_AT_TEXT = 702304;
 const RULES_TEXT = 9900184;
+
 /** Values of `type` in the request for a reward. */
 enum LevelReward {
   FREE = 1,
@@ -52,7 +55,7 @@ export class PubFeedBackBox extends QF_Window<'Pub/Com_box'> {
   constructor() {
     super('Pub/Com_box');
     const { view } = this;
-    view.getChild('btn_buy1').onClick(this, () => PubLogic.sendGetRecruitLevelReward(LevelReward.FREE));
+    view.getChild('btn_buy1').onClick(this, () => sendGetRecruitLevelReward(LevelReward.FREE));
     view.getChild('btn_buy2').onClick(this, this.buyReward);
     view.getChild('btn_des').onClick(this, () => openPanel(PanelManageIdx.PUB_FEED_BACK));
     const helpButton = view.getChild('btn_tip');
@@ -70,7 +73,7 @@ export class PubFeedBackBox extends QF_Window<'Pub/Com_box'> {
   update(): void {
     const { view } = this;
     const rows = levelRows();
-    const { recuitLv: level } = PubLogic.inst.m_data;
+    const { recuitLv: level } = PubData.current;
     this.showFreeReward();
     this.showPaidReward();
 
@@ -86,7 +89,7 @@ export class PubFeedBackBox extends QF_Window<'Pub/Com_box'> {
   /** Shows the next free reward. When all are claimed, shows that of the highest level. */
   private showFreeReward(): void {
     const { view } = this;
-    const { recuitLv: level, freeRecuLv: claimedLevel } = PubLogic.inst.m_data;
+    const { recuitLv: level, freeRecuLv: claimedLevel } = PubData.current;
     const shownLevel = Math.min(claimedLevel + 1, levelRows().length);
     view.getChild('text_feedback').text = TemplateReader.getLanguageById(FREE_TITLE_TEXT, [shownLevel]);
     const claimButton = view.getChild('btn_buy1');
@@ -97,7 +100,7 @@ export class PubFeedBackBox extends QF_Window<'Pub/Com_box'> {
 
   /** Level of the next reward for gold. When all are bought, this is the highest level. */
   private get paidLevel(): number {
-    return Math.min(PubLogic.inst.m_data.paidRecuLv + 1, levelRows().length);
+    return Math.min(PubData.current.paidRecuLv + 1, levelRows().length);
   }
 
   /** Gold price of the next reward. */
@@ -108,7 +111,7 @@ export class PubFeedBackBox extends QF_Window<'Pub/Com_box'> {
   /** Shows the next reward for gold and its price. */
   private showPaidReward(): void {
     const { view, paidLevel: shownLevel } = this;
-    const { recuitLv: level, paidRecuLv: boughtLevel, recruitCount: drawCount } = PubLogic.inst.m_data;
+    const { recuitLv: level, paidRecuLv: boughtLevel, recruitCount: drawCount } = PubData.current;
     const row = levelRows()[shownLevel - 1];
     view.getChild('text_feedback1').text = TemplateReader.getLanguageById(PAID_TITLE_TEXT, [shownLevel]);
     // The column `data` is the number of draws that the level needs.
@@ -125,7 +128,7 @@ export class PubFeedBackBox extends QF_Window<'Pub/Com_box'> {
   /** Lists the heroes that join the senior pool at the next level that has some. */
   private showNewHeroes(): void {
     const { view } = this;
-    const { recuitLv: level } = PubLogic.inst.m_data;
+    const { recuitLv: level } = PubData.current;
     const laterHeroes = getLvAry().filter((hero) => hero.level > level);
     const levelOfNext = laterHeroes[0]?.level;
     view.setPage('c_type', newHeroesPage(!!levelOfNext));
@@ -135,18 +138,18 @@ export class PubFeedBackBox extends QF_Window<'Pub/Com_box'> {
   }
 
   private buyReward(): void {
-    if (!CharData.isShortOfGold(this.needGold)) PubLogic.sendGetRecruitLevelReward(LevelReward.FOR_GOLD);
+    if (!CharData.isShortOfGold(this.needGold)) sendGetRecruitLevelReward(LevelReward.FOR_GOLD);
   }
 }
 
 function newHeroesPage(areHeroesLeft: boolean): NewHeroes {
-  const { recuitLv: level } = PubLogic.inst.m_data;
+  const { recuitLv: level } = PubData.current;
   if (level >= levelRows().length) return NewHeroes.HIGHEST_LEVEL;
   return areHeroesLeft ? NewHeroes.LISTED : NewHeroes.NONE_LEFT;
 }
 
 function paidRewardPage(): PaidReward {
-  const { recuitLv: level, paidRecuLv: boughtLevel } = PubLogic.inst.m_data;
+  const { recuitLv: level, paidRecuLv: boughtLevel } = PubData.current;
   if (boughtLevel >= levelRows().length) return PaidReward.ALL_BOUGHT;
   return boughtLevel >= level ? PaidReward.NEEDS_HIGHER_LEVEL : PaidReward.READY;
 }

@@ -1,7 +1,7 @@
+import { PubData } from './PubData';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { sssOpen, levelRows } from './levelRules';
-import { PubLogic } from './PubLogic';
 
 /** The list begins so many levels before the current one, so that the player also sees lower levels. */
 const LEVELS_BEFORE = 3;
@@ -18,7 +18,7 @@ export class PubFeedBackPreview extends QF_Window<'Pub/Com_Fragments'> {
     this.view.setPage('c_type', sssOpen());
     const list = this.view.getChild('list_item');
     list.numItems = levelRows().length;
-    const firstRow = Math.max(PubLogic.inst.m_data.recuitLv - LEVELS_BEFORE, 0);
+    const firstRow = Math.max(PubData.current.recuitLv - LEVELS_BEFORE, 0);
     list.scrollToView(firstRow, false, true);
     return true;
   }
@@ -32,7 +32,7 @@ export class PubFeedBackPreview extends QF_Window<'Pub/Com_Fragments'> {
     item.getChild('text_SS').text = String(addss);
     item.getChild('text_SSS').text = String(addsss);
     item.setPage('c_type', sssOpen());
-    const isCurrentLevel = index + 1 === PubLogic.inst.m_data.recuitLv;
+    const isCurrentLevel = index + 1 === PubData.current.recuitLv;
     item.setPage('c_state', isCurrentLevel);
   }
 }

@@ -1,9 +1,9 @@
+import { PubData } from './PubData';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { getLvAry, levelRows, showBonuses, showHeroes } from './levelRules';
-import { PubLogic } from './PubLogic';
 
 /** Pages of the controller `c_sss`: heroes that join the pool at the new level. */
 enum NewHeroes {
@@ -29,7 +29,7 @@ export class PubFeedLvUpdate extends QF_Window<'Pub/com_feekbackdialog'> {
     const { view } = this;
     this.isAnimationOver = false;
     view.getTransition('t_upgrade').play(Callback.of(this, () => (this.isAnimationOver = true)));
-    const { recuitLv: newLevel } = PubLogic.inst.m_data;
+    const { recuitLv: newLevel } = PubData.current;
     view.getChild('text_now').text = TemplateReader.getLanguageById(Text.RECRUIT_LEVEL, [newLevel - 1]);
     view.getChild('text_next').text = TemplateReader.getLanguageById(Text.RECRUIT_LEVEL, [newLevel]);
     const bonusesOf = (level: number) => levelRows()[level - 1];

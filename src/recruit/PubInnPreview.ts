@@ -1,10 +1,10 @@
+import { getInnHero } from './poolContents';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { TemplateReader } from '../core/TemplateReader';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { ComHero } from '../ui/widgets/ComHero';
 import { QF_Window } from '../ui/framework/QF_Window';
-import { PubLogic } from './PubLogic';
 import { gradeColor } from './gradeColor';
 
 const GUESTS_TEXT = 702067;
@@ -32,7 +32,7 @@ export class PubInnPreview extends QF_Window<'Pub/PubInnPreview'> {
   }
 
   protected override belongingsChanged(): void {
-    this.heroes = PubLogic.getInnHero();
+    this.heroes = getInnHero();
     this.view.getChild('list_hero').numItems = this.heroes.length;
   }
 

@@ -1,3 +1,4 @@
+import { PubData } from './PubData';
 import { ACTIVITY_TAB } from '../core/ACTIVITY_TAB';
 import { ActivityDefineType } from '../core/ActivityDefineType';
 import type { ComPublicData } from '../core/ComPublicData';
@@ -144,7 +145,7 @@ export class PubMain extends QF_Dialog<'Pub/Pubmain'> {
     }
     // During a reconnection, events and levels are unknown for a moment: keep the page, because its pool may still be
     // open.
-    const areTabsKnown = ActivityLogic.inst.areKnown && PubLogic.inst.m_data.hasArrived;
+    const areTabsKnown = ActivityLogic.inst.areKnown && PubData.current.hasArrived;
     if (!areTabsKnown) return;
     // Closes windows that were opened from the removed page, because its pool is no longer available.
     ManageBasis.PanelManage.closePopupsOver(this);
@@ -195,7 +196,7 @@ export class PubMain extends QF_Dialog<'Pub/Pubmain'> {
 
   /** If a draw has raised the recruit level, shows the new level after the rewards. */
   private eventPubShowAniEnd(): void {
-    const { m_data: data } = PubLogic.inst;
+    const data = PubData.current;
     if (!data.isLevelUp) return;
     data.isLevelUp = false;
     openPanel(PanelManageIdx.PUB_FEED_UPDATE);

@@ -1,3 +1,6 @@
+import { isFree, freeDrawText } from './freeDraws';
+import { isPoolRed } from './poolDots';
+import { getFunctionID, isOpen } from './openPools';
 import { HeroFigures } from '../pvp/HeroFigures';
 import { ActivityLogic } from '../activity/ActivityLogic';
 import { ActivityDefineType } from '../core/ActivityDefineType';
@@ -28,7 +31,6 @@ import { PubTab } from './PubTab';
 import { refreshRecuitSub, refreshTimeReciutUpdate } from './subscriptionEntry';
 import { askForMissingWishes } from './missingWishes';
 import { drawPoolCard, heroOnCard, type PoolCard } from './heroPoolCard';
-import { freeDrawText } from './freeDraws';
 
 /** Pages of the controller `c1`. */
 enum PageLook {
@@ -147,16 +149,16 @@ export class PubPub extends Page<'Pub/Pub'> {
     const arrow = this.view.getChild(name);
     const otherPool = this.pools[otherIndex];
     arrow.visible = otherPool !== undefined;
-    arrow.getChild('img_red').visible = otherPool !== undefined && PubLogic.isPoolRed(otherPool);
+    arrow.getChild('img_red').visible = otherPool !== undefined && isPoolRed(otherPool);
   }
 
   /** Called every second: shows when the next draw is free, and when the event or the subscription ends. */
   timeUpdate(): void {
     const tab = this.getTab();
-    const isFree = PubLogic.inst.isFree(tab);
+    const isDrawFree = isFree(tab);
     // A free senior draw is announced in the place of its price instead.
-    const hasFreeDrawText = tab === PubTab.Normal || (tab === PubTab.Senior && !isFree);
-    this.view.setPage('c_free', isFree);
+    const hasFreeDrawText = tab === PubTab.Normal || (tab === PubTab.Senior && !isDrawFree);
+    this.view.setPage('c_free', isDrawFree);
     this.view.setPage('c_freeTime', hasFreeDrawText ? FreeDrawText.SHOWN : FreeDrawText.HIDDEN);
     this.view.getChild('text_gold2_free_time').text = freeDrawText(tab);
     showDrawDots(this.draws, tab);
@@ -197,8 +199,8 @@ export class PubPub extends Page<'Pub/Pub'> {
     guideDone();
     const pool = this.pools[this.poolIndex + by];
     if (pool === undefined) return;
-    if (by > 0 && !PubLogic.inst.isOpen(pool)) {
-      FunctionManage.inst.IsOpenAndPrompt(PubLogic.inst.getFunctionID(pool));
+    if (by > 0 && !isOpen(pool)) {
+      FunctionManage.inst.IsOpenAndPrompt(getFunctionID(pool));
       return;
     }
     this.poolIndex += by;

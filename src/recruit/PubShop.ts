@@ -1,3 +1,10 @@
+import {
+  getNeedItemValue,
+  getExchangeItemID,
+  getExchangeItemNeedValue,
+  getNeedItemID,
+  getSeniorOneDiscountValue,
+} from './drawCosts';
 import type { ComPublicData } from '../core/ComPublicData';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
@@ -13,7 +20,6 @@ import { Proto, type Reply } from '../proto/Proto';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { flyRewards } from '../ui/widgets/flyRewards';
-import { getSeniorOneDiscountValue } from './drawCosts';
 import { PubLogic } from './PubLogic';
 import { PubTab } from './PubTab';
 import { MessageBoxKind } from '../core/MessageBoxKind';
@@ -66,7 +72,7 @@ export class PubShop extends QF_Window<'Pub/com_shop'> {
   /** Gold price of a pack. Items that the player already has do not lower the price. */
   private priceOf(pack: number, { hasFirstDiscount = true } = {}): number {
     const ownedItems = 0;
-    return PubLogic.inst.getExchangeItemNeedValue(this.m_nTab, pack, hasFirstDiscount, ownedItems);
+    return getExchangeItemNeedValue(this.m_nTab, pack, hasFirstDiscount, ownedItems);
   }
 
   /** Shows both packs with their prices, with and without the discount of the day's first item. */
@@ -89,21 +95,20 @@ export class PubShop extends QF_Window<'Pub/com_shop'> {
 
   private showPrice(name: PriceLabel, pack: number, price: number): void {
     const label = this.view.getChild(name);
-    label.icon = ResConfig.getUItemIconUrl(PubLogic.inst.getExchangeItemID(this.m_nTab));
+    label.icon = ResConfig.getUItemIconUrl(getExchangeItemID(this.m_nTab));
     label.title = `x${price}`;
   }
 
   /** Contents of a pack as "type:id:count". */
   private contentsOf(pack: number): string {
-    const item = PubLogic.inst.getNeedItemID(this.m_nTab, pack);
+    const item = getNeedItemID(this.m_nTab, pack);
     return `${GameDataConfig.COST_TYPE_ITEM}:${item}:${ITEMS_IN_PACK[pack]}`;
   }
 
   /** Asks whether to buy a pack. The player can hide the question for the rest of the day. */
   onClickBuy(pack: number): void {
-    const { inst } = PubLogic;
     const tab = this.m_nTab;
-    const itemText = itemName(inst.getNeedItemID(tab, pack));
+    const itemText = itemName(getNeedItemID(tab, pack));
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: MessageBoxKind.QUESTION_HIDEABLE_TODAY,
       popupID: MessageBoxID.PUB_SHOP,
@@ -112,7 +117,7 @@ export class PubShop extends QF_Window<'Pub/com_shop'> {
       about: () => this.priceOf(pack),
       content: TemplateReader.getLanguageById(CONFIRM_TEXT, [
         this.priceOf(pack),
-        inst.getNeedItemValue(tab, pack),
+        getNeedItemValue(tab, pack),
         itemText,
       ]),
       okHandler: Callback.of(this, () => this.buyPack(pack)),
@@ -121,14 +126,18 @@ export class PubShop extends QF_Window<'Pub/com_shop'> {
 
   /** Buys a pack, or shows where to get gold if the player cannot pay. */
   private buyPack(pack: number): void {
-    const { inst } = PubLogic;
     const price = this.priceOf(pack);
-    const currency = inst.getExchangeItemID(this.m_nTab);
+    const currency = getExchangeItemID(this.m_nTab);
     const isForSale = price > 0;
     if (!isForSale) return;
     if (CharData.getResValue(currency) < price)
       openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: currency, demandNum: price });
-    else PubLogic.sendHeroRecruitBuyItem(inst.getMsgTypeByTab(this.m_nTab), ITEMS_IN_PACK[pack], this.contentsOf(pack));
+    else
+      PubLogic.sendHeroRecruitBuyItem(
+        PubLogic.inst.getMsgTypeByTab(this.m_nTab),
+        ITEMS_IN_PACK[pack],
+        this.contentsOf(pack),
+      );
   }
 
   /** Shows the bought items flying to the main interface. */

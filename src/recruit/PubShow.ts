@@ -1,3 +1,4 @@
+import { isOpenPubWish, askForMissingWishes } from './missingWishes';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { guideDone } from '../core/guide';
@@ -23,7 +24,6 @@ import { PubLogic } from './PubLogic';
 import type { PubShowParam } from './PubParams';
 import { PubTab } from './PubTab';
 import { RevealOrder } from './revealOrder';
-import { askForMissingWishes } from './missingWishes';
 import { type Card, fillCard, hideCard, swapPlaces, turnUp } from './drawnCard';
 
 export enum PubShowState {
@@ -303,7 +303,7 @@ export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
     const { rewards, gifts: gift } = this.m_obtainData;
     this.m_obtainData = new DrawTotals();
     this.closeInterfaceAndRestore();
-    const askForWishes = () => PubLogic.isOpenPubWish(tab);
+    const askForWishes = () => isOpenPubWish(tab);
     const askWhenListCloses = () => {
       const rewardWindow = ManageBasis.PanelManage.getPanelById(PanelManageIdx.COMMON_OBTAIN_DIALOG)!;
       rewardWindow.onCallbackClose(null, askForWishes);

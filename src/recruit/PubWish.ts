@@ -1,3 +1,7 @@
+import { getWishHero, getWishHeroNumber, getWishHeroStates, sendWishReq } from './wishes';
+import { getWishKaku } from './wishCandidates';
+import { isOptionalHero } from './optionalHeroes';
+import { PubData } from './PubData';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { GameLocalStorage } from '../core/GameLocalStorage';
@@ -17,7 +21,6 @@ import { Proto, type Reply } from '../proto/Proto';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { emptySlot, wishText, SSS_SLOT } from './savedWishes';
 import { isTroopPool, POOL_KINDS } from './poolRules';
-import { PubLogic } from './PubLogic';
 import { WishTabs } from './WishTabs';
 import { showWishPlace } from './wishPlace';
 import { choiceText, choosePermanently, isLocked, mustChoose } from './permanentChoices';
@@ -104,8 +107,8 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
     this.m_isAutoTab = !hasClosedWindowOnce;
     this.tabs = new WishTabs(tab, record.strBoxType);
     this.draft = {
-      m_aryWishHero: PubLogic.inst.getWishHero(tab),
-      states: PubLogic.inst.getWishHeroStates(tab),
+      m_aryWishHero: getWishHero(tab),
+      states: getWishHeroStates(tab),
       m_selectSSIdx: FIRST_SS_SLOT,
     };
     this.update();
@@ -143,7 +146,7 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
     const tabList = view.getChild('lst_tab');
     tabList.numItems = tabs.m_aryBoxType.length;
     tabList.selectedIndex = tabs.openIndex;
-    view.getChild('list_wish').numItems = PubLogic.inst.getWishHeroNumber(tab);
+    view.getChild('list_wish').numItems = getWishHeroNumber(tab);
     const candidateList = view.getChild('list_hero');
     candidateList.numItems = tabs.candidates.length;
     if (this.listedGrade !== tabs.m_strBoxType) candidateList.scrollPane?.scrollTop();
@@ -187,7 +190,7 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
   /** First open slot without a wish; -1 for none. */
   private get firstEmptySlot(): number {
     const { m_aryWishHero: wishes } = this.draft;
-    return emptySlot(wishes, wishes.length, this.tab, PubLogic.getWishKaku(this.tab));
+    return emptySlot(wishes, wishes.length, this.tab, getWishKaku(this.tab));
   }
 
   private autoSwitchTab(): void {
@@ -224,7 +227,7 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
   private onClickHeroItem(id: number): void {
     // A padlock on the hero's picture already says that he cannot be selected.
     if (isLocked(this.tab, id)) return;
-    const isPermanentCandidate = PubLogic.isOptionalHero(id);
+    const isPermanentCandidate = isOptionalHero(id);
     const wishedSlot = this.draft.m_aryWishHero.indexOf(id);
     if (isPermanentCandidate && mustChoose(this.tab)) choosePermanently(id);
     else if (wishedSlot >= 0) this.removeWish(wishedSlot);
@@ -299,12 +302,12 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
   private sendWishes(): void {
     const { m_aryWishHero, states } = this.draft;
     const wishes = m_aryWishHero.map((id, slot) => ({ id, state: states[slot] }));
-    PubLogic.sendWishReq(this.tab, wishText(wishes));
+    sendWishReq(this.tab, wishText(wishes));
   }
 
   /** Whether the wishes differ from those on the server. */
   private get isChanged(): boolean {
-    const savedWishes = PubLogic.inst.getWishHero(this.tab);
+    const savedWishes = getWishHero(this.tab);
     return this.draft.m_aryWishHero.some((id, slot) => id !== savedWishes[slot]);
   }
 
@@ -329,7 +332,7 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
   /** Receives the heroes of the line-up that the player has selected: those of grade S, and those of higher grades. */
   private onClickNiceCallback(heroesOfS: number[], higherHeroes: number[]): void {
     prompt(APPLIED_TEXT);
-    const candidates = PubLogic.getWishKaku(this.tab) ?? new Map<number, number[]>();
+    const candidates = getWishKaku(this.tab) ?? new Map<number, number[]>();
     const couldChange = applyLineUp(this.draft, heroesOfS, higherHeroes, candidates);
     this.update();
     if (!couldChange) prompt(NOTHING_CHANGES_TEXT);
@@ -340,7 +343,7 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
   private eventPubOptionalHeroUpdate(): void {
     if (this.tab !== PubTab.Senior) return;
     this.tabs.readCandidates();
-    const { m_aryOptionalHero: chosenHeroes } = PubLogic.inst.m_data;
+    const { m_aryOptionalHero: chosenHeroes } = PubData.current;
     const { m_aryWishHero: wishes, states } = this.draft;
     const canChangeSssWish = wishes.length > SSS_SLOT && !states[SSS_SLOT];
     if (chosenHeroes.length === 1 && canChangeSssWish) wishes[SSS_SLOT] = chosenHeroes[0];

@@ -44,7 +44,7 @@ export function getNeedItemValue(tab: PubTab, buyType: number = BuyType.TEN): nu
 }
 
 /** Number of items for draws from this pool that the player has. */
-export function getHaveItemValue(tab: PubTab): number {
+function getHaveItemValue(tab: PubTab): number {
   return CharData.getResValue(getNeedItemID(tab));
 }
 

@@ -1,3 +1,5 @@
+import { getNeedItemID, getNeedItemValue, getExchangeItemNeedValue } from './drawCosts';
+import { isFree } from './freeDraws';
 import { ActivityLogic } from '../activity/ActivityLogic';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { itemName } from '../core/names';
@@ -6,7 +8,6 @@ import { TemplateReader } from '../core/TemplateReader';
 import type { CountedItem, DrawRecord } from '../platform/QF_DataStatistics';
 import { CharData } from '../player/CharData';
 import { soulsOf } from '../ui/widgets/rewardSouls';
-import type { PubLogic } from './PubLogic';
 import { PubTab } from './PubTab';
 import { type Drawn, isDuplicate } from './drawnReward';
 
@@ -37,7 +38,7 @@ export const countedItem = (id: number, count: number, after = ownedCount(id)): 
  * Creates the analytics record of a draw. Called when the request is sent, because the draw changes the price and the
  * number of items.
  */
-export function initTurnplate(logic: PubLogic, tab: PubTab, buyType: number, times: number): DrawRecord {
+export function initTurnplate(tab: PubTab, buyType: number, times: number): DrawRecord {
   const event =
     tab === PubTab.HERORECUIT ? ActivityLogic.inst.getDataByPanelID(PanelManageIdx.ACTIVITY_HERO_RECRUIT) : null;
   return {
@@ -46,18 +47,18 @@ export function initTurnplate(logic: PubLogic, tab: PubTab, buyType: number, tim
     turnplate_times: times,
     turnplate_total_times: 0,
     turnplate_result: [],
-    turnplate_cost: costOfDraw(logic, tab, buyType),
+    turnplate_cost: costOfDraw(tab, buyType),
   };
 }
 
 /** What a draw costs: items for draws, and gold for those that the player is missing. */
-function costOfDraw(logic: PubLogic, tab: PubTab, buyType: number): CountedItem[] {
-  const item = logic.getNeedItemID(tab, buyType);
-  const needed = logic.getNeedItemValue(tab, buyType);
+function costOfDraw(tab: PubTab, buyType: number): CountedItem[] {
+  const item = getNeedItemID(tab, buyType);
+  const needed = getNeedItemValue(tab, buyType);
   const owned = ownedCount(item);
-  if (logic.isFree(tab, buyType)) return [countedItem(item, 0)];
+  if (isFree(tab, buyType)) return [countedItem(item, 0)];
   if (owned >= needed) return [countedItem(item, needed, owned - needed)];
-  const gold = countedItem(RESOURCE_ID_GOLD, logic.getExchangeItemNeedValue(tab, buyType));
+  const gold = countedItem(RESOURCE_ID_GOLD, getExchangeItemNeedValue(tab, buyType));
   return owned ? [countedItem(item, owned), gold] : [gold];
 }
 

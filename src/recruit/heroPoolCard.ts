@@ -1,3 +1,5 @@
+import { getWishHeroNumber, getOpenWishNextOpenRecruitNumber, isWishOpen } from './wishes';
+import { getHeroFromKaku } from './poolContents';
 import { ActivityLogic } from '../activity/ActivityLogic';
 import { ComFunConfig } from '../core/ComFunConfig';
 import { GameDataConfig } from '../core/GameDataConfig';
@@ -14,7 +16,6 @@ import { POOL_KINDS, POOL_TITLES, UnitGrade } from './poolRules';
 import { PubLogic } from './PubLogic';
 import { PubTab } from './PubTab';
 import { refreshFeedBackCom } from './recruitLevel';
-import { isWishOpen } from './wishes';
 import { showUnit, drawWishes } from './wishSlots';
 
 export type PoolCard = UiOf<'Pub/Pub.list_recruit_item'>;
@@ -58,13 +59,12 @@ export function drawPoolCard(card: PoolCard, tab: PubTab, hero: number, page: ob
 
 /** Shows the wishes of a pool or, in a pool without wishes, its best heroes. */
 function drawHeroes(card: PoolCard, tab: PubTab): void {
-  const { inst } = PubLogic;
-  const wishCount = inst.getWishHeroNumber(tab);
+  const wishCount = getWishHeroNumber(tab);
   if (wishCount) drawWishes(card.getChild('list_heroshow'), tab, wishCount);
   else drawBestHeroes(card, tab);
   card.getChild('gp_wish').setPage('c_heroes', wishCount ? HeroList.WISHES : HeroList.BEST_HEROES);
   const areWishesClosed = wishCount > 0 && !isWishOpen(tab);
-  const drawsToOpen = areWishesClosed ? PubLogic.getOpenWishNextOpenRecruitNumber() : 0;
+  const drawsToOpen = areWishesClosed ? getOpenWishNextOpenRecruitNumber() : 0;
   card.getChild('text_wish').text = drawsToOpen
     ? TemplateReader.getLanguageById(Text.WISHES_OPEN_IN, [drawsToOpen])
     : '';
@@ -112,7 +112,7 @@ function drawSkills(card: PoolCard, hero: number, page: object): void {
 }
 
 const onClickSHowHero = (id: number) => openPanel(PanelManageIdx.HERO_SHARE, { id, isMax: true, isPub: true });
-const heroesOfGrade = (tab: PubTab, grade: UnitGrade) => PubLogic.getHeroFromKaku(POOL_KINDS[tab], grade);
+const heroesOfGrade = (tab: PubTab, grade: UnitGrade) => getHeroFromKaku(POOL_KINDS[tab], grade);
 
 export const bestHeroes = (tab: PubTab) => GRADES.flatMap((grade) => heroesOfGrade(tab, grade));
 

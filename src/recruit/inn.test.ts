@@ -1,3 +1,6 @@
+import { recvRecruitLevelReq } from './recruitLevelRequests';
+import { PubData } from './PubData';
+import { recvWishReq } from './wishes';
 import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { ActivityLogic } from '../activity/ActivityLogic';
 import { FunctionManage } from '../core/FunctionManage';
@@ -66,8 +69,8 @@ beforeEach(() => {
     aryGMReplace: [],
   };
   for (const id of Object.keys(held)) delete held[Number(id)];
-  PubLogic.recvRecruitLevelReq({ level: 2, freeLevel: 1, paidLevel: 1, recruitCount: 12n } as never);
-  PubLogic.inst.m_data.isLevelUp = false;
+  recvRecruitLevelReq({ level: 2, freeLevel: 1, paidLevel: 1, recruitCount: 12n } as never);
+  PubData.current.isLevelUp = false;
   sent.length = 0;
 });
 
@@ -167,9 +170,9 @@ it('shows the rewards of the recruit level, and gives the paid one only for gold
   player.gold = 250;
   childAt(box, 'btn_buy2').dispatch('click');
   expect(sent).toEqual([[API.ProtoPlayer_PlayerRecruitLevelRewardReq, { type: 2 }]]);
-  PubLogic.recvRecruitLevelReq({ level: 2, freeLevel: 2, paidLevel: 2, recruitCount: 12n } as never);
+  recvRecruitLevelReq({ level: 2, freeLevel: 2, paidLevel: 2, recruitCount: 12n } as never);
   expect([state(), childAt(box, 'text_des').text]).toEqual([[1, 0, false], expect.stringContaining('18')]);
-  PubLogic.recvRecruitLevelReq({ level: 10, freeLevel: 10, paidLevel: 10, recruitCount: 900n } as never);
+  recvRecruitLevelReq({ level: 10, freeLevel: 10, paidLevel: 10, recruitCount: 900n } as never);
   expect(state()).toEqual([2, 2, false]);
 });
 
@@ -181,13 +184,13 @@ it('sells whole packs at the current price', () => {
   const prices = () =>
     ['com_cost1', 'com_cost2', 'com_costno1', 'com_costno2'].map((name) => childAt<UiLabel>(shop, name).title);
   expect([prices(), pageOf(shop, 'c_first')]).toEqual([['x100', 'x1900', 'x200', 'x2000'], 1]);
-  PubLogic.inst.m_data.m_goldDayOneValue = 1;
+  PubData.current.m_goldDayOneValue = 1;
   GameEventManager.event(GameEventType.PUB_UPDATE);
   expect([prices().slice(0, 2), pageOf(shop, 'c_first')]).toEqual([['x200', 'x2000'], 0]);
 });
 
 it('draws troops from the visible pool after its wishes are selected', () => {
-  PubLogic.recvWishReq({ type: 6, wishHeroStr: '0:101:0,1:105:0,2:109:0' } as never);
+  recvWishReq({ type: 6, wishHeroStr: '0:101:0,1:105:0,2:109:0' } as never);
   openPanel(Idx.PUB_DLG, { param: 'tab_1' });
   world.advance(50);
   const { m_comPanel: page } = PanelManage.inst.getPanelById(Idx.PUB_DLG)!;

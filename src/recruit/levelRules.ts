@@ -1,3 +1,5 @@
+import { getHeroFromKaku } from './poolContents';
+import { isOptionalLock } from './optionalHeroes';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { Setting } from '../core/settings';
 import { splitList } from '../core/splitList';
@@ -7,7 +9,6 @@ import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { POOL_KINDS, UnitGrade } from './poolRules';
 import { Unlock } from './poolEntries';
-import { PubLogic } from './PubLogic';
 import { PubTab } from './PubTab';
 import { fillUnit } from './wishSlots';
 
@@ -26,7 +27,7 @@ export const levelRows = () => TemplateReader.getTemplateArray(TemplateReader.PU
 export type LevelRow = ReturnType<typeof levelRows>[number];
 
 /** Whether the senior pool contains SSS heroes. Until then, the bonus for them is hidden. */
-export const sssOpen = (): boolean => PubLogic.getHeroFromKaku(POOL_KINDS[PubTab.Senior], UnitGrade.SSS).length > 0;
+export const sssOpen = (): boolean => getHeroFromKaku(POOL_KINDS[PubTab.Senior], UnitGrade.SSS).length > 0;
 
 type BonusList = { itemRenderer: unknown; numItems: number };
 
@@ -64,7 +65,7 @@ export function getLvAry(): LevelHero[] {
 /** Ids of the heroes whom the player can choose for the senior pool and has not chosen yet. */
 function heroesLeftToChoose(): string[] {
   const candidates = splitList(TemplateReader.getGameConfig(Setting.RECRUIT_CANDIDATES));
-  return candidates.filter((id) => PubLogic.isOptionalLock(Number(id)));
+  return candidates.filter((id) => isOptionalLock(Number(id)));
 }
 
 /** Lists heroes. A tap on one opens his details with all levels at their maximum. */

@@ -1,3 +1,4 @@
+import { getHeroCityID, getKuaku, isShowHeroByRateShow } from './poolContents';
 import { ActivityLogic } from '../activity/ActivityLogic';
 import { ActivityDefineType } from '../core/ActivityDefineType';
 import { GameDataConfig } from '../core/GameDataConfig';
@@ -7,7 +8,6 @@ import { WorldMapData } from '../worldmap/WorldMapData';
 import { POOL_KINDS } from './poolRules';
 import { NO_HERO_SET, heroSetKey } from './poolEntries';
 import type { PreviewEntry } from './previewRules';
-import { PubLogic } from './PubLogic';
 import { PubTab } from './PubTab';
 
 /**
@@ -16,7 +16,7 @@ import { PubTab } from './PubTab';
  */
 export function previewEntries(tab: PubTab, card: number): PreviewEntry[] {
   const heroSet = tab === PubTab.CROSS_SERVER ? shownHeroSet(card) : NO_HERO_SET;
-  return PubLogic.getKuaku(POOL_KINDS[tab], heroSet).map(previewEntry);
+  return getKuaku(POOL_KINDS[tab], heroSet).map(previewEntry);
 }
 
 /** Collects the data of a reward "type:id:count". */
@@ -30,8 +30,8 @@ function previewEntry(item: string): PreviewEntry {
 
   // A hero is shown as locked if he only joins the player's pool after a city that is not won yet.
   const row = TemplateReader.getTemplateById(TemplateReader.HERO, id);
-  const isAvailable = PubLogic.isShowHeroByRateShow(id);
-  const unlockingCity = isAvailable ? 0 : PubLogic.getHeroCityID(id);
+  const isAvailable = isShowHeroByRateShow(id);
+  const unlockingCity = isAvailable ? 0 : getHeroCityID(id);
   const isCityAhead = unlockingCity > WorldMapData.getMaxCityPid();
   return {
     item,

@@ -1,3 +1,4 @@
+import { PubData } from './PubData';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { TemplateReader } from '../core/TemplateReader';
@@ -15,7 +16,7 @@ export function refreshFeedBackCom(item: {
   getChild(name: 'com_bar'): UiProgressBar<'Common/bar_gold'>;
   getChild(name: 'btn_feedback'): UiOf<'Pub/level_button'>;
 }): void {
-  const { recuitLv: level, recruitCount: drawCount } = PubLogic.inst.m_data;
+  const { recuitLv: level, recruitCount: drawCount } = PubData.current;
   // The first row is that of level 1, so this is the row of the next level.
   const nextLevel = TemplateReader.getTemplateArray(TemplateReader.PUBFEEDBACK)[level];
   item.getChild('text_feedback').text = TemplateReader.getLanguageById(Text.RECRUIT_LEVEL, [level]);

@@ -1,3 +1,13 @@
+import {
+  recvHeroGetGenRecruitResp,
+  recvHeroGoldOneRecruitResp,
+  recvHeroGoldTenRecruitResp,
+  recvActivityRecruit,
+  recvBuyRecruitItem,
+} from './drawReplies';
+import { recvRecruitLevelReq, recvRecruitLevelReward } from './recruitLevelRequests';
+import { recvWishReq } from './wishes';
+import { recvOptionalHero } from './optionalHeroes';
 import { dueWith, openingChecks } from '../activity/openingChecks';
 import { addHandlers, addHooks } from '../core/features';
 import { PanelManageIdx } from '../core/PanelManageIdx';
@@ -15,19 +25,19 @@ const { PANELLAYER, POPUPLAYER } = PanelManageLayer;
 addHandlers({
   ProtoActivity_ActivityHeroRecruitBuyReq: ActivityHeroRecruitLogic.recvAddHeroChallengeTime,
   ProtoHero_HeroGetRecruitInfoReq: PubLogic.recvRecruitInfo,
-  ProtoHero_HeroGetGenRecruitReq: PubLogic.recvHeroGetGenRecruitResp,
-  ProtoHero_HeroGoldOneRecruitReq: PubLogic.recvHeroGoldOneRecruitResp,
-  ProtoHero_HeroGoldTenRecruitReq: PubLogic.recvHeroGoldTenRecruitResp,
-  ProtoHero_HeroWgbyRecruitReq: PubLogic.recvActivityRecruit,
-  ProtoHero_HeroBuyRecruitItemReq: PubLogic.recvBuyRecruitItem,
-  ProtoHero_HeroSetWishReq: PubLogic.recvWishReq,
-  ProtoHero_HeroOptionalHeroReq: PubLogic.recvOptionalHero,
+  ProtoHero_HeroGetGenRecruitReq: recvHeroGetGenRecruitResp,
+  ProtoHero_HeroGoldOneRecruitReq: recvHeroGoldOneRecruitResp,
+  ProtoHero_HeroGoldTenRecruitReq: recvHeroGoldTenRecruitResp,
+  ProtoHero_HeroWgbyRecruitReq: recvActivityRecruit,
+  ProtoHero_HeroBuyRecruitItemReq: recvBuyRecruitItem,
+  ProtoHero_HeroSetWishReq: recvWishReq,
+  ProtoHero_HeroOptionalHeroReq: recvOptionalHero,
   ProtoHero_HeroGetInnInfoReq: InnLogic.recvHeroGetInnInfoResp,
   ProtoHero_HeroRefreshInnHeroReq: InnLogic.recvHeroRefreshInnHeroResp,
   ProtoHero_HeroFeteInnReq: InnLogic.recvHeroFeteInnResp,
   ProtoHero_HeroSetInnHeroStatusReq: InnLogic.recvHeroState,
-  ProtoPlayer_PlayerRecruitLevelInfoReq: PubLogic.recvRecruitLevelReq,
-  ProtoPlayer_PlayerRecruitLevelRewardReq: PubLogic.recvRecruitLevelReward,
+  ProtoPlayer_PlayerRecruitLevelInfoReq: recvRecruitLevelReq,
+  ProtoPlayer_PlayerRecruitLevelRewardReq: recvRecruitLevelReward,
 });
 addHooks({ PubLogic: () => PubLogic.inst, InnLogic });
 openingChecks.set('OpenFun12', (notice, activity, now) =>

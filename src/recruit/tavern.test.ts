@@ -1,3 +1,8 @@
+import { recvHeroGoldOneRecruitResp, recvHeroGoldTenRecruitResp } from './drawReplies';
+import { recvRecruitLevelReq, sendRecruitLevelReq } from './recruitLevelRequests';
+import { getOpenWishPosNumber, getWishHero, getWishHeroStates, recvWishReq } from './wishes';
+import { isOpenPubWish } from './missingWishes';
+import { PubData } from './PubData';
 import '../hero/register';
 import '../ui/widgets/register';
 import './register';
@@ -71,8 +76,8 @@ beforeEach(() => {
 function answer(name: 'HeroGoldOneRecruitResp' | 'HeroGoldTenRecruitResp', fields: object): void {
   const reply = { ...decode(`ProtoHero.${name}`, new Uint8Array()), type: 1, ...fields } as never;
   Requests.answered = sent.at(-1)?.context;
-  if (name === 'HeroGoldOneRecruitResp') PubLogic.recvHeroGoldOneRecruitResp(reply);
-  else PubLogic.recvHeroGoldTenRecruitResp(reply);
+  if (name === 'HeroGoldOneRecruitResp') recvHeroGoldOneRecruitResp(reply);
+  else recvHeroGoldTenRecruitResp(reply);
   Requests.answered = undefined;
   world.advance(50);
 }
@@ -116,7 +121,7 @@ it('a draw changes only its own pool, and gives its own bonus', () => {
     goldRecruitTotalTimes: 77,
     goldCommArmyRecruitTotalTimes: 10,
   });
-  const { m_data: data } = PubLogic.inst;
+  const data = PubData.current;
   expect([PubTab.Senior, PubTab.Army_Normal].map((tab) => data.getRecruitTotalValue(tab))).toEqual([0, 10]);
   expect(opened.mock.calls.at(-1)?.[1]).toMatchObject({ gift: ['3:10003:5000'] });
   sent.pop();
@@ -126,20 +131,16 @@ it('a draw changes only its own pool, and gives its own bonus', () => {
 });
 
 it('asks for missing wishes before a draw, without changing the saved ones', () => {
-  PubLogic.recvWishReq({ type: 1, wishHeroStr: '0:1005:1,1:1008:0,2:1023:0' });
-  expect([PubLogic.getOpenWishPosNumber(), PubLogic.isOpenPubWish(PubTab.Senior, true)]).toEqual([0, false]);
+  recvWishReq({ type: 1, wishHeroStr: '0:1005:1,1:1008:0,2:1023:0' });
+  expect([getOpenWishPosNumber(), isOpenPubWish(PubTab.Senior, true)]).toEqual([0, false]);
   informed({ goldRecruitTotalTimes: 60 });
-  expect([
-    PubLogic.inst.getWishHero(PubTab.Senior),
-    PubLogic.inst.getWishHeroStates(PubTab.Senior),
-    PubLogic.isOpenPubWish(),
-  ]).toEqual([[1005, 1008, 1023], [1, 0, 0], false]);
-  PubLogic.recvWishReq({ type: 1, wishHeroStr: '' });
-  expect([PubLogic.inst.getWishHeroStates(PubTab.Senior), PubLogic.isOpenPubWish(), isShown(Idx.PUB_WISH)]).toEqual([
-    [0, 0, 0],
-    true,
-    true,
+  expect([getWishHero(PubTab.Senior), getWishHeroStates(PubTab.Senior), isOpenPubWish()]).toEqual([
+    [1005, 1008, 1023],
+    [1, 0, 0],
+    false,
   ]);
+  recvWishReq({ type: 1, wishHeroStr: '' });
+  expect([getWishHeroStates(PubTab.Senior), isOpenPubWish(), isShown(Idx.PUB_WISH)]).toEqual([[0, 0, 0], true, true]);
 });
 
 it('sends only complete wishes, and keeps them in the window until the server has saved them', () => {
@@ -161,12 +162,12 @@ it('sends only complete wishes, and keeps them in the window until the server ha
   tap('Btn_Confirm');
   expect(sent.map(({ body }) => body)).toEqual([{ type: 1, wishHeroStr: '0:1005:0,1:1023:0' }]);
   const told = { type: 1, wishHeroStr: '0:1005:1,1:1023:0' };
-  PubLogic.recvWishReq(told);
+  recvWishReq(told);
   expect(isShown(Idx.PUB_WISH)).toBe(true);
   Requests.answered = told.wishHeroStr;
-  PubLogic.recvWishReq({ ...told, type: 6 });
+  recvWishReq({ ...told, type: 6 });
   expect(isShown(Idx.PUB_WISH)).toBe(true);
-  PubLogic.recvWishReq(told);
+  recvWishReq(told);
   Requests.answered = undefined;
   expect(isShown(Idx.PUB_WISH)).toBe(false);
   openPanel(Idx.PUB_WISH, { tab: PubTab.Senior });
@@ -204,17 +205,17 @@ it('lists the rewards of several draws together; enables the buttons after a ref
 
 it('shows a new recruit level once, after the animation', () => {
   const level = (count: number) =>
-    PubLogic.recvRecruitLevelReq({ level: count, freeLevel: 1, paidLevel: 0, recruitCount: 10n } as never);
-  PubLogic.sendRecruitLevelReq(true);
+    recvRecruitLevelReq({ level: count, freeLevel: 1, paidLevel: 0, recruitCount: 10n } as never);
+  sendRecruitLevelReq(true);
   level(3);
-  expect(PubLogic.inst.m_data.isLevelUp).toBe(false);
+  expect(PubData.current.isLevelUp).toBe(false);
   level(4);
   level(4);
-  expect([PubLogic.inst.m_data.isLevelUp, PubLogic.isFreeReward()]).toEqual([true, true]);
+  expect([PubData.current.isLevelUp, PubLogic.isFreeReward()]).toEqual([true, true]);
   openPanel(Idx.PUB_DLG);
   world.advance(50);
   GameEventManager.event(GameEventType.PUB_SHOW_ANI_END);
-  expect(PubLogic.inst.m_data.isLevelUp).toBe(false);
+  expect(PubData.current.isLevelUp).toBe(false);
 });
 
 it('shows the page of a running event until the event ends, also during a reconnection', () => {

@@ -1,3 +1,5 @@
+import { getOpenWishPosNumber } from './wishes';
+import { getArmyFromKaku } from './poolContents';
 import { ActivityLogic } from '../activity/ActivityLogic';
 import { ComFunConfig } from '../core/ComFunConfig';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
@@ -70,7 +72,7 @@ export function drawTroopCard(card: TroopCard, pool: TroopPool, page: object): v
   const preview = card.getChild('btn_hero2');
   preview.offAll(page);
   preview.onClick(page, () => openPanel(PanelManageIdx.PUB_KAKU_PREVIEW, { tab }));
-  drawWishes(card.getChild('list_heroshow'), tab, PubLogic.getOpenWishPosNumber(tab));
+  drawWishes(card.getChild('list_heroshow'), tab, getOpenWishPosNumber(tab));
   drawTroop(card, shownTroopOf(pool), page);
 }
 
@@ -109,7 +111,7 @@ function shownTroopOf({ tab, randomTroopField, shownGrade }: TroopPool): number 
 
   const { inst } = PubLogic;
   if (!inst[randomTroopField]) {
-    const troops = PubLogic.getArmyFromKaku(POOL_KINDS[tab], shownGrade);
+    const troops = getArmyFromKaku(POOL_KINDS[tab], shownGrade);
     inst[randomTroopField] = troops[Math.floor(Math.random() * troops.length)] ?? 0;
   }
   return inst[randomTroopField];

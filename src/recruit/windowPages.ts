@@ -1,3 +1,4 @@
+import { isPoolRed } from './poolDots';
 import { ActivityRecruitSubLogic } from '../activity/ActivityRecruitSubLogic';
 import { ActivityDefineType } from '../core/ActivityDefineType';
 import { InnLogic } from './InnLogic';
@@ -5,7 +6,6 @@ import { pubPages } from './pages';
 import { PubArmy } from './PubArmy';
 import { PubCrossServer } from './PubCrossServer';
 import { PubInn } from './PubInn';
-import { PubLogic } from './PubLogic';
 import { PubPub } from './PubPub';
 import { PubTab } from './PubTab';
 import { PubType } from './PubType';
@@ -14,7 +14,7 @@ import { PubType } from './PubType';
 const drawWaits =
   (...pools: PubTab[]) =>
   () =>
-    pools.some(PubLogic.isPoolRed);
+    pools.some(isPoolRed);
 const heroDraw = drawWaits(PubTab.Senior, PubTab.Normal);
 
 pubPages.set(PubType.Type_Hero, {

@@ -1,3 +1,11 @@
+import {
+  getWishHeroStates,
+  getOpenWishNextOpenRecruitNumber,
+  getOpenWishPosNumber,
+  getWishHeroId,
+  getWishHeroState,
+  isWishOpen,
+} from './wishes';
 import { ActivityLogic } from '../activity/ActivityLogic';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { openPanel } from '../core/openPanel';
@@ -12,8 +20,6 @@ import { CampData } from '../hero/troops/CampData';
 import { HeroData } from '../hero/heroes/HeroData';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { isTroopPool } from './poolRules';
-import { isWishOpen } from './wishes';
-import { PubLogic } from './PubLogic';
 import { PubTab } from './PubTab';
 
 // Slots that show the heroes and troop types that the player has wished for, on the pool pages and in `PubWish`.
@@ -21,6 +27,7 @@ import { PubTab } from './PubTab';
 type UnitSlot = UiOf<'Pub/unit_slot'>;
 
 const ALL_TRUE_TEXT = 702237;
+
 /** Pages of the controller `c_herostate`: whether the player owns the hero or troop type. */
 export enum OwnerMark {
   NONE,
@@ -87,14 +94,14 @@ function isFeatured(tab: PubTab, id: number): boolean {
 
 /** Shows a wish slot. `id` is the hero or troop type that the player has wished for; 0 shows an empty slot. */
 export function showWishSlot(slot: UnitSlot, tab: PubTab, index: number, id: number): void {
-  const isOpen = index < PubLogic.getOpenWishPosNumber(tab);
+  const isOpen = index < getOpenWishPosNumber(tab);
   const hasWish = isOpen && id > 0;
   ComSlot.clear(slot);
   slot.getChild('star').visible = hasWish;
   slot.setPage('c_herostate', OwnerMark.NONE);
   slot.setPage('c_lock', !isOpen);
   slot.setPage('c_add', !hasWish);
-  const isFulfilled = hasWish && !!PubLogic.inst.getWishHeroState(tab, index);
+  const isFulfilled = hasWish && !!getWishHeroState(tab, index);
   slot.setPage('c_get', isFulfilled);
   slot.setPage('c_style', hasWish && isFeatured(tab, id) ? SlotStyle.FEATURED : SlotStyle.PLAIN);
   if (hasWish) showUnit(slot, tab, id);
@@ -107,7 +114,7 @@ const backgroundOf = (tab: PubTab, index: number): number => BACKGROUNDS[tab]?.[
 /** Lists the wishes of a pool on its page. A tap on a slot opens the window for wishes. */
 export function drawWishes(list: UiList, tab: PubTab, slotCount: number): void {
   list.itemRenderer = (index: number, place: UiOf<'Pub/Pub.list_recruit_item.list_heroshow_item'>) => {
-    showWishSlot(place.getChild('btn_hero'), tab, index, PubLogic.inst.getWishHeroId(tab, index));
+    showWishSlot(place.getChild('btn_hero'), tab, index, getWishHeroId(tab, index));
     place.offAll(list);
     place.onClick(list, () => openWishes(tab, index));
   };
@@ -119,10 +126,9 @@ export function drawWishes(list: UiList, tab: PubTab, slotCount: number): void {
  * page.
  */
 function openWishes(tab: PubTab, index: number): void {
-  const { inst } = PubLogic;
-  const canChangeAny = inst.getWishHeroStates(tab).includes(0);
-  if (!isWishOpen(tab)) prompt(Text.WISHES_OPEN_IN, PubLogic.getOpenWishNextOpenRecruitNumber());
-  else if (index >= PubLogic.getOpenWishPosNumber(tab)) prompt(Text.WISH_NOT_OPEN);
+  const canChangeAny = getWishHeroStates(tab).includes(0);
+  if (!isWishOpen(tab)) prompt(Text.WISHES_OPEN_IN, getOpenWishNextOpenRecruitNumber());
+  else if (index >= getOpenWishPosNumber(tab)) prompt(Text.WISH_NOT_OPEN);
   else if (canChangeAny) openPanel(PanelManageIdx.PUB_WISH, { tab });
   else prompt(ALL_TRUE_TEXT);
 }

@@ -1,3 +1,4 @@
+import { getArmyFromKaku } from '../recruit/poolContents';
 import { ActivityLogic } from '../activity/ActivityLogic';
 import { isLimitedHeroInSenior } from '../recruit/limitedHero';
 import { POOL_KINDS, UnitGrade } from '../recruit/poolRules';
@@ -23,7 +24,7 @@ export function troopOfTavern(): number {
   if (eventTroop) return eventTroop;
   const tavern = PubLogic.inst;
   if (!tavern.m_randomArmy) {
-    const bestTroops = PubLogic.getArmyFromKaku(POOL_KINDS[PubTab.Army_Senior], UnitGrade.SSS);
+    const bestTroops = getArmyFromKaku(POOL_KINDS[PubTab.Army_Senior], UnitGrade.SSS);
     tavern.m_randomArmy = bestTroops[Math.floor(Math.random() * bestTroops.length)] ?? 0;
   }
   return tavern.m_randomArmy || DEFAULT_TROOP;

@@ -1,3 +1,4 @@
+import { PubData } from '../../recruit/PubData';
 import { beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { ActivityHeroCoupleData } from '../../activity/ActivityHeroCoupleData';
 import { FunctionManage } from '../../core/FunctionManage';
@@ -9,7 +10,6 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { startHeadless } from '../../engine/testing/headless';
 import { CharData } from '../../player/CharData';
 import { Proto } from '../../proto/Proto';
-import { PubLogic } from '../../recruit/PubLogic';
 import { RechargeLogic } from '../../shop/RechargeLogic';
 import { HeroData } from './HeroData';
 import { HeroDataClass } from './HeroDataClass';
@@ -129,9 +129,9 @@ describe('heroes in lists', () => {
     vi.spyOn(CharData, 'vipLv', 'get').mockReturnValue(3);
     vi.spyOn(HeroData, 'getIsShowAct').mockImplementation((_id, kind) => kind === 1);
     vi.spyOn(RechargeLogic, 'isBuyZSK').mockReturnValue(true);
-    PubLogic.inst.m_data.recuitLv = 4;
+    PubData.current.recuitLv = 4;
     expect(listed(false)).toEqual([100, 101, 102, 103, 105]);
-    PubLogic.inst.m_data.recuitLv = 5;
+    PubData.current.recuitLv = 5;
     expect(listed(false)).toContain(104);
   });
 

@@ -1,3 +1,6 @@
+import { getOpenWishPosNumber } from '../../recruit/wishes';
+import { isShowHeroByRateShow } from '../../recruit/poolContents';
+import { PubData } from '../../recruit/PubData';
 import { ActivityHeroCoupleData } from '../../activity/ActivityHeroCoupleData';
 import { ListingRule } from '../ListingRule';
 import { FunctionManage, isOpen } from '../../core/FunctionManage';
@@ -18,7 +21,6 @@ import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader, type RowOf } from '../../core/TemplateReader';
 import { CharData } from '../../player/CharData';
 import { Proto, type Reply } from '../../proto/Proto';
-import { PubLogic } from '../../recruit/PubLogic';
 import { RechargeLogic } from '../../shop/RechargeLogic';
 import { showRewards } from '../../ui/widgets/showRewards';
 import type { ArmyClassData } from '../troops/ArmyClassData';
@@ -558,7 +560,7 @@ export class HeroLogic {
         return HeroLogic.judgeIsCanRecuit(heroId);
       case ListingRule.WISHES:
         // The player has unlocked enough wishes in the tavern, or has bought the life card.
-        return PubLogic.getOpenWishPosNumber() >= WISH_PLACES_NEEDED || RechargeLogic.isBuyZSK();
+        return getOpenWishPosNumber() >= WISH_PLACES_NEEDED || RechargeLogic.isBuyZSK();
       default:
         return false;
     }
@@ -584,8 +586,8 @@ export class HeroLogic {
 
   /** Whether the player can recruit the hero in the tavern: some heroes need a certain recruitment level. */
   static judgeIsCanRecuit(heroId: number): boolean {
-    if (PubLogic.isShowHeroByRateShow(heroId)) return true;
-    const { recuitLv: recruitmentLevel } = PubLogic.inst.m_data;
+    if (isShowHeroByRateShow(heroId)) return true;
+    const { recuitLv: recruitmentLevel } = PubData.current;
     return !TemplateReader.getTemplateArray(TemplateReader.RateShow).some(({ item, lv: neededLevel }) => {
       const [type, id] = item.split(':').map(Number);
       const isHero = type === GameDataConfig.COST_TYPE_HERO && id === heroId;

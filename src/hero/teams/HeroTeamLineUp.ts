@@ -1,3 +1,4 @@
+import { getHeroCityID } from '../../recruit/poolContents';
 import type { ComPublicData } from '../../core/ComPublicData';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { ManageBasis } from '../../core/ManageBasis';
@@ -9,7 +10,6 @@ import { TemplateReader, type RowOf } from '../../core/TemplateReader';
 import { Text, type TextId } from '../../core/texts';
 import type { Callback } from '../../engine/Callback';
 import type { UiOf } from '../../engine/ui/UiComponent';
-import { PubLogic } from '../../recruit/PubLogic';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComHero } from '../../ui/widgets/ComHero';
 import { ComSlot } from '../../ui/widgets/ComSlot';
@@ -125,7 +125,7 @@ export class HeroTeamLineUp extends QF_Window<'HeroTeam/com_lineup'> {
 
 /** Marks a hero whom the player does not own. Some heroes are locked until he has conquered a certain city. */
 function markMissingHero(portrait: ComSlot, id: number): void {
-  const city = PubLogic.getHeroCityID(id);
+  const city = getHeroCityID(id);
   const isLocked = city > 0 && !ManageBasis.classes.WorldMapData.getCityIsClearance(city);
   portrait.showNotObtained(!isLocked).setAngleMark(isLocked ? LOCKED_MARK : MISSING_MARK);
   if (isLocked)

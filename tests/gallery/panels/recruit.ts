@@ -1,3 +1,6 @@
+import { recvRecruitLevelReq } from '../../../src/recruit/recruitLevelRequests';
+import { PubData } from '../../../src/recruit/PubData';
+import { recvWishReq } from '../../../src/recruit/wishes';
 import { ActivityLogic } from '../../../src/activity/ActivityLogic';
 import { CharData } from '../../../src/player/CharData';
 import { decode } from '../../../src/proto/Proto';
@@ -19,9 +22,9 @@ function tavern(): void {
       sjInfo: [1017],
     }),
   );
-  PubLogic.inst.m_data.isInitLevelMs = true;
-  PubLogic.recvRecruitLevelReq({ level: 5, freeLevel: 4, paidLevel: 2, recruitCount: 120n } as never);
-  PubLogic.recvWishReq({ type: 1, wishHeroStr: '0:1005:1,1:1023:0,2:1009:0' } as never);
+  PubData.current.isInitLevelMs = true;
+  recvRecruitLevelReq({ level: 5, freeLevel: 4, paidLevel: 2, recruitCount: 120n } as never);
+  recvWishReq({ type: 1, wishHeroStr: '0:1005:1,1:1023:0,2:1009:0' } as never);
 }
 
 function wheel(): number {

@@ -2,7 +2,7 @@ import type { Body } from './arrangeBody';
 import { HeroState } from '../../../citywar/HeroState';
 import { ManageBasis } from '../../../core/ManageBasis';
 import { PlayerGroupsData } from '../../../citywar/PlayerGroupsData';
-import { PubLogic } from '../../../recruit/PubLogic';
+import { getHeroCityID } from '../../../recruit/poolContents';
 import { TemplateReader } from '../../../core/TemplateReader';
 import { cityName } from '../../../core/names';
 import { placeOf } from '../../../citywar/groupPlaces';
@@ -34,7 +34,7 @@ export function showGroupState(body: Body, heroId: number): void {
  */
 export function getHeroFromCity(body: Body, missingHeroId: number): void {
   const cityText = body.getChild('text_city');
-  const city = missingHeroId ? PubLogic.getHeroCityID(missingHeroId) : 0;
+  const city = missingHeroId ? getHeroCityID(missingHeroId) : 0;
   cityText.visible = city > 0 && !ManageBasis.classes.WorldMapData.getCityIsClearance(city);
   if (cityText.visible) cityText.text = TemplateReader.getLanguageById(JOINS_AFTER_TEXT, [cityName(city)]);
 }
