@@ -241,7 +241,13 @@ export class EveDynasty extends Page<'AcEvent/Com_Dynasty'> {
     const { aryGroup: groups } = DynastyLogic.inst.m_data;
     if (this.isFightShown) {
       const legions = groups[this.shownGroup] ?? [];
-      SIDES.forEach((side, i) => this.showLegion(view.getChild(`btn_legion${side}`), legions[i]?.factionUid));
+      const sides = SIDES.map((side) => view.getChild(`btn_legion${side}`));
+      const distance = sides[1].x - sides[0].x;
+      sides.forEach((side, i) => {
+        this.showLegion(side, legions[i]?.factionUid);
+        // Fewer than four legions stand in the middle too.
+        side.x = (view.width - side.width) / 2 + (i - (legions.length - 1) / 2) * distance;
+      });
     } else if (this.state === State.ONE_LEGION)
       this.showLegion(view.getChild('btn_legion_one'), groups[0]?.[0]?.factionUid);
   }

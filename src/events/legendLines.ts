@@ -11,14 +11,16 @@ import { showCell } from '../fieldmap/showCell';
 import { CharData } from '../player/CharData';
 import { type GodHero, GodHeroLogic, isFull, isOpened, openersOf, placeOf } from './GodHeroLogic';
 import { Legends } from './godHeroRules';
+import { ResConfig } from '../core/ResConfig';
 
 // Rows that show a legendary hero or a daily box. Several pages use them.
 
-export type LegendLine = UiOf<'ActivityOpen/legend_row'>;
+export type LegendLine = UiOf<'ActivityOpen/legend_row'> | UiOf<'AcEvent/legend_card'>;
 
 const ABOUT_TEXT = 110231;
 const ABOUT_BOX_TEXT = 1106128;
 const USUAL_HOUR = 8 * HOUR;
+const LEAST_BOX_LEVEL = 4;
 
 export enum LegendState {
   UNKNOWN,
@@ -59,11 +61,25 @@ function goToHMap(x: number, y: number): void {
 const legendText = (name: string, health: string, distance: string): string =>
   TemplateReader.getLanguageById2(ABOUT_TEXT, name, health, distance);
 
+/** Pages of the controller `c_picture`. */
+enum Picture {
+  HERO,
+  IRON_COFFER,
+}
+
+/** Shows the face of the hero whom an element (a target on the map) stands for. */
+function showFace(line: LegendLine, element: number | string): void {
+  const hero = leaderOf(element);
+  line.setPage('c_picture', Picture.HERO);
+  line.getChild('lod_head').url = hero ? ResConfig.getHeroHeadUrl(hero.id) : '';
+}
+
 /** Shows a legendary hero with his health and his distance from the player's start area. */
 export function drawLegend(line: LegendLine, hero: GodHero, closeWindow: () => void): void {
   // Health in hundredths of a percent; 0 if the hero is defeated.
   const { godHeroState: health } = hero;
   line.setPage('c_state', health ? LegendState.THERE : LegendState.BEATEN);
+  showFace(line, hero.elementId);
   line.getChild('title').text = legendText(hero.godHeroName, `${Math.floor(health) / 100}%`, getDistance(hero));
   line.getChild('text_time').text = '';
   linkToMap(line, hero, closeWindow);
@@ -73,6 +89,7 @@ export function drawLegend(line: LegendLine, hero: GodHero, closeWindow: () => v
 export function drawExpected(line: LegendLine, element: string): void {
   const name = TemplateReader.getTemplateById(TemplateReader.HLMAPELEMENT, element)?.name ?? '';
   line.setPage('c_state', LegendState.UNKNOWN);
+  showFace(line, element);
   line.getChild('title').text = legendText(name, UNKNOWN, UNKNOWN);
   line.getChild('text_time').text = '';
   linkToMap(line, undefined, () => {});
@@ -89,6 +106,9 @@ export function drawBox(line: LegendLine, box: GodHero, closeWindow: () => void)
   const openedShare = `(${openers.length}/${openersOf(box)})`;
   line.setPage('c_state', isThere ? LegendState.THERE : LegendState.UNKNOWN);
   line.setPage('c_get', boxStateOf(box));
+  // The level of a box says how precious it is: 4 for iron, 5 for silver, 6 for the coffer of kings.
+  const level = TemplateReader.getTemplateById(TemplateReader.HLMAPELEMENT, box.elementId)?.lv ?? LEAST_BOX_LEVEL;
+  line.setPage('c_picture', Picture.IRON_COFFER + level - LEAST_BOX_LEVEL);
   line.getChild('title').text = TemplateReader.getLanguageById2(ABOUT_BOX_TEXT, name, openedShare, getDistance(box));
   line.getChild('text_time').text = '';
   linkToMap(line, box, closeWindow);
@@ -99,7 +119,7 @@ function boxStateOf(box: GodHero): BoxState {
   return isFull(box) ? BoxState.EMPTY : BoxState.OPEN;
 }
 
-/** The hero whose picture the field map shows for an element (a target on the map). */
+/** The hero whose picture the field map shows for an element. */
 export function leaderOf(element: number | string | undefined) {
   const leader = TemplateReader.getTemplateById(TemplateReader.HLMAPELEMENT, element ?? 0)?.leader;
   return leader ? TemplateReader.getTemplateById(TemplateReader.HERO, leader) : undefined;

@@ -49,6 +49,9 @@ const TEXT_GAP = -4;
 const EFFECT_HEIGHT = 100;
 /** Number of used skills that the list shows without scrolling. */
 const SHORT_LIST = 4;
+/** Height of a used skill in the list, and of the list's box without any. */
+const USED_SKILL_HEIGHT = 36;
+const EMPTY_BOX_HEIGHT = 46;
 
 type Ui = UiOf<'CityWar/CityWarScene.com_ui'>;
 type Above = UiOf<'CityWar/CityWarScene.com_field.com_field_up'>;
@@ -150,6 +153,7 @@ export class CityWarSkillsView {
       const skillName = TemplateReader.getTemplateById(TemplateReader.CBUFF, buffID)?.name ?? '';
       row.getChild('title').text = `${playerName}: ${skillName}`;
     };
+    box.height = EMPTY_BOX_HEIGHT + Math.min(used.length, SHORT_LIST) * USED_SKILL_HEIGHT;
     if (used.length > SHORT_LIST) list.setVirtualAndLoop();
     else list.setVirtual();
     list.numItems = used.length;

@@ -61,7 +61,7 @@ const wyrm: Creature = (pose, phase, dress) => {
     .map(([x, y], i) =>
       i < 6 || i % 4 !== 1
         ? ''
-        : part(i < 22 ? `M${x - 4} ${y - 7 - i * 0.28} l1 -9 l7 8Z` : `M${x - 7} ${y - 3} l-9 -3 l6 9Z`, '#e8c46a'),
+        : part(i < 22 ? `M${x - 4} ${y - thick(i) / 2} l1 -9 l7 8Z` : `M${x - 7} ${y - 3} l-9 -3 l6 9Z`, '#e8c46a'),
     )
     .join('');
   const belly = stroke(path(back.slice(24, -4).map(([x, y]) => [x + 4, y + 2])), '#e4d3a0', 5);
