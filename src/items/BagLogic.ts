@@ -147,15 +147,9 @@ export class BagLogic {
 
   /** Called when items have been used: shows what the player gets from them. */
   static recvUseItem({ itemInfo }: Reply<'ProtoItem_ItemUseItemReq'>): void {
-    const { usedItem, wasBought } = BagLogic.takeLastUse();
-    showUsedItem(usedItem, wasBought, itemInfo);
-  }
-
-  /** Returns the item that was stored for this reply, and forgets it. */
-  private static takeLastUse(): { usedItem: number; wasBought: boolean } {
     const { laseUseItemId: usedItem, laseShopId: shopEntry } = BagLogic;
     BagLogic.storeLastUse(0);
-    return { usedItem, wasBought: !!shopEntry };
+    showUsedItem(usedItem, !!shopEntry, itemInfo);
   }
 
   static sendSellItem({ itemID, itemNum }: { itemID: number; itemNum: number }): void {

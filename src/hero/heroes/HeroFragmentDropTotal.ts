@@ -20,7 +20,7 @@ const { API } = Proto;
 const { RESOURCE_ID_VISIT } = GameDataConfig;
 const VISIT_TEXT = 502007;
 /** Quality of the heroes in the first tab after "all". */
-const FIRST_GRADE = 5;
+const HIGHEST_GRADE = 5;
 /** Buttons of the tabs after "all", from the highest quality down. */
 const GRADE_TABS = ['btn_ss', 'btn_s', 'btn_a', 'Btn_b'] as const;
 const ALL_GRADES = 'all';
@@ -53,7 +53,7 @@ export class HeroFragmentDropTotal extends QF_Window<'Hero3/Com_visit'> {
     const gradesInCities = TemplateReader.getTemplateArray(TemplateReader.CITY).map(
       ({ heroId }) => TemplateReader.getTemplateById(TemplateReader.HERO, heroId)?.potential,
     );
-    GRADE_TABS.forEach((name, i) => (view.getChild(name).visible = gradesInCities.includes(FIRST_GRADE - i)));
+    GRADE_TABS.forEach((name, i) => (view.getChild(name).visible = gradesInCities.includes(HIGHEST_GRADE - i)));
     const tokens = view.getChild('btn_res');
     tokens.icon = ResConfig.getUItemIconUrl(RESOURCE_ID_VISIT);
     tokens.getChild('img_add').onClick(this, this.AddVisit);
@@ -80,24 +80,18 @@ export class HeroFragmentDropTotal extends QF_Window<'Hero3/Com_visit'> {
     this.view.getChild('list_hero').scrollToView(0);
   }
 
-  /** Lists the heroes that match the filters, and shows how many visit tokens the player has. */
+  /** Lists the heroes that match the filters with their cities, and shows how many visit tokens the player has. */
   UpData(): void {
     const { view } = this;
     const tokenCount = CharData.getResValue(RESOURCE_ID_VISIT);
     view.getChild('btn_res').getChild('text_value').text = ComFunConfig.frameValue(tokenCount);
-    HeroFragmentDropTotal.HeorMap = this.findCities();
-    this.HeorIDArr = [...HeroFragmentDropTotal.HeorMap.keys()].sort(this.HeroIDSort);
-    view.getChild('list_hero').numItems = this.HeorIDArr.length;
-  }
 
-  /** Ids of the cities of each hero that matches the filters, by the hero's id. */
-  private findCities(): Map<number, number[]> {
-    const { view } = this;
-    const chosenGrade = gradeOfTab(view.getController('c_type').selectedIndex);
+    // The first tab shows the heroes of all grades. The others show one grade each, from the highest down.
+    const tab = view.getController('c_type').selectedIndex;
+    const chosenGrade = tab === 0 ? ALL_GRADES : HIGHEST_GRADE - (tab - 1);
     const showsOnlyOwned = view.getChild('btn_own').selected;
     const showsOnlyCleared = view.getChild('btn_no').selected;
-
-    const citiesByHero = new Map<number, number[]>();
+    const citiesByHero = (HeroFragmentDropTotal.HeorMap = new Map<number, number[]>());
     for (const { id, heroId } of TemplateReader.getTemplateArray(TemplateReader.CITY)) {
       const hero = TemplateReader.getTemplateById(TemplateReader.HERO, heroId);
       const isGradeShown = chosenGrade === ALL_GRADES || hero?.potential === chosenGrade;
@@ -107,7 +101,9 @@ export class HeroFragmentDropTotal extends QF_Window<'Hero3/Com_visit'> {
     }
     if (showsOnlyCleared)
       for (const [hero, cities] of citiesByHero) if (!cities.some(isCleared)) citiesByHero.delete(hero);
-    return citiesByHero;
+
+    this.HeorIDArr = [...citiesByHero.keys()].sort(this.HeroIDSort);
+    view.getChild('list_hero').numItems = this.HeorIDArr.length;
   }
 
   /** Compares two heroes of `HeorMap`: those who can be challenged or visited for free come first. */
@@ -130,22 +126,10 @@ export class HeroFragmentDropTotal extends QF_Window<'Hero3/Com_visit'> {
     list.numItems = cities.length;
     const isHighlighted = cities.some((city) => isCleared(city) && hasFreeAction(city));
     row.setPage('c_state', isHighlighted);
-    this.showSouls(hero, row);
     const isOwned = !!HeroData.getHeroAttributes(hero);
     ComSlot.setComSlot(row.getChild('btn_hero'), `${ComSlot.HERO}:${hero}:-1`).showAcquired(isOwned);
 
-    // The player must have cleared one of the hero's cities to visit him.
-    const visit = row.getChild('btn_visit');
-    visit.enabled = cities.some(isCleared);
-    visit.title = TemplateReader.getLanguageById(visit.enabled ? VISIT_TEXT : Text.CITY_NOT_CLEARED);
-    for (const button of [visit, row.getChild('btn_jump')]) {
-      button.offAll(this);
-      button.onClick(this, this.GoTo, [hero]);
-    }
-  }
-
-  /** Compares the hero's souls with the number for his next star. The bar is full at the highest star. */
-  private showSouls(hero: number, row: HeroItem): void {
+    // Compares the hero's souls with the number for his next star. The bar is full at the highest star.
     const neededSouls = HeroData.getHeroSoulNeedNum(hero);
     const soul = Number(TemplateReader.getTemplateById(TemplateReader.HERO, hero)?.needSoul);
     const ownedSouls = CharData.getResValue(soul);
@@ -155,6 +139,15 @@ export class HeroFragmentDropTotal extends QF_Window<'Hero3/Com_visit'> {
     bar.text = neededSouls
       ? ComFunConfig.frameAbridgeColorCurrAndNeed(ownedSouls, neededSouls)
       : TemplateReader.getLanguageById(Text.HIGHEST_STAR);
+
+    // The player must have cleared one of the hero's cities to visit him.
+    const visit = row.getChild('btn_visit');
+    visit.enabled = cities.some(isCleared);
+    visit.title = TemplateReader.getLanguageById(visit.enabled ? VISIT_TEXT : Text.CITY_NOT_CLEARED);
+    for (const button of [visit, row.getChild('btn_jump')]) {
+      button.offAll(this);
+      button.onClick(this, this.GoTo, [hero]);
+    }
   }
 
   /**
@@ -170,9 +163,4 @@ export class HeroFragmentDropTotal extends QF_Window<'Hero3/Com_visit'> {
   AddVisit(): void {
     openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: RESOURCE_ID_VISIT });
   }
-}
-
-/** The first tab shows the heroes of all grades. The others show one grade each, from the highest down. */
-function gradeOfTab(tab: number): number | typeof ALL_GRADES {
-  return tab === 0 ? ALL_GRADES : FIRST_GRADE - (tab - 1);
 }

@@ -106,7 +106,15 @@ export class HeroTeamLineUp extends QF_Window<'HeroTeam/com_lineup'> {
       .setOnClick(false)
       // Colours are numbered one higher than grades.
       .setcolorByQuality(Number(TemplateReader.getTemplateById(TemplateReader.HERO, id)?.potential) + 1);
-    if (!HeroData.getHeroById(id)) markMissingHero(portrait, id);
+    const isMissing = !HeroData.getHeroById(id);
+    if (isMissing) {
+      // Some heroes are locked until the player has conquered a certain city.
+      const city = getHeroCityID(id);
+      const isLocked = city > 0 && !ManageBasis.classes.WorldMapData.getCityIsClearance(city);
+      portrait.showNotObtained(!isLocked).setAngleMark(isLocked ? LOCKED_MARK : MISSING_MARK);
+      if (isLocked)
+        portrait.setCityXW(1).setCityTxt(TemplateReader.getLanguageById(Text.CLEAR_TO_UNLOCK, [cityName(city)]));
+    }
     slot.offAll(this);
     slot.onClick(this, () => openPanel(PanelManageIdx.HERO_CAMP_UI, { type: 0, selectID: id }));
   }
@@ -121,15 +129,6 @@ export class HeroTeamLineUp extends QF_Window<'HeroTeam/com_lineup'> {
     } else ManageBasis.PanelManage.getPanelById(PanelManageIdx.HERO_TEAM_WND, false)?.addHeroTeamToTeam(heroes);
     this.closeInterface();
   }
-}
-
-/** Marks a hero whom the player does not own. Some heroes are locked until he has conquered a certain city. */
-function markMissingHero(portrait: ComSlot, id: number): void {
-  const city = getHeroCityID(id);
-  const isLocked = city > 0 && !ManageBasis.classes.WorldMapData.getCityIsClearance(city);
-  portrait.showNotObtained(!isLocked).setAngleMark(isLocked ? LOCKED_MARK : MISSING_MARK);
-  if (isLocked)
-    portrait.setCityXW(1).setCityTxt(TemplateReader.getLanguageById(Text.CLEAR_TO_UNLOCK, [cityName(city)]));
 }
 
 /**

@@ -147,18 +147,13 @@ export class PictrueBook extends QF_Dialog<'Picture/picture'> {
   private scrollToNext(): void {
     const { kind, openedId } = this;
     const isFinished = !!openedId && !canImprove(kind, openedId);
+    const visibleCards = this.cards[kind].slice(this.firstInView, this.firstInView + CARDS_IN_VIEW);
     // The player may be about to tap a visible card: don't scroll then.
-    if (!isFinished || this.canImproveVisible()) return;
+    if (!isFinished || visibleCards.some(({ id }) => canImprove(kind, id))) return;
     const next = this.firstToImprove(kind);
     const otherKind = kind === HEROES ? TROOPS : HEROES;
     if (next >= 0) this.lists[kind].scrollToView(Math.max(next - CARDS_BEFORE, 0), true, true);
     else if (this.canImproveAny(otherKind)) this.showKind(otherKind);
-  }
-
-  /** Whether a visible picture can be created or upgraded. */
-  private canImproveVisible(): boolean {
-    const visibleCards = this.cards[this.kind].slice(this.firstInView, this.firstInView + CARDS_IN_VIEW);
-    return visibleCards.some(({ id }) => canImprove(this.kind, id));
   }
 
   // Scrolling the cards

@@ -144,13 +144,7 @@ export class PictureSingleProp extends QF_Window<'Picture/star_up'> {
     const now = levelOf(type, id);
     if (now === before) return;
     this.upgrades++;
-    this.floatGains(before, now);
-    if (stateOf(type, id) === CardState.NO_ACTION) this.closeInterface();
-    else this.show();
-  }
 
-  /** Shows what the attributes have gained between two levels, as texts that float below the middle of the screen. */
-  private floatGains(before: number | undefined, now: number | undefined): void {
     // Each attribute has the form "name_share_value,…", with one entry for each level.
     const attributes = GAINS.map(([, column]) => this.row[column]).filter(Boolean);
     const aryItem = attributes.map((attribute) => {
@@ -163,6 +157,9 @@ export class PictureSingleProp extends QF_Window<'Picture/star_up'> {
       y: stage.height / 2 + 100,
       mapParam: { aryItem },
     });
+
+    if (stateOf(type, id) === CardState.NO_ACTION) this.closeInterface();
+    else this.show();
   }
 
   /** Table row of the hero or troop type. */

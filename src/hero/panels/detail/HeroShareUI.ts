@@ -16,7 +16,6 @@ import type { HeroDataClass } from '../../heroes/HeroDataClass';
 import { HeroDetailInfos, type HeroShareUIData, isOtherPlayersHero } from './detailRecords';
 import { HeroDetailPropSimple } from './HeroDetailPropSimple';
 import { HeroDetailsProp } from './HeroDetailsProp';
-import type { AnyShown } from './detailSkills';
 import { HeroDtailsFate } from './HeroDtailsFate';
 import { SoulOffers } from './SoulOffers';
 import { SoulSources } from './SoulSources';
@@ -79,7 +78,10 @@ export class HeroShareUI extends QF_Window<'Hero3/HeroViewInfoPopup'> {
     this.sources.changeTAb();
     this.sources.needSoul = (this.ownHero ?? row).needSoul;
 
-    this.showPower();
+    const power = isOfOtherPlayer ? num(record.heroData!.power) : (this.ownHero?.strength ?? UNKNOWN_POWER);
+    const powerLabel = this.view.getChild('com_power');
+    powerLabel.visible = !record.isMax;
+    powerLabel.getChild('text_power').text = ComFunConfig.frameValue2(power);
     this.setTitle({ strTitle: row.name });
     this.view.getChild('lod_halo').url = ResConfig.getHeroHaloUrl(row.potential);
     this.soulOffers.show(record);
@@ -88,14 +90,6 @@ export class HeroShareUI extends QF_Window<'Hero3/HeroViewInfoPopup'> {
     this.view.getChild('list_info').numItems = SECTIONS;
     GameEventManager.on(GameEventType.ACTIVITY_UPDATE, this, this.drawOffers);
     return true;
-  }
-
-  private showPower(): void {
-    const { isMax, heroData } = this.record;
-    const power = isOtherPlayersHero(this.record) ? num(heroData!.power) : (this.ownHero?.strength ?? UNKNOWN_POWER);
-    const label = this.view.getChild('com_power');
-    label.visible = !isMax;
-    label.getChild('text_power').text = ComFunConfig.frameValue2(power);
   }
 
   /** Draws a row of the list: the hero's skills, fates or attributes. */
@@ -122,15 +116,14 @@ export class HeroShareUI extends QF_Window<'Hero3/HeroViewInfoPopup'> {
         this.fates.m_comBase.getChild('text_title').text = TemplateReader.getLanguageById(fateTitle as TextId);
         this.fates.onDisplay(this.record);
         break;
-      case Section.ATTRIBUTES:
-        this.attributes.onDisplay(new HeroDetailInfos(this.shownHero(), Section.ATTRIBUTES, this.sectionSettings));
+      case Section.ATTRIBUTES: {
+        const { shareType, isMax, id, heroData = null, PropKey = null, InterPropKey = null } = this.record;
+        const hero =
+          this.ownHero ?? HeroData.inst.getHeroDataByType(shareType, isMax, id, heroData, PropKey, InterPropKey);
+        this.attributes.onDisplay(new HeroDetailInfos(hero, Section.ATTRIBUTES, this.sectionSettings));
+      }
     }
     row.setSize(page.view.width, page.view.height);
-  }
-
-  private shownHero(): AnyShown {
-    const { shareType, isMax, id, heroData = null, PropKey = null, InterPropKey = null } = this.record;
-    return this.ownHero ?? HeroData.inst.getHeroDataByType(shareType, isMax, id, heroData, PropKey, InterPropKey);
   }
 
   // While the window is open

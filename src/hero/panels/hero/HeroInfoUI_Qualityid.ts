@@ -80,7 +80,15 @@ export class HeroInfoUI_Qualityid extends Page<'Hero3/HeroInfoUI_Upgrade'> {
     if (!this.hero) return;
     const { step, costs } = nextQualityOf(this.hero);
     const list = this.view.getChild('lst_cost');
-    list.itemRenderer = (index: number, row: UiOf<'Hero3/quality_cost'>) => drawCost(costs[index], row);
+    list.itemRenderer = (index: number, row: UiOf<'Hero3/quality_cost'>) => {
+      const cost = costs[index];
+      const [type, itemID] = cost.split(':').map(Number);
+      ComSlot.createEx(row.getChild('com_slot'), { type, itemID, isClick: true });
+      row.getChild('text_num2').text = ComFunConfig.frameAbridgeColorCurrAndNeed(
+        CharData.getResValue(itemID),
+        costCount(cost),
+      );
+    };
     list.numItems = step === Step.HIGHEST ? 0 : costs.length;
   }
 
@@ -118,15 +126,6 @@ function nextQualityOf({ id, potential, star }: HeroDataClass): { step: Step; st
   const costs = splitList(costsByQuality[potential - Number(row?.potential)]);
   if (potential >= HeroData.inst.getMaxQuality()) return { step: Step.HIGHEST, starsNeeded, costs };
   return { step: star < starsNeeded ? Step.NEEDS_STARS : Step.OPEN, starsNeeded, costs };
-}
-
-function drawCost(cost: string, row: UiOf<'Hero3/quality_cost'>): void {
-  const [type, itemID] = cost.split(':').map(Number);
-  ComSlot.createEx(row.getChild('com_slot'), { type, itemID, isClick: true });
-  row.getChild('text_num2').text = ComFunConfig.frameAbridgeColorCurrAndNeed(
-    CharData.getResValue(itemID),
-    costCount(cost),
-  );
 }
 
 /** Colour, name and number of an item, as the question names them. */

@@ -106,25 +106,18 @@ export class StarSkills {
     const { kind: slotType, id, level, place } = this.skillAt(index);
     const isBattleSkill = index < BATTLE_SKILLS;
     const isUnlocked = level > 0;
-    const hasAwakeningNote = isBattleSkill && isUnlocked && this.awakensNext(id);
-    const look = hasAwakeningNote ? LOOK_WITH_NOTE : this.lookOf(id, isUnlocked);
+    const isNext = this.getSKillRight(id);
+    const isAwakened = id >= GameDataConfig.HERO_UP_SKILL;
+    const hasAwakeningNote = isBattleSkill && isUnlocked && this.canAwaken && !isAwakened && isNext;
+    let look = Look.learned;
+    if (hasAwakeningNote) look = LOOK_WITH_NOTE;
+    // Only the next locked skill shows the star that unlocks it.
+    else if (!isUnlocked) look = isNext ? Look.locked : Look.later;
     showSkill(slot, id, level, look, slotType);
     slot.getChild('text_tips').text = hasAwakeningNote ? awakeningStage(place, AWAKENS_AT_TEXT) : '';
     slot.getChild('img_mask').visible = slot.getChild('img_lock2').visible = !isUnlocked;
     const skillKind = isBattleSkill ? SkillKind.BATTLE : SkillKind.STATIONED;
     slot.getChild('txt_mask').text = HeroData.getSkillMask(place, this.hero.id, skillKind);
-  }
-
-  /** Whether this is the next skill that a star awakens. */
-  private awakensNext(skill: number): boolean {
-    const isAwakened = skill >= GameDataConfig.HERO_UP_SKILL;
-    return this.canAwaken && !isAwakened && this.getSKillRight(skill);
-  }
-
-  /** Only the next locked skill shows the star that unlocks it. */
-  private lookOf(skill: number, isUnlocked: boolean): Look {
-    if (isUnlocked) return Look.learned;
-    return this.getSKillRight(skill) ? Look.locked : Look.later;
   }
 
   /** Whether this skill is the next one that a star opens or awakens. */

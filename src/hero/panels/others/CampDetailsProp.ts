@@ -1,6 +1,6 @@
 import { ResConfig } from '../../../core/ResConfig';
 import { splitList } from '../../../core/splitList';
-import { type RowOf, TemplateReader } from '../../../core/TemplateReader';
+import { TemplateReader } from '../../../core/TemplateReader';
 import { Text } from '../../../core/texts';
 import { ComFunConfig } from '../../../core/ComFunConfig';
 import type { UiComponent, UiOf } from '../../../engine/ui/UiComponent';
@@ -11,15 +11,11 @@ import { refreshProps } from '../../heroes/attributeSums';
 import { HeroData } from '../../heroes/HeroData';
 import { attributeValue } from '../detail/attributeList';
 import { fitTo } from '../detail/fitTo';
-import type { Messages } from '../../../generated/proto/messages';
 import { Look, SlotKind } from '../shared/skillCell';
 import { FOR_HERO } from '../shared/support';
 import { conditionText, isForAnyHero } from '../shared/troopConditions';
 import { showGrade, showTroopSkill, SkillGrade } from '../shared/troopSkills';
 import type { CampShareUIDetailInfo } from './playerDetails';
-
-type Troop = Messages['ProtoBarracks.SoldierInfo'];
-type TroopRow = RowOf<typeof TemplateReader.ARMY>;
 
 const SKILL_SLOTS = 5;
 /**
@@ -48,34 +44,28 @@ export class CampDetailsProp extends Page<'Hero3/com_CampInfoPopup'> {
   show(record: CampShareUIDetailInfo): boolean {
     const troop = record.resp!;
     const row = TemplateReader.getTemplateById(TemplateReader.ARMY, troop.soldierId)!;
-    this.showNameAndLevel(row, troop);
-    this.showAptitudes(row, troop);
-    this.showSkills(troop.skills);
-    this.showSupports(row.addition, CampData.inst.getTalentStar(troop.armyStunt));
-    this.showAttributes(attributesOf(record));
-    return true;
-  }
-
-  private showNameAndLevel(row: TroopRow, { star, lv }: Troop): void {
     const { view } = this;
     view.getChild('text_name').text = row.name;
     view.getChild('text_name').color = ResConfig.getTxtQulityColor(row.quality + 1);
     view.getChild('lod_job').url = HeroData.HERO_JOB[row.job - 1];
-    view.getChild('com_star').setPage('c_star', star);
+    view.getChild('com_star').setPage('c_star', troop.star);
     ComFunConfig.getzZICON(view.getChild('lod_grade'), row.quality);
-    view.getChild('text_lv').text = TemplateReader.getLanguageById(Text.LEVEL_WORD) + String(lv);
-  }
+    view.getChild('text_lv').text = TemplateReader.getLanguageById(Text.LEVEL_WORD) + String(troop.lv);
 
-  /** Shows the values that the player can refine, each with its grade and a bar up to its highest value. */
-  private showAptitudes(row: TroopRow, troop: Troop): void {
+    // The values that the player can refine, each with its grade and a bar up to its highest value.
     APTITUDES.forEach(([name, title, highestColumn, valueField], index) => {
       const value = troop[valueField];
-      const line = this.view.getChild(name);
+      const line = view.getChild(name);
       line.getChild('text_propname').text = TemplateReader.getLanguageById(title);
       line.getChild('bar_zizhi').max = row[highestColumn] || 1;
       line.getChild('bar_zizhi').value = value;
       showGrade(line.getChild('text_propty'), CampData.inst.getQulity(value, row, index));
     });
+
+    this.showSkills(troop.skills);
+    this.showSupports(row.addition, CampData.inst.getTalentStar(troop.armyStunt));
+    this.showAttributes(attributesOf(record));
+    return true;
   }
 
   /** Shows the learned skills. Slots without a skill show the star at which they open. */

@@ -90,7 +90,12 @@ export class HeroDetailsTempleArtifact extends Page<'Hero3/com_godw'> {
     const row = artifactRow(id)!;
     const star = weaponStar[id] ?? 0;
     item.getChild('lod_icon').url = `res/Icon/Temple/${id}.png`;
-    item.getChild('text_godw_name').text = star ? nameWithStar(row.name, star) : row.name;
+    // `CHINA_NUM` has the ids of the texts for the numbers from 1 on.
+    const numeral = star ? TemplateReader.getLanguageById(String(GameDataConfig.CHINA_NUM[star - 1])) : '';
+    item.getChild('text_godw_name').text = star
+      ? TemplateReader.getLanguageById2(Text.NAME_AND_STAR, row.name, numeral)
+      : row.name;
+
     const list = item.getChild('list_stone');
     list.itemRenderer = (index: number, slot: UiOf<'Hero3/com_godw.list_god_item_item.list_stone_item'>) =>
       this.drawStone(id + SITES[index], slot);
@@ -144,9 +149,3 @@ function stonesBySite({ weaponInfos }: Artifacts): Map<number, Item> {
  * Country of an artifact, from 0: artifacts 100, 400 and 700 belong to the first, 200, 500 and 800 to the second one.
  */
 const countryOf = (artifact: number): number => (artifact / 100 - 1) % COUNTRY_LISTS.length;
-
-function nameWithStar(name: string, star: number): string {
-  // `CHINA_NUM` has the ids of the texts for the numbers from 1 on.
-  const numeral = TemplateReader.getLanguageById(String(GameDataConfig.CHINA_NUM[star - 1]));
-  return TemplateReader.getLanguageById2(Text.NAME_AND_STAR, name, numeral);
-}

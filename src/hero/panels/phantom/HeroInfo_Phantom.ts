@@ -111,8 +111,14 @@ export class HeroInfo_Phantom extends Page<'Hero3/HeroInfoUI_Phantom'> {
     row.setPage('c_state', card ? SlotState.WORN : stateWithoutCard);
     row.showRedPoint(isOpen && !card && hasFreeCard(wearer, this.side));
     if (card) ComSlot.setComSlot(row.getChild('btn_Phantom'), entryOf(card), false).setOnClick(false);
+
     const price = this.prices.get(slot);
-    if (!isOpen && price) showPrice(row, price);
+    if (isOpen || !price) return;
+    const [, item] = price.split(':');
+    row.getChild('lod_icon').icon = ResConfig.getUItemIconUrl(item);
+    const canAfford = CharData.getResValue(Number(item)) >= costCount(price);
+    row.getChild('text_cost').text = String(costCount(price));
+    row.getChild('text_cost').color = canAfford ? ENOUGH_COLOR : GameDataConfig.RGB_C_JINGSHIHONGColor;
   }
 
   private isOpen(slot: number): boolean {
@@ -144,14 +150,4 @@ export class HeroInfo_Phantom extends Page<'Hero3/HeroInfoUI_Phantom'> {
     else if (this.side === 'hero') HeroLogic.sendOpenHeroPhantomBodyInfoTrenchReq(uid, slot);
     else CampLogic.sendOpenArmyPhantomBodyInfoTrenchReq(uid, slot);
   }
-}
-
-/** Shows the price "type:id:count" of a locked slot; red if the player cannot pay it. */
-function showPrice(row: UiOf<'Hero3/HeroInfoUI_Phantom.list_phantom_item'>, price: string): void {
-  const [, item] = price.split(':');
-  row.getChild('lod_icon').icon = ResConfig.getUItemIconUrl(item);
-  const priceText = row.getChild('text_cost');
-  const canAfford = CharData.getResValue(Number(item)) >= costCount(price);
-  priceText.text = String(costCount(price));
-  priceText.color = canAfford ? ENOUGH_COLOR : GameDataConfig.RGB_C_JINGSHIHONGColor;
 }

@@ -137,20 +137,22 @@ export abstract class LevelPage<Unit extends Levelled> extends Page<'Hero3/HeroI
     this.requestedId = 0;
     const { from: levelBefore, all: wantsAllLevels } = this.lastRequest();
     const canCountUp = levelBefore > 0 && unit.lv >= levelBefore;
-    if (canCountUp) this.showGainedLevels(levelBefore, wantsAllLevels);
-    else this.drawLevel();
-  }
-
-  /** Animates the levels that the unit has gained since `levelBefore`. `getClick` follows at the end. */
-  private showGainedLevels(levelBefore: number, isQuick: boolean): void {
-    const { view, unit } = this;
+    if (!canCountUp) {
+      this.drawLevel();
+      return;
+    }
     // The player may raise the unit again during the animation.
     this.enableButtons(unit.lv < CharData.lv);
     // The text already has the experience in the new level, which the bar has not reached yet.
-    const hidesExperience = isQuick && unit.lv > levelBefore;
-    view.getChild('text_exp').visible = !hidesExperience;
-    const presentShare = this.atTop ? 1 : Math.min((unit.exp || 0) / this.next.exp, 1);
-    this.animation.sliderBar({ from: levelBefore, to: unit.lv, presentShare, endsAtTop: this.atTop, isQuick });
+    const hidesExperience = wantsAllLevels && unit.lv > levelBefore;
+    this.view.getChild('text_exp').visible = !hidesExperience;
+    this.animation.sliderBar({
+      from: levelBefore,
+      to: unit.lv,
+      presentShare: this.atTop ? 1 : Math.min((unit.exp || 0) / this.next.exp, 1),
+      endsAtTop: this.atTop,
+      isQuick: wantsAllLevels,
+    });
   }
 
   /** Called when the level-up animation has ended. */

@@ -154,28 +154,25 @@ export abstract class StarPage<Unit extends { star: number }, K extends StarComp
 
   // Requesting the next star
 
-  /** Called when the player taps the button for the next star. */
+  /** Called when the player taps the button: requests the next star, or shows where to get what is missing. */
   UpStar(): void {
-    if (!this.isWaiting(this.unit)) this.pay();
+    if (!this.isWaiting(this.unit)) {
+      const { souls, stones, silver } = this.step;
+      const { ownCount: ownSouls, totalCount: soulsWithSubstitutes } = countSouls(souls);
+      const lacks = {
+        souls: soulsWithSubstitutes < souls.needed,
+        stones: !!stones && !canPay(stones),
+        silver: !canPay(silver),
+      };
+      // If several things are missing, `order` says which one the player should get first.
+      const firstLack = this.order.find((kind) => lacks[kind]);
+      if (firstLack === 'silver') HeroData.getMoneyFrom(costCount(silver));
+      else if (firstLack === 'stones') showSource(stones);
+      else if (firstLack === 'souls') HeroData.getNeedItemFrom(souls.soulItem, souls.needed);
+      else if (ownSouls >= souls.needed) this.send(this.unit);
+      else this.askForSubstitutes(souls.needed - ownSouls);
+    }
     guideDone();
-  }
-
-  /** Requests the next star, or shows where to get what is missing. */
-  private pay(): void {
-    const { souls, stones, silver } = this.step;
-    const { ownCount: ownSouls, totalCount: soulsWithSubstitutes } = countSouls(souls);
-    const lacks = {
-      souls: soulsWithSubstitutes < souls.needed,
-      stones: !!stones && !canPay(stones),
-      silver: !canPay(silver),
-    };
-    // If several things are missing, `order` says which one the player should get first.
-    const firstLack = this.order.find((kind) => lacks[kind]);
-    if (firstLack === 'silver') HeroData.getMoneyFrom(costCount(silver));
-    else if (firstLack === 'stones') showSource(stones);
-    else if (firstLack === 'souls') HeroData.getNeedItemFrom(souls.soulItem, souls.needed);
-    else if (ownSouls >= souls.needed) this.send(this.unit);
-    else this.askForSubstitutes(souls.needed - ownSouls);
   }
 
   /** Asks whether substitute souls may replace the `missing` ones, then requests the next star. */

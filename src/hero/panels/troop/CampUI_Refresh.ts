@@ -187,7 +187,10 @@ export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
     if (atTop) bar.getChild('title').text = TemplateReader.getLanguageById(Text.MAX);
   }
 
-  /** Called when the player taps the button that refines the troops. */
+  /**
+   * Called when the player taps the button that refines the troops. Asks first if a value that is already at its highest
+   * is not locked and would be lost.
+   */
   private updataXiLian(): void {
     const isWaitingForResult = CampData.inst.cantRfresh;
     if (!this.isOpen || isWaitingForResult) return;
@@ -202,11 +205,7 @@ export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
       showSource(`${ComSlot.ITEM}:${item}`, false);
       return;
     }
-    this.refine();
-  }
 
-  /** Requests new values. Asks first if a value that is already at its highest is not locked and would be lost. */
-  private refine(): void {
     const { _AmyAttribute: troop, valueLocks } = this;
     const { skillLstselect: skillLocks } = this.skills;
     const send = () => {

@@ -123,29 +123,23 @@ export class HeroGetArmy extends QF_Window<'Common/com_change'> {
 
   /** Lists the troops of the job. The last row shows where to get more, if there are more. */
   private fill(): void {
-    const { job } = this;
-    this.troops = this.sorted(CampData.inst.getActiveArmy(job));
+    const { job, hero } = this;
+    // The hero's own troops come first, then the others in the order that the player has chosen, the strongest first.
+    const order = this.view.getChild('lis_sort').selectedIndex;
+    const rankOf = (troop: ArmyClassData) => {
+      if (troop.ithero === hero.id) return -1;
+      if (order === Order.leader) return troop.ithero ? 1 : 0;
+      return order === Order.match ? HIGHEST_MATCH - CampData.inst.getPipei(troop.armyData, hero) : 0;
+    };
+    this.troops = CampData.inst
+      .getActiveArmy(job)
+      .map((troop) => ({ troop, rank: rankOf(troop) }))
+      .sort((a, b) => a.rank - b.rank || b.troop.power - a.troop.power)
+      .map(({ troop }) => troop);
     this.firstFree = this.troops.find((troop) => !troop.ithero)?.id ?? 0;
     const hasMore = NOT_OWNED.some((state) => CampData.inst.getCampByType(job, state).length > 0);
     const rowsForMore = hasMore ? 1 : 0;
     this.view.getChild('lst_item').numItems = this.troops.length + rowsForMore;
-  }
-
-  /** The hero's own troops come first, then the others in the order that the player has chosen, the strongest first. */
-  private sorted(troops: ArmyClassData[]): ArmyClassData[] {
-    return troops
-      .map((troop) => ({ troop, rank: this.rankOf(troop) }))
-      .sort((a, b) => a.rank - b.rank || b.troop.power - a.troop.power)
-      .map(({ troop }) => troop);
-  }
-
-  /** Troops with a lower rank stand further up in the list. */
-  private rankOf(troop: ArmyClassData): number {
-    if (troop.ithero === this.hero.id) return -1;
-    const order = this.view.getChild('lis_sort').selectedIndex;
-    if (order === Order.leader) return troop.ithero ? 1 : 0;
-    if (order === Order.match) return HIGHEST_MATCH - CampData.inst.getPipei(troop.armyData, this.hero);
-    return 0;
   }
 
   private pageOf(troop: ArmyClassData): RowPage {
@@ -155,12 +149,15 @@ export class HeroGetArmy extends QF_Window<'Common/com_change'> {
     return isLeaderBusy ? RowPage.LEADER_BUSY : RowPage.LED_BY_OTHER;
   }
 
-  /** Draws a troop type. The last row has none: it shows where to get more. */
+  /** Draws a troop type. The last row has none: more troop types can be won in the trials of heroes. */
   private draw(row: Row, troop: ArmyClassData | undefined): void {
     // The name of this controller really ends with a space.
     row.setPage('c_jiachi ', !this.supportOpen);
     if (!troop) {
-      this.drawMore(row);
+      row.setPage('c_army', RowPage.MORE_TROOPS);
+      const trialsButton = row.getChild('btn_more');
+      trialsButton.visible = FunctionManage.inst.IsOpen(FunctionManageIdx.INSTANCE_HERO_CHAPTER);
+      press(trialsButton, this, () => openPanel(PanelManageIdx.INSTANCE_YXSL));
       return;
     }
     row.setPage('c_army', this.pageOf(troop));
@@ -185,22 +182,10 @@ export class HeroGetArmy extends QF_Window<'Common/com_change'> {
       CampData.JCStar,
     ]);
 
-    row.getChild('btn_2').setPage('c_ani', this.isHighlighted(troop));
+    // Highlights the troops for which the window was opened, otherwise the first free ones for a hero without troops.
+    const isSuggested = !this.bindArmyID && !this.hero.itArmy && troop.id === this.firstFree;
+    row.getChild('btn_2').setPage('c_ani', isSuggested || troop.id === this.bindArmyID);
     for (const button of ['btn_2', 'btn_3'] as const) press(row.getChild(button), this, () => this.bind(troop));
-  }
-
-  /** Highlights the troops for which the window was opened, otherwise the first free ones for a hero without troops. */
-  private isHighlighted(troop: ArmyClassData): boolean {
-    if (this.bindArmyID) return troop.id === this.bindArmyID;
-    return !this.hero.itArmy && troop.id === this.firstFree;
-  }
-
-  /** Draws the last row: more troop types can be won in the trials of heroes. */
-  private drawMore(row: Row): void {
-    row.setPage('c_army', RowPage.MORE_TROOPS);
-    const button = row.getChild('btn_more');
-    button.visible = FunctionManage.inst.IsOpen(FunctionManageIdx.INSTANCE_HERO_CHAPTER);
-    press(button, this, () => openPanel(PanelManageIdx.INSTANCE_YXSL));
   }
 
   /** Gives the troops to the hero. */

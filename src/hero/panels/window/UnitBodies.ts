@@ -133,13 +133,12 @@ export class UnitBodies {
    * called at the end.
    */
   show(unit: Unit, owned: boolean, direction: -1 | 0 | 1 = 0, done: () => void = () => {}): void {
-    if (direction) this.slide(direction, done);
-    this.draw(unit, owned);
-    if (!direction) done();
-  }
+    if (!direction) {
+      this.draw(unit, owned);
+      done();
+      return;
+    }
 
-  /** Moves the old body out of the window, and the next one in from the other side. */
-  private slide(direction: -1 | 1, done: () => void): void {
     this.onArrived = done;
     const slideMs = numberSetting(SLIDE_MS_SETTING);
     const distance = direction * this.holder.width;
@@ -156,6 +155,7 @@ export class UnitBodies {
     const hideOldBody = Callback.of(null, () => (oldBody.visible = false));
     Tween.to(oldBody, { x: bodyX - distance }, slideMs, Ease.sineOut, hideOldBody);
     Tween.to(nextBody, { x: bodyX }, slideMs, Ease.sineOut, Callback.of(this, this.finishSlide));
+    this.draw(unit, owned);
   }
 
   /** Called when the new body has arrived, or its slide has been cancelled. */

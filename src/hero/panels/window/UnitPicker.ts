@@ -84,18 +84,16 @@ export class UnitPicker {
     const job = Math.max(0, this.view.getChild('list_title').selectedIndex);
     const country = Math.max(0, this.view.getChild('list_county').selectedIndex);
     const groups = getNeedData(this.mode, job, country);
-    this.restoreOrder(groups.ActiveData);
+
+    // Sorts owned units as they were listed before. New ones come first.
+    const newUnits = groups.ActiveData.map(({ id }) => id).filter((id) => !this.unitOrder.includes(id));
+    this.unitOrder.unshift(...newUnits);
+    groups.ActiveData.sort((a, b) => this.unitOrder.indexOf(a.id) - this.unitOrder.indexOf(b.id));
+
     this.list = new UnitList(groups);
     this.list.ownedOnly = this.view.getChild('btn_check').selected;
     this.icons.numItems = this.list.units.length;
     this.view.getChild('text_none').visible = !this.list.units.length;
-  }
-
-  /** Sorts owned units as they were listed before. New ones come first. */
-  private restoreOrder(ownedUnits: Unit[]): void {
-    const newUnits = ownedUnits.map(({ id }) => id).filter((id) => !this.unitOrder.includes(id));
-    this.unitOrder.unshift(...newUnits);
-    ownedUnits.sort((a, b) => this.unitOrder.indexOf(a.id) - this.unitOrder.indexOf(b.id));
   }
 
   select(index: number, animated = false): Unit | undefined {
