@@ -57,34 +57,19 @@ export function wornEquip(item: BagItem): void {
  */
 function companions(item: BagItem, suit: number): number[] {
   const set = setOf(item.itemID);
+  const isOfSet = (piece: BagItem) => setOf(piece.itemID) === set;
   const piecesByPlace = BagData.inst.getEquipMapByPos();
   const uids: number[] = [];
   for (let place = 1; place <= GameDataConfig.LORD_EQUIPPOSITION_COUNT; place++) {
     if (place === Number(item.temItem?.funid)) continue;
-    const best = bestOfSet(piecesByPlace[place] ?? [], set);
+    // The ids of the pieces of a set for the same place rise with the quality.
+    const [best] = (piecesByPlace[place] ?? []).filter(isOfSet).sort((a, b) => b.itemID - a.itemID);
     if (!best) continue;
     const worn = EquipData.inst.getCurSuitEquip(suit, place);
-    const isWornAsGood = !!worn && isAsGood(worn, best);
+    const isWornAsGood = !!worn && isOfSet(worn) && worn.itemID >= best.itemID;
     if (!isWornAsGood) uids.push(best.uid);
   }
   return uids;
-}
-
-/** Whether a worn piece belongs to the same set as `other`, which is for the same place, and is not worse. */
-function isAsGood(worn: BagItem, other: BagItem): boolean {
-  return setOf(worn.itemID) === setOf(other.itemID) && !isBetter(other, worn);
-}
-
-/** The best of these pieces that belongs to the set. All pieces are for the same place, such as the helmet. */
-function bestOfSet(pieces: readonly BagItem[], set: number): BagItem | undefined {
-  return pieces
-    .filter((piece) => setOf(piece.itemID) === set)
-    .reduce<BagItem | undefined>((best, piece) => (!best || isBetter(piece, best) ? piece : best), undefined);
-}
-
-/** Compares two pieces of the same set for the same place: the ids of these rise with the quality. */
-function isBetter(piece: BagItem, other: BagItem): boolean {
-  return piece.itemID > other.itemID;
 }
 
 /**

@@ -74,20 +74,17 @@ export class Bag extends QF_Dialog<'Bag/Lord'> {
     tabs.numItems = this.rows.length;
     const keepsTab = record?.isBack() && tabs.selectedIndex >= 0;
     if (!keepsTab) tabs.selectedIndex = record?.idx ?? SpecialTab.EQUIPMENT;
-    if (!this.ShowInfo(tabs.selectedIndex)) this.showFirstOpenTab();
+    if (!this.ShowInfo(tabs.selectedIndex)) {
+      // The requested tab is not unlocked yet: says when it will be, and shows another one instead of an empty window.
+      const requestedTab = record?.idx ? this.rows[record.idx] : undefined;
+      if (requestedTab) FunctionManage.inst.IsOpenAndPrompt(requestedTab.leve);
+      tabs.selectedIndex = this.rows.findIndex((_row, index) => this.isOpen(index));
+      if (tabs.selectedIndex >= 0) this.ShowInfo(tabs.selectedIndex);
+    }
     // The resources lie above the page, which has just been added.
     this.view.addChild(this.view.getChild('com_Res'));
     this.listen();
     return true;
-  }
-
-  /** Shows a tab instead of an empty window if the requested one is not unlocked yet, and says when it will be. */
-  private showFirstOpenTab(): void {
-    const tabs = this.view.getChild('lst_tab');
-    const requestedTab = this.record?.idx ? this.rows[this.record.idx] : undefined;
-    if (requestedTab) FunctionManage.inst.IsOpenAndPrompt(requestedTab.leve);
-    tabs.selectedIndex = this.rows.findIndex((_row, index) => this.isOpen(index));
-    if (tabs.selectedIndex >= 0) this.ShowInfo(tabs.selectedIndex);
   }
 
   /** Follows all changes of the pages while the window is open. */

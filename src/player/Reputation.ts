@@ -55,7 +55,7 @@ export class Reputation extends Page<'Temple/Reputation'> {
 
   override onDisplay(): boolean {
     super.onDisplay();
-    GameEventManager.on(GameEventType.PLAYER_HEAD_FRAME_UPDATE, this, this.redraw);
+    GameEventManager.on(GameEventType.PLAYER_HEAD_FRAME_UPDATE, this, () => this.update());
     ComFunConfig.createHeroSpineAni(this.view.getChild('img_Pos'), null, CharData.getHeadId);
     this.stopAutoLevelup();
     this.update();
@@ -63,19 +63,9 @@ export class Reputation extends Page<'Temple/Reputation'> {
     return true;
   }
 
-  /** Redraws only the cost, because the experience bar may still be moving. */
-  protected override belongingsChanged(): void {
-    this.showMeans();
-  }
-
   override onHide(): void {
     super.onHide();
     this.stopAutoLevelup();
-  }
-
-  /** Draws the page without moving the experience bar. */
-  private redraw(): void {
-    this.update();
   }
 
   /** Draws the player's reputation. After a payment, `change` has the old and the new level and experience. */
@@ -89,13 +79,23 @@ export class Reputation extends Page<'Temple/Reputation'> {
     this.showBar(change);
     const isHighestStage = !nextStage;
     view.setPage('c_status', isHighestStage);
-    this.showAttributes(readProps(stage.prop));
+
+    // The attributes, beside those of the next level. On the last level, the goal is its last stage.
+    const stages = TemplateReader.getTemplateArray('Reputation');
+    const goal = stages.find(({ lv }) => lv > level) ?? stages.at(-1)!;
+    const nextProps = goal.id > this.stageId ? readProps(goal.prop) : null;
+    const props = readProps(stage.prop);
+    const list = view.getChild('lst_prop');
+    list.itemRenderer = (index: number, item: UiOf<'Temple/Reputation.lst_prop_item'>) =>
+      this.onRenderAttrItem(index, item, props[index], nextProps);
+    list.numItems = props.length;
+
     view.getChild('text_probability').text = TemplateReader.getLanguageById2(
       Text.CHANCE_OF,
       Math.floor(stage.showRate / 100),
     );
     this.showFrame(nextStage);
-    this.showMeans();
+    this.belongingsChanged();
     view.getChild('btn_change').showRedPoint(PlayerHeadFrameLogic.inst.isShowRedDot());
   }
 
@@ -119,33 +119,22 @@ export class Reputation extends Page<'Temple/Reputation'> {
     bar.value = payment.lastExp;
     bar.tweenValue(goal, BAR_ANIMATION_MS);
     // The new level appears when the bar is full.
-    if (isNewLevel) timer.once(REDRAW_AFTER_MS, this, this.redraw);
+    if (isNewLevel) timer.once(REDRAW_AFTER_MS, this, this.update);
     bar.getChild('title').text = `${goal}/${bar.max}`;
   }
 
-  /** Lists the attributes that the reputation gives now, beside those of the next level. */
-  private showAttributes(props: Prop[]): void {
-    const nextLevelProps = this.readNextLevelProps();
-    const list = this.view.getChild('lst_prop');
-    list.itemRenderer = (index: number, item: UiOf<'Temple/Reputation.lst_prop_item'>) => {
-      const hasNoNextValue = !nextLevelProps;
-      item.setPage('c_max', hasNoNextValue);
-      // Every second row has a background.
-      item.setPage('c_bg', index % 2);
-      this.onRenderAttrItem(item, props[index], nextLevelProps?.[index]);
-    };
-    list.numItems = props.length;
-  }
-
-  /** What the next level gives. On the last level, what its last stage gives, or null if the player has reached it. */
-  private readNextLevelProps(): Prop[] | null {
-    const stages = TemplateReader.getTemplateArray('Reputation');
-    const goal = stages.find((stage) => stage.lv > ReputationLogic.inst.m_nLv) ?? stages.at(-1)!;
-    return goal.id > this.stageId ? readProps(goal.prop) : null;
-  }
-
-  private onRenderAttrItem(item: UiOf<'Temple/Reputation.lst_prop_item'>, prop: Prop, nextProp?: Prop): void {
+  private onRenderAttrItem(
+    index: number,
+    item: UiOf<'Temple/Reputation.lst_prop_item'>,
+    prop: Prop,
+    nextProps: Prop[] | null,
+  ): void {
+    const nextProp = nextProps?.[index];
     item.setPage('c_icon', false);
+    const hasNoNextValue = !nextProps;
+    item.setPage('c_max', hasNoNextValue);
+    // Every second row has a background.
+    item.setPage('c_bg', index % 2);
     item.getChild('text_name').text = propName(prop.key, prop.kind);
     item.getChild('text_prop').text = item.getChild('text_prop_max').text = propValue(prop);
     item.getChild('text_prop_after').text = nextProp ? propValue(nextProp) : '';
@@ -165,8 +154,11 @@ export class Reputation extends Page<'Temple/Reputation'> {
       : TemplateReader.getLanguageById(OWN_FRAME_TEXT);
   }
 
-  /** Shows the cost of the next reputation stage, and red dots on the buttons if the player can pay this cost. */
-  private showMeans(): void {
+  /**
+   * Shows the cost of the next reputation stage, and red dots on the buttons if the player can pay it. After a change of
+   * his items only this is drawn again, because the experience bar may still be moving.
+   */
+  protected override belongingsChanged(): void {
     const { view } = this;
     const nextStage = stageAt(this.stageId + 1);
     if (nextStage) {
@@ -222,14 +214,13 @@ export class Reputation extends Page<'Temple/Reputation'> {
     if (nextStage) showSource(nextStage.cost, false);
   }
 
-  /** Called when the player has paid for more reputation, or without `change` when it was only requested again. */
+  /**
+   * Called when the player has paid for more reputation, or without `change` when it was only requested again. Shows what
+   * he has gained if he has reached a new stage.
+   */
   private eventReputationUpdate(change?: ReputationChange): void {
     this.update(change);
-    if (change) this.showNewStage(change);
-  }
-
-  /** Shows what the player has gained if he has reached a new stage. Each reputation level has several stages. */
-  private showNewStage(change: ReputationChange): void {
+    if (!change) return;
     const lastStage = ReputationLogic.getTemplateID(change.lastLV, change.lastExp);
     const newStage = ReputationLogic.getTemplateID(change.curLV, change.curExp);
     if (newStage <= lastStage) return;

@@ -117,7 +117,11 @@ function drawBonuses({ itemID, tab, isShare }: ShownPiece, list: UiList): void {
   const set = setOf(itemID);
   const quality = Number(itemRow(itemID)?.quality);
   const suit = Number(tab) || 0;
-  const bonuses = bonusesOf(set, quality);
+  // By the number of pieces that a bonus needs.
+  const bonuses = Object.entries(EquipData.parseSuitProp(set)[quality] ?? {})
+    .map(([pieceCount, texts]) => ({ pieceCount: Number(pieceCount), texts }))
+    .filter(({ texts }) => texts.length)
+    .sort((a, b) => a.pieceCount - b.pieceCount);
   // For another player's piece, the other worn pieces are unknown: show no bonus as active.
   const activeBonuses = suit && !isShare ? EquipData.inst.getPropforSuit(suit) : [];
   const isActive = (pieceCount: number) =>
@@ -132,14 +136,6 @@ function drawBonuses({ itemID, tab, isShare }: ShownPiece, list: UiList): void {
     line.getChild('text_need').text = TemplateReader.getLanguageById(neededPiecesText);
   };
   list.numItems = bonuses.length;
-}
-
-/** Bonuses for wearing several pieces of a set in this quality, by the number of pieces. */
-function bonusesOf(set: number, quality: number) {
-  return Object.entries(EquipData.parseSuitProp(set)[quality] ?? {})
-    .map(([pieceCount, texts]) => ({ pieceCount: Number(pieceCount), texts }))
-    .filter(({ texts }) => texts.length)
-    .sort((a, b) => a.pieceCount - b.pieceCount);
 }
 
 // Level of the place
