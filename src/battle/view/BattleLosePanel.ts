@@ -13,9 +13,10 @@ import { QF_SoundManager } from '../../ui/framework/QF_SoundManager';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import type { BattleData } from '../sim/BattleData';
 import type { BattleLosePanelData } from './BattleLosePanelData';
-import { BattleViewLogic, type FailEntry, isCampaignFight } from './BattleViewLogic';
+import { BattleViewLogic } from './BattleViewLogic';
 import { loseHints, ownHeroes, ownValues, type LoseHint } from './loseHints';
 import { type HintRow, drawHint } from './loseHintRow';
+import { type FailEntry, isCampaignFight } from './leaveBattle';
 
 /** Item ids by weak point. A tap on the hint for such a weak point shows where to get the item. */
 const ITEMS_OF_HINTS: Record<string, number> = { heronum: 70000, armynum: 121000 };

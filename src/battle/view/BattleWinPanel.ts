@@ -1,3 +1,4 @@
+import { bestOwnHero } from './battleStatistics';
 import { BattleType } from '../../core/BattleType';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameDataConfig } from '../../core/GameDataConfig';
@@ -22,20 +23,20 @@ import { CharData } from '../../player/CharData';
 import { QF_SoundManager } from '../../ui/framework/QF_SoundManager';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
-import { CampaginLogic, type RewardsReply } from '../CampaginLogic';
+import { type RewardsReply } from '../CampaginLogic';
 import { BattleConfig } from '../sim/BattleConfig';
 import type { BattleData } from '../sim/BattleData';
 import { PlayType } from '../sim/states';
-import { BattleViewConfig } from './BattleViewConfig';
-import { BattleViewLogic, isCampaignFight } from './BattleViewLogic';
+import { BattleViewLogic } from './BattleViewLogic';
 import type { BattleWinPanelData } from './BattleWinPanelData';
 import { Footer, NextBattleOffer } from './NextBattleOffer';
 import { showExp } from './victoryExp';
 import { ARENA_TYPES, hasResult, showResult } from './victoryResult';
+import { isCampaignFight } from './leaveBattle';
+import { DamageRecord } from './DamageRecord';
+import { type Drop, markFirstStars } from './victoryDrops';
 
 type DropRow = UiOf<'Battle/CampaignOver.lst_drop_item'>;
-type Drop = ReturnType<typeof BagData.ItemTemplateDataToArray>[number] & { first3Star?: boolean };
-
 const WIN_SOUND_DELAY_SETTING = 100146;
 const LEGION_EXP_ITEM = 10025;
 const MAX_ANIMATION_WAIT_MS = 4000;
@@ -43,7 +44,6 @@ const VICTORY_MS = 1500;
 const CLOSE_HINT_DELAY_MS = 500;
 const MS_BETWEEN_DROPS = 50;
 const DROP_ANIMATION_MS = 250;
-const FRAMES_TO_COUNT_UP = 60;
 const FIRST_STARS_MARK = 14;
 const EXP_BAR_COLOR = 2;
 const NO_STARS = 0;
@@ -67,9 +67,7 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
   private rewardShow = false;
   /** Whether the rewards still appear one after another. Until they have, the window cannot be closed. */
   private rewardShowing = false;
-  private assistNow = 0;
-  private assistAdd = 0;
-  private assistPlay = false;
+  private readonly damageRecord = new DamageRecord(this.view);
   private readonly nextOffer = new NextBattleOffer(this.view);
   private m_arrDrop: Drop[] = [];
   private mc_win: Skeleton | null = null;
@@ -95,6 +93,7 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     const battle = record.data;
     this.btData = battle;
     timer.clearAll(this);
+    this.damageRecord.stop();
     // After a defeat in the campaign, hints lead there only when the player has become stronger. A victory ends this.
     if (isCampaignFight(battle)) CharData.m_nZXBattleLosePower = 0;
     this.setMaskAlpha(0.6);
@@ -125,7 +124,7 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     const isAnimationOnLeft = hasResult(battle);
     this.playVictory(isAnimationOnLeft);
     this.showMvp();
-    this.showAssist();
+    this.damageRecord.showAssist(battle);
     claimPrivilegeOfTutorial();
     return true;
   }
@@ -193,27 +192,16 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     timer.once(CLOSE_HINT_DELAY_MS, this, this.showClose);
   }
 
-  /** Computes the statistics of all heroes. Returns the id of the most valuable one on the player's side, 0 for none. */
-  private bestOwnHero(): number {
-    const { btData: battle } = this;
-    const heroesOf = (isAtt: boolean) => [...battle.getUnitsByType(isAtt, BattleConfig.UNIT_TYPE_HERO)];
-    const isPlayerAttacker = !BattleViewConfig.REVERSE;
-    const [ownHeroes, enemyHeroes] = [heroesOf(isPlayerAttacker), heroesOf(!isPlayerAttacker)];
-    // The last two results are the best heroes of both lists.
-    const [, , bestOwnHero] = BattleViewLogic.battleDataStatistics(ownHeroes, enemyHeroes);
-    return bestOwnHero;
-  }
-
   /** Shows the most valuable hero of the player's side. */
   private showMvp(): void {
     const { view } = this;
-    const bestOwnHero = this.bestOwnHero();
+    const hero = bestOwnHero(this.btData);
     this.mc_mvp?.destroy();
     this.mc_mvp = null;
     const halo = view.getChild('lod_halo');
-    halo.visible = !!bestOwnHero;
-    if (!bestOwnHero) return;
-    const quality = TemplateReader.getTemplateById(TemplateReader.HERO, bestOwnHero)?.potential ?? 0;
+    halo.visible = !!hero;
+    if (!hero) return;
+    const quality = TemplateReader.getTemplateById(TemplateReader.HERO, hero)?.potential ?? 0;
     halo.url = ResConfig.getHeroHaloUrl(quality);
     const place = view.getChild('lod_herospine');
     this.mc_mvp = new Skeleton();
@@ -221,7 +209,7 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     this.mc_mvp.scale.set(MVP_SIZE);
     // In front of the halo, behind everything else.
     view.node.addChildAt(this.mc_mvp, view.node.getChildIndex(halo.node) + 1);
-    this.mc_mvp.load(ResConfig.getHeroSpineAni(bestOwnHero));
+    this.mc_mvp.load(ResConfig.getHeroSpineAni(hero));
   }
 
   private showStar(): void {
@@ -234,40 +222,6 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     stars.getTransition(`ani_star${battle.star}` as 'ani_star1').play();
   }
 
-  // New record of damage by connect skills (reactions to a buff on an enemy)
-
-  /** If connect skills have done more damage than in all earlier battles, counts up to the new record. */
-  private showAssist(): void {
-    const { btData: battle, view } = this;
-    const { fallskillhurt: damage } = battle;
-    const isOwnFight = battle.playType === PlayType.FIGHT && battle.atkBaseNow.playerUid === String(CharData.playerUid);
-    const isNewRecord = isOwnFight && damage > CampaginLogic.maxAssist;
-    view.setPage('c_involved', isNewRecord);
-    this.assistPlay = isNewRecord;
-    if (!isNewRecord) return;
-    CampaginLogic.maxAssist = damage;
-    this.assistNow = 0;
-    this.assistAdd = Math.ceil(damage / FRAMES_TO_COUNT_UP);
-    view.getChild('text_desc').text = '0';
-    view.getChild('img_new').visible = false;
-    timer.frameLoop(1, this, this.countAssist);
-  }
-
-  private countAssist(): void {
-    this.assistNow += this.assistAdd;
-    if (this.assistNow >= this.btData.fallskillhurt) this.assistCounted();
-    else this.view.getChild('text_desc').text = ComFunConfig.frameValue2(this.assistNow);
-  }
-
-  private assistCounted(): void {
-    if (!this.assistPlay) return;
-    this.assistPlay = false;
-    timer.clear(this, this.countAssist);
-    this.view.getChild('text_desc').text = ComFunConfig.frameValue2(this.btData.fallskillhurt);
-    this.view.getChild('img_new').visible = true;
-    this.view.getTransition('ani_new').play();
-  }
-
   // Rewards
 
   /** Shows the rewards, one after another in some game modes (`rewardShowing`), and the player's experience. */
@@ -278,7 +232,7 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
       this.rewardShowing = false;
       return;
     }
-    this.markFirstStars(reply);
+    this.m_arrDrop = markFirstStars(this.m_arrDrop, reply);
     const lineAboveRewards = view.getChild('n76');
     lineAboveRewards.visible = true;
     // Whether the player's legion cannot get more experience from his battles today. `m_nDaySurplusExp` already has the value
@@ -295,22 +249,6 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     return this.m_arrDrop
       .filter((drop) => Number(drop.itemID) === id && (type === undefined || Number(drop.itemType) === type))
       .reduce((sum, drop) => sum + drop.itemNum, 0);
-  }
-
-  /** Marks the rewards for the first victory with three stars, and moves them to the front. */
-  private markFirstStars(reply: RewardsReply): void {
-    if (reply.type !== BattleType.COMBAT_TYPE_FB_YXSL || reply.star !== 3) return;
-    const row = TemplateReader.getTemplateById(TemplateReader.FB_HEROCINST, reply.instId);
-    for (const { itemID, itemNum } of BagData.ItemTemplateDataToArray(row?.firstStarReward)) {
-      // The same reward can occur twice, so each one is marked only once.
-      const unmarkedDrops = this.m_arrDrop.filter((drop) => !drop.first3Star);
-      const drop = unmarkedDrops.find((candidate) => candidate.itemID === itemID && candidate.itemNum === itemNum);
-      if (drop) drop.first3Star = true;
-    }
-    this.m_arrDrop = [
-      ...this.m_arrDrop.filter((drop) => drop.first3Star),
-      ...this.m_arrDrop.filter((drop) => !drop.first3Star),
-    ];
   }
 
   /** Draws a reward. While the rewards appear one after another, it is hidden until its turn. */
@@ -357,13 +295,13 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
 
   /** The first tap finishes all running animations; the next one closes the window. */
   private finishOrClose(): void {
-    const isAnimated = this.rewardShowing || this.assistPlay;
+    const isAnimated = this.rewardShowing || this.damageRecord.assistPlay;
     if (this.view.getChild('text_continue').visible && !isAnimated) {
       this.closeInterface();
       return;
     }
     this.showAllDrops();
-    this.assistCounted();
+    this.damageRecord.assistCounted();
   }
 
   /** Lets the player close the window or, if the game mode has a next battle for him, choose between both. */
@@ -403,6 +341,7 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
   /** Removes what belongs to this battle, because the window is used again. */
   override onHide(): void {
     super.onHide();
+    this.damageRecord.stop();
     this.nextOffer.end();
     const { view } = this;
     view.setPage('c_state', Footer.CLOSE_HINT);

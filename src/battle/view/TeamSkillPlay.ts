@@ -1,4 +1,3 @@
-import { type Container, Sprite } from 'pixi.js';
 import { Callback } from '../../engine/Callback';
 import { report } from '../../engine/report';
 import { timer } from '../../engine/Timers';
@@ -13,21 +12,17 @@ import { AttackType, type BattleAniBase, DieState } from './BattleAniBase';
 import { BattleEffectPlay } from './BattleEffectPlay';
 import type { BattleEvents } from './BattleEvents';
 import { BattleSkillFall } from './BattleSkillFall';
-import { BattleSoldierUnit } from './BattleSoldierUnit';
 import type { BattleStage } from './BattleStage';
 import { BattleTimer } from './BattleTimer';
 import type { BattleUI } from './BattleUI';
-import { showPicture } from './pictures';
 import { scaledMs } from './scaledMs';
 import { isOnLeft } from './sides';
 import { SkillPlayAction } from './SkillPlayAction';
 import type { EffectLayers } from './FigureWithBuffs';
+import { Spotlight, figuresOf, moveBack } from './Spotlight';
 
 const WEAPON = 'weapon';
 const KING = 'king';
-const DARKEN_MS = 200;
-/** Opacity of the units that take no part in the skill. */
-const OPACITY_OF_OTHERS = 0.35;
 const GROW_MS = 300;
 const WEAPON_MS = 300;
 const KING_MS = 2500;
@@ -63,8 +58,8 @@ export class TeamSkillPlay {
   /** The indexes of these figures. */
   unitHejiIndexMap: Record<string, boolean> = {};
   unitTargetArr: BattleAniBase[] = [];
-  img_shadow: Sprite | null = null;
-  readonly blackAlpha = 0.5;
+  /** Darkens the field around casters and targets. */
+  private readonly spotlight = new Spotlight();
   skPlayAction: SkillPlayAction[] = [];
   assistNow = 0;
   assistAdd = 0;
@@ -156,36 +151,8 @@ export class TeamSkillPlay {
   /** Pauses the battle and darkens the field, except for the casters and targets. */
   playBegin(): void {
     BattleTimer._instance.pause();
-    const darkLayer = this.addDarkLayer();
     this.pauseOthers();
-    for (const caster of this.unitHejiArr) this.brightenCaster(caster);
-    for (const target of this.unitTargetArr) this.moveAboveDarkLayer(target);
-    this.sortBrightFigures();
-    Tween.to(darkLayer, { alpha: this.blackAlpha }, DARKEN_MS, undefined, Callback.of(this, this.playBig));
-    // All other figures fade: some stand in front of the bright ones, which would seem to lie on them.
-    for (const layer of this.layersOfOthers) Tween.to(layer, { alpha: OPACITY_OF_OTHERS }, DARKEN_MS);
-  }
-
-  /** The layers of the units and their bars, without those that are above the dark layer. */
-  private get layersOfOthers(): Container[] {
-    return [this.stage.unitLayer, this.stage.midLayer.node];
-  }
-
-  /** Draws bright figures that are lower on the screen in front of the others. */
-  private sortBrightFigures(): void {
-    const figures = new Set([...this.unitHejiArr, ...this.unitTargetArr].flatMap(figuresOf));
-    for (const figure of [...figures].sort((a, b) => a.y - b.y)) this.stage.mountSkLayer.node.addChild(figure);
-  }
-
-  /** Adds the dark layer, which is still transparent. Its edges lie outside the map, so that they stay invisible. */
-  private addDarkLayer(): Sprite {
-    const { battleData, mountSkLayer } = this.stage;
-    const darkLayer = (this.img_shadow ??= showPicture(new Sprite(), 'bg_black'));
-    darkLayer.setSize(battleData!.mapWidth + 50, battleData!.mapHeight + 50);
-    darkLayer.position.set(-25, -25);
-    darkLayer.alpha = 0;
-    mountSkLayer.node.addChild(darkLayer);
-    return darkLayer;
+    this.spotlight.begin(this.stage, this.unitHejiArr, this.unitTargetArr, Callback.of(this, this.playBig));
   }
 
   /** Stops the animation of all units but the casters. */
@@ -199,23 +166,6 @@ export class TeamSkillPlay {
       if (ani._isPause || ani.dieState !== DieState.NONE) continue;
       ani.pause();
       ani.pausedByTeam = true;
-    }
-  }
-
-  /** Keeps a caster bright: a troop without its health bar, a hero in his normal size. */
-  private brightenCaster(caster: BattleAniBase): void {
-    const isTroop = caster instanceof BattleSoldierUnit;
-    this.moveAboveDarkLayer(caster, { withHealthBar: !isTroop });
-    // The hero may still be enlarged by an earlier skill.
-    if (!isTroop) caster.scale.set(caster.baseScale);
-  }
-
-  /** Moves a unit above the dark layer, so that it stays bright. */
-  private moveAboveDarkLayer(ani: BattleAniBase, { withHealthBar = true } = {}): void {
-    const { mountSkLayer, specialEffLayer } = this.stage;
-    for (const figure of figuresOf(ani)) {
-      mountSkLayer.node.addChild(figure);
-      if (withHealthBar && figure.hpbar) specialEffLayer.node.addChild(figure.hpbar.disobject);
     }
   }
 
@@ -346,20 +296,12 @@ export class TeamSkillPlay {
   /** Removes the dark layer, moves all units back to the field and lets them continue. */
   private restore(): void {
     timer.clearAll(this);
-    if (this.img_shadow) {
-      Tween.clearAll(this.img_shadow);
-      this.img_shadow.removeFromParent();
-    }
-    for (const layer of this.layersOfOthers) {
-      Tween.clearAll(layer);
-      layer.alpha = 1;
-    }
+    this.spotlight.end();
     for (const action of this.skPlayAction) action.clean();
     this.skPlayAction = [];
     BattleTimer._instance.resume();
     this.resumeOthers();
-    const { unitHejiArr: casters, unitTargetArr: targets } = this;
-    for (const ani of [...casters, ...targets]) this.moveBack(ani);
+    for (const ani of [...this.unitHejiArr, ...this.unitTargetArr]) moveBack(this.stage, ani);
     this.unitHejiArr = [];
     this.unitTargetArr = [];
     this.ui.hideHarm();
@@ -373,29 +315,10 @@ export class TeamSkillPlay {
       ani.pausedByTeam = false;
     }
   }
-
-  /** Moves a unit back below the dark layer and to its normal size. */
-  private moveBack(ani: BattleAniBase): void {
-    const { unitLayer, midLayer } = this.stage;
-    // Also resets dead figures, because they may be revived.
-    const allFigures = ani instanceof BattleSoldierUnit ? ani.groupArr : [ani];
-    for (const figure of allFigures) {
-      if (!figure?.data) continue;
-      Tween.clearAll(figure);
-      figure.scale.set(figure.baseScale);
-      unitLayer.addChild(figure);
-      if (figure.hpbar) midLayer.node.addChildAt(figure.hpbar.disobject as Container, 0);
-    }
-  }
 }
 
 function grow(caster: BattleAniBase, ms: number): void {
   caster.behavior = BattleConfig.UNIT_BEHAVIOR_STAND;
   const size = caster.baseScale * BattleConfig.SCALE_HEJI_SKILL;
   for (const figure of figuresOf(caster)) Tween.to(figure, { scaleX: size, scaleY: size }, ms);
-}
-
-/** Returns the animation itself, or those of all living soldiers of a group. */
-function figuresOf(ani: BattleAniBase): BattleAniBase[] {
-  return ani instanceof BattleSoldierUnit ? ani.groupArr.filter((figure) => figure?.alive) : [ani];
 }

@@ -1,6 +1,8 @@
 import { TemplateReader } from '../../core/TemplateReader';
 import { BattleConfig } from '../sim/BattleConfig';
 import type { BattleUnitData } from '../sim/BattleUnitData';
+import { BattleData } from '../sim/BattleData';
+import { BattleViewConfig } from './BattleViewConfig';
 
 const WEIGHTS_SETTING = 105041;
 /** The statistics that count for the most valuable unit, each with the field for its percentage. */
@@ -9,6 +11,24 @@ const SHARES = [
   ['totalAddHpNum', 'totalAddHpPer'],
   ['totalSufferHurtNum', 'totalSufferHurtPer'],
 ] as const;
+
+/** Prepares the statistics of both sides. Also returns the template ids of their most valuable units. */
+export function battleDataStatistics(
+  left: BattleUnitData[],
+  right: BattleUnitData[],
+): [BattleUnitData[], BattleUnitData[], number, number] {
+  return [left, right, battleDataStatisticsSingle(left), battleDataStatisticsSingle(right)];
+}
+
+/** Computes the statistics of all heroes. Returns the id of the most valuable one on the player's side, 0 for none. */
+export function bestOwnHero(battle: BattleData): number {
+  const heroesOf = (isAtt: boolean) => [...battle.getUnitsByType(isAtt, BattleConfig.UNIT_TYPE_HERO)];
+  const isPlayerAttacker = !BattleViewConfig.REVERSE;
+  const [ownHeroes, enemyHeroes] = [heroesOf(isPlayerAttacker), heroesOf(!isPlayerAttacker)];
+  // The last two results are the best heroes of both lists.
+  const [, , bestOwnHero] = battleDataStatistics(ownHeroes, enemyHeroes);
+  return bestOwnHero;
+}
 
 /**
  * Prepares the statistics of a side's units: their percentages, with the unit that has done most at the front. Marks

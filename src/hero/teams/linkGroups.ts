@@ -1,5 +1,5 @@
-import type { ConnectCombo } from '../../battle/view/BattleViewLogic';
 import type { HeroDataClass } from '../heroes/HeroDataClass';
+import type { ConnectCombo } from '../../battle/view/connectCombos';
 
 export type LinkedHero = Pick<HeroDataClass, 'id' | 'name' | 'country' | 'potential' | 'FSkId'>;
 
