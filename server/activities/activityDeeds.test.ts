@@ -8,7 +8,7 @@ import './activities';
 import './archery';
 import './getBack';
 import './heroCouples';
-import '../contests/quiz';
+import '../contests/quizRequests';
 import './signIn';
 import { handlerOf, addFollowingChanges } from '../core/handlers';
 import { startedByHand } from '../core/byHand';

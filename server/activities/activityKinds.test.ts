@@ -47,7 +47,7 @@ import './treasureDig';
 import '../troops/troopRequests';
 import './warOrder';
 import { handlerOf, addFollowingChanges, sendAtLogin } from '../core/handlers';
-import { foundLegion } from '../legion/legions';
+import { foundLegion } from '../legion/membership';
 import { openOrder, placeOrder, settleOrder } from '../shop/payments';
 import { Player } from '../core/Player';
 import { bonusesOf } from '../player/bonuses';

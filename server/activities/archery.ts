@@ -21,9 +21,9 @@ import { profileOf } from '../player/profile';
 import { rankBy } from '../core/Standings';
 import { setting, table } from '../core/tables';
 
-// Archery, an event: each day the player has some arrows, which he shoots one by one. Wind, distance and movement of the
-// target change with each shot. The client shows the shot and reports which ring was hit. The score brings reward boxes
-// and a place in the ranking.
+// Archery, an event: each day the player has some arrows, which he shoots one by one. Wind, distance and movement of
+// the target change with each shot. The client shows the shot and reports which ring was hit. The score brings reward
+// boxes and a place in the ranking.
 
 interface Archer {
   /** Start of the event to which the score belongs, in server seconds. */

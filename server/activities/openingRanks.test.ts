@@ -4,7 +4,7 @@ import { startedByHand } from '../core/byHand';
 import { attributesOf, LEVEL } from '../player/attributes';
 import { Context } from '../core/Context';
 import { countDeed, Deed } from '../tasks/deeds';
-import { foundLegion } from '../legion/legions';
+import { foundLegion } from '../legion/membership';
 import { FIRST_UID } from '../core/uids';
 import { mailboxOf } from '../social/mailbox';
 import { stillPlays, visitsOf } from '../player/visits';

@@ -17,7 +17,7 @@ import { need } from '../core/Refusal';
 import { pay } from '../player/rewards';
 import { isSeasonOn, seasonRow } from '../core/season';
 import { type Row, row, setting } from '../core/tables';
-import { sendHeroProps } from '../heroes/heroRequests';
+import { sendHeroProps } from '../heroes/heroUpdates';
 
 // Days before a season: daily rewards, missions, a shop, and a bonus that changes every day
 

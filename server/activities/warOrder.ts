@@ -27,8 +27,8 @@ import { numberSetting, type Row, setting } from '../core/tables';
 // two kinds. One has tasks, whose rewards bring experience. The others count the points of the daily tasks as
 // experience, and have a shop.
 //
-// The player's state is in the `counters` of his deeds, with the names that clients know: `level` and `exp`, `isBuy` for
-// the paid rewards, and `buyLv` for the levels that he has bought. `records` lists the claimed rewards.
+// The player's state is in the `counters` of his deeds, with the names that clients know: `level` and `exp`, `isBuy`
+// for the paid rewards, and `buyLv` for the levels that he has bought. `records` lists the claimed rewards.
 
 const PANEL = PanelManageIdx.ACTIVITY_WARORDER;
 

@@ -1,59 +1,49 @@
 import { AutoState } from '../../src/citywar/AutoState';
 import { HeroCityWarState } from '../../src/citywar/HeroCityWarState';
 import { HeroState } from '../../src/citywar/HeroState';
-import { turnMinutes, yieldShares } from '../../src/citywar/rules';
-import { BattleType } from '../../src/core/BattleType';
-import { MINUTE } from '../../src/core/day';
 import { Setting } from '../../src/core/settings';
-import { Text, type TextId } from '../../src/core/texts';
-import { MAX_TEAM_HEROES } from '../../src/core/teamPlaces';
-import { battleFood } from '../../src/hero/teams/teamRules';
-import { NPC_LEGION, Side } from '../../src/worldmap/cityRules';
-import { attributesOf, FOOD, LEVEL } from '../player/attributes';
+import { Text } from '../../src/core/texts';
+import { Side } from '../../src/worldmap/cityRules';
+import { FOOD } from '../player/attributes';
 import type { AutoRun, CityOrders } from './autoOrders';
 import { beginRun, endRun, everyRun } from './autoRuns';
-import { addJournalEntry, storeOf } from './autoRewards';
-import { type City, cityById, cityRow, isAtWar, isSmall, onCity } from './cities';
+import { addJournalEntry } from './autoRewards';
+import { type City, cityById, isAtWar } from './cities';
+import { onCity } from './cityOwners';
 import type { GameServer } from '../core/GameServer';
-import { callHome, changeGroup, arriveHome, type Group, isInBattle } from '../troops/groups';
+import { callHome, arriveHome, type Group } from '../troops/groups';
 import { type Legion, legionOf } from '../legion/legions';
 import type { Player } from '../core/Player';
-import { changePlayer } from '../core/reach';
-import { canPay, ITEM, pay, parseRewards } from '../player/rewards';
-import { numberSetting, row } from '../core/tables';
+import { canPay, ITEM } from '../player/rewards';
+import { numberSetting } from '../core/tables';
 import { onAutoDispatch } from './autoDispatch';
-import { hasSlot } from './autoSlots';
-import { countClearedCities } from '../campaign/campaign';
 import type { Context } from '../core/Context';
-import { sendGroupToCity } from './cityBattles';
+import './battleEnds';
+import { sendGroupToCity } from './troopMoves';
 import { hasFallen } from './veterans';
 import { isInTruce, sideOf } from './warRules';
-import { countWaiting, waitInCity } from './waitingGroups';
+import { goToBestCity, possibleCities } from './waitingCities';
+import {
+  minutesPerTurn,
+  turnSeconds,
+  nameOf,
+  slotsOf,
+  foodPerTurn,
+  payFood,
+  sendOrders,
+  endAndCallHome,
+  endTurn,
+} from './waitingTurns';
 
 // Troop groups with automatic orders for cities: they wait in a city, earn rewards there, and fight when a war begins.
 //
-// - `plan` checks the player's request, and `startOrders` gives the orders to each group. `goToBestCity` sends the group
-//   to the city in which it waits.
-// - `runSecond` runs every second for each group. After each turn of some minutes, `endTurn` pays the group, and takes
-//   food for the next turn.
+// - `plan` checks the player's request, and `startOrders` gives the orders to each group, which then goes to a city and
+//   waits there (`waitingCities`).
+// - `runSecond` runs every second for each group. After each turn of some minutes, the group is paid and needs food for
+//   the next one (`waitingTurns`).
 // - `joinWar` sends the group into a war of its legion. After the war the group returns to a city.
 
-const MOST_SLOTS = 5;
-/**
- * Number of turns in which a group with the basic yield earns as much as a city's full store (`maxRes`). A turn lasts
- * `turnMinutes`.
- */
-const TURNS_PER_STORE = 20;
-const EARNED_TEXT = 109105;
-const NO_FOOD_TEXT = 109109;
 const RETURNS_FIRST_TEXT = 109111;
-/** Fatigue in percent that a group loses in a turn without war. */
-const RECOVERY_PER_TURN = 10;
-
-const minutesPerTurn = () => turnMinutes(numberSetting);
-const turnSeconds = () => MINUTE * minutesPerTurn();
-const nameOf = ({ id }: City) => cityRow(id).name;
-const belongsToLegion = (city: City, legion: Legion | null) => !!legion && city.owner === legion.uid;
 
 // The player gives orders
 
@@ -97,24 +87,6 @@ onAutoDispatch(AutoState.CITY, {
   longest: () => [numberSetting(Setting.LONGEST_AUTO_WAR), numberSetting(Setting.LONGER_AUTO_WAR_WITH_CARD)],
 });
 
-/** Number of groups to which the player may give automatic orders for cities. */
-const slotsOf = (player: Player): number =>
-  Array.from({ length: MOST_SLOTS }, (_, slot) => hasSlot(player, slot)).filter(Boolean).length;
-
-/** The food that a group of this player needs for a turn. */
-function foodPerTurn(player: Player): number {
-  const foodPerHero = row('HEROLV', attributesOf(player)[LEVEL])?.needFood ?? 0;
-  return battleFood(BattleType.COMBAT_TYPE_GCZ, MAX_TEAM_HEROES, foodPerHero);
-}
-
-/** Takes the food for a group's next turn. Returns false if the player does not have enough. */
-function payFood(server: GameServer, player: Player): boolean {
-  const cost = `${ITEM}:${FOOD}:${foodPerTurn(player)}`;
-  if (!canPay(player, cost)) return false;
-  changePlayer(server, player, (context) => pay(context, cost));
-  return true;
-}
-
 /**
  * Gives orders for cities to a group, or changes those that it has. A group with such orders continues its turn, and
  * keeps its city and its fatigue.
@@ -143,67 +115,7 @@ function startOrders({ server, player, now }: Context, group: Group, duration: n
   sendOrders(server, player, group);
 }
 
-/** Sends the group to its player, after its orders were changed in place. */
-const sendOrders = (server: GameServer, player: Player, group: Group) => changeGroup(server, player, group, {});
-
-// The group waits in a city
-
-/**
- * Chooses the city in which the group waits (`post`), and sends it there. Without a possible city the group stays at
- * home until there is one.
- */
-function goToBestCity(server: GameServer, player: Player, group: Group, run: AutoRun): void {
-  const orders = run.cities!;
-  if (isInBattle(group)) {
-    // The group first fights to the end of the current war, and then waits in that city.
-    [orders.post] = group.place;
-    return;
-  }
-  const { post: previousPost } = orders;
-  const city = chooseCity(server, player, orders);
-  orders.post = city?.id ?? 0;
-  const isAlreadyThere = group.state === HeroState.CITY_AUTO && city?.id === previousPost;
-  // A group on the field map must first return. Then `runSecond` sends it to its city.
-  const isOnFieldMap = group.state === HeroState.RMAP;
-  if (isAlreadyThere || isOnFieldMap) return;
-  if (city) waitInCity(server, player, group, city);
-  else if (group.state !== HeroState.NORMAL) arriveHome(server, player, group);
-}
-
-/**
- * Chooses the city in which a group waits; undefined if there is none. The orders may prefer cities to which the legion
- * has called its members, and of these the one with the fewest waiting groups.
- */
-function chooseCity(server: GameServer, player: Player, orders: CityOrders): City | undefined {
-  const { fireSet: prefersCalled, playerMinSet: prefersEmptiest } = orders;
-  const cities = possibleCities(server, player, orders);
-  const legion = legionOf({ server, player });
-  const calledCities = prefersCalled && legion ? cities.filter(({ called }) => called.includes(legion.uid)) : [];
-  const preferred = calledCities.length ? calledCities : cities;
-  if (!prefersEmptiest) return preferred[0];
-  const withCounts = preferred.map((city) => ({ city, waiting: countWaiting(server, city) }));
-  return withCounts.sort((a, b) => a.waiting - b.waiting)[0]?.city;
-}
-
-/**
- * The cities of the player's orders in which his groups may wait now. He must have won the city's battles in his
- * campaign, and the city must belong to his legion or be a small one that no player's legion owns.
- */
-function possibleCities(
-  server: GameServer,
-  player: Player,
-  { cityIds, havePlayerSet: onlyOwnLegion }: Pick<CityOrders, 'cityIds' | 'havePlayerSet'>,
-): City[] {
-  const legion = legionOf({ server, player });
-  const cities = cityIds.flatMap((id) => cityById(server, id) ?? []);
-  return cities.filter((city) => {
-    const isFree = city.owner <= NPC_LEGION && isSmall(city);
-    const isAllowed = belongsToLegion(city, legion) || (isFree && !onlyOwnLegion);
-    return isAllowed && city.id <= countClearedCities(player);
-  });
-}
-
-// Each second and each turn
+// Each second
 
 /** Runs every second for each group with automatic orders for cities. */
 function runSecond(server: GameServer, player: Player, group: Group, run: AutoRun): void {
@@ -241,68 +153,6 @@ function runSecond(server: GameServer, player: Player, group: Group, run: AutoRu
   const isInWar = joinWar(server, player, group, orders);
   // After a war or a defeat the group is at home, and returns to the city in which it waits.
   if (!isInWar && group.state === HeroState.NORMAL && orders.post) goToBestCity(server, player, group, run);
-}
-
-function endAndCallHome(server: GameServer, player: Player, group: Group, why: TextId): void {
-  endRun(server, player, group, why);
-  callHome(server, player, group);
-}
-
-/**
- * Ends a turn, the time after which a waiting group is paid, and starts the next one. Returns false when the group's
- * orders have ended.
- */
-function endTurn(server: GameServer, player: Player, group: Group, run: AutoRun): boolean {
-  const orders = run.cities!;
-  const city = cityById(server, orders.post);
-  if (city) {
-    run.left -= minutesPerTurn();
-    // Fighting groups do not recover from their fatigue.
-    if (group.state !== HeroState.CITY_WAR) orders.tired = Math.max(0, orders.tired - RECOVERY_PER_TURN);
-    const earned = rewardOfTurn(server, player, city);
-    addJournalEntry(server, player, AutoState.CITY, EARNED_TEXT, [group.name, nameOf(city)], earned, run.until);
-  }
-  run.until += turnSeconds();
-  // A group that was defeated in this turn may fight again in the next one.
-  orders.rests = false;
-
-  const reasonToEnd = endAfterTurn(player, run) || startTurn(server, player, group, run);
-  if (!reasonToEnd) return true;
-  if (group.state === HeroState.CITY_WAR) {
-    // The group first fights to the end of the war. Then `runSecond` calls it home.
-    run.over = reasonToEnd;
-    sendOrders(server, player, group);
-  } else endAndCallHome(server, player, group, reasonToEnd);
-  return false;
-}
-
-/** What a group earns by waiting in the city for one turn (`turnMinutes`). */
-function rewardOfTurn(server: GameServer, player: Player, city: City): string {
-  const isOwnLegions = belongsToLegion(city, legionOf({ server, player }));
-  const { base, legion, crowd } = yieldShares(isOwnLegions, countWaiting(server, city), numberSetting);
-  const shareOfStore = (base + legion + crowd) / 10_000 / TURNS_PER_STORE;
-  return parseRewards(cityRow(city.id).maxRes)
-    .map(({ type, id, count }) => `${type}:${id}:${Math.max(1, Math.round(count * shareOfStore))}`)
-    .join(',');
-}
-
-/** Id of the text that says why a group's orders end after this turn; 0 if they continue. */
-function endAfterTurn(player: Player, { left }: AutoRun): TextId {
-  const mostRewards = numberSetting(Setting.MOST_CITY_REWARDS) * slotsOf(player);
-  const isStoreFull = storeOf(player, AutoState.CITY).count >= mostRewards;
-  if (left <= 0) return Text.ORDERS_ENDED;
-  return isStoreFull ? Text.HOME_WITH_FULL_STORE : 0;
-}
-
-/**
- * Chooses the city for a group's next turn, and takes the food for it. Returns the id of the text that says why the
- * group's orders end instead; 0 if they continue.
- */
-function startTurn(server: GameServer, player: Player, group: Group, run: AutoRun): TextId {
-  if (group.state !== HeroState.CITY_WAR) goToBestCity(server, player, group, run);
-  // A group that finds no city stays at home and needs no food.
-  const needsFood = run.cities!.post > 0;
-  return needsFood && !payFood(server, player) ? NO_FOOD_TEXT : 0;
 }
 
 // Wars

@@ -1,12 +1,13 @@
 import { Text } from '../../src/core/texts';
 import { Side } from '../../src/worldmap/cityRules';
-import { cityById, isProtectedFrom } from './cities';
+import { cityById } from './cities';
+import { isProtectedFrom } from './cityRecords';
 import { groupsOf } from '../troops/groups';
 import { on } from '../core/handlers';
 import { hasRight, needLegion } from '../legion/legions';
 import { need } from '../core/Refusal';
 import { barracksOf } from '../legion/legionBarracks';
-import { sendGroupToCity } from './cityBattles';
+import { sendGroupToCity } from './troopMoves';
 import { hasFallen } from './veterans';
 import { isKnownTo, isInTruce } from './warRules';
 import { mayJoin } from './cityBattleRequests';

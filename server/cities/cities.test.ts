@@ -7,17 +7,9 @@ import { CityState, NPC_LEGION, Side, truceAt, Truce, WarType } from '../../src/
 import type { RequestName } from '../../src/proto/Proto';
 import { openStages } from '../campaign/campaign';
 import { attributesOf, FOOD, GOLD, LEVEL, POWER, VIP_LEVEL } from '../player/attributes';
-import {
-  beginWar,
-  type City,
-  cityById,
-  cityRecord,
-  cityRow,
-  type CityTroop,
-  declareWar,
-  endWar,
-  handOver,
-} from './cities';
+import { type City, cityById, cityRow, type CityTroop } from './cities';
+import { beginWar, declareWar, endWar, handOver } from './cityWars';
+import { cityRecord } from './cityRecords';
 import { Context } from '../core/Context';
 import './barracksRequests';
 import './cityBattleRequests';
@@ -27,15 +19,18 @@ import '../items/gemRequests';
 import '../items/itemUse';
 import '../legion/legion';
 import './npcAttacks';
+import './territory';
 import './defenderRanking';
 import '../social/rankings';
-import { joinWar } from './cityBattles';
+import { joinWar } from './troopMoves';
+import './cityBattles';
 import { hasFallen } from './veterans';
 import { sideOf } from './warRules';
 import '../shop/warCards';
 import '../legion/warSkills';
 import { groupLegions } from '../field/throne';
-import { legionOf, leaveLegion } from '../legion/legions';
+import { legionOf } from '../legion/legions';
+import { leaveLegion } from '../legion/membership';
 import { heroesOf } from '../heroes/heroes';
 import { changeGroup, type Group, groupsOf, newGroup } from '../troops/groups';
 import '../troops/groupRequests';
@@ -49,7 +44,7 @@ import { WorldSlices } from '../core/WorldSlices';
 import { row, table } from '../core/tables';
 import { answerOf } from '../testing/answerOf';
 import { worldOf } from '../testing/worldOf';
-import { useDeclaration } from './territory';
+import { useDeclaration } from './declarations';
 import { truceOf } from './truce';
 
 const ANNA = 1;

@@ -1,11 +1,13 @@
 import { CAPITAL, NPC_LEGION } from '../../src/worldmap/cityRules';
-import { cityRow, endWar, everyCity, handOver, isAtWar, isNormal } from './cities';
+import { cityRow, everyCity, isAtWar, isNormal } from './cities';
+import { endWar, handOver } from './cityWars';
 import { resetsOf } from './counterattack';
 import type { GameServer } from '../core/GameServer';
 import { everyLegion } from '../legion/legions';
 import type { Player } from '../core/Player';
 import { sendLegionInfo } from '../legion/legion';
-import { endFreedom } from '../legion/crusades';
+import '../legion/crusadeBattles';
+import { endFreedom } from '../legion/freedRewards';
 
 // Some time after each counterattack, all cities except the capital fall to the NPC legion, and legions have to free
 // them again. This is a reset. `counterattackRequests` calls `resetCitiesWhenDue` every second.

@@ -11,7 +11,7 @@ import { framesOf } from '../player/frames';
 import { profileOf } from '../player/profile';
 import { type Group, groupsOf, membersOf } from '../troops/groups';
 import { type City, cityRow, type CityTroop } from './cities';
-import type { Recruit } from './lines';
+import type { Recruit } from './Fighter';
 import { titleOf } from './seats';
 
 // The troops in a city and its guards: whom they belong to, and what they are on the battlefield.

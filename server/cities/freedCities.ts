@@ -1,11 +1,12 @@
 import { portraitOf } from '../player/frames';
 import { NPC_LEGION } from '../../src/worldmap/cityRules';
-import { type City, isNormal, onCity } from './cities';
+import { type City, isNormal } from './cities';
+import { onCity } from './cityOwners';
 import type { GameServer } from '../core/GameServer';
 import { membershipOf } from '../legion/legions';
 import type { Player } from '../core/Player';
 import { profileOf } from '../player/profile';
-import { onDuel } from './cityBattles';
+import { onDuel } from './cityDuels';
 
 // Who frees the cities that have fallen to the NPC legion: he and his legion can claim rewards.
 

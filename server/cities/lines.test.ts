@@ -1,6 +1,7 @@
 import { beforeEach, expect, it } from 'vitest';
 import { Party } from '../../src/citywar/war/lineRules';
-import { type Fighter, Lines, type Recruit } from './lines';
+import { Lines } from './lines';
+import type { Fighter, Recruit } from './Fighter';
 
 let lines: Lines;
 let now: number;

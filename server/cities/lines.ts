@@ -4,12 +4,12 @@ import {
   killsBeforeFatigue,
   nextGridOf,
   Party,
-  type Standing,
   tired,
   weakness,
 } from '../../src/citywar/war/lineRules';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
+import { type Condition, type Fighter, type Recruit, groupText, isGuard } from './Fighter';
 
 // The battlefield in front of a city. Groups of both sides enter on three lines, walk towards each other and fight one
 // against one.
@@ -25,84 +25,19 @@ const FRESH_FATIGUE_CODE = 3000;
 /** Share of the winner's strength that a duel against an equal opponent costs. */
 const LOSS_AGAINST_EQUAL = 0.5;
 
-/** Condition of a group after its fights in front of a city. */
-export interface Condition {
-  /** Remaining strength. */
-  left: number;
-  kills: number;
-  /** 1000 times the number of kills before the group begins to tire, plus its fatigue in percent. */
-  cz: number;
-}
-
-export interface Fighter extends Standing, Condition {
-  uid: number;
-  name: string;
-  /** Ids that decide how the group looks: "leader:hero:troop". */
-  look: string;
-  legion: number;
-  /** Uid of the player; 0 for guards and NPC armies. */
-  player: number;
-  frame: number;
-  /** The player's office in a city, as the id of the post, and his officer rank. */
-  title?: [post: number, rank: number, ...unknown[]] | null;
-  /** Strength when the group arrived. */
-  power: number;
-  fights: boolean;
-}
-
-export type Recruit = Pick<Fighter, 'uid' | 'name' | 'look' | 'legion' | 'player' | 'frame' | 'power' | 'party'> & {
-  title?: Fighter['title'];
-  /** Fatigue in percent that the group brings from fights for other cities. */
-  tired?: number;
-  /**
-   * Strength, kills and fatigue of a group that was called back from this war earlier, or was in it before a restart.
-   */
-  worn?: Condition;
-};
-
 interface News {
   ProtoCityWar_CityWarBroadGroupAddReq: 'ProtoCityWar.CityWarBroadGroupAddResp';
   ProtoCityWar_CityWarBroadBattleShowReq: 'ProtoCityWar.CityWarBroadBattleShowResp';
   ProtoCityWar_CityWarBroadBattleResultReq: 'ProtoCityWar.CityWarBroadBattleResultResp';
   ProtoCityWar_CityWarBroadRemoveGroupReq: 'ProtoCityWar.CityWarBroadRemoveGroupResp';
 }
-export type SendNews = <N extends keyof News>(name: N, news: Init<Messages[News[N]]>) => void;
+type SendNews = <N extends keyof News>(name: N, news: Init<Messages[News[N]]>) => void;
 
 interface Duel {
   winner: Fighter;
   loser: Fighter;
   ends: number;
 }
-
-/** The group in the text form that clients read. */
-export const groupText = (fighter: Fighter): string => {
-  const [post, rank] = fighter.title ?? [0, 0];
-  return [
-    fighter.uid,
-    fighter.look,
-    fighter.name.replaceAll(',', ' '),
-    Math.ceil(fighter.power),
-    Math.ceil(fighter.left),
-    fighter.atLine,
-    fighter.atGrid,
-    Number(fighter.fights),
-    fighter.party,
-    fighter.type,
-    fighter.legion,
-    fighter.kills,
-    fighter.player,
-    fighter.cz,
-    fighter.frame,
-    // The name is not hidden, and the player has no VIP badge.
-    0,
-    '',
-    post,
-    rank,
-  ].join(',');
-};
-
-/** Whether the group is one of the city's own guards. They stand still and wait for the attackers. */
-export const isGuard = ({ type, party }: Fighter): boolean => !type && party === Party.DEFENCE;
 
 /**
  * The battlefield in front of one city. `join` adds a group, which waits to enter a line. `step` runs one second: groups

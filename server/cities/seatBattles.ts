@@ -8,23 +8,9 @@ import { keepBattle } from '../battle/battleReports';
 import { isComputerPlayer } from '../core/uids';
 import type { Player } from '../core/Player';
 import { changePlayer } from '../core/reach';
-import {
-  defenceOf,
-  guardKey,
-  guardTeam,
-  playerTeamText,
-  officeOf,
-  placeOf,
-  postAt,
-  SEAT_BATTLE,
-  seatAt,
-  seatMessage,
-  takeSeat,
-  teamText,
-  sendOfficer,
-  FULL_HEALTH,
-  holderOf,
-} from './seats';
+import { guardKey, guardTeam, officeOf, placeOf, postAt, SEAT_BATTLE, seatAt, holderOf } from './seats';
+import { defenceOf, takeSeat } from './seatHolders';
+import { playerTeamText, seatMessage, teamText, sendOfficer, FULL_HEALTH } from './seatRecords';
 import { row, setting } from '../core/tables';
 import { healthLeft, woundHeroes } from '../battle/wounds';
 import { duelOf, siegeOf } from '../battle/battleSetup';

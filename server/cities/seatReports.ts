@@ -3,7 +3,8 @@ import { sendMail } from '../social/mails';
 import { MailKind } from '../social/mailbox';
 import type { Player } from '../core/Player';
 import { profileOf } from '../player/profile';
-import { placeOf, seatAt, GUARD_NAME } from './seats';
+import { placeOf, seatAt } from './seats';
+import { GUARD_NAME } from './seatRecords';
 import { row } from '../core/tables';
 import { translate } from '../core/translation';
 

@@ -1,49 +1,18 @@
-import { HOUR } from '../../src/core/day';
-import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { Setting } from '../../src/core/settings';
-import { splitList } from '../../src/core/splitList';
-import { Text, type TextId } from '../../src/core/texts';
-import { CAPITAL, CityState, Truce } from '../../src/worldmap/cityRules';
+import { Text } from '../../src/core/texts';
+import { CityState, Truce } from '../../src/worldmap/cityRules';
 import { attributesOf, LEVEL } from '../player/attributes';
-import { addSharedSource, onBasicBonus, onBonus } from '../player/bonuses';
-import { inviteLegion } from '../social/chat';
-import {
-  changeOwner,
-  citiesOf,
-  type City,
-  cityById,
-  cityRecord,
-  cityRow,
-  declareWar,
-  everyCity,
-  handOver,
-  isNormal,
-  isProtectedFrom,
-  isSmall,
-  onCity,
-  sendCity,
-} from './cities';
-import type { Context } from '../core/Context';
+import { citiesOf, type City, cityById, cityRow, everyCity, isNormal } from './cities';
+import { handOver } from './cityWars';
+import { changeOwner, onCity } from './cityOwners';
+import { cityRecord, isProtectedFrom, sendCity } from './cityRecords';
 import type { GameServer } from '../core/GameServer';
 import { isRecent } from '../core/freshChange';
 import { on } from '../core/handlers';
 import { renewWhenChanged } from '../core/renewals';
-import {
-  type Legion,
-  legionByUid,
-  legionDaily,
-  legionOf,
-  levelRow,
-  membershipOf,
-  needLegion,
-  ofLegion,
-  onLegionInfo,
-  onMembers,
-  sendToLegion,
-} from '../legion/legions';
-import { isComputerPlayer } from '../core/uids';
-import type { Player } from '../core/Player';
-import { profileOf } from '../player/profile';
+import { legionByUid, legionDaily, legionOf, levelRow, needLegion, type Legion, membershipOf } from '../legion/legions';
+import { onMembers } from '../legion/membership';
+import { onLegionInfo } from '../legion/legionMessages';
 import { need } from '../core/Refusal';
 import { numberSetting, row } from '../core/tables';
 import { truceOf } from './truce';
@@ -53,39 +22,21 @@ import { sendLegionInfo } from '../legion/legion';
 import { writeJournal } from '../legion/legionJournal';
 import { countLevelMission, onLevelMission } from '../legion/legionLevel';
 import { translate } from '../core/translation';
+import { territoryOf, restoreDeclarations, mayDeclare, useDeclaration } from './declarations';
+import { lastWarEnd, rallyRefusal, rally } from './rallies';
+import { GameDataConfig } from '../../src/core/GameDataConfig';
+import { splitList } from '../../src/core/splitList';
+import { addSharedSource, onBasicBonus, onBonus } from '../player/bonuses';
+import { isComputerPlayer } from '../core/uids';
+import type { Player } from '../core/Player';
 
-// The cities of a legion: how it declares war on others, calls its members to a city, gives cities up and chooses its
-// main city
+// The cities of a legion: the requests with which it declares war on others, calls its members to a city, gives cities
+// up and chooses its main city, and what its members gain from its cities
 
 const DECLARED_ALREADY_TEXT = 800299;
 /** Types of missions for the next legion level: owning cities, and winning city wars. */
 const CITIES_MISSION = 1003;
 const VICTORIES_MISSION = 1004;
-const RALLY_CHAT_LINE = 7;
-const RALLY_NOTICE = 1002;
-const WAR_NOTICE = 1023;
-const SECONDS_PER_DECLARATION = 8 * HOUR;
-
-const territoryOf = (server: GameServer, { uid }: Legion) =>
-  ofLegion(server, uid, 'territory', () => ({
-    /** Number of declarations of war that are used up, and when the next one becomes available again. */
-    declared: 0,
-    nextAt: 0,
-    mainCity: 0,
-    mainCityUntil: 0,
-  }));
-
-/**
- * Returns the legion's record, after restoring the declarations of war that have become available since the last call.
- */
-function restoreDeclarations(server: GameServer, legion: Legion) {
-  const territory = territoryOf(server, legion);
-  while (territory.declared && territory.nextAt <= server.now) {
-    territory.declared--;
-    territory.nextAt += SECONDS_PER_DECLARATION;
-  }
-  return territory;
-}
 
 onLegionInfo(({ server }, legion) => {
   const { declared, nextAt, mainCity, mainCityUntil } = restoreDeclarations(server, legion);
@@ -118,30 +69,6 @@ function needCity(server: GameServer, id: number): City {
 
 // Declaring war on cities, and calling the legion to a city (a rally)
 
-/** Whether the legion may declare war on the city now. The same rules hold for the legions of computer players. */
-export function mayDeclare(server: GameServer, legion: Legion, city: City): boolean {
-  // Small cities are attacked without a declaration, and legions never fight for capitals.
-  const needsDeclaration = !isSmall(city) && cityRow(city.id).cityType < CAPITAL;
-  const isAtPeace = city.state === CityState.PEACE && !isProtectedFrom(server, city, legion.uid);
-  if (!needsDeclaration || !isAtPeace || city.owner === legion.uid) return false;
-  const hasDeclarationLeft = restoreDeclarations(server, legion).declared < levelRow(legion).declareWar;
-  return hasDeclarationLeft && truceOf(server) === Truce.NONE && !isArmyNear(server, city);
-}
-
-/** Declares war on the city, which uses up one of the legion's declarations, and notifies the owner's legion. */
-export function useDeclaration(server: GameServer, legion: Legion, city: City): void {
-  const territory = restoreDeclarations(server, legion);
-  // Used declarations come back one after the other. The time for the next one is already running if others are used
-  // up.
-  if (!territory.declared) territory.nextAt = Math.floor(server.now) + SECONDS_PER_DECLARATION;
-  territory.declared++;
-  declareWar(server, city, legion);
-  sendLegionInfo(server, legion);
-  const ownerLegion = legionByUid(server, city.owner);
-  const notice = { noticeId: WAR_NOTICE, textParams: [legion.name, cityRow(city.id).name] };
-  if (ownerLegion) sendToLegion(server, ownerLegion, (member) => member.push('ProtoChat_ChatPushNoticeReq', notice));
-}
-
 on('ProtoFaction_FactionDeclareWarReq', ({ cityId, fire }, context) => {
   const { server, player } = context;
   const legion = needLegion(context, 'declare');
@@ -157,40 +84,6 @@ on('ProtoFaction_FactionDeclareWarReq', ({ cityId, fire }, context) => {
   if (rallies) rally(context, legion, city);
   return { cityId, fire: rallies };
 });
-
-/** When the last war for each city ended, in server seconds. */
-const lastWarEnd = new WeakMap<City, number>();
-
-/** Id of the text that says why the legion cannot be called to the city; 0 if it can. */
-function rallyRefusal(server: GameServer, legion: Legion, city: City): TextId {
-  const calledCities = everyCity(server).filter(({ called }) => called.includes(legion.uid));
-  if (calledCities.length >= numberSetting(Setting.MOST_RALLIED)) return Text.TOO_MANY_RALLIES;
-  const { rallies: ralliesToday = 0 } = legionDaily(server, legion.uid);
-  if (ralliesToday >= levelRow(legion).fire) return Text.NO_RALLIES_LEFT;
-  const needsDeclaration = !isSmall(city) && city.state < CityState.DECLARED;
-  return needsDeclaration ? Text.DECLARE_FIRST : 0;
-}
-
-/** Calls the legion to a city: marks the city for the members, and invites them by a chat message and a notice. */
-function rally(context: Context, legion: Legion, city: City): void {
-  const { server, player } = context;
-  const today = legionDaily(server, legion.uid);
-  today.rallies = (today.rallies ?? 0) + 1;
-  city.called.push(legion.uid);
-  sendCity(server, city);
-  const { name } = cityRow(city.id);
-  const body = { fireTimes: today.rallies, cityId: city.id, playerUid: player.uid };
-  sendToLegion(server, legion, (member) => member.push('ProtoFaction_FactionFireOnCityReq', body));
-  inviteLegion(context, legion, RALLY_CHAT_LINE, [city.id], [name]);
-  const notice = {
-    noticeId: RALLY_NOTICE,
-    noticeParam: `${legion.uid},${city.id}`,
-    textParams: [profileOf(player).name, name],
-  };
-  sendToLegion(server, legion, (member) => {
-    if (member.player !== player) member.push('ProtoChat_ChatPushNoticeReq', notice);
-  });
-}
 
 /** Calls the legion to a city (`fireOrNot`), or ends the call. */
 on('ProtoFaction_FactionFireOnCityReq', ({ cityId, fireOrNot: calls }, context) => {
@@ -240,43 +133,7 @@ on('ProtoFaction_FactionSetMainCityReq', ({ cityId }, context) => {
   return { cityId, random: 0, resetTime: territory.mainCityUntil };
 });
 
-// Bonuses that each city gives to the members of its legion
-
-const cityBonusOf = (player: Player) =>
-  player.slice('cityBonus', (): { text: string; yields?: string } => ({ text: '' }));
-onBasicBonus(addSharedSource((player) => (membershipOf(player).legion ? cityBonusOf(player).text : '')));
-onBonus('city', (player) => (membershipOf(player).legion ? (cityBonusOf(player).yields ?? '') : ''));
-
-/**
- * Bonus for the yield of a member's own buildings, as "attribute_share_0,…". It depends on his post in the legion and
- * on the legion's fame.
- */
-const yieldBonus = (legion: Legion, uid: number): string =>
-  splitList(row('FACTION_FAME', legion.fame)?.[`BuildingLevy${legion.members[uid].job}`])
-    .map((pair) => pair.split(':').map(Number))
-    .map(([item, share]) => `m${GameDataConfig.changeItemIDToObject(item)}_${share}_0`)
-    .join();
-
-/**
- * Stores the bonuses of the legion's cities for its members. Must run after each change of the legion's cities or of a
- * member's post in the legion.
- */
-export function updateCityBonuses(server: GameServer, legion: Legion): void {
-  // The table has "attribute:percent:points"; a stored bonus is "attribute_share_points" with hundredths of a percent.
-  const attributeBonuses = citiesOf(server, legion.uid)
-    .map(({ id }) => cityRow(id).buff.split(':'))
-    .map(([attribute, percent, points]) => `${attribute}_${100 * Number(percent)}_${points}`)
-    .join(',');
-  for (const uid of Object.keys(legion.members).map(Number)) {
-    // Computer players get no bonuses from cities, since they become stronger by rules of their own.
-    const player = isComputerPlayer(uid) ? null : server.playerByUid(uid);
-    if (!player) continue;
-    const yields = yieldBonus(legion, uid);
-    const stored = cityBonusOf(player);
-    const hasChanged = stored.text !== attributeBonuses || stored.yields !== yields;
-    if (hasChanged) Object.assign(stored, { text: attributeBonuses, yields });
-  }
-}
+// What wars and new members change
 
 /** Progress of the mission to own cities of certain grades: the table has "count,grade:grade:…". */
 onLevelMission(CITIES_MISSION, (server, legion, { param }) => {
@@ -340,3 +197,41 @@ onMembers({
       else changeOwner(server, city, 0);
   },
 });
+
+// Bonuses that each city gives to the members of its legion
+
+const cityBonusOf = (player: Player) =>
+  player.slice('cityBonus', (): { text: string; yields?: string } => ({ text: '' }));
+onBasicBonus(addSharedSource((player) => (membershipOf(player).legion ? cityBonusOf(player).text : '')));
+onBonus('city', (player) => (membershipOf(player).legion ? (cityBonusOf(player).yields ?? '') : ''));
+
+/**
+ * Bonus for the yield of a member's own buildings, as "attribute_share_0,…". It depends on his post in the legion and
+ * on the legion's fame.
+ */
+const yieldBonus = (legion: Legion, uid: number): string =>
+  splitList(row('FACTION_FAME', legion.fame)?.[`BuildingLevy${legion.members[uid].job}`])
+    .map((pair) => pair.split(':').map(Number))
+    .map(([item, share]) => `m${GameDataConfig.changeItemIDToObject(item)}_${share}_0`)
+    .join();
+
+/**
+ * Stores the bonuses of the legion's cities for its members. Must run after each change of the legion's cities or of a
+ * member's post in the legion.
+ */
+export function updateCityBonuses(server: GameServer, legion: Legion): void {
+  // The table has "attribute:percent:points"; a stored bonus is "attribute_share_points" with hundredths of a percent.
+  const attributeBonuses = citiesOf(server, legion.uid)
+    .map(({ id }) => cityRow(id).buff.split(':'))
+    .map(([attribute, percent, points]) => `${attribute}_${100 * Number(percent)}_${points}`)
+    .join(',');
+  for (const uid of Object.keys(legion.members).map(Number)) {
+    // Computer players get no bonuses from cities, since they become stronger by rules of their own.
+    const player = isComputerPlayer(uid) ? null : server.playerByUid(uid);
+    if (!player) continue;
+    const yields = yieldBonus(legion, uid);
+    const stored = cityBonusOf(player);
+    const hasChanged = stored.text !== attributeBonuses || stored.yields !== yields;
+    if (hasChanged) Object.assign(stored, { text: attributeBonuses, yields });
+  }
+}

@@ -4,7 +4,7 @@ import type { Player } from '../core/Player';
 import { type Group, membersOf } from '../troops/groups';
 import type { City, CityTroop, Veteran } from './cities';
 import { groupPower } from './cityTroops';
-import type { Fighter } from './lines';
+import type { Fighter } from './Fighter';
 
 // Groups that leave a war and return to it. When a group leaves, `rememberVeterans` saves its condition for each of its
 // heroes. When one of them returns with any group, `veteranOf` gives that group the same condition: it must not have

@@ -6,7 +6,8 @@ import { heroesOf } from '../heroes/heroes';
 import { legionByUid } from '../legion/legions';
 import { profileOf } from '../player/profile';
 import { type Group, membersOf, onGroupState, sendGroup } from '../troops/groups';
-import { type City, onCity } from './cities';
+import { type City } from './cities';
+import { onCity } from './cityOwners';
 
 // Groups with automatic orders that wait in cities, and computer players who wait there too. Every player sees them on
 // the map.

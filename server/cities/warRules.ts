@@ -1,7 +1,8 @@
 import { splitList } from '../../src/core/splitList';
 import { CityState, isReached, mostCities, Side, Truce } from '../../src/worldmap/cityRules';
 import { SECONDS_NEAR_CITY } from '../../src/worldmap/npcAttackRules';
-import { citiesOf, type City, cityRow, isNormal, isProtectedFrom, isSmall } from './cities';
+import { citiesOf, type City, cityRow, isNormal, isSmall } from './cities';
+import { isProtectedFrom } from './cityRecords';
 import { countClearedCities } from '../campaign/campaign';
 import type { GameServer } from '../core/GameServer';
 import type { Player } from '../core/Player';

@@ -1,7 +1,8 @@
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Text } from '../../src/core/texts';
 import { LINES } from '../../src/events/boss/bossRules';
-import { changeFight, chatRecord, fightOf, otherWatchers } from './bossFight';
+import { changeFight, fightOf, otherWatchers } from './bossFight';
+import { chatRecord } from './bossRecords';
 import '../field/beast';
 import { inOneRow } from '../social/chat';
 import type { Player } from '../core/Player';

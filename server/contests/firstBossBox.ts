@@ -1,6 +1,7 @@
 import { midnight } from '../../src/core/day';
 import { Setting } from '../../src/core/settings';
-import { randomBox, boxRecord } from './bossFight';
+import { randomBox } from './bossBoxes';
+import { boxRecord } from './bossRecords';
 import type { Context } from '../core/Context';
 import '../field/beast';
 import type { GameServer } from '../core/GameServer';

@@ -6,20 +6,11 @@ import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
 import { BossActivityID, packPrice } from '../../src/events/boss/bossRules';
 import { GOLD } from '../player/attributes';
-import {
-  changeFight,
-  bossStateOf,
-  fightInfo,
-  fightOf,
-  isFought,
-  openBox,
-  rankRecords,
-  attackBoss,
-  sendWinner,
-  unclaimedRewards,
-  teamAndPower,
-  watch,
-} from './bossFight';
+import { changeFight, bossStateOf, fightOf, isFought, watch } from './bossFight';
+import { unclaimedRewards } from './bossCourse';
+import { attackBoss, sendWinner } from './bossAttacks';
+import { openBox } from './bossBoxes';
+import { fightInfo, rankRecords, teamAndPower } from './bossRecords';
 import type { Context } from '../core/Context';
 import '../field/beast';
 import { isOpen } from '../player/functions';

@@ -3,7 +3,7 @@ import { expect, it } from 'vitest';
 import { seeded } from '../../src/core/seeded';
 import { fieldsOf } from '../../src/proto/codec';
 import { Proto, type RequestName, requestType } from '../../src/proto/Proto';
-import { foundLegion } from '../legion/legions';
+import { foundLegion } from '../legion/membership';
 import { heroesOf } from '../heroes/heroes';
 import { runHabits } from '../lords/lords';
 import { startServer } from '../main';

@@ -1,5 +1,5 @@
-// A slice is a named part of the saved state. Most slices are saved in one row of the database, such as "clock". A large
-// slice has a row for each of its entries, such as "later/7", and the row "later" for everything else in it.
+// A slice is a named part of the saved state. Most slices are saved in one row of the database, such as "clock". A
+// large slice has a row for each of its entries, such as "later/7", and the row "later" for everything else in it.
 
 type Entries = Record<string, unknown>;
 

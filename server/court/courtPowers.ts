@@ -14,10 +14,11 @@ import { need } from '../core/Refusal';
 import { pay } from '../player/rewards';
 import { POWER_RANKING } from '../core/Standings';
 import { row } from '../core/tables';
-import { sendHeroProps } from '../heroes/heroRequests';
+import { sendHeroProps } from '../heroes/heroUpdates';
 import { rankingPage } from '../social/rankings';
 import { onStrengths } from '../player/strengths';
-import { postIds, serverOfPlayer } from './courtRequests';
+import { serverOfPlayer } from './courtRequests';
+import { postIds } from './courtNews';
 
 // Powers of the posts at the court. Each player raises a power of his own for every post; the powers of the posts'
 // holders strengthen all players, as soon as the leader of the king's legion has put them in force.

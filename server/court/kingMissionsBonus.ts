@@ -4,7 +4,7 @@ import { isOpen } from '../player/functions';
 import { afterEachAnswer } from '../core/handlers';
 import { heroesOf } from '../heroes/heroes';
 import { row } from '../core/tables';
-import { sendHeroProps } from '../heroes/heroRequests';
+import { sendHeroProps } from '../heroes/heroUpdates';
 import { seasonOf, isRunning } from './missionSeasons';
 
 // While a plan of the king's missions is running, all heroes of the players who take part are stronger.

@@ -2,7 +2,8 @@ import { DAY } from '../../src/core/day';
 import { startedByHand } from '../core/byHand';
 import { clearLadders } from '../contests/ladder';
 import { attributesOf, changeAttributes, LEVEL } from '../player/attributes';
-import { cityById, handOver } from '../cities/cities';
+import { cityById } from '../cities/cities';
+import { handOver } from '../cities/cityWars';
 import type { Context } from '../core/Context';
 import type { GameServer } from '../core/GameServer';
 import { OWN_REALM } from '../field/realms';
@@ -23,15 +24,18 @@ import { breakingRanksOf } from '../modes/breakingRanks';
 import { openStages } from '../campaign/campaign';
 import { endlessTrialOf } from '../modes/endlessTrial';
 import { missionProgressOf } from '../tasks/guideMissions';
-import { sendHeroProps } from '../heroes/heroRequests';
+import { sendHeroProps } from '../heroes/heroUpdates';
 import { heroTrialsOf as heroTrials } from '../modes/heroTrials';
-import { jointAssaultOf as jointAssault } from '../modes/jointAssault';
+import '../modes/jointAssault';
+import { jointAssaultOf as jointAssault } from '../modes/jointAssaultRooms';
 import { startTreasure } from '../court/kingsTreasure';
 import { sendLegionInfo } from '../legion/legion';
 import { setBuilding } from '../home/manor';
 import { provingGroundStarsOf } from '../modes/provingGround';
-import { treasureHuntOf } from '../modes/treasureHunt';
-import { westernCampaignOf } from '../modes/westernCampaign';
+import '../modes/treasureHunt';
+import { treasureHuntOf } from '../modes/treasureHuntRun';
+import '../modes/westernCampaign';
+import { westernCampaignOf } from '../modes/westernRun';
 
 // Commands of the developers' panel. They set what takes players long to reach.
 

@@ -2,15 +2,9 @@ import { BossActivityID } from '../../src/events/boss/bossRules';
 import { cellAt, cellCentre, type Point } from '../../src/fieldmap/grid';
 import { BOSS_KEY, MarchKind, PER_10000, FightKind } from '../../src/fieldmap/rules';
 import { attributesOf, POWER } from '../player/attributes';
-import {
-  type BossFight,
-  bossStateOf,
-  fightOf,
-  isBehind,
-  isFought,
-  attackBoss,
-  sendWinner,
-} from '../contests/bossFight';
+import { type BossFight, bossStateOf, fightOf, isBehind, isFought } from '../contests/bossFight';
+import '../contests/bossCourse';
+import { attackBoss, sendWinner } from '../contests/bossAttacks';
 import type { GameServer } from '../core/GameServer';
 import type { Player } from '../core/Player';
 import { heroesOf } from '../heroes/heroes';

@@ -3,7 +3,7 @@ import { ActivityDefineType } from '../../src/core/ActivityDefineType';
 import { cellCentre, cellOfKey } from '../../src/fieldmap/grid';
 import { runningActivities } from '../activities/schedule';
 import { attributesOf, POWER } from '../player/attributes';
-import { typicalPower } from '../contests/bossFight';
+import { typicalPower } from '../contests/bossHealth';
 import { updateCoffers } from './coffers';
 import { OWN_REALM } from './realms';
 import { bringWave, clearWave, removeHero, type Hunt, huntsOf, onStrike } from './legends';

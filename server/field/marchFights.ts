@@ -1,5 +1,5 @@
 import { FightKind } from '../../src/fieldmap/rules';
-import { countKills, KilledIn } from '../tasks/tasks';
+import { countKills, KilledIn } from '../tasks/tasksOfKills';
 import type { GameServer } from '../core/GameServer';
 import { changePlayer } from '../core/reach';
 import { TREASURE } from './land';

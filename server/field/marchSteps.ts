@@ -81,15 +81,3 @@ function continueAfterFight(server: GameServer, march: March, now: number): void
   if (isAtTarget) rulesOf(march).arrive(server, march, now);
   else if (!walk(server, march, target, now)) turnBack(server, march, now);
 }
-
-// Arrival at the target
-
-// Gathering and searching at a site
-
-// Fights with monsters
-
-// Fights between marches
-
-// Shared by all fights
-
-// Return home

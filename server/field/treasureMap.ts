@@ -41,8 +41,6 @@ import { warThing } from './warThings';
 //
 // `siteRequests` shows players what is on the map, and `marchRequests` has their orders.
 
-// The map's work of each second, and requests for sites and start areas
-
 // Each second
 
 everySecond((server) => {

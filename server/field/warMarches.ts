@@ -19,7 +19,7 @@ import { scoreOf, addPoints, POINTS } from './warScores';
 import { thingAt, ThingType, removeThing, spoilsOf, warMonsterPower, putUpGrail } from './warThings';
 import { WarNotice, announce } from './warNews';
 import { Contest } from '../core/warCalendar';
-import { onMembers } from '../legion/legions';
+import { onMembers } from '../legion/membership';
 
 // What marches do on the maps of the king war. `enterWar` puts a team into the start area of its side, and `sendInWar`
 // sends it to a cell. When it gets there, `marchSteps` calls `arrive` of `RULES`: the team fights, takes what is on the

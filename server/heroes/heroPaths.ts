@@ -11,7 +11,7 @@ import { fatesOf, heroById, type Hero } from './heroes';
 import { need } from '../core/Refusal';
 import { ITEM, countInBag, pay } from '../player/rewards';
 import { row, setting } from '../core/tables';
-import { heroOf, sendHeroProps } from './heroRequests';
+import { heroOf, sendHeroProps } from './heroUpdates';
 
 // Requests with which a hero becomes stronger after his levels and stars: bonds with other heroes, talents, and a
 // second job. `heroUnions` and `skillExchange` have further ones.

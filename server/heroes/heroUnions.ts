@@ -6,7 +6,8 @@ import { type Hero, type UnionProgress, unionRow } from './heroes';
 import { need } from '../core/Refusal';
 import { give, ITEM, pay } from '../player/rewards';
 import { row, setting } from '../core/tables';
-import { byQuality, heroOf, soulCost, sendHeroProps } from './heroRequests';
+import { byQuality, soulCost } from './heroCosts';
+import { heroOf, sendHeroProps } from './heroUpdates';
 import { LAST_UNION_STEP } from './heroPaths';
 
 // Union lines: four series of attribute bonuses for each hero, which are raised with souls. A line has levels with ten

@@ -1,3 +1,6 @@
+import './heroRequests';
+import './heroStars';
+import './heroTraining';
 import { beforeEach, expect, it } from 'vitest';
 import { readProps } from '../../src/core/readProps';
 import { decode, encode } from '../../src/proto/codec';
@@ -7,7 +10,7 @@ import { growthOf } from '../../src/hero/heroes/rules';
 import { firstServerLevel } from '../../src/hero/heroes/skillLevels';
 import { attributesOf, GOLD, LEVEL, SILVER } from '../player/attributes';
 import { Context } from '../core/Context';
-import { paidForSkills } from './heroRequests';
+import { paidForSkills } from './skillLevels';
 import './heroPaths';
 import './skillExchange';
 import './heroUnions';

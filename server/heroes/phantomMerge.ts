@@ -7,7 +7,7 @@ import { troopId } from '../troops/troops';
 import { kindOf, newPhantom, phantomCards, phantomRecord, skinOf, TROOP_SKIN } from './phantoms';
 import { need } from '../core/Refusal';
 import { setting, table } from '../core/tables';
-import { sendHeroRecords } from './heroRequests';
+import { sendHeroRecords } from './heroUpdates';
 import { troopUpdate } from './troopRecords';
 import { SKIN_REWARD, UNUSED } from './phantomRequests';
 

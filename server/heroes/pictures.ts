@@ -6,7 +6,7 @@ import { troopId, troopsOf, troopUid } from '../troops/troops';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
 import { row } from '../core/tables';
-import { sendHeroProps } from './heroRequests';
+import { sendHeroProps } from './heroUpdates';
 
 // The collection of pictures. Each picture of a hero or troop type gives all heroes a bonus, which grows with its
 // level.

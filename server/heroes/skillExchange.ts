@@ -8,7 +8,7 @@ import { need } from '../core/Refusal';
 import { pay } from '../player/rewards';
 import { signsOf } from '../player/signs';
 import { row, setting } from '../core/tables';
-import { heroOf } from './heroRequests';
+import { heroOf } from './heroUpdates';
 import { HOUR } from '../../src/core/day';
 import { NOT_EXCHANGED, PLACES_BOUGHT_FROM, END_EXCHANGE } from './heroPaths';
 

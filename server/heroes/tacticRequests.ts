@@ -11,7 +11,7 @@ import { need } from '../core/Refusal';
 import { pay } from '../player/rewards';
 import { row } from '../core/tables';
 import { siteOf, isForHeroes, unitAtSite, type Tactic, tacticBonus, tacticsOf, tacticSkills } from './tactics';
-import { sendHeroProps } from './heroRequests';
+import { sendHeroProps } from './heroUpdates';
 import { onStrengths } from '../player/strengths';
 import { troopUpdate } from './troopRecords';
 

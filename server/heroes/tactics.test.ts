@@ -1,3 +1,4 @@
+import './heroStars';
 import { beforeEach, expect, it } from 'vitest';
 import type { RequestName } from '../../src/proto/Proto';
 import { attributesOf, LEVEL, SILVER } from '../player/attributes';

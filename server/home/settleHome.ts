@@ -1,6 +1,6 @@
 import { changeAttributes } from '../player/attributes';
 import type { Context } from '../core/Context';
-import { sendHeroProps } from '../heroes/heroRequests';
+import { sendHeroProps } from '../heroes/heroUpdates';
 import { heroesOf } from '../heroes/heroes';
 import type { Player } from '../core/Player';
 import { citySums } from './citySums';

@@ -26,7 +26,7 @@ import { heroesOf } from '../heroes/heroes';
 import { need } from '../core/Refusal';
 import { countInBag, pay } from '../player/rewards';
 import { numberSetting, row } from '../core/tables';
-import { sendHeroProps } from '../heroes/heroRequests';
+import { sendHeroProps } from '../heroes/heroUpdates';
 
 // Requests for the equipment that the player wears: put items on and raise the levels of their places
 

@@ -4,7 +4,7 @@ import type { Context } from '../core/Context';
 import { afterEachAnswer, on } from '../core/handlers';
 import { heroesOf } from '../heroes/heroes';
 import { type Row, row } from '../core/tables';
-import { sendHeroProps } from '../heroes/heroRequests';
+import { sendHeroProps } from '../heroes/heroUpdates';
 
 // Buffs from items, which strengthen the player's heroes for some time. Of the buffs of a group, only the strongest
 // works.

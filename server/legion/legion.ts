@@ -4,16 +4,8 @@ import type { Context } from '../core/Context';
 import { dailyCountsOf } from '../core/daily';
 import type { GameServer } from '../core/GameServer';
 import { afterEachAnswer, on, onPlayerOffline, onLogin } from '../core/handlers';
-import {
-  sendGreetings,
-  type Legion,
-  legionInfo,
-  legionOf,
-  legionPowers,
-  membershipOf,
-  onLegionInfo,
-  sendToLegion,
-} from './legions';
+import { type Legion, legionOf, legionPowers, membershipOf } from './legions';
+import { sendGreetings, legionInfo, onLegionInfo, sendToLegion } from './legionMessages';
 import { earnPrestige } from './prestige';
 import { onItemType, parseRewards } from '../player/rewards';
 import { sendPrestige } from './legionPrestige';

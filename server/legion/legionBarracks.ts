@@ -8,7 +8,9 @@ import { arriveHome, needFreeGroup, type Group, groupsOf, membersOf, onGroupStat
 import { on } from '../core/handlers';
 import { heroesOf, qualityOf } from '../heroes/heroes';
 import { troopsOf } from '../troops/troops';
-import { hasRight, type Legion, legionOf, levelRow, needLegion, ofLegion, onMembers, sendToLegion } from './legions';
+import { hasRight, type Legion, legionOf, levelRow, needLegion, ofLegion } from './legions';
+import { onMembers } from './membership';
+import { sendToLegion } from './legionMessages';
 import type { Player } from '../core/Player';
 import { profileOf } from '../player/profile';
 import { need } from '../core/Refusal';

@@ -1,5 +1,7 @@
 import type { GameServer } from '../core/GameServer';
-import { type Legion, ofLegion, onGreeting, onMembers, sendToLegion } from './legions';
+import { type Legion, ofLegion } from './legions';
+import { onMembers } from './membership';
+import { onGreeting, sendToLegion } from './legionMessages';
 import { profileOf } from '../player/profile';
 import { legionRankOf } from './legion';
 import { translate } from '../core/translation';

@@ -1,9 +1,11 @@
 import { DAY } from '../../src/core/day';
-import { cityById, onCity } from '../cities/cities';
+import { cityById } from '../cities/cities';
+import { onCity } from '../cities/cityOwners';
 import { gameDay, nextDay } from '../core/daily';
 import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
-import { everyLegion, type Legion, legionByUid, legionOf, ofLegion, sendToLegion } from './legions';
+import { everyLegion, type Legion, legionByUid, legionOf, ofLegion } from './legions';
+import { sendToLegion } from './legionMessages';
 import { MISSION_MAIL, playersOf, sendShare } from './legionShares';
 import { earnPrestige } from './prestige';
 import { onPeriodEnd } from '../core/periods';

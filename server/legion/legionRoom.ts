@@ -11,7 +11,7 @@ import { sendMail } from '../social/mails';
 import { MailKind } from '../social/mailbox';
 import { isOnCrusade } from './crusadeRecords';
 import { playersOf } from './legionShares';
-import { dismissMember } from './legionEntry';
+import { dismissMember } from './legionLeaving';
 
 // Keeps places in legions free for players who want to join. If a legion has too few, `makeRoom` lets a member leave: a
 // computer player without a post or, if a computer player leads the legion, a player who has been away for a long time.

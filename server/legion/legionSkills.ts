@@ -3,17 +3,9 @@ import type { Context } from '../core/Context';
 import { dailyCountsOf, countUpTo } from '../core/daily';
 import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
-import {
-  type Legion,
-  legionOf,
-  levelRow,
-  needLegion,
-  ofLegion,
-  onGreeting,
-  onLegionInfo,
-  onMembers,
-  sendToLegion,
-} from './legions';
+import { type Legion, legionOf, levelRow, needLegion, ofLegion } from './legions';
+import { onMembers } from './membership';
+import { onGreeting, onLegionInfo, sendToLegion } from './legionMessages';
 import { isComputerPlayer } from '../core/uids';
 import type { Player } from '../core/Player';
 import { profileOf } from '../player/profile';

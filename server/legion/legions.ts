@@ -1,17 +1,12 @@
-import { cleanName } from '../../src/core/cleanName';
 import { Text } from '../../src/core/texts';
 import { isComputerPlayer } from '../core/uids';
 import { isReservedForLeader, Job, SeatKind } from '../../src/legion/postRules';
-import type { Init } from '../../src/proto/codec';
-import type { Messages } from '../../src/generated/proto/messages';
-import { isSameName } from '../profile/playerNames';
 import { Context } from '../core/Context';
 import { gameDay } from '../core/daily';
 import type { Change } from '../core/freshChange';
 import type { GameServer } from '../core/GameServer';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
-import { renewWhenChanged } from '../core/renewals';
 import { POWER_RANKING } from '../core/Standings';
 import { row, type Row } from '../core/tables';
 
@@ -75,10 +70,11 @@ interface Registry {
 }
 
 /** The legion's saved data; empty for a uid that no legion has. */
-const storedLegion = (server: GameServer, uid: number): Legion => ofLegion(server, uid, 'itself', () => ({}) as Legion);
+export const storedLegion = (server: GameServer, uid: number): Legion =>
+  ofLegion(server, uid, 'itself', () => ({}) as Legion);
 
 /** The list of all legions. Worlds saved by older versions have the legions themselves in it: saves each one apart. */
-function registryOf(server: GameServer): Registry {
+export function registryOf(server: GameServer): Registry {
   const registry = server.world.slice('legions', (): Registry => ({ next: FIRST_UID, uids: {} }));
   const { all: legionsOfOldWorld } = registry;
   if (legionsOfOldWorld) {
@@ -100,7 +96,7 @@ interface Membership {
   freeAt: number;
 }
 
-const noMembership = (): Membership => ({ legion: 0, welcomed: 0, left: 0, freeAt: 0 });
+export const noMembership = (): Membership => ({ legion: 0, welcomed: 0, left: 0, freeAt: 0 });
 
 export const membershipOf = (player: Player): Membership => player.slice('legion', noMembership);
 
@@ -179,7 +175,7 @@ export function legionEntry(legion: Legion): Entry {
   return { level: (index % 4) * 3, power: 0, approval: index % 3 === 1 };
 }
 
-const cachedPowers = new WeakMap<GameServer, { time: number; powers: Record<string, number> }>();
+export const cachedPowers = new WeakMap<GameServer, { time: number; powers: Record<string, number> }>();
 /** Seconds for which `legionPowers` keeps its result before it computes a new one. */
 const SECONDS_OF_POWERS = 10;
 
@@ -197,151 +193,4 @@ export function legionPowers(server: GameServer): Record<string, number> {
   const powers = Object.fromEntries(legions.map((legion) => [legion.uid, powerOfLegion(legion)]));
   cachedPowers.set(server, { time: server.now, powers });
   return powers;
-}
-
-interface NewLegion {
-  name: string;
-  tag: string;
-  flag: string;
-}
-
-/** Whether no other legion has this tag or a name that looks the same. `ownUid` is the legion that gets a new name. */
-export function isNameFree(server: GameServer, { name, tag }: Pick<Legion, 'name' | 'tag'>, ownUid = 0): boolean {
-  // A legion that changes only its tag can keep a name that looks like another one: older versions allowed such names.
-  const keepsName = legionByUid(server, ownUid)?.name === name;
-  const isTakenBy = (other: Legion) => (!keepsName && isSameName(other.name, name)) || other.tag === tag;
-  return !everyLegion(server).some((legion) => legion.uid !== ownUid && isTakenBy(legion));
-}
-
-/** Creates a legion whose only member is its leader, a player or a computer player. */
-export function foundLegion(server: GameServer, leader: Player, { name, tag, flag }: NewLegion): Legion {
-  const registry = registryOf(server);
-  const uid = registry.next++;
-  const legion = Object.assign(storedLegion(server, uid), {
-    uid,
-    name: cleanName(name),
-    tag,
-    flag,
-    notice: '',
-    level: 1,
-    exp: 0,
-    founded: Math.floor(server.now),
-    members: {},
-    entry: { level: 0, power: 0, approval: false },
-    applicants: {},
-    fame: 0,
-  });
-  registry.uids[uid] = true;
-  addMember(server, legion, leader, Job.LEADER);
-  // There is no welcome message yet, so the founder does not have to read one.
-  membershipOf(leader).welcomed = uid;
-  return legion;
-}
-
-interface MembersListener {
-  entered?(server: GameServer, legion: Legion, player: Player): void;
-  left?(server: GameServer, legion: Legion, player: Player): void;
-  /** Runs after the player has joined or left a legion. */
-  changed?(server: GameServer, player: Player): void;
-  /** Runs when the last member has left the legion, before the legion is removed. */
-  ended?(server: GameServer, legion: Legion): void;
-}
-const membersListeners: MembersListener[] = [];
-
-/** Registers functions that run when players join or leave a legion. */
-export function onMembers(listener: MembersListener): void {
-  membersListeners.push(listener);
-}
-
-/** Adds a member without a check of the legion's conditions. Sends nothing: `admitMember` also notifies the players. */
-export function addMember(server: GameServer, legion: Legion, player: Player, job = Job.MEMBER): void {
-  const now = Math.floor(server.now);
-  legion.members[player.uid] = { job, kind: 0, site: 0, joined: now, seen: now, contribution: 0 };
-  membershipOf(player).legion = legion.uid;
-  cachedPowers.delete(server);
-  for (const { entered } of membersListeners) entered?.(server, legion, player);
-  for (const { changed } of membersListeners) changed?.(server, player);
-}
-
-/** Removes a member, who has left or was dismissed. Without its last member the legion ends. */
-export function leaveLegion(server: GameServer, legion: Legion, player: Player): void {
-  // Called while he is still a member: unclaimed rewards, for example, depend on his post.
-  for (const { left } of membersListeners) left?.(server, legion, player);
-  delete legion.members[player.uid];
-  membershipOf(player).legion = 0;
-  cachedPowers.delete(server);
-  removeIfEmpty(server, legion);
-  for (const { changed } of membersListeners) changed?.(server, player);
-}
-
-function removeIfEmpty(server: GameServer, legion: Legion): void {
-  if (Object.keys(legion.members).length) return;
-  for (const { ended } of membersListeners) ended?.(server, legion);
-  delete registryOf(server).uids[legion.uid];
-}
-
-/** Removes players from the member list who belong to another legion. Worlds saved by older versions have some. */
-export function removeFormerMembers(server: GameServer, uid: number): void {
-  const legion = legionByUid(server, uid);
-  if (!legion) return;
-  const legionOfPlayer = (playerUid: string) =>
-    server.playerByUid(Number(playerUid))?.look('legion', noMembership).legion;
-  const formerMembers = Object.keys(legion.members).filter((playerUid) => legionOfPlayer(playerUid) !== uid);
-  if (!formerMembers.length) return;
-  for (const playerUid of formerMembers) delete legion.members[playerUid];
-  cachedPowers.delete(server);
-  removeIfEmpty(server, legion);
-}
-
-/** Runs `addMessages` for each member who is online, and sends him the messages that it pushes to the context. */
-export function sendToLegion(server: GameServer, legion: Legion, addMessages: (context: Context) => void): void {
-  for (const connection of server.everyone) {
-    if (!connection.player || !legion.members[connection.player.uid]) continue;
-    const context = new Context(server, connection.player);
-    addMessages(context);
-    for (const { name, body } of context.pushes) connection.push(name, body);
-  }
-}
-
-type Info = Init<Messages['ProtoFaction.FactionInfo']>;
-type InfoPart = (context: Context, legion: Legion) => Info;
-const infoParts: InfoPart[] = [];
-
-/** Adds the fields of one feature to the info that each member receives of his legion. */
-export function onLegionInfo(part: InfoPart): void {
-  infoParts.push(part);
-}
-
-/** What a member's client shows of his legion. */
-export function legionInfo(context: Context, legion: Legion): Info {
-  return Object.assign({}, ...infoParts.map((part) => part(context, legion)));
-}
-
-const greetings: ((context: Context, legion: Legion) => void)[] = [];
-
-/**
- * Registers a message that members need from the beginning: `greet` sends it at each login and when a player joins.
- * Members who are online receive it again when the result of `watchedValue` changes, such as the list of the legion's
- * cities.
- */
-export function onGreeting(
-  greet: (context: Context, legion: Legion) => void,
-  watchedValue?: (context: Context, legion: Legion) => unknown,
-): void {
-  greetings.push(greet);
-  if (!watchedValue) return;
-  const greetMember = (context: Context) => {
-    const legion = legionOf(context);
-    if (legion) greet(context, legion);
-  };
-  const valueForMember = (context: Context) => {
-    const legion = legionOf(context);
-    return legion && watchedValue(context, legion);
-  };
-  renewWhenChanged(greetMember, valueForMember);
-}
-
-export function sendGreetings(context: Context): void {
-  const legion = legionOf(context);
-  if (legion) for (const greet of greetings) greet(context, legion);
 }

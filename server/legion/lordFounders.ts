@@ -4,18 +4,8 @@ import { splitList } from '../../src/core/splitList';
 import { Job, SeatKind, seatsOf } from '../../src/legion/postRules';
 import { attributesOf, POWER } from '../player/attributes';
 import type { GameServer } from '../core/GameServer';
-import {
-  addMember,
-  legionEntry,
-  everyLegion,
-  removeFormerMembers,
-  foundLegion,
-  isNameFree,
-  isLegionFull,
-  leaderOf,
-  legionOf,
-  levelRow,
-} from './legions';
+import { legionEntry, everyLegion, isLegionFull, leaderOf, legionOf, levelRow } from './legions';
+import { addMember, removeFormerMembers, foundLegion, isNameFree } from './membership';
 import { FIRST_LEGIONS, foundedLegionsOf, LATER_NAMES, nextFounders } from '../lords/founders';
 import { computerPlayersOf } from '../lords/computerPlayers';
 import { isComputerPlayer } from '../core/uids';

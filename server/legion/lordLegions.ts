@@ -16,7 +16,8 @@ import { askForHelp, helpMember, HELP_MISSION, openRequests } from './legionHelp
 import { countLevelMission, raiseLevel } from './legionLevel';
 import { playersOf } from './legionShares';
 import { levelOfSkill, donateToSkill } from './legionSkills';
-import { decideApplication, joinLegion } from './legionEntry';
+import { joinLegion } from './legionEntry';
+import { decideApplication } from './legionApplications';
 import { freePlaces, placesForPlayers, makeRoom } from './legionRoom';
 
 // What computer players do in legions, their own and those of players. Each second, the leader of a legion answers

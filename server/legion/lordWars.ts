@@ -1,7 +1,9 @@
 import { HOUR } from '../../src/core/day';
 import { CityState, NPC_LEGION, Side } from '../../src/worldmap/cityRules';
 import { attributesOf, POWER } from '../player/attributes';
-import { beginWar, type City, cityById, everyCity, handOver, isNormal, onCity } from '../cities/cities';
+import { type City, cityById, everyCity, isNormal } from '../cities/cities';
+import { beginWar, handOver } from '../cities/cityWars';
+import { onCity } from '../cities/cityOwners';
 import type { GameServer } from '../core/GameServer';
 import { everyLegion, leaderOf, type Legion, legionByUid, legionOf, levelRow } from './legions';
 import { addHabit } from '../lords/lords';
@@ -10,7 +12,7 @@ import { everySecond } from '../core/seconds';
 import { row } from '../core/tables';
 import { hasRoadTo, hasRoomFor, sideOf } from '../cities/warRules';
 import { sendLegionInfo } from './legion';
-import { useDeclaration, mayDeclare } from '../cities/territory';
+import { useDeclaration, mayDeclare } from '../cities/declarations';
 
 // Legions of computer players take part in city wars: they get their first cities when they are founded, and attack
 // others later.

@@ -1,7 +1,8 @@
 import { citiesOf, isNormal } from '../cities/cities';
 import { dailyCountsOf } from '../core/daily';
 import { on } from '../core/handlers';
-import { needLegion, onLegionInfo } from './legions';
+import { needLegion } from './legions';
+import { onLegionInfo } from './legionMessages';
 import { need } from '../core/Refusal';
 import { give, mergeRewards } from '../player/rewards';
 import { specialtyOf } from '../cities/specialties';

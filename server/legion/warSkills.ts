@@ -1,18 +1,19 @@
 import { Side } from '../../src/worldmap/cityRules';
 import { attributesOf, POWER } from '../player/attributes';
-import { type City, isAtWar, sendCity, type WarSkills } from '../cities/cities';
+import { type City, isAtWar, type WarSkills } from '../cities/cities';
+import { sendCity } from '../cities/cityRecords';
 import { on } from '../core/handlers';
 import { hasRight, type Legion, needLegion } from './legions';
 import { fatigueOf } from '../../src/citywar/war/lineRules';
 import { need } from '../core/Refusal';
 import { row } from '../core/tables';
 import { Text } from '../../src/core/texts';
-import { linesOf } from '../cities/cityBattles';
+import { linesOf } from '../cities/battlefields';
 import { isInTruce, sideOf } from '../cities/warRules';
 import { techOf, sendCounts, sendToWatchers, watchedCity } from '../cities/warReports';
 import type { Context } from '../core/Context';
 import type { Player } from '../core/Player';
-import type { Fighter } from '../cities/lines';
+import type { Fighter } from '../cities/Fighter';
 import { levelOfSkill } from './legionSkills';
 
 // Skills that legions and their members use during a city war

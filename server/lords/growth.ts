@@ -12,6 +12,8 @@ import { heroesOf } from '../heroes/heroes';
 import { troopsOf } from '../troops/troops';
 import type { Player } from '../core/Player';
 import { officeOf } from '../cities/seats';
+// His rank decides what a post in a city pays.
+import '../cities/seatPay';
 import { memoize, row, table } from '../core/tables';
 import { setDefaultTeam } from '../heroes/teams';
 import { countPower, heroesByPower } from '../heroes/heroPower';

@@ -12,7 +12,8 @@ import './expedition';
 import './heroTrials';
 import './interior';
 import './provingGround';
-import { treasureHuntOf } from './treasureHunt';
+import './treasureHunt';
+import { treasureHuntOf } from './treasureHuntRun';
 import '../profile/vipRequests';
 import { fighter } from '../testing/fighter';
 

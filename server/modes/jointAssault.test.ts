@@ -7,6 +7,7 @@ import { attributesOf, LEVEL, POWER } from '../player/attributes';
 import { attemptsLeft } from './attempts';
 import { Context } from '../core/Context';
 import './jointAssault';
+import './jointAssaultRequests';
 import { handlerOf } from '../core/handlers';
 import { Player } from '../core/Player';
 import { passSecond } from '../core/seconds';

@@ -5,7 +5,7 @@ import { attributesOf, LEVEL } from '../player/attributes';
 import { isOpen } from '../player/functions';
 import { isDuelOpen, levelsOf, ratedReward } from '../../src/pve/peakDuel/duelRules';
 import './peakDuel';
-import { duelsOf } from './peakDuel';
+import { duelsOf } from './peakDuelCards';
 import { owedTo } from '../core/records';
 import { Context } from '../core/Context';
 import { heroesOf } from '../heroes/heroes';

@@ -6,200 +6,48 @@ import { splitList } from '../../src/core/splitList';
 import { MOST_STARS } from '../../src/core/stageStars';
 import { Text } from '../../src/core/texts';
 import { Period, periodAt } from '../../src/pve/challengeTasks/challengeRules';
-import { CARDS, isDuelOpen, levelsOf, ratedReward, rateCost, refreshCost } from '../../src/pve/peakDuel/duelRules';
+import { isDuelOpen, levelsOf, rateCost, refreshCost } from '../../src/pve/peakDuel/duelRules';
 import { sendAttempts } from './attempts';
 import { attributesOf, GOLD, LEVEL, VIP_LEVEL } from '../player/attributes';
 import { onBattle } from '../battle/battles';
 import { onWithoutBattle } from '../battle/leftBattles';
 import type { Context } from '../core/Context';
-import { gameDay } from '../core/daily';
 import { isOpen } from '../player/functions';
 import { on } from '../core/handlers';
-import { heroById, heroRows } from '../heroes/heroes';
 import { legionOf } from '../legion/legions';
 import { addHabit } from '../lords/lords';
-import type { Player } from '../core/Player';
-import { fairPower } from '../player/powers';
 import { profileOf } from '../player/profile';
 import { prizeFor } from '../social/rankPrizes';
 import { raiseRate } from '../shop/dayReward';
-import { ofPeriod } from '../core/records';
 import { need } from '../core/Refusal';
 import { give, pay, ITEM } from '../player/rewards';
 import { rankBy } from '../core/Standings';
-import { numberSetting, row, type Row, table } from '../core/tables';
+import { numberSetting, row } from '../core/tables';
 import { teamsOf } from '../heroes/teams';
 import { countChallenge } from '../tasks/challengeTasks';
 import { translate } from '../core/translation';
 import { placesOfHeroes } from '../field/marchTeams';
 import { openStage } from '../battle/battleSetup';
+import {
+  drawCards,
+  rewardOfDay,
+  duelsOf,
+  weekStars,
+  type Ladder,
+  placeOf,
+  opponentOf,
+  duelInfo,
+  sendInfo,
+  awardInfo,
+  type Card,
+  ladderWith,
+  needCard,
+} from './peakDuelCards';
 
 // The peak duels, in which one hero fights alone against another. Each day some heroes can fight (`cards`). Each hero
 // has a ladder, the list of his duels, and wins the next one of it with each victory.
 
 const DUEL = BattleType.COMBAT_TYPE_FB_DFDJ;
-const DUEL_RANKING = 505;
-const PRIZES = 41;
-const MOST_RANKED = 100;
-const HERO_TALENT_STONE = 140_000;
-/** Power of an opponent as a share of `fairPower`, which is that of a team of five heroes. */
-const SINGLE_HERO_SHARE = 0.17;
-
-/** What a player has done in the peak duels, in which one hero fights another. */
-interface Duels {
-  day: number;
-  /** The heroes who can fight today. `done`: the hero has won his duel. */
-  cards: { heroId: number; done: boolean }[];
-  /** Number of levels ever won, by hero id. */
-  won: Record<string, number>;
-  refreshes: number;
-  /** Stars won today. They decide the reward of the day. */
-  stars: number;
-  /** Factor on the reward of the day. */
-  rate: number;
-  /** How often the player has raised the rate today. */
-  rates: number;
-  /** Whether the player has claimed the reward of the day. */
-  taken: boolean;
-}
-
-/** Chooses the heroes who can fight today, one for each card. Heroes that the player owns are more likely. */
-function drawCards(player: Player): Duels['cards'] {
-  return [...table('FB_DIANFENG').values()]
-    .map(({ id }) => ({ heroId: id, order: Math.random() + (heroById(player, id) ? 0 : 0.7) }))
-    .sort((a, b) => a.order - b.order)
-    .slice(0, CARDS)
-    .map(({ heroId }) => ({ heroId, done: false }));
-}
-
-const rewardOfDay = ({ stars, rate }: Duels): string => {
-  const rewardsByStars = [...table('FB_DIANFENG_REWARDS').values()];
-  return ratedReward(rewardsByStars[Math.min(stars, rewardsByStars.length - 1)].InstStr, rate);
-};
-
-export const duelsOf = ofPeriod<Duels>(
-  'peakDuel',
-  'day',
-  ({ now }) => gameDay(now),
-  ({ player }, { won = {} }) => ({
-    won,
-    cards: drawCards(player),
-    refreshes: 0,
-    stars: 0,
-    rate: 1,
-    rates: 0,
-    taken: false,
-  }),
-  (_place, last) => ({ [translate('Peak Duel')]: last.stars && !last.taken ? [rewardOfDay(last)] : [] }),
-);
-
-/** Stars that a player has won this week, for the ranking. */
-function weekStars(player: Player, now: number): { week: number; stars: number } {
-  const weekly = player.slice('duelStars', () => ({ week: 0, stars: 0 }));
-  const week = periodAt(Period.WEEK, now);
-  // `now` can also lie in an earlier week: after a stop of the server, computer players act for the past time as well.
-  // Their stars then count for the present week.
-  const isNewWeek = week > weekly.week;
-  if (isNewWeek) Object.assign(weekly, { week, stars: 0 });
-  return weekly;
-}
-
-/** The duels of a hero, from the easiest to the hardest. */
-type Ladder = Row<'FB_DIANFENG'>;
-const duelIdsOf = ({ InstStr }: Ladder): string[] => splitList(InstStr);
-/** Index of a duel in its ladder. */
-const placeOf = (ladder: Ladder, duelId: number): number => duelIdsOf(ladder).indexOf(String(duelId));
-const hasDuel = (ladder: Ladder, duelId: number): boolean => placeOf(ladder, duelId) >= 0;
-
-/**
- * The opponent in a duel, the same for all players. `ladder` lists the duels of a hero: their ids, and the player level
- * for each.
- */
-function opponentOf(ladder: Ladder, duelId: number): { heroId: number; power: number; level: number } {
-  const otherHeroes = heroRows().filter(({ id }) => id !== ladder.id);
-  const level = Number(splitList(ladder.fblv)[placeOf(ladder, duelId)]);
-  return {
-    heroId: otherHeroes[(duelId * 7) % otherHeroes.length].id,
-    power: Math.round(fairPower(level) * SINGLE_HERO_SHARE),
-    level,
-  };
-}
-
-/** Today's heroes with their opponents, for the client. */
-function duelInfo(context: Context) {
-  const duels = duelsOf(context);
-  return {
-    infos: duels.cards.map(({ heroId, done }) => ({
-      heroDefId: heroId,
-      state: Number(done),
-      checkPoint: duels.won[heroId] ?? 0,
-      data: opponentTexts(row('FB_DIANFENG', heroId)!),
-    })),
-    refreshCost: refreshCost(duels.refreshes),
-    giftState: Number(duels.taken),
-    victoryTimes: duels.cards.filter(({ done }) => done).length,
-    refreshTimes: duels.refreshes,
-  };
-}
-
-/** The opponent of each duel as "hero_power", by the id of the duel. */
-const opponentTexts = (ladder: Ladder): Record<string, string> =>
-  Object.fromEntries(
-    duelIdsOf(ladder).map((duelId) => {
-      const { heroId, power } = opponentOf(ladder, Number(duelId));
-      return [duelId, `${heroId}_${power}`];
-    }),
-  );
-
-const sendInfo = (context: Context) => context.push('ProtoDianFeng_DianFengGetInfoReq', duelInfo(context));
-const awardInfo = (context: Context) => {
-  const { stars, rate, rates } = duelsOf(context);
-  return { starTotalNum: stars, rate, refreshCost: rateCost(rates) };
-};
-
-type Card = Duels['cards'][number];
-
-const ladderWith = (duelId: number) => [...table('FB_DIANFENG').values()].find((ladder) => hasDuel(ladder, duelId))!;
-
-/**
- * Returns the hero for this duel, with his card (his chance to fight today) and his ladder (the list of his duels).
- * Refuses if the player does not have him, if he cannot fight today or has already won, and if duels are closed.
- */
-function needCard(context: Context, duelId: number) {
-  const { player, now } = context;
-  need(isOpen(player, FunctionManageIdx.INSTANCE_DFDJ) && isDuelOpen(now), Text.NOT_OPEN);
-  const card = duelsOf(context).cards.find(({ heroId, done }) => !done && hasDuel(row('FB_DIANFENG', heroId)!, duelId));
-  const hero = card && heroById(player, card.heroId);
-  need(hero);
-  return { card, hero, ladder: row('FB_DIANFENG', card.heroId)! };
-}
-
-/**
- * Gives soul and talent stones of the hero who has won a duel. `soulAmounts` lists the amounts of soul for all duels of
- * his ladder; the first victory brings more.
- */
-function giveReward(context: Context, ladder: Ladder, duelId: number, soulAmounts: unknown): string {
-  const place = placeOf(ladder, duelId);
-  const soulItem = row('HERO', ladder.heroID)!.needSoul;
-  const souls = `${ITEM}:${soulItem}:${splitList(soulAmounts)[place]}`;
-  const talentStones = `${ITEM}:${HERO_TALENT_STONE + ladder.heroID}:${splitList(ladder.rewards)[place]}`;
-  const reward = `${souls},${talentStones}`;
-  give(context, reward);
-  return reward;
-}
-
-/**
- * Counts the stars of a victory. `card` is missing if it is no longer offered, for example because a new day has begun.
- */
-function finishDuel(context: Context, card: Card | undefined, stars: number): void {
-  const duels = duelsOf(context);
-  if (card) card.done = true;
-  duels.stars += stars;
-  weekStars(context.player, context.now).stars += stars;
-  countChallenge(context, FunctionManageIdx.INSTANCE_DFDJ);
-  sendInfo(context);
-  context.push('ProtoDianFeng_DianFengTodayAwardInfoReq', awardInfo(context));
-}
 
 on('ProtoDianFeng_DianFengGetInfoReq', (_request, context) => duelInfo(context));
 
@@ -236,6 +84,35 @@ onBattle(DUEL, {
     return { dropStr };
   },
 });
+
+const HERO_TALENT_STONE = 140_000;
+
+/**
+ * Gives soul and talent stones of the hero who has won a duel. `soulAmounts` lists the amounts of soul for all duels of
+ * his ladder; the first victory brings more.
+ */
+function giveReward(context: Context, ladder: Ladder, duelId: number, soulAmounts: unknown): string {
+  const place = placeOf(ladder, duelId);
+  const soulItem = row('HERO', ladder.heroID)!.needSoul;
+  const souls = `${ITEM}:${soulItem}:${splitList(soulAmounts)[place]}`;
+  const talentStones = `${ITEM}:${HERO_TALENT_STONE + ladder.heroID}:${splitList(ladder.rewards)[place]}`;
+  const reward = `${souls},${talentStones}`;
+  give(context, reward);
+  return reward;
+}
+
+/**
+ * Counts the stars of a victory. `card` is missing if it is no longer offered, for example because a new day has begun.
+ */
+function finishDuel(context: Context, card: Card | undefined, stars: number): void {
+  const duels = duelsOf(context);
+  if (card) card.done = true;
+  duels.stars += stars;
+  weekStars(context.player, context.now).stars += stars;
+  countChallenge(context, FunctionManageIdx.INSTANCE_DFDJ);
+  sendInfo(context);
+  context.push('ProtoDianFeng_DianFengTodayAwardInfoReq', awardInfo(context));
+}
 
 /** Wins a duel again without a battle. Counts as a victory with all stars. */
 onWithoutBattle('ProtoDianFeng_DianFengMopUpReq', ({ heroDefId, instId: duelId }, context) => {
@@ -283,12 +160,17 @@ on('ProtoDianFeng_DianFengDarwTodayAwardReq', (_request, context) => {
 
 // The ranking of the week
 
+const DUEL_RANKING = 505;
+const PRIZES = 41;
+const MOST_RANKED = 100;
+
 /** Players with stars from this week rank above those with older stars. */
 rankBy(DUEL_RANKING, (player, now) => {
   const { week, stars } = weekStars(player, now);
   const { name, icon } = profileOf(player);
   return stars ? { score: [week, stars], shown: { name, icon }, name } : null;
 });
+
 prizeFor({
   ranking: DUEL_RANKING,
   awards: PRIZES,
@@ -296,20 +178,6 @@ prizeFor({
   days: 7,
   counts: ([week], now) => week === periodAt(Period.WEEK, now),
 });
-
-/** A player in the ranking of the week, for the client. */
-function rankingRecord({ server }: Context, uid: number, rank: number, stars: number) {
-  const player = server.playerByUid(uid)!;
-  const { name, icon } = profileOf(player);
-  return {
-    playerUid: uid,
-    playerName: name,
-    starNum: stars,
-    rank,
-    photo: String(icon),
-    factionUid: legionOf({ server, player })?.uid ?? 0,
-  };
-}
 
 on('ProtoDianFeng_DianFengRankInfoReq', (_request, context) => {
   const { standings } = context.server;
@@ -325,6 +193,20 @@ on('ProtoDianFeng_DianFengRankInfoReq', (_request, context) => {
       ownPlace && ownWeek === thisWeek ? rankingRecord(context, ownPlace.uid, ownPlace.rank, ownStars) : undefined,
   };
 });
+
+/** A player in the ranking of the week, for the client. */
+function rankingRecord({ server }: Context, uid: number, rank: number, stars: number) {
+  const player = server.playerByUid(uid)!;
+  const { name, icon } = profileOf(player);
+  return {
+    playerUid: uid,
+    playerName: name,
+    starNum: stars,
+    rank,
+    photo: String(icon),
+    factionUid: legionOf({ server, player })?.uid ?? 0,
+  };
+}
 
 /** Computer players win up to 12 stars a day. */
 addHabit(DAY, (lord, { now, random }) => {

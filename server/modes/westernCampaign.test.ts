@@ -3,7 +3,7 @@ import { BattleType } from '../../src/core/BattleType';
 import { DAY } from '../../src/core/day';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import './westernCampaign';
-import { westernCampaignOf } from './westernCampaign';
+import { westernCampaignOf } from './westernRun';
 import { table } from '../core/tables';
 import { heroesOf } from '../heroes/heroes';
 import { runHabits } from '../lords/lords';

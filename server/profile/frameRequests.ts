@@ -5,7 +5,7 @@ import { heroesOf } from '../heroes/heroes';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
 import { row } from '../core/tables';
-import { sendHeroProps } from '../heroes/heroRequests';
+import { sendHeroProps } from '../heroes/heroUpdates';
 
 const bonusOf = (player: Player): string =>
   Object.entries(framesHeld(player))

@@ -8,7 +8,7 @@ import { need } from '../core/Refusal';
 import { give, pay, parseRewards } from '../player/rewards';
 import { readProps } from '../../src/core/readProps';
 import { row, table } from '../core/tables';
-import { sendHeroProps } from '../heroes/heroRequests';
+import { sendHeroProps } from '../heroes/heroUpdates';
 
 // The player's military rank. Each rank has stars, which he earns by paying. Ranks and stars strengthen his heroes.
 

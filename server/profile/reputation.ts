@@ -7,7 +7,7 @@ import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
 import { pay, parseRewards } from '../player/rewards';
 import { row, table } from '../core/tables';
-import { sendHeroProps } from '../heroes/heroRequests';
+import { sendHeroProps } from '../heroes/heroUpdates';
 
 // The player's reputation, which strengthens his heroes. He raises it by paying.
 

@@ -7,7 +7,7 @@ import type { Player } from '../core/Player';
 import { renewWhenChanged } from '../core/renewals';
 import { need } from '../core/Refusal';
 import { onStrengths } from '../player/strengths';
-import { sendHeroProps } from '../heroes/heroRequests';
+import { sendHeroProps } from '../heroes/heroUpdates';
 import { powerOf } from '../heroes/heroPower';
 
 // The war god strengthens all heroes. The player raises him by levels when his heroes have enough power.

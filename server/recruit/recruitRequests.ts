@@ -1,9 +1,5 @@
-import { ActivityDefineType } from '../../src/core/ActivityDefineType';
 import { DAY } from '../../src/core/day';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
-import { PanelManageIdx } from '../../src/core/PanelManageIdx';
-import { LIMITED_HERO_IN_SENIOR } from '../../src/core/PlatformType';
-import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
 import {
   BONUS_PER_TOKEN,
@@ -11,149 +7,42 @@ import {
   FREE_COMMON,
   ITEM_PRICES,
   missingPrice,
-  poolOfKind,
-  POOL_KINDS,
   TROOP_GIFTS,
 } from '../../src/recruit/poolRules';
-import { readWishes, wishText } from '../../src/recruit/savedWishes';
+import { readWishes } from '../../src/recruit/savedWishes';
 import { BOX_OF_SLOT, wishBoxes } from '../../src/recruit/wishBoxes';
-import { heroSetKey } from '../../src/recruit/poolEntries';
 import { PubTab } from '../../src/recruit/PubTab';
-import { isRunning, type Run, runningActivities } from '../activities/schedule';
-import { type Deeds, deedsOf, onActivity } from '../activities/state';
-import { sendActivityChanges } from '../activities/activityChanges';
 import { attributesOf, GOLD, VIP_LEVEL } from '../player/attributes';
 import type { Context } from '../core/Context';
 import { dailyCountsOf } from '../core/daily';
 import { isOpen } from '../player/functions';
 import { on } from '../core/handlers';
-import { heroById } from '../heroes/heroes';
-import { troopsOf } from '../troops/troops';
-import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
-import { choicesLeft, drawCost, poolPlayer, poolTables, recruitLevel, recruitsOf, slotsOf } from './recruits';
-import { drawOne } from './draws';
-import { profileOf } from '../player/profile';
-import { give, HERO, ITEM, pay, parseRewards, TROOP } from '../player/rewards';
-import { seasonRow } from '../core/season';
+import { choicesLeft, drawCost, poolTables, recruitLevel, recruitsOf, slotsOf } from './recruits';
+import { give, ITEM, pay, parseRewards } from '../player/rewards';
 import { numberSetting, row, setting } from '../core/tables';
-import { drawFromCall } from './heroCall';
-import { countClearedCities } from '../campaign/campaign';
+import {
+  DRAWS_OF_TEN,
+  WITH_WISHES,
+  poolPlayerOf,
+  needPool,
+  drawAndGive,
+  levelInfo,
+  wishesOf,
+  goldDraws,
+  commonDraws,
+  recruitInfo,
+} from './recruitPools';
+import './seasonRecruits';
 
-// Requests for recruiting from the pools (lists of heroes, troop types and items): draws and what they cost, wishes for
-// certain heroes, and rewards for the recruit level, which rises with the draws
+// Requests for recruiting: draws from the pools and what they cost, wishes for certain heroes, and rewards for the
+// recruit level, which rises with the draws
 
 /** Setting with the seconds between two free draws from the common pool. */
 const COMMON_WAIT = 701011;
-const DRAWS_OF_TEN = 10;
-const SEASON_CARDS = 2;
 /** Additional reward for every hundredth time that a player recruits. */
 const EXTRA_EVERY = 100;
 const EXTRA_REWARD = `${ITEM}:20079:1`;
-/** Functions that open a pool when the player reaches their level. */
-const FUNCTIONS: Partial<Record<PubTab, FunctionManageIdx>> = {
-  [PubTab.Senior]: FunctionManageIdx.HOME_PUB,
-  [PubTab.Normal]: FunctionManageIdx.HOME_PUB,
-  [PubTab.God]: FunctionManageIdx.HOME_PUB_GOD,
-  [PubTab.Army_Normal]: FunctionManageIdx.PUB_ARMY_NORMAL,
-  [PubTab.Army_Senior]: FunctionManageIdx.PUB_ARMY_SENIOR,
-};
-/** Events during which a pool is open. All other pools are always open. */
-const EVENTS: Partial<Record<PubTab, ActivityDefineType>> = {
-  [PubTab.God]: ActivityDefineType.PUB_GOD,
-  [PubTab.HERORECUIT]: ActivityDefineType.HERORECUIT,
-};
-/** The pool to which the hero call adds the featured hero. */
-const poolOfCall = (player: Player): PubTab =>
-  LIMITED_HERO_IN_SENIOR.includes(String(profileOf(player).edition)) ? PubTab.Senior : PubTab.HERORECUIT;
-const WITH_WISHES = Object.keys(BOX_OF_SLOT).map(Number) as PubTab[];
-
-const poolPlayerOf = (player: Player) => poolPlayer(player, countClearedCities(player));
-
-const eventOfPool = (context: Context, type: ActivityDefineType) =>
-  runningActivities(context, (define) => define.type === type).find((run) => isRunning(run, context.now));
-
-/**
- * Returns the pool (list of heroes, troop types and items) with the number `type` from a request. Refuses if the pool
- * is not open for the player. The common and the cross-server pool have requests of their own.
- */
-function needPool(context: Context, type: number): PubTab {
-  const tab = poolOfKind(type);
-  need(tab !== undefined && tab !== PubTab.Normal && tab !== PubTab.CROSS_SERVER);
-  const functionId = FUNCTIONS[tab];
-  need(functionId === undefined || isOpen(context.player, functionId), Text.NOT_OPEN);
-  const event = EVENTS[tab];
-  need(event === undefined || eventOfPool(context, event), Text.IS_OVER);
-  return tab;
-}
-
-/**
- * Recruits `count` times from a pool (list of heroes, troop types and items), gives the results and returns them for
- * the reply. A hero or troop type that the player already has is converted into souls. `heroSet` chooses the heroes of
- * a pool that changes with the season.
- */
-function drawAndGive(context: Context, tab: PubTab, count: number, heroSet?: number) {
-  const { player } = context;
-  // During a hero call (an event), one of the pools also contains the featured hero, whom each draw can bring.
-  const featuredHero = tab === poolOfCall(player) ? drawFromCall(context, count) : 0;
-  const options = { featured: featuredHero, isSingleDraw: count === 1, heroSet };
-  return Array.from({ length: count }, () => {
-    const reward = drawOne(player, tab, poolPlayerOf(player), options);
-    const [{ type, id, count: itemNum }] = parseRewards(reward);
-    const ownsHero = type === HERO && !!heroById(player, id);
-    const ownsTroop = type === TROOP && !!troopsOf(player)[id];
-    give(context, reward);
-    return { itemType: type, itemId: id, itemNum, owned: Number(ownsHero || ownsTroop) };
-  });
-}
-
-/** The player's recruit level, and up to which level he has claimed its rewards. */
-function levelInfo(player: Player) {
-  const { freeLevel, paidLevel, count } = recruitsOf(player);
-  return { level: recruitLevel(player), freeLevel, paidLevel, recruitCount: BigInt(count) };
-}
-
-const wishesOf = (player: Player, tab: PubTab) => ({
-  type: POOL_KINDS[tab],
-  wishHeroStr: wishText(recruitsOf(player).wishes[tab] ?? []),
-});
-
-/**
- * How often the player has recruited from each pool that costs tokens or gold, and when the senior pool is free again
- * (`oneGoldRecoverTimestamp`).
- */
-function goldDraws({ player, now }: Context) {
-  const { totals, freeAt } = recruitsOf(player);
-  const drawsFrom = (tab: PubTab) => totals[tab] ?? 0;
-  return {
-    goldRecruitTotalTimes: drawsFrom(PubTab.Senior),
-    oneGoldRecoverTimestamp: BigInt(freeAt[PubTab.Senior] ?? 0),
-    // 1 if the player has bought a token today: only the first one is cheaper.
-    dayOneGoldRecruitTimes: dailyCountsOf(player, now).firstToken ?? 0,
-    // The client reads both fields for the pool of the gods.
-    sjRecruitTimes: drawsFrom(PubTab.God),
-    sjRecruitTotalTimes: drawsFrom(PubTab.God),
-    limitHeroRecruitTotalTimes: drawsFrom(PubTab.HERORECUIT),
-    goldArmyRecruitTotalTimes: drawsFrom(PubTab.Army_Senior),
-    goldCommArmyRecruitTotalTimes: drawsFrom(PubTab.Army_Normal),
-  };
-}
-
-/** State of the common pool. */
-function commonDraws({ player, now }: Context) {
-  const { totals, freeAt } = recruitsOf(player);
-  return {
-    recruitRecoverTimestamp: BigInt(freeAt[PubTab.Normal] ?? 0),
-    recruitFreeTimes: dailyCountsOf(player, now).freeRecruits ?? 0,
-    recruitTotalTimes: totals[PubTab.Normal] ?? 0,
-  };
-}
-
-const recruitInfo = (context: Context) => ({
-  ...goldDraws(context),
-  ...commonDraws(context),
-  sjInfo: recruitsOf(context.player).optional,
-});
 
 on('ProtoHero_HeroGetRecruitInfoReq', (_request, context) => {
   for (const tab of WITH_WISHES) context.pushAfter('ProtoHero_HeroSetWishReq', wishesOf(context.player, tab));
@@ -225,62 +114,6 @@ on('ProtoHero_HeroGoldTenRecruitReq', ({ type }, context) => {
 });
 
 // Cross-server recruiting: an event with heroes of the season
-
-/**
- * The season and the number of its hero list (`card`) from which the event recruits. The number changes each time the
- * event returns.
- */
-function cardOf({ server }: Context, { plan, start }: Run): { season: number; card: number } {
-  const daysBetween = Number(splitList(plan.param)[1]) || 1;
-  return {
-    season: seasonRow(server).id,
-    card: 1 + (Math.floor(start / (daysBetween * DAY)) % SEASON_CARDS),
-  };
-}
-
-/**
- * How often the player has recruited in this event, and the time at which he can do so for free again. The first time
- * is free from the start.
- */
-const drawsOf = ({ start }: Run, { counters }: Deeds) => ({ value: 0, free: Math.floor(start), ...counters });
-
-onActivity(PanelManageIdx.PUB_DLG, {
-  show(context, run, deeds) {
-    if (run.define.type !== ActivityDefineType.PUB_CROSS_SERVER) return {};
-    const { value, free } = drawsOf(run, deeds);
-    return { counters: { ...cardOf(context, run), value, free } };
-  },
-});
-
-/** Recruits once or ten times in the cross-server event. */
-on('ProtoHero_HeroWgbyRecruitReq', ({ num: count }, context) => {
-  const { player, now } = context;
-  need(count === 1 || count === DRAWS_OF_TEN);
-  const run = eventOfPool(context, ActivityDefineType.PUB_CROSS_SERVER);
-  need(run, Text.IS_OVER);
-  const deeds = deedsOf(player, run);
-  const { counters } = deeds;
-  const { value, free } = drawsOf(run, deeds);
-  const mostDraws = Number(run.define.param);
-  const isUnlimited = mostDraws < 0;
-  need(isUnlimited || value + count <= mostDraws, Text.NONE_LEFT_FOR_YOU);
-
-  const isFree = count === 1 && now >= free;
-  if (isFree) counters.free = Math.ceil(now) + DAY;
-  else pay(context, drawCost(PubTab.CROSS_SERVER, count));
-
-  const recruits = recruitsOf(player);
-  // Each event counts its own draws, which determine when the next good hero is guaranteed.
-  recruits.totals[PubTab.CROSS_SERVER] = value;
-  const { season, card } = cardOf(context, run);
-  const rewardInfo = drawAndGive(context, PubTab.CROSS_SERVER, count, heroSetKey(season, card));
-
-  counters.value = value + count;
-  recruits.count += count;
-  context.pushAfter('ProtoPlayer_PlayerRecruitLevelInfoReq', levelInfo(player));
-  sendActivityChanges(context, run);
-  return { rewardInfo, time: drawsOf(run, deeds).free, recruitCount: BigInt(recruits.count) };
-});
 
 /**
  * Saves the heroes or troop types that the player wishes to recruit from a pool, one in each slot. The id 0 leaves a

@@ -1,6 +1,9 @@
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Text } from '../../src/core/texts';
-import { advanceAuction, auctionInfo, placeBid, bidderOf, buyOut, collect, sendWon } from './auction';
+import { advanceAuction } from './auction';
+import { placeBid, buyOut } from './auctionBids';
+import { collect, sendWon } from './auctionResults';
+import { auctionInfo, bidderOf } from './auctionHouse';
 import type { Context } from '../core/Context';
 import { gameDay } from '../core/daily';
 import { isOpen } from '../player/functions';

@@ -1,6 +1,8 @@
-import { type City, cityRow, onCity } from '../cities/cities';
+import { type City, cityRow } from '../cities/cities';
+import { onCity } from '../cities/cityOwners';
 import type { GameServer } from '../core/GameServer';
-import { legionByUid, sendToLegion } from '../legion/legions';
+import { legionByUid } from '../legion/legions';
+import { sendToLegion } from '../legion/legionMessages';
 
 /** Notices at the top of the screen, by their ids in `NOTICE`. */
 const CITY_ATTACKED = 1017;

@@ -6,7 +6,8 @@ import { snapshotAll, afterSuccess } from '../core/atOnce';
 import type { Context } from '../core/Context';
 import { portraitOf } from '../player/frames';
 import type { GameServer } from '../core/GameServer';
-import { type Legion, legionOf, sendToLegion } from '../legion/legions';
+import { type Legion, legionOf } from '../legion/legions';
+import { sendToLegion } from '../legion/legionMessages';
 import { profileOf } from '../player/profile';
 import { titleOf } from '../cities/seats';
 

@@ -9,7 +9,8 @@ import './mailRequests';
 import { sendMail } from './mails';
 import { Attachment, mailboxOf, MailKind } from './mailbox';
 import { Player } from '../core/Player';
-import { addMember, foundLegion, membershipOf } from '../legion/legions';
+import { membershipOf } from '../legion/legions';
+import { addMember, foundLegion } from '../legion/membership';
 import { answerOf } from '../testing/answerOf';
 import { worldOf } from '../testing/worldOf';
 

@@ -1,6 +1,8 @@
 import { HOUR } from '../../src/core/day';
 import { NPC_LEGION } from '../../src/worldmap/cityRules';
 import { type City, everyCity, isNormal } from '../cities/cities';
+// Each second, wars change the cities before missions count them.
+import '../cities/cityWars';
 import { type Deed, onDeed } from './deeds';
 import { warOf, decidedThrone } from '../field/warState';
 import type { GameServer } from '../core/GameServer';

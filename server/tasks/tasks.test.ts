@@ -8,7 +8,7 @@ import { countDeed, Deed } from './deeds';
 import '../campaign/campaign';
 import '../player/signRequests';
 import { mergeRewards } from '../player/rewards';
-import { countKills } from './tasks';
+import { countKills } from './tasksOfKills';
 import './functionMissions';
 import { addFollowingChanges, sendAtLogin } from '../core/handlers';
 import { passSecond } from '../core/seconds';

@@ -18,7 +18,7 @@ import {
   refinedOf,
   stoneItem,
 } from './ownArtifacts';
-import { sendHeroProps } from '../heroes/heroRequests';
+import { sendHeroProps } from '../heroes/heroUpdates';
 import { onStrengths } from '../player/strengths';
 
 // Artifacts strengthen all heroes of a player and help in battle. All of them share one level. Each has sockets for

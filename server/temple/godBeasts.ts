@@ -13,7 +13,7 @@ import { countInBag, pay, withStandIn } from '../player/rewards';
 import { row, setting, table } from '../core/tables';
 import { beastsOf, beastSkills } from './ownBeasts';
 import { Setting } from '../../src/core/settings';
-import { sendHeroProps } from '../heroes/heroRequests';
+import { sendHeroProps } from '../heroes/heroUpdates';
 import { onStrengths } from '../player/strengths';
 
 // God beasts strengthen all heroes of a player, and the ridden one helps in battle. All beasts of a player share a

@@ -15,7 +15,7 @@ import { give, pay } from '../player/rewards';
 import { numberSetting, row, setting, memoize } from '../core/tables';
 import { drumOf, scoreRow } from './ownDrum';
 import { powerOfProps } from './ownArtifacts';
-import { sendHeroProps } from '../heroes/heroRequests';
+import { sendHeroProps } from '../heroes/heroUpdates';
 import { onStrengths } from '../player/strengths';
 import { translate } from '../core/translation';
 import { onTeamPower } from '../heroes/heroPower';

@@ -7,7 +7,7 @@ import { troopId, troopsOf } from './troops';
 import { need } from '../core/Refusal';
 import { give, ITEM, pay, parseRewards } from '../player/rewards';
 import { row } from '../core/tables';
-import { paidForSkills } from '../heroes/heroRequests';
+import { paidForSkills } from '../heroes/skillLevels';
 import { trainingRow } from '../heroes/heroBonuses';
 import { heroRecord } from '../heroes/heroRecords';
 import { troopRecord } from '../heroes/troopRecords';

@@ -13,7 +13,8 @@ import { siteOf } from '../heroes/tactics';
 import { canSupport } from './troopSupport';
 import { refinementOf } from './refinement';
 import { TROOP_ATTRIBUTES } from './troopAttributes';
-import { useExperienceBooks, sendHeroProps } from '../heroes/heroRequests';
+import { useExperienceBooks } from '../heroes/heroLevels';
+import { sendHeroProps } from '../heroes/heroUpdates';
 import { troopUpdate, troopRecord } from '../heroes/troopRecords';
 
 // Requests of players about their troop types: getting them, raising their levels and stars, awakening them, and buying

@@ -19,6 +19,8 @@ import { troopAttributes } from './troopAttributes';
 import { Text } from '../../src/core/texts';
 import { heroAttributes } from '../heroes/heroAttributes';
 import { troopRecord } from '../heroes/troopRecords';
+import '../heroes/heroTraining';
+import '../heroes/heroStars';
 
 const WHETSTONE = 20621;
 const BLESSING = 20622;

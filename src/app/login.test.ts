@@ -5,7 +5,7 @@ import { Context } from '../../server/core/Context';
 import type { GameServer } from '../../server/core/GameServer';
 import { changePlayer } from '../../server/core/reach';
 import { onAnswered } from '../../server/core/handlers';
-import { foundLegion, leaveLegion } from '../../server/legion/legions';
+import { foundLegion, leaveLegion } from '../../server/legion/membership';
 import { appendMessage, legionMessages, chatMessageOf } from '../../server/social/chat';
 import { table } from '../../server/core/tables';
 import { startServer } from '../../server/main';
@@ -55,7 +55,7 @@ import { ChatTypeInterface } from '../social/ChatTypeInterface';
 import { PanelManage } from '../ui/framework/PanelManage';
 import { heroFightId, stageId } from '../worldmap/rules';
 import { WorldMapLogic } from '../worldmap/WorldMapLogic';
-import { admitMember } from '../../server/legion/legionEntry';
+import { admitMember } from '../../server/legion/legionAdmission';
 import { teamPower } from '../../server/heroes/heroPower';
 
 const LOGIN: RequestName = 'ProtoPlayer_PlayerLoginReq';

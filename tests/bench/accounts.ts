@@ -4,7 +4,8 @@ import { answerRequest, runBeforeHandlers, addFollowingChanges, sendAtLogin } fr
 import { hashPassword } from '../../server/core/passwords';
 import type { Player } from '../../server/core/Player';
 import { graceOf } from '../../server/court/court';
-import { addMember, everyLegion, foundLegion, isLegionFull, type Legion } from '../../server/legion/legions';
+import { everyLegion, isLegionFull, type Legion } from '../../server/legion/legions';
+import { addMember, foundLegion } from '../../server/legion/membership';
 import { startServer } from '../../server/main';
 import { attributesOf, GOLD, LEVEL } from '../../server/player/attributes';
 import type { RequestName } from '../../src/proto/Proto';

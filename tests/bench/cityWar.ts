@@ -1,6 +1,7 @@
 import { WebSocket } from 'ws';
 import { attributesOf, POWER } from '../../server/player/attributes';
-import { beginWar, cityById } from '../../server/cities/cities';
+import { cityById } from '../../server/cities/cities';
+import { beginWar } from '../../server/cities/cityWars';
 import type { GameServer } from '../../server/core/GameServer';
 import { decode } from '../../src/proto/codec';
 import { encodeRequest, Proto } from '../../src/proto/Proto';

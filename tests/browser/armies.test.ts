@@ -2,7 +2,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import { attributesOf, GOLD, LEVEL } from '../../server/player/attributes';
 import { cycleOf } from '../../server/cities/counterattack';
 import { openStages } from '../../server/campaign/campaign';
-import { foundLegion } from '../../server/legion/legions';
+import { foundLegion } from '../../server/legion/membership';
 import { startServer } from '../../server/main';
 import { Game } from './Game';
 

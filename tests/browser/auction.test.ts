@@ -1,6 +1,8 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { attributesOf, GOLD, LEVEL } from '../../server/player/attributes';
-import { advanceAuction, auctionInfo, placeBid, bidderOf } from '../../server/shop/auction';
+import { advanceAuction } from '../../server/shop/auction';
+import { placeBid } from '../../server/shop/auctionBids';
+import { auctionInfo, bidderOf } from '../../server/shop/auctionHouse';
 import { Context } from '../../server/core/Context';
 import { startServer } from '../../server/main';
 import type { Player } from '../../server/core/Player';

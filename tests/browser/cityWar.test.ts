@@ -4,7 +4,7 @@ import { cityById } from '../../server/cities/cities';
 import type { GameServer } from '../../server/core/GameServer';
 import { groupsOf, newGroup } from '../../server/troops/groups';
 import { heroesOf } from '../../server/heroes/heroes';
-import { foundLegion } from '../../server/legion/legions';
+import { foundLegion } from '../../server/legion/membership';
 import { startServer } from '../../server/main';
 import { changePlayer } from '../../server/core/reach';
 import { tutorialOf } from '../../server/player/tutorial';

@@ -3,10 +3,10 @@ import { attributesOf, GOLD, LEVEL } from '../../server/player/attributes';
 import { everyCity } from '../../server/cities/cities';
 import { prestigeOf } from '../../server/legion/prestige';
 import { bagOf } from '../../server/player/rewards';
-import { foundLegion } from '../../server/legion/legions';
+import { foundLegion } from '../../server/legion/membership';
 import { startServer } from '../../server/main';
 import { Game } from './Game';
-import { admitMember } from '../../server/legion/legionEntry';
+import { admitMember } from '../../server/legion/legionAdmission';
 
 const TOKENS = 20310;
 const CASKETS = [30261, 30262];

@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { attributesOf, GOLD, LEVEL } from '../../server/player/attributes';
-import { hunterOf } from '../../server/modes/monsterHunt';
+import { hunterOf } from '../../server/modes/monsterHunter';
 import { marchesOf } from '../../server/field/marches';
 import { groupsOf, newGroup } from '../../server/troops/groups';
 import { heroesOf } from '../../server/heroes/heroes';

@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { attributesOf, GOLD, LEVEL } from '../../server/player/attributes';
 import { isWarOn } from '../../server/field/warState';
-import { foundLegion } from '../../server/legion/legions';
+import { foundLegion } from '../../server/legion/membership';
 import { startServer } from '../../server/main';
 import { Work, countSeasonWork } from '../../server/season/rivalry';
 import { startSeason } from '../../server/core/season';

@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { weekStart } from '../../server/core/weekly';
 import { attributesOf, GOLD, LEVEL } from '../../server/player/attributes';
-import { westernCampaignOf } from '../../server/modes/westernCampaign';
+import { westernCampaignOf } from '../../server/modes/westernRun';
 import { heroesOf } from '../../server/heroes/heroes';
 import { WEDNESDAY } from '../../server/core/GameServer';
 import { startServer } from '../../server/main';

@@ -3,7 +3,7 @@ import type { PointData } from 'pixi.js';
 import { changePlayer } from '../../server/core/reach';
 import { refuse } from '../../server/core/Refusal';
 import { passSecond } from '../../server/core/seconds';
-import { foundLegion } from '../../server/legion/legions';
+import { foundLegion } from '../../server/legion/membership';
 import { startServer } from '../../server/main';
 import { attributesOf, LEVEL, POWER } from '../../server/player/attributes';
 import { bagOf } from '../../server/player/rewards';

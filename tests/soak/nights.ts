@@ -2,7 +2,7 @@ import '../../src/engine/testing/node';
 import { fork } from 'node:child_process';
 import { once } from 'node:events';
 import { fileURLToPath } from 'node:url';
-import { foundLegion } from '../../server/legion/legions';
+import { foundLegion } from '../../server/legion/membership';
 import { DAY, GAME_DAY_START, HOUR, MINUTE } from '../../src/core/day';
 import { seeded } from '../../src/core/seeded';
 import { RandomBot } from './RandomBot';

@@ -4,11 +4,13 @@ import { fileURLToPath } from 'node:url';
 import type { Player } from '../../server/core/Player';
 import { refuse } from '../../server/core/Refusal';
 import { passSecond } from '../../server/core/seconds';
-import { everyCity, handOver } from '../../server/cities/cities';
+import { everyCity } from '../../server/cities/cities';
+import { handOver } from '../../server/cities/cityWars';
 import { crownKing } from '../../server/court/coronation';
 import { sendLegionInfo } from '../../server/legion/legion';
 import { sendMembers } from '../../server/legion/legionMembers';
-import { foundLegion, leaveLegion, legionOf, membershipOf } from '../../server/legion/legions';
+import { legionOf, membershipOf } from '../../server/legion/legions';
+import { foundLegion, leaveLegion } from '../../server/legion/membership';
 import { startServer } from '../../server/main';
 import { attributesOf, LEVEL, POWER, STAMINA } from '../../server/player/attributes';
 import { profileOf } from '../../server/player/profile';
@@ -25,7 +27,8 @@ import type { Actions, Place, Press } from './playerPage';
 import { richPlayer } from './richPlayer';
 import { playerRequests } from './RequestGenerator';
 import { namesAmount } from './wordsIn';
-import { admitMember, joinLegion } from '../../server/legion/legionEntry';
+import { joinLegion } from '../../server/legion/legionEntry';
+import { admitMember } from '../../server/legion/legionAdmission';
 
 // Four players of one legion tap in the same windows, each on his own page. A fifth one sends random requests that
 // affect them. Now and then a connection fails and a request or answer is lost: npx tsx tests/soak/severalPlayers.ts [minutes]

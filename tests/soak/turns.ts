@@ -1,5 +1,6 @@
 import '../../src/engine/testing/node';
-import { everyCity, handOver } from '../../server/cities/cities';
+import { everyCity } from '../../server/cities/cities';
+import { handOver } from '../../server/cities/cityWars';
 import { nextDay } from '../../server/core/daily';
 import { runningActivities } from '../../server/activities/schedule';
 import type { GameServer } from '../../server/core/GameServer';
@@ -8,7 +9,7 @@ import { WAR_MAPS_OPEN_AT } from '../../server/core/warCalendar';
 import { table } from '../../server/core/tables';
 import { weekStart } from '../../server/core/weekly';
 import { nextStart } from '../../server/field/warSchedule';
-import { addMember, foundLegion } from '../../server/legion/legions';
+import { addMember, foundLegion } from '../../server/legion/membership';
 import { groupsOf } from '../../server/troops/groups';
 import { DAY, HOUR, MINUTE, WEEK } from '../../src/core/day';
 import { seeded } from '../../src/core/seeded';

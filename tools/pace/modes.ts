@@ -1,4 +1,4 @@
-import { hunterOf } from '../../server/modes/monsterHunt';
+import { hunterOf } from '../../server/modes/monsterHunter';
 import { sendQuarryResult } from '../../server/field/quarries';
 import { MASTER } from '../../src/pve/monsterHunt/hunterRules';
 import { removeSite, siteAt } from '../../server/field/sites';

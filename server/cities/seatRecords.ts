@@ -1,0 +1,186 @@
+import { DAY } from '../../src/core/day';
+import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
+import { Setting } from '../../src/core/settings';
+import type { Init } from '../../src/proto/codec';
+import type { Messages } from '../../src/generated/proto/messages';
+import { OfficeAction, postsOf } from '../../src/worldmap/seatRules';
+import { heroesInTeam } from '../battle/contestants';
+import { portraitOf } from '../player/frames';
+import { attemptsLeft, purchasesOf } from '../modes/attempts';
+import type { Context } from '../core/Context';
+import { isOpen } from '../player/functions';
+import type { GameServer } from '../core/GameServer';
+import { legionByUid, membershipOf } from '../legion/legions';
+import type { Player } from '../core/Player';
+import { profileOf } from '../player/profile';
+import { eachDay, renewWhenChanged } from '../core/renewals';
+import { memoize, row, setting } from '../core/tables';
+import { translate } from '../core/translation';
+import { powerOf } from '../heroes/heroPower';
+import { enemyTeam } from '../battle/battleSetup';
+import {
+  LOWEST_RANK,
+  SEAT_BATTLE,
+  officeOf,
+  type Seat,
+  seatsOf,
+  keyOf,
+  placeOf,
+  holderOf,
+  seatAt,
+  postAt,
+  guardTeam,
+  guardKey,
+} from './seats';
+
+// Messages that describe posts (offices in cities), the teams that defend them and their holders.
+
+export const GUARD_NAME = translate('City Guard');
+/** Health of a hero without wounds, in hundredths of a percent. */
+export const FULL_HEALTH = 10_000;
+
+// Posts
+
+/** Sends the post to all players who may hold posts. All others request the posts as soon as they may hold one. */
+export function sendSeat(server: GameServer, postKey: string): void {
+  const connections = [...server.everyone].filter(
+    ({ player }) => player && isOpen(player, FunctionManageIdx.MAP_OFFICER),
+  );
+  server.pushTo(connections, 'ProtoCityPos_CityPosCommonReq', seatMessage(server, postKey));
+}
+
+/** The message with which clients receive a changed post, or one that the player opens (`withTeams`). */
+export function seatMessage(server: GameServer, postKey: string, { withTeams = false } = {}) {
+  const [cityId, index] = placeOf(postKey);
+  return { type: OfficeAction.SEAT_CHANGED, cityId, index, unit: seatRecord(server, postKey, { withTeams }) };
+}
+
+export function cityPostsRecord(server: GameServer, city: number): Init<Messages['ProtoCityPos.CityPosInfo']> {
+  return {
+    cityId: city,
+    grace: seatsOf(server).favours[city] ?? 0,
+    units: postsOf(row('CITY', city)).map((_, index) => seatRecord(server, keyOf(city, index))),
+  };
+}
+
+/** The post as clients receive it. Only a player who opens the post needs its teams (`withTeams`). */
+function seatRecord(
+  server: GameServer,
+  postKey: string,
+  { withTeams = false } = {},
+): Init<Messages['ProtoCityPos.CityPosUnit']> {
+  const seat = seatAt(server, postKey);
+  const holder = holderOf(server, seat);
+  const wounds = woundsOf(seat, server.now);
+  const legion = holder ? legionByUid(server, membershipOf(holder).legion) : null;
+  const legionTag = legion ? `[${legion.tag}]` : '';
+  const teams = withTeams ? teamTexts(server, postKey) : [];
+  return {
+    playerUid: seat.uid,
+    ownTime: milliseconds(seat.since),
+    // Pay from this time on is not credited yet.
+    changeTime: milliseconds(seat.paidFrom),
+    heroHpStr: woundsText(wounds),
+    initHeroStr: teams.join(','),
+    name: holder ? `${legionTag}${profileOf(holder).name}` : GUARD_NAME,
+    buffStr: bonusText(seat, server.now),
+    iconStr: holder ? iconOfHolder(holder, server.now) : iconOfGuards(postKey),
+    fake: Number(!holder),
+    pl: averageLoss(teams, wounds),
+    factionId: legion?.uid ?? 0,
+  };
+}
+
+const milliseconds = (seconds: number) => Math.floor(seconds * 1000);
+
+const woundsOf = (seat: Seat, now: number) => (seat.healed > now ? seat.wounds : {});
+
+/** Health of the wounded defenders as "hero_health,…". */
+const woundsText = (wounds: Seat['wounds']) =>
+  Object.entries(wounds)
+    .map((entry) => entry.join('_'))
+    .join(',');
+
+/** The defence bonus of a new holder as "bonus|end in milliseconds"; empty when it is over. */
+const bonusText = ({ strongUntil }: Seat, now: number) =>
+  strongUntil > now ? `${setting(Setting.OFFICE_BUFF)}|${milliseconds(strongUntil)}` : '';
+
+/** "portrait:frame:0:rank". `portraitOf` returns the first two. */
+const iconOfHolder = (holder: Player, now: number) => `${portraitOf(holder, now)}:0:${officeOf(holder).rank}`;
+
+const iconOfGuards = (postKey: string) => `${guardHead(postKey)}:0:0:${LOWEST_RANK}`;
+
+/** Portrait of the guards who defend a post: that of the first hero in their first team. */
+const guardHead = memoize((postKey: string) => enemyTeam(guardTeam(postKey, 0))[0].heroInfo.defId);
+
+/** Health that the heroes of the defending teams have lost on average, in hundredths of a percent. */
+function averageLoss(teams: string[], wounds: Seat['wounds']): number {
+  // The last part of each team is its power.
+  const heroCount = teams.reduce((sum, team) => sum + team.split('|').length - 1, 0);
+  const lostHealth = Object.values(wounds).reduce((sum, health) => sum + FULL_HEALTH - health, 0);
+  return heroCount ? Math.round(lostHealth / heroCount) : 0;
+}
+
+// The teams that defend a post
+
+/** All teams that defend a post. There are as many as of its guards. */
+const teamTexts = (server: GameServer, postKey: string) =>
+  postAt(postKey)!
+    .npc.split(',')
+    .map((_, number) => teamText(server, postKey, number));
+
+/** The team with this number that defends a post, as "hero|hero|…|power" (see `heroText`). */
+export function teamText(server: GameServer, postKey: string, number: number): string {
+  const seat = seatAt(server, postKey);
+  const holder = holderOf(server, seat);
+  if (holder) return playerTeamText(holder, seat.teams[number]);
+  const guards = guardTeam(postKey, number);
+  const heroes = enemyTeam(guards).map(({ pos, heroInfo }) =>
+    heroText(heroInfo.defId, guards.level, heroInfo.star, guardKey(number, pos)),
+  );
+  return [...heroes, guards.power].join('|');
+}
+
+/** A team of a player in the form of `teamText`. `team`: its heroes in the form of `Group.heroes`. */
+export function playerTeamText(player: Player, team: string): string {
+  const placed = heroesInTeam(player, team);
+  const texts = placed.map(({ uid, id, level, star, quality }) => heroText(id, level, star, uid, quality));
+  return [...texts, powerOf(player, placed)].join('|');
+}
+
+/** A hero of a defending team in the form that clients read. `key`: his uid, or the `guardKey` of a guard. */
+const heroText = (id: number, level: number, stars: number | undefined, key: number | string, quality = 0) =>
+  `${id}_${level}_0_${stars}_${key}_${quality}`;
+
+// Officers
+
+const SECONDS_REPORTS_ARE_KEPT = 30 * DAY;
+const MOST_REPORTS = 20;
+
+export const sendOfficer = (context: Context): void =>
+  context.push('ProtoCityPos_CityPosCommonReq', { type: OfficeAction.OWN_CHANGED, playerInfo: officerRecord(context) });
+
+/** A player's record as an officer, for his own client. Deletes his old reports. */
+export function officerRecord(context: Context): Init<Messages['ProtoCityPos.PlayerPosInfo']> {
+  const { player, now } = context;
+  const office = officeOf(player);
+  // A report begins with "attacker,name,defender,name,milliseconds".
+  const timeOf = (report: string) => Number(report.split(',')[4]) / 1000;
+  office.reports = office.reports
+    .filter((report) => timeOf(report) > now - SECONDS_REPORTS_ARE_KEPT)
+    .slice(-MOST_REPORTS);
+  return {
+    playerUid: player.uid,
+    recoverTimes: attemptsLeft(context, SEAT_BATTLE),
+    ownReward: office.aside,
+    deadHeros: office.fallen.join(','),
+    batReports: office.reports,
+    buyTimes: purchasesOf(context).bought[SEAT_BATTLE] ?? 0,
+    cdEndTime: Math.floor(office.restsUntil),
+  };
+}
+
+// Sends the officer's record each day, since the number of revivals in it is renewed then.
+renewWhenChanged((context) => {
+  if (isOpen(context.player, FunctionManageIdx.MAP_OFFICER)) sendOfficer(context);
+}, eachDay);

@@ -1,0 +1,150 @@
+import { Text } from '../../src/core/texts';
+import { attributesOf, LEVEL } from '../player/attributes';
+import type { Context } from '../core/Context';
+import { dailyCountsOf, gameDay } from '../core/daily';
+import { countDeed, Deed } from './deeds';
+import { on } from '../core/handlers';
+import type { Player } from '../core/Player';
+import { profileOf } from '../player/profile';
+import { prizeFor } from '../social/rankPrizes';
+import { ofPeriod } from '../core/records';
+import { need } from '../core/Refusal';
+import { give } from '../player/rewards';
+import { rankBy } from '../core/Standings';
+import { row, table } from '../core/tables';
+import { translate } from '../core/translation';
+import './tasks';
+
+// Rewards and rankings for the soldiers killed on one day
+
+/** Where soldiers were killed. Each has its own rewards and ranking. */
+export enum KilledIn {
+  CITY_WARS = 1,
+  FIELD_MAP = 2,
+}
+
+const KILL_FIELDS = [KilledIn.CITY_WARS, KilledIn.FIELD_MAP] as const;
+const KILL_TABLES = {
+  [KilledIn.CITY_WARS]: 'FACTION_KILL_REWARD',
+  [KilledIn.FIELD_MAP]: 'BATTLE_KILL_REWARD',
+} as const;
+
+/** Counts soldiers killed by a player's troops. */
+export function countKills(context: Context, field: KilledIn, kills: number): void {
+  dailyCountsOf(context.player, context.now)[`kills_${field}`] = killsOf(context.player, context.now, field) + kills;
+  if (field === KilledIn.CITY_WARS) countDeed(context, Deed.KILLED_IN_WARS, kills);
+  killRewards(context).open = openKillRewards(context);
+  context.pushAfter('ProtoMission_MissionUpdateDayMissReq', { dayMiss: killInfo(context) });
+}
+
+const killsOf = (player: Player, now: number, field: number) => dailyCountsOf(player, now)[`kills_${field}`] ?? 0;
+
+/** The player's kills of today, the rewards for them that he has claimed, and his rank if it is requested. */
+function killInfo(context: Context, rank = 0) {
+  const { player, now } = context;
+  return {
+    rank,
+    warScore: killsOf(player, now, KilledIn.CITY_WARS),
+    qhScore: killsOf(player, now, KilledIn.FIELD_MAP),
+    warIndex: takenKillRewards(context, KilledIn.CITY_WARS),
+    qhIndex: takenKillRewards(context, KilledIn.FIELD_MAP),
+  };
+}
+
+on('ProtoMission_MissionUpdateDayMissReq', (_request, context) => ({ dayMiss: killInfo(context) }));
+
+// Rewards
+
+/** Claims a reward for the kills of today. */
+on('ProtoMission_MissionGetDayMissRewardReq', ({ type, index }, context) => {
+  need(type === KilledIn.CITY_WARS || type === KilledIn.FIELD_MAP);
+  const { player, now } = context;
+  const goal = row(KILL_TABLES[type], index);
+  const today = dailyCountsOf(player, now);
+  const takenKey = `killReward_${type}_${index}`;
+  const isReached = goal && killsOf(player, now, type) >= goal.num && attributesOf(player)[LEVEL] >= goal.lv;
+  need(isReached && !today[takenKey], Text.NOT_OPEN);
+  today[takenKey] = 1;
+  killRewards(context).open = openKillRewards(context);
+  give(context, goal.reward);
+  return { type, index };
+});
+
+function takenKillRewards({ player, now }: Context, field: KilledIn): string {
+  return [...table(KILL_TABLES[field]).keys()]
+    .filter((id) => dailyCountsOf(player, now)[`killReward_${field}_${id}`])
+    .join(',');
+}
+
+interface KillReward {
+  /** Player level needed to claim the reward. The player may still reach it on the same day. */
+  lv: number;
+  reward: string;
+}
+
+/**
+ * Unclaimed rewards for the kills of a day. Troops also fight while the player is offline, so these rewards are sent by
+ * mail the next day.
+ */
+const killRewards = ofPeriod<{ day: number; open: KillReward[] }>(
+  'killRewards',
+  'day',
+  ({ now }) => gameDay(now),
+  () => ({ open: [] }),
+  ({ player }, { open }) => ({
+    [translate('Kills of the day')]: open
+      .filter(({ lv }) => attributesOf(player)[LEVEL] >= lv)
+      .map(({ reward }) => reward),
+  }),
+);
+
+/** Rewards for which the player has killed enough enemies today, and which he has not claimed. */
+function openKillRewards({ player, now }: Context): KillReward[] {
+  const today = dailyCountsOf(player, now);
+  return KILL_FIELDS.flatMap((field) => {
+    const kills = killsOf(player, now, field);
+    const isTaken = (id: number) => !!today[`killReward_${field}_${id}`];
+    const openRows = [...table(KILL_TABLES[field]).values()].filter(({ id, num }) => kills >= num && !isTaken(id));
+    return openRows.map(({ lv, reward }) => ({ lv, reward }));
+  });
+}
+
+// Rankings
+
+/** The score begins with the day, so players with kills from today rank above all others. */
+const KILL_RANKING = 900;
+const KILL_AWARDS = { [KilledIn.CITY_WARS]: 29, [KilledIn.FIELD_MAP]: 30 };
+const MOST_RANKED = 50;
+
+for (const field of KILL_FIELDS) {
+  rankBy(KILL_RANKING + field, (player, now) => {
+    const kills = killsOf(player, now, field);
+    return kills ? { score: [gameDay(now), kills], shown: profileOf(player).name } : null;
+  });
+  prizeFor({
+    ranking: KILL_RANKING + field,
+    awards: KILL_AWARDS[field],
+    name: field === KilledIn.CITY_WARS ? translate('Kills in City Wars') : translate('Kills on the Wide Land'),
+    days: 1,
+    counts: ([day], now) => day === gameDay(now),
+  });
+}
+
+/** Returns today's ranking by kills. */
+on('ProtoMission_MissionGetDayMissRankReq', ({ type }, context) => {
+  need(type === KilledIn.CITY_WARS || type === KilledIn.FIELD_MAP);
+  const { standings } = context.server;
+  const today = standings
+    .top(KILL_RANKING + type, MOST_RANKED)
+    .filter(({ score: [day] }) => day === gameDay(context.now));
+  return {
+    type,
+    dayMiss: killInfo(context, standings.of(KILL_RANKING + type, context.player.uid)?.rank),
+    dayMissRank: today.map(({ uid, score: [, kills], shown }, i) => ({
+      rank: i + 1,
+      playerUid: uid,
+      playerName: shown as string,
+      killNum: kills,
+    })),
+  };
+});
