@@ -1,4 +1,4 @@
-import { eventKinds, weekdaysOf } from './listedEvents';
+import { eventKinds } from './listedEvents';
 import { type EventRow, Notice, type EventInfo } from './eventInfo';
 import type { ComPublicData } from '../core/ComPublicData';
 import { FunctionManage } from '../core/FunctionManage';
@@ -9,6 +9,7 @@ import { CharData } from '../player/CharData';
 import { CrossServerLogic } from '../pvp/CrossServerLogic';
 import { ActivityLogic } from '../activity/ActivityLogic';
 import { EventTab } from '../core/panelTabs';
+import { weekdaysOf } from './listedBosses';
 
 // Which events the event dialog lists for the player, and what it shows for each of them. `listedEvents.ts` has the
 // rules of the single events.

@@ -1,5 +1,3 @@
-import { ActivityLogic } from '../../activity/ActivityLogic';
-import { ActivityDefineType } from '../../core/ActivityDefineType';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { FunctionManage } from '../../core/FunctionManage';
 import { FunctionManageIdx } from '../../core/FunctionManageIdx';
@@ -22,6 +20,7 @@ import { PlayerHeadFrameLogic } from '../../player/PlayerHeadFrameLogic';
 import { Page } from '../../ui/framework/Page';
 import { ServerMissionLogic } from '../ServerMissionLogic';
 import { ChapterBlocks } from './ChapterBlocks';
+import { Throne, isFightOn, throneState } from './throneState';
 
 // The last chapter of the server missions is about the throne. Legions fight for it in a war, and the leader of the
 // winners becomes king. This page shows the king and his ministers, when the next war takes place, and the mission of
@@ -38,24 +37,6 @@ const EMPTY_THRONE_HERO = 2001;
 const RANKING_BY_CITIES = { tab: 2, idx: 3 };
 const LAST_WINNER_TEXT = 108420;
 const NO_WINNER_TEXT = 108465;
-/** Stage of the war for the throne with its last battles. */
-const FINAL = 2;
-
-/** State of the throne, which is also the page of the controller "c_state". */
-export enum Throne {
-  /** Vacant until the next war. */
-  VACANT,
-  WAR_NEAR,
-  WAR,
-  HELD,
-  /** There is no war for the throne before the counterattack is over. */
-  NOT_YET,
-  /** No legion may fight for the throne. */
-  NO_LEGIONS,
-  /** Only one legion may, so it gets the throne without a war. */
-  ONE_LEGION,
-}
-
 /** Page of the throne and its ministers. */
 export class ServerMissionDynasty extends Page<'Rise/Rise_King'> {
   private readonly blocks: ChapterBlocks;
@@ -163,41 +144,6 @@ export class ServerMissionDynasty extends Page<'Rise/Rise_King'> {
     super.onHide();
     this.blocks.clear();
   }
-}
-
-/** Whether there is a king, or when the next war for the throne takes place. */
-function throneState(): Throne {
-  const war = ActivityLogic.inst.getDataByDefineType(ActivityDefineType.DYNASTY);
-  return war ? throneDuringWar(war.activityId) : throneWithoutWar();
-}
-
-function throneWithoutWar(): Throne {
-  // The first war for the throne takes place only after the counterattack.
-  if (!ServerMissionLogic.inst.isCounterattackOver()) return Throne.NOT_YET;
-  const hasKing = !!ministerOf(KING)?.playerUID;
-  return hasKing ? Throne.HELD : Throne.VACANT;
-}
-
-/** State of the throne from the announcement of a war until its results are no longer shown. */
-function throneDuringWar(activityId: number): Throne {
-  const { inst } = DynastyLogic;
-  const { aryGroup: groups } = inst.m_data;
-  // The legions fight in groups. A single legion has no opponent.
-  if (!groups.length) return Throne.NO_LEGIONS;
-  if (groups.length === 1 && groups[0].length === 1) return Throne.ONE_LEGION;
-  const forAllPlayers = true;
-  const hasBegun = ActivityLogic.inst.isStart(activityId, forAllPlayers);
-  if (!hasBegun) return Throne.WAR_NEAR;
-  const isDecided = inst.m_data.getCurState() === FINAL && CharData.time > inst.getEndTime();
-  return isDecided ? Throne.HELD : Throne.WAR;
-}
-
-/** Whether a war for the throne is fought at this hour. Must be called only while there is such a war. */
-function isFightOn(): boolean {
-  const war = ActivityLogic.inst.getDataByDefineType(ActivityDefineType.DYNASTY)!;
-  const { inst } = DynastyLogic;
-  const hasBegun = ActivityLogic.inst.isStart(war.activityId) && inst.getStarTime() <= CharData.time;
-  return hasBegun && CharData.time < inst.getEndTime();
 }
 
 /** Shows the head frame that the holder of a post wears. */

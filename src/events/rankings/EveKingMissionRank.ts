@@ -2,7 +2,6 @@ import { ComFunConfig } from '../../core/ComFunConfig';
 import { explain } from '../../core/explain';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
-import { ManageBasis } from '../../core/ManageBasis';
 import { Requests } from '../../core/Requests';
 import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
@@ -21,6 +20,7 @@ import { PLACES_SHOWN } from '../godHeroRules';
 import { drawPrizePlace, type PrizeRow } from './prizePlace';
 import { type KingMission, KingMissionPage, KingMissions } from '../KingMissions';
 import { KingMissionPlan } from '../KingMissionPlan';
+import { drawTask } from './kingMissionRow';
 
 // The king gives missions to all players of the server, in plans that run one after the other. This window shows the
 // current plan in three tabs: the ranking of the players, the missions that all players solve together, and the
@@ -31,19 +31,6 @@ import { KingMissionPlan } from '../KingMissionPlan';
 const BACKGROUND_PICTURE = 'img_bg10';
 /** Tabs of the ranking, of the server's missions and of the personal missions. */
 const ALL_TABS = 3;
-/** State of a mission in the list. The values are those of the row's UI controller `c_state`. */
-enum MissionState {
-  RUNS,
-  CLAIMED,
-  CLAIMABLE,
-}
-
-const BUTTON_TEXTS = {
-  [MissionState.RUNS]: Text.GO,
-  [MissionState.CLAIMED]: Text.CLAIMED,
-  [MissionState.CLAIMABLE]: Text.CLAIM,
-} as const;
-
 /** Pages of `c_data`. */
 enum OwnRank {
   SHOWN,
@@ -159,56 +146,19 @@ export class EveKingMissionRank extends QF_Window<'AcEvent/KingdomTask1'> {
   private drawServerTask(index: number, row: UiOf<'AcEvent/king_task'>): void {
     const mission = this.missions[index];
     const { serverProgress } = KingMissionLogic.inst.m_data;
-    this.drawTask(row, mission, serverProgress, mission.mparam, serverProgress >= mission.mparam);
+    const { mparam: goal } = mission;
+    drawTask(row, mission, { progress: serverProgress, goal, isReached: serverProgress >= goal }, this);
   }
 
   private drawOwnTask(index: number, row: UiOf<'AcEvent/king_task'>): void {
     const mission = this.missions[index];
     const { proc: progress, tar: goal, state } = KingMissions.unitOf(mission.id)!;
-    this.drawTask(row, mission, progress, goal, state > 0);
+    drawTask(row, mission, { progress, goal, isReached: state > 0 }, this);
   }
 
   /** Personal missions are listed only if the server has sent their progress. */
   private get missions(): KingMission[] {
     const page = this.tabs.selectedIndex;
     return KingMissions.missionsOf(page).filter(({ id }) => page !== KingMissionPage.OWN || KingMissions.unitOf(id));
-  }
-
-  /** Shows a mission with its progress and its reward. */
-  private drawTask(
-    row: UiOf<'AcEvent/king_task'>,
-    mission: KingMission,
-    progress: number,
-    goal: number,
-    isReached: boolean,
-  ): void {
-    const { id, desc, Rewards } = mission;
-    const unclaimedState = isReached ? MissionState.CLAIMABLE : MissionState.RUNS;
-    const state = KingMissions.isReceived(id) ? MissionState.CLAIMED : unclaimedState;
-    row.name = `mission_${id}`;
-    row.setPage('c_state', state);
-    // The table's text contains the goal, and `{s1}` for the progress.
-    row.getChild('text_des').text = desc.replace('{s1}', String(Math.min(progress, goal)));
-    const bar = row.getChild('bar_progress');
-    bar.max = goal;
-    bar.value = Math.min(progress, goal);
-    fillRewards(row.getChild('lst_rewards'), Rewards);
-    this.drawTaskButton(row.getChild('btn_OK'), mission, state);
-  }
-
-  /** The button claims the reward or, before the goal is reached, leads to where the player can work on the mission. */
-  private drawTaskButton(
-    button: UiOf<'Common/btn_gold'>,
-    { id, pl_id: jumpId, pl_param: jumpParameter }: KingMission,
-    state: MissionState,
-  ): void {
-    button.text = TemplateReader.getLanguageById(BUTTON_TEXTS[state]);
-    button.enabled = state !== MissionState.CLAIMED;
-    button.showRedPoint(state === MissionState.CLAIMABLE);
-    button.offAll(this);
-    button.onClick(this, () => {
-      if (state === MissionState.CLAIMABLE) KingMissionLogic.sendGetInfo(KingMissionAsk.CLAIM, id);
-      else ManageBasis.PanelManage.Jump(jumpId, jumpParameter, this);
-    });
   }
 }
