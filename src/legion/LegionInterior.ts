@@ -8,7 +8,7 @@ import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { TemplateReader } from '../core/TemplateReader';
-import { Text, type TextId } from '../core/texts';
+import { Text } from '../core/texts';
 import { timer } from '../engine/Timers';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { CharData } from '../player/CharData';
@@ -16,47 +16,20 @@ import { Proto } from '../proto/Proto';
 import { WriteTo } from '../social/mailRecords';
 import { Page } from '../ui/framework/Page';
 import { CityData } from '../worldmap/CityData';
-import { LegionData, LegionUpgrade } from './LegionData';
+import { LegionData } from './LegionData';
 import { LegionLogic } from './LegionLogic';
 import { LegionMissionBlock } from './LegionMissionBlock';
 import { toDynasty, updateDynasty } from './throneWarBlock';
-import { CrusadeNews } from './crusades';
 import { IN_WINDOW } from './legionNames';
 import { Job } from './postRules';
+import { drawAffair, openAffair, AFFAIR_COUNT } from './affairTabs';
+import { showCities } from './citiesBlock';
 
-/** The common activities, by the position of their buttons. */
-enum Affair {
-  HELP,
-  TREASURY,
-  LEVEL_UP,
-  GIFTS,
-  CRUSADE,
-}
-const AFFAIR_TITLES: readonly TextId[] = [601211, 601212, 601213, 601214, 601788];
-/** Pages of the controller `c_bubble`. */
-enum Bubble {
-  NONE,
-  LEVEL_UP = 2,
-}
-const MISSIONS_OPEN_TEXT = 601858;
-const LEVEL_UP_TEXT = 601859;
-const LEGION_SHOP_TAB = 1;
-
-const CITIES_AND_RANK_TEXT = 601689;
-const NO_MAIN_CITY_TEXT = 601553;
 const READY_TEXT = 601490;
 const NO_OTHER_MEMBERS_TEXT = 915;
 const DOMINION_LEFT_TEXT = 9900179;
 /** Opens the rankings on the legions with the most cities. */
 const RANKING_BY_CITIES = { tab: 2, idx: 3 };
-/** For each grade of cities: its text, its text field, and the column with the number that the legion may hold. */
-const CITY_GRADES = [
-  { grade: 1, text: 601264, field: 'text_city1', quota: 'city1num' },
-  { grade: 2, text: 601265, field: 'text_city2', quota: 'city2num' },
-  { grade: 3, text: 601266, field: 'text_city3', quota: 'city3num' },
-  { grade: 4, text: 601266, field: 'text_city4', quota: 'city4num' },
-] as const;
-
 const REFRESH_EVENTS = [
   E.LEGION_INTERIOR_UPDATE,
   E.LEGION_INTERIOR_HELP_UPDATE,
@@ -90,7 +63,7 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
     super('Legion/LegionInterior');
     this.wireButtons();
     const affairs = this.view.getChild('lst_tab');
-    affairs.setRenderer(this, this.drawTab);
+    affairs.setRenderer(this, drawAffair);
     affairs.on('clickitem', this, (item: UiOf<'Legion/affair_tab'>) => openAffair(affairs.children.indexOf(item)));
   }
 
@@ -149,19 +122,17 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
     const { view } = this;
     const { inst } = LegionData;
     view.getChild('btn_see_rank').visible = FunctionManage.inst.IsOpen(FunctionManageIdx.ALL_RANK);
-    view.getChild('lst_tab').numItems = AFFAIR_TITLES.length;
+    view.getChild('lst_tab').numItems = AFFAIR_COUNT;
     view.getChild('text_notice').text = inst.m_strNotice;
     view.getChild('gp_notice_btn').visible = inst.factionJudge('memo');
     view.getChild('btn_mail').visible = inst.factionJudge('mail');
 
     this.showNameAndMembers();
     this.showLevel();
-    this.showCities();
+    showCities(view);
     this.missions.updateMissionList();
     this.updateTime();
   }
-
-  // The legion and its cities
 
   /** Shows the legion's flag, name and rank, its leader, and how many members it has and may have. */
   private showNameAndMembers(): void {
@@ -196,49 +167,7 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
     view.getChild('text_level_num').text = `${doneMissions.length}/${missions.length}`;
   }
 
-  /** Shows how many cities the legion holds and may hold, and its main city. */
-  private showCities(): void {
-    const { view } = this;
-    const { inst } = LegionData;
-    const mainCity = TemplateReader.getTemplateById(TemplateReader.CITY, inst.m_nMainCityID);
-    view.getChild('text_rank_infor').text = rankByCities();
-    for (const { grade, text, field, quota } of CITY_GRADES) {
-      const heldCities = CityData.getHaveCityValue(grade);
-      view.getChild(field).text = TemplateReader.getLanguageById2(text, heldCities, inst.levelRow?.[quota]);
-    }
-    view.getChild('text_rule_num').text = ComFunConfig.frameColorCurrAndMax(
-      CityData.getDominateNum(),
-      CityData.getMaxDominateNum(),
-    );
-
-    view.setPage('main', !!mainCity);
-    view.getChild('btn_find').visible = !!mainCity;
-    view.getChild('text_main_city').text = mainCity?.name ?? TemplateReader.getLanguageById(NO_MAIN_CITY_TEXT);
-  }
-
-  // Buttons of the common activities
-
-  /**
-   * Draws the button of a common activity. If there is something to do, the button for the legion's level has a bubble
-   * with a text, the one for crusades a picture, and the others a red dot.
-   */
-  private drawTab(affair: Affair, item: UiOf<'Legion/affair_tab'>): void {
-    item.name = `affair_${affair}`;
-    item.setPage('cState', affair);
-    item.getChild('title').text = TemplateReader.getLanguageById(AFFAIR_TITLES[affair]);
-
-    // The bubble says that the legion's level can be raised, or that only missions are missing for that.
-    const upgrade = affair === Affair.LEVEL_UP ? LegionData.isLegionUpExpMullDot() : LegionUpgrade.NOT_YET;
-    const bubbleText = upgrade === LegionUpgrade.MISSIONS_OPEN ? MISSIONS_OPEN_TEXT : LEVEL_UP_TEXT;
-    item.setPage('c_bubble', upgrade === LegionUpgrade.NOT_YET ? Bubble.NONE : Bubble.LEVEL_UP);
-    item.getChild('title1').text = TemplateReader.getLanguageById(bubbleText);
-
-    item.setPage('c_crusade', affair === Affair.CRUSADE ? LegionLogic.getTFShowBubbleState() : CrusadeNews.NONE);
-    item.showRedPoint(hasRedDot(affair));
-  }
-
-  // Waiting times, updated every second
-
+  /** Called every second: the page shows waiting times. */
   private updateTime(): void {
     LegionLogic.reloadDeclarations();
     this.updateRecruitTime();
@@ -262,35 +191,4 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
 function writeToAll(): void {
   if (LegionData.inst.m_aryMember.length <= 1) prompt(NO_OTHER_MEMBERS_TEXT);
   else openPanel(P.MAIL_WRITE_WND, { type: WriteTo.LEGION });
-}
-
-/** Number of the legion's cities, and its rank by that number. */
-function rankByCities(): string {
-  const holders = LegionLogic.getLegionCityInfo();
-  const index = holders.findIndex(({ legionID }) => legionID === LegionData.inst.legionID);
-  if (index < 0) return TemplateReader.getLanguageById2(CITIES_AND_RANK_TEXT, 0, '--');
-  return TemplateReader.getLanguageById2(CITIES_AND_RANK_TEXT, holders[index].value, index + 1);
-}
-
-function openAffair(affair: Affair): void {
-  if (affair === Affair.HELP) openPanel(P.LEGION_INTERIOR_HELP);
-  else if (affair === Affair.TREASURY) openPanel(P.LEGION_BAOKU, { tab: LEGION_SHOP_TAB });
-  else if (affair === Affair.LEVEL_UP) openPanel(P.LEGION_UP_LEVEL);
-  else if (affair === Affair.GIFTS) openPanel(P.LEGION_INTERIOR_GIFT);
-  else openCrusades();
-}
-
-/** Opens the crusades (planned attacks on cities). If one of them has news, its city is selected. */
-function openCrusades(): void {
-  // `getTFShowBubbleState` sets the city's id.
-  const cityWithNews = { cityID: 0 };
-  const hasNews = LegionLogic.getTFShowBubbleState(cityWithNews) > 0;
-  openPanel(P.LEGION_TF, hasNews ? { tab: cityWithNews.cityID } : {});
-}
-
-/** Whether the button of a common activity has a red dot. News of a crusade have a picture instead. */
-function hasRedDot(affair: Affair): boolean {
-  if (affair === Affair.HELP) return LegionData.isHelpShowRedDot();
-  if (affair === Affair.GIFTS) return LegionData.isGiftShowRedDot();
-  return affair === Affair.CRUSADE && !LegionLogic.getTFShowBubbleState() && LegionLogic.isTFShowRedDot();
 }

@@ -6,10 +6,12 @@ import * as crusades from './crusades';
 import * as growthRequests from './growthRequests';
 import * as joining from './joining';
 import * as legionCities from './legionCities';
+import * as legionDots from './legionDots';
 import * as legionNames from './legionNames';
 import * as legionTasks from './legionTasks';
 import * as legionTroops from './legionTroops';
 import * as levies from './levies';
+import * as members from './members';
 import * as ownLegion from './ownLegion';
 import * as posts from './posts';
 import * as prestigeRequests from './prestigeRequests';
@@ -22,6 +24,8 @@ export const LegionLogic = {
   ...allLegions,
   ...legionNames,
   ...ownLegion,
+  ...members,
+  ...legionDots,
   ...joining,
   ...recruitment,
   ...posts,

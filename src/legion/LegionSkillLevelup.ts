@@ -19,12 +19,12 @@ import { QF_Window } from '../ui/framework/QF_Window';
 import { CommonLabelController } from '../ui/widgets/CommonLabelController';
 import { LegionData } from './LegionData';
 import { LegionLogic } from './LegionLogic';
-import { LegionSkill, SkillStatus, skillOf, statusOf } from './LegionSkill';
 import type { LegionSkillData } from './LegionSkillData';
 import type { LegionSkillLevelupData } from './LegionSkillLevelupData';
 import { MessageBoxKind } from '../core/MessageBoxKind';
 import { effectOf } from './skillEffect';
 import { gainLines } from './donationGains';
+import { SkillStatus, skillOf, statusOf, updateSkillIconCom } from './skillCard';
 
 const HELP_TEXT = 9900126;
 const NONE_LEFT_TEXT = 601084;
@@ -91,7 +91,7 @@ export class LegionSkillLevelup extends QF_Window<'Legion/LegionSkillLevelup'> {
     const isLockedByOfficers = skill.m_nState === 0;
     const hasDonationsLeft = LegionData.getSurplusDonateCount() > 0;
     const canDonate = status === SkillStatus.OPEN && !isLockedByOfficers && hasDonationsLeft;
-    LegionSkill.updateSkillIconCom(view.getChild('com_skill'), skill);
+    updateSkillIconCom(view.getChild('com_skill'), skill);
     view.setPage('status', status);
 
     // The skill's effect now and at the next level, and its experience for that level.

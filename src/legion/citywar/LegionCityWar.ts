@@ -1,7 +1,6 @@
 import { explain } from '../../core/explain';
 import { ComPublicData } from '../../core/ComPublicData';
 import { FunctionManage } from '../../core/FunctionManage';
-import { FunctionManageIdx as F } from '../../core/FunctionManageIdx';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType as E } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
@@ -10,77 +9,16 @@ import { PanelManageIdx as P } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
 import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
-import { Text, type TextId } from '../../core/texts';
+import { Text } from '../../core/texts';
 import { timer } from '../../engine/Timers';
 import type { UiOf } from '../../engine/ui/UiComponent';
-import type { Page } from '../../ui/framework/Page';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { CityData } from '../../worldmap/CityData';
-import { LegionCityWar_TF } from '../crusade/LegionCityWar_TF';
 import { LegionData } from '../LegionData';
 import { LegionLogic } from '../LegionLogic';
-import { LegionMissionDaily } from '../missions/LegionMissionDaily';
 import { PageHost } from '../PageHost';
-import { LegionMap } from '../territory/LegionMap';
 import { LEGION_CITY_WAR_TAB as Tab } from './LEGION_CITY_WAR_TAB';
-import { LegionCityWar_ZP } from './LegionCityWar_ZP';
-import { NpcAtkList } from './NpcAtkList';
-
-/** A page of the window, which is listed when the player has unlocked its function. */
-interface Entry {
-  tab: Tab;
-  functionId: number;
-  icon: string;
-  help: TextId;
-  make: () => Page;
-  hasRedDot: () => boolean;
-}
-
-const ENTRIES: readonly Entry[] = [
-  {
-    tab: Tab.MAP,
-    functionId: F.LEGION_CITYWAR_MAP,
-    icon: 'img_Shapan',
-    help: 9900132,
-    make: () => new LegionMap(),
-    hasRedDot: () => LegionLogic.isHarvestShowRedDot(),
-  },
-  {
-    tab: Tab.MJGC,
-    functionId: F.LEGION_NPC_ATTACK,
-    icon: 'img_Mojun',
-    help: 9900205,
-    make: () => new NpcAtkList(),
-    hasRedDot: () =>
-      (CityData.inst.getEliteSiege() && FunctionManage.inst.IsOpen(F.MAP_CITY_FIGHTING)) ||
-      CityData.inst.ShowDemonArmyRedPoint(),
-  },
-  {
-    tab: Tab.MISSION,
-    functionId: F.LEGION_CITYWAR_MISSION,
-    icon: 'img_citywar',
-    help: 9900180,
-    make: () => new LegionMissionDaily(),
-    hasRedDot: () => LegionData.isMissionDailyShowRedDot(),
-  },
-  {
-    tab: Tab.TF,
-    functionId: F.LEGION_CRUSADE,
-    icon: 'icon_crusade',
-    help: 9900204,
-    make: () => new LegionCityWar_TF(),
-    // News of a crusade has an icon instead.
-    hasRedDot: () => !LegionLogic.getTFShowBubbleState() && LegionLogic.isTFShowRedDot(),
-  },
-  {
-    tab: Tab.ZP,
-    functionId: F.LEGION_TURNTABLE,
-    icon: 'img_Zhuanpan',
-    help: 9900206,
-    make: () => new LegionCityWar_ZP(),
-    hasRedDot: () => LegionData.isZhuanpanShowRedDot(),
-  },
-];
+import { ENTRIES, type Entry } from './warPages';
 
 /** Kind and position of the red dot on a tab. */
 const RED_DOT_KIND = 2;

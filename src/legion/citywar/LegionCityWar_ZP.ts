@@ -4,9 +4,7 @@ import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx as P } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
 import { Setting } from '../../core/settings';
-import { splitPlaces } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
-import { Text } from '../../core/texts';
 import { timer } from '../../engine/Timers';
 import { CharData } from '../../player/CharData';
 import { Proto, type Reply } from '../../proto/Proto';
@@ -15,23 +13,12 @@ import { showRewards } from '../../ui/widgets/showRewards';
 import { LegionData } from '../LegionData';
 import { LegionLogic } from '../LegionLogic';
 import { lightRun } from './wheelRules';
+import { BOXES, type Box, boxesByLevel, levelOfBox, updateBoxRader } from './wheelBoxes';
 
-const BOXES = [1, 2, 3, 4, 5] as const;
-/** Box that the legion can win without limit. */
-const ENDLESS_BOX = 1;
-const ENDLESS_TEXT = 601789;
-const EMPTY_TEXT = 601541;
 const MS_BEFORE_REWARD = 500;
 const { ProtoFaction_FactionTurntableAwardsReq: DRAW } = Proto.API;
 
 type Draw = Reply<'ProtoFaction_FactionTurntableAwardsReq'>;
-
-/** Pages of the controller "c_state" for a box. */
-enum BoxPage {
-  CLOSED,
-  OPEN,
-  EMPTY,
-}
 
 /**
  * The wheel of fortune with five reward boxes. The legion as a whole can win each box only a limited number of times.
@@ -90,7 +77,7 @@ export class LegionCityWar_ZP extends Page<'Legion/com_tab3'> {
     this.availableBoxes = BOXES.filter(
       (box) => (boxesLeft[box] ?? 0) > 0 && levelOfBox(box) <= LegionData.inst.m_nLevel,
     );
-    for (const box of BOXES) this.updateBoxRader(box, boxesLeft[box] ?? 0);
+    for (const box of BOXES) updateBoxRader(this.view.getChild(`btn_box${box}`), box, boxesLeft[box] ?? 0);
     this.showPrice(1, 'com_one', 'btn_one');
     this.showPrice(10, 'com_ten', 'btn_ten');
   }
@@ -104,22 +91,6 @@ export class LegionCityWar_ZP extends Page<'Legion/com_tab3'> {
     const isTooExpensive = price > CharData.getResValue(itemID);
     label.setPage('c_color', isTooExpensive);
     this.view.getChild(buttonName).setPage('c_ani', LegionData.isZhuanpanShowRedDot(draws));
-  }
-
-  /** Shows how often a box can still be won, or at which legion level it opens. */
-  private updateBoxRader(box: (typeof BOXES)[number], winsLeft: number): void {
-    const button = this.view.getChild(`btn_box${box}`);
-    const openingLevel = levelOfBox(box);
-    const isClosed = LegionData.inst.m_nLevel < openingLevel;
-    const openPage = winsLeft ? BoxPage.OPEN : BoxPage.EMPTY;
-    button.setPage('c_Box', box);
-    button.setPage('c_state', isClosed ? BoxPage.CLOSED : openPage);
-    // Only an open box shows this number. A closed or empty one shows the title in its place.
-    button.getChild('text_number').text =
-      box === ENDLESS_BOX ? TemplateReader.getLanguageById(ENDLESS_TEXT) : String(winsLeft);
-    button.title = isClosed
-      ? TemplateReader.getLanguageById2(Text.OPENS_AT_LEGION_LEVEL, openingLevel)
-      : TemplateReader.getLanguageById(EMPTY_TEXT);
   }
 
   /** Pays for 1 or 10 draws. The wheel turns when the server has said what the player wins. */
@@ -148,13 +119,13 @@ export class LegionCityWar_ZP extends Page<'Legion/com_tab3'> {
     const steps = lightRun(this.availableBoxes, this.lastBox, wonBox);
     const light = this.view.getChild('img_light1');
     light.visible = true;
-    const moveLight = (box: (typeof BOXES)[number]) => {
+    const moveLight = (box: Box) => {
       const target = this.view.getChild(`btn_box${box}`);
       light.setXY(target.x, target.y);
     };
     // The timer of a step must not end those of the steps before.
     const replace = false;
-    for (const { box, at } of steps) timer.once(at, this, () => moveLight(box as (typeof BOXES)[number]), [], replace);
+    for (const { box, at } of steps) timer.once(at, this, () => moveLight(box as Box), [], replace);
     const lastStep = steps.at(-1)!;
     this.lastBox = lastStep.box;
     timer.once(lastStep.at + MS_BEFORE_REWARD, this, this.showWon);
@@ -188,13 +159,3 @@ function costOf(draws: 1 | 10) {
   const [, item, count] = TemplateReader.getGameConfig(draws === 1 ? Setting.ONE_DRAW : Setting.TEN_DRAWS).split(':');
   return { itemID: Number(item), demandNum: Number(count) };
 }
-
-/** Ids of the wheel's five reward boxes at each legion level. A box that the wheel has only later has the id 0. */
-const boxesByLevel = () =>
-  TemplateReader.getTemplateArray(TemplateReader.FACTION_LV).map(({ lv, box }) => ({
-    lv,
-    ids: splitPlaces(box).map(Number),
-  }));
-
-/** Lowest legion level at which the wheel of fortune contains this reward box. */
-const levelOfBox = (box: number) => boxesByLevel().find(({ ids }) => ids[box - 1] > 0)?.lv ?? Infinity;

@@ -1,17 +1,14 @@
 import { ACTIVITY_BATTLEFIELD_COLLECTION_TAB as Tab } from '../../core/ACTIVITY_BATTLEFIELD_COLLECTION_TAB';
 import { ComFunConfig } from '../../core/ComFunConfig';
-import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType as E } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx as P } from '../../core/PanelManageIdx';
-import { prompt } from '../../core/prompt';
 import { TemplateReader } from '../../core/TemplateReader';
-import { TimeUtil } from '../../core/TimeUtil';
 import { Text } from '../../core/texts';
 import { timer } from '../../engine/Timers';
-import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
+import type { UiComponent } from '../../engine/ui/UiComponent';
 import { NpcCounterattackLogic } from '../../events/NpcCounterattackLogic';
 import { ServerMissionLogic } from '../../events/ServerMissionLogic';
 import { CharData } from '../../player/CharData';
@@ -21,25 +18,15 @@ import { fillRewards } from '../../ui/widgets/rewardStrip';
 import type { CityCellData } from '../../worldmap/CityCellData';
 import { CityData } from '../../worldmap/CityData';
 import { CAPITAL } from '../../worldmap/cityRules';
-import { showCity } from '../../worldmap/goToCity';
-import { WMapCitySelectData } from '../../worldmap/WMapCitySelectData';
-import { WorldMapData } from '../../worldmap/WorldMapData';
+import { type CityRow, ItemRenderer } from './attackedCityRow';
 
 const REWARDS_SETTING = 1127024;
 const PREVIEW_ITEMS = [10001, 10021, 10002];
 const COUNTERATTACK_BEGUN_TEXT = 108417;
 const DEMONS_TEXT = 108235;
 const NEXT_IN_TEXT = 110228;
-const ARRIVES_IN_TEXT = 501040;
-const ARRIVED_TEXT = 501041;
-const TO_CLEAR_TEXT = 501089;
 /** Seconds before the next attack from which the page shows that it is near. */
 const SOON_SECONDS = 7200;
-/** Level from which players no longer get hints for beginners. */
-const HINTS_BELOW_LEVEL = 31;
-const FIRST_ARMY = 1;
-/** Page of a city's controller "cState". This list only shows cities that are attacked. */
-const ATTACKED_PAGE = 1;
 /** Server mission that is done when the legions hold enough cities. `place` is its index in the chapter. */
 const CITIES_MISSION = { chapter: 2, place: 1 };
 /** Id of the event whose text is the default title of the page. */
@@ -62,20 +49,18 @@ enum Show {
  * and the reward for beating it. A button leads to the city, or to the campaign if the player has not come that far.
  *
  * While there is no attack, the page shows when the next army comes, or what must happen before the first one
- * (`whatToShow`). `UpData` lists the cities, and `ListNumUpData` updates the countdowns.
+ * (`whatToShow`). `UpData` lists the cities again when they have changed. `ListNumUpData` updates the countdowns each second.
  */
 export class NpcAtkList extends Page<'Legion/Com_NpcAtkList'> {
   /** The attacked cities. */
   private cities: CityCellData[] = [];
-  /** Number of cities that the player has cleared in the campaign. */
-  private clearedCities = 0;
 
   constructor() {
     super('Legion/Com_NpcAtkList');
     const { view } = this;
     const list = view.getChild('list');
     list.setVirtual();
-    list.setRenderer(this, this.ItemRenderer);
+    list.setRenderer(this, (index: number, item: CityRow) => ItemRenderer(this.cities[index], item));
     view.getChild('btn_rank').visible = !!ManageBasis.PanelManage.getPanelData(P.NPCATK_RANK);
     view.getChild('btn_rank').onClick(this, () => openPanel(P.NPCATK_RANK));
     fillRewards(view.getChild('lst_rewards'), TemplateReader.getGameConfig(REWARDS_SETTING));
@@ -91,7 +76,6 @@ export class NpcAtkList extends Page<'Legion/Com_NpcAtkList'> {
     for (const event of [E.ACTIVITY_UPDATE, E.NPC_COUNTERATTACK_UPDATE])
       GameEventManager.on(event, this, this.updateTitle);
     CityData.inst.seeNpcAttacks();
-    this.clearedCities = WorldMapData.getMaxCityPid();
     this.UpData();
     return true;
   }
@@ -155,65 +139,6 @@ export class NpcAtkList extends Page<'Legion/Com_NpcAtkList'> {
     );
   }
 
-  /** Shows a city with the army that attacks it and the reward for beating that army. */
-  private ItemRenderer(index: number, item: UiOf<'Legion/Com_NpcAtkList.list_item'>): void {
-    const { m_nCityID: id, m_temCity: row, m_nAtkRemain: arrival, m_strAtkName, m_nAtkIcon } = this.cities[index];
-    const secondsToArrival = arrival - CharData.time;
-    item.name = `city_${id}`;
-    item.setPage('cState', ATTACKED_PAGE);
-
-    fillRewards(item.getChild('list_rewards'), rewardFor(this.cities[index]));
-    item.getChild('text_cityname').text = row?.name ?? '';
-    ComSlot.setComSlot(item.getChild('lod_city'), `${ComSlot.HERO}:${m_nAtkIcon}:-1`, false);
-    item.getChild('text_name').text = m_strAtkName;
-    item.getChild('text_atkinfo').text =
-      secondsToArrival <= 0
-        ? TemplateReader.getLanguageById2(ARRIVED_TEXT, row?.name, id)
-        : TemplateReader.getLanguageById2(ARRIVES_IN_TEXT, TimeUtil.numberToTime(secondsToArrival), row?.name, id);
-
-    // A city that the player has cleared in the campaign has a button that leads there. Another one has a button to the
-    // campaign, and shows how many cities he must still clear. The ids of the campaign's cities are their numbers in
-    // it.
-    const previousNumber = row?.preCity ?? 0;
-    const citiesToClear = previousNumber + 1 - this.clearedCities;
-    const isOutOfReach = citiesToClear > 0;
-    item.setPage('cState1', WorldMapData.getCityIsClearance(id));
-    item.getChild('text_ing').visible = isOutOfReach;
-    item.getChild('text_ing').text = TemplateReader.getLanguageById2(TO_CLEAR_TEXT, citiesToClear);
-    // A frame points beginners to the button.
-    item.getChild('ani_select').visible = !isOutOfReach && CharData.lv < HINTS_BELOW_LEVEL;
-
-    const cityButton = item.getChild('btn_forward');
-    const campaignButton = item.getChild('btn_goto');
-    for (const button of [cityButton, campaignButton]) button.offAll(this);
-    cityButton.onClick(this, this.toCity, [id]);
-    campaignButton.onClick(this, this.toCampaign);
-  }
-
-  /** Shows an attacked city on the world map, where its button for the war is pointed out. */
-  private toCity(id: number): void {
-    const row = TemplateReader.getTemplateById(TemplateReader.CITY, id);
-    if ((row?.preCity ?? 0) > WorldMapData.getMaxCityClearancePid()) {
-      prompt(Text.CLEAR_STAGE_FIRST, row?.name);
-      return;
-    }
-    WMapCitySelectData.WMapComFlash = 'btn_war';
-    showCity(id);
-  }
-
-  /** Shows the next city of the campaign. If the player's level is too low for it, shows where to get experience. */
-  private toCampaign(): void {
-    const canPlayNextCity = WorldMapData.getIsCityClearance();
-    if (canPlayNextCity) {
-      showCity(WorldMapData.getMaxCityId());
-      return;
-    }
-    openPanel(P.COMMON_ITEM_ACCESSPOPUP, {
-      itemID: GameDataConfig.RESOURCE_ID_EXP,
-      memo: TemplateReader.getLanguageById(Text.GAIN_EXPERIENCE),
-    });
-  }
-
   private drawPreview(index: number, slot: UiComponent): void {
     ComSlot.setComSlot(slot, `${ComSlot.ITEM}:${PREVIEW_ITEMS[index]}:0`, false);
   }
@@ -233,14 +158,4 @@ function attackedCities(): CityCellData[] {
 function secondsToNextArmy(): number {
   const now = CharData.time;
   return CityData.getNpcAtkTime(now, NpcCounterattackLogic.inst.m_sInfo.getNextRoundTime()) - now;
-}
-
-/** Reward "type:id:count" for beating the army that attacks a city. */
-function rewardFor({ m_nAtkNpcId }: CityCellData): string {
-  const army =
-    TemplateReader.getTemplateById(TemplateReader.CITYATKNPC, m_nAtkNpcId) ??
-    TemplateReader.getTemplateById(TemplateReader.CITYATKNPC, FIRST_ARMY);
-  if (!army) return '';
-  const [type, id, count] = army.reward.split(':');
-  return `${type}:${id}:${Number(count) * army.num}`;
 }

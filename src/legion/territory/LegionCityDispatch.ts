@@ -1,31 +1,22 @@
-import { confirmCityLevel, mayCallLegion } from '../../citywar/sendToWar';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType as E } from '../../core/GameEventType';
 import { keepRows } from '../../core/keepRows';
 import { cityName } from '../../core/names';
 import { num } from '../../core/num';
-import { numberSetting } from '../../core/numberSetting';
-import { openPanel } from '../../core/openPanel';
-import { leftButtonAnswer } from '../../core/leftButtonAnswer';
-import { PanelManageIdx as P } from '../../core/PanelManageIdx';
-import { Setting } from '../../core/settings';
 import { TemplateReader } from '../../core/TemplateReader';
-import { Text, type TextId } from '../../core/texts';
-import { Callback } from '../../engine/Callback';
+import { type TextId } from '../../core/texts';
 import type { UiButton } from '../../engine/ui/UiButton';
 import { CharData } from '../../player/CharData';
 import { PlayerHeadFrameLogic } from '../../player/PlayerHeadFrameLogic';
 import type { Reply } from '../../proto/Proto';
 import { QF_Window } from '../../ui/framework/QF_Window';
-import { CityData } from '../../worldmap/CityData';
-import { CAPITAL, CityState, Side, WarType } from '../../worldmap/cityRules';
+import { Side } from '../../worldmap/cityRules';
 import { LegionData } from '../LegionData';
 import { LegionLogic } from '../LegionLogic';
 import type { LegionBarracksArmyData } from '../legionRecords';
-import { isWarTime } from './cityActions';
 import type { LegionCityDispatchData } from './territoryRecords';
-import { MessageBoxKind } from '../../core/MessageBoxKind';
+import { openSides, sendGroups } from './sendGroups';
 
 const CHOSEN_TEXT = 105359;
 const NOT_YOURS_TEXT = 601241;
@@ -39,7 +30,7 @@ const ATTACK_TAB = 0;
  * others too.
  *
  * The player selects a side (attack or defence) and groups. Which groups can go is known when the server's reply
- * arrives (`updateAllowed`). `confirm` asks some questions and sends them.
+ * arrives (`updateAllowed`). `sendGroups` asks some questions and sends them.
  */
 export class LegionCityDispatch extends QF_Window<'Legion/LegionCityDispatch'> {
   private m_nCityID = 0;
@@ -87,24 +78,10 @@ export class LegionCityDispatch extends QF_Window<'Legion/LegionCityDispatch'> {
     return true;
   }
 
-  /** Sides on which the player's legion can fight for the city. Cities for crusades can only be attacked. */
-  private openSides(): Side[] {
-    const city = CityData.inst.getCityInfo(this.m_nCityID);
-    const isForCrusades = !CityData.isNormalCity(this.m_nCityID);
-    if (isForCrusades) return [Side.ATTACK];
-    if (!city || city.m_temCity?.cityType === CAPITAL) return [];
-    if (city.isMyLegion()) return [Side.DEFENCE];
-    if (city.isAttackedByMyLegion()) return [Side.ATTACK];
-    // All legions defend a city together when an NPC army is about to arrive.
-    const isNpcNear = city.m_nAtkRemain < CharData.time + numberSetting(Setting.NPC_ATTACK_NOTICE);
-    if (city.m_nWarType === WarType.NPC && isNpcNear) return [Side.DEFENCE];
-    return [Side.ATTACK, Side.DEFENCE];
-  }
-
   /** Enables the sides that the legion can take. The selected side stays if possible. */
   private allowSides(): void {
     const { view } = this;
-    const sides = this.openSides();
+    const sides = openSides(this.m_nCityID);
     view.getChild('btn_atk').enabled = sides.includes(Side.ATTACK);
     view.getChild('btn_def').enabled = sides.includes(Side.DEFENCE);
     if (sides.length && !sides.includes(this.side)) view.setPage('c_side', sides[0] === Side.DEFENCE);
@@ -176,7 +153,7 @@ export class LegionCityDispatch extends QF_Window<'Legion/LegionCityDispatch'> {
   private updateCount(): void {
     const chosenCount = this.chosen.size;
     this.view.getChild('text_num_value').text = TemplateReader.getLanguageById2(CHOSEN_TEXT, chosenCount);
-    this.view.getChild('btn_ok').enabled = chosenCount > 0 && this.openSides().length > 0;
+    this.view.getChild('btn_ok').enabled = chosenCount > 0 && openSides(this.m_nCityID).length > 0;
   }
 
   /** Shows a troop group with its owner, which a tap selects, or the reason why it cannot go. */
@@ -200,37 +177,9 @@ export class LegionCityDispatch extends QF_Window<'Legion/LegionCityDispatch'> {
     });
   }
 
-  /** Sends the selected groups, after the questions about the city's level and about a rally. */
   private confirm(): void {
-    if (!this.chosen.size) return;
-    const { m_nCityID: cityID, side } = this;
-    // Truces forbid attacks on ordinary cities, but neither their defence nor crusades.
-    const isTruceRespected = CityData.isNormalCity(cityID) && side === Side.ATTACK;
-    if (isTruceRespected && !isWarTime()) return;
     const chosenArmies = this.armies.map(({ m_nArmyUID }) => m_nArmyUID).filter((uid) => this.chosen.has(uid));
-    confirmCityLevel(cityID, side, () => this.askForRally(cityID, side, chosenArmies));
-  }
-
-  /**
-   * Sends the groups, and asks before whether to set a rally, which calls the other members to the attack too. City,
-   * side and groups are passed, since the window may show another city when the player answers.
-   */
-  private askForRally(cityID: number, side: Side, aryArmy: number[]): void {
-    const { inst } = LegionData;
-    const send = (rallies: boolean) => LegionLogic.sendAdjustArmy({ cityID, aryArmy, rallies }, side as 1 | 2);
-    const isWarEnding = (CityData.inst.getCityInfo(cityID)?.m_nState ?? 0) >= CityState.ENDING;
-    const canRally = side === Side.ATTACK && !isWarEnding && mayCallLegion(cityID);
-    if (!canRally) {
-      send(false);
-      return;
-    }
-    openPanel(P.COMMON_MESSAGEBOX, {
-      state: MessageBoxKind.QUESTION,
-      content: TemplateReader.getLanguageById2(Text.ASK_RALLY, inst.getSurplusJihuoValue(), inst.getMaxJihuoValue()),
-      IsMaskClick: false,
-      okHandler: Callback.of(null, send, [true]),
-      ...leftButtonAnswer(Text.NO, Callback.of(null, send, [false])),
-    });
+    if (chosenArmies.length) sendGroups(this.m_nCityID, this.side, chosenArmies);
   }
 }
 
