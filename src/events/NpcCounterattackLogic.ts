@@ -22,6 +22,7 @@ const NO_ROUND = -1;
 const SERVER_LEVEL_TYPE = 2;
 /** Value of `oldresetTimes` until the server has sent the number of resets after a login. */
 const UNKNOWN_RESETS = -1;
+
 /** The counterattack of the computer players. */
 export class NpcCounterattackLogic {
   private static _inst: NpcCounterattackLogic | null = null;

@@ -1,16 +1,13 @@
 import { ComFunConfig } from '../core/ComFunConfig';
-import { DAY, HOUR } from '../core/day';
 import { ManageBasis } from '../core/ManageBasis';
 import { SceneType } from '../core/SceneType';
 import { TemplateReader } from '../core/TemplateReader';
-import { Text, type TextId } from '../core/texts';
 import { TimeUtil } from '../core/TimeUtil';
 import { Callback } from '../engine/Callback';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { showCell } from '../fieldmap/showCell';
 import { CharData } from '../player/CharData';
 import { type GodHero, GodHeroLogic, isFull, isOpened, openersOf, placeOf } from './GodHeroLogic';
-import { Legends } from './godHeroRules';
 import { ResConfig } from '../core/ResConfig';
 
 // Rows that show a legendary hero or a daily box. Several pages use them.
@@ -19,7 +16,6 @@ export type LegendLine = UiOf<'ActivityOpen/legend_row'> | UiOf<'AcEvent/legend_
 
 const ABOUT_TEXT = 110231;
 const ABOUT_BOX_TEXT = 1106128;
-const USUAL_HOUR = 8 * HOUR;
 const LEAST_BOX_LEVEL = 4;
 
 export enum LegendState {
@@ -123,28 +119,4 @@ function boxStateOf(box: GodHero): BoxState {
 export function leaderOf(element: number | string | undefined) {
   const leader = TemplateReader.getTemplateById(TemplateReader.HLMAPELEMENT, element ?? 0)?.leader;
   return leader ? TemplateReader.getTemplateById(TemplateReader.HERO, leader) : undefined;
-}
-
-/** Countdown to the next weekly wave or to the end of the event; null after the end. */
-export function legendCountdown(): string | null {
-  const [time, text] = GodHeroLogic.getNxtTime(Legends.WEEKLY, 0).split(':').map(Number);
-  const left = time - CharData.time;
-  return left < 0 ? null : TemplateReader.getLanguageById2(text as TextId, ComFunConfig.frameTime(left));
-}
-
-/** Time at which the next daily boxes appear, in server seconds. */
-export function nextBoxes(now = CharData.time): number {
-  const [first] = TemplateReader.getTemplateByTextField(TemplateReader.GODHERO, 'type', Legends.BOXES);
-  const today = TimeUtil.getMidNightTime(now) + (first?.time ?? USUAL_HOUR);
-  return today > now ? today : today + DAY;
-}
-
-/** Countdown to midnight, when today's boxes disappear, or to the next boxes. */
-export function boxCountdown(): string {
-  const isThere = GodHeroLogic.GodBox.length > 0;
-  const time = isThere ? TimeUtil.getMidNightTime(CharData.time, 1) : nextBoxes();
-  return TemplateReader.getLanguageById2(
-    isThere ? Text.LEGENDS_END_IN : Text.LEGENDS_START_IN,
-    ComFunConfig.frameTime(time - CharData.time),
-  );
 }

@@ -4,7 +4,7 @@ import { TimeUtil } from '../core/TimeUtil';
 import { ActivityLogic } from '../activity/ActivityLogic';
 import { ActivityDefineType } from '../core/ActivityDefineType';
 import { GodHeroLogic } from './GodHeroLogic';
-import { nextBoxes } from './legendLines';
+import { nextBoxes } from './legendCountdowns';
 
 // What the list of events shows for the weekly hunt for legendary heroes, and for the daily boxes on the field map.
 

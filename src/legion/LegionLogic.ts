@@ -3,7 +3,9 @@ import * as affairs from './affairs';
 import * as allLegions from './allLegions';
 import * as crusadeRequests from './crusadeRequests';
 import * as crusades from './crusades';
+import * as gifts from './gifts';
 import * as growthRequests from './growthRequests';
+import * as help from './help';
 import * as joining from './joining';
 import * as legionCities from './legionCities';
 import * as legionDots from './legionDots';
@@ -13,6 +15,7 @@ import * as legionTroops from './legionTroops';
 import * as levies from './levies';
 import * as members from './members';
 import * as ownLegion from './ownLegion';
+import * as personMissionRequests from './personMissionRequests';
 import * as posts from './posts';
 import * as prestigeRequests from './prestigeRequests';
 import * as raceRequests from './raceRequests';
@@ -30,12 +33,15 @@ export const LegionLogic = {
   ...recruitment,
   ...posts,
   ...affairs,
+  ...gifts,
+  ...help,
   ...growthRequests,
   ...legionTroops,
   ...legionCities,
   ...levies,
   jumpJHCity: goToCity,
   ...legionTasks,
+  ...personMissionRequests,
   ...prestigeRequests,
   ...raceRequests,
   ...wheelRequests,

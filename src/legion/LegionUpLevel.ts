@@ -1,15 +1,9 @@
-import { CITY_MISSIONS, COUNTED_CITY_MISSIONS, LevelMission } from './rules';
 import { explain } from '../core/explain';
-import { cityName } from '../core/names';
 import { Text } from '../core/texts';
-import { ComFunConfig } from '../core/ComFunConfig';
-import { FunctionManage } from '../core/FunctionManage';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
-import { ManageBasis } from '../core/ManageBasis';
 import { prompt } from '../core/prompt';
 import { splitList } from '../core/splitList';
-import type { TableRows } from '../core/TableRows';
 import { TemplateReader } from '../core/TemplateReader';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { Proto } from '../proto/Proto';
@@ -17,13 +11,10 @@ import { QF_Window } from '../ui/framework/QF_Window';
 import { LegionData, LegionUpgrade } from './LegionData';
 import { LegionLogic } from './LegionLogic';
 import { drawLevelField, LEVEL_FIELDS } from './levelFields';
+import { type LevelMissionRow, drawLevelMission } from './levelMissionRow';
 
 const HELP_TEXT = 9900122;
-const IN_BRACKETS_TEXT = 601820;
 const NEW_GOODS_SETTING = 915080;
-/** Missions to reach a large amount, which is shown in short form. */
-const AMOUNT_MISSIONS: readonly number[] = [LevelMission.POWER, 1022];
-
 /** Pages of the controller `c_max`. */
 enum LevelPage {
   NEXT_LEVEL_WITH_NEW_GOODS,
@@ -51,7 +42,9 @@ export class LegionUpLevel extends QF_Window<'Legion/LegionLevelup'> {
       .setRenderer(this, (index: number, item: UiOf<'Legion/level_field'>) =>
         drawLevelField(index, item, LegionData.inst.levelRow, LegionData.inst.nextLevel),
       );
-    view.getChild('list_task').setRenderer(this, this.drawMission);
+    view.getChild('list_task').setRenderer(this, (index: number, item: LevelMissionRow) => {
+      drawLevelMission(this.missions[index], item, this);
+    });
   }
 
   /** Shows the known missions and requests their current state. */
@@ -90,53 +83,6 @@ export class LegionUpLevel extends QF_Window<'Legion/LegionLevelup'> {
     view.getChild('btn_up').showRedPoint(LegionData.isLegionUpRedDot());
     view.setPage('c_max', levelPage());
   }
-
-  /** Draws a mission with its progress. An open one has a button that leads to the place where it can be done. */
-  private drawMission(index: number, item: UiOf<'Legion/LegionLevelup.list_task_item'>): void {
-    const { row, reachNum: progress, state } = this.missions[index];
-    const isDone = state > 0;
-    const isAmount = AMOUNT_MISSIONS.includes(row.missiontype);
-    item.setPage('c_state', isDone);
-    item.getChild('text_title').text = ComFunConfig.formate2(row.desc, missionValues(row));
-    // The goal of a mission is an amount in `param`, or a number of times in `times`.
-    item.getChild('text_num').text = isAmount
-      ? `(${ComFunConfig.frameAbridgeCurrAndNeed4(progress, Number(splitList(row.param)[0]))})`
-      : TemplateReader.getLanguageById2(IN_BRACKETS_TEXT, ComFunConfig.frameColorCurrAndNeed2(progress, row.times));
-
-    const goButton = item.getChild('btn_go');
-    goButton.visible = !isDone && !!row.pl_id;
-    goButton.offAll(this);
-    goButton.onClick(this, () => this.goToMission(row));
-  }
-
-  private goToMission({ funid, pl_id, pl_param }: TableRows['FACTION_TASK']): void {
-    const showReason = true;
-    const isLocked = funid > 0 && !FunctionManage.inst.IsOpenEx(`fun:${funid}`, showReason);
-    if (!isLocked) ManageBasis.PanelManage.Jump(pl_id, pl_param, this);
-  }
-}
-
-/** Values that are not positive mean "any" and have no place in the title. */
-const ifPositive = (value: number) => (value > 0 ? [value] : []);
-
-/** Values for the placeholders in the title of a mission, for example the count and the level of cities to hold. */
-function missionValues({ missiontype: missionType, param }: Pick<TableRows['FACTION_TASK'], 'missiontype' | 'param'>) {
-  if (AMOUNT_MISSIONS.includes(missionType)) return [];
-  if (CITY_MISSIONS.includes(missionType)) {
-    const [city] = param.split(',');
-    return [cityName(city)];
-  }
-  // `goal` is a city, a list of types of cities, or a level.
-  const [count, goal = ''] = param.split(',');
-  if (COUNTED_CITY_MISSIONS.includes(missionType)) return [cityName(goal), ...ifPositive(Number(count))];
-  if (missionType === LevelMission.HOLD_CITIES) return [count, ...ifPositive(levelOfCities(goal))];
-  return [count, ...ifPositive(Number(goal))];
-}
-
-/** The level of the cities with these types, such as "13:23". Players know the last digit of a city's type as its level. */
-function levelOfCities(cityTypes: string): number {
-  const [firstCityType] = cityTypes.split(':');
-  return Number(firstCityType) % 10;
 }
 
 /** What the window says about the next level: whether there is one, and whether it brings new goods. */

@@ -7,12 +7,12 @@ import { Requests } from '../core/Requests';
 import { Text } from '../core/texts';
 import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
-import { sendActivetGetGiftNewInfo } from './affairs';
 import { sendGetAllLegionInfo } from './allLegions';
 import { LegionData } from './LegionData';
 import { LegionListData } from './LegionListData';
 import { createLegionApplyListData } from './legionRecords';
 import { reloadLegionActivities, reloadSeasonActivities } from './legionActivities';
+import { sendActivetGetGiftNewInfo } from './gifts';
 
 // Requests of a player who looks for a legion, and of the officers who admit new members.
 

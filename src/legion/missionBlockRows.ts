@@ -59,7 +59,8 @@ export function drawPersonal(mission: LegionMission_PersonItem, item: PersonRow)
   fillMarkedRewards(item.getChild('list_rewards'), rewards, { perfect, mark: PERFECT_OWN_MARK });
 }
 
-const titleOfAnnounced = ({ type }: LegionMission_DailyItem): string =>
+/** Title of a mission of the legion whose cities are not known yet. */
+export const titleOfAnnounced = ({ type }: LegionMission_DailyItem): string =>
   TemplateReader.getLanguageById2(type === MissionKind.PUBLIC ? NEXT_PUBLIC_TEXT : NEXT_PRIVATE_TEXT, '');
 
 /** Title of a mission of the legion, with the number of its cities for which it is done: "Hold Dover (1/3)". */

@@ -10,16 +10,18 @@ import { SceneType } from '../core/SceneType';
 import { CharData } from '../player/CharData';
 import type { Messages } from '../generated/proto/messages';
 import { Proto, type Reply } from '../proto/Proto';
-import { sendActivetGetGiftNewInfo, sendGetInteriorHelpInfo } from './affairs';
 import { sendFactionCrusadeCityGetCrusadeCityInfo } from './crusadeRequests';
 import { LegionBossLogic } from './LegionBossLogic';
 import { LegionData } from './LegionData';
 import { sendGetApplyList } from './joining';
-import { sendDailyMission, sendGetFactionMission, sendGetPersonMissionInfo } from './legionTasks';
+import { sendDailyMission, sendGetFactionMission } from './legionTasks';
 import { sendGetBarracksArmy } from './legionTroops';
 import { sendGetPrestigeInfo } from './prestigeRequests';
 import { clearLegion, sendGetMember } from './members';
 import { showNewJob } from './newPost';
+import { sendActivetGetGiftNewInfo } from './gifts';
+import { sendGetInteriorHelpInfo } from './help';
+import { sendGetPersonMissionInfo } from './personMissionRequests';
 
 // Requests for the player's own legion. `updateLegion` receives new data of the legion, and then requests what these data do
 // not contain.

@@ -5,17 +5,9 @@ import { TemplateReader } from '../../core/TemplateReader';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { type GodHero, GodHeroLogic } from '../../events/GodHeroLogic';
 import { Legends } from '../../events/godHeroRules';
-import {
-  drawBox,
-  drawLegend,
-  leaderOf,
-  linkToMap,
-  type LegendLine,
-  LegendState,
-  boxCountdown,
-  legendCountdown,
-} from '../../events/legendLines';
+import { drawBox, drawLegend, leaderOf, linkToMap, type LegendLine, LegendState } from '../../events/legendLines';
 import { GodHeroRankings } from '../../events/GodHeroRankings';
+import { boxCountdown, legendCountdown } from '../../events/legendCountdowns';
 
 const UNKNOWN_TEXT = 1106052;
 const NOWHERE_TEXT = 1106050;

@@ -18,8 +18,6 @@ import { isKing } from '../kingsLegion';
 
 export type Mission = LegionData['publicMissions'][number];
 
-const TAKE_TEXT = 601613;
-
 /** What a mission shows about a city. The UI controller "c_finish" shows the layout with this number. */
 enum CityPage {
   NOT_TAKEN,
@@ -67,7 +65,7 @@ function drawCity(entry: string, row: UiOf<'Palace/mission_city'>): void {
   const owner = CityData.inst.getCityInfo(id)?.m_nLegionID ?? 0;
   row.getChild('text_num').text = String(id);
   const name = cityName(id);
-  row.getChild('text_task').text = TemplateReader.getLanguageById2(TAKE_TEXT, name);
+  row.getChild('text_task').text = TemplateReader.getLanguageById2(Text.TAKE_CITY, name);
   const tag = LegionData.getLegionSimpleInfo(owner)?.strIconName;
   row.getChild('text_legionname').text = tag ? `[${tag}]` : '';
   row.setPage('c_finish', cityPageOf(taken, owner));

@@ -37,6 +37,7 @@ const EMPTY_THRONE_HERO = 2001;
 const RANKING_BY_CITIES = { tab: 2, idx: 3 };
 const LAST_WINNER_TEXT = 108420;
 const NO_WINNER_TEXT = 108465;
+
 /** Page of the throne and its ministers. */
 export class ServerMissionDynasty extends Page<'Rise/Rise_King'> {
   private readonly blocks: ChapterBlocks;

@@ -10,7 +10,8 @@ import { EventPage } from '../EventPage';
 import type { EventRecord } from '../eventRows';
 import { GodHeroLogic } from '../GodHeroLogic';
 import { Legends } from '../godHeroRules';
-import { drawBox, type LegendLine, nextBoxes, boxCountdown } from '../legendLines';
+import { drawBox, type LegendLine } from '../legendLines';
+import { boxCountdown, nextBoxes } from '../legendCountdowns';
 
 const HELP_TEXT = 9900242;
 /** Pages of `c_state`. */

@@ -15,8 +15,9 @@ import { EventPage } from '../EventPage';
 import type { EventRecord } from '../eventRows';
 import { GodHeroLogic } from '../GodHeroLogic';
 import { firstWave, Legends } from '../godHeroRules';
-import { drawExpected, drawLegend, leaderOf, type LegendLine, legendCountdown } from '../legendLines';
+import { drawExpected, drawLegend, leaderOf, type LegendLine } from '../legendLines';
 import { GodHeroRankings } from '../GodHeroRankings';
+import { legendCountdown } from '../legendCountdowns';
 
 const HELP_TEXT = 9900227;
 /** Pages of `c_state`. */

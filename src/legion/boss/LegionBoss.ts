@@ -22,13 +22,14 @@ import { VipData } from '../../shop/VipData';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { BubblePosition } from '../../ui/widgets/CommonBoxReviewData';
 import { ComSlot } from '../../ui/widgets/ComSlot';
-import { LegionBossData, LegionBossMainInfo } from '../LegionBossData';
+import { LegionBossData } from '../LegionBossData';
 import { LegionBossLogic } from '../LegionBossLogic';
 import { LegionData } from '../LegionData';
 import { BossRanking, LegionBossParam } from './bossRecords';
 import { highestBox, type Box, BOXES, BossLook, bossLook } from './bossRules';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
 import { clamp } from '../../engine/clamp';
+import { LegionBossMainInfo } from '../LegionBossMainInfo';
 
 const { API } = Proto;
 const ATTACKS_A_DAY_SETTING = 601006;

@@ -15,12 +15,10 @@ import { LegionData } from '../LegionData';
 import { type LegionMission_DailyItem, MissionKind } from '../LegionMission_Daily';
 import { fillMarkedRewards, PERFECT_MARK } from '../markedRewards';
 import { callLegionTo, rallyButtonOf } from './missionRally';
+import { titleOfAnnounced } from '../missionBlockRows';
 
 // A mission of the legion in the list of today's missions, with a row for each of its cities.
 
-const NEXT_PUBLIC_TEXT = 601626;
-const NEXT_PRIVATE_TEXT = 601625;
-const CONQUER_TEXT = 601613;
 const HOLD_TEXT = 601655;
 const CHEST_TEXT = 601610;
 const NOTHING_TEXT = 105674;
@@ -32,7 +30,6 @@ const HELP_TEXT = 9900183;
 const CITY_DONE = 1;
 const WAR_FUNCTION = FunctionManageIdx.MAP_CITY_FIGHTING;
 
-type Row = UiOf<'Legion/com_TaskSow.lst_item_item'>;
 type CityRow = UiOf<'Legion/com_TaskSow.lst_item_item.lis_task_item_item'>;
 
 export type MissionRow = UiOf<'Legion/com_TaskSow.lst_item_item'>;
@@ -73,7 +70,7 @@ export function drawDailyMission(mission: LegionMission_DailyItem, item: Mission
 function titleOf(mission: LegionMission_DailyItem): string {
   const { settlementTime, aryCity, name } = mission;
   const isOpen = settlementTime > 0;
-  if (!isOpen) return text(isPublic(mission) ? NEXT_PUBLIC_TEXT : NEXT_PRIVATE_TEXT, '');
+  if (!isOpen) return titleOfAnnounced(mission);
   return isPublic(mission) ? name : text(Text.HOLD, cityName(aryCity[0]?.[0] ?? 0));
 }
 
@@ -113,7 +110,7 @@ function drawCity(mission: LegionMission_DailyItem, [id, state]: [id: number, st
   row.setPage('c_state', state);
   row.setPage('c_type', !isPublic(mission));
   row.setPage('c_jihuo', rallyButtonOf(city));
-  row.getChild('text_desc').text = text(isPublic(mission) ? CONQUER_TEXT : HOLD_TEXT, cityName(id));
+  row.getChild('text_desc').text = text(isPublic(mission) ? Text.TAKE_CITY : HOLD_TEXT, cityName(id));
   row.getChild('text_num').text = String(id);
 
   const rallyButton = row.getChild('btn_jihuo');

@@ -6,32 +6,20 @@ import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
-import { Text } from '../../core/texts';
-import type { UiOf } from '../../engine/ui/UiComponent';
 import { QF_Window } from '../../ui/framework/QF_Window';
-import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { CityData } from '../../worldmap/CityData';
 import { LegionData } from '../LegionData';
 import { LegionLogic } from '../LegionLogic';
 import { LegionMapCrossHarvest } from './LegionMapCrossHarvest';
 import { LegionMapHarvest } from './LegionMapHarvest';
-import { showYield, findsOf } from './territoryYield';
 import type { LegionMapHarvestInfoData } from './territoryRecords';
+import { type LevelRow, lvRender } from './territoryLevelRow';
 
-const NEEDS_TEXT = 601757;
-const LOST_AFTER_TEXT = 601758;
 const HELP_TEXT = 9900127;
 const HELP_IN_SEASON_TEXT = 9900198;
 /** Tabs of the window, which are also the pages of its controller "c_tab". */
 const LEVY_TAB = 0;
 export const LEVELS_TAB = 1;
-
-/** Pages of the controller "c_state" for a territory level. */
-enum LevelPage {
-  HIGHER = 1,
-  LOWER,
-  OWN,
-}
 
 export const isSeason = () => ManageBasis.CrossServerLogic.isCrossService();
 
@@ -47,7 +35,9 @@ export class LegionMapHarvestInfo extends QF_Window<'Legion/LegionMapHarvest_new
   constructor() {
     super('Legion/LegionMapHarvest_new');
     const { view } = this;
-    view.getChild('list_item').setRenderer(this, this.lvRender);
+    view.getChild('list_item').setRenderer(this, (index: number, item: LevelRow) => {
+      lvRender(this.rows[index], this.rows[index + 1], item);
+    });
     view.getChild('btn_tab1').onClick(this, this.ShowInfo, [LEVY_TAB]);
     view.getChild('btn_tab2').onClick(this, this.ShowInfo, [LEVELS_TAB]);
 
@@ -104,40 +94,10 @@ export class LegionMapHarvestInfo extends QF_Window<'Legion/LegionMapHarvest_new
     this.view.getChild('btn_tab1').showRedPoint(LegionLogic.isHarvestShowRedDot());
   }
 
-  /** Shows a territory level with its rewards. `c_state` selects the text that fits a lower, the present or a higher level. */
-  private lvRender(index: number, item: UiOf<'Legion/LegionMapHarvest_new.list_item_item'>): void {
-    const row = this.rows[index];
-    const { id: level, exp: neededDominion } = row;
-    const ownLevel = LegionData.getNowTZlevel();
-    const dominion = CityData.getDominateNum();
-    const text = TemplateReader.getLanguageById2;
-    item.setPage('c_state', pageOfLevel(level, ownLevel));
-    const nextRow = this.rows[index + 1];
-    item.setPage('c_arrow', !!nextRow);
-    item.getChild('text_title').text = text(Text.TERRITORY_LEVEL, level);
-    item.getChild('text_up').text = text(NEEDS_TEXT, neededDominion);
-    item.getChild('text_down').text = text(LOST_AFTER_TEXT, pointsToLose(dominion, nextRow?.exp ?? 0));
-    item.getChild('text_now').text = text(Text.DOMINION_GAINED, dominion);
-    item.getChild('bar_exp').max = neededDominion;
-    item.getChild('bar_exp').value = dominion;
-    showYield(item.getChild('list_item1'), row);
-    fillRewards(item.getChild('list_item2'), findsOf(row)?.join(','));
-  }
-
   override onHide(): void {
     super.onHide();
     this.page?.onHide();
   }
-}
-
-/** How much dominion the legion must lose to fall back to a level: 21 if it has 120 and the next level needs 100. */
-function pointsToLose(dominion: number, neededForNextLevel: number): number {
-  return dominion - neededForNextLevel + 1;
-}
-
-function pageOfLevel(level: number, ownLevel: number): LevelPage {
-  if (level === ownLevel) return LevelPage.OWN;
-  return level > ownLevel ? LevelPage.HIGHER : LevelPage.LOWER;
 }
 
 /** Help text for a season (contest between servers), with the bonus of the player's post for each resource. */
