@@ -129,7 +129,7 @@ export class HegemonyScene extends SceneBasis {
 
   /** Shows the interface again, because it slides off the screen while the map moves. */
   private bringBackInterface(): void {
-    RMap_LeftUI.inst?.MainUIChange(KING_WAR_INTERFACE, true);
+    RMap_LeftUI.inst?.slide.MainUIChange(KING_WAR_INTERFACE, true);
   }
 
   /** Opens the panels of the king war and those that all field maps have. */

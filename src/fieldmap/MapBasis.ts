@@ -139,7 +139,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
   private readonly dragging = new MapDrag(
     this.m_ResourceMap,
     () => this.MapUpData(),
-    () => RMap_LeftUI.inst?.MapMoveEnd(this.MapType),
+    () => RMap_LeftUI.inst?.slide.MapMoveEnd(this.MapType),
   );
   private readonly press = new MapPress(this, this.dragging);
   private SeleteIlluminatePos: (Point & { withArrow: boolean }) | null = null;
@@ -360,7 +360,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     this.groundLines.show(view);
     this.clouds?.show(view);
     RMap_UpUI.inst?.setShowPos();
-    RMap_LeftUI.inst?.MapMove(this.MapType, view.x, view.y, !this.dragging.isMoving);
+    RMap_LeftUI.inst?.slide.MapMove(this.MapType, view.x, view.y, !this.dragging.isMoving);
     RMap_QuickReturn.shown?.setShowRect();
     const cells = cellsOf(view);
     // The rest only depends on the cells in view, which stay the same during small moves.
@@ -582,7 +582,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     const { x: left, y: top } = this.dragging.clamp(width / 2 - x, height / 2 - y);
     const finishJump = () => {
       this.MapUpData();
-      RMap_LeftUI.inst?.MapMoveEnd(this.MapType);
+      RMap_LeftUI.inst?.slide.MapMoveEnd(this.MapType);
       done?.();
     };
     if (!tween) {

@@ -65,7 +65,7 @@ export class RMapScene extends SceneBasis {
     this.addChild(new RMap_QuickReturn(map));
     openPanel(PanelManageIdx.MAIN_INTERFACE);
     openPanel(PanelManageIdx.RMAP_MARCHING_PANEL);
-    RMap_LeftUI.inst?.MainUIChange(TREASURE_VARIANT, true);
+    RMap_LeftUI.inst?.slide.MainUIChange(TREASURE_VARIANT, true);
 
     const { PublicAreaID } = ResouMapData;
     RMap_QuickReturn.GuidelinesBirthID = PublicAreaID;
@@ -159,7 +159,7 @@ export class RMapScene extends SceneBasis {
   override SceneDisable(): void {
     super.SceneDisable();
     // The interface slides off the screen while the player moves the map: bring it back.
-    RMap_LeftUI.inst?.MainUIChange(TREASURE_VARIANT, true);
+    RMap_LeftUI.inst?.slide.MainUIChange(TREASURE_VARIANT, true);
     GameEventManager.offAllCaller(this);
     RMap_QuickReturn.shown?.dispose();
     ResouMapLogic.sendExitTreasure();

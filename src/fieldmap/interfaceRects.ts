@@ -1,7 +1,7 @@
-import { rectOf } from './hud/RMap_LeftUI';
 import { ManageBasis } from '../core/ManageBasis';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import type { Rect } from './grid';
+import { rectOf } from './hud/rectOf';
 
 // Where parts of the interface are on the screen, for the arrow that points to the player's start area
 // (`RMap_QuickReturn`). The arrow must not cover them.

@@ -17,7 +17,6 @@ import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
 import type { UiMovieClip } from '../engine/ui/UiMovieClip';
 import type { UiObject } from '../engine/ui/UiObject';
 import { UiPackage } from '../engine/ui/UiPackage';
-import { slideAway } from '../fieldmap/hud/MapSlide';
 import { CharData } from '../player/CharData';
 import { Proto } from '../proto/Proto';
 import { CrossServerLogic } from '../pvp/CrossServerLogic';
@@ -38,6 +37,7 @@ import { MainUnderCondition } from './MainUnderCondition';
 import { MainUnderUI } from './MainUnderUI';
 import { PlayerHeadIcon } from './PlayerHeadIcon';
 import { STATUS_WAITING, STATUS_RUNNING } from '../activity/ActivityInfo';
+import { slideAway } from '../fieldmap/hud/slideAway';
 
 const { HOME, WMAP, RMAP, HEGEMONY } = SceneType;
 const { API } = Proto;

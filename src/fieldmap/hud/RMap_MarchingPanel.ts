@@ -41,8 +41,8 @@ import { type MarchingClass, MarchStatus } from '../MarchingClass';
 import { ResouMapData } from '../ResouMapData';
 import { ResouMapLogic } from '../ResouMapLogic';
 import { RMap_QuickReturn } from '../RMap_QuickReturn';
-import { slideAway } from './MapSlide';
 import { TeamOut } from './TeamOut';
+import { slideAway } from './slideAway';
 
 // The list of the player's teams at the edge of a field map. On the treasure map his teams are troop groups, in the
 // king war they are teams for this war only. A team that is on the map also has a march there.

@@ -86,7 +86,7 @@ export const ADDITIONAL_FUNCTIONS: Record<FunctionAdditionalID, FunctionRow> = {
         ...plotRanking(),
       }),
   },
-  // Empty, because `RMap_LeftUI` handles taps on this entry.
+  // Empty, because `FeatureList` handles taps on this entry.
   [FunctionAdditionalID.OccupiedManage]: { title: 802111, icon: 'flag-objective', click: () => {} },
   [FunctionAdditionalID.RMapActivity]: {
     title: 802112,

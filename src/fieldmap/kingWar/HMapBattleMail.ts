@@ -8,7 +8,7 @@ import { Proto } from '../../proto/Proto';
 import type { Messages } from '../../generated/proto/messages';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ResouMapData } from '../ResouMapData';
-import { slideAway } from '../hud/MapSlide';
+import { slideAway } from '../hud/slideAway';
 
 /** Ticker with the latest events of the king war. */
 export class HMapBattleMail extends QF_Window<'Resource/Com_battlemail'> {

@@ -17,7 +17,7 @@ import { ResouMapData } from '../ResouMapData';
 import { ResouMapLogic } from '../ResouMapLogic';
 import { scoreAwardKind } from '../rules';
 import { Family } from '../sides';
-import { slideAway } from '../hud/MapSlide';
+import { slideAway } from '../hud/slideAway';
 
 const { API } = Proto;
 const TASK_TEXT = 802002;

@@ -14,13 +14,13 @@ import { Proto } from '../../proto/Proto';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { CommonBulletScreen } from '../../ui/widgets/CommonBulletScreen';
 import { ResouMapData } from '../ResouMapData';
-import { type NamedRect, rectOf } from '../hud/RMap_LeftUI';
 import type { ScoreInfo } from '../ScoreInfo';
 import { Family } from '../sides';
 import { sideOf } from '../warFlags';
 import { Phase, phaseAt } from './phase';
-import { slideAway } from '../hud/MapSlide';
 import { WarSmallMap } from './WarSmallMap';
+import { type NamedRect, rectOf } from '../hud/rectOf';
+import { slideAway } from '../hud/slideAway';
 
 // The upper part of the interface during a king war. It shows the phase of the war with its remaining time
 // (`TimeShow`), the points of each side (`UpScoreShow`), and a small map (`WarSmallMap`). A side is a legion or, in a
