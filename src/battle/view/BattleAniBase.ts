@@ -15,7 +15,8 @@ import { BattleViewConfig } from './BattleViewConfig';
 import { BattleViewLogic } from './BattleViewLogic';
 import { FALL_SOUND, playBattleSound } from './battleSounds';
 import { isOnLeft } from './sides';
-import { FigureWithBuffs } from './FigureWithBuffs';
+import { FigureWithBuffs, type EffectLayers } from './FigureWithBuffs';
+import { BattleBuffConfig } from '../sim/BattleBuffConfig';
 
 const {
   UNIT_BEHAVIOR_STAND: STAND,
@@ -34,6 +35,10 @@ const KNOCK_BACK_PIXELS = 5;
 const IN_FRONT = 1000;
 /** Height above the ground at which a charging unit's trail is shown. */
 const TRAIL_HEIGHT = 40;
+const SHIELD_EFFECT_MS = 500;
+const SHIELD_ALPHA = 0.6;
+/** Argument `autoRemove` of `playEffect` for an effect that stays until its `recover` is called. */
+const STAYS = false;
 /** Opacity of units that live only for a limited time. */
 const SHORT_LIVED_ALPHA = 0.7;
 const clock = BattleTimer._instance;
@@ -76,6 +81,8 @@ export class BattleAniBase extends FigureWithBuffs {
   dustAni: BattleEffectPlay | null = null;
   tailingAni: BattleEffectPlay | null = null;
   bullethitEffAni: BattleEffectPlay | null = null;
+  /** The shield, which is visible for a moment after a hit. */
+  buffShieldHit: BattleEffectPlay | null = null;
 
   private playDieCallBack: Callback | null = null;
 
@@ -266,6 +273,40 @@ export class BattleAniBase extends FigureWithBuffs {
   hurtEnd(): void {
     this.ani.tint = 0xffffff;
     this.ani.x = 0;
+  }
+
+  /** Called when an attack hits the unit. If it has a shield, the shield is visible for a moment. */
+  shiledHit(layers: EffectLayers): void {
+    // Soldiers share the shield of their group's main soldier.
+    const unit = this.data?.mainData;
+    if (!unit || unit.shieldhp <= 0) return;
+    const shieldBuff = BattleBuffConfig.ShieldBuffArr.find((name) => unit.isHadBuffByKey(name));
+    if (shieldBuff === undefined) return;
+    this.buffShieldHit ??= this.createShield(layers, unit, shieldBuff);
+    // A further hit extends the time.
+    if (this.buffShieldHit) timer.once(SHIELD_EFFECT_MS, this, this.shieldHide);
+  }
+
+  private createShield(layers: EffectLayers, unit: BattleUnitData, shieldBuff: string): BattleEffectPlay | null {
+    const effect = String(unit.getBuffByKey(shieldBuff)![0].eff);
+    const shield = BattleEffectPlay.playEffect(effect, layers, this.x, this.y, unit.height, STAYS, this.dir ?? 0);
+    if (shield) {
+      this.fitToFigure(shield);
+      // Otherwise its white light would hide the colours of the unit.
+      shield.alpha *= SHIELD_ALPHA;
+    }
+    return shield;
+  }
+
+  shieldHide(): void {
+    this.buffShieldHit?.recover();
+    this.buffShieldHit = null;
+  }
+
+  /** Removes the effects of all buffs and the shield. */
+  override dropEffects(): void {
+    super.dropEffects();
+    this.shieldHide();
   }
 
   // Death and revival

@@ -1,5 +1,4 @@
 import type { Container } from 'pixi.js';
-import { timer } from '../../engine/Timers';
 import { GameAniBase } from '../../ui/framework/GameAniBase';
 import type { BattleBuffData } from '../sim/BattleBuffData';
 import { BattleBuffConfig } from '../sim/BattleBuffConfig';
@@ -11,8 +10,6 @@ import { BattleEffectPlay } from './BattleEffectPlay';
 export type EffectLayers = readonly Container[];
 
 const SOLDIER_EFFECT_SCALE = 0.4;
-const SHIELD_EFFECT_MS = 500;
-const SHIELD_ALPHA = 0.6;
 /** Arguments of `buffDis`. */
 const PERSISTENT = true;
 const TEMPORARY = false;
@@ -32,7 +29,8 @@ const BUFFS_WITHOUT_EFFECT: readonly string[] = [
  * A figure on the battlefield, with the effects of the buffs that its unit has, such as flames around a burning unit.
  *
  * All persistent effects (`buffEffAniMap`) are visible at once. Of the temporary ones (`buffEffArr`), only `buffEffRes`
- * is visible, and they take turns.
+ * is visible, and they take turns. The stage calls `addBuffNew` and `delBuffNew` when the unit gets and loses a buff, and
+ * `changeBuffNew` when the next temporary effect takes its turn.
  */
 export class FigureWithBuffs extends GameAniBase {
   data: BattleUnitData | null = null;
@@ -42,6 +40,7 @@ export class FigureWithBuffs extends GameAniBase {
   /** Whether the unit is shown alive. The unit's data may be ahead: the unit may have died already. */
   alive = true;
 
+  /** The persistent effects by their names. */
   readonly buffEffAniMap = new Map<string, BattleEffectPlay>();
   /** Names of the temporary buff effects, which take turns. */
   buffEffArr: string[] = [];
@@ -51,8 +50,8 @@ export class FigureWithBuffs extends GameAniBase {
   buffEffNow = 0;
   /** Milliseconds until the next effect takes its turn. */
   buffEffTime = 0;
+  /** The visible temporary effect. */
   buffEffAni: BattleEffectPlay | null = null;
-  buffShieldHit: BattleEffectPlay | null = null;
 
   /**
    * Shows the effect of a new buff. A persistent effect is added to the visible ones. A temporary effect replaces the
@@ -154,7 +153,7 @@ export class FigureWithBuffs extends GameAniBase {
   }
 
   /** Adapts an effect, which is drawn for heroes in their original size. */
-  private fitToFigure(effect: BattleEffectPlay): void {
+  protected fitToFigure(effect: BattleEffectPlay): void {
     const isSoldier = this.data?.type === BattleConfig.UNIT_TYPE_SOLDIER;
     const size = isSoldier ? SOLDIER_EFFECT_SCALE : this.figureSize;
     effect.scale.set(effect.scale.x * size, effect.scale.y * size);
@@ -183,39 +182,10 @@ export class FigureWithBuffs extends GameAniBase {
     return effect && this.alive && this.data && !BUFFS_WITHOUT_EFFECT.includes(buff.key) ? effect : '';
   }
 
-  /** Called when an attack hits the unit. If it has a shield, the shield is visible for a moment. */
-  shiledHit(layers: EffectLayers): void {
-    // Soldiers share the shield of their group's main soldier.
-    const unit = this.data?.mainData;
-    if (!unit || unit.shieldhp <= 0) return;
-    const shieldBuff = BattleBuffConfig.ShieldBuffArr.find((name) => unit.isHadBuffByKey(name));
-    if (shieldBuff === undefined) return;
-    this.buffShieldHit ??= this.createShield(layers, unit, shieldBuff);
-    // A further hit extends the time.
-    if (this.buffShieldHit) timer.once(SHIELD_EFFECT_MS, this, this.shieldHide);
-  }
-
-  private createShield(layers: EffectLayers, unit: BattleUnitData, shieldBuff: string): BattleEffectPlay | null {
-    const effect = String(unit.getBuffByKey(shieldBuff)![0].eff);
-    const shield = BattleEffectPlay.playEffect(effect, layers, this.x, this.y, unit.height, STAYS, this.dir ?? 0);
-    if (shield) {
-      this.fitToFigure(shield);
-      // Otherwise its white light would hide the colours of the unit.
-      shield.alpha *= SHIELD_ALPHA;
-    }
-    return shield;
-  }
-
-  shieldHide(): void {
-    this.buffShieldHit?.recover();
-    this.buffShieldHit = null;
-  }
-
   /** Removes all effects of buffs. */
   dropEffects(): void {
     this.buffEffAni?.recover();
     this.buffEffAni = null;
-    this.shieldHide();
     for (const effect of this.buffEffAniMap.values()) effect.recover();
     this.buffEffAniMap.clear();
     this.buffEffArr = [];

@@ -9,11 +9,11 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { report } from '../../engine/report';
 import type { Controller } from '../../engine/ui/Controller';
 import type { UiComponent } from '../../engine/ui/UiComponent';
-import { UiObject } from '../../engine/ui/UiObject';
 import { UiPackage } from '../../engine/ui/UiPackage';
 import type { UiProgressBar } from '../../engine/ui/UiProgressBar';
 import { ComponentBasis } from '../framework/ComponentBasis';
 import type { ComHeroParam, ShownUnit } from './ComHeroParam';
+import { NO_STARS, clearSlot, setPicture } from './clearHeroSlot';
 
 /** What a portrait shows; values of `type`. */
 enum Subject {
@@ -29,17 +29,11 @@ enum HpPage {
   /** The portrait is grey. */
   FALLEN,
 }
-const FIRST_PAGE = 0;
-const NO_STARS = 0;
 /** Sizes of the picture; values of `resType`. */
 const BUST = 0;
 const INN = 11;
 const LED_TROOP_TEXT = 105440;
 const NO_TROOP_TEXT = 105441;
-const STATE_CONTROLLERS = ['status', 'cArmy', 'c_activity', 'c_county', 'c_union'];
-const PICTURE_LOADERS = ['lod_bg', 'lod_bottom', 'lod_frame', 'lod_icon', 'lod_job', 'lod_quality', 'lod_ani'];
-const TEXT_FIELDS = ['text_area', 'text_lv', 'text_name', 'text_army'];
-
 /** Potential for which `getHeroTemplateById` returns the hero's row with its usual values. */
 const USUAL_POTENTIAL = 0;
 
@@ -54,13 +48,6 @@ interface UnitRow {
   initStar?: unknown;
 }
 
-/** Sets the picture `name` in a component. Returns whether the component has such a picture. */
-function setPicture(component: UiObject | null, name: string, url: string): boolean {
-  const loader = (component as UiComponent | null)?.findChild(name);
-  if (loader) loader.icon = url;
-  return !!loader;
-}
-
 /**
  * The portrait of a hero or a troop type. `create` fills a component, for example the cell of a list, or makes a new
  * one. Components differ: each part is drawn only if the component has a child for it.
@@ -72,6 +59,8 @@ export class ComHero extends ComponentBasis {
   m_temHero: UnitRow | null = null;
   private m_cStatus: Controller | null = null;
   private m_barArmyHp: UiProgressBar | null = null;
+
+  static readonly clearSlot = clearSlot;
 
   /** Cells of lists are filled repeatedly: each keeps its `ComHero`. */
   private static readonly portraits = new WeakMap<UiComponent, ComHero>();
@@ -195,21 +184,6 @@ export class ComHero extends ComponentBasis {
     field.text = troop
       ? TemplateReader.getLanguageById(LED_TROOP_TEXT, [troop.name, ResConfig.getTxtQulityColor(troop.quality + 1)])
       : TemplateReader.getLanguageById(NO_TROOP_TEXT);
-  }
-
-  /** Empties the component of a portrait, for a place without a hero. */
-  static clearSlot(component: UiComponent): void {
-    for (const name of STATE_CONTROLLERS) component.setPage(name, FIRST_PAGE);
-    component.findChild('com_star')?.setPage('c_star', NO_STARS);
-    for (const name of PICTURE_LOADERS) {
-      const loader = component.findChild(name);
-      if (loader) loader.icon = '';
-    }
-    setPicture(component.findChild('com_icon'), 'lod_icon', '');
-    for (const name of TEXT_FIELDS) {
-      const field = component.findChild(name);
-      if (field) field.text = '';
-    }
   }
 
   /** Shows the hit points as a share from 0 to 1. `undefined` hides the bar. */

@@ -4,7 +4,6 @@ import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
 import { ResConfig } from '../../core/ResConfig';
-import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text, type TextId } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
@@ -12,25 +11,16 @@ import type { PointerInfo } from '../../engine/Input';
 import { timer } from '../../engine/Timers';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { QF_Window } from '../framework/QF_Window';
-import { ComSlot } from './ComSlot';
-import type { ObtainItemSwapData } from './ObtainItemSwapData';
 import { isOverRow } from './isOverRow';
 import type { ObtainItemSwapData2 } from './ObtainItemSwapData2';
 import { NextStep, continueSweep, hideOpener, nextStepOf, trainHero } from './sweepNextStep';
+import { PassNote, drawPass } from './sweepPass';
 
 type Row = UiOf<'Common/ObtainItem_swap.List_item'>;
 
 const ROW_INTERVAL_MS = 400;
 /** From this number of rows on, the list scrolls to the newest one. */
 const ROWS_TO_SCROLL = 3;
-/** Pages of "c_baoji": the note in the corner of a row. */
-enum Note {
-  NONE,
-  ONE_LINE,
-  SEVERAL_LINES,
-}
-/** Page of "ShowEnd" in the row of a pass. In the last row, the page shows why the sweep has ended. */
-const PASS_PAGE = 0;
 /** Text for the reason why the sweep has ended: enough items, or stopped early. */
 const RESULT_TEXT: Record<number, TextId> = { 1: 501037, 2: 503007 };
 
@@ -132,32 +122,7 @@ export class ObtainItem_Swap extends QF_Window<'Common/ObtainItem_swap'> {
       this.drawSummary(row);
       return;
     }
-    const { heading, note, rewards } = this.detailsOf(passes[index], index);
-    row.setPage('ShowEnd', PASS_PAGE);
-    row.setPage('c_baoji', noteOf(note));
-    row.getChild('text_baoji').text = note;
-    row.getChild('num').text = heading;
-
-    const rewardEntries = splitList(rewards);
-    const list = row.getChild('list_rewards');
-    list.itemRenderer = (i, cell) => {
-      const [, id, count] = rewardEntries[i].split(':').map(Number);
-      const slot = ComSlot.setComSlot(cell, rewardEntries[i]);
-      // Experience is shown with the part that the player's bonus adds.
-      if (id === GameDataConfig.RESOURCE_ID_EXP) slot.showAddExp(true, count);
-    };
-    list.numItems = rewardEntries.length;
-  }
-
-  /** Most sweeps only pass the rewards. Others give a pass its own number, heading or note. */
-  private detailsOf(
-    pass: string | ObtainItemSwapData,
-    index: number,
-  ): { heading: string; note: string; rewards: string } {
-    const usualHeading = (place: number) => TemplateReader.getLanguageById(this.headingText, [place + 1]);
-    if (typeof pass === 'string') return { heading: usualHeading(index), note: '', rewards: pass };
-    const { idx, tisp: ownHeading, topRightPrompt: note, rewardStr: rewards } = pass;
-    return { heading: ownHeading || usualHeading(idx), note, rewards };
+    drawPass(row, passes[index], index, this.headingText);
   }
 
   /** Draws the last row, which says why the sweep has ended, and shows the button for the next step. */
@@ -165,7 +130,7 @@ export class ObtainItem_Swap extends QF_Window<'Common/ObtainItem_swap'> {
     const next = nextStepOf(this.results!);
     const { type: reasonOfEnd } = this.results!;
     row.setPage('ShowEnd', reasonOfEnd);
-    row.setPage('c_baoji', Note.NONE);
+    row.setPage('c_baoji', PassNote.NONE);
     this.view.getChild('List').touchable = true;
     const text = RESULT_TEXT[reasonOfEnd];
     row.getChild('txt_Satisfy').text = text ? TemplateReader.getLanguageById(text) : '';
@@ -243,9 +208,4 @@ export class ObtainItem_Swap extends QF_Window<'Common/ObtainItem_swap'> {
     const shownOffer: NextStep = view.getController('c_button').selectedIndex;
     if (shownOffer === NextStep.NONE) hideOpener();
   }
-}
-
-function noteOf(text: string): Note {
-  if (!text) return Note.NONE;
-  return text.includes('\n') ? Note.SEVERAL_LINES : Note.ONE_LINE;
 }
