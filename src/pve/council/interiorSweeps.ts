@@ -1,15 +1,18 @@
+import { FunctionManage } from '../../core/FunctionManage';
+import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { Requests } from '../../core/Requests';
+import { TemplateReader } from '../../core/TemplateReader';
 import { Proto, type Reply } from '../../proto/Proto';
 import { FBInteriorLogic, ALL_CARDS_FIELD } from './FBInteriorLogic';
 import { interiorModes, ModePart } from './interiorModes';
 import { countFields, FBInteriorID } from './interiorRules';
-import { sweepResult } from './sweepResult';
 
 // Request that sweeps game modes (gives rewards without a battle)
 
 const { API } = Proto;
+const CRITICAL_TEXT = 919007;
 
 /** Text of the last request for the endless trial. The result window needs it to show a heading for each swept part. */
 let strSSMJInfo = '';
@@ -58,3 +61,37 @@ export function recvPlayerInteriorMopupReq({ awards }: Reply<'ProtoPlayer_Player
   openPanel(PanelManageIdx.COMMON_OBTAIN_SWAP, { data });
   FBInteriorLogic.changed();
 }
+
+/**
+ * Entry of the result window for a swept mode: its name, its rewards and a note such as "Critical ×2" if the rewards
+ * were multiplied by luck. Only the endless trial has several parts, each with its own name and factor;
+ * `endlessRequest` is the text of the request for it.
+ */
+function sweepResult(id: number, rewardStr: string, factorsOfParts: readonly number[], endlessRequest: string) {
+  const modeName = TemplateReader.getTemplateById(TemplateReader.FB_INTERIOR, id)?.name ?? '';
+  const parts = sweptParts(id, modeName, endlessRequest);
+  const notes = parts.map(({ part }) => criticalNote(factorsOfParts[part]));
+  return {
+    idx: 0,
+    rewardStr,
+    tisp: parts.map(({ name }) => name).join('\n'),
+    topRightPrompt: notes.join('\n'),
+  };
+}
+
+/**
+ * The parts of the endless trial that a request has swept. Other modes are a single part with their own name.
+ */
+function sweptParts(id: number, modeName: string, request: string): { part: number; name: string }[] {
+  const wholeMode = [{ part: 0, name: modeName }];
+  if (id !== FBInteriorID.SSMJ) return wholeMode;
+  const sweepsOfParts = request.split('_').map(Number);
+  const endlessParts = [FunctionManageIdx.INSTANCE_WJSL, FunctionManageIdx.INSTANCE_WJELITE].flatMap((modeId, part) =>
+    sweepsOfParts[part] > 0 ? [{ part, name: FunctionManage.inst.getMixFunctionTm(modeId)?.name ?? '' }] : [],
+  );
+  // There are no parts here if a later request has been sent before the reply arrived.
+  return endlessParts.length ? endlessParts : wholeMode;
+}
+
+const criticalNote = (factor: number): string =>
+  factor > 0 ? TemplateReader.getLanguageById2(CRITICAL_TEXT, factor) : '';

@@ -9,6 +9,7 @@ import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
 import { Setting } from '../../core/settings';
+import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
@@ -19,17 +20,19 @@ import { ComSlot } from '../../ui/widgets/ComSlot';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { showDiligence } from '../diligence';
 import { ExpeditionMap } from './ExpeditionMap';
-import { batchCount, rewardsFor } from './expeditionRules';
+import { batchCount, rewardsFor, batchSteps } from './expeditionRules';
 import { healthOf, type ValourStage } from './InstanceYXYZData';
 import { InstanceYXYZLogic } from './InstanceYXYZLogic';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
-import { batchNote } from './sweepNote';
 
 const HELP_TEXT = 9900031;
 const SWEEP_STAGES_TEXT = 908005;
 const LIMIT_ALLOWS_MORE_TEXT = 908013;
 const STAGES_AHEAD_TEXT = 908010;
 const HEROES_CAN_FIGHT_TEXT = 909013;
+const SWEEP_ALL_TEXT = 908009;
+const BY_VIP_TEXT = 907035;
+const BY_VIP_OR_LEVEL_TEXT = 906018;
 
 /**
  * Main window of the expedition: its map (`ExpeditionMap`), and the enemies and rewards of the selected stage (battle).
@@ -211,4 +214,24 @@ function showEnemies({ name, level, power, defense }: ValourStage): void {
       potential: hero.heroQuality,
     })),
   });
+}
+
+/**
+ * Says how the player can sweep more stages (pass them without a battle). For example, VIP level 5 allows all of them,
+ * and player level 60 allows six.
+ */
+function batchNote(): string {
+  if (SysGameConfig.NOSHOWPAYFLAG) return '';
+  const vipRows = TemplateReader.getTemplateArray(TemplateReader.VIP);
+  const sweepsAll = !!vipRows.find(({ id }) => id === CharData.vipLv)?.yzBatch;
+  if (sweepsAll) return TemplateReader.getLanguageById(SWEEP_ALL_TEXT);
+
+  const neededVipLevel = vipRows.find(({ yzBatch }) => yzBatch > 0)?.id ?? 0;
+  const { batchLimit: stagesNow } = InstanceYXYZLogic.data;
+  const steps = batchSteps(TemplateReader.getGameConfig(Setting.VALOUR_SWEEPS));
+  const nextStep = steps.find(({ level }) => level > CharData.lv);
+  const canLevelsHelp = !!nextStep && steps.some(({ stages }) => stages > stagesNow);
+  return canLevelsHelp
+    ? TemplateReader.getLanguageById2(BY_VIP_OR_LEVEL_TEXT, neededVipLevel, nextStep.level, nextStep.stages)
+    : TemplateReader.getLanguageById2(BY_VIP_TEXT, neededVipLevel);
 }

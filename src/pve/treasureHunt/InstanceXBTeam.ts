@@ -10,16 +10,17 @@ import { prompt } from '../../core/prompt';
 import { Text } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import { timer } from '../../engine/Timers';
+import { TriggerShopLogic } from '../../shop/TriggerShopLogic';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { CommonLabelController } from '../../ui/widgets/CommonLabelController';
+import { showRewards } from '../../ui/widgets/showRewards';
 import { showChallengeButton } from '../challengeTasks/challengeButton';
 import { showPower, showRevivals } from './huntCounts';
-import { isShopOpen, showFind } from './huntFinds';
 import { HuntRows } from './HuntRows';
-import { canReach, CellKind, mapRowId } from './huntRules';
+import { canReach, CellKind, mapRowId, type Cell } from './huntRules';
 import { iconOf, textPropsByNum } from './huntBuffs';
 import { SmallMap } from './SmallMap';
-import { InstanceXBLogic } from './InstanceXBLogic';
+import { InstanceXBLogic, type Step } from './InstanceXBLogic';
 
 /** The player moves on when the label of a collected buff has disappeared, or at the latest after this time. */
 const MAX_LABEL_MS = 4000;
@@ -234,3 +235,29 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
 }
 
 const openHelp = () => openPanel(PanelManageIdx.INSTANCE_XB_HELP);
+
+/**
+ * Opens a window with what the player has found: the contents of a chest, or a shop. Returns whether his move has to
+ * wait until the window is closed.
+ */
+function showFind({ kind }: Cell, { finish: isRunOver, awards }: Step): boolean {
+  switch (kind) {
+    case CellKind.ENEMY:
+      // After a victory, the move has to wait until the player returns from the battle.
+      return true;
+    case CellKind.CHEST:
+      // At the end of a run, the result window shows the rewards.
+      if (isRunOver || !awards.length) return false;
+      showRewards(awards);
+      return true;
+    case CellKind.SHOP:
+      if (!isShopOpen()) return false;
+      openPanel(PanelManageIdx.INSTANCE_XB_SHOP);
+      return true;
+    default:
+      return false;
+  }
+}
+
+/** Despite its name, `getIsOpenTimesShop` returns true if no shop is open. */
+const isShopOpen = () => !TriggerShopLogic.inst.getIsOpenTimesShop();

@@ -1,5 +1,7 @@
 import { ActivityPrivilegeLogic } from '../../activity/ActivityPrivilegeLogic';
 import { ArrayUtil } from '../../core/ArrayUtil';
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { DAY } from '../../core/day';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
@@ -22,7 +24,6 @@ import { CharData } from '../../player/CharData';
 import { Proto } from '../../proto/Proto';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { MessageBox } from '../../ui/widgets/MessageBox';
-import { privilegeTime } from './privilegeTime';
 import { TurnCard } from './TurnCard';
 import { TurnCountdown } from './TurnCountdown';
 import { TurnOverData } from './TurnOverData';
@@ -40,6 +41,8 @@ const CARD_REQUESTS: readonly number[] = [
 ];
 const TURN_A_CARD_TEXT = 105362;
 const TAP_OUTSIDE_TEXT = 106098;
+const PRIVILEGE_DAYS_TEXT = 108540;
+const PRIVILEGE_TIME_TEXT = 108541;
 const PRICE_OF_ONE_TEXT = 901039;
 const PRICE_OF_ALL_TEXT = 901040;
 // Lengths of the animations in milliseconds
@@ -180,8 +183,14 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     });
   }
 
+  /** Says how long the player still has the glory privilege, with which all cards are free. */
   private showPrivilege(): void {
-    this.view.getChild('text_tips5').text = privilegeTime();
+    const secondsLeft = ActivityPrivilegeLogic.inst.m_data.invalidTimeRYTX - CharData.time;
+    const time =
+      secondsLeft >= DAY
+        ? TemplateReader.getLanguageById2(PRIVILEGE_DAYS_TEXT, Math.ceil(secondsLeft / DAY))
+        : TemplateReader.getLanguageById2(PRIVILEGE_TIME_TEXT, ComFunConfig.frameTime(secondsLeft));
+    this.view.getChild('text_tips5').text = secondsLeft > 0 ? time : '';
   }
 
   private showFree(): void {
