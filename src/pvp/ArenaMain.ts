@@ -106,8 +106,8 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
   private listen(): void {
     const redrawOn = (events: E[], redraw: () => void) =>
       events.forEach((event) => GameEventManager.on(event, this, redraw));
-    redrawOn([E.ARENA_BATTLE_REFRESH], this.showCards);
-    redrawOn([E.ARENA_RANK_REFRESH, E.SHOP_UPDATE], this.showPlace);
+    redrawOn([E.ARENA_BATTLE_REFRESH], () => this.cards.show());
+    redrawOn([E.ARENA_RANK_REFRESH, E.SHOP_UPDATE, E.INSTANCE_SURPLUS_COUNT_UPDATE], this.showPlace);
     redrawOn([E.INSTANCE_SURPLUS_COUNT_UPDATE], this.showCounts);
     redrawOn([E.SKELETON_TEMPLET_COMPLETE], () => this.cards.figures.showLoaded());
     // The closed window may have been the one with the best players' battles, or the one that covered this window.
@@ -137,27 +137,24 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
     if (isPromoted) this.cards.selectStage = currentStage;
     this.ownStage = currentStage;
     this.defence.update();
-    this.showCards();
+    this.cards.show();
+    this.showPlace();
     this.showCounts();
     this.stages.refreshBtnGrade(this.cards.selectStage);
     this.showPeakDot();
   }
 
-  private showCards(): void {
-    this.cards.show();
-  }
-
   /** Shows the best players of another stage (league). The window with the whole ranking uses the same reply. */
   private showLadder(): void {
     const isForRanking = ManageBasis.PanelManage.IsPanelShow(P.ARENA_RANK);
-    if (!isForRanking) this.showCards();
+    if (!isForRanking) this.cards.show();
   }
 
   /** Called when the player taps "Refresh". Hides the opponents until the new ones arrive, at most for a second. */
   private requestOpponents(): void {
     this.view.getChild('lst_team').visible = false;
     ArenaLogic.sendFreshList();
-    this.pauseRefresh(MS_AFTER_REFRESH, () => this.showCards());
+    this.pauseRefresh(MS_AFTER_REFRESH, () => this.cards.show());
   }
 
   /** Disables the button for other opponents for a while. */
@@ -170,9 +167,8 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
     });
   }
 
-  /** Shows the player's place, and how many attempts he has left today. He can buy more when he has none. */
+  /** Shows how many attempts the player has left today. He can buy more when he has none. */
   private showCounts(): void {
-    this.showPlace();
     const attempts = this.view.getChild('com_playtimes');
     const attemptsLeft = VipData.getSurplusValue(ATTACK);
     const freeAttempts = VipData.getFreeValue(ATTACK);

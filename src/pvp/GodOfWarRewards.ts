@@ -74,23 +74,19 @@ export class GodOfWarRewards extends QF_Window<'Arena/GodRewards'> {
 
   private update(): void {
     const { view } = this;
-    const { aryMission_Day, aryMission_Grades, aryMission_Season } = GodOfWarData.inst;
+    const { aryMission_Day, aryMission_Grades, aryMission_Season, selfRank, selfScore } = GodOfWarData.inst;
     view.getChild('lst_tab').numItems = TAB_TITLE_TEXTS.length;
     view.getChild('lst_day').numItems = aryMission_Day.length;
     view.getChild('lst_rank').numItems = aryMission_Grades.length;
     view.getChild('lst_season').numItems = aryMission_Season.length;
-    this.showOwnPlace();
-  }
 
-  /** Shows what the player would get if the season ended now. */
-  private showOwnPlace(): void {
-    const { aryMission_Season: awards, selfRank, selfScore } = GodOfWarData.inst;
-    const row = this.view.getChild('com_season');
-    row.setPage('c_data', selfRank ? OwnPlace.RANKED : OwnPlace.UNRANKED);
-    row.getChild('text_rank').text = TemplateReader.getLanguageById2(PLACE_TEXT, selfRank);
-    row.getChild('text_integral').text = TemplateReader.getLanguageById2(Text.GRADE_POINTS, selfScore);
-    const ownAward = awards.findLast(({ rankMin, rankMax }) => rankMin <= selfRank && selfRank <= rankMax);
-    fillRewards(row.getChild('lst_rewards'), ownAward?.reward);
+    // What the player would get if the season ended now.
+    const ownPlace = view.getChild('com_season');
+    ownPlace.setPage('c_data', selfRank ? OwnPlace.RANKED : OwnPlace.UNRANKED);
+    ownPlace.getChild('text_rank').text = TemplateReader.getLanguageById2(PLACE_TEXT, selfRank);
+    ownPlace.getChild('text_integral').text = TemplateReader.getLanguageById2(Text.GRADE_POINTS, selfScore);
+    const ownAward = aryMission_Season.findLast(({ rankMin, rankMax }) => rankMin <= selfRank && selfRank <= rankMax);
+    fillRewards(ownPlace.getChild('lst_rewards'), ownAward?.reward);
   }
 
   /** Explains the rewards of the selected tab, and scrolls its list to the top. */

@@ -152,34 +152,31 @@ export class PantheonArrangment extends QF_Dialog<'Arena/PantheonArrangment'> {
   }
 
   /** The server has decided the duel: plays the fight, marks winner and loser, and opens the result window. */
-  private playFight({ winValid, addScore, addRank }: Reply<'ProtoTemple_TempleBattleReq'>): void {
+  private playFight(reply: Reply<'ProtoTemple_TempleBattleReq'>): void {
+    const { winValid, addScore: scoreChange, addRank: placesGained } = reply;
     // If the connection was lost after the request, `REQUEST_FAILED` has allowed another fight.
     this.setFightStarted(true);
     const showResult = () => {
       const isWon = winValid === 1;
       this.view.getChild('com_player').setPage('c_result', isWon ? Outcome.WON : Outcome.LOST);
       this.match.showResult(isWon ? Outcome.LOST : Outcome.WON);
-      this.openResult(addScore, addRank);
+
+      const score = PantheonData.inst.getMyCurrScore();
+      const place = PantheonData.inst.getMyCurrRank();
+      openPanel(P.GODOFWAR_SETTLEMENT, {
+        type: SettlementType.PANTHEON,
+        style: scoreChange > 0 ? SettlementStyle.WON : SettlementStyle.LOST,
+        scoreOld: score - scoreChange,
+        score,
+        changeValue: scoreChange,
+        // 0 for a player who had no place, because `placesGained` is then the new place with a minus.
+        rankOld: place + placesGained,
+        rank: place,
+        // The duel window closes together with the result window.
+        cHandler: Callback.of(this, this.closeInterface),
+      });
     };
     this.view.getTransition('ani_battle').play(Callback.of(this, showResult));
-  }
-
-  /** Opens the result window. The duel window closes together with it. */
-  private openResult(scoreChange: number, placesGained: number): void {
-    const score = PantheonData.inst.getMyCurrScore();
-    const place = PantheonData.inst.getMyCurrRank();
-    // `oldPlace` is 0 for a player who had no place, because `placesGained` is then the new place with a minus.
-    const oldPlace = place + placesGained;
-    openPanel(P.GODOFWAR_SETTLEMENT, {
-      type: SettlementType.PANTHEON,
-      style: scoreChange > 0 ? SettlementStyle.WON : SettlementStyle.LOST,
-      scoreOld: score - scoreChange,
-      score,
-      changeValue: scoreChange,
-      rankOld: oldPlace,
-      rank: place,
-      cHandler: Callback.of(this, this.closeInterface),
-    });
   }
 
   /** Returns to the window of today's temple. */

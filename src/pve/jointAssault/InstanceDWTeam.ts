@@ -79,7 +79,8 @@ export class InstanceDWTeam extends QF_Dialog<'FuBen/ChapterTeamRoom'> {
     super.onDisplay(record);
     GameEventManager.on(GameEventType.INSTANCE_DW_UPDATE, this, this.roomChanged);
     GameEventManager.on(GameEventType.INSTANCE_SURPLUS_COUNT_UPDATE, this, this.update);
-    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.tick);
+    // Each chat accepts a new invitation only after some time.
+    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, () => this.places.updateInvitations());
     showChallengeButton(this, this.view.getChild('btn_challenge'), FunctionManageIdx.INSTANCE_DW);
     this.roomChanged();
     return true;
@@ -139,11 +140,6 @@ export class InstanceDWTeam extends QF_Dialog<'FuBen/ChapterTeamRoom'> {
     showFortress(card, fortress, { power: powerIn(room, fortress) });
     card.setPage('c_btnShow', CardPlace.TEAM_ROOM);
     this.places.update();
-  }
-
-  /** Called every second: each chat accepts a new invitation only after some time. */
-  private tick(): void {
-    this.places.updateInvitations();
   }
 
   override onClickHelp(): void {

@@ -111,7 +111,10 @@ export class TowerRows {
     list.numItems = placesOf(layer);
   }
 
-  /** Draws the team at a position of a layer. It is marked if its condition gives the layer a bonus. */
+  /**
+   * Draws the team at a position of a layer, and remembers when it has come there. It is marked if its condition gives
+   * the layer a bonus.
+   */
   private onRenderHero(
     place: TeamPlace,
     layer: number,
@@ -119,7 +122,11 @@ export class TowerRows {
     conditionsWithBonus: ReadonlySet<string>,
   ): void {
     const occupant = this.tower.getEnemyInfo(layer, position)!;
-    this.noteArrival(occupant, layer, position);
+    const positionKey = `${layer}_${position}`;
+    const team = occupantKey(occupant);
+    const previous = this.arrivals.get(positionKey);
+    if (previous?.team !== team) this.arrivals.set(positionKey, { team, at: previous ? timer.now : LONG_AGO });
+
     place.name = `place_${position}`;
     drawOccupant(place, occupant);
     place.setPage('c_resonate', conditionsWithBonus.has(conditionOf(occupant)));
@@ -175,14 +182,6 @@ export class TowerRows {
   }
 
   // Teams that have just arrived
-
-  /** Remembers when another team has come to a position. */
-  private noteArrival(occupant: Occupant, layer: number, position: number): void {
-    const positionKey = `${layer}_${position}`;
-    const team = occupantKey(occupant);
-    const previous = this.arrivals.get(positionKey);
-    if (previous?.team !== team) this.arrivals.set(positionKey, { team, at: previous ? timer.now : LONG_AGO });
-  }
 
   /** Whether the player may not have noticed yet that another team has come to a position. */
   hasJustChanged(layer: number, position: number): boolean {

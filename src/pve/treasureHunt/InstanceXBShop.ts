@@ -86,7 +86,9 @@ export class InstanceXBShop extends QF_Window<'FuBen/com_xunbao_shop'> {
     // Sorts only when the shop changes. If bought goods moved away at once, the next tap would buy what has taken their
     // place.
     if (this.listedShop !== shop.sid) {
-      this.goods = sortedGoods(shop);
+      // In the order of the table. Those that the player has bought come last.
+      const orderOf = ({ id, sort }: Goods) => (shop.isBought(id) ? LAST : 0) + sort;
+      this.goods = shop.goods.sort((a, b) => orderOf(a) - orderOf(b));
       this.listedShop = shop.sid;
     }
     this.view.getChild('lst_shop').numItems = this.goods.length;
@@ -159,11 +161,5 @@ export class InstanceXBShop extends QF_Window<'FuBen/com_xunbao_shop'> {
 
 /** Id of the item or resource in a text such as "3:10001:60" (type, id and amount). */
 const idIn = (text: string): string => text.split(':')[1];
-
-/** The goods of a shop in the order of the table. Those that the player has bought come last. */
-function sortedGoods(shop: ShopTimeItem): Goods[] {
-  const orderOf = ({ id, sort }: Goods) => (shop.isBought(id) ? LAST : 0) + sort;
-  return shop.goods.sort((a, b) => orderOf(a) - orderOf(b));
-}
 
 const shops = () => [...TriggerShopLogic.inst.m_MapShop.values()];

@@ -86,14 +86,14 @@ export class InstanceYXSL extends QF_Dialog<'FuBen/ChapterHero'> {
     if (!isReturn || hasFoughtNewBattle) this.showNewest();
     else this.updateChapter();
     this.trials.isNewLevel = false;
-    this.updateCount();
+    this.detail.updateCount();
     if (record?.levelId && !isReturn) this.turnTo(Number(record.levelId));
 
     if (record?.isSceneBack) timer.once(ASK_AFTER_MS, this, this.checkCanActivity);
     this.view.getChild('btn_soldier').visible = !!FunctionManage.inst.IsOpen(FunctionManageIdx.PUB_ARMY_SENIOR);
     showChallengeButton(this, this.view.getChild('btn_challenge'), FunctionManageIdx.INSTANCE_HERO_CHAPTER);
     GameEventManager.onMsg(API.ProtoCampaign_CampaignGetHeroTrialsInfoReq, this, this.onData);
-    GameEventManager.on(GameEventType.INSTANCE_SURPLUS_COUNT_UPDATE, this, this.updateCount);
+    GameEventManager.on(GameEventType.INSTANCE_SURPLUS_COUNT_UPDATE, this, () => this.detail.updateCount());
     GameEventManager.on(GameEventType.COMMON_BOXANIMATION_OBTAINITEM_ONHIDE, this, this.checkCanActivity);
     GameEventManager.on(GameEventType.TURNOVER_ONHIDE, this, this.checkCanActivity);
     return true;
@@ -219,10 +219,6 @@ export class InstanceYXSL extends QF_Dialog<'FuBen/ChapterHero'> {
 
   private updateInstance(): void {
     if (this.m_curInstance) this.detail.show(this.m_curInstance);
-  }
-
-  private updateCount(): void {
-    this.detail.updateCount();
   }
 
   /**

@@ -69,8 +69,12 @@ export function findTarget(address: string): UiObject | null {
     case TROOP_CHOICE:
       return panel(P.HERO_GET_ARMY)?.getComByArmyId(Number(withoutField(firstPart))) ?? null;
     // "page:button" in the tavern, or "panel:child:child"
-    default:
-      return TAVERN_PAGES[place] ? inTavern(TAVERN_PAGES[place], withoutField(firstPart)) : findInPanel(place, path);
+    default: {
+      const tavernPage = TAVERN_PAGES[place];
+      if (!tavernPage) return findInPanel(place, path);
+      const page = panel(P.PUB_DLG)?.view.getChild(tavernPage).getChildAt(0) as { m_comBase?: UiComponent } | null;
+      return child(page?.m_comBase, withoutField(firstPart));
+    }
   }
 }
 
@@ -99,12 +103,6 @@ function inCity(part: string, button: string): UiObject | null {
   if (found) found.data = { isForce: true };
   setProperty(found, field, value);
   return found?.m_comBase ?? null;
-}
-
-/** A child of a page in the tavern panel. */
-function inTavern(holder: 'com_pub' | 'com_army', name: string): UiObject | null {
-  const page = panel(P.PUB_DLG)?.view.getChild(holder).getChildAt(0) as { m_comBase?: UiComponent } | null | undefined;
-  return child(page?.m_comBase, name);
 }
 
 /**
