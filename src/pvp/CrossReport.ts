@@ -67,7 +67,12 @@ export class CrossReport extends QF_Window<'ActivityCross/CrossReport'> {
     view.getChild('text_num').text = TemplateReader.getLanguageById2(Text.SEASON, CrossServerLogic.inst.getSeason());
     view.getChild('lst_rank').numItems = leaders.length;
     view.getChild('lst_rank2').numItems = CONTRIBUTOR_ROWS;
-    this.showBestContributor();
+
+    // The player who has earned the most points for this server.
+    const [best] = FourWarWgbyLogic.contriRankDt;
+    PlayerHeadFrameLogic.showHeadOf(view.getChild('com_playerhead'), best?.icon);
+    openProfileOnClick(this, view.getChild('com_playerhead'), best?.playerUid);
+    view.getChild('text_player_name').text = best?.name ?? TemplateReader.getLanguageById(Text.NONE_YET);
     return true;
   }
 
@@ -86,15 +91,6 @@ export class CrossReport extends QF_Window<'ActivityCross/CrossReport'> {
       ? TemplateReader.getLanguageById2(SUM_TEXT, shortNumber(server[POINTS]))
       : '';
     view.getChild(`btn_add${place}`).visible = !!server;
-  }
-
-  /** Shows the player who has earned the most points for this server. */
-  private showBestContributor(): void {
-    const { view } = this;
-    const [best] = FourWarWgbyLogic.contriRankDt;
-    PlayerHeadFrameLogic.showHeadOf(view.getChild('com_playerhead'), best?.icon);
-    openProfileOnClick(this, view.getChild('com_playerhead'), best?.playerUid);
-    view.getChild('text_player_name').text = best?.name ?? TemplateReader.getLanguageById(Text.NONE_YET);
   }
 
   /** Shows the first player of a ranking. */

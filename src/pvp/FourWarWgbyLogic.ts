@@ -100,34 +100,27 @@ export class FourWarWgbyLogic {
    * With `cover` they replace the stored ones.
    */
   static wgbyResp({ cover, dts: updates }: Reply<'ProtoFourWar_FourWarWgbyReq'>): void {
+    const logic = FourWarWgbyLogic;
     for (const update of updates) {
-      FourWarWgbyLogic.storeProgress(update, cover);
-      if (update.k === OWN) FourWarWgbyLogic.storeClaims(update, cover);
-      if (update.k === ALL) mergeHistory(FourWarWgbyLogic.serHistory, update, cover);
+      const { k: scope, records } = update;
+      if (cover || !logic.analytics[scope]) logic.analytics[scope] = newRecord();
+      for (const { tk: kind, k: key, v: value } of records) {
+        (logic.analytics[scope][kind] ??= newRecord())[key] = value;
+        if (kind === REPORT_LEADERS) logic.lastReportTime = 0;
+      }
+      if (scope === ALL) mergeHistory(logic.serHistory, update, cover);
+      if (scope !== OWN) continue;
+
+      mergeHistory(logic.rwdHistory, update, cover);
+      // Without `cover`, the update contains only what the player has just claimed.
+      const newClaims = cover ? [] : Object.values(update.history).flatMap(({ his }) => Object.keys(his));
+      for (const claim of newClaims) {
+        const row = rowOfClaim(claim);
+        if (row) showRewards(row.rewards);
+        GameEventManager.event(GameEventType.FOURWAR_WGBY_GET_REWARDS);
+      }
     }
     GameEventManager.eventMsg(API.ProtoFourWar_FourWarWgbyReq);
-  }
-
-  private static storeProgress({ k: scope, records }: Update, cover: boolean): void {
-    const logic = FourWarWgbyLogic;
-    if (cover || !logic.analytics[scope]) logic.analytics[scope] = newRecord();
-    for (const { tk: kind, k: key, v: value } of records) {
-      (logic.analytics[scope][kind] ??= newRecord())[key] = value;
-      if (kind === REPORT_LEADERS) logic.lastReportTime = 0;
-    }
-  }
-
-  /** Stores which rewards the player has claimed. With `cover`, the update lists all of them. */
-  private static storeClaims(update: Update, cover: boolean): void {
-    mergeHistory(FourWarWgbyLogic.rwdHistory, update, cover);
-    if (cover) return;
-    // The player has just claimed what the update contains.
-    const newClaims = Object.values(update.history).flatMap(({ his }) => Object.keys(his));
-    for (const claim of newClaims) {
-      const row = rowOfClaim(claim);
-      if (row) showRewards(row.rewards);
-      GameEventManager.event(GameEventType.FOURWAR_WGBY_GET_REWARDS);
-    }
   }
 
   /**

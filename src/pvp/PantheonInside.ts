@@ -159,26 +159,23 @@ export class PantheonInside extends QF_Dialog<'Arena/PantheonInside'> {
 
   /** Shows the ranking, the prize, the player's duels left, and the winner's heroes. */
   private update(): void {
-    const { view, temple } = this;
+    const { view, temple, row } = this;
     showTempleRank(view.getChild('com_rank'), temple);
     view.getChild('lod_title').url = ResConfig.getPantheonCityIcon2(temple);
-    this.showFirstPrize();
-    this.showAttempts();
-    // While the temple is open, the player's own figure stands there.
-    const isOpen = this.state === TempleState.OPEN;
-    this.figures.show(view.getChild('lod_spineMy'), isOpen ? CharData.getHeadId : NO_FIGURE);
-    this.showWinner();
-  }
 
-  /** Shows what the winner of this temple gets: a reward and a portrait frame. */
-  private showFirstPrize(): void {
-    const { view, row } = this;
+    // What the winner of this temple gets: a reward and a portrait frame.
     const [reward] = splitList(TemplateReader.getRankAward(row?.rankType ?? 0, 1));
     if (reward) ComSlot.setComSlot(view.getChild('btn_reward'), reward);
     else ComSlot.clear(view.getChild('btn_reward'));
     // A reward is "type:item:count".
     view.getChild('text_reward').text = itemRow(reward?.split(':')[1])?.desc ?? '';
     view.getChild('lod_headFrame').url = ResConfig.getHeroFrameTitle(row?.headFrame ?? 0);
+
+    this.showAttempts();
+    // While the temple is open, the player's own figure stands there.
+    const isOpen = this.state === TempleState.OPEN;
+    this.figures.show(view.getChild('lod_spineMy'), isOpen ? CharData.getHeadId : NO_FIGURE);
+    this.showWinner();
   }
 
   /** Shows how many duels the player can still fight today. If there are none, he can buy more. */

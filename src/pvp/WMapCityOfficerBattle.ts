@@ -87,8 +87,7 @@ export class WMapCityOfficerBattle extends QF_Dialog<'Arena/CityOfficerrrangment
     }
     this.setBusy(false);
     this.view.setPage('c_team', this.nTeamNum - 1);
-    this.readHolder();
-    this.showHeads();
+    this.showPlayers();
     this.showTeams({ isEntry: true });
     GameEventManager.on(E.OFFICER_BATTLE_RESULT, this, this.playFights);
     GameEventManager.on(E.OFFICER_BATTLE_NEED_UPDATE, this, this.onHolderChanged);
@@ -97,15 +96,6 @@ export class WMapCityOfficerBattle extends QF_Dialog<'Arena/CityOfficerrrangment
     GameEventManager.on(E.GODOFWAR_SETTLEMENT_CLOSE, this, this.closeInterface);
     GameEventManager.on(E.PANEL_HIDE_SUCCESS, this, this.onPanelClosed);
     return true;
-  }
-
-  /** Reads who holds the office now, his teams, and the health that earlier challenges have left to his heroes. */
-  private readHolder(): void {
-    this.officeHolder = seatIn(this.cityId, this.record.CityIndex);
-    const details = ManageBasis.CityData.CityInfos[this.cityId - 1]?.[this.record.CityIndex];
-    this.enemyTeams = readDefence(details?.initHeroStr ?? '');
-    const health = ManageBasis.classes.CityData.heroHpStrToInfo(details?.heroHpStr ?? '');
-    for (const row of this.rows) row.setEnemyHp(health);
   }
 
   /**
@@ -148,14 +138,23 @@ export class WMapCityOfficerBattle extends QF_Dialog<'Arena/CityOfficerrrangment
     this.view.getChild('btn_close_2').visible = isShown && isSmallGame;
   }
 
-  /** Shows the player's portrait with the name of his legion, and the holder of the office. */
-  private showHeads(): void {
-    const { view, officeHolder } = this;
+  /** Shows the player's portrait with the name of his legion, and reads and shows who holds the office now. */
+  private showPlayers(): void {
+    const { view } = this;
     const legion = LegionData.getLegionSimpleInfo(LegionData.inst.legionID);
     view.getChild('text_name1').text = ComFunConfig.getCrossName(legion?.strIconName ?? '');
     PlayerHeadFrameLogic.updateHead(view.getChild('com_head1'));
+
+    const officeHolder = seatIn(this.cityId, this.record.CityIndex);
+    this.officeHolder = officeHolder;
     view.getChild('text_name2').text = officeHolder?.name ?? '';
     PlayerHeadFrameLogic.showHeadOf(view.getChild('com_head2'), officeHolder?.iconStr);
+
+    // The holder's teams, and the health that earlier challenges have left to his heroes.
+    const details = ManageBasis.CityData.CityInfos[this.cityId - 1]?.[this.record.CityIndex];
+    this.enemyTeams = readDefence(details?.initHeroStr ?? '');
+    const health = ManageBasis.classes.CityData.heroHpStrToInfo(details?.heroHpStr ?? '');
+    for (const row of this.rows) row.setEnemyHp(health);
   }
 
   /** Hero uids of one of the player's teams for such challenges; teams count from 1. */

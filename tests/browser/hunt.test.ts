@@ -52,6 +52,8 @@ test('a player finds a blessing, a chest and enemies on his way through the ruin
   await game.at('BattleScene/BattleUI');
   await game.inPage('hurry', 'CampaignOver/text_continue');
   await game.click('CampaignOver/text_continue', LONGEST_BATTLE_MS);
+  // The map opens again, and then shows the step into the cell of the enemies.
+  await game.at('INSTANCE_XB_TEAM/n55');
   await game.gone('INSTANCE_XB_TEAM/cell_3_2');
   // After the battle the player's heroes move up one row, so that they can reach the cells of the fourth row.
   await game.click('INSTANCE_XB_TEAM/cell_4_2');
