@@ -106,18 +106,8 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
       hunt.getSummonNum(),
       hunt.getSummonNumMAX(),
     );
-    this.showRefresh();
 
-    const { starTotalNum: stars, isHadGift: isRewardClaimed } = rewardRecord();
-    view.getChild('btn_reward').showRedPoint(stars > 0 && !isRewardClaimed);
-    // The selection stays, but the button for the selected monster may have to change.
-    this.onClickMonster(this.selectIndex);
-    this.master.show();
-  }
-
-  /** Draws the button that replaces the monsters, with its price or the free refreshes left today. */
-  private showRefresh(): void {
-    const { view, hunt } = this;
+    // The button that replaces the monsters, with its price or the free refreshes left today. Summoned monsters stay.
     const price = hunt.getRefreshCost();
     const freePerDay = hunt.getFreeRefreshNumer();
     const usedToday = hunt.playerHunter?.refreshHunterNum ?? 0;
@@ -128,8 +118,13 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
       Math.max(0, freePerDay - usedToday),
       freePerDay,
     );
-    // Summoned monsters stay.
     view.getChild('btn_refresh').enabled = this.hasMonster(({ status }) => status !== SUMMONED);
+
+    const { starTotalNum: stars, isHadGift: isRewardClaimed } = rewardRecord();
+    view.getChild('btn_reward').showRedPoint(stars > 0 && !isRewardClaimed);
+    // The selection stays, but the button for the selected monster may have to change.
+    this.onClickMonster(this.selectIndex);
+    this.master.show();
   }
 
   protected override belongingsChanged(): void {

@@ -105,12 +105,16 @@ export class TowerFight {
 
     // The attacker flies to its target and back.
     this.isAnimationOver = false;
+    const onAnimationEnd = () => {
+      this.isAnimationOver = true;
+      this.completedBattle();
+    };
     // The row of the reserve has only one place.
     const attackerIndex = team.layer === RESERVE ? 0 : team.position - 1;
     TweenEffect.inst.createTowerBattleEffect({
       sourceCom: attackerRow.getChild('lst_team').children[attackerIndex],
       tarTeam: targetRow.getChild('lst_team').children[position - 1] as TeamPlace,
-      handle: Callback.of(this, this.onAnimationEnd),
+      handle: Callback.of(this, onAnimationEnd),
     });
   }
 
@@ -118,11 +122,6 @@ export class TowerFight {
   private recoverBtn(): void {
     this.rows.m_bBattleInterva = false;
     this.window.update();
-  }
-
-  private onAnimationEnd(): void {
-    this.isAnimationOver = true;
-    this.completedBattle();
   }
 
   /** Shows the result of an attack when both the animation has ended and the server has replied. */

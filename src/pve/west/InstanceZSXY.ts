@@ -52,6 +52,8 @@ const MS_BETWEEN_CHAPTERS = 800;
  */
 export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
   private m_curSelChapterIdx = 1;
+  /** Time from which the player can turn to another chapter again. */
+  private nextTurnAt = 0;
   private readonly path: WestPath;
 
   constructor() {
@@ -214,14 +216,11 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
 
   /** Shows the next (1) or previous (-1) chapter behind clouds. Ignores taps while the clouds gather. */
   private turnChapter(by: number): void {
-    if (timer.isPending(this, this.allowArrows)) return;
-    timer.once(MS_BETWEEN_CHAPTERS, this, this.allowArrows);
+    if (timer.now < this.nextTurnAt) return;
+    this.nextTurnAt = timer.now + MS_BETWEEN_CHAPTERS;
     this.m_curSelChapterIdx = clamp(this.m_curSelChapterIdx + by, 1, this.m_CurMaxChapterIdx);
     playClound(this, () => this.updateChapter({ scrolls: true }));
   }
-
-  /** Does nothing: `turnChapter` only checks whether this timer is still running. */
-  private allowArrows(): void {}
 
   // Buttons
 
