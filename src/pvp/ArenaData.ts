@@ -22,7 +22,10 @@ const NO_PLACE_SIGN = '--';
 
 const placeOrUnranked = (ranking: number) => ranking || UNRANKED;
 
-/** The player's place and stage (league) in the arena, his five opponents, and the rankings received so far. */
+/**
+ * The player's place and stage (league) in the arena, his five opponents, and the rankings received so far. `ArenaLogic`
+ * sends the requests, and stores the replies here. A player without a place has the place `UNRANKED`.
+ */
 export class ArenaData {
   private static _inst: ArenaData | null = null;
 
@@ -177,10 +180,6 @@ export class ArenaData {
 
   // Reports of the best players' battles
 
-  private static get lastPeakReportTime(): number {
-    return Math.max(0, ...[...ArenaData.battleDFReport.values()].flat().map(({ battTime }) => battTime));
-  }
-
   /**
    * Index (from 0) of an arena stage (league) with unseen reports: the player's own stage if it has some, otherwise the
    * first such stage. -1 if no stage has unseen reports.
@@ -196,7 +195,9 @@ export class ArenaData {
 
   /** Marks all reports of the best players' battles as seen. */
   DFReportRedPointOk(): void {
-    if (ArenaData.DFReportRedPoint >= 0) GameLocalStorage.setItem(SEEN_PEAK_REPORTS_KEY, ArenaData.lastPeakReportTime);
+    if (ArenaData.DFReportRedPoint < 0) return;
+    const reports = [...ArenaData.battleDFReport.values()].flat();
+    GameLocalStorage.setItem(SEEN_PEAK_REPORTS_KEY, Math.max(0, ...reports.map(({ battTime }) => battTime)));
   }
 
   // Places and rewards
@@ -248,6 +249,4 @@ export class ArenaData {
   static getImgSucorFail(winValid: string): string {
     return winValid === 'true' ? 'ui://Arena/img_won' : 'ui://Arena/img_lost';
   }
-
-  // Shops
 }
