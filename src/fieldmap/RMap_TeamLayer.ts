@@ -184,7 +184,7 @@ export class RMap_TeamLayer extends ComponentBasis {
 
   /** Shows the next tip above each of the player's stationary teams. */
   TeamHelpUpData(): void {
-    for (const team of this.MarchingTeamArr.values()) team.ShowHelp(true);
+    for (const team of this.MarchingTeamArr.values()) team.showNextTip();
   }
 
   /** Draws all marches again after a setting for their looks or a troop group of the player has changed. */

@@ -167,7 +167,7 @@ it('heroes look in the direction of their march, also after an update', () => {
     putMarch('21,22', FOE, MarchStatus.MOVES, 10_000, 0, { ...way, marchRouteCoordinateInfos: route });
     layer.MapMarchingUpData('21,22');
     layer.MapTimeUpLoop(1_700_000_000, AROUND);
-    return Math.sign(layer.MarchingTeamArr.get('21,22')!['HeroSpr'].scale.x);
+    return Math.sign(layer.MarchingTeamArr.get('21,22')!['people']['HeroSpr'].scale.x);
   };
   expect([-400, -400, 400, 400].map((far) => marchTo(HERE.x + far))).toEqual([-1, -1, 1, 1]);
 });
@@ -309,7 +309,7 @@ it('an open march window marks own marches and carts of others, but no foreign a
   const isMarked = (key: string) => {
     openPanel(PanelManageIdx.RMAP_MATCHING_INFO, { heroUIdsStr: key });
     for (let i = 0; i < 20; i++) layer.MapTimeUpLoop(1_700_000_000, AROUND);
-    return layer.MarchingTeamArr.get(key)!['view'].getController('c_state').selectedIndex === 1;
+    return layer.MarchingTeamArr.get(key)!['labels']['view'].getController('c_state').selectedIndex === 1;
   };
   putMarch('31,32', ME, MarchStatus.MOVES);
   putMarch('33,34', FOE, MarchStatus.MOVES);

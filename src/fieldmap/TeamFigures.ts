@@ -1,0 +1,211 @@
+import { Container, Rectangle } from 'pixi.js';
+import { BattleConfig } from '../battle/sim/BattleConfig';
+import { ComFunConfig } from '../core/ComFunConfig';
+import { ManageBasis } from '../core/ManageBasis';
+import { ResConfig } from '../core/ResConfig';
+import { NodeInput } from '../engine/NodeInput';
+import type { UiObject } from '../engine/ui/UiObject';
+import { UiPackage } from '../engine/ui/UiPackage';
+import { CharData } from '../player/CharData';
+import type { Trail } from '../ui/widgets/TeamAni';
+import { directionOf, Figure, sortByDepth } from './Figure';
+import type { Point } from './grid';
+import { MarchingClass } from './MarchingClass';
+import { ResouMapData } from './ResouMapData';
+import { MarchKind } from './rules';
+import { direction } from './ways';
+
+// The figures of a march on a field map: its hero, the soldiers around him, their shadows, and the effects that some heroes
+// have while they move. `setMarch` chooses the pictures, and `move` is called in each frame.
+
+/** Duration of the animation in which the boss strikes back after he has lost health. */
+const BOSS_STRIKE_SECONDS = 1;
+/** Values of `zIndex` among the figures of a march. */
+const ABOVE_FIGURES = 999;
+const BEHIND_FIGURES = -999;
+const ON_GROUND = -9999;
+/** Index of the sparks among the effects of a moving hero. The other effect is a trail. */
+const SPARKS = 0;
+const HERO_SIZE = 1.8;
+const SOLDIER_SIZE = 1.4;
+/** Size of the boss in relation to a hero. */
+const BOSS_SIZE = 1.8;
+/** Height of the tent that a stationary team has on the treasure map, in map pixels. */
+const TENT_HEIGHT = 60;
+/** A soldier within this many pixels of his place looks in the same direction as his hero. */
+const PLACE_TOLERANCE = 15;
+/** Where a march fights, relative to its hero: opponents stand at the same point of the map. */
+const PLACE_OF_FIGHT: Point = { x: 0, y: 0 };
+const RUN = BattleConfig.UNIT_BEHAVIOR_RUN;
+const STAND = BattleConfig.UNIT_BEHAVIOR_STAND;
+const FIGHT = BattleConfig.UNIT_BEHAVIOR_ATTACK;
+/** Soldiers that are drawn if the march has no heroes in its record. */
+const DEFAULT_TROOP = 101;
+
+function newShadow(): UiObject {
+  const shadow = UiPackage.create('Resource', 'shadow')!;
+  shadow.setPivot(0.5, 0.5, true);
+  shadow.node.zIndex = ON_GROUND;
+  return shadow;
+}
+
+/** Hero and soldiers of a march, in `node`. */
+export class TeamFigures {
+  readonly node = new Container({ sortableChildren: true });
+  private readonly people = new Container({ sortableChildren: true });
+  private readonly HeroSpr = new Figure();
+  private readonly ArmySprArr = Array.from({ length: MarchingClass.ARMY_NUM_MAX }, (_, i) => new Figure(i * 3));
+  private readonly shadows = [this.HeroSpr, ...this.ArmySprArr].map((figure) => ({ figure, shadow: newShadow() }));
+  /** Effects of a moving hero: sparks above him (`SPARKS`), and a trail behind him. */
+  private readonly trails: (Trail | null)[] = [null, null];
+  /**
+   * `struckAt`: server time of the boss's last counterattack. `health`: the boss's health when last shown; 0 while he
+   * is out of view.
+   */
+  private struckAt = 0;
+  private health = 0;
+
+  constructor() {
+    this.node.visible = false;
+    this.HeroSpr.scale.set(HERO_SIZE);
+    for (const soldier of this.ArmySprArr) soldier.scale.set(SOLDIER_SIZE);
+    this.people.addChild(this.HeroSpr, ...this.ArmySprArr);
+    this.node.addChild(...this.shadows.map(({ shadow }) => shadow.node), this.people);
+    // The part that the player can tap.
+    NodeInput.of(this.node).area = new Rectangle(-50, -105, 100, 130);
+  }
+
+  /** Map pixels from the feet of the hero to the top of his figure, or to that of his tent. Heroes differ in height. */
+  get height(): number {
+    return this.HeroSpr.visible ? this.HeroSpr.heightAboveFeet : TENT_HEIGHT;
+  }
+
+  /** Sets the pictures of the hero and his soldiers. The player can choose others than those of the team. */
+  setMarch(march: MarchingClass): void {
+    const { viewHeroID: chosenHero, heroViewId: leadingHero, viewArmyID: chosenTroop } = march;
+    const isBoss = march.marchingType === MarchKind.BOSS;
+    const hero = chosenHero || leadingHero;
+    const isAlly = march.IsSameLegionOrMy();
+    this.HeroSpr.setUnit(String(hero), isAlly ? ResConfig.ANI_HERO : ResConfig.ANI_ENEMY);
+    this.HeroSpr.scale.set(isBoss ? HERO_SIZE * BOSS_SIZE : HERO_SIZE);
+    // Effects that the hero has while he moves (`showTrails`).
+    march.tailingArr = ComFunConfig.getTailingByHeroId(hero).map(Number);
+    const [leader] = march.heroSInfo;
+    const troop = String(chosenTroop || leader?.armyid || DEFAULT_TROOP);
+    const pictures = isAlly ? ResConfig.ANI_ARMY : ResConfig.ANI_ENEMY;
+    for (const soldier of this.ArmySprArr) soldier.setUnit(troop, pictures);
+
+    // The boss strikes back when he has lost health since he was last shown.
+    const hasBossLostHealth = isBoss && march.HpPer < this.health;
+    if (hasBossLostHealth) this.playAtk();
+    this.health = isBoss ? march.HpPer : 0;
+  }
+
+  /** Plays the counterattack of the boss, even if the player has turned off most effects (`RMapEasyModel`). */
+  private playAtk(): void {
+    this.struckAt = CharData.time;
+    const { playEffect } = ManageBasis.classes.BattleEffectPlay;
+    playEffect(BattleConfig.EFF_BOSS_STRIKES, [this.node, this.node], 0, 0, 0, true, 0, null, false);
+  }
+
+  /**
+   * Moves the hero and his soldiers. `soldiers`: positions of the soldiers in the simulation of the crowd (`Crowd`).
+   * `picture`: number of the picture in their animations.
+   */
+  move(march: MarchingClass, now: number, soldiers: readonly { agent: Point }[], picture: number): void {
+    const isFighting = march.getMarchIsAtk();
+    const isMoving = march.getMarchIsOperational();
+    const isActive = isMoving || isFighting;
+    if (isActive) {
+      const opponent = isFighting ? ResouMapData.getMarchingDataByUid(march.attackHeroUidStr) : null;
+      turn(march, opponent?.CurrPos ?? march.EndPos);
+    }
+
+    const isBoss = march.marchingType === MarchKind.BOSS;
+    const isKingWar = !!march.MapType;
+    const showsTentInstead = !isActive && !isBoss && !isKingWar;
+    this.HeroSpr.visible = !showsTentInstead;
+    const isBossStriking = now - this.struckAt < BOSS_STRIKE_SECONDS;
+    const peacefulBehavior = isMoving ? RUN : STAND;
+    const behavior = isFighting || isBossStriking ? FIGHT : peacefulBehavior;
+    this.HeroSpr.show(behavior, directionOf(march.CurrRotation), picture);
+    this.showTrails(march, isMoving && !CharData.RMapEasyModel);
+
+    this.ArmySprArr.forEach((soldier, i) => {
+      const agent = soldiers[i]?.agent;
+      soldier.visible = !!agent && isActive;
+      if (!agent || !soldier.visible) return;
+      // Relative to the hero.
+      const x = agent.x - march.CurrPos.x;
+      const y = agent.y - march.CurrPos.y;
+      soldier.position.set(x, y);
+      const angle = isFighting ? direction({ x, y }, PLACE_OF_FIGHT) : marchingAngle(march, i, { x, y });
+      soldier.show(behavior, directionOf(angle), picture);
+    });
+    sortByDepth(this.people);
+    for (const { figure, shadow } of this.shadows) {
+      shadow.visible = figure.visible;
+      shadow.setXY(figure.x, figure.y);
+      shadow.setScale(Math.abs(figure.scale.x), figure.scale.y);
+    }
+  }
+
+  /** Shows or hides the effects that some heroes have while they move: sparks above the hero, and a trail behind him. */
+  private showTrails({ tailingArr: effects, CurrRotation }: MarchingClass, isShown: boolean): void {
+    this.trails.forEach((previousTrail, slot) => {
+      const trail = this.changeTrail(previousTrail, isShown ? effects[slot] || 0 : 0);
+      this.trails[slot] = trail;
+      if (!trail) return;
+      if (slot === SPARKS) trail.zIndex = ABOVE_FIGURES;
+      else {
+        trail.zIndex = BEHIND_FIGURES;
+        trail.angle = CurrRotation;
+      }
+    });
+  }
+
+  /** Returns the trail for an effect: the previous trail if it has this effect. `effect`: 0 for no trail. */
+  private changeTrail(previous: Trail | null, effect: number): Trail | null {
+    const isSameEffect = Number(previous?.effid ?? 0) === effect;
+    if (isSameEffect) return previous;
+    previous?.recover();
+    if (!effect) return null;
+    const parents = [this.node, this.node];
+    // At the position of the hero (x, y and height are 0). `false`: plays until `recover` is called.
+    return ManageBasis.classes.BattleEffectPlay.playRmapEffect(effect, parents, 0, 0, 0, false);
+  }
+
+  /** Called when the march has left the view. */
+  hide(march: MarchingClass): void {
+    this.showTrails(march, false);
+    this.node.visible = false;
+    this.health = 0;
+  }
+
+  dispose(): void {
+    for (const trail of this.trails) trail?.recover();
+    this.node.destroy({ children: true });
+  }
+}
+
+/** Turns a hero and the formation of his soldiers towards a point. */
+function turn(march: MarchingClass, to: Point): void {
+  const isAtPoint = to.x === march.CurrPos.x && to.y === march.CurrPos.y;
+  if (isAtPoint) return;
+  const angle = direction(march.CurrPos, to);
+  const hasFormation = march.ArmyLocalPosArr.length > 0;
+  if (angle === march.CurrRotation && hasFormation) return;
+  march.CurrRotation = angle;
+  march.ArmyPosSpin();
+}
+
+/**
+ * The angle at which soldier number `i` of a march looks while he does not fight. `position`: relative to his hero. In
+ * his place he looks in the same direction as the hero. Outside, he looks at his place, because he walks there.
+ */
+function marchingAngle(march: MarchingClass, i: number, position: Point): number {
+  const place = march.ArmyLocalPosArr[i];
+  const isInPlace =
+    Math.abs(place.x - position.x) < PLACE_TOLERANCE && Math.abs(place.y - position.y) < PLACE_TOLERANCE;
+  return isInPlace ? march.CurrRotation : direction(position, place);
+}

@@ -1,0 +1,221 @@
+import { PlayerGroupsData } from '../citywar/PlayerGroupsData';
+import { ComFunConfig } from '../core/ComFunConfig';
+import { ResConfig } from '../core/ResConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import type { TextId } from '../core/texts';
+import { UiPackage } from '../engine/ui/UiPackage';
+import { BossState, WorldBossData } from '../events/WorldBossData';
+import { CharData } from '../player/CharData';
+import { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
+import { CityData } from '../worldmap/CityData';
+import { rankIconOf } from '../worldmap/offices/officeRules';
+import type { Point } from './grid';
+import { type MarchingClass, MarchStatus } from './MarchingClass';
+import { RMap_ResTeamUILayer } from './RMap_ResTeamUILayer';
+import { ResouMapData } from './ResouMapData';
+import { MarchKind } from './rules';
+import { isAttackMarked, protectionOf, statusPageOf } from './teamStatus';
+
+// The labels above and below the figures of a march on a field map: name, office, health, status and others. They consist
+// of several parts in separate layers, so that a picture never covers a text.
+//
+// `setMarch` shows what depends only on the march. `update` runs several times a second and shows what changes with time.
+
+const BOSS_LEAVES_TEXT = 918013;
+/** Tips that the player's own stationary teams show in turn. */
+const HelpTmArr: Partial<Record<MarchStatus, TextId[]>> = {
+  [MarchStatus.STATIONED]: [800292, 800293],
+  [MarchStatus.AMBUSHES]: [800294],
+  [MarchStatus.COLLECTS]: [800295],
+};
+/** `y` of the middle of the labels, which is at the feet of the hero. */
+const FEET_Y = 150;
+/** Labels above the figure: distance from the top of the figure to the upper edge of the label, in map pixels. */
+const LOWER_LABELS = { lod_hp: 16, com_star: 40, lod_status: 66, lod_cart: 92 } as const;
+const UPPER_LABELS = { text_bosshp: 48, text_bossname: 80, icon_attack: 62 } as const;
+/** Colour of a march's name, and the name of the same colour in pictures. */
+const COLOURS = {
+  own: { ofName: '#ffe7b0', ofPictures: 'yellow' },
+  allied: { ofName: '#9fd0ff', ofPictures: 'blue' },
+  enemy: { ofName: '#ffb3a4', ofPictures: 'red' },
+};
+
+/** Labels of a march. */
+export class TeamLabels {
+  private readonly view = UiPackage.createComponent('Resource/MarchingTeamObj')!;
+  private readonly m_comMarchingUP = this.view.getChild('com_MarchingUp');
+  private readonly m_comMarchingUN1 = this.view.getChild('com_MarchingUn1');
+  private readonly m_comMarchingUN2 = this.view.getChild('com_MarchingUn2');
+  private readonly m_comMarchingUN3 = this.view.getChild('com_MarchingUn3');
+  private readonly parts = [
+    this.view,
+    this.m_comMarchingUP,
+    this.m_comMarchingUN1,
+    this.m_comMarchingUN2,
+    this.m_comMarchingUN3,
+  ];
+  private march!: MarchingClass;
+  /** Number of tips that have been shown. It chooses the present one. */
+  private HelpTmIdx = 0;
+  private isNamed = true;
+
+  constructor() {
+    for (const part of this.parts) part.setPivot(0.5, 0.5, true);
+    this.view.touchable = false;
+    const layers = RMap_ResTeamUILayer.inst;
+    layers.TeamUNUI1.addChild(this.view);
+    layers.TeamUPUI.addChild(this.m_comMarchingUP);
+    layers.TeamUNUI1.addChild(this.m_comMarchingUN1);
+    layers.TeamUNUI2.addChild(this.m_comMarchingUN2);
+    layers.TeamUNUI3.addChild(this.m_comMarchingUN3);
+  }
+
+  /** Shows a march, or updates the labels after it has changed. */
+  setMarch(march: MarchingClass): void {
+    this.march = march;
+    const isKingWar = !!march.MapType;
+    const isBoss = march.marchingType === MarchKind.BOSS;
+    const isEscort = march.marchingType === MarchKind.ESCORT;
+    const up = this.m_comMarchingUP;
+    // In the king war a stationary team shows its hero instead of a tent.
+    this.view.getChild('lod_Stationed').url = isKingWar ? '' : 'ui://Resource/tent';
+
+    // An escort shows its cart (the goods that it transports) instead of the name of its owner.
+    const cart = isEscort ? TemplateReader.getTemplateById(TemplateReader.EXPRESS, march.escortQuality) : undefined;
+    this.m_comMarchingUN1.getChild('com_star').setPage('c_star', cart ? march.escortQuality : 0);
+    this.m_comMarchingUN1.getChild('lod_cart').url = cart ? ResConfig.getMainInterfaceRes(cart.picture) : '';
+    const colour = colourOf(march);
+    const name = up.getChild('text_name');
+    name.text = isBoss ? '' : (cart?.name ?? march.playerName);
+    name.color = colour.ofName;
+    this.showOffice(isBoss ? 0 : march.playerID);
+    // In the king war, marches that have defeated many others get a badge.
+    const hasBadge = isKingWar && march.killMarchNum >= ResouMapData.killMarchStandard;
+    this.m_comMarchingUN3.getChild('lod_beat').url = hasBadge ? `ui://Resource/icon_beat_${colour.ofPictures}` : '';
+
+    // Only the boss has these texts.
+    up.getChild('text_bossname').text = isBoss ? march.playerName : '';
+    up.getChild('text_bosshp').text = isBoss ? `${Math.ceil(march.HpPer)}%` : '';
+    // These two texts of the component are not used.
+    up.getChild('text_bosslv').text = up.getChild('text_des').text = '';
+
+    this.ShowFrame();
+    this.ShowHelp();
+  }
+
+  /** Shows the office that a player holds in a city, with its icon to the left of the text. */
+  private showOffice(player: number): void {
+    const office = CityData.inst.getOfficerInfo(player);
+    const title = this.m_comMarchingUP.getChild('text_cityofficer');
+    const icon = this.m_comMarchingUN1.getChild('lod_icon');
+    title.text = office?.name ?? '';
+    icon.url = office ? rankIconOf(office.cityPosUnit.iconStr) : '';
+    icon.x = title.x + (title.width - title.textWidth) / 2 - icon.width - 4;
+  }
+
+  /** Shows the portrait frame of the march's owner. By a setting, the player can hide the frames of other players. */
+  private ShowFrame(): void {
+    const { march } = this;
+    const frame = this.m_comMarchingUN2.getChild('com_frame');
+    const isWanted = this.isNamed && (march.IsMy() || CharData.HideHeadFrame !== '1');
+    frame.visible = isWanted && march.playerAvatar > 0 && !CharData.RMapEasyModel;
+    if (frame.visible) PlayerHeadFrameLogic.updateFrameUI(frame, march.playerAvatar);
+  }
+
+  /**
+   * Shows a tip above the player's own stationary team, unless the player has turned tips off. `next`: another tip than
+   * before.
+   */
+  ShowHelp(next = false): void {
+    const { march } = this;
+    // In the king war `COLLECTS` means that a team occupies the element on its cell, so the tips about gathering resources
+    // do not fit.
+    const isOccupying = !!march.MapType && march.status === MarchStatus.COLLECTS;
+    const tips = (march.IsMy() && !isOccupying && HelpTmArr[march.status]) || [];
+    const areTipsOn = CharData.RMapBubble !== '1' && !CharData.RMapEasyModel;
+    const bubble = this.m_comMarchingUN2.getChild('lod_help');
+    bubble.visible = tips.length > 0 && areTipsOn;
+    if (next) this.HelpTmIdx++;
+    if (bubble.visible) bubble.title = TemplateReader.getLanguageById(tips[this.HelpTmIdx % tips.length]);
+  }
+
+  /** Shows or hides the name. `RMap_TeamLayer` hides names that would cover each other. */
+  showName(isShown: boolean): void {
+    const up = this.m_comMarchingUP;
+    up.getChild('text_name').visible = isShown;
+    up.getChild('text_cityofficer').visible = isShown;
+    this.m_comMarchingUN1.getChild('lod_icon').visible = isShown;
+    this.m_comMarchingUN3.getChild('lod_Name_bg').visible = isShown && this.march.marchingType !== MarchKind.BOSS;
+    const hasChanged = isShown !== this.isNamed;
+    if (!hasChanged) return;
+    this.isNamed = isShown;
+    // The portrait frame beside the name appears and disappears with it.
+    this.ShowFrame();
+  }
+
+  /** Moves the labels to a point of the map. */
+  place({ x, y }: Point, alpha: number): void {
+    for (const part of this.parts) {
+      part.visible = alpha > 0;
+      part.alpha = alpha;
+      part.setXY(x, y);
+    }
+  }
+
+  /** Updates status, protection, selection and health. `figureHeight`: height of the hero or of his tent. */
+  update(now: number, isFollowed: boolean, isAimedAt: boolean, figureHeight: number): void {
+    const { march, m_comMarchingUP: up, m_comMarchingUN1: un1 } = this;
+    const { CurrTeamUid: selectedTeam } = ResouMapData;
+    const isSelected = !!selectedTeam && [march.groupUid, march.heroUIdsStr].includes(selectedTeam);
+    const isAutomatic = march.IsMy() && !!PlayerGroupsData.inst.getGroupsByUID(march.groupUid)?.autoInfo.autoState;
+    const statusPage = statusPageOf(march, isFollowed);
+    const hasAttackMark = isAttackMarked(march);
+    const protection = protectionOf(march, now);
+    for (const part of this.parts) {
+      part.setPage('c_Status', statusPage);
+      part.setPage('c_attack', hasAttackMark);
+      part.setPage('c_protection', protection);
+      part.setPage('c_state', isAimedAt || isSelected);
+      part.setPage('c_auto', isAutomatic);
+    }
+    const hasStatusIcon = march.getMarchIsStationed() || march.HpPer <= 0;
+    if (hasStatusIcon) {
+      const { camp, status } = ResouMapData.getRMapMarchingURL(march);
+      un1.getChild('lod_camp').url = camp;
+      un1.getChild('lod_status').url = status;
+    }
+    const health = un1.getChild('lod_hp');
+    health.value = march.HpPer;
+    health.visible = march.HpPer < 100 || hasAttackMark;
+
+    // How long the boss stays. For all other marches, this text is empty.
+    const isBoss = march.marchingType === MarchKind.BOSS;
+    const isFightingBoss = isBoss && WorldBossData.inst.worldBossStatuInfo.state === BossState.FIGHTS;
+    const remainingTime = ComFunConfig.frameTime(Math.max(0, march.estimateTime - now));
+    up.getChild('text_bosstime').text = isFightingBoss
+      ? TemplateReader.getLanguageById2(BOSS_LEAVES_TEXT, remainingTime)
+      : '';
+
+    // Health, status and the like are above the head of the hero, or above the tent.
+    const top = FEET_Y - figureHeight;
+    for (const [name, distance] of entriesOf(LOWER_LABELS)) un1.getChild(name).y = top - distance;
+    for (const [name, distance] of entriesOf(UPPER_LABELS)) up.getChild(name).y = top - distance;
+  }
+
+  /** Called when the march has left the view. */
+  hide(): void {
+    for (const part of this.parts) part.visible = false;
+  }
+
+  dispose(): void {
+    for (const part of this.parts) part.dispose();
+  }
+}
+
+const entriesOf = <Name extends string>(distances: Record<Name, number>) =>
+  Object.entries(distances) as [name: Name, distance: number][];
+
+function colourOf(march: MarchingClass): { ofName: string; ofPictures: string } {
+  if (march.IsMy()) return COLOURS.own;
+  return march.IsSameLegion() ? COLOURS.allied : COLOURS.enemy;
+}
