@@ -76,7 +76,11 @@ export class MainForce extends QF_Dialog<'Force/MainForceUI'> {
   override DisplaySuccess(): void {
     super.DisplaySuccess();
     const hasReturned = (this.panelData as MainForceParam | null)?.isBack();
-    if (!hasReturned) this.openForceGuide();
+    if (!hasReturned && !SysGameConfig.GUIDE_ONGOING) {
+      // Starts the tutorial lesson on an automatic dispatch, if one is due.
+      const hasStarted = PlayerGroupsData.checkGuide(TROOPS_AUTO_CW);
+      if (!hasStarted) PlayerGroupsData.checkGuide(TROOPS_AUTO_QH);
+    }
     this.showJournal();
     // Removes the hints on the main screen that point out newly unlocked dispatches.
     for (const { type } of this.ListShowTab) {
@@ -156,20 +160,19 @@ export class MainForce extends QF_Dialog<'Force/MainForceUI'> {
     this.currSelectPart = null;
   }
 
-  /** Opens the unread journal (log of events) of the automatic dispatch to which the current tab belongs. */
+  /**
+   * Opens the journal (log of events) of the automatic dispatch to which the current tab belongs, if the dispatch has ended
+   * with rewards and the player has not read the journal yet.
+   */
   private showJournal(): void {
-    if (SysGameConfig.GUIDE_ONGOING) return;
     const { IsShowCAutoLog: isCityUnread, IsShowRAutoLog: isFieldUnread } = PlayerGroupsData;
-    const { AutoCWRewardArr: cityRewards, AutoQHRewardArr: fieldRewards } = PlayerGroupsData;
-    if (this.currType === TROOPS_AUTO_CW && isCityUnread) openJournalAfterEnd(AutoState.CITY, cityRewards);
-    else if (this.currType === TROOPS_AUTO_QH && isFieldUnread) openJournalAfterEnd(AutoState.RMAP, fieldRewards);
-  }
-
-  /** Starts the tutorial lesson on an automatic dispatch, if one is due. */
-  private openForceGuide(): void {
-    if (SysGameConfig.GUIDE_ONGOING) return;
-    const hasStarted = PlayerGroupsData.checkGuide(TROOPS_AUTO_CW);
-    if (!hasStarted) PlayerGroupsData.checkGuide(TROOPS_AUTO_QH);
+    const isForCities = this.currType === TROOPS_AUTO_CW;
+    const isUnread = isForCities ? isCityUnread : this.currType === TROOPS_AUTO_QH && isFieldUnread;
+    if (!isUnread || SysGameConfig.GUIDE_ONGOING) return;
+    const type = isForCities ? AutoState.CITY : AutoState.RMAP;
+    const rewards = isForCities ? PlayerGroupsData.AutoCWRewardArr : PlayerGroupsData.AutoQHRewardArr;
+    const hasEnded = !PlayerGroupsData.inst.getAutoGroupsArr(type).length;
+    if (hasEnded && rewards.length) openPanel(PanelManageIdx.FORCE_AUTO_LOG, { type });
   }
 
   /** The number of the player's soldiers has changed: requests which of his groups are in city wars. */
@@ -192,10 +195,4 @@ export class MainForce extends QF_Dialog<'Force/MainForceUI'> {
     const place = this.m_Content;
     if (page && place) page.view.setSize(place.width, place.height);
   }
-}
-
-/** Opens the journal of an automatic dispatch if the dispatch has ended and has brought rewards. */
-function openJournalAfterEnd(type: AutoState, rewards: readonly string[]): void {
-  const isOver = !PlayerGroupsData.inst.getAutoGroupsArr(type).length;
-  if (isOver && rewards.length) openPanel(PanelManageIdx.FORCE_AUTO_LOG, { type });
 }

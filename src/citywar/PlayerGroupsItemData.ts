@@ -51,10 +51,12 @@ export class PlayerGroupsItemData {
   HpPer = 0;
   back = 0;
   readonly autoInfo = new PlayerGroupsAutoInfo();
+  /** Phantom cards (skins) that the player has chosen for the hero and the soldiers, and the figures that maps show. */
   phantomHeroUID = 0;
   phantomArmyUID = 0;
   phantomShowHeroID = 0;
   phantomShowArmyID = 0;
+  /** Whether the group was defeated, and its revival has not been shown yet. */
   isPlayAni = false;
   /**
    * `curCityID`: city for which the dispatch window lists the group. `nMaxRebirthValue`: how often the group may be

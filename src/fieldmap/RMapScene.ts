@@ -60,7 +60,13 @@ export class RMapScene extends SceneBasis {
     const map = (this.m_TiledResourceMap = new TiledResouMap());
     this.addChild(map);
     map.onDisplay();
-    this.requestMapData();
+    // The map itself requests the elements in view.
+    ResouMapLogic.sendGetTreasureOccupySpaceInfo();
+    ResouMapLogic.sendGetSpecialQinHuangTreasureInfo();
+    ResouMapLogic.sendGetAllMarchRouteInfo();
+    ResouMapLogic.sendGetStartAreaInfo();
+    ResouMapLogic.sendTreasureGetPlayerOccupySpaceInfo();
+    this.requestGodHeroRank();
 
     this.addChild(new RMap_QuickReturn(map));
     openPanel(PanelManageIdx.MAIN_INTERFACE);
@@ -75,16 +81,6 @@ export class RMapScene extends SceneBasis {
 
     this.ShowPlayTips();
     GameEventManager.on(GameEventType.GUIDE_OVER, this, this.ShowPlayTips);
-  }
-
-  /** Requests plots, treasures, marches and start areas. The map itself requests the elements in view. */
-  private requestMapData(): void {
-    ResouMapLogic.sendGetTreasureOccupySpaceInfo();
-    ResouMapLogic.sendGetSpecialQinHuangTreasureInfo();
-    ResouMapLogic.sendGetAllMarchRouteInfo();
-    ResouMapLogic.sendGetStartAreaInfo();
-    ResouMapLogic.sendTreasureGetPlayerOccupySpaceInfo();
-    this.requestGodHeroRank();
   }
 
   /**

@@ -97,10 +97,30 @@ export abstract class Force_AutoBase extends Page<'Force/Force_Auto'> {
     return this.autoType === AutoState.CITY;
   }
 
+  /** What the dispatch has brought so far, and whether idle groups could start. Only marches have expected rewards. */
+  private get progress() {
+    const { inst } = PlayerGroupsData;
+    return this.isForCities
+      ? {
+          rewards: PlayerGroupsData.AutoCWRewardArr,
+          expectedRewards: [],
+          areRewardsFull: PlayerGroupsData.AutoCWRewardMax,
+          hasNewRewards: inst.AutoCWRewardRedP,
+          canStart: inst.AutoCWIdle,
+        }
+      : {
+          rewards: PlayerGroupsData.AutoQHRewardArr,
+          expectedRewards: PlayerGroupsData.AutoQHExpectedRewardArr,
+          areRewardsFull: PlayerGroupsData.AutoQHRewardMax,
+          hasNewRewards: inst.AutoQHRewardRedP,
+          canStart: inst.AutoQHIdle,
+        };
+  }
+
   /** Redraws the slots with the groups, the rewards and the buttons. */
   UpData(): void {
     const { view, isForCities } = this;
-    const { inst } = PlayerGroupsData;
+    const { hasNewRewards, canStart, rewards, expectedRewards, areRewardsFull } = this.progress;
 
     // `shownSlots` includes slots that the player cannot use yet.
     const { groups, most: usableSlots, shown: shownSlots } = this.slots();
@@ -113,9 +133,6 @@ export abstract class Force_AutoBase extends Page<'Force/Force_Auto'> {
     view.getChild('text_tips1').text = TemplateReader.getLanguageById(groups.length ? WHILE_AWAY_TEXT : NO_GROUPS_TEXT);
 
     // The rewards that the player can claim, and those that the current marches on the field map will bring.
-    const rewards = isForCities ? PlayerGroupsData.AutoCWRewardArr : PlayerGroupsData.AutoQHRewardArr;
-    const expectedRewards = isForCities ? [] : PlayerGroupsData.AutoQHExpectedRewardArr;
-    const areRewardsFull = isForCities ? PlayerGroupsData.AutoCWRewardMax : PlayerGroupsData.AutoQHRewardMax;
     const rewardsPage = ({ length }: string[]) => {
       if (areRewardsFull) return RewardsPage.FULL;
       return length ? RewardsPage.SOME : RewardsPage.NONE;
@@ -124,15 +141,14 @@ export abstract class Force_AutoBase extends Page<'Force/Force_Auto'> {
     fillRewards(view.getChild('lst_award1'), expectedRewards.join(','));
     view.setPage('c_rewards', rewardsPage(rewards));
     view.setPage('c_rewardsPreview', rewardsPage(expectedRewards));
-    view.getChild('btn_getAward').showRedPoint(isForCities ? inst.AutoCWRewardRedP : inst.AutoQHRewardRedP);
+    view.getChild('btn_getAward').showRedPoint(hasNewRewards);
 
     view.getChild('btn_backCityWar').enabled = groups.length > 0;
     // Only automatic dispatches can be extended. The page for the field map also shows groups that the player has sent.
     const isAutomatic = ({ autoInfo }: PlayerGroupsItemData) => autoInfo.autoState !== AutoState.NORMAL;
     view.getChild('btn_maxNum').enabled = isForCities ? groups.length > 0 : groups.some(isAutomatic);
-    view.setPage('c_open', inst.getAutoGroupsArr(this.autoType).length > 0);
-    const couldStart = isForCities ? inst.AutoCWIdle : inst.AutoQHIdle;
-    for (const name of ['btn_start', 'btn_set'] as const) view.getChild(name).showRedPoint(couldStart);
+    view.setPage('c_open', PlayerGroupsData.inst.getAutoGroupsArr(this.autoType).length > 0);
+    for (const name of ['btn_start', 'btn_set'] as const) view.getChild(name).showRedPoint(canStart);
   }
 
   /** Opens the window that starts the dispatch or changes its orders. */
@@ -143,9 +159,7 @@ export abstract class Force_AutoBase extends Page<'Force/Force_Auto'> {
   /** Recalls all groups. If they have earned rewards, their journal opens. */
   private AutoBack(): void {
     this.recall();
-    const { AutoCWRewardArr, AutoQHRewardArr } = PlayerGroupsData;
-    const rewards = this.isForCities ? AutoCWRewardArr : AutoQHRewardArr;
-    if (rewards.length) this.ShowLog();
+    if (this.progress.rewards.length) this.ShowLog();
   }
 
   /** Extends the dispatch to its longest duration. */

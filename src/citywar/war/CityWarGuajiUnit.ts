@@ -30,6 +30,12 @@ const HERO_GROUND = 2;
 const ICON_DISTANCE = 50;
 const ICON_HEIGHT = 160;
 
+/** The parts of the battlefield in which groups appear, and to which they can walk. */
+const START_AREA = { left: 270, right: 1900, top: 150, bottom: 400 };
+const WALKING_AREA = { left: 300, right: 1900, top: 300, bottom: 625 };
+/** How far the next goal of a group can be, in pixels. */
+const LONGEST_WALK = { x: 200, y: 100 };
+
 /** A group of the automatic city war that waits in a city. */
 export interface IdleGroup {
   heroid: number;
@@ -47,14 +53,17 @@ export class CityWarGuajiUnit extends GameAniBase {
   private static readonly unused: CityWarGuajiUnit[] = [];
 
   data: IdleGroup | null = null;
+  /** Speed in pixels a frame. */
   private readonly spd = 1;
   /** Milliseconds until the group may begin a fight. */
   private battletime = MS_BETWEEN_ROLLS;
   /** Milliseconds that are left of the group's present fight. */
   private battleplaytime = 0;
+  /** The point to which the group walks, and the direction in which it looks on the way. */
   private tox = 0;
   private toy = 0;
   private facing = 0;
+  /** Cloud of dust that hides the group during a fight. */
   private guajiAni: UiObject | null = null;
   private hpLayer!: UiComponent;
   private popLayer!: UiComponent;
@@ -179,13 +188,15 @@ export class CityWarGuajiUnit extends GameAniBase {
   }
 
   randomPos(): void {
-    this.position.set(randomBetween(270, 1900), randomBetween(150, 400));
+    const { left, right, top, bottom } = START_AREA;
+    this.position.set(randomBetween(left, right), randomBetween(top, bottom));
   }
 
   /** Chooses a random place near the group, to which it walks next. */
   nextPos(): void {
-    this.tox = clamp(this.x + randomBetween(-200, 200), 300, 1900);
-    this.toy = clamp(this.y + randomBetween(-100, 100), 300, 625);
+    const { left, right, top, bottom } = WALKING_AREA;
+    this.tox = clamp(this.x + randomBetween(-LONGEST_WALK.x, LONGEST_WALK.x), left, right);
+    this.toy = clamp(this.y + randomBetween(-LONGEST_WALK.y, LONGEST_WALK.y), top, bottom);
     this.facing = BattleFormula.calcDir(this.x, this.y, this.tox, this.toy);
   }
 

@@ -60,18 +60,19 @@ const SCOPE_PAGES: Record<Family, number> = {
 const THRONE_GROUP = 1;
 
 /** Pages of the controller `type`, which selects the kind of flag. */
-const FOUR_SERVERS_FLAG = 0;
-const NO_FLAG = 2;
-const SIDE_FLAG = 3;
-const KINGS_FLAG = 1;
+enum FlagPage {
+  FOUR_SERVERS,
+  KING,
+  NONE,
+  SIDE,
+}
 
 interface Faction {
   name: string;
   flag: string;
   /** Uid of the legion; 0 if the faction is a server, because the number of a server can equal the uid of a legion. */
   legion: number;
-  /** Page of the controller `type` for this kind of flag. */
-  page: number;
+  page: FlagPage;
 }
 
 /** Window with the result of a king war. */
@@ -140,7 +141,7 @@ export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
     row.setPage('rank', place);
     row.setPage('rankType', isOwnSide);
     row.setPage('c_State', !side);
-    slot.setPage('type', faction?.page ?? NO_FLAG);
+    slot.setPage('type', faction?.page ?? FlagPage.NONE);
     slot.visible = !!faction;
     row.getChild('textname').text = faction?.name ?? '';
     row.getChild('textpower').text = side ? ComFunConfig.frameValue2(side.ownScore) : '';
@@ -153,14 +154,14 @@ export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
       const legion = LegionData.getLegionSimpleInfo(uid);
       if (!legion) return null;
       const shortName = ComFunConfig.getFormatName(legion.strIconName, '');
-      return { name: `${shortName}\n${legion.strName}`, flag: legion.strFlagInfo, legion: uid, page: SIDE_FLAG };
+      return { name: `${shortName}\n${legion.strName}`, flag: legion.strFlagInfo, legion: uid, page: FlagPage.SIDE };
     }
     const server = uid;
     const name = CrossServerLogic.inst.getServiceName(server);
     const startArea = [...ResouMapData.getBirthStatus().values()].find(({ factionUid }) => factionUid === server);
     const flag = serverFlag(this.family, startArea?.id ?? 0, server);
     if (!flag) return null;
-    return { name, flag, legion: 0, page: this.family === Family.SEASON ? SIDE_FLAG : FOUR_SERVERS_FLAG };
+    return { name, flag, legion: 0, page: this.family === Family.SEASON ? FlagPage.SIDE : FlagPage.FOUR_SERVERS };
   }
 
   /**
@@ -213,7 +214,7 @@ export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
     flag.visible = !!legion;
     if (!legion) return;
     LegionLogic.updateLeginFlag(flag, legion.strFlagInfo, IN_WINDOW, legion.nUID);
-    flag.setPage('type', KINGS_FLAG);
+    flag.setPage('type', FlagPage.KING);
   }
 
   /** Opens the points of all players. */
