@@ -1,59 +1,37 @@
 import { askWhenDue } from '../core/askWhenDue';
 import { ComFunConfig } from '../core/ComFunConfig';
 import type { ComPublicData } from '../core/ComPublicData';
-import { GameConfig } from '../core/GameConfig';
 import { GameDataConfig as D } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { guideDone } from '../core/guide';
 import { numberSetting } from '../core/numberSetting';
-import { openPanel } from '../core/openPanel';
-import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { ResConfig } from '../core/ResConfig';
 import { Setting } from '../core/settings';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
-import { Callback } from '../engine/Callback';
 import type { UiButton } from '../engine/ui/UiButton';
 import type { UiObject } from '../engine/ui/UiObject';
 import { CampData } from '../hero/troops/CampData';
 import { HeroData } from '../hero/heroes/HeroData';
-import { BagData } from '../items/BagData';
-import { itemRow } from '../items/itemRow';
 import { CharData } from '../player/CharData';
 import { Proto } from '../proto/Proto';
 import { CrossServerLogic } from '../pvp/CrossServerLogic';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
-import { buyGoods } from './buying';
+import { buyWithOffer } from './cardPurchase';
+import { bestOffer, listedShops, shownGoods } from './shownGoods';
 import { offeredFactor, useCards, usesCards } from './cardOffer';
-import { drawGoods, type GoodsCell, NO_DISCOUNT, SOLD_OUT } from './goodsCell';
-import { costItem, costOf, type ShopItemData, type ShopTypeRow, soldItem, type ShopRow } from './ShopItemData';
+import { drawGoods, type GoodsCell } from './goodsCell';
+import { type ShopItemData, type ShopTypeRow, soldItem } from './ShopItemData';
 import { NewGoods } from './NewGoods';
 import { ShopLogic } from './ShopLogic';
 import { progressLock } from './shopProgress';
-import { MessageBoxKind } from '../core/MessageBoxKind';
 
-const LISTED_SHOPS: readonly number[] = [
-  D.SHOP_TYPE_JI_SHI,
-  D.SHOP_TYPE_FB_YXSL,
-  D.SHOP_TYPE_FB_DW,
-  D.SHOP_TYPE_FB_GWLR,
-  D.SHOP_TYPE_GEM,
-  D.SHOP_TYPE_CROSS,
-  D.SHOP_TYPE_SSMJ,
-  D.SHOP_TYPE_ZSXY,
-  D.SHOP_TYPE_TOWER,
-  D.SHOP_TYPE_GODOFWAR,
-  D.SHOP_TYPE_XB,
-  D.SHOP_TYPE_OFFICER,
-  D.SHOP_TYPE_PHANTOM,
-];
 /** Value of the setting `MOST_REFRESHES` without a limit. */
 const UNLIMITED = -1;
 const REFRESH_TEXT = 105086;
 const NEW_GOODS_TEXT = 110073;
-const USE_A_CARD_TEXT = 601323;
 
 /** Pages of the controller "cRefresh". A refresh replaces the goods of a shop. */
 enum Refresh {
@@ -62,9 +40,7 @@ enum Refresh {
   NONE,
 }
 
-const bySortColumn = (a: ShopItemData, b: ShopItemData) => a.temShop.sort - b.temShop.sort;
-
-/** Window with a tab for each shop in `LISTED_SHOPS` that is open to the player. */
+/** Window with a tab for each shop that is open to the player. */
 export class Shop extends QF_Dialog<'Shop/Shop'> {
   private m_nSelectShopType = 0;
   private m_aryShopTypeData: ShopTypeRow[] = [];
@@ -102,9 +78,7 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
     super.onDisplay(record);
     this.m_aryHeroNeedItem = HeroData.getActiveHeroNeedItem();
     ShopLogic.onResetRefresh();
-    this.m_aryShopTypeData = TemplateReader.getTemplateArray(TemplateReader.SHOP_TYPE)
-      .filter(isListed)
-      .sort((a, b) => a.sort - b.sort);
+    this.m_aryShopTypeData = listedShops();
     this.m_nSelectShopType = this.m_aryShopTypeData[0]?.type ?? 0;
     this.newGoods.reset();
     this.tabs.numItems = this.m_aryShopTypeData.length;
@@ -163,7 +137,7 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
     const acceptsDiscountCards = offeredFactor(shopType) !== 1;
     view.getChild('btn_activity').visible = view.getChild('com_res_20106').visible = acceptsDiscountCards;
     view.getChild('btn_activity').selected = usesCards();
-    this.m_aryShop = this.shownGoods();
+    this.m_aryShop = shownGoods(shopType);
     goods.getChild('lst_item').numItems = this.m_aryShop.length;
     this.showBestOffer();
     goods.getChild('com_empty').visible = !this.m_aryShop.length && this.areGoodsKnown;
@@ -179,23 +153,6 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
     const shopType = this.m_nSelectShopType;
     if (shopType === D.SHOP_TYPE_CROSS) return ShopLogic.getShopData(shopType).cycle > 0;
     return ShopLogic.inst.m_mapShopData.has(shopType);
-  }
-
-  /** Goods that the selected shop shows to this player. */
-  private shownGoods(): ShopItemData[] {
-    const shopType = this.m_nSelectShopType;
-    const { aryItem, tab: todaysTab } = ShopLogic.getShopData(shopType);
-    const goods = aryItem.filter(({ temShop }) => temShop.userLv <= CharData.lv && !isHidden(temShop, shopType));
-    switch (shopType) {
-      // Keeps the order of the table.
-      case D.SHOP_TYPE_GODOFWAR:
-        return goods;
-      // The caravan has other goods every day.
-      case D.SHOP_TYPE_CROSS:
-        return goods.filter(({ temShop }) => temShop.tab === todaysTab).sort(bySortColumn);
-      default:
-        return goods.sort(bySortColumn);
-    }
   }
 
   /** Shows the button that replaces the shop's goods, and its price. */
@@ -249,7 +206,9 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
     if (offer) this.drawItem(cell as unknown as GoodsCell, offer);
   }
 
-  /** Draws goods, and marks those that the player needs: for his heroes or, in the trials' shop, for a new troop type. */
+  /**
+   * Draws goods, and marks those that the player needs: for his heroes or, in the trials' shop, for a new troop type.
+   */
   private drawItem(cell: GoodsCell, item: ShopItemData): void {
     const shopType = this.m_nSelectShopType;
     const itemId = soldItem(item.temShop);
@@ -263,47 +222,8 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
     });
   }
 
-  /**
-   * Buys goods. In shops that accept discount cards, the player can switch on their use: if he then has no card, shows
-   * where to get one. A player who has cards but does not use them is reminded once before he pays the full price.
-   */
   private onClickBuy(item: ShopItemData, from: UiObject): void {
-    const shopType = this.m_nSelectShopType;
-    const factor = offeredFactor(shopType);
-    const acceptsCards = factor !== 1;
-    if (!acceptsCards) {
-      buyGoods({ item, shopType, from });
-      return;
-    }
-    const ownedCards = BagData.inst.getItemNum(D.RESOURCE_ID_PAY_CARD);
-    const hasCard = ownedCards > 0;
-    const wantsToUseCard = usesCards();
-    const isReminderDue = ShopLogic.inst.PayCardTips;
-    if (wantsToUseCard && !hasCard)
-      openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: D.RESOURCE_ID_PAY_CARD, demandNum: 1 });
-    else if (wantsToUseCard) buyGoods({ item, shopType, from, cards: { factor, held: ownedCards } });
-    else if (hasCard && isReminderDue) this.suggestCard(item, from, factor);
-    else buyGoods({ item, shopType, from });
-  }
-
-  /** Asks the player whether to pay with a discount card, then buys the goods if he agrees. */
-  private suggestCard(item: ShopItemData, from: UiObject, factor: number): void {
-    const currency = itemRow(costItem(item.temShop))?.name;
-    const reducedPrice = costOf(item.temShop, 1, factor);
-    const tenthsOfPrice = Math.round(10 * factor);
-    const stopReminding = () => (ShopLogic.inst.PayCardTips = false);
-    const buyWithCard = () => {
-      stopReminding();
-      useCards(true);
-      this.update();
-      this.onClickBuy(item, from);
-    };
-    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: MessageBoxKind.QUESTION,
-      content: TemplateReader.getLanguageById2(USE_A_CARD_TEXT, tenthsOfPrice, reducedPrice, currency),
-      okHandler: Callback.of(null, buyWithCard),
-      cancelHandler: Callback.of(null, stopReminding),
-    });
+    buyWithOffer({ item, shopType: this.m_nSelectShopType, from }, () => this.update());
   }
 
   private onClickRefresh(): void {
@@ -346,24 +266,4 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
     const requestGoods = () => ShopLogic.sendGetShopInfoByType(shopType);
     if (haveGoodsChanged) askWhenDue(Proto.API.ProtoShop_ShopGetShopInfoReq, requestGoods, shopType);
   }
-}
-
-/** The offer that deserves a recommendation: the first one with a reduced price, or else the first that can be bought. */
-function bestOffer(goods: readonly ShopItemData[], shopType: number): ShopItemData | undefined {
-  const isForSale = (item: ShopItemData) =>
-    item.isBuy() && item.status !== SOLD_OUT && !progressLock(shopType, item.temShop);
-  const isReduced = ({ temShop }: ShopItemData) => temShop.discount !== NO_DISCOUNT;
-  const forSale = goods.filter(isForSale);
-  return forSale.find(isReduced) ?? forSale[0] ?? goods[0];
-}
-
-function isListed({ type: shopType, show }: ShopTypeRow): boolean {
-  const isForReview = shopType === D.SHOP_TYPE_TIME_LIMIT && GameConfig.iosVerify;
-  return show === 1 && (LISTED_SHOPS.includes(shopType) || isForReview) && ShopLogic.isFunctionOpen(shopType);
-}
-
-/** The market sells goods for colour gold only while an app store reviews the game. */
-function isHidden(goods: ShopRow, shopType: number): boolean {
-  const costsColourGold = costItem(goods) === D.RESOURCE_ID_COLOR_GOLD;
-  return shopType === D.SHOP_TYPE_JI_SHI && costsColourGold && !GameConfig.iosVerify;
 }

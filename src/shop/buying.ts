@@ -14,7 +14,7 @@ import { costItem, costOf, type ShopItemData, type ShopRow, soldGoods } from './
 import { type Flight, type Purchase, ShopLogic } from './ShopLogic';
 import { MessageBoxKind } from '../core/MessageBoxKind';
 
-interface Sale {
+export interface Sale {
   item: ShopItemData;
   shopType: number;
   /** Picture of the goods, from which they fly to the bag. */
