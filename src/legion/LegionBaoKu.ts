@@ -1,3 +1,4 @@
+import { sortGoods } from '../shop/goodsOrder';
 import { askWhenDue } from '../core/askWhenDue';
 import { ComFunConfig } from '../core/ComFunConfig';
 import { GameDataConfig as D } from '../core/GameDataConfig';
@@ -80,7 +81,7 @@ export class LegionBaoKu extends QF_Window<'Legion/com_shoptab4'> {
   update(): void {
     const { view } = this;
     const isTreasure = this.shopType === D.SHOP_TYPE_TREASURE;
-    ShopLogic.sortGoods(this.shopType);
+    sortGoods(this.shopType);
     // The cells mark goods that the player's heroes need.
     ShopUtil.inst.setHeroNeedItem();
     this.goods = (isTreasure ? currentTreasures() : unlockedGoods()).sort((a, b) =>

@@ -1,3 +1,4 @@
+import { sendShopBuyShopItemReq } from '../shop/purchases';
 import type { ComPublicData } from '../core/ComPublicData';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
@@ -13,7 +14,6 @@ import { itemRow } from '../items/itemRow';
 import { CharData } from '../player/CharData';
 import { ShopBuyWndData } from '../shop/ShopBuyWndData';
 import { costItem, costOf, type ShopItemData } from '../shop/ShopItemData';
-import { ShopLogic } from '../shop/ShopLogic';
 import { limitOf, type Limit } from '../shop/shopRules';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
@@ -38,6 +38,7 @@ const BOUGHT_TEXT = 702169;
 
 /** Page of `c_style` for records without a look. */
 const DEFAULT_LOOK = 1;
+
 /** Pages of `c_state`: whether the player can buy a good. */
 enum WareState {
   LOCKED,
@@ -189,7 +190,7 @@ export class ArenaShop extends QF_Window<'Arena/shop'> {
 }
 
 function buyOne({ shopId, temShop }: ShopItemData): void {
-  ShopLogic.sendShopBuyShopItemReq({ shopType: temShop.type, shopId, buyTimes: 1, flowerCard: 0 });
+  sendShopBuyShopItemReq({ shopType: temShop.type, shopId, buyTimes: 1, flowerCard: 0 });
 }
 
 function chooseCount({ shopId, temShop }: ShopItemData, counts: Partial<ShopBuyWndData>): void {

@@ -1,3 +1,4 @@
+import { sortGoods } from './goodsOrder';
 import type { ComPublicData } from '../core/ComPublicData';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
@@ -32,7 +33,7 @@ export class ArmyShop extends QF_Window<'Pub/Pub_shop'> {
     this.setTitle({ strTitle: shopName });
     // Goods are sorted only when the window opens. Later, sold-out goods keep their place, so that taps hit the right
     // row.
-    ShopLogic.sortGoods(SHOP_TYPE_ARMY);
+    sortGoods(SHOP_TYPE_ARMY);
     this.update();
     GameEventManager.on(GameEventType.SHOP_UPDATE, this, this.update);
     return true;

@@ -1,3 +1,4 @@
+import { sortGoods } from './goodsOrder';
 import { askWhenDue } from '../core/askWhenDue';
 import { ComFunConfig } from '../core/ComFunConfig';
 import type { ComPublicData } from '../core/ComPublicData';
@@ -123,7 +124,7 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
    */
   private openShop(): void {
     this.recommendedShopId = 0;
-    ShopLogic.sortGoods(this.m_nSelectShopType);
+    sortGoods(this.m_nSelectShopType);
     this.update();
   }
 

@@ -1,29 +1,20 @@
-import { costCount } from '../core/costs';
 import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameDataConfig as D } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { GameLocalStorage } from '../core/GameLocalStorage';
-import { currentGuideStep, guideDone } from '../core/guide';
-import { ManageBasis } from '../core/ManageBasis';
 import { numberSetting } from '../core/numberSetting';
 import { Requests } from '../core/Requests';
 import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
-import type { UiObject } from '../engine/ui/UiObject';
-import { itemRow } from '../items/itemRow';
-import { LegionData } from '../legion/LegionData';
 import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
-import { ItemEffectTweenData } from '../ui/framework/ItemEffectTweenData';
-import { showRewards } from '../ui/widgets/showRewards';
 import { RechargeLogic } from './RechargeLogic';
 import { ShopData } from './ShopData';
-import { type ShopItemData, type ShopRow, type ShopTypeRow, byLegionLevel } from './ShopItemData';
-import { SHOP_LABELS } from './shopLabels';
+import type { ShopItemData, ShopRow, ShopTypeRow } from './ShopItemData';
 import { nextFreeRefresh, refreshPrice, RESET_HOURS, SHOP_GATES } from './shopRules';
 
 const { API } = Proto;
@@ -34,32 +25,11 @@ const WITH_FREE_REFRESH = 1;
 const ALL_SHOPS = 'all shops';
 const LEGION_SHOPS: readonly number[] = [D.SHOP_TYPE_FACTION, D.SHOP_TYPE_TREASURE];
 
-export interface Purchase {
-  shopType: number;
-  shopId: number;
-  buyTimes: number;
-  /** 1: pay with discount cards. */
-  flowerCard: number;
-}
-
-/** Start and target of the animation in which bought goods fly to the bag. */
-export interface Flight {
-  targetCom: UiObject | null;
-  dropComX: number;
-  dropComY: number;
-}
-
-const itemOf = (entry: string) => Number(entry.split(':')[1]);
+export const itemOf = (entry: string) => Number(entry.split(':')[1]);
 const shopTypeRows = (): ShopTypeRow[] => TemplateReader.getTemplateArray(TemplateReader.SHOP_TYPE);
 const typeRow = (shopType: number) => TemplateReader.getTemplateById(TemplateReader.SHOP_TYPE, shopType);
 /** Whether the shop always sells all its rows. For other shops the server sends the rows on sale. */
-const hasFixedGoods = (shopType: number) => Number(typeRow(shopType)?.refresh) === FIXED_GOODS;
-
-/** Multiplies the count of a "type:id:count" entry by `pieces`. */
-function multiplied(entry: string, pieces: number): string {
-  const [type, id] = entry.split(':');
-  return [type, id, costCount(entry) * pieces].join(':');
-}
+export const hasFixedGoods = (shopType: number) => Number(typeRow(shopType)?.refresh) === FIXED_GOODS;
 
 /** The client's data of all shops, and their requests. */
 export class ShopLogic {
@@ -106,7 +76,7 @@ export class ShopLogic {
     if (isLevel && wereShopsLocked) ShopLogic.sendGetAllShopInfo();
   }
 
-  // Requests for goods, refreshes and purchases
+  // Requests for goods and refreshes
 
   /** Requests all shops. If no shop is known yet, first creates the shops with a fixed list from the tables. */
   static sendGetAllShopInfo(): void {
@@ -121,23 +91,6 @@ export class ShopLogic {
 
   static sendGetShopInfoByType(shopType: number): void {
     Requests.send(API.ProtoShop_ShopGetShopInfoReq, { shopType: [shopType] }, { once: shopType });
-  }
-
-  /** Buys goods. With `flight`, the bought goods fly to the bag. Without `flight`, a window shows them. */
-  static sendShopBuyShopItemReq(
-    { shopType, shopId, buyTimes, flowerCard }: Purchase,
-    flight: Flight | null = null,
-  ): void {
-    if (buyTimes <= 0) {
-      console.log(' buyTimes must gt 0 ');
-      return;
-    }
-    Requests.send(
-      API.ProtoShop_ShopBuyShopItemReq,
-      { shopType, shopId, buyTimes, flowerCard },
-      // `once` prevents a second purchase until the reply arrives, and `wait: 2` blocks all input.
-      { once: true, wait: 2, guide: currentGuideStep(), context: flight },
-    );
   }
 
   static sendShopRefreshShopReq({ shopType }: { shopType: number }): void {
@@ -159,7 +112,7 @@ export class ShopLogic {
     }
   }
 
-  // Replies about goods, refreshes and purchases
+  // Replies about goods and refreshes
 
   /** Updates the requested shops. For shops with fixed goods, the server sends only the player's purchases. */
   static recvShopGetShopInfoResp({ shopGetShopInfo }: Reply<'ProtoShop_ShopGetShopInfoReq'>): void {
@@ -184,61 +137,10 @@ export class ShopLogic {
     GameEventManager.event(GameEventType.SHOP_UPDATE);
   }
 
-  /** The player has bought goods: updates his purchase counts, and shows what he has got. */
-  static recvShopBuyShopItemResp({
-    playerShopItemInfo: counts,
-    nowBuyTimes: pieces,
-  }: Reply<'ProtoShop_ShopBuyShopItemReq'>): void {
-    // The tutorial may have asked the player to buy something.
-    guideDone();
-    const row = TemplateReader.getTemplateById(TemplateReader.SHOP, counts?.shopId);
-    if (!counts || !row) return;
-    ShopLogic.reportPurchase(row, pieces);
-    // Several shops may sell the same goods.
-    const allGoods = [...ShopLogic.inst.m_mapShopData.values()].flatMap(({ aryItem }) => aryItem);
-    const boughtGoods = allGoods.filter(({ shopId }) => shopId === counts.shopId);
-    const isInKnownShop = boughtGoods.length > 0;
-    if (!isInKnownShop) return;
-    for (const goods of boughtGoods) goods.update(counts);
-    GameEventManager.event(GameEventType.SHOP_UPDATE);
-    ShopLogic.showBoughtGoods(multiplied(row.item, pieces));
-  }
+  // Goods and refresh prices
 
-  /** Lets the goods fly to the bag, or lists them in a window if the purchase was sent without a `flight`. */
-  private static showBoughtGoods(data: string): void {
-    const flight = Requests.answered as Flight | null | undefined;
-    if (flight) ManageBasis.TweenEffect.createGetItemEffect(Object.assign(new ItemEffectTweenData(), flight, { data }));
-    else showRewards(data);
-  }
-
-  /** Reports a purchase to the statistics: the shop, what was paid, and what was bought. */
-  private static reportPurchase(row: ShopRow, pieces: number): void {
-    const itemRecord = (entry: string) => {
-      const id = itemOf(entry);
-      return {
-        type: Number(entry.split(':')[0]),
-        id,
-        num: costCount(entry) * pieces,
-        name: itemRow(id)?.name ?? '',
-        after_num: CharData.getResValue(id),
-      };
-    };
-    const shopName = ShopLogic.getShopTypeName(row.type);
-    ManageBasis.DataStatistics.ShopUpload(shopName, shopName, [itemRecord(row.cost)], [itemRecord(row.item)]);
-  }
-
-  // Goods, refresh prices and sort orders
-
-  static getShopData(shopType: number, sorted = false): ShopData {
-    if (sorted) ShopLogic.sortGoods(shopType);
+  static getShopData(shopType: number): ShopData {
     return ShopLogic.inst.m_mapShopData.get(shopType) ?? new ShopData();
-  }
-
-  /** Sorts the goods of a shop, those that the player can buy first. Other goods than fixed ones keep their order. */
-  static sortGoods(shopType: number): void {
-    if (!hasFixedGoods(shopType)) return;
-    const order = shopType === D.SHOP_TYPE_FACTION ? ShopLogic.sortLegionFunction : ShopLogic.sortFunction;
-    ShopLogic.inst.m_mapShopData.get(shopType)?.aryItem.sort(order);
   }
 
   static getRefreshFree(shopType: number): boolean {
@@ -267,26 +169,6 @@ export class ShopLogic {
   static isFunctionOpen(shopType: number | string): boolean {
     const gate = SHOP_GATES[Number(shopType)];
     return gate === undefined || FunctionManage.inst.IsOpen(gate);
-  }
-
-  static getShopTypeName(shopType: number): string {
-    return `type:${shopType}  ${SHOP_LABELS[shopType] ?? ''}`;
-  }
-
-  static sortFunction(a: ShopItemData, b: ShopItemData): number {
-    return Number(b.isBuy()) - Number(a.isBuy()) || a.shopId - b.shopId;
-  }
-
-  /**
-   * Order of the legion's shop: rows that the legion's level allows to buy, then rows that are shown but locked, then
-   * hidden rows.
-   */
-  static sortLegionFunction(a: ShopItemData, b: ShopItemData): number {
-    const level = LegionData.inst.m_nLevel;
-    const isShown = ({ temShop }: ShopItemData) => level >= temShop.factionShowLv;
-    if (isShown(a) !== isShown(b)) return isShown(a) ? -1 : 1;
-    if (!isShown(a)) return a.shopId - b.shopId;
-    return byLegionLevel(a, b) || ShopLogic.sortFunction(a, b);
   }
 
   // Free refreshes

@@ -1,3 +1,4 @@
+import { sendShopBuyShopItemReq, type Flight, type Purchase } from './purchases';
 import { costCount } from '../core/costs';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { guideDone } from '../core/guide';
@@ -11,7 +12,6 @@ import type { UiObject } from '../engine/ui/UiObject';
 import { CharData } from '../player/CharData';
 import { rewardTarget } from '../ui/widgets/flyRewards';
 import { costItem, costOf, type ShopItemData, type ShopRow, soldGoods } from './ShopItemData';
-import { type Flight, type Purchase, ShopLogic } from './ShopLogic';
 import { MessageBoxKind } from '../core/MessageBoxKind';
 
 export interface Sale {
@@ -56,7 +56,7 @@ export function canAfford(row: ShopRow, price: number): boolean {
 
 /** Sends a purchase. If the price is in gold, first asks the player to confirm, until he turns the question off. */
 export function confirmPurchase(row: ShopRow, total: number, purchase: Purchase, flight: Flight | null): void {
-  const buy = () => ShopLogic.sendShopBuyShopItemReq(purchase, flight);
+  const buy = () => sendShopBuyShopItemReq(purchase, flight);
   const costsGold = costItem(row) === GameDataConfig.RESOURCE_ID_GOLD;
   if (!costsGold) {
     buy();

@@ -1,3 +1,4 @@
+import { recvShopBuyShopItemResp } from './purchases';
 import type { Reply } from '../proto/Proto';
 import type { GameEventType } from '../core/GameEventType';
 import { addHandlers, addHooks, provide } from '../core/features';
@@ -22,7 +23,7 @@ const classes = provide({ ShopLogic, TriggerGiftLogic, VipData, VipLogic });
 
 addHandlers({
   ProtoShop_ShopGetShopInfoReq: ShopLogic.recvShopGetShopInfoResp,
-  ProtoShop_ShopBuyShopItemReq: ShopLogic.recvShopBuyShopItemResp,
+  ProtoShop_ShopBuyShopItemReq: recvShopBuyShopItemResp,
   ProtoShop_ShopRefreshShopReq: ShopLogic.recvShopRefreshShopResp,
   ProtoPlayer_PlayerRechargeInfoReq: RechargeLogic.recvRechargeInfo,
   ProtoPlayer_PlayerRechargeReq: RechargeLogic.recvRecharge,

@@ -1,3 +1,4 @@
+import { recvShopBuyShopItemResp, sendShopBuyShopItemReq } from './purchases';
 import { DAY, HOUR } from '../core/day';
 import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { ActivityLogic } from '../activity/ActivityLogic';
@@ -136,7 +137,7 @@ beforeEach(() => {
 
 const bought = (sequence: number, shopId: number, nowBuyTimes = 1) =>
   Requests._received(BUY, sequence, 1, () =>
-    ShopLogic.recvShopBuyShopItemResp({
+    recvShopBuyShopItemResp({
       playerShopItemInfo: { shopId, todayTimes: 1, historyTimes: 1, weekTimes: 1, status: 1 },
       nowBuyTimes,
     }),
@@ -200,17 +201,17 @@ it('resets purchases that the server omits on a new day', () => {
 it('bought goods fly to the bag; without a start, or after a refused purchase, a window shows the rewards', () => {
   const flight = { targetCom: null, dropComX: 5, dropComY: 6 };
   const purchase = { shopType: MARKET, shopId: DAILY, buyTimes: 2, flowerCard: 0 };
-  ShopLogic.sendShopBuyShopItemReq(purchase, flight);
-  ShopLogic.sendShopBuyShopItemReq(purchase, flight);
+  sendShopBuyShopItemReq(purchase, flight);
+  sendShopBuyShopItemReq(purchase, flight);
   expect(sent).toHaveLength(1);
   bought(1, DAILY, 2);
   expect([fly.mock.calls, isShown(Idx.COMMON_OBTAIN_DIALOG)]).toEqual([
     [[expect.objectContaining({ ...flight, data: `3:${MANUAL}:10` })]],
     false,
   ]);
-  ShopLogic.sendShopBuyShopItemReq(purchase, flight);
+  sendShopBuyShopItemReq(purchase, flight);
   refused(2);
-  ShopLogic.sendShopBuyShopItemReq(purchase);
+  sendShopBuyShopItemReq(purchase);
   bought(3, DAILY);
   expect([fly.mock.calls.length, isShown(Idx.COMMON_OBTAIN_DIALOG)]).toEqual([1, true]);
 });

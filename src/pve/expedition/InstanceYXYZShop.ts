@@ -1,3 +1,4 @@
+import { sendShopBuyShopItemReq } from '../../shop/purchases';
 import { Text } from '../../core/texts';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import type { ComPublicData } from '../../core/ComPublicData';
@@ -137,7 +138,7 @@ function canBuy(goods: ShopItemData, isRefreshed: boolean): boolean {
 function buy({ shopId, temShop }: ShopItemData, coin: number, count: number): void {
   if (CharData.getResValue(coin) < count)
     openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: coin, demandNum: count });
-  else ShopLogic.sendShopBuyShopItemReq({ shopId, shopType: temShop.type, buyTimes: 1, flowerCard: 0 });
+  else sendShopBuyShopItemReq({ shopId, shopType: temShop.type, buyTimes: 1, flowerCard: 0 });
 }
 
 /** Colours a price by whether the player can pay it. */
