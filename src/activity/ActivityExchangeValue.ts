@@ -1,3 +1,4 @@
+import { getLeftNum } from './shops';
 import { ComFunConfig } from '../core/ComFunConfig';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { splitList } from '../core/splitList';
@@ -57,7 +58,7 @@ export class ActivityExchangeValue extends QF_Window<'Common/Win2_UseItem'> {
   }
 
   private get left(): number {
-    return ActivityLogic.getLeftNum(getData(this.offer.activityId)!, this.offer.temID);
+    return getLeftNum(getData(this.offer.activityId)!, this.offer.temID);
   }
 
   /** Updates the costs, and returns how many times the player can make the exchange now. */

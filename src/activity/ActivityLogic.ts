@@ -1,14 +1,30 @@
+import { findRewardItem, isThreeDayTargetHaveShop } from './shops';
+import { preloadPopUps, showNextPopUp } from './popUps';
+import { clearActionBuyItem, isActionBuyState, someLeft, updateActionBuyState } from './offersLeft';
+import {
+  activities,
+  getData,
+  getDataByDefineID,
+  getDataByDefineType,
+  getDataByPanelID,
+  getDataByPlanID,
+  getDynastyActivityType,
+  isAddMapItem,
+} from './heldActivities';
+import { getActivityHolidayWelfare } from './festivals';
+import {
+  getActivityGodRecruitArmyIDs,
+  getActivityGodRecruitHeroID,
+  getActivityGodRecruitHeroIDs,
+  getActivityRecruitHeroID,
+  getActivityRecruitID,
+} from './featured';
+import { clearDays, crossDays, sevenDays } from './dayShops';
+import { getIsAutoShowMicro, forgetMicro } from './channel/autoShowMicro';
+import { getPayFirstHeroTab, isPayFirst } from './firstRecharge';
 import * as dots from './activityDots';
-import * as dayShops from './dayShops';
-import * as featured from './featured';
-import * as festivals from './festivals';
-import * as activityStore from './heldActivities';
-import * as ladders from './ladders';
-import * as offersLeft from './offersLeft';
 import * as notices from './openingNotices';
-import * as popUps from './popUps';
 import * as running from './runningActivities';
-import * as shops from './shops';
 import { ACTIVITY_TAB } from '../core/ACTIVITY_TAB';
 import { ActivityDefineType } from '../core/ActivityDefineType';
 import { FunctionManage } from '../core/FunctionManage';
@@ -36,14 +52,10 @@ import { ActivityInfo, rewardsByRow, STATUS_CLOSED, STATUS_RUNNING, STATUS_WAITI
 import { CLAIMABLE } from './ActivityItemInfo';
 import type { ActivityRow } from './activityRows';
 import { isAllDone } from './closeAtEnd';
-import { getActMaxNum, isRedActivityCross, type DayGrid } from './dayGrids';
+import type { DayGrid } from './dayGrids';
 import { hideSeenDots, openActionWnd, showDailyDots } from './dailyDots';
-import { getGettingStrongerShowRed1, getGettingStrongerShowRed2 } from './gettingStronger';
 import { contentOf, grantedReward } from './grantedRewards';
-import { forgetMicro, getIsAutoShowMicro } from './channel/autoShowMicro';
-import { getPayFirstHeroTab, isPayFirst } from './firstRecharge';
 import { forgetNotices } from './dueNotices';
-import { getPayDiscountInfo, getPayDiscountTMByIdx } from './payDiscount';
 import { choosePopUps } from './popUpChoice';
 import { isSpot } from './treasureGround';
 
@@ -132,8 +144,8 @@ export class ActivityLogic {
    */
   receiveLogin(): void {
     const updateOffersOf = (defineId: number) => () => {
-      const activity = activityStore.getDataByDefineID(defineId);
-      if (activity) offersLeft.updateActionBuyState(activity.activityId);
+      const activity = getDataByDefineID(defineId);
+      if (activity) updateActionBuyState(activity.activityId);
     };
     GameEventManager.on(GameEventType.EVERY_DAY_RESET, this, this.eventDayReset);
     GameEventManager.on(GameEventType.ACTIVITY_PRIVILEGE, this, updateOffersOf(PRIVILEGE_DEFINE));
@@ -141,7 +153,7 @@ export class ActivityLogic {
     GameEventManager.on(
       GameEventType.ACTIVITY_UPDATE,
       this,
-      (changed?: { activityId: number }) => changed && offersLeft.updateActionBuyState(changed.activityId),
+      (changed?: { activityId: number }) => changed && updateActionBuyState(changed.activityId),
     );
     GameEventManager.onMsg(
       API.ProtoActivity_ActivityRecruitSubscribeInfoReq,
@@ -154,7 +166,7 @@ export class ActivityLogic {
   clearData(): void {
     GameEventManager.offAllCaller(this);
     timer.clear(this, this.ShowActivityOpeningPanel);
-    activityStore.activities.clear();
+    activities.clear();
     forgetNotices();
     forgetMicro();
     ActivityLogic.aryPopPanel = [];
@@ -165,8 +177,8 @@ export class ActivityLogic {
     this.ActivityOpeningTime = false;
     this.m_aryExchangeFilterRecord = [];
     this.areRemindersRead = false;
-    offersLeft.clearActionBuyItem();
-    dayShops.clearDays();
+    clearActionBuyItem();
+    clearDays();
     for (const step of Object.keys(ActivityLogic.payDiscountIdx)) delete ActivityLogic.payDiscountIdx[Number(step)];
     ActivityLogic.GodWillID = 0;
     ActivityLogic.GodWillTempleData = [];
@@ -180,7 +192,7 @@ export class ActivityLogic {
    */
   private eventDayReset(): void {
     showDailyDots();
-    offersLeft.clearActionBuyItem();
+    clearActionBuyItem();
     GameEventManager.event(GameEventType.ACTIVITY_UPDATE);
   }
 
@@ -203,7 +215,7 @@ export class ActivityLogic {
   /** Replaces all activities, after a login and after a reconnection. */
   static recvGetAllActivityBaseInfo(reply: Reply<'ProtoActivity_ActivityGetAllActivityInfoReq'>): void {
     const { inst } = ActivityLogic;
-    activityStore.activities.clear();
+    activities.clear();
     inst.areKnown = true;
     inst.readReminders();
     // Store all activities before listeners are notified, because a listener may look up other activities.
@@ -212,16 +224,16 @@ export class ActivityLogic {
     GameEventManager.event(GameEventType.ACTIVITY_INIT);
     GameEventManager.eventMsg(API.ProtoActivity_ActivityGetAllActivityInfoReq, reply);
     // The state of the hero couples event comes in a message of its own.
-    if (activityStore.getDataByPanelID(PanelManageIdx.ACTIVITY_HERO_COUPLE)) ActivityHeroCoupleLogic.sendGetLOLMsg();
+    if (getDataByPanelID(PanelManageIdx.ACTIVITY_HERO_COUPLE)) ActivityHeroCoupleLogic.sendGetLOLMsg();
   }
 
   /** The server announces, starts or ends an activity. */
   static recvUpdateBase({ activity: record }: Reply<'ProtoActivity_ActivityUpdateBaseReq'>): void {
     if (!record) return;
-    const existing = activityStore.getData(record.activityId);
+    const existing = getData(record.activityId);
     const before = existing?.status;
     ActivityLogic.updateActivityBaseInfo(record, !!record.selfInfo);
-    const activity = existing ?? activityStore.getData(record.activityId);
+    const activity = existing ?? getData(record.activityId);
     if (activity && record.status !== before) refreshDependentData(activity, record.status);
   }
 
@@ -238,18 +250,18 @@ export class ActivityLogic {
     withRows: boolean,
   ): (() => void) | undefined {
     const { activityId } = record;
-    const existing = activityStore.getData(activityId);
+    const existing = getData(activityId);
     if (!existing && isIgnored(record)) return undefined;
     const activity = existing ?? new ActivityInfo();
     activity.update(record, withRows);
     if (record.status === STATUS_CLOSED) {
-      activityStore.activities.delete(activityId);
+      activities.delete(activityId);
       return () => ActivityLogic.notifyChange(activityId);
     }
     // Without its row in the table `ActivityDefine`, an activity cannot be shown.
     if (!activity.temActivityDefine) return undefined;
     activity.isShow = !hidesWhenDone(activity) || !isAllDone(activity);
-    activityStore.activities.set(activityId, activity);
+    activities.set(activityId, activity);
     return () => ActivityLogic.activityStored(activity, { isNew: !existing, withRows });
   }
 
@@ -261,7 +273,7 @@ export class ActivityLogic {
     const { activityId } = activity;
     // Announces a hero event by an icon that flies to its place.
     ActivityLogic.checkPopActPanel(activity);
-    const isDynastyContest = activity.temActivityDefine.type === activityStore.getDynastyActivityType();
+    const isDynastyContest = activity.temActivityDefine.type === getDynastyActivityType();
     if (isNew && isDynastyContest) GameEventManager.event(GameEventType.ACTIVITY_INIT_DYNASTY);
     const needsRows = activity.status === STATUS_RUNNING && !hasRows;
     if (needsRows) running.sendGetActivityInfo(activityId);
@@ -274,12 +286,12 @@ export class ActivityLogic {
   /** Makes icons, windows and red dots show the new state of an activity. */
   private static notifyChange(activityId: number): void {
     GameEventManager.event(GameEventType.ACTIVITY_UPDATE, [{ activityId }]);
-    offersLeft.updateActionBuyState(activityId);
+    updateActionBuyState(activityId);
   }
 
   /** Receives the player's progress in all rows of an activity. */
   static recvGetActivityInfo(reply: Reply<'ProtoActivity_ActivityGetActivityInfoReq'>): void {
-    const activity = activityStore.getData(reply.activityId);
+    const activity = getData(reply.activityId);
     if (!activity) return;
     activity.storeRows(reply);
     ActivityLogic.removeActivity(reply.activityId);
@@ -292,12 +304,12 @@ export class ActivityLogic {
    */
   static recvUpdateActivityItem(push: Reply<'ProtoActivity_ActivityUpdateItemReq'>): void {
     const { activityId, awardIds: claimedRows } = push;
-    const activity = activityStore.getData(activityId);
+    const activity = getData(activityId);
     if (activity) ActivityLogic.storeProgress(activity, push);
     if (claimedRows) ActivityLogic.showReward(activityId, claimedRows, rewardsByRow(push.tempStr.rewards));
     if (activity) ActivityLogic.removeActivity(activityId);
     GameEventManager.event(GameEventType.ACTIVITY_UPDATE, [{ activityId }]);
-    if (activity) offersLeft.updateActionBuyState(activityId);
+    if (activity) updateActionBuyState(activityId);
   }
 
   /** Stores the rows, counters, records and texts that have changed. */
@@ -325,7 +337,7 @@ export class ActivityLogic {
    * already ended, its rows are gone and `rewards` holds their rewards by row id.
    */
   static showReward(activityId: number, rowIds: string, rewards: ReadonlyMap<number, string> = new Map()): void {
-    const activity = activityStore.getData(activityId);
+    const activity = getData(activityId);
     const ids = splitList(rowIds).map(Number);
     const isTreasureHunt = activity?.panel === ACTIVITY_TAB.ACTIVITY_TREASURE_EXPLORATION;
     if (isTreasureHunt && isSpot(ids[0])) return ActivityLogic.showTreasure(activity, ids[0]);
@@ -344,7 +356,7 @@ export class ActivityLogic {
    * Hides the activity when everything in it is claimed, if `close_end` is 1 in its row of the table `ActivityPlan`.
    */
   static removeActivity(activityId: number): void {
-    const activity = activityStore.getData(activityId);
+    const activity = getData(activityId);
     if (!activity || !hidesWhenDone(activity)) return;
     activity.isShow = !isAllDone(activity);
     if (!activity.isShow) {
@@ -360,7 +372,7 @@ export class ActivityLogic {
    * analytics when the reply arrives.
    */
   static sendGetReward(activityId: number, awardId: number, reward = '', cost = '', count = 1): void {
-    const activity = activityStore.getData(activityId);
+    const activity = getData(activityId);
     activity?.rememberClaim(awardId, reward, count);
     const isReported =
       activity?.panel === PanelManageIdx.ACTIVITY_THREE_DAY_TARGET ||
@@ -380,7 +392,7 @@ export class ActivityLogic {
     GameEventManager.eventMsg(API.ProtoActivity_ActivityGetActivityRewardReq, reply);
     // `sendGetReward` has stored this with its request, if the purchase must be reported.
     const purchase = Requests.answered as Purchase | undefined;
-    const activity = purchase?.ss_costInfo ? activityStore.getData(purchase.ss_actId) : null;
+    const activity = purchase?.ss_costInfo ? getData(purchase.ss_actId) : null;
     if (!purchase || !activity) return;
     ManageBasis.DataStatistics.ShopUpload(
       activity.temActivityPlan.name,
@@ -400,7 +412,7 @@ export class ActivityLogic {
   }
 
   static sendExchangeReq(activityId: number, id: number, num = 1): void {
-    const activity = activityStore.getData(activityId);
+    const activity = getData(activityId);
     activity?.rememberClaim(id, contentOf(activity, id), num);
     Requests.send(API.ProtoActivity_ActivityExchangeReq, { activityId, id, num }, { once: `${activityId}:${id}` });
   }
@@ -430,7 +442,7 @@ export class ActivityLogic {
 
   /** Shows the prizes that the player has drawn. `recruitIds` are their rows. */
   static recvRecruit({ activityId, recruitIds }: Reply<'ProtoActivity_ActivityRecruitReq'>): void {
-    const activity = activityStore.getData(activityId);
+    const activity = getData(activityId);
     if (!activity) return;
     activity.addRecords(recruitIds);
     const strIdx = recruitIds.join(',');
@@ -446,7 +458,7 @@ export class ActivityLogic {
   }
 
   static recvResultInfo({ activityId, resultInfo }: Reply<'ProtoActivity_ActivityGetResultInfoReq'>): void {
-    activityStore.getData(activityId)?.resultInfo.update(resultInfo);
+    getData(activityId)?.resultInfo.update(resultInfo);
     GameEventManager.event(GameEventType.ACTIVITY_RESULTINFO_UPDATE, [{ activityId }]);
   }
 
@@ -474,11 +486,11 @@ export class ActivityLogic {
 
   /** Opens the next of the chosen activities. Returns false if none is left. */
   isPopPanel(): boolean {
-    return popUps.showNextPopUp(this.m_aryPopActID);
+    return showNextPopUp(this.m_aryPopActID);
   }
 
   getPreloadingResources(): void {
-    popUps.preloadPopUps(this.m_aryPopActID);
+    preloadPopUps(this.m_aryPopActID);
   }
 
   /**
@@ -486,13 +498,11 @@ export class ActivityLogic {
    * automatic windows of a login are closed.
    */
   ShowActivityOpeningPanel(_show = true, force = false): boolean {
-    if (!force) this.getIsAutoShowMicro();
+    if (!force) getIsAutoShowMicro();
     return notices.ShowActivityOpeningPanel(force);
   }
 
-  readonly getIsAutoShowMicro = getIsAutoShowMicro;
   readonly HideAllActivityNotice = notices.HideAllActivityNotice;
-  readonly isPopPanelByPanelID = popUps.isPopPanelByPanelID;
 
   /**
    * Queues the icons of locked game features. Each icon flies to its place in the main interface when its feature
@@ -503,89 +513,54 @@ export class ActivityLogic {
       if (window === ANNOUNCED_IN_OWN_WINDOW && !FunctionManage.inst.IsOpen(id)) ActivityLogic.queueIcon(id);
   }
 
-  // Functions that are defined in files of their own
+  // Functions of other files that folders reach through this class
 
-  readonly m_mapAcivity = activityStore.activities;
-  readonly getData = activityStore.getData;
-  readonly getDataByPanelID = activityStore.getDataByPanelID;
-  readonly getDataByDefineID = activityStore.getDataByDefineID;
-  readonly getDataByDefineType = activityStore.getDataByDefineType;
-  readonly getDataByPlanID = activityStore.getDataByPlanID;
-  readonly getAryActByDefine = activityStore.getAryActByDefine;
-  readonly getCountByDefineType = activityStore.getCountByDefineType;
-  readonly getDynastyActivityType = activityStore.getDynastyActivityType;
-  readonly isAddMapItem = activityStore.isAddMapItem;
+  readonly m_mapAcivity = activities;
+  readonly getData = getData;
+  readonly getDataByPanelID = getDataByPanelID;
+  readonly getDataByDefineID = getDataByDefineID;
+  readonly getDataByDefineType = getDataByDefineType;
+  readonly getDataByPlanID = getDataByPlanID;
+
+  readonly getDynastyActivityType = getDynastyActivityType;
+  readonly isAddMapItem = isAddMapItem;
 
   readonly isStart = running.isStart;
   readonly isNotice = running.isNotice;
   readonly getActionList = running.getActionList;
   readonly getPanelIDByActID = running.getPanelIDByActID;
-  readonly getPanelIDByPanelID = running.getPanelIDByPanelID;
-  readonly getLeftTimesAct = running.getLeftTimesAct;
-  static readonly sendGetActivityInfo = running.sendGetActivityInfo;
   static readonly checkCanSDKSign = (activityId: number): boolean => running.isStart(activityId);
 
-  readonly getActRedByDefineId = dots.getActRedByDefineId;
-  readonly getActAniByDefineId = dots.getActAniByDefineId;
-  readonly isOpenLimitedTimeGift = dots.isOpenLimitedTimeGift;
-  readonly isShowRedDot_LimitedTimeGift = dots.isShowRedDot_LimitedTimeGift;
   readonly openActionWnd = openActionWnd;
-  static readonly redDots = dots.redDots;
   static readonly isShowRedDot = dots.isShowRedDot;
-  static readonly getFundRed = dots.getFundRed;
 
-  static readonly mapBugState = offersLeft.someLeft;
-  static readonly getActionBuyItem = offersLeft.getActionBuyItem;
-  static readonly updateActionBuyState = offersLeft.updateActionBuyState;
-  static readonly isActionBuyState = offersLeft.isActionBuyState;
-  static readonly clearActionBuyItem = offersLeft.clearActionBuyItem;
+  static readonly mapBugState = someLeft;
+  static readonly isActionBuyState = isActionBuyState;
 
-  static readonly getTabInfo = shops.getTabInfo;
-  static readonly findResourceGift = shops.findResourceGift;
-  static readonly findRewardItem = shops.findRewardItem;
-  static readonly getPayFirstHeroTab = getPayFirstHeroTab;
   static readonly isPayFirst = isPayFirst;
-  static readonly isThreeDayTargetHaveShop = shops.isThreeDayTargetHaveShop;
-  static readonly getLeftNum = shops.getLeftNum;
-  static readonly getRightID = shops.getRightID;
-  static readonly getPayDiscountTMByIdx = getPayDiscountTMByIdx;
-  static readonly getPayDiscountInfo = getPayDiscountInfo;
+  static readonly getPayFirstHeroTab = getPayFirstHeroTab;
+  static readonly findRewardItem = findRewardItem;
+  static readonly isThreeDayTargetHaveShop = isThreeDayTargetHaveShop;
 
-  static readonly getActivityHolidayWelfare = festivals.getActivityHolidayWelfare;
-  static readonly getFortunueFive = festivals.getFortunueFive;
-  readonly getServerMissionReward = festivals.getServerMissionReward;
+  static readonly getActivityRecruitID = getActivityRecruitID;
+  static readonly getActivityRecruitHeroID = getActivityRecruitHeroID;
+  static readonly getActivityGodRecruitHeroID = getActivityGodRecruitHeroID;
+  static readonly getActivityGodRecruitHeroIDs = getActivityGodRecruitHeroIDs;
+  static readonly getActivityGodRecruitArmyIDs = getActivityGodRecruitArmyIDs;
 
-  static readonly getActivityRecruitID = featured.getActivityRecruitID;
-  static readonly getActivityRecruitHeroID = featured.getActivityRecruitHeroID;
-  static readonly getActivityTimelimitRecruitArmyID = featured.getActivityTimelimitRecruitArmyID;
-  static readonly getActivityGodRecruitHeroID = featured.getActivityGodRecruitHeroID;
-  static readonly getActivityGodRecruitHeroIDs = featured.getActivityGodRecruitHeroIDs;
-  static readonly getActivityGodRecruitArmyID = featured.getActivityGodRecruitArmyID;
-  static readonly getActivityGodRecruitArmyIDs = featured.getActivityGodRecruitArmyIDs;
+  static readonly getActivityHolidayWelfare = getActivityHolidayWelfare;
 
-  static readonly severDayTips = dayShops.sevenDays.tips;
-  static readonly severDayShow = dayShops.sevenDays.seen;
-  static readonly crossDayTips = dayShops.crossDays.tips;
-  static readonly crossDayShow = dayShops.crossDays.seen;
-  static readonly getDoubleAry = dayShops.getDoubleAry;
-  static readonly getCrossDoubleAry = dayShops.getCrossDoubleAry;
-  static readonly isShowCrossRed = dayShops.isShowCrossRed;
-  static readonly isShowTreeRed = dayShops.isShowTreeRed;
-  static readonly getActMaxNum = getActMaxNum;
-  static readonly isRedActivityCross = isRedActivityCross;
-
-  static readonly isAllChalengeByGodWill = ladders.isAllChalengeByGodWill;
-  readonly getGQID = ladders.getGQID;
-  readonly isNewTPCW = ladders.isNewTPCW;
-  static readonly getGettingStrongerShowRed1 = getGettingStrongerShowRed1;
-  static readonly getGettingStrongerShowRed2 = getGettingStrongerShowRed2;
+  static readonly severDayTips = sevenDays.tips;
+  static readonly severDayShow = sevenDays.seen;
+  static readonly crossDayTips = crossDays.tips;
+  static readonly crossDayShow = crossDays.seen;
 
   static get ActivitySevenData(): DayGrid | null {
-    return dayShops.sevenDays.grid;
+    return sevenDays.grid;
   }
 
   static get ActivityCrossData(): DayGrid | null {
-    return dayShops.crossDays.grid;
+    return crossDays.grid;
   }
 }
 

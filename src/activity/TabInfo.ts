@@ -1,4 +1,4 @@
-import * as dots from './activityDots';
+import { isShowRedDot } from './activityDots';
 
 /** A tab of an activity dialog: one activity, one of several tabs of the same activity, or a group of activities. */
 export class TabInfo {
@@ -29,6 +29,6 @@ export class TabInfo {
 
   /** Whether there is something to claim or to do in the tab. */
   isShowRedDot(): boolean {
-    return this.members.some((id) => dots.isShowRedDot(id, this.groupID ? '' : this.tabName));
+    return this.members.some((id) => isShowRedDot(id, this.groupID ? '' : this.tabName));
   }
 }

@@ -1,3 +1,4 @@
+import { getPayDiscountInfo } from './payDiscount';
 import { ACTIVITY_TAB } from '../core/ACTIVITY_TAB';
 import { CharData } from '../player/CharData';
 import { type ActivityInfo, STATUS_RUNNING } from './ActivityInfo';
@@ -26,7 +27,7 @@ export const activityOffers: readonly [panel: number, worthShowing: () => boolea
     ACTIVITY_TAB.ACTIVITY_PAY_DISCOUNT,
     ifRunning(
       ACTIVITY_TAB.ACTIVITY_PAY_DISCOUNT,
-      (activity) => !isCardActive(activity) || ActivityLogic.getPayDiscountInfo(activity),
+      (activity) => !isCardActive(activity) || getPayDiscountInfo(activity),
     ),
   ],
   [

@@ -1,3 +1,26 @@
+import { getGQID, isNewTPCW, isAllChalengeByGodWill } from './ladders';
+import {
+  getActRedByDefineId,
+  getActAniByDefineId,
+  isOpenLimitedTimeGift,
+  isShowRedDot_LimitedTimeGift,
+} from './activityDots';
+import { getLeftTimesAct } from './runningActivities';
+import { getActionBuyItem, updateActionBuyState } from './offersLeft';
+import { findResourceGift, findRewardItem, getRightID, getTabInfo, isThreeDayTargetHaveShop } from './shops';
+import { getPayFirstHeroTab } from './firstRecharge';
+import {
+  getActivityGodRecruitArmyIDs,
+  getActivityGodRecruitHeroID,
+  getActivityGodRecruitHeroIDs,
+  getActivityRecruitHeroID,
+  getActivityRecruitID,
+  getActivityTimelimitRecruitArmyID,
+} from './featured';
+import { getActMaxNum } from './dayGrids';
+import { getDoubleAry, isShowTreeRed } from './dayShops';
+import { getFortunueFive } from './festivals';
+import { getGettingStrongerShowRed1, getGettingStrongerShowRed2 } from './gettingStronger';
 import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { ACTIVITY_TAB as TAB } from '../core/ACTIVITY_TAB';
 import { ActivityDefineType as TYPE } from '../core/ActivityDefineType';
@@ -34,6 +57,7 @@ const requestedIds: number[] = [];
 const stock: Record<number, number> = {};
 
 type Define = Partial<ActivityInfo['temActivityDefine']>;
+
 interface Setup extends Omit<Partial<ActivityInfo>, 'mapItem'> {
   define?: Define;
   plan?: Partial<ActivityInfo['temActivityPlan']>;
@@ -227,7 +251,7 @@ it.each<[name: string, setup: Setup, left: number[], player?: Record<number, num
   ['the daily gift', { define: { id: 56 } }, [1]],
 ])('lists what can still be bought: %s', (_name, setup, left) => {
   add(1, setup);
-  expect(ActivityLogic.getActionBuyItem(1)).toEqual(left);
+  expect(getActionBuyItem(1)).toEqual(left);
 });
 
 it('fires a single event when nothing is left to buy, also when the activity ends', () => {
@@ -238,10 +262,10 @@ it('fires a single event when nothing is left to buy, also when the activity end
   expect([ActivityLogic.isActionBuyState(1), ActivityLogic.isActionBuyState(2)]).toEqual([true, true]);
   activity.mapItem.get(1)!.status = CLAIMED;
   expect(ActivityLogic.isActionBuyState(1)).toBe(true);
-  ActivityLogic.updateActionBuyState(1);
-  ActivityLogic.updateActionBuyState(1);
+  updateActionBuyState(1);
+  updateActionBuyState(1);
   inst.m_mapAcivity.delete(2);
-  ActivityLogic.updateActionBuyState(2);
+  updateActionBuyState(2);
   expect([told.mock.calls, ActivityLogic.isActionBuyState(1)]).toEqual([[[1], [2]], false]);
   GameEventManager.offAllCaller(told);
 });
@@ -253,7 +277,7 @@ it('finds shops by the items that they sell now', () => {
     define: { panelid: TAB.ACTIVITY_GIFT, template: 'Gifts,MoreGifts' },
     rows: { 11001: CLAIMED, 21001: OPEN },
   });
-  expect([ActivityLogic.getTabInfo(1), ActivityLogic.getTabInfo(2)]).toEqual([['Early', 'Late'], []]);
+  expect([getTabInfo(1), getTabInfo(2)]).toEqual([['Early', 'Late'], []]);
   // Item 50 is sold directly, 52 in a box, and 51 only from tomorrow. Activity 1 is not a gift shop.
   expect(
     [
@@ -261,43 +285,30 @@ it('finds shops by the items that they sell now', () => {
       [2, 52],
       [2, 51],
       [1, 50],
-    ].map(([id, item]) => ActivityLogic.findRewardItem(id, item)),
+    ].map(([id, item]) => findRewardItem(id, item)),
   ).toEqual([true, true, false, false]);
-  expect([
-    ActivityLogic.findResourceGift(10003),
-    ActivityLogic.findResourceGift(10004),
-    ActivityLogic.findResourceGift(0, 21001),
-  ]).toEqual([true, false, true]);
+  expect([findResourceGift(10003), findResourceGift(10004), findResourceGift(0, 21001)]).toEqual([true, false, true]);
 });
 
 it('finds the step of the first recharge that offers a hero, troops or an item', () => {
-  expect([ActivityLogic.getPayFirstHeroTab(4, 1002), ActivityLogic.isPayFirst()]).toEqual([-1, 0]);
+  expect([getPayFirstHeroTab(4, 1002), ActivityLogic.isPayFirst()]).toEqual([-1, 0]);
   const activity = add(1, { define: { type: 1, template: 'First' }, rows: { 2: OPEN, 1: CLAIMABLE } });
-  expect([
-    ActivityLogic.getPayFirstHeroTab(4, 1002),
-    ActivityLogic.getPayFirstHeroTab(3, 101),
-    ActivityLogic.getPayFirstHeroTab(4, 1001),
-  ]).toEqual([1, 1, -1]);
+  expect([getPayFirstHeroTab(4, 1002), getPayFirstHeroTab(3, 101), getPayFirstHeroTab(4, 1001)]).toEqual([1, 1, -1]);
   expect(ActivityLogic.isPayFirst()).toBe(1);
   for (const row of activity.mapItem.values()) row.status = CLAIMED;
-  expect([ActivityLogic.getPayFirstHeroTab(4, 1002), ActivityLogic.isPayFirst()]).toEqual([-1, 0]);
+  expect([getPayFirstHeroTab(4, 1002), ActivityLogic.isPayFirst()]).toEqual([-1, 0]);
 });
 
 it('finds the heroes and troops that the recruitment events feature', () => {
   add(1, { define: { panelid: PANEL.ACTIVITY_RECRUIT } });
   const gods = add(2, { define: { panelid: PANEL.ACTIVITY_HERO_RECRUIT }, aryGMReplace: ['1002:1003', '5'] });
-  expect([
-    ActivityLogic.getActivityRecruitID(),
-    ActivityLogic.getActivityRecruitHeroID(),
-    ActivityLogic.getActivityTimelimitRecruitArmyID(),
-  ]).toEqual([1001, 1001, 101]);
-  expect([ActivityLogic.getActivityGodRecruitHeroIDs(), ActivityLogic.getActivityGodRecruitArmyIDs()]).toEqual([
-    [1002, 1003],
-    [102],
+  expect([getActivityRecruitID(), getActivityRecruitHeroID(), getActivityTimelimitRecruitArmyID()]).toEqual([
+    1001, 1001, 101,
   ]);
+  expect([getActivityGodRecruitHeroIDs(), getActivityGodRecruitArmyIDs()]).toEqual([[1002, 1003], [102]]);
   gods.status = 0;
   gods.startTime = NOW + 1;
-  expect(ActivityLogic.getActivityGodRecruitHeroID()).toBe(0);
+  expect(getActivityGodRecruitHeroID()).toBe(0);
 });
 
 it.each([
@@ -306,7 +317,7 @@ it.each([
   [61, 0],
   [7, '3,500'],
 ])('reads the goal of missions of type %i', (type, goal) => {
-  expect(ActivityLogic.getActMaxNum('3,500', type)).toBe(goal);
+  expect(getActMaxNum('3,500', type)).toBe(goal);
 });
 
 it("groups the rows of an activity by day, and opens each day at five o'clock", () => {
@@ -315,19 +326,19 @@ it("groups the rows of an activity by day, and opens each day at five o'clock", 
     define: { panelid: PANEL.ACTIVITY_THREE_DAY_TARGET, template: 'Rows,Days' },
     rows: { 10001: CLAIMED, 10010: CLAIMED, 16001: CLAIMED },
   });
-  const grid = ActivityLogic.getDoubleAry(rows) as { id: number }[][];
+  const grid = getDoubleAry(rows) as { id: number }[][];
   expect([grid[0][9].id, grid[1][2].id]).toEqual([10010, 20003]);
   // The second day begins at five o'clock.
   now += DAY + 4 * 3600;
-  ActivityLogic.isShowTreeRed(rows, activity);
-  expect([
-    ActivityLogic.severDayTips,
-    ActivityLogic.isThreeDayTargetHaveShop(50),
-    ActivityLogic.isThreeDayTargetHaveShop(52),
-  ]).toEqual([[false], false, false]);
+  isShowTreeRed(rows, activity);
+  expect([ActivityLogic.severDayTips, isThreeDayTargetHaveShop(50), isThreeDayTargetHaveShop(52)]).toEqual([
+    [false],
+    false,
+    false,
+  ]);
   now += 3600;
-  ActivityLogic.isShowTreeRed(rows, activity);
-  expect([ActivityLogic.severDayTips, ActivityLogic.isThreeDayTargetHaveShop(52)]).toEqual([[false, true], true]);
+  isShowTreeRed(rows, activity);
+  expect([ActivityLogic.severDayTips, isThreeDayTargetHaveShop(52)]).toEqual([[false, true], true]);
 });
 
 it.each<[name: string, status: Record<number, number>, vip: number, proc: string, red: boolean]>([
@@ -356,21 +367,17 @@ it('finds the next stage of a ladder, its red dot and its time left', () => {
     define: { type: TYPE.ACTIVITY_TPCW, panelid: PANEL.ACTIVITY_TIMELIMIT_ACT, template: 'Ladder' },
     rows: { 101: CLAIMED, 102: CLAIMED },
   });
-  const state = () => [
-    inst.getGQID(ladder),
-    ActivityLogic.isAllChalengeByGodWill(ladder),
-    inst.getActRedByDefineId(TYPE.ACTIVITY_TPCW),
-  ];
+  const state = () => [getGQID(ladder), isAllChalengeByGodWill(ladder), getActRedByDefineId(TYPE.ACTIVITY_TPCW)];
   expect(state()).toEqual([101, false, false]);
   CharData.TotalPower = 100;
   expect(state()).toEqual([101, false, true]);
   ladder.mapItem.get(101)!.status = CLAIMABLE;
   expect(state()).toEqual([102, false, false]);
   ladder.mapItem.get(102)!.status = CLAIMED;
-  expect([state(), inst.getLeftTimesAct(TYPE.ACTIVITY_TPCW)]).toEqual([[102, true, false], 50]);
-  expect([inst.isNewTPCW(ladder), inst.getActAniByDefineId(TYPE.ACTIVITY_TPCW)]).toEqual([true, true]);
+  expect([state(), getLeftTimesAct(TYPE.ACTIVITY_TPCW)]).toEqual([[102, true, false], 50]);
+  expect([isNewTPCW(ladder), getActAniByDefineId(TYPE.ACTIVITY_TPCW)]).toEqual([true, true]);
   GameLocalStorage.setJSON('ActivityTimeLimitActTotal', [{ activityId: 1 }, { activityId: 2 }]);
-  expect([inst.isNewTPCW(ladder), inst.getActAniByDefineId(TYPE.ACTIVITY_TPCW)]).toEqual([false, false]);
+  expect([isNewTPCW(ladder), getActAniByDefineId(TYPE.ACTIVITY_TPCW)]).toEqual([false, false]);
 });
 
 it('shows red dots by the rules of each page', () => {
@@ -474,19 +481,19 @@ it('adds the extra rewards of a festival while it is running, and requires all f
 
   add(2, { define: { panelid: PANEL.ACTIVITY_GOOD_FORTUNE_FIVE_FORTUNE } });
   Object.assign(stock, { 20108: 1, 20109: 1, 20110: 3, 20111: 1 });
-  expect(ActivityLogic.getFortunueFive()).toBe(false);
+  expect(getFortunueFive()).toBe(false);
   stock[20112] = 1;
-  expect(ActivityLogic.getFortunueFive()).toBe(true);
+  expect(getFortunueFive()).toBe(true);
 });
 
 it('chooses the daily gift by level, and opens star cards when the recruitment event has some', () => {
   add(1, { define: { panelid: TAB.ACTIVITY_DAILY_GIFT, template: 'Daily' } });
   vi.spyOn(CharData, 'lv', 'get').mockReturnValue(20);
-  expect(ActivityLogic.getRightID()).toBe(2);
+  expect(getRightID()).toBe(2);
   const recruitment = add(2, { define: { type: TYPE.HERORECUIT }, rows: { 1: CLAIMABLE, 4002: CLAIMABLE } });
-  expect([inst.isOpenLimitedTimeGift(), inst.isShowRedDot_LimitedTimeGift()]).toEqual([false, false]);
+  expect([isOpenLimitedTimeGift(), isShowRedDot_LimitedTimeGift()]).toEqual([false, false]);
   recruitment.mapItem.set(4001, Object.assign(new ActivityItemInfo(), { status: CLAIMABLE }));
-  expect([inst.isOpenLimitedTimeGift(), inst.isShowRedDot_LimitedTimeGift()]).toEqual([true, true]);
+  expect([isOpenLimitedTimeGift(), isShowRedDot_LimitedTimeGift()]).toEqual([true, true]);
 });
 
 it('shows red dots for the rewards of recommended line-ups', () => {
@@ -497,7 +504,7 @@ it('shows red dots for the rewards of recommended line-ups', () => {
   });
   const lineUp = { rewardId: 0, recommend: {} as Record<number, number>, pass: {} as Record<number, boolean> };
   Object.assign(CharData, { LineUp: lineUp, ToFivePower: 150 });
-  const dots = () => [ActivityLogic.getGettingStrongerShowRed1(), ActivityLogic.getGettingStrongerShowRed2(1)];
+  const dots = () => [getGettingStrongerShowRed1(), getGettingStrongerShowRed2(1)];
   expect(dots()).toEqual([true, true]);
   lineUp.rewardId = 5;
   ActivityLogic.isGettingStrongerShowRed1 = true;

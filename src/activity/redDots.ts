@@ -1,9 +1,12 @@
+import { getLeftNum } from './shops';
+import { getFundRed, getActRedByDefineId } from './activityDots';
+import { getGettingStrongerShowRed1, getGettingStrongerShowRed2 } from './gettingStronger';
+import { isRedActivityCross } from './dayGrids';
 import { getShowRed } from './diligenceTracks';
 import { ACTIVITY_TAB } from '../core/ACTIVITY_TAB';
 import { canPay } from '../core/costs';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { TemplateReader } from '../core/TemplateReader';
-import { getActRedByDefineId } from './activityDots';
 import { ActivityArrowLogic } from './ActivityArrowLogic';
 import { ActivityBackMVLogic } from './ActivityBackMVLogic';
 import { ActivityDailyGiftLogic } from './ActivityDailyGiftLogic';
@@ -43,9 +46,7 @@ export const activityRedDots: readonly [panel: number, wantsAttention: (activity
     (activity) =>
       firstRows(activity, activity.worldLv).some(
         (offer) =>
-          ActivityLogic.inst.isExchangeRecord(offer.id) &&
-          ActivityLogic.getLeftNum(activity, offer.id) > 0 &&
-          canPay(offer.cost),
+          ActivityLogic.inst.isExchangeRecord(offer.id) && getLeftNum(activity, offer.id) > 0 && canPay(offer.cost),
       ),
   ],
   [
@@ -54,13 +55,10 @@ export const activityRedDots: readonly [panel: number, wantsAttention: (activity
       payNum / 10 >= ActivityLogic.ACTIVITY_TIMESHOP_NEED_RMB &&
       [...mapItem.values()].some(({ status }) => status === CLAIMABLE),
   ],
-  [ACTIVITY_TAB.ACTIVITY_FUND, (activity) => ActivityLogic.getFundRed(GROWTH_FUND, activity)],
+  [ACTIVITY_TAB.ACTIVITY_FUND, (activity) => getFundRed(GROWTH_FUND, activity)],
   [
     ACTIVITY_TAB.ACTIVITY_GETTINGSTRONGER,
-    () =>
-      ActivityLogic.getGettingStrongerShowRed1() ||
-      ActivityLogic.getGettingStrongerShowRed2(1) ||
-      ActivityLogic.getGettingStrongerShowRed2(7),
+    () => getGettingStrongerShowRed1() || getGettingStrongerShowRed2(1) || getGettingStrongerShowRed2(7),
   ],
   [ACTIVITY_TAB.ACTIVITY_DILIGENCE, getShowRed],
   [ACTIVITY_TAB.ACTIVITY_BACK_MV, ActivityBackMVLogic.getBackMVShowRed],
@@ -89,8 +87,8 @@ export const activityRedDots: readonly [panel: number, wantsAttention: (activity
   [PanelManageIdx.ACTIVITY_GOOD_FORTUNE, getFortunueFive],
   [PanelManageIdx.ACTIVITY_GOOD_FORTUNE_FIVE_FORTUNE, getFortunueFive],
   [PanelManageIdx.ACTIVITY_MERGE_SERVER, () => Object.values(MERGED_SERVER_PARTS).some(getActRedByDefineId)],
-  [PanelManageIdx.ACTIVITY_THREE_DAY_TARGET, ActivityLogic.isRedActivityCross],
-  [PanelManageIdx.ACTIVITY_CROSS_SERVER_TASK, ActivityLogic.isRedActivityCross],
+  [PanelManageIdx.ACTIVITY_THREE_DAY_TARGET, isRedActivityCross],
+  [PanelManageIdx.ACTIVITY_CROSS_SERVER_TASK, isRedActivityCross],
   [
     PanelManageIdx.ACTIVITY_BATTLEFIELD_COLLECTION,
     (activity) =>

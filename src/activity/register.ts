@@ -1,3 +1,4 @@
+import { redDots } from './activityDots';
 import { recvHolidayDropRewardResp, recvActivityChangeHero, recvSynthesisItem, recvStoleHero } from './gameRequests';
 import {
   recvRank,
@@ -41,7 +42,7 @@ import { activityRedDots } from './redDots';
 
 const classes = provide({ ActivityGetBackLogic, ActivityLogic, ActivityPrivilegeLogic });
 for (const [panel, worthShowing] of activityOffers) rechargeOffers.set(panel, worthShowing);
-for (const [panel, wantsAttention] of activityRedDots) ActivityLogic.redDots.set(panel, wantsAttention);
+for (const [panel, wantsAttention] of activityRedDots) redDots.set(panel, wantsAttention);
 
 addHandlers({
   ProtoActivity_ActivityGetAllActivityInfoReq: ActivityLogic.recvGetAllActivityBaseInfo,

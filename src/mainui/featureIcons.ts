@@ -1,3 +1,4 @@
+import { isOpenLimitedTimeGift } from '../activity/activityDots';
 import { FunctionManageIdx as F } from '../core/FunctionManageIdx';
 import { ActivityLogic } from '../activity/ActivityLogic';
 import { ActivityShowType } from '../activity/ActivityShowType';
@@ -30,7 +31,9 @@ const PAGES_OF_WINDOWS: Partial<Record<F, ActivityShowType>> = {
 /** Whether the game feature has no icon at the moment, because it has nothing to show. */
 export const isContinueFun = (id: number): boolean => !hasSomethingToShow(id as F);
 
-/** Most game features always have something to show. Others need a running event, an open offer or an unclaimed gift. */
+/**
+ * Most game features always have something to show. Others need a running event, an open offer or an unclaimed gift.
+ */
 function hasSomethingToShow(id: F): boolean {
   const listedActivities = PAGES_OF_WINDOWS[id];
   if (listedActivities !== undefined) return ActivityLogic.inst.getActionList(listedActivities).length > 0;
@@ -46,7 +49,7 @@ function hasSomethingToShow(id: F): boolean {
     case F.NPC_COUNTER_ATTACK:
       return NpcCounterattackLogic.inst.isStart();
     case F.ACTIVITY_RECRUIT_GIFT:
-      return ActivityLogic.inst.isOpenLimitedTimeGift();
+      return isOpenLimitedTimeGift();
     case F.DYNASTY_HEGMONY2:
       return FourServerWarLogic.inst.isOpen();
     case F.WELL_COMMENT_GIFT:

@@ -1,3 +1,4 @@
+import { getActRedByDefineId, isShowRedDot_LimitedTimeGift } from '../activity/activityDots';
 import { ActivityLogic } from '../activity/ActivityLogic';
 import { ActivityShowType } from '../activity/ActivityShowType';
 import { ActivitySignLogic } from '../activity/ActivitySignLogic';
@@ -98,19 +99,19 @@ export const HUD_FUNCTIONS: Record<string, HudFunction> = {
   RecruitGift: {
     id: F.ACTIVITY_RECRUIT_GIFT,
     panel: P.ACTIVITY_RECRUIT_GIFT,
-    red: () => ActivityLogic.inst.isShowRedDot_LimitedTimeGift(),
+    red: () => isShowRedDot_LimitedTimeGift(),
   },
   FollowGifts: { id: F.FOLLOW_QUILLO_GET_GIFTS, panel: P.FOLLOW_QUILLO_GIFTS },
   LegionCitywar: { id: F.MAP_CITY_FIGHTING, panel: P.LEGION_CITY_WAR },
   Act_TPCW: {
     id: F.ACTIVITY_TPCW,
     panel: P.ACTIVITY_TIMELIMIT_ACT,
-    red: () => ActivityLogic.inst.getActRedByDefineId(ActivityDefineType.ACTIVITY_TPCW),
+    red: () => getActRedByDefineId(ActivityDefineType.ACTIVITY_TPCW),
   },
   Act_YXLZ: {
     id: F.ACTIVITY_YXLZ,
     panel: P.ACTIVITY_GOD_WILL_CHALLENGE_TOTAL,
-    red: () => ActivityLogic.inst.getActRedByDefineId(ActivityDefineType.ACTIVITY_YXLZ),
+    red: () => getActRedByDefineId(ActivityDefineType.ACTIVITY_YXLZ),
   },
   MapStar: { id: F.MAP_STAR, open: openCampaignRewards, red: () => WorldMapData.IsRewardsRedPoint() },
   KingMission: { id: F.KING_MISSION, panel: P.EVENT_KING_MISSION_RANK, red: () => KingMissions.isShowRedDot() },

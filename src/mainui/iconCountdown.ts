@@ -1,4 +1,4 @@
-import { ActivityLogic } from '../activity/ActivityLogic';
+import { getLeftTimesAct } from '../activity/runningActivities';
 import { ActivityDefineType } from '../core/ActivityDefineType';
 import { FunctionManageIdx as F } from '../core/FunctionManageIdx';
 import { TimeUtil } from '../core/TimeUtil';
@@ -41,7 +41,7 @@ function secondsLeftOfFeature(id: F): number {
     case F.INSTANCE_XB_SHOP:
       return TriggerShopLogic.inst.getLeftTimesShortest();
     case F.ACTIVITY_TPCW:
-      return ActivityLogic.inst.getLeftTimesAct(D.ACTIVITY_TPCW);
+      return getLeftTimesAct(D.ACTIVITY_TPCW);
     case F.KING_MISSION:
       return KingMissionPlan.endTime() - now;
     case F.DYNASTY_HEGMONY2:

@@ -1,3 +1,6 @@
+import { getCountByDefineType } from '../activity/heldActivities';
+import { isAllChalengeByGodWill } from '../activity/ladders';
+import { getActAniByDefineId } from '../activity/activityDots';
 import { type ActivityInfo, STATUS_WAITING } from '../activity/ActivityInfo';
 import { ActivityLogic } from '../activity/ActivityLogic';
 import { ActivityPrivilegeLogic } from '../activity/ActivityPrivilegeLogic';
@@ -66,7 +69,7 @@ function placed(entry: Entry, place: string): Entry[] {
 
 /** The game feature whose icon an activity shares with other running activities of its kind; 0 for none. */
 function sharedIconOf({ temActivityDefine: { type } }: ActivityInfo): F | 0 {
-  const areSeveralRunning = ActivityLogic.inst.getCountByDefineType(type) > 1;
+  const areSeveralRunning = getCountByDefineType(type) > 1;
   return areSeveralRunning ? (SHARED_ICONS[type] ?? 0) : 0;
 }
 
@@ -94,9 +97,7 @@ function entryOfLastContest(activities: readonly ActivityInfo[]): Entry[] {
 
 /** Whether the activity consists of challenges and the player has won all of them. */
 function isWonChallenge(activity: ActivityInfo): boolean {
-  return (
-    CHALLENGE_PANELS.includes(activity.temActivityDefine.panelid) && ActivityLogic.isAllChalengeByGodWill(activity)
-  );
+  return CHALLENGE_PANELS.includes(activity.temActivityDefine.panelid) && isAllChalengeByGodWill(activity);
 }
 
 /** Whether the activity offers the privilege card and the player has it already. */
@@ -129,5 +130,5 @@ export const isSharedIcon = ({ id }: FunctionRow): boolean => Object.values(SHAR
 /** Whether the icon combines activities of which the player has not seen all. */
 export function hasNewMember({ row }: Entry): boolean {
   const type = Object.keys(SHARED_ICONS).find((kind) => SHARED_ICONS[Number(kind)] === row?.id);
-  return !!type && ActivityLogic.inst.getActAniByDefineId(Number(type));
+  return !!type && getActAniByDefineId(Number(type));
 }

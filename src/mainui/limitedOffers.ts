@@ -1,3 +1,4 @@
+import { clearActionBuyItem } from '../activity/offersLeft';
 import type { ActivityInfo } from '../activity/ActivityInfo';
 import { ActivityLogic } from '../activity/ActivityLogic';
 
@@ -29,7 +30,7 @@ export function chooseLimitedOffer(offerIds: readonly number[]): boolean {
  * chosen offer, so that the next choice checks the others again.
  */
 function forgetOtherOffers({ activityId }: ActivityInfo): void {
-  ActivityLogic.clearActionBuyItem();
+  clearActionBuyItem();
   // Stores the result again.
   ActivityLogic.isActionBuyState(activityId);
 }

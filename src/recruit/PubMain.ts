@@ -1,3 +1,4 @@
+import { getActivityGodRecruitHeroID } from '../activity/featured';
 import { PubData } from './PubData';
 import { ACTIVITY_TAB } from '../core/ACTIVITY_TAB';
 import { ActivityDefineType } from '../core/ActivityDefineType';
@@ -217,7 +218,7 @@ export class PubMain extends QF_Dialog<'Pub/Pubmain'> {
 
 /** Text that names an event's hero and the troop type that comes with him. Empty without such an event. */
 function featuredTroopText(): string {
-  const hero = TemplateReader.getTemplateById(TemplateReader.HERO, ActivityLogic.getActivityGodRecruitHeroID());
+  const hero = TemplateReader.getTemplateById(TemplateReader.HERO, getActivityGodRecruitHeroID());
   const troop = hero && TemplateReader.getTemplateById(TemplateReader.ARMY, hero.army2);
   return troop ? TemplateReader.getLanguageById(BRINGS_TEXT, [hero.name, troop.name]) : '';
 }

@@ -1,6 +1,6 @@
+import { getActivityGodRecruitHeroID } from '../activity/featured';
 import { getWishHeroNumber, getOpenWishNextOpenRecruitNumber, isWishOpen } from './wishes';
 import { getHeroFromKaku } from './poolContents';
-import { ActivityLogic } from '../activity/ActivityLogic';
 import { ComFunConfig } from '../core/ComFunConfig';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { openPanel } from '../core/openPanel';
@@ -120,7 +120,7 @@ export const bestHeroes = (tab: PubTab) => GRADES.flatMap((grade) => heroesOfGra
 export const heroOnCard = (tab: PubTab): number => featuredHeroOf(tab) || exampleOf(tab);
 
 /** Hero that the event of the limited hero features; 0 in other pools. */
-const featuredHeroOf = (tab: PubTab) => (tab === PubTab.HERORECUIT ? ActivityLogic.getActivityGodRecruitHeroID() : 0);
+const featuredHeroOf = (tab: PubTab) => (tab === PubTab.HERORECUIT ? getActivityGodRecruitHeroID() : 0);
 
 /** A hero of the pool's best grade. The senior pool has a random one, who stays until the tavern is closed. */
 function exampleOf(tab: PubTab): number {

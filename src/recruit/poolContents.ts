@@ -1,4 +1,4 @@
-import { ActivityLogic } from '../activity/ActivityLogic';
+import { getActivityGodRecruitHeroID } from '../activity/featured';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { CampData } from '../hero/troops/CampData';
@@ -64,7 +64,7 @@ function hasTableRow(entry: string): boolean {
  * the pool of the limited hero have him in the senior pool.
  */
 function featuredHeroIn(kind: number): string {
-  const hero = ActivityLogic.getActivityGodRecruitHeroID();
+  const hero = getActivityGodRecruitHeroID();
   const poolOfHero = isLimitedHeroInSenior() ? PubTab.Senior : PubTab.HERORECUIT;
   const isInPool = kind === ALL_KINDS || kind === POOL_KINDS[poolOfHero];
   return isInPool && hero > 0 ? `${GameDataConfig.COST_TYPE_HERO}:${hero}:1` : '';

@@ -1,3 +1,4 @@
+import { getActivityGodRecruitHeroID } from '../activity/featured';
 import { getHeroCityID, getKuaku, isShowHeroByRateShow } from './poolContents';
 import { ActivityLogic } from '../activity/ActivityLogic';
 import { ActivityDefineType } from '../core/ActivityDefineType';
@@ -39,7 +40,7 @@ function previewEntry(item: string): PreviewEntry {
     grade: row?.potential ?? 0,
     star: row?.star ?? 0,
     id,
-    isFeatured: id === ActivityLogic.getActivityGodRecruitHeroID(),
+    isFeatured: id === getActivityGodRecruitHeroID(),
     lockedBy: isCityAhead ? unlockingCity : 0,
   };
 }

@@ -1,4 +1,4 @@
-import { ActivityLogic } from '../activity/ActivityLogic';
+import { getPanelIDByPanelID } from '../activity/runningActivities';
 import { ActivityRecruitSubLogic } from '../activity/ActivityRecruitSubLogic';
 import { ACTIVITY_TAB } from '../core/ACTIVITY_TAB';
 import { ComFunConfig } from '../core/ComFunConfig';
@@ -80,5 +80,5 @@ export function refreshTimeReciutUpdate(card: PoolCard): void {
 
 function jumpToRecruit(): void {
   const panelID = ACTIVITY_TAB.ACTIVITY_RECRUIT_SUBSCRIBE;
-  openPanel(ActivityLogic.inst.getPanelIDByPanelID(panelID), { panelID });
+  openPanel(getPanelIDByPanelID(panelID), { panelID });
 }

@@ -1,6 +1,6 @@
+import { getActivityGodRecruitArmyID, getActivityTimelimitRecruitArmyID } from '../activity/featured';
 import { getOpenWishPosNumber } from './wishes';
 import { getArmyFromKaku } from './poolContents';
-import { ActivityLogic } from '../activity/ActivityLogic';
 import { ComFunConfig } from '../core/ComFunConfig';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { openPanel } from '../core/openPanel';
@@ -105,8 +105,7 @@ function drawTroop(card: TroopCard, troop: number, page: object): void {
  */
 function shownTroopOf({ tab, randomTroopField, shownGrade }: TroopPool): number {
   const featuredTroop =
-    tab === PubTab.Army_Senior &&
-    (ActivityLogic.getActivityTimelimitRecruitArmyID() || ActivityLogic.getActivityGodRecruitArmyID());
+    tab === PubTab.Army_Senior && (getActivityTimelimitRecruitArmyID() || getActivityGodRecruitArmyID());
   if (featuredTroop) return featuredTroop;
 
   const { inst } = PubLogic;

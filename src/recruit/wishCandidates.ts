@@ -1,4 +1,4 @@
-import { ActivityLogic } from '../activity/ActivityLogic';
+import { getActivityGodRecruitArmyID, getActivityTimelimitRecruitArmyID } from '../activity/featured';
 import { TemplateReader } from '../core/TemplateReader';
 import { poolPlayer } from './poolContents';
 import { Choice, wishBoxes, BoxId } from './wishBoxes';
@@ -25,10 +25,7 @@ export function getWishKaku(tab: PubTab, choice: Choice = Choice.CHOSEN): Map<nu
 
 /** Adds the troop types that running events feature to their boxes in the senior troop pool. */
 function addFeaturedTroops(candidates: Map<number, number[]>): void {
-  const featuredTroops = [
-    ActivityLogic.getActivityGodRecruitArmyID(),
-    ActivityLogic.getActivityTimelimitRecruitArmyID(),
-  ];
+  const featuredTroops = [getActivityGodRecruitArmyID(), getActivityTimelimitRecruitArmyID()];
   for (const troop of featuredTroops) {
     const quality = Number(TemplateReader.getTemplateById(TemplateReader.ARMY, troop)?.quality);
     const box = SENIOR_TROOP_BOXES[quality];

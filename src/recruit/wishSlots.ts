@@ -1,4 +1,9 @@
 import {
+  getActivityGodRecruitArmyID,
+  getActivityGodRecruitHeroID,
+  getActivityTimelimitRecruitArmyID,
+} from '../activity/featured';
+import {
   getWishHeroStates,
   getOpenWishNextOpenRecruitNumber,
   getOpenWishPosNumber,
@@ -6,7 +11,6 @@ import {
   getWishHeroState,
   isWishOpen,
 } from './wishes';
-import { ActivityLogic } from '../activity/ActivityLogic';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
@@ -88,8 +92,8 @@ const starOfTroop = (id: number) => (CampData.inst.getIsHadArmy(id) ? CampData.i
 
 /** Whether a running event features the hero or troop type. Two events can feature troop types. */
 function isFeatured(tab: PubTab, id: number): boolean {
-  if (!isTroopPool(tab)) return id === ActivityLogic.getActivityGodRecruitHeroID();
-  return id === ActivityLogic.getActivityTimelimitRecruitArmyID() || id === ActivityLogic.getActivityGodRecruitArmyID();
+  if (!isTroopPool(tab)) return id === getActivityGodRecruitHeroID();
+  return id === getActivityTimelimitRecruitArmyID() || id === getActivityGodRecruitArmyID();
 }
 
 /** Shows a wish slot. `id` is the hero or troop type that the player has wished for; 0 shows an empty slot. */

@@ -1,5 +1,9 @@
+import {
+  getActivityGodRecruitArmyID,
+  getActivityGodRecruitHeroID,
+  getActivityTimelimitRecruitArmyID,
+} from '../activity/featured';
 import { getArmyFromKaku } from '../recruit/poolContents';
-import { ActivityLogic } from '../activity/ActivityLogic';
 import { isLimitedHeroInSenior } from '../recruit/limitedHero';
 import { POOL_KINDS, UnitGrade } from '../recruit/poolRules';
 import { PubLogic } from '../recruit/PubLogic';
@@ -14,13 +18,13 @@ const DEFAULT_TROOP = 109;
 
 /** Hero of a recruitment event, otherwise the one that the tavern shows. */
 export function heroOfTavern(): number {
-  const eventHero = isLimitedHeroInSenior() ? ActivityLogic.getActivityGodRecruitHeroID() : 0;
+  const eventHero = isLimitedHeroInSenior() ? getActivityGodRecruitHeroID() : 0;
   return eventHero || PubLogic.inst.m_randomHero || DEFAULT_HERO;
 }
 
 /** Troop type of a recruitment event, otherwise the one that the tavern shows. If there is none yet, chooses it now. */
 export function troopOfTavern(): number {
-  const eventTroop = ActivityLogic.getActivityTimelimitRecruitArmyID() || ActivityLogic.getActivityGodRecruitArmyID();
+  const eventTroop = getActivityTimelimitRecruitArmyID() || getActivityGodRecruitArmyID();
   if (eventTroop) return eventTroop;
   const tavern = PubLogic.inst;
   if (!tavern.m_randomArmy) {

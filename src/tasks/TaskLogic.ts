@@ -1,3 +1,4 @@
+import { getServerMissionReward } from '../activity/festivals';
 import { ActivityLogic } from '../activity/ActivityLogic';
 import { tablesOf } from '../activity/activityRows';
 import { ActivityWarOrderLogic } from '../activity/warOrder/ActivityWarOrderLogic';
@@ -232,7 +233,7 @@ export class TaskLogic {
   static recvChapterReward({ chapter }: Reply<'ProtoMission_MissionAcqServerMissionChapterRewardReq'>): void {
     TaskLogic.m_mapChapterReward[chapterNumberOf(chapter)] = CHAPTER_TAKEN;
     GameEventManager.event(GameEventType.TASK_UPDATE);
-    showRewards(ActivityLogic.inst.getServerMissionReward(chapter));
+    showRewards(getServerMissionReward(chapter));
   }
 
   // Today's kills and their rewards
@@ -412,6 +413,7 @@ function chapterNumberOf(chapterId: number): number {
 }
 
 const isPaidCard = (row: TaskRow) => PAID_CARDS.includes(Number(row.type));
+
 /** Some host pages must not offer payments. Tasks that need a purchase are hidden there. */
 function needsHiddenPurchase(task: TaskData): boolean {
   return SysGameConfig.NOSHOWPAYFLAG && task.nType === TaskType.Daily && isPaidCard(task.temMission);

@@ -1,3 +1,4 @@
+import { getRightID } from '../shops';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { ManageBasis } from '../../core/ManageBasis';
@@ -10,7 +11,6 @@ import { Proto } from '../../proto/Proto';
 import { ActivityDailyGiftLogic } from '../ActivityDailyGiftLogic';
 import type { ActivityInfo } from '../ActivityInfo';
 import { CLAIMABLE, CLAIMED, WAITING } from '../ActivityItemInfo';
-import { ActivityLogic } from '../ActivityLogic';
 import { ActivityPage } from '../ActivityPage';
 import type { ActivityParam } from '../ActivityParam';
 import { rowById } from '../activityRows';
@@ -44,7 +44,7 @@ export class ActiveDailyGift extends ActivityPage<'Activity/DailyGift'> {
 
   /** Shows what the player has paid today, and the gift that he gets for it at his level. */
   refresh(activity: ActivityInfo): void {
-    const giftForLevel = ActivityLogic.getRightID();
+    const giftForLevel = getRightID();
     const gift = rowById(activity, giftForLevel);
     const goal = numberSetting(Setting.DAILY_GIFT_FROM);
     const { payNum: paidToday } = ActivityDailyGiftLogic;

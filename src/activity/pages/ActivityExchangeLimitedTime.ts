@@ -1,3 +1,4 @@
+import { getLeftNum } from '../shops';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { openPanel } from '../../core/openPanel';
@@ -53,7 +54,7 @@ export class ActivityExchangeLimitedTime extends ActivityPage<'Welfare/TimeExcha
       id,
       cost: String(row.cost),
       rewards: String(row.rewards),
-      left: ActivityLogic.getLeftNum(activity, id),
+      left: getLeftNum(activity, id),
     }));
 
     const list = this.view.getChild('lst_exchange');

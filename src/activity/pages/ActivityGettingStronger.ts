@@ -1,3 +1,4 @@
+import { getGettingStrongerShowRed1, getGettingStrongerShowRed2, isSeenToday } from '../gettingStronger';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType as E } from '../../core/GameEventType';
 import { GameLocalStorage } from '../../core/GameLocalStorage';
@@ -9,7 +10,6 @@ import { Proto } from '../../proto/Proto';
 import { ActivityLogic } from '../ActivityLogic';
 import { ActivityPage } from '../ActivityPage';
 import type { ActivityParam } from '../ActivityParam';
-import { isSeenToday } from '../gettingStronger';
 import { drawPower } from './powerComparison';
 import { LineUpRenderer, LineUpTMSort, type LineupItem, rowsOfType } from './lineups';
 
@@ -89,9 +89,7 @@ export class ActivityGettingStronger extends ActivityPage<'Welfare/GettingStrong
 
   private TabRenderer(item: Tab, page: Page): void {
     const hasRedDot =
-      page === Page.COMPARISON
-        ? ActivityLogic.getGettingStrongerShowRed1()
-        : ActivityLogic.getGettingStrongerShowRed2(lineupsOn(page));
+      page === Page.COMPARISON ? getGettingStrongerShowRed1() : getGettingStrongerShowRed2(lineupsOn(page));
     item.getChild('title').text = TemplateReader.getLanguageById(TabName[page]);
     item.showRedPoint(hasRedDot);
   }

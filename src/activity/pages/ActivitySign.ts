@@ -1,3 +1,4 @@
+import { getPanelIDByPanelID } from '../runningActivities';
 import { ACTIVITY_TAB } from '../../core/ACTIVITY_TAB';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameEventType } from '../../core/GameEventType';
@@ -154,7 +155,7 @@ export class ActivitySign extends ActivityPage<'Welfare/Sign'> {
   private askRecharge(): void {
     const rebate = getDataByPanelID(ACTIVITY_TAB.ACTIVITY_RECHARGE_REBATE);
     const openRecharge = () => {
-      const dialog = ActivityLogic.inst.getPanelIDByPanelID(ACTIVITY_TAB.ACTIVITY_RECHARGE_REBATE);
+      const dialog = getPanelIDByPanelID(ACTIVITY_TAB.ACTIVITY_RECHARGE_REBATE);
       if (rebate?.isShow) openPanel(dialog, { panelID: ACTIVITY_TAB.ACTIVITY_RECHARGE_REBATE });
       else openPanel(PanelManageIdx.RECHARGE_DLG, { tab: 0 });
     };

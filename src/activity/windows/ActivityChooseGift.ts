@@ -1,3 +1,4 @@
+import { getPayDiscountTMByIdx, PAY_DISCOUNT_STEPS } from '../payDiscount';
 import { ACTIVITY_TAB } from '../../core/ACTIVITY_TAB';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import type { ComPublicData } from '../../core/ComPublicData';
@@ -14,7 +15,6 @@ import { CLAIMABLE, CLAIMED, WAITING } from '../ActivityItemInfo';
 import { ActivityLogic } from '../ActivityLogic';
 import { ActivityWindow } from '../ActivityWindow';
 import { getDataByPanelID } from '../heldActivities';
-import { PAY_DISCOUNT_STEPS } from '../payDiscount';
 import { type RowState, rowStates } from '../rowStates';
 import { drawSaleButton } from '../stateButton';
 
@@ -107,9 +107,7 @@ export class ActivityPayDiscount_Tips extends QF_Window<'Activity/PayDiscount_Ti
     super.onDisplay();
     const activity = getDataByPanelID(ACTIVITY_TAB.ACTIVITY_PAY_DISCOUNT);
     if (!activity) return false;
-    const rewardsOfDay = PAY_DISCOUNT_STEPS.flatMap((pack) =>
-      splitList(ActivityLogic.getPayDiscountTMByIdx(pack)?.rewards),
-    );
+    const rewardsOfDay = PAY_DISCOUNT_STEPS.flatMap((pack) => splitList(getPayDiscountTMByIdx(pack)?.rewards));
     const rewardsOfWeek = ComFunConfig.combineAry(rewardsOfDay).map((reward) => {
       const [type, id, count] = reward.split(':');
       return [type, id, Number(count) * PACKS_CARD_DAYS].join(':');

@@ -1,3 +1,4 @@
+import { getFortunueFive } from '../festivals';
 import { sendSynthesisItem } from '../gameRequests';
 import { explain } from '../../core/explain';
 import { ComFunConfig } from '../../core/ComFunConfig';
@@ -16,7 +17,6 @@ import { CharData } from '../../player/CharData';
 import { Proto } from '../../proto/Proto';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { flyRewards } from '../../ui/widgets/flyRewards';
-import { ActivityLogic } from '../ActivityLogic';
 import { ActivityWindow } from '../ActivityWindow';
 import { FORTUNE, FORTUNE_CARDS } from '../fortuneRules';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
@@ -91,7 +91,7 @@ export class ActivityFouFive extends ActivityWindow<'ActivityGoodFortune/com_Fiv
   private startMaking(): void {
     const missingCard = FORTUNE_CARDS.find((card) => !ownedCount(card));
     if (missingCard) return this.pressCard(missingCard);
-    if (!ActivityLogic.getFortunueFive()) return;
+    if (!getFortunueFive()) return;
     this.setBusy(true);
     this.view.getChild('ani_syn').playOnce();
     timer.once(ANIMATION_MS, this, this.sendMake);

@@ -1,4 +1,4 @@
-import { ActivityLogic } from '../../activity/ActivityLogic';
+import { HideAllActivityNotice } from '../../activity/openingNotices';
 import { CityWarLogic } from '../../citywar/CityWarLogic';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameDataConfig } from '../../core/GameDataConfig';
@@ -229,7 +229,7 @@ export class NpcCounterattack extends QF_Window<'MonsterAtk/Counterattack'> {
 
   override onHide(): void {
     super.onHide();
-    ActivityLogic.inst.HideAllActivityNotice();
+    HideAllActivityNotice();
   }
 }
 

@@ -1,4 +1,4 @@
-import { ActivityLogic } from '../../activity/ActivityLogic';
+import { getServerMissionReward } from '../../activity/festivals';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { FunctionManage } from '../../core/FunctionManage';
 import { ManageBasis } from '../../core/ManageBasis';
@@ -161,7 +161,7 @@ export class ChapterBlocks {
   }
 
   private get rewards(): string[] {
-    return splitList(ActivityLogic.inst.getServerMissionReward(this.chapter));
+    return splitList(getServerMissionReward(this.chapter));
   }
 
   clear(): void {

@@ -1,3 +1,4 @@
+import { getActivityGodRecruitArmyID, getActivityTimelimitRecruitArmyID } from '../../activity/featured';
 import { ActivityLogic } from '../../activity/ActivityLogic';
 import { ListingRule } from '../ListingRule';
 import { numberSetting } from '../../core/numberSetting';
@@ -106,9 +107,7 @@ function offeredTroops(mode: RecruitmentMode): number {
   const isLimitedTime = mode === RecruitmentMode.LIMITED_TIME;
   const panel = isLimitedTime ? PanelManageIdx.ACTIVITY_RECRUIT : PanelManageIdx.ACTIVITY_HERO_RECRUIT;
   if (!ActivityLogic.inst.getDataByPanelID(panel)) return 0;
-  return isLimitedTime
-    ? ActivityLogic.getActivityTimelimitRecruitArmyID()
-    : ActivityLogic.getActivityGodRecruitArmyID();
+  return isLimitedTime ? getActivityTimelimitRecruitArmyID() : getActivityGodRecruitArmyID();
 }
 
 function addFeatured(armyId: number): void {

@@ -1,7 +1,6 @@
+import { getGQID, isNewTPCW, SEEN } from '../../activity/ladders';
 import type { ActivityInfo } from '../../activity/ActivityInfo';
-import { ActivityLogic } from '../../activity/ActivityLogic';
 import { rowById } from '../../activity/activityRows';
-import { SEEN } from '../../activity/ladders';
 import { timeLeft } from '../../activity/timeLeft';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import type { ComPublicData } from '../../core/ComPublicData';
@@ -80,7 +79,7 @@ class LadderList extends QF_Window<'HeroChallenge/herolist_main' | 'Activity/tim
   /** Draws a ladder with the hero of the player's current stage and the rewards of the whole ladder. */
   private drawLadder(index: number, item: UiOf<'HeroChallenge/ladder_row'>): void {
     const ladder = this.ladders[index];
-    const stageId = ActivityLogic.inst.getGQID(ladder);
+    const stageId = getGQID(ladder);
     const stage = rowById(ladder, stageId) as LadderRow | undefined;
     // The whole ladder has a row too. Its id ends in 00, those of its stages in 01, 02 and so on.
     const ladderId = stageId - (stageId % 100);
@@ -88,7 +87,7 @@ class LadderList extends QF_Window<'HeroChallenge/herolist_main' | 'Activity/tim
     fillRewards(item.getChild('list_reward'), ladderRow?.rewards ?? '');
     item.getChild('text_title').text = ladder.temActivityPlan.name;
     if (stage) ComFunConfig.createHeroSpineAni(item.getChild('com_hero').getChild('lod_hero'), null, stage.heroid);
-    item.setPage('c_new', ActivityLogic.inst.isNewTPCW(ladder));
+    item.setPage('c_new', isNewTPCW(ladder));
 
     const openButton = item.getChild('btn_choose');
     openButton.showRedPoint(!!stage && canBeat(ladder, stage));

@@ -1,3 +1,4 @@
+import { getAryActByDefine } from '../../activity/heldActivities';
 import type { ActivityInfo } from '../../activity/ActivityInfo';
 import { WAITING } from '../../activity/ActivityItemInfo';
 import { ActivityLogic } from '../../activity/ActivityLogic';
@@ -41,7 +42,7 @@ export const SINGLE_BATTLES: LadderKind = {
   list: PanelManageIdx.ACTIVITY_TIMELIMIT_ACT,
 };
 
-export const runningLadders = ({ type }: LadderKind): ActivityInfo[] => ActivityLogic.inst.getAryActByDefine(type);
+export const runningLadders = ({ type }: LadderKind): ActivityInfo[] => getAryActByDefine(type);
 
 /**
  * Marks a ladder as seen when its window closes. If several ladders run, opens their list again, unless the player is

@@ -1,3 +1,4 @@
+import { getActivityGodRecruitHeroIDs } from '../../activity/featured';
 import { sendActivityChangeHeroReq } from '../../activity/gameRequests';
 import {
   getInevitableHeroSSValue,
@@ -86,7 +87,7 @@ export class ActivityHeroRecruit extends ActivityWindow<'RecruitLimitedTime/Hero
     view.getChild('btn_tab2').showRedPoint(!ActivityHeroRecruitLogic.isFirstIn);
     view.getChild('btn_tab3').showRedPoint(canClaimGift);
 
-    const hasOtherHeroes = ActivityLogic.getActivityGodRecruitHeroIDs().length > 1;
+    const hasOtherHeroes = getActivityGodRecruitHeroIDs().length > 1;
     view.getChild('btn_change').visible = hasOtherHeroes;
     view.getChild('text_desc').text = guaranteeText();
     const records = recordTexts(activity.resultInfo.aryRecord, ALSO_WON_TEXT);
