@@ -1,3 +1,4 @@
+import { sendExchangeReq } from './claims';
 import { getLeftNum } from './shops';
 import { ComFunConfig } from '../core/ComFunConfig';
 import { GameDataConfig } from '../core/GameDataConfig';
@@ -12,7 +13,6 @@ import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { showPrice } from '../ui/widgets/costLine';
 import type { ActivityExchangeParam } from './ActivityExchangeParam';
-import { ActivityLogic } from './ActivityLogic';
 import { type ActivityRow, rowById } from './activityRows';
 import { mostExchanges, needsWindow } from './exchanges';
 import { getData } from './heldActivities';
@@ -95,7 +95,7 @@ export class ActivityExchangeValue extends QF_Window<'Common/Win2_UseItem'> {
   }
 
   private exchange(): void {
-    ActivityLogic.sendExchangeReq(this.offer.activityId, this.offer.temID, this.amount.value);
+    sendExchangeReq(this.offer.activityId, this.offer.temID, this.amount.value);
     this.closeInterface();
   }
 }

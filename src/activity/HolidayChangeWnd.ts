@@ -1,3 +1,4 @@
+import { sendGetReward } from './claims';
 import { ActivityDefineType } from '../core/ActivityDefineType';
 import { costCount } from '../core/costs';
 import { numberSetting } from '../core/numberSetting';
@@ -8,7 +9,6 @@ import type { UiComponent } from '../engine/ui/UiComponent';
 import { rewardsFor } from '../recruit/events/callOfHeroes';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { CountWindow } from '../ui/widgets/CountWindow';
-import { ActivityLogic } from './ActivityLogic';
 import { getData } from './heldActivities';
 import type { HolidayChangeWndData } from './HolidayChangeWndData';
 import { awardIdOf } from './rowRules';
@@ -72,6 +72,6 @@ export class HolidayChangeWnd extends CountWindow<HolidayChangeWndData, 'Common/
 
   protected buy(count: number): void {
     const { activityId, tempId, shopStr, costStr } = this.record;
-    ActivityLogic.sendGetReward(activityId, awardIdOf(tempId, count), shopStr, costStr, count);
+    sendGetReward(activityId, awardIdOf(tempId, count), shopStr, costStr, count);
   }
 }

@@ -1,3 +1,4 @@
+import { sendGetReward } from './claims';
 import { FunctionManage } from '../core/FunctionManage';
 import { ManageBasis } from '../core/ManageBasis';
 import { prompt } from '../core/prompt';
@@ -7,7 +8,6 @@ import type { UiOf } from '../engine/ui/UiComponent';
 import { CharData } from '../player/CharData';
 import type { ComponentBasis } from '../ui/framework/ComponentBasis';
 import { CLAIMABLE, CLAIMED, WAITING } from './ActivityItemInfo';
-import { ActivityLogic } from './ActivityLogic';
 import type { ActivityRow } from './activityRows';
 import { drawOfferCard, type Offer } from './offerCard';
 import { formerPriceOf } from './productPrices';
@@ -88,11 +88,11 @@ export function drawDayOffer(
   const costsMoney = !!TemplateReader.getTemplateById(TemplateReader.RECHARGE, product);
   const offer = { id, title: String(row.desc), rewards: goods, tag: Number(row.Tagging), ...discountOf(row, product) };
   if (costsMoney) {
-    const claim = () => ActivityLogic.sendGetReward(activityId, id);
+    const claim = () => sendGetReward(activityId, id);
     const sale = { product, ext: `${activityId}_${id}`, taken: Text.SOLD_OUT };
     drawOfferCard(card, { ...offer, status }, sale, claim);
   } else {
-    const buy = () => ActivityLogic.sendGetReward(activityId, id, goods, cost);
+    const buy = () => sendGetReward(activityId, id, goods, cost);
     const sale = { cost, activityId, taken: Text.SOLD_OUT, buy };
     // The player receives the goods at once, so there is nothing to claim later.
     const statusWithoutClaim = status === WAITING ? WAITING : CLAIMED;

@@ -1,3 +1,4 @@
+import { sendGetReward, sendExchangeReq } from './claims';
 import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { ACTIVITY_TAB } from '../core/ACTIVITY_TAB';
 import { ActivityDefineType } from '../core/ActivityDefineType';
@@ -57,7 +58,7 @@ const chosenReward = (text: string) => ({ tempRewards: new Map([[2, text]]) });
 const buy =
   (...asked: [award: number, reward: string, paid?: string, count?: number]) =>
   ({ activityId }: ActivityInfo) =>
-    ActivityLogic.sendGetReward(activityId, ...asked);
+    sendGetReward(activityId, ...asked);
 const packs = [11, 12, 13, 14, 15, 16].map((id) => ({ id, rewards: `3:3:${id}` }));
 
 it.each<[string, number, number, string, object?, ((activity: ActivityInfo) => void)?]>([
@@ -83,14 +84,7 @@ it.each<[string, number, number, string, object?, ((activity: ActivityInfo) => v
   ['five trades at once', FESTIVAL, 1, '3:5:10', {}, buy(1005, '3:5:2', '', 5)],
   ['one of several offers', FESTIVAL, 1, '3:5:40', {}, buy(13, '3:5:40')],
   ['a row other than the one requested last', FESTIVAL, 1, `3:${COIN}:15`, {}, buy(2005, '3:5:2', '', 5)],
-  [
-    'five exchanges',
-    FESTIVAL,
-    4001,
-    '3:5:5',
-    {},
-    ({ activityId }) => ActivityLogic.sendExchangeReq(activityId, 4001, 5),
-  ],
+  ['five exchanges', FESTIVAL, 4001, '3:5:5', {}, ({ activityId }) => sendExchangeReq(activityId, 4001, 5)],
 ])('finds the reward of a claim when the server sends only the row: %s', (_what, plan, row, reward, more, ask) => {
   const activity = runActivity(plan, more);
   ask?.(activity);

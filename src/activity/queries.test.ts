@@ -1,3 +1,4 @@
+import { setExchangeRecord } from './exchangeReminders';
 import { getGQID, isNewTPCW, isAllChalengeByGodWill } from './ladders';
 import {
   getActRedByDefineId,
@@ -403,11 +404,11 @@ it('shows red dots by the rules of each page', () => {
   const exchange = add(1, { define: { panelid: TAB.ACTIVITY_EXCHANGE_LIMITED_TIME }, rows: { 1: OPEN, 2: OPEN } });
   exchange.mapItem.get(1)!.leftNum = 4;
   Object.assign(stock, { 50: 12 });
-  inst.setExchangeRecord(1, true);
+  setExchangeRecord(1, true);
   expect(ActivityLogic.isShowRedDot(1)).toBe(false);
   stock[51] = 1;
   expect(ActivityLogic.isShowRedDot(1)).toBe(true);
-  inst.setExchangeRecord(1, false);
+  setExchangeRecord(1, false);
   expect(ActivityLogic.isShowRedDot(1)).toBe(false);
 
   const sale = { define: { id: 25, template: 'Sale' }, rows: { 1: CLAIMABLE } };

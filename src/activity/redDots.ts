@@ -1,3 +1,4 @@
+import { isExchangeRecord } from './exchangeReminders';
 import { getLeftNum } from './shops';
 import { getFundRed, getActRedByDefineId } from './activityDots';
 import { getGettingStrongerShowRed1, getGettingStrongerShowRed2 } from './gettingStronger';
@@ -45,8 +46,7 @@ export const activityRedDots: readonly [panel: number, wantsAttention: (activity
     ACTIVITY_TAB.ACTIVITY_EXCHANGE_LIMITED_TIME,
     (activity) =>
       firstRows(activity, activity.worldLv).some(
-        (offer) =>
-          ActivityLogic.inst.isExchangeRecord(offer.id) && getLeftNum(activity, offer.id) > 0 && canPay(offer.cost),
+        (offer) => isExchangeRecord(offer.id) && getLeftNum(activity, offer.id) > 0 && canPay(offer.cost),
       ),
   ],
   [

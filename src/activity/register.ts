@@ -1,12 +1,16 @@
-import { redDots } from './activityDots';
-import { recvHolidayDropRewardResp, recvActivityChangeHero, recvSynthesisItem, recvStoleHero } from './gameRequests';
 import {
+  recvResultInfo,
   recvRank,
   recvRankSearch,
   recvRankMinister,
   recvRankSearchMinister,
   recvRankLog,
 } from './rankings/rankingRequests';
+import { recvGetReward } from './claims';
+import { recvGetAllActivityBaseInfo, recvUpdateBase } from './receivedActivities';
+import { recvGetActivityInfo, recvUpdateActivityItem, recvRecruit } from './receivedProgress';
+import { redDots } from './activityDots';
+import { recvHolidayDropRewardResp, recvActivityChangeHero, recvSynthesisItem, recvStoleHero } from './gameRequests';
 import type { Reply } from '../proto/Proto';
 import type { GameEventType } from '../core/GameEventType';
 import { addHandlers, addHooks, provide } from '../core/features';
@@ -45,12 +49,12 @@ for (const [panel, worthShowing] of activityOffers) rechargeOffers.set(panel, wo
 for (const [panel, wantsAttention] of activityRedDots) redDots.set(panel, wantsAttention);
 
 addHandlers({
-  ProtoActivity_ActivityGetAllActivityInfoReq: ActivityLogic.recvGetAllActivityBaseInfo,
-  ProtoActivity_ActivityUpdateBaseReq: ActivityLogic.recvUpdateBase,
-  ProtoActivity_ActivityGetActivityInfoReq: ActivityLogic.recvGetActivityInfo,
-  ProtoActivity_ActivityUpdateItemReq: ActivityLogic.recvUpdateActivityItem,
-  ProtoActivity_ActivityGetActivityRewardReq: ActivityLogic.recvGetReward,
-  ProtoActivity_ActivityRecruitReq: ActivityLogic.recvRecruit,
+  ProtoActivity_ActivityGetAllActivityInfoReq: recvGetAllActivityBaseInfo,
+  ProtoActivity_ActivityUpdateBaseReq: recvUpdateBase,
+  ProtoActivity_ActivityGetActivityInfoReq: recvGetActivityInfo,
+  ProtoActivity_ActivityUpdateItemReq: recvUpdateActivityItem,
+  ProtoActivity_ActivityGetActivityRewardReq: recvGetReward,
+  ProtoActivity_ActivityRecruitReq: recvRecruit,
   ProtoActivity_ActivityPrivilegeInfoReq: ActivityPrivilegeLogic.recvGetInfo,
   ProtoActivity_ActivityPrivilegeReceiveReq: ActivityPrivilegeLogic.recvGetReward,
   ProtoActivity_ActivityFreeGloryPrivilegeReq: ActivityPrivilegeLogic.recvFreeGloryPrivilege,
@@ -63,7 +67,7 @@ addHandlers({
   ProtoActivity_ActivityMinisterRankReq: recvRankMinister,
   ProtoActivity_ActivitySearchMinisterRankReq: recvRankSearchMinister,
   ProtoActivity_ActivityGetRankLogReq: recvRankLog,
-  ProtoActivity_ActivityGetResultInfoReq: ActivityLogic.recvResultInfo,
+  ProtoActivity_ActivityGetResultInfoReq: recvResultInfo,
   ProtoActivity_ActivityGetArrowSceneReq: ActivityArrowLogic.recvGetArrowScene,
   ProtoActivity_ActivityArrowCourseReq: ActivityArrowLogic.recvActivityArrowCourse,
   ProtoActivity_ActivityGetArrowAwdReq: ActivityArrowLogic.recvGetAward,

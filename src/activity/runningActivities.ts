@@ -127,3 +127,8 @@ function isAllowed(activity: ActivityInfo): boolean {
   if (panel === ACTIVITY_TAB.ACTIVITY_BACK_MV && !ActivityBackMVLogic.showBackMV()) return false;
   return !ActivitySdkNewLogic.checkSDKActivityIsClose(activity);
 }
+
+/** Requests the results of an activity, for example its rankings. */
+export function sendGetActivityUpdateResultInfo(activityId: number): void {
+  Requests.send(Proto.API.ProtoActivity_ActivityGetResultInfoReq, { activityId }, { once: activityId });
+}

@@ -1,3 +1,7 @@
+import { sendGetReward, recvGetReward } from './claims';
+import { isExchangeRecord, setExchangeRecord } from './exchangeReminders';
+import { updateActivityBaseInfo, recvGetAllActivityBaseInfo } from './receivedActivities';
+import { recvUpdateActivityItem } from './receivedProgress';
 import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { ACTIVITY_TAB as TAB } from '../core/ACTIVITY_TAB';
 import { DAY } from '../core/day';
@@ -42,11 +46,11 @@ const base = (fields: Base) =>
     showTime: -1,
     ...fields,
   });
-const update = (fields: Base) => ActivityLogic.updateActivityBaseInfo(base(fields), !!fields.selfInfo);
+const update = (fields: Base) => updateActivityBaseInfo(base(fields), !!fields.selfInfo);
 const patch = (fields: Init<Messages['ProtoActivity.ActivityUpdateItemResp']>) =>
-  ActivityLogic.recvUpdateActivityItem(message('ProtoActivity.ActivityUpdateItemResp', { activityId: 5, ...fields }));
+  recvUpdateActivityItem(message('ProtoActivity.ActivityUpdateItemResp', { activityId: 5, ...fields }));
 const all = (...activitys: Base[]) =>
-  ActivityLogic.recvGetAllActivityBaseInfo(
+  recvGetAllActivityBaseInfo(
     message('ProtoActivity.ActivityGetAllActivityInfoResp', { activitys: activitys.map(base) }),
   );
 const rows = (states: Record<number, number>) => ({
@@ -162,7 +166,7 @@ it('stores an activity from its announcement to its end', () => {
     [3, 1],
   ]);
   events = [];
-  ActivityLogic.updateActivityBaseInfo(message('ProtoActivity.ActivityBaseInfo', { activityId: 5, status: 2 }), false);
+  updateActivityBaseInfo(message('ProtoActivity.ActivityBaseInfo', { activityId: 5, status: 2 }), false);
   expect([inst.getData(5), events]).toEqual([null, [['ACTIVITY_UPDATE', { activityId: 5 }]]]);
   patch({ awardIds: '1', tempStr: { rewards: '1_3:9:4' } });
   expect([events.at(-1), shown]).toEqual([['ACTIVITY_UPDATE', { activityId: 5 }], [['3:9:4']]]);
@@ -178,7 +182,7 @@ it('replaces all activities by a new list, except those that the build must not 
   isPaymentHidden = true;
   all({ activityId: 1 }, { activityId: 2, planid: 7 });
   expect([...inst.m_mapAcivity.keys()]).toEqual([2]);
-  ActivityLogic.updateActivityBaseInfo(message('ProtoActivity.ActivityBaseInfo', { activityId: 2, status: 2 }), false);
+  updateActivityBaseInfo(message('ProtoActivity.ActivityBaseInfo', { activityId: 2, status: 2 }), false);
   expect(inst.m_mapAcivity.size).toBe(0);
 });
 
@@ -260,17 +264,14 @@ it('offers to bind a phone only on the platform that rewards it', () => {
 
 it('reports each purchase when its own reply arrives, even if another purchase was refused', () => {
   update({ planid: 37, selfInfo: {} });
-  const buy = (id: number, count: number) => (
-    ActivityLogic.sendGetReward(5, id, '3:50:1', '3:10001:30', count),
-    sent.length
-  );
+  const buy = (id: number, count: number) => (sendGetReward(5, id, '3:50:1', '3:10001:30', count), sent.length);
   const first = buy(1001, 1);
   const refused = buy(2001, 2);
   const third = buy(3003, 3);
   expect(buy(3003, 3)).toBe(third);
-  Requests._received(CLAIM, first, 1, () => ActivityLogic.recvGetReward({} as never));
+  Requests._received(CLAIM, first, 1, () => recvGetReward({} as never));
   Requests._received(CLAIM, refused, 700, () => {});
-  Requests._received(CLAIM, third, 1, () => ActivityLogic.recvGetReward({} as never));
+  Requests._received(CLAIM, third, 1, () => recvGetReward({} as never));
   const paid = (num: number) => [{ type: 3, id: 10001, num, name: 'Gold', after_num: 7 }];
   expect(reports).toEqual(
     [1, 3].map((count) => [
@@ -373,8 +374,8 @@ it('keeps the reminders for exchange offers after a restart of the client', () =
   inst.clearData();
   CharData.m_playerUid = UID;
   all();
-  expect([inst.isExchangeRecord(12), inst.isExchangeRecord(1)]).toEqual([true, false]);
-  inst.setExchangeRecord(12, false);
+  expect([isExchangeRecord(12), isExchangeRecord(1)]).toEqual([true, false]);
+  setExchangeRecord(12, false);
   all();
-  expect(inst.isExchangeRecord(12)).toBe(false);
+  expect(isExchangeRecord(12)).toBe(false);
 });

@@ -1,3 +1,4 @@
+import { sendGetReward } from './claims';
 import { ComFunConfig } from '../core/ComFunConfig';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
@@ -6,7 +7,6 @@ import type { UiOf } from '../engine/ui/UiComponent';
 import { CharData } from '../player/CharData';
 import { fillRewards } from '../ui/widgets/rewardStrip';
 import type { ActivityInfo } from './ActivityInfo';
-import { ActivityLogic } from './ActivityLogic';
 import type { RowState } from './rowStates';
 import { isStart } from './runningActivities';
 import { drawStateButton, type WayOn } from './stateButton';
@@ -22,7 +22,7 @@ export function drawTargetRow(
   state: RowState,
   title: string,
   wayOn: WayOn,
-  claim = (): void => ActivityLogic.sendGetReward(activityId, state.id),
+  claim = (): void => sendGetReward(activityId, state.id),
 ): void {
   const { id, status, count, goal, row } = state;
   const progress = ComFunConfig.frameColorCurrAndNeed(Math.min(count, goal), goal);

@@ -1,9 +1,9 @@
+import { sendGetReward } from './claims';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text, type TextId } from '../core/texts';
 import type { UiOf } from '../engine/ui/UiComponent';
 import type { ActivityInfo } from './ActivityInfo';
 import { CLAIMED, WAITING } from './ActivityItemInfo';
-import { ActivityLogic } from './ActivityLogic';
 import { drawGoalCard } from './offerCard';
 import type { PayingDays } from './payingDays';
 import { isStart } from './runningActivities';
@@ -38,6 +38,6 @@ export function drawToday(
     rewards: String(row.rewards),
     status: isOver ? CLAIMED : status,
   };
-  const claim = () => ActivityLogic.sendGetReward(activityId, id);
+  const claim = () => sendGetReward(activityId, id);
   drawGoalCard(card, goal, { title: payTitle, go: isRunning ? goToPayment : null }, claim);
 }

@@ -1,3 +1,4 @@
+import { sendGetReward } from '../activity/claims';
 import { sendActivityChangeHeroReq } from '../activity/gameRequests';
 import { beforeAll, expect, it, vi } from 'vitest';
 import { openStages } from '../../server/campaign/campaign';
@@ -163,7 +164,7 @@ it.each<[string, number, (context: Context) => void, (context: Context) => void 
     () => {},
     (context) => {
       countDeed(context, Deed.PAID, 100);
-      ActivityLogic.sendGetReward(ActivityLogic.inst.getDataByPanelID(P.ACTIVITY_PAY_FIRST)!.activityId, 2);
+      sendGetReward(ActivityLogic.inst.getDataByPanelID(P.ACTIVITY_PAY_FIRST)!.activityId, 2);
     },
     ['PLAYER_UPLEVEL', 'COMMON_OBTAIN_DIALOG', 'COMMON_HERO_SHOW', 'FUNCTION_OPEN'],
   ],

@@ -1,6 +1,6 @@
+import { sendGetReward } from '../activity/claims';
 import type { ActivityInfo } from '../activity/ActivityInfo';
 import { CLAIMABLE, CLAIMED, WAITING } from '../activity/ActivityItemInfo';
-import { ActivityLogic } from '../activity/ActivityLogic';
 import { drawSaleButton } from '../activity/stateButton';
 import { priceOf } from '../activity/productPrices';
 import { GameDataConfig } from '../core/GameDataConfig';
@@ -47,7 +47,7 @@ function drawBuyButton(goods: Goods, button: Parameters<typeof drawSaleButton>[0
   const { id, rechargeid: product, pirce: cost } = goods;
   const isForMoney = product > 0;
   // The same request claims paid goods and buys goods for items.
-  const claim = () => activity && ActivityLogic.sendGetReward(activity.activityId, id);
+  const claim = () => activity && sendGetReward(activity.activityId, id);
   const sale = isForMoney ? { product, ext: `${activity?.activityId}_${id}` } : { cost, buy: claim };
   drawSaleButton(button, saleStatus(goods, activity), { ...sale, taken: SOLD_OUT_TEXT }, claim);
 }

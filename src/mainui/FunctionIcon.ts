@@ -1,3 +1,4 @@
+import { addPopActPanelFunicon } from '../activity/announcedIcons';
 import type { ActivityInfo } from '../activity/ActivityInfo';
 import { ActivityLogic } from '../activity/ActivityLogic';
 import { ActivityShowType } from '../activity/ActivityShowType';
@@ -173,7 +174,7 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
     super.onDisplay();
     // `collectEntries` adds `ACTIVITY_TPCW` only while several activities of this kind are running.
     this.MAIN_UPPER_BUTTON = functionRows().filter((row) => row.sort && row.id !== F.ACTIVITY_TPCW);
-    ActivityLogic.inst.addPopActPanelFunicon(this.MAIN_UPPER_BUTTON);
+    addPopActPanelFunicon(this.MAIN_UPPER_BUTTON);
     const on = (method: (...args: never[]) => void, ...types: E[]) =>
       types.forEach((type) => GameEventManager.on(type, this, method, []));
     for (const type of ['focus', 'resize']) stage.on(type, this, this.rebuild);

@@ -1,3 +1,4 @@
+import { aryPopPanel } from '../activity/announcedIcons';
 import type { ActivityInfo } from '../activity/ActivityInfo';
 import { ActivityLogic } from '../activity/ActivityLogic';
 import { FunctionManageIdx as F } from '../core/FunctionManageIdx';
@@ -320,8 +321,8 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
     if (hasFlownToExistingButton && this.m_str_btnKey) addToSeenList(FLOWN_BUTTONS_LIST, this.m_str_btnKey);
     // The activity or game feature no longer waits for its presentation.
     const presentedId = this.m_actInfo?.activityId ?? this.m_flyFunInfo?.id;
-    const index = presentedId ? ActivityLogic.aryPopPanel.indexOf(presentedId) : -1;
-    if (index >= 0) ActivityLogic.aryPopPanel.splice(index, 1);
+    const index = presentedId ? aryPopPanel.indexOf(presentedId) : -1;
+    if (index >= 0) aryPopPanel.splice(index, 1);
     this.forgetPresented();
     super.closeInterface();
 

@@ -1,3 +1,4 @@
+import { aryPopPanel } from '../activity/announcedIcons';
 import { ActivityLogic } from '../activity/ActivityLogic';
 import { ActivityDefineType } from '../core/ActivityDefineType';
 import { FunctionManage } from '../core/FunctionManage';
@@ -46,6 +47,7 @@ const FIELD_NOTICE = 1;
 /** Ids above this number belong to game features, lower ones to activities. */
 const FIRST_FUNCTION_ID = 10000;
 const WAVE_FRAMES = 18;
+
 /** Conditions under which a part of the interface is shown, besides the scene. */
 interface Conditions {
   /** Game feature that the player must have unlocked. */
@@ -262,7 +264,7 @@ export class MainInterface extends Page<'MainInterface/MainInterface'> {
 
   /** Presents the first new activity or game feature in the queue that the player can use now. */
   checkPopActPanel(): void {
-    for (const id of ActivityLogic.aryPopPanel) {
+    for (const id of aryPopPanel) {
       if (canPresentActivity(id)) {
         openPanel(PanelManageIdx.FUNCTION_OPEN, { actId: id });
         return;

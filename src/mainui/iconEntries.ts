@@ -1,3 +1,4 @@
+import { aryPopPanel } from '../activity/announcedIcons';
 import { getCountByDefineType } from '../activity/heldActivities';
 import { isAllChalengeByGodWill } from '../activity/ladders';
 import { getActAniByDefineId } from '../activity/activityDots';
@@ -33,7 +34,7 @@ const SHARED_ICONS: Record<number, F> = { [D.ACTIVITY_TPCW]: F.ACTIVITY_TPCW, [D
  * `flying` is the id of the one whose icon is flying there now.
  */
 export function collectEntries(buttons: readonly FunctionRow[], flying: number): Entry[] {
-  const wasPresented = (id: number) => !ActivityLogic.aryPopPanel.includes(id) || id === flying;
+  const wasPresented = (id: number) => !aryPopPanel.includes(id) || id === flying;
   const activities = listedActivities(wasPresented);
   const activitiesWithIcon = activities.filter(hasIcon);
   const features = featuresWithIcon(buttons, activitiesWithIcon).filter(

@@ -1,3 +1,4 @@
+import { sendGetReward } from '../activity/claims';
 import { ActivityLogic } from '../activity/ActivityLogic';
 import { TaskStatus } from '../core/TaskStatus';
 import { Text } from '../core/texts';
@@ -133,7 +134,7 @@ export class TaskDaily extends TaskListPage<'Task/TaskDaily'> {
     const warOrder = ActivityLogic.inst.getDataByDefineID(WAR_ORDER);
     if (nStatus === CLAIMABLE && warOrder) {
       this.claimedWarOrderTasks.add(nID);
-      ActivityLogic.sendGetReward(warOrder.activityId, nID);
+      sendGetReward(warOrder.activityId, nID);
       ManageBasis.DataStatistics.TaskUpload('战令任务', nID, TaskStatus.CLAIMED);
     } else if (nStatus === OPEN) this.goToTask(temMission, WAR_ORDER_LEGION_TYPE);
   }

@@ -21,7 +21,7 @@ test('an activity begins while the player is online, and an exchange shows the r
   server.clockOffset += 130;
   await expect.poll(state).toEqual([1, true]);
 
-  await evaluate(`ActivityLogic.sendExchangeReq(ActivityLogic.inst.getDataByPlanID(${MARKET}).activityId, 3, 2)`);
+  await evaluate(`sendExchangeReq(ActivityLogic.inst.getDataByPlanID(${MARKET}).activityId, 3, 2)`);
   await game.at('COMMON_OBTAIN_DIALOG');
   expect(await evaluate(`ActivityLogic.inst.getDataByPlanID(${MARKET}).mapItem.get(3).leftNum`)).toBe(0);
 });

@@ -1,3 +1,4 @@
+import { sendGetReward } from '../claims';
 import { explain } from '../../core/explain';
 import { GameEventManager } from '../../core/GameEventManager';
 import { cityName } from '../../core/names';
@@ -13,7 +14,6 @@ import { ComSlot } from '../../ui/widgets/ComSlot';
 import { WorldMapData } from '../../worldmap/WorldMapData';
 import { WorldMapLogic } from '../../worldmap/WorldMapLogic';
 import { CLAIMABLE, CLAIMED, WAITING } from '../ActivityItemInfo';
-import { ActivityLogic } from '../ActivityLogic';
 import { type ActivityRow, firstRows } from '../activityRows';
 import { isNotice } from '../runningActivities';
 import { toCity } from '../toCity';
@@ -155,7 +155,7 @@ export class ActivityBattlefieldCollectionMagicArmy extends BattlefieldPage<'Act
   private onClickRow({ id, rewards }: ActivityRow): void {
     const { running } = this;
     if (running && this.getItemStatus(id) === CLAIMABLE) {
-      ActivityLogic.sendGetReward(running.activityId, id);
+      sendGetReward(running.activityId, id);
       return;
     }
     const [type, itemId, count] = String(rewards).split(':').map(Number);

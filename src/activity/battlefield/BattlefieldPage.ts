@@ -1,3 +1,4 @@
+import { sendGetActivityUpdateResultInfo, isNotice, isStart } from '../runningActivities';
 import { askWhenDue } from '../../core/askWhenDue';
 import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
@@ -8,11 +9,9 @@ import type { ComponentName } from '../../engine/ui/UiShapes';
 import { CharData } from '../../player/CharData';
 import { Proto } from '../../proto/Proto';
 import type { ActivityInfo } from '../ActivityInfo';
-import { ActivityLogic } from '../ActivityLogic';
 import { ActivityPage } from '../ActivityPage';
 import { type ActivityRow, rowsOf } from '../activityRows';
 import { getDataByDefineID } from '../heldActivities';
-import { isNotice, isStart } from '../runningActivities';
 import { timeLeft } from '../timeLeft';
 import type { BattlefieldCollectionParam } from './BattlefieldCollectionParam';
 
@@ -75,7 +74,7 @@ export abstract class BattlefieldPage<out K extends ComponentName> extends Activ
   private requestResults({ activityId }: ActivityInfo): void {
     askWhenDue(
       Proto.API.ProtoActivity_ActivityGetResultInfoReq,
-      () => ActivityLogic.sendGetActivityUpdateResultInfo(activityId),
+      () => sendGetActivityUpdateResultInfo(activityId),
       activityId,
     );
   }

@@ -1,3 +1,4 @@
+import { sendGetReward } from '../claims';
 import { explain } from '../../core/explain';
 import { TemplateReader } from '../../core/TemplateReader';
 import type { TextId } from '../../core/texts';
@@ -5,7 +6,6 @@ import { LegionData } from '../../legion/LegionData';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import type { ActivityInfo } from '../ActivityInfo';
 import { CLAIMED, WAITING } from '../ActivityItemInfo';
-import { ActivityLogic } from '../ActivityLogic';
 import type { ActivityRankItem } from '../ActivityRankItem';
 import type { ActivityRow } from '../activityRows';
 import { drawBoard, unrankedLegion } from '../rankings/drawBoard';
@@ -66,9 +66,7 @@ export abstract class RankingPage extends BattlefieldPage<'ActivityOpen/LegionRa
     const button = area.getChild('btn_target_ok');
     button.visible = !!running;
     if (!running) return;
-    drawStateButton(button, target.status, { go: null }, () =>
-      ActivityLogic.sendGetReward(running.activityId, target.id),
-    );
+    drawStateButton(button, target.status, { go: null }, () => sendGetReward(running.activityId, target.id));
     // The next target is a claimed one only if all targets are claimed.
     if (target.status === CLAIMED) button.text = TemplateReader.getLanguageById(ALL_CLAIMED_TEXT);
   }

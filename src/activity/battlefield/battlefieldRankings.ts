@@ -1,7 +1,7 @@
+import { sendGetActivityUpdateResultInfo } from '../runningActivities';
 import { sendGetRankInfo } from '../rankings/rankingRequests';
 import { Text } from '../../core/texts';
 import type { ActivityInfo } from '../ActivityInfo';
-import { ActivityLogic } from '../ActivityLogic';
 import { type ActivityRankData, onRanking } from '../ActivityRankData';
 import type { ActivityRankItem } from '../ActivityRankItem';
 import type { BattlefieldCollectionParam } from './BattlefieldCollectionParam';
@@ -71,7 +71,7 @@ export class ActivityBattlefieldCollectionBattlefieldRank extends RankingPage {
   }
 
   protected override onNewDay(): void {
-    if (this.running) ActivityLogic.sendGetActivityUpdateResultInfo(this.running.activityId);
+    if (this.running) sendGetActivityUpdateResultInfo(this.running.activityId);
   }
 
   protected finalScore({ playerUID, aryParam }: ActivityRankItem) {

@@ -1,3 +1,4 @@
+import { sendGetReward } from '../claims';
 import type { GiftActivity, GiftRow } from '../../platform/giftStatus';
 import { ActivityLogic } from '../ActivityLogic';
 import { rowsOf } from '../activityRows';
@@ -26,7 +27,7 @@ export function findActivity(activityId: number): ChannelActivity | null {
 }
 
 export function claim(activityId: number, rowId: number | string): void {
-  ActivityLogic.sendGetReward(activityId, Number(rowId));
+  sendGetReward(activityId, Number(rowId));
 }
 
 export function activityRows(activity: ChannelActivity, table = 0): ChannelRow[] {

@@ -1,3 +1,4 @@
+import { sendGetReward } from '../claims';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { keepRows } from '../../core/keepRows';
@@ -10,7 +11,6 @@ import { Text } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import type { ActivityInfo } from '../ActivityInfo';
-import { ActivityLogic } from '../ActivityLogic';
 import { ActivityPage } from '../ActivityPage';
 import type { ActivityParam } from '../ActivityParam';
 import { awardIdOf } from '../rowRules';
@@ -98,7 +98,7 @@ function takeOffer(activity: ActivityInfo, offer: RowState): void {
     return;
   }
   if (affordableCount === 1) {
-    ActivityLogic.sendGetReward(activityId, awardIdOf(id, 1), rewards, cost);
+    sendGetReward(activityId, awardIdOf(id, 1), rewards, cost);
     return;
   }
   openPanel(PanelManageIdx.HOLIDAY_CHANGE_WND, {

@@ -1,8 +1,8 @@
+import { sendGetReward } from '../claims';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import type { ActivityInfo } from '../ActivityInfo';
-import { ActivityLogic } from '../ActivityLogic';
 import { ActivityHolidayGameInfo, boardOf, type CardState, serverValuesOf } from './ActivityHolidayGameInfo';
 import { withCoinId } from './festivalRows';
 
@@ -63,7 +63,7 @@ export class ActivityHolidayGameLogic {
     if (!hasWonToday) won.push(rewards);
     if (isInTime && !hasWonBonusToday) won.push(bonus);
     const rewardText = won.filter(Boolean).join(',');
-    ActivityLogic.sendGetReward(activity.activityId, isInTime ? IN_TIME : TOO_LATE, withCoinId(rewardText, activity));
+    sendGetReward(activity.activityId, isInTime ? IN_TIME : TOO_LATE, withCoinId(rewardText, activity));
   }
 
   /**

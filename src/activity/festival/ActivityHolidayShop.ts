@@ -1,3 +1,4 @@
+import { sendGetReward } from '../claims';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventType } from '../../core/GameEventType';
@@ -10,7 +11,6 @@ import { PackChoices } from '../../ui/widgets/PackChoices';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import type { ActivityInfo } from '../ActivityInfo';
 import { CLAIMABLE, CLAIMED, WAITING } from '../ActivityItemInfo';
-import { ActivityLogic } from '../ActivityLogic';
 import { ActivityPage } from '../ActivityPage';
 import type { ActivityParam } from '../ActivityParam';
 import { type RowState, rowStates } from '../rowStates';
@@ -131,7 +131,7 @@ export class ActivityHolidayShop extends ActivityPage<'Holiday/Com_shop'> {
     const order = `${activityId}_${id}`;
     const hasChoice = String(row.rewards).includes('|');
     // After a payment in money, the same request claims the pack.
-    const buyOrClaim = () => ActivityLogic.sendGetReward(activityId, id);
+    const buyOrClaim = () => sendGetReward(activityId, id);
     const sale: Sale = {
       product: Number(row.rechargeid),
       ext: hasChoice ? () => this.choices.paymentText(item.getChild('com_choose'), order) : order,

@@ -1,8 +1,8 @@
+import { sendGetReward } from '../claims';
 import { numberSetting } from '../../core/numberSetting';
 import { Setting } from '../../core/settings';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import type { ActivityInfo } from '../ActivityInfo';
-import { ActivityLogic } from '../ActivityLogic';
 import { ActivityPage } from '../ActivityPage';
 import { dayOfActivity, dayState, drawSignDay, festivalDays } from '../signDays';
 
@@ -17,7 +17,7 @@ export class ActivityHolidaySign extends ActivityPage<'Holiday/Com_sign'> {
     const price = numberSetting(Setting.MISSED_FESTIVAL_DAY_PRICE);
     for (const day of festivalDays(activity)) {
       const label = this.view.findChild(`lab_${day.id}`) as UiOf<'Activity/sign_day'> | null;
-      const claim = () => ActivityLogic.sendGetReward(activity.activityId, day.award);
+      const claim = () => sendGetReward(activity.activityId, day.award);
       if (label) drawSignDay(label, day, dayState(day, today), price, claim);
     }
   }

@@ -1,3 +1,4 @@
+import { recvGetReward } from '../claims';
 import { beforeAll, expect, it } from 'vitest';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
@@ -11,7 +12,6 @@ import { Proto } from '../../proto/Proto';
 import { isShown, loadPanelCode, rowOf, startPanels, viewOf } from '../../ui/framework/testing/panels';
 import '../../ui/widgets/register';
 import { activities } from '../heldActivities';
-import { ActivityLogic } from '../ActivityLogic';
 import '../register';
 import { CardState } from './ActivityHolidayGameInfo';
 import { ActivityHolidayGameLogic as Game, IN_TIME } from './ActivityHolidayGameLogic';
@@ -75,7 +75,7 @@ it('lets the player finish the game when the festival ends meanwhile', () => {
 });
 
 it.each([
-  ['paid', () => Requests._received(CLAIM, 1, 1, () => ActivityLogic.recvGetReward({ activityId: PAIRS } as never))],
+  ['paid', () => Requests._received(CLAIM, 1, 1, () => recvGetReward({ activityId: PAIRS } as never))],
   ['refused', () => Requests._received(CLAIM, 1, 700, () => {})],
 ])(
   'deals a new board after the claim for a cleared board was %s, even if the server sends no new values',

@@ -1,3 +1,4 @@
+import { sendGetReward } from '../claims';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameEventType } from '../../core/GameEventType';
 import { openPanel } from '../../core/openPanel';
@@ -8,7 +9,6 @@ import { Text } from '../../core/texts';
 import type { UiComponent } from '../../engine/ui/UiComponent';
 import type { ActivityInfo } from '../ActivityInfo';
 import { WAITING } from '../ActivityItemInfo';
-import { ActivityLogic } from '../ActivityLogic';
 import { ActivityPage } from '../ActivityPage';
 import { drawDayBoxes } from '../offerCard';
 import { type PayingDays, payingDays } from '../payingDays';
@@ -77,7 +77,7 @@ export class ActivityCountinueRecharge extends ActivityPage<'Activity/PayContinu
   /** Draws a reward box for each of certain numbers of days, and the prize for the last day. */
   private drawPrizes({ activityId }: ActivityInfo, boxes: readonly RowState[], finalPrize: RowState): void {
     const area = this.view.getChild('com_days');
-    const claim = (id: number) => ActivityLogic.sendGetReward(activityId, id);
+    const claim = (id: number) => sendGetReward(activityId, id);
     drawDayBoxes(
       area.getChild('lst_box'),
       boxes.map(({ row, status }) => ({

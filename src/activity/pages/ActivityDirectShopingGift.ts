@@ -1,3 +1,4 @@
+import { sendGetReward } from '../claims';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
@@ -7,7 +8,6 @@ import { CharData } from '../../player/CharData';
 import { PackChoices } from '../../ui/widgets/PackChoices';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import type { ActivityInfo } from '../ActivityInfo';
-import { ActivityLogic } from '../ActivityLogic';
 import { ActivityPage } from '../ActivityPage';
 import type { ActivityParam } from '../ActivityParam';
 import { firstRows, isOnSale } from '../activityRows';
@@ -107,7 +107,7 @@ export class ActivityDirectShopingGift extends ActivityPage<'TimeDirect/TimeDire
     const ext = hasChoice ? () => this.choices.paymentText(choice, order) : order;
     // Packs without a product are free.
     const sale = rechargeid > 0 ? { product: rechargeid, ext } : {};
-    drawSaleButton(item.getChild('btn_buy'), status, sale, () => ActivityLogic.sendGetReward(activityId, id));
+    drawSaleButton(item.getChild('btn_buy'), status, sale, () => sendGetReward(activityId, id));
   }
 
   /** Updates the times left. Redraws the page when a sale begins or ends. */

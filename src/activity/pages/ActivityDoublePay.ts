@@ -1,3 +1,4 @@
+import { sendGetReward } from '../claims';
 import { GameEventType } from '../../core/GameEventType';
 import { prompt } from '../../core/prompt';
 import { TemplateReader } from '../../core/TemplateReader';
@@ -5,7 +6,6 @@ import { Text } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import type { ActivityInfo } from '../ActivityInfo';
 import { CLAIMED } from '../ActivityItemInfo';
-import { ActivityLogic } from '../ActivityLogic';
 import { ActivityPage } from '../ActivityPage';
 import { drawGoalCard } from '../offerCard';
 import { rowStates, type RowState } from '../rowStates';
@@ -54,7 +54,7 @@ export class ActivityDoublePay extends ActivityPage<'Activity/Doublepay'> {
       title: TemplateReader.getLanguageById(Text.NOT_REACHED),
       go: isStart(activity.activityId) ? () => prompt(PAY_MORE_TEXT) : null,
     };
-    const claim = () => ActivityLogic.sendGetReward(activity.activityId, currentTarget.id);
+    const claim = () => sendGetReward(activity.activityId, currentTarget.id);
     drawGoalCard(this.view.getChild('com_goal'), goal, buttonBeforeGoal, claim);
     this.drawTargets(targets);
   }

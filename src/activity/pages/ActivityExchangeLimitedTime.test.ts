@@ -1,3 +1,4 @@
+import { updateActivityBaseInfo } from '../receivedActivities';
 import { beforeAll, expect, it, vi } from 'vitest';
 import { FunctionManage } from '../../core/FunctionManage';
 import { GameEventManager } from '../../core/GameEventManager';
@@ -31,7 +32,7 @@ function openMarket() {
     showTime: -1,
     selfInfo: { detailInfos: { 2: { leftnum: 3 } } },
   };
-  ActivityLogic.updateActivityBaseInfo(
+  updateActivityBaseInfo(
     decode('ProtoActivity.ActivityBaseInfo', encode('ProtoActivity.ActivityBaseInfo', info)),
     true,
   );

@@ -1,3 +1,5 @@
+import { sendExchangeReq } from '../claims';
+import { isExchangeRecord, setExchangeRecord } from '../exchangeReminders';
 import { getLeftNum } from '../shops';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
@@ -10,7 +12,6 @@ import type { UiOf } from '../../engine/ui/UiComponent';
 import type { UiObject } from '../../engine/ui/UiObject';
 import { payOrSource } from '../../ui/widgets/costLine';
 import type { ActivityInfo } from '../ActivityInfo';
-import { ActivityLogic } from '../ActivityLogic';
 import { ActivityPage } from '../ActivityPage';
 import type { ActivityParam } from '../ActivityParam';
 import { drawExchangeRow, type Exchange } from '../exchangeRow';
@@ -70,7 +71,7 @@ export class ActivityExchangeLimitedTime extends ActivityPage<'Welfare/TimeExcha
 
   /** Draws an offer, with a switch for reminders: the activity then has a red dot while the player can exchange. */
   private drawOffer(item: UiOf<'Activity/exchange_row'>, activityId: number, offer: Exchange): void {
-    const isReminded = ActivityLogic.inst.isExchangeRecord(offer.id);
+    const isReminded = isExchangeRecord(offer.id);
     drawExchangeRow(item, offer, isReminded, () => this.exchange(activityId, offer));
     if (!isStart(activityId)) item.getChild('btn_cost').enabled = false;
 
@@ -85,12 +86,12 @@ export class ActivityExchangeLimitedTime extends ActivityPage<'Welfare/TimeExcha
     if (!payOrSource(offer.cost)) return;
     const needsCount = needsWindow(mostExchanges(offer));
     if (needsCount) openPanel(PanelManageIdx.ACTIVITY_EXCHANGE_VALUE, { activityId, temID: offer.id });
-    else ActivityLogic.sendExchangeReq(activityId, offer.id);
+    else sendExchangeReq(activityId, offer.id);
   }
 
   /** Called when the player switches the reminder for an offer on or off. */
   private onClickTip(offerId: number, isReminded: boolean): void {
-    ActivityLogic.inst.setExchangeRecord(offerId, isReminded);
+    setExchangeRecord(offerId, isReminded);
     GameEventManager.event(GameEventType.ACTIVITY_UPDATE, [{ activityId: this.binding.m_activityId }]);
   }
 

@@ -1,3 +1,4 @@
+import { updateActivityBaseInfo } from '../receivedActivities';
 import { beforeAll, expect, it } from 'vitest';
 import { ManageBasis } from '../../core/ManageBasis';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
@@ -7,7 +8,6 @@ import type { UiList } from '../../engine/ui/UiList';
 import { BagData } from '../../items/BagData';
 import { decode, encode } from '../../proto/codec';
 import { childAt, isShown, loadPanelCode, rowOf, startPanels } from '../../ui/framework/testing/panels';
-import { ActivityLogic } from '../ActivityLogic';
 import { ActivityParam } from '../ActivityParam';
 import { ActivityFeedback } from './ActivityFeedback';
 import '../../player/testing/player';
@@ -32,7 +32,7 @@ function openPage(): UiComponent {
     showTime: -1,
     selfInfo: { tempStr: { value: '100' } },
   };
-  ActivityLogic.updateActivityBaseInfo(
+  updateActivityBaseInfo(
     decode('ProtoActivity.ActivityBaseInfo', encode('ProtoActivity.ActivityBaseInfo', info as never)),
     true,
   );

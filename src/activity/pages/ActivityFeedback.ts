@@ -1,3 +1,4 @@
+import { sendGetReward } from '../claims';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventType } from '../../core/GameEventType';
@@ -10,7 +11,6 @@ import { ComSlot } from '../../ui/widgets/ComSlot';
 import { ActivityFeedbackLogic, GREAT, PACKS } from '../ActivityFeedbackLogic';
 import type { ActivityInfo } from '../ActivityInfo';
 import { CLAIMABLE, CLAIMED, WAITING } from '../ActivityItemInfo';
-import { ActivityLogic } from '../ActivityLogic';
 import { ActivityPage } from '../ActivityPage';
 import type { ActivityParam } from '../ActivityParam';
 import { isStart } from '../runningActivities';
@@ -102,7 +102,7 @@ export class ActivityFeedback extends ActivityPage<'Activity/DailyChoose'> {
     // The server numbers the packs from 1: first the normal packs, then the great ones.
     const firstPack = kind === GREAT ? 1 + PACKS : 1;
     if (pack === NO_PACK) prompt(CHOOSE_FIRST_TEXT);
-    else ActivityLogic.sendGetReward(activityId, firstPack + pack);
+    else sendGetReward(activityId, firstPack + pack);
   }
 }
 

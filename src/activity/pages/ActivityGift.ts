@@ -1,3 +1,4 @@
+import { sendGetReward } from '../claims';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameConfig } from '../../core/GameConfig';
 import { ResConfig } from '../../core/ResConfig';
@@ -7,7 +8,6 @@ import { LegionLogic } from '../../legion/LegionLogic';
 import { CharData } from '../../player/CharData';
 import type { ActivityInfo } from '../ActivityInfo';
 import { CLAIMABLE } from '../ActivityItemInfo';
-import { ActivityLogic } from '../ActivityLogic';
 import { ActivityPage } from '../ActivityPage';
 import type { ActivityParam } from '../ActivityParam';
 import { giftFor, type ActivityGiftItem, giftTabs, renewals, tabOf } from '../giftPacks';
@@ -107,7 +107,7 @@ export class ActivityGift extends ActivityPage<'Activity/GiftPay'> {
         note: noteOf(pack),
       },
       rechargeid ? { product: rechargeid, ext: `${activityId}_${id}` } : {},
-      () => ActivityLogic.sendGetReward(activityId, id),
+      () => sendGetReward(activityId, id),
     );
   }
 

@@ -1,3 +1,4 @@
+import { sendGetLateLogReward } from '../claims';
 import { numberSetting } from '../../core/numberSetting';
 import { Setting } from '../../core/settings';
 import { splitList } from '../../core/splitList';
@@ -7,7 +8,6 @@ import { ComSlot } from '../../ui/widgets/ComSlot';
 import { isShowRedDot } from '../activityDots';
 import type { ActivityInfo } from '../ActivityInfo';
 import { CLAIMABLE, CLAIMED, WAITING } from '../ActivityItemInfo';
-import { ActivityLogic } from '../ActivityLogic';
 import { ActivityPage } from '../ActivityPage';
 import type { ActivityParam } from '../ActivityParam';
 import { firstRows } from '../activityRows';
@@ -107,7 +107,7 @@ export class ActivityLateLog extends ActivityPage<'Activity/LateLog'> {
   }
 
   private getRwd(rewardId: number): void {
-    ActivityLogic.sendGetLateLogReward(this.binding.m_activityId, rewardId);
+    sendGetLateLogReward(this.binding.m_activityId, rewardId);
   }
 
   /** Shows the rewards of the next milestone beyond the visible part of the list, or of the last one at its end. */

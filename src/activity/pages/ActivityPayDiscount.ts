@@ -1,3 +1,4 @@
+import { sendGetReward } from '../claims';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
@@ -54,7 +55,7 @@ export class ActivityPayDiscount extends ActivityPage<'Activity/PayDiscount'> {
         item,
         { id: row.id, title: String(row.title), rewards: String(row.rewards), status },
         { product: Number(row.rechargeid), ext: `${activityId}_${row.id}` },
-        () => ActivityLogic.sendGetReward(activityId, row.id),
+        () => sendGetReward(activityId, row.id),
       );
     });
     list.numItems = packs.length;
@@ -81,7 +82,7 @@ export class ActivityPayDiscount extends ActivityPage<'Activity/PayDiscount'> {
     const button = this.view.getChild('com_card').getChild('btn_pay');
     const price = TemplateReader.getTemplateById(TemplateReader.RECHARGE, CARD)?.num ?? 0;
     const title = TemplateReader.getLanguageById2(BUY_FOR_TEXT, price);
-    const claimAll = () => ActivityLogic.sendGetReward(activityId, ALL_PACKS);
+    const claimAll = () => sendGetReward(activityId, ALL_PACKS);
     drawStateButton(button, status, { title, go: () => askForCard(activityId) }, claimAll);
     // On some servers, the card costs colour gold (a resource) instead of money.
     if (status === WAITING)

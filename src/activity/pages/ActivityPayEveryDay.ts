@@ -1,3 +1,4 @@
+import { sendGetReward } from '../claims';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameEventType } from '../../core/GameEventType';
 import { splitList } from '../../core/splitList';
@@ -8,12 +9,11 @@ import { PlayerLogic } from '../../player/PlayerLogic';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import type { ActivityInfo } from '../ActivityInfo';
 import { CLAIMABLE, CLAIMED, WAITING } from '../ActivityItemInfo';
-import { ActivityLogic } from '../ActivityLogic';
 import { ActivityPage } from '../ActivityPage';
 import { ActivityPayEveryDayLogic } from '../ActivityPayEveryDayLogic';
 import { drawDayBox, drawDayBoxes } from '../offerCard';
 import { byPrize, payingDays, type PayingDays } from '../payingDays';
-import { type RowState } from '../rowStates';
+import type { RowState } from '../rowStates';
 import { isStart } from '../runningActivities';
 import { toRecharge } from '../targetRow';
 import { drawToday } from '../todayCard';
@@ -84,7 +84,7 @@ export class ActivityPayEveryDay extends ActivityPage<'Activity/PayEveryday'> {
         rewards: String(row.rewards),
         status: statusOf(index + 1),
       })),
-      (index) => ActivityLogic.sendGetReward(activityId, dayTarget[index].id),
+      (index) => sendGetReward(activityId, dayTarget[index].id),
     );
     const claimedDays = today.status === CLAIMED ? nowDay : nowDay - 1;
     const bar = area.getChild('bar_rewards');

@@ -1,3 +1,4 @@
+import { sendGetReward } from '../claims';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
@@ -14,7 +15,6 @@ import { ComSlot } from '../../ui/widgets/ComSlot';
 import { slotContent } from '../../ui/widgets/slotContent';
 import type { ActivityInfo } from '../ActivityInfo';
 import { CLAIMABLE, WAITING } from '../ActivityItemInfo';
-import { ActivityLogic } from '../ActivityLogic';
 import { ActivityPage } from '../ActivityPage';
 import type { ActivityParam } from '../ActivityParam';
 import { rowById } from '../activityRows';
@@ -106,7 +106,7 @@ export class ActivityPointsShop extends ActivityPage<'Activity/PayExchange'> {
     button.showRedPoint(isReminded(activity, id) && isInStock && canPay);
     button.offAll(this);
     button.onClick(this, () => {
-      if (canPay) ActivityLogic.sendGetReward(activityId, id);
+      if (canPay) sendGetReward(activityId, id);
       else if (isStart(activityId)) askRecharge();
       else prompt(Text.EVENT_CLOSED);
     });

@@ -1,3 +1,4 @@
+import { sendGetReward } from '../claims';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameEventType } from '../../core/GameEventType';
 import { TemplateReader } from '../../core/TemplateReader';
@@ -5,7 +6,6 @@ import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
 import type { ActivityInfo } from '../ActivityInfo';
 import { CLAIMABLE, CLAIMED, WAITING } from '../ActivityItemInfo';
-import { ActivityLogic } from '../ActivityLogic';
 import { ActivityPage } from '../ActivityPage';
 import { firstRows } from '../activityRows';
 import { drawOfferCard } from '../offerCard';
@@ -33,7 +33,7 @@ function drawPurchase(
   const title = TemplateReader.getLanguageById2(DAY_TEXT, shownNumber);
   const note = ComFunConfig.frameAbridgeColorCurrAndNeed(Math.min(daysPaid, shownNumber), shownNumber);
   const sale = { product: rechargeid, ext: `${activityId}_${id}` };
-  const claim = () => ActivityLogic.sendGetReward(activityId, id);
+  const claim = () => sendGetReward(activityId, id);
   drawOfferCard(item, { id, title, rewards, status, note }, sale, claim);
 }
 

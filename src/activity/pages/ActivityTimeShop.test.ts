@@ -1,3 +1,4 @@
+import { updateActivityBaseInfo } from '../receivedActivities';
 import { expect, it, vi } from 'vitest';
 import { DAY } from '../../core/day';
 import { FunctionManage } from '../../core/FunctionManage';
@@ -12,7 +13,6 @@ import { CharData } from '../../player/CharData';
 import { decode, encode } from '../../proto/codec';
 import { childAt, loadPanelCode, startPanels } from '../../ui/framework/testing/panels';
 import '../../ui/widgets/register';
-import { ActivityLogic } from '../ActivityLogic';
 import { ActivityParam } from '../ActivityParam';
 import '../register';
 import { ActivityTimeShop } from './ActivityTimeShop';
@@ -37,7 +37,7 @@ it('sells nothing before it begins, and sends one heartbeat as soon as it has en
     now.mockReturnValue(time);
     const [startTime, endTime, showTime] = [BEGINS, ENDS, BEGINS - DAY].map((at) => 1000 * at);
     const info = { activityId: MARKET, planid: MARKET, status, startTime, endTime, showTime, selfInfo: {} };
-    ActivityLogic.updateActivityBaseInfo(
+    updateActivityBaseInfo(
       decode('ProtoActivity.ActivityBaseInfo', encode('ProtoActivity.ActivityBaseInfo', info)),
       true,
     );

@@ -1,3 +1,4 @@
+import { sendGetReward } from '../claims';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
@@ -89,7 +90,7 @@ export class ActivityTimeShop extends ActivityPage<'Welfare/TimeShop'> {
         rewards: String(row.rewards),
         status: areUnlocked ? status : WAITING,
       })),
-      (index) => ActivityLogic.sendGetReward(activity.activityId, boxes[index].id),
+      (index) => sendGetReward(activity.activityId, boxes[index].id),
     );
   }
 
@@ -101,7 +102,7 @@ export class ActivityTimeShop extends ActivityPage<'Welfare/TimeShop'> {
     const percentOff = 100 - Math.round((100 * costCount(price)) / priceBefore);
     const discount = priceBefore ? { before: String(priceBefore), badge: `-${percentOff}%` } : {};
     const status = mapItem.has(id) ? CLAIMED : WAITING;
-    const buy = () => ActivityLogic.sendGetReward(activityId, id);
+    const buy = () => sendGetReward(activityId, id);
     drawOfferCard(
       item,
       { id, title: slotContent(type, itemId).name, rewards, status, ...discount },

@@ -1,3 +1,4 @@
+import { updateActivityBaseInfo } from '../receivedActivities';
 import { beforeAll, expect, it } from 'vitest';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
@@ -39,7 +40,7 @@ function receiveActivity(...spots: number[]): void {
       detailInfos: Object.fromEntries(spots.map((spot) => [spot, { proc: '202' }])),
     },
   };
-  ActivityLogic.updateActivityBaseInfo(
+  updateActivityBaseInfo(
     decode('ProtoActivity.ActivityBaseInfo', encode('ProtoActivity.ActivityBaseInfo', info as never)),
     true,
   );

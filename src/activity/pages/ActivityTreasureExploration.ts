@@ -1,3 +1,4 @@
+import { sendGetReward } from '../claims';
 import { BEST_GRADE, chaptersOf, hasSpotsLeft, type Prize, prizesOf } from '../treasurePrizes';
 import { chapterOf, getRelChapterId } from '../treasureGround';
 import { drawChapterButtons, drawTools } from './treasureTools';
@@ -21,7 +22,6 @@ import { ComSlot } from '../../ui/widgets/ComSlot';
 import { canFly, flyRewards } from '../../ui/widgets/flyRewards';
 import { showRewards } from '../../ui/widgets/showRewards';
 import type { ActivityInfo } from '../ActivityInfo';
-import { ActivityLogic } from '../ActivityLogic';
 import { ActivityPage } from '../ActivityPage';
 import type { ActivityParam } from '../ActivityParam';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
@@ -154,7 +154,7 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
 
   private dig(activityId: number, spot: number, hasTool: boolean): void {
     if (this.isBusy) return;
-    if (hasTool) ActivityLogic.sendGetReward(activityId, spot);
+    if (hasTool) sendGetReward(activityId, spot);
     else prompt(NO_TOOL_TEXT);
   }
 

@@ -1,10 +1,10 @@
+import { sendGetActivityUpdateResultInfo } from '../runningActivities';
 import { explain } from '../../core/explain';
 import type { ComPublicData } from '../../core/ComPublicData';
 import { GameEventType } from '../../core/GameEventType';
 import { Text } from '../../core/texts';
 import { LegionData } from '../../legion/LegionData';
 import type { ActivityInfo } from '../ActivityInfo';
-import { ActivityLogic } from '../ActivityLogic';
 import { ActivityWindow } from '../ActivityWindow';
 import { timeLeft } from '../timeLeft';
 import { drawBoard, rewardsByPlace, unrankedLegion } from './drawBoard';
@@ -36,7 +36,7 @@ export class ActivityBattlefieldRank extends ActivityWindow<'LegionRank/Battlefi
   }
 
   private requestRanking(): void {
-    ActivityLogic.sendGetActivityUpdateResultInfo(this.binding.m_activityId);
+    sendGetActivityUpdateResultInfo(this.binding.m_activityId);
   }
 
   /** Draws the ranking. Of two legions with the same score, the one that reached it first is ahead. */

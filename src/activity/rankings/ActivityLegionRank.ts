@@ -1,3 +1,4 @@
+import { sendGetReward } from '../claims';
 import { sendGetRankInfo } from './rankingRequests';
 import { explain } from '../../core/explain';
 import type { ComPublicData } from '../../core/ComPublicData';
@@ -7,7 +8,6 @@ import type { UiOf } from '../../engine/ui/UiComponent';
 import { WorldMapData } from '../../worldmap/WorldMapData';
 import type { ActivityInfo } from '../ActivityInfo';
 import { CLAIMABLE } from '../ActivityItemInfo';
-import { ActivityLogic } from '../ActivityLogic';
 import { type ActivityRankData, onRanking } from '../ActivityRankData';
 import { ActivityWindow } from '../ActivityWindow';
 import { drawDayBox } from '../offerCard';
@@ -105,7 +105,7 @@ export class ActivityLegionRank extends ActivityWindow<'LegionRank/LegionRank'> 
     const goalOnBar = bar.x + (bar.width * Number(target)) / bar.max;
     boxView.x = goalOnBar - boxView.width / 2;
     drawDayBox(boxView, { title: String(target), rewards: String(rewards), status: box.status }, () =>
-      ActivityLogic.sendGetReward(activityId, box.id),
+      sendGetReward(activityId, box.id),
     );
   }
 

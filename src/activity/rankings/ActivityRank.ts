@@ -1,3 +1,4 @@
+import { sendGetActivityUpdateResultInfo } from '../runningActivities';
 import { sendGetRankInfo } from './rankingRequests';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import type { ComPublicData } from '../../core/ComPublicData';
@@ -9,7 +10,6 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import { CharData } from '../../player/CharData';
 import type { ActivityInfo } from '../ActivityInfo';
-import { ActivityLogic } from '../ActivityLogic';
 import { type ActivityRankData, onRanking } from '../ActivityRankData';
 import { firstRows, tablesOf } from '../activityRows';
 import { ActivityWindow } from '../ActivityWindow';
@@ -93,7 +93,7 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
     const finalRankings = activity.resultInfo.mapRank;
     for (const { ranktype } of this.tabs) if (!finalRankings.has(ranktype)) sendGetRankInfo(ranktype);
     // Requests the rankings whose ranks have become final since the login.
-    ActivityLogic.sendGetActivityUpdateResultInfo(activity.activityId);
+    sendGetActivityUpdateResultInfo(activity.activityId);
   }
 
   protected override onNewDay(): void {
@@ -195,7 +195,7 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
     const hasNewPhase = !!this.tab && rankPhase(this.tab, spanOf(activity), now) !== this.phase;
     if (hasNewPhase) {
       this.refresh(activity);
-      ActivityLogic.sendGetActivityUpdateResultInfo(activity.activityId);
+      sendGetActivityUpdateResultInfo(activity.activityId);
     } else this.drawTimes(activity, now);
   }
 

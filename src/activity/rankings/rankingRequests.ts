@@ -1,8 +1,9 @@
+import { getData } from '../heldActivities';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { Requests } from '../../core/Requests';
-import { CharData } from '../../player/CharData';
 import { Proto, type Reply } from '../../proto/Proto';
+import { CharData } from '../../player/CharData';
 import { ActivityLogic } from '../ActivityLogic';
 
 // Requests of rankings, for all players and for offices at the court.
@@ -55,4 +56,9 @@ export function getActRankLog(planid: number): void {
 export function recvRankLog({ planid, rankLog }: Reply<'ProtoActivity_ActivityGetRankLogReq'>): void {
   ActivityLogic.rankLog.set(planid, rankLog);
   GameEventManager.event(GameEventType.ACTIVITY_RANKLOG, planid);
+}
+
+export function recvResultInfo({ activityId, resultInfo }: Reply<'ProtoActivity_ActivityGetResultInfoReq'>): void {
+  getData(activityId)?.resultInfo.update(resultInfo);
+  GameEventManager.event(GameEventType.ACTIVITY_RESULTINFO_UPDATE, [{ activityId }]);
 }

@@ -1,3 +1,4 @@
+import { sendGetReward } from '../claims';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
@@ -6,7 +7,6 @@ import { ComSlot } from '../../ui/widgets/ComSlot';
 import { payOrSource } from '../../ui/widgets/costLine';
 import type { ActivityBinding } from '../ActivityBinding';
 import type { ActivityInfo } from '../ActivityInfo';
-import { ActivityLogic } from '../ActivityLogic';
 import { rowsOf, tablesOf } from '../activityRows';
 import { showCostOn } from '../stateButton';
 import { TASKS_ORDER } from './warOrderRules';
@@ -72,7 +72,7 @@ export class WarOrderShop {
   }
 
   private doExchange({ id, rewards, price }: Goods): void {
-    if (payOrSource(price)) ActivityLogic.sendGetReward(this.binding.m_activityId, id, rewards, price);
+    if (payOrSource(price)) sendGetReward(this.binding.m_activityId, id, rewards, price);
   }
 }
 

@@ -1,3 +1,4 @@
+import { sendGetReward } from '../claims';
 import { getPayDiscountTMByIdx, PAY_DISCOUNT_STEPS } from '../payDiscount';
 import { ACTIVITY_TAB } from '../../core/ACTIVITY_TAB';
 import { ComFunConfig } from '../../core/ComFunConfig';
@@ -12,7 +13,6 @@ import { PackChoices, PackLayout } from '../../ui/widgets/PackChoices';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import type { ActivityInfo } from '../ActivityInfo';
 import { CLAIMABLE, CLAIMED, WAITING } from '../ActivityItemInfo';
-import { ActivityLogic } from '../ActivityLogic';
 import { ActivityWindow } from '../ActivityWindow';
 import { getDataByPanelID } from '../heldActivities';
 import { type RowState, rowStates } from '../rowStates';
@@ -85,9 +85,7 @@ export class ActivityChooseGift extends ActivityWindow<'Activity/ChooseGift'> {
     else this.choices.showBought(contents, rewards, chosenRewards.get(id));
     const product = Number(row.rechargeid);
     const ext = () => this.choices.paymentText(contents, `${activityId}_${id}`);
-    drawSaleButton(view.getChild('btn_buy'), status, { product, ext }, () =>
-      ActivityLogic.sendGetReward(activityId, id),
-    );
+    drawSaleButton(view.getChild('btn_buy'), status, { product, ext }, () => sendGetReward(activityId, id));
   }
 }
 

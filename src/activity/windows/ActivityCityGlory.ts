@@ -1,3 +1,5 @@
+import { sendGetActivityUpdateResultInfo } from '../runningActivities';
+import { sendGetReward } from '../claims';
 import type { ComPublicData } from '../../core/ComPublicData';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
@@ -7,7 +9,6 @@ import { timer } from '../../engine/Timers';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import type { ActivityInfo } from '../ActivityInfo';
 import { CLAIMABLE, CLAIMED, WAITING } from '../ActivityItemInfo';
-import { ActivityLogic } from '../ActivityLogic';
 import { rowsOf, tablesOf } from '../activityRows';
 import { ActivityWindow } from '../ActivityWindow';
 import { inClaimOrder, type RowState, stateOf } from '../rowStates';
@@ -64,7 +65,7 @@ export class ActivityCityGlory extends ActivityWindow<'Activity/Couple'> {
 
   /** Requests the progress of the whole legion. */
   private onTimeUpdataActivity(): void {
-    ActivityLogic.sendGetActivityUpdateResultInfo(this.binding.m_activityId);
+    sendGetActivityUpdateResultInfo(this.binding.m_activityId);
   }
 
   protected override onNewDay(): void {
@@ -155,7 +156,7 @@ export class ActivityCityGlory extends ActivityWindow<'Activity/Couple'> {
       status,
     }));
     drawScore(this.view.getChild('com_under'), score, scoreBoxes, (at) =>
-      ActivityLogic.sendGetReward(activity.activityId, boxes[at].id),
+      sendGetReward(activity.activityId, boxes[at].id),
     );
   }
 }

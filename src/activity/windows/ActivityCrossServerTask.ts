@@ -1,3 +1,5 @@
+import { sendGetActivityUpdateResultInfo } from '../runningActivities';
+import { sendGetReward } from '../claims';
 import type { ComPublicData } from '../../core/ComPublicData';
 import { explain } from '../../core/explain';
 import { GameEventType } from '../../core/GameEventType';
@@ -9,7 +11,6 @@ import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
 import { type ActivityInfo, STATUS_RUNNING } from '../ActivityInfo';
 import { CLAIMABLE, WAITING } from '../ActivityItemInfo';
-import { ActivityLogic } from '../ActivityLogic';
 import { type ActivityRow, rowsOf, tablesOf } from '../activityRows';
 import { ActivityWindow } from '../ActivityWindow';
 import { dayOf, getActMaxNum } from '../dayGrids';
@@ -69,7 +70,7 @@ export class ActivityCrossServerTask extends ActivityWindow<'ActivityCross/Cross
   }
 
   private requestResults(): void {
-    ActivityLogic.sendGetActivityUpdateResultInfo(this.binding.m_activityId);
+    sendGetActivityUpdateResultInfo(this.binding.m_activityId);
   }
 
   protected override onNewDay(): void {
@@ -100,7 +101,7 @@ export class ActivityCrossServerTask extends ActivityWindow<'ActivityCross/Cross
       drawDailyRewards(view.getChild('com_rewards'), states, selectedDay, {
         isOver: selectedDay < today,
         wayOn: (row) => this.wayOn(row),
-        claim: (id) => ActivityLogic.sendGetReward(activity.activityId, id),
+        claim: (id) => sendGetReward(activity.activityId, id),
       });
     } else if (isShop(rows)) this.drawShop(activity, states);
     else this.drawMissions(activity, inMissionOrder(states));

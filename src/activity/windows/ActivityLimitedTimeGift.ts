@@ -1,10 +1,10 @@
+import { sendGetReward } from '../claims';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { ComPublicData } from '../../core/ComPublicData';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventType } from '../../core/GameEventType';
 import { openPanel } from '../../core/openPanel';
-import type { PanelManageIdx as Panel } from '../../core/PanelManageIdx';
-import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { type PanelManageIdx as Panel, PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
 import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
@@ -15,7 +15,6 @@ import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { starCardActivity } from '../activityDots';
 import type { ActivityInfo } from '../ActivityInfo';
 import { WAITING } from '../ActivityItemInfo';
-import { ActivityLogic } from '../ActivityLogic';
 import { ActivityWindow } from '../ActivityWindow';
 import { showTroop } from '../showTroop';
 import { featuredTarget, type StarCard, starCardsOf } from '../starCards';
@@ -103,13 +102,13 @@ export class ActivityLimitedTimeGift extends ActivityWindow<'Activity/StarCard'>
       item.getChild('btn_free'),
       status.free,
       { title: TemplateReader.getLanguageById(Text.NOT_REACHED), go: explainLock },
-      () => ActivityLogic.sendGetReward(activityId, free.id),
+      () => sendGetReward(activityId, free.id),
     );
 
     fillRewards(item.getChild('lst_itemcost'), rewards.paid);
     const buyButton = item.getChild('btn_cost');
     const order = { product: paid.rechargeid, ext: `${activityId}_${paid.id}` };
-    drawSaleButton(buyButton, status.paid, order, () => ActivityLogic.sendGetReward(activityId, paid.id));
+    drawSaleButton(buyButton, status.paid, order, () => sendGetReward(activityId, paid.id));
     if (!isLocked) return;
     // Replaces the purchase: a tap only says why the gift is locked.
     buyButton.offAll(buyButton);

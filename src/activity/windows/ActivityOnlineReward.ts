@@ -1,3 +1,4 @@
+import { sendGetReward } from '../claims';
 import { onlineTime } from '../timeLeft';
 import { MINUTE } from '../../core/day';
 import { TemplateReader } from '../../core/TemplateReader';
@@ -7,7 +8,6 @@ import { CharData } from '../../player/CharData';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import type { ActivityInfo } from '../ActivityInfo';
 import { CLAIMED } from '../ActivityItemInfo';
-import { ActivityLogic } from '../ActivityLogic';
 import { ActivityWindow } from '../ActivityWindow';
 import { showGreatPrize } from '../greatPrize';
 import { inClaimOrder, type RowState, rowStates } from '../rowStates';
@@ -69,7 +69,7 @@ export class ActivityOnlineReward extends ActivityWindow<'OnlineReward/OnlineRew
       const button = item.getChild('btn_ok');
       button.offAll(this);
       // Rewards can only be claimed in their order, so every button claims the next one.
-      button.onClick(this, () => nextReward && ActivityLogic.sendGetReward(activity.activityId, nextReward.id));
+      button.onClick(this, () => nextReward && sendGetReward(activity.activityId, nextReward.id));
     });
     list.numItems = this.m_aryList.length;
     showGreatPrize(this.view.getChild('com_great'), this.m_aryList, secondsNeeded, titleOf);

@@ -1,3 +1,4 @@
+import { sendGetReward } from '../claims';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import type { ComPublicData } from '../../core/ComPublicData';
 import { GameConfig } from '../../core/GameConfig';
@@ -17,7 +18,6 @@ import { CharData } from '../../player/CharData';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import type { ActivityInfo } from '../ActivityInfo';
 import { CLAIMABLE, CLAIMED, WAITING } from '../ActivityItemInfo';
-import { ActivityLogic } from '../ActivityLogic';
 import { ActivityWindow } from '../ActivityWindow';
 import { type RowState, rowStates } from '../rowStates';
 
@@ -145,7 +145,7 @@ export class ActivityPayFirst extends ActivityWindow<'PayFirst/PayFirst'> {
   /** Claims the reward of the selected step, or opens the recharge window if the player has not paid enough. */
   private onClickOK(): void {
     const { step, binding } = this;
-    if (step?.status === CLAIMABLE) ActivityLogic.sendGetReward(binding.m_activityId, step.id);
+    if (step?.status === CLAIMABLE) sendGetReward(binding.m_activityId, step.id);
     else if (step?.status === WAITING) {
       ManageBasis.PopPanelLogic?.stopPopPanel();
       openPanel(PanelManageIdx.RECHARGE_DLG, { tab: 0 });

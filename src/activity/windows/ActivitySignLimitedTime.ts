@@ -1,3 +1,4 @@
+import { sendGetReward } from '../claims';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { ManageBasis } from '../../core/ManageBasis';
 import { numberSetting } from '../../core/numberSetting';
@@ -10,7 +11,6 @@ import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { showPrice } from '../../ui/widgets/costLine';
 import type { ActivityInfo } from '../ActivityInfo';
-import { ActivityLogic } from '../ActivityLogic';
 import { ActivityWindow } from '../ActivityWindow';
 import { rowStates, type RowState } from '../rowStates';
 import { DayState, dayOfActivity, dayState, drawSignDay } from '../signDays';
@@ -113,13 +113,13 @@ export class ActivitySignLimitedTime extends ActivityWindow<'Welfare/SignTime'> 
     if (!activity) return;
     const today = dayOfActivity(activity);
     const dayToSign = rowStates(activity).find((day) => dayState(day, today) === DayState.SIGN);
-    if (dayToSign) ActivityLogic.sendGetReward(this.binding.m_activityId, dayToSign.id);
+    if (dayToSign) sendGetReward(this.binding.m_activityId, dayToSign.id);
   }
 
   private signOnDay(day: number): void {
     const { ComWellComment } = ManageBasis.classes;
     if (day === DAY_OF_RATING && ComWellComment) ComWellComment.SHOW_COMMON_WELL_COMMENT = 0;
-    ActivityLogic.sendGetReward(this.binding.m_activityId, day);
+    sendGetReward(this.binding.m_activityId, day);
   }
 
   override onHide(): void {

@@ -1,3 +1,4 @@
+import { sendGetReward } from '../claims';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import type { ComPublicData } from '../../core/ComPublicData';
 import { ManageBasis } from '../../core/ManageBasis';
@@ -10,7 +11,6 @@ import { Text } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import type { ActivityInfo } from '../ActivityInfo';
 import { CLAIMABLE, WAITING } from '../ActivityItemInfo';
-import { ActivityLogic } from '../ActivityLogic';
 import { type ActivityRow, rowsOf, tablesOf } from '../activityRows';
 import { ActivityWindow } from '../ActivityWindow';
 import { dayOf } from '../dayGrids';
@@ -119,7 +119,7 @@ export class ActivityThreeDayTarget extends ActivityWindow<'ThreeDayTarget/Three
       const title = ComFunConfig.formateTitleByMissionType(row as never);
       const go = row.pl_id ? () => goToMission(row, this, PAYMENT_TYPES) : null;
       drawTargetRow(item, activityId, inMinutes(mission), title, { go }, () => {
-        ActivityLogic.sendGetReward(activityId, id);
+        sendGetReward(activityId, id);
         ManageBasis.DataStatistics.TaskUpload(define.name, String(id), TaskStatus.CLAIMED);
       });
     });

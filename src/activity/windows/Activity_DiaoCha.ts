@@ -1,3 +1,4 @@
+import { removeActivity } from '../receivedActivities';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
@@ -11,7 +12,6 @@ import { Proto } from '../../proto/Proto';
 import { FunctionMissionData } from '../../tasks/FunctionMissionData';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
-import { ActivityLogic } from '../ActivityLogic';
 import { getData } from '../heldActivities';
 import type { DiaoChaParam } from './DiaoChaParam';
 import {
@@ -212,7 +212,7 @@ export class Activity_DiaoCha extends QF_Window<'Common/DiaoCha'> {
     this.reportDt = { season: this.questionSet, answers: {} };
     this.storeProgress();
     this.view.setPage('c_state', Page.DONE);
-    if (this.isAct) ActivityLogic.removeActivity(this.record.tab);
+    if (this.isAct) removeActivity(this.record.tab);
   }
 
   /** Claims the rewards. Those of a survey come with the reply to the answers. */

@@ -1,3 +1,4 @@
+import { sendGetReward } from '../claims';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
@@ -6,7 +7,6 @@ import type { UiProgressBar } from '../../engine/ui/UiProgressBar';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import type { ActivityInfo } from '../ActivityInfo';
 import { CLAIMABLE, WAITING } from '../ActivityItemInfo';
-import { ActivityLogic } from '../ActivityLogic';
 import type { RowState } from '../rowStates';
 
 // Rewards for the points that missions bring, in the window `ActivityAwake`.
@@ -68,6 +68,6 @@ export function getBarLength(
 
 /** Claims a reward, or describes it if it cannot be claimed now. */
 export function onClickReward(activityId: number, { id, row, status }: RowState): void {
-  if (status === CLAIMABLE) ActivityLogic.sendGetReward(activityId, id);
+  if (status === CLAIMABLE) sendGetReward(activityId, id);
   else openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str: String(row.rewards) });
 }

@@ -1,3 +1,4 @@
+import { sendGetReward } from '../claims';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { ManageBasis } from '../../core/ManageBasis';
 import { cityName } from '../../core/names';
@@ -13,7 +14,6 @@ import { fillPrizes } from '../../ui/widgets/rewardStrip';
 import { CityData } from '../../worldmap/CityData';
 import { WorldMapData } from '../../worldmap/WorldMapData';
 import { CLAIMABLE, CLAIMED, WAITING } from '../ActivityItemInfo';
-import { ActivityLogic } from '../ActivityLogic';
 import type { ActivityRow } from '../activityRows';
 import { ActivityWindow } from '../ActivityWindow';
 import type { RowState } from '../rowStates';
@@ -61,7 +61,7 @@ export function MissionCityRenderer(
   fillPrizes(item.getChild('lst_win'), String(row.rewards), status === CLAIMED);
   item.offAll(item);
   item.onClick(item, () => {
-    if (status === CLAIMABLE) ActivityLogic.sendGetReward(activityId, id);
+    if (status === CLAIMABLE) sendGetReward(activityId, id);
     else if (isCity) goToCity(panel, target, row);
     else goToHero(panel, target, row);
   });

@@ -1,10 +1,10 @@
+import { sendGetReward } from '../claims';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import type { ActivityInfo } from '../ActivityInfo';
 import { CLAIMABLE } from '../ActivityItemInfo';
-import { ActivityLogic } from '../ActivityLogic';
 import type { RowState } from '../rowStates';
 
 // Rewards for the total number of completed missions, in the window `ActivityThreeDayTarget`.
@@ -48,7 +48,7 @@ function drawTotal(item: TotalItem, activityId: number, { id, row, status }: Row
   item.offAll(item);
   item.onClick(item, () => {
     const [type, itemId, count] = reward.split(':').map(Number);
-    if (status === CLAIMABLE) ActivityLogic.sendGetReward(activityId, id);
+    if (status === CLAIMABLE) sendGetReward(activityId, id);
     else ComSlot.ShowItemInfo(type, itemId, count);
   });
 }

@@ -1,3 +1,4 @@
+import { updateActivityBaseInfo } from '../receivedActivities';
 import { beforeAll, expect, it, vi } from 'vitest';
 import { DAY } from '../../core/day';
 import { ManageBasis } from '../../core/ManageBasis';
@@ -46,7 +47,7 @@ function receiveActivity(
     showTime: -1,
     selfInfo: { detailInfos },
   };
-  ActivityLogic.updateActivityBaseInfo(
+  updateActivityBaseInfo(
     decode('ProtoActivity.ActivityBaseInfo', encode('ProtoActivity.ActivityBaseInfo', info)),
     true,
   );

@@ -1,3 +1,4 @@
+import { sendGetReward } from '../claims';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { ManageBasis } from '../../core/ManageBasis';
@@ -9,7 +10,6 @@ import { Text } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import type { ActivityInfo } from '../ActivityInfo';
 import { CLAIMABLE, CLAIMED, WAITING } from '../ActivityItemInfo';
-import { ActivityLogic } from '../ActivityLogic';
 import { rowsOf, tablesOf } from '../activityRows';
 import { ActivityWindow } from '../ActivityWindow';
 import { drawOfferCard } from '../offerCard';
@@ -78,7 +78,7 @@ export class ActivityTreasureExp extends ActivityWindow<'Welfare/TreasureExp'> {
   private onRenderShopItem(card: UiOf<'Activity/offer_card'>, activityId: number, { id, row, status }: RowState): void {
     const offer = { id, title: String(row.title), rewards: String(row.rewards), status };
     // The same request buys an offer for items, and claims one that was paid for with money.
-    const buyOrClaim = () => ActivityLogic.sendGetReward(activityId, id);
+    const buyOrClaim = () => sendGetReward(activityId, id);
     const sale = {
       product: Number(row.recharge),
       ext: `${activityId}_${id}`,

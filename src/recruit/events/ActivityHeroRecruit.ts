@@ -1,3 +1,4 @@
+import { sendGetReward } from '../../activity/claims';
 import { getActivityGodRecruitHeroIDs } from '../../activity/featured';
 import { sendActivityChangeHeroReq } from '../../activity/gameRequests';
 import {
@@ -9,7 +10,6 @@ import {
 import { explain } from '../../core/explain';
 import type { ActivityInfo } from '../../activity/ActivityInfo';
 import { CLAIMABLE, CLAIMED, WAITING } from '../../activity/ActivityItemInfo';
-import { ActivityLogic } from '../../activity/ActivityLogic';
 import { ActivityWindow } from '../../activity/ActivityWindow';
 import { drawDayBox } from '../../activity/offerCard';
 import { ComFunConfig } from '../../core/ComFunConfig';
@@ -127,7 +127,7 @@ export class ActivityHeroRecruit extends ActivityWindow<'RecruitLimitedTime/Hero
     }));
     list.itemRenderer = (index: number, row: UiOf<'RecruitLimitedTime/call_step'>) => {
       const { id, num: goal } = steps[index];
-      drawDayBox(row.getChild('btn_item'), boxes[index], () => ActivityLogic.sendGetReward(activityId, id));
+      drawDayBox(row.getChild('btn_item'), boxes[index], () => sendGetReward(activityId, id));
       const isFirst = index === 0;
       row.setPage('c_style', !isFirst);
       // The bar begins at the previous reward.

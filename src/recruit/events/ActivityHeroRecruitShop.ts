@@ -1,6 +1,6 @@
+import { sendGetReward } from '../../activity/claims';
 import type { ActivityInfo } from '../../activity/ActivityInfo';
 import { CLAIMED, WAITING } from '../../activity/ActivityItemInfo';
-import { ActivityLogic } from '../../activity/ActivityLogic';
 import { ActivityWindow } from '../../activity/ActivityWindow';
 import { mostExchanges } from '../../activity/exchanges';
 import { drawOfferCard } from '../../activity/offerCard';
@@ -100,7 +100,7 @@ export class ActivityHeroRecruitShop extends ActivityWindow<'RecruitLimitedTime/
 
     const exchangeOrClaim = () => {
       if (this.isForExchanges) exchange(activityId, { id, rewards: shownRewards, cost, leftNum });
-      else ActivityLogic.sendGetReward(activityId, id, shownRewards, cost);
+      else sendGetReward(activityId, id, shownRewards, cost);
     };
     const sale = { product: offer.rechargeid, ext: `${activityId}_${id}`, cost, activityId, buy: exchangeOrClaim };
     // The request for a gift also claims one that was paid in money.
@@ -122,7 +122,7 @@ function exchange(activityId: number, { id, rewards, cost, leftNum }: Exchange):
   const exchangeCount = 1;
   // The server reads the offer and the number of exchanges from one value.
   const offerAndCount = awardIdOf(id, exchangeCount);
-  ActivityLogic.sendGetReward(activityId, offerAndCount, rewards, cost);
+  sendGetReward(activityId, offerAndCount, rewards, cost);
 }
 
 /** The rewards of an exchange or gift, and the hero whose souls are among them. */

@@ -1,3 +1,4 @@
+import { sendGetReward } from '../../activity/claims';
 import type { ActivityInfo } from '../../activity/ActivityInfo';
 import { CLAIMABLE, CLAIMED, WAITING } from '../../activity/ActivityItemInfo';
 import { ActivityLogic } from '../../activity/ActivityLogic';
@@ -203,7 +204,7 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
     button.offAll(this);
     button.onClick(this, () => {
       const canClaim = status === CLAIMABLE && isStart(this.activityId);
-      if (canClaim) ActivityLogic.sendGetReward(this.activityId, step.id);
+      if (canClaim) sendGetReward(this.activityId, step.id);
       else if (reward) openPanel(P.COMMON_BOX_VIEWINFOPOPUP, { rewardsInfo: reward });
     });
   }

@@ -1,3 +1,4 @@
+import { updateActivityBaseInfo } from '../../../src/activity/receivedActivities';
 import { HOUR } from '../../../src/core/day';
 import { ManageBasis } from '../../../src/core/ManageBasis';
 import { PanelManageIdx } from '../../../src/core/PanelManageIdx';
@@ -45,7 +46,7 @@ export function startActivity(
   const now = CharData.getCurServerTime();
   const ms = (time: number) => BigInt(Math.floor(time)) * 1000n;
   const tell = (plan: number, { rows = {}, counters = {}, records = [] }: Progress) =>
-    ActivityLogic.updateActivityBaseInfo(
+    updateActivityBaseInfo(
       {
         activityId: plan,
         planid: plan,

@@ -1,4 +1,4 @@
-import { ActivityLogic } from '../../../src/activity/ActivityLogic';
+import { updateActivityBaseInfo } from '../../../src/activity/receivedActivities';
 import { FunctionManageIdx } from '../../../src/core/FunctionManageIdx';
 import { GameEventManager } from '../../../src/core/GameEventManager';
 import { TemplateReader } from '../../../src/core/TemplateReader';
@@ -357,8 +357,7 @@ function ladders(): void {
     endTime: BigInt(Math.floor(now + 3 * 86_400)) * 1000n,
     selfInfo: { ...decode('ProtoActivity.ActivitySelfInfo', new Uint8Array()), detailInfos: rows(first, won) },
   });
-  for (const activity of [run(90, 101, 6), run(91, 201, 0), run(92, 301, 2)])
-    ActivityLogic.updateActivityBaseInfo(activity, true);
+  for (const activity of [run(90, 101, 6), run(91, 201, 0), run(92, 301, 2)]) updateActivityBaseInfo(activity, true);
 }
 
 export const panels: PanelSamples = {

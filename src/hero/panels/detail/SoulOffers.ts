@@ -1,3 +1,4 @@
+import { sendGetReward } from '../../../activity/claims';
 import { ComFunConfig } from '../../../core/ComFunConfig';
 import { canPay, costCount } from '../../../core/costs';
 import { GameDataConfig } from '../../../core/GameDataConfig';
@@ -141,7 +142,7 @@ export class SoulOffers {
       ActivityLogic.Activity_GatherHero_BuyTimes = option;
       // The last digit of the reward's id is the number of the chosen amount.
       const rewardId = Number(`${row.id}${option}`);
-      ActivityLogic.sendGetReward(this.record!.activityId, rewardId, String(row[`item${option}`]));
+      sendGetReward(this.record!.activityId, rewardId, String(row[`item${option}`]));
     }
   }
 }

@@ -13,7 +13,7 @@ import { TemplateReader } from '../../../core/TemplateReader';
 import type { World } from '../../../engine/testing/headless';
 import type { UiComponent } from '../../../engine/ui/UiComponent';
 import { CharData } from '../../../player/CharData';
-import { decode } from '../../../proto/Proto';
+import { decode, Proto } from '../../../proto/Proto';
 import { PanelManage } from '../../../ui/framework/PanelManage';
 import { childAt, loadPanelCode, rowOf, startPanels, viewOf } from '../../../ui/framework/testing/panels';
 import '../../../ui/widgets/register';
@@ -24,6 +24,7 @@ import '../../register';
 import { Look } from '../shared/skillCell';
 import { Group, skillCells } from './detailSkills';
 import { fatesOf } from './HeroDtailsFate';
+import { Requests } from '../../../core/Requests';
 
 const FATE = 3003;
 const HERO = 1006;
@@ -188,10 +189,7 @@ it.each([
     mapItem: new Map([[12, { leftNum: left }]]),
     mapOtherInfo: { 12: bought },
   } as never);
-  const sent = vi
-    .spyOn(ActivityLogic, 'sendGetReward')
-    .mockReset()
-    .mockImplementation(() => undefined);
+  const sent = vi.spyOn(Requests, 'send').mockReset().mockReturnValue(true);
   vi.spyOn(ManageBasis.CharData, 'getResValue').mockReturnValue(gold);
   openPanel(Idx.HERO_SHARE_BUY, {
     id: HERO,
@@ -209,6 +207,8 @@ it.each([
     .map(([id]) => id)
     .find((id) => [SOLD_OUT, TOO_FEW, USED_UP].includes(id as never));
   const source = opened.mock.calls.some(([id]) => id === Idx.COMMON_ITEM_ACCESSPOPUP) ? 'source' : undefined;
-  expect(sent.mock.calls[0]?.[1] ?? refusal ?? source).toBe(expected);
+  const claim = sent.mock.calls.find(([code]) => code === Proto.API.ProtoActivity_ActivityGetActivityRewardReq);
+  const boughtRow = (claim?.[1] as { awardId: number } | undefined)?.awardId;
+  expect(boughtRow ?? refusal ?? source).toBe(expected);
   table.mockRestore();
 });
