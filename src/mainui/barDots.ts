@@ -5,7 +5,6 @@ import { ManageBasis } from '../core/ManageBasis';
 import { TempleArtifactLogic } from '../court/TempleArtifactLogic';
 import { HeroLogic } from '../hero/heroes/HeroLogic';
 import { PictureBookLogic } from '../hero/pictures/PictureBookLogic';
-import { ALL_TACTICS, TacticalData } from '../hero/tactics/TacticalData';
 import { EQUIP_RED_TYPE } from '../items/EQUIP_RED_TYPE';
 import { EquipData } from '../items/EquipData';
 import { LegionLogic } from '../legion/LegionLogic';
@@ -22,6 +21,7 @@ import { ShopLogic } from '../shop/ShopLogic';
 import { VipData } from '../shop/VipData';
 import { TaskLogic } from '../tasks/TaskLogic';
 import { EventUIData } from './EventUIData';
+import { ALL_TACTICS, isShowRedP } from '../hero/tactics/tacticDots';
 
 /** Red dots of the buttons at the lower edge, by the button's name. `key` selects the dot in `MainUnderUI.update`. */
 export const barDots: Record<string, { key: string; shows: () => boolean }> = {
@@ -47,7 +47,7 @@ function hasLordDot(): boolean {
     (FunctionManage.inst.IsOpen(F.REPUTATION) &&
       (ReputationLogic.isShowRedDot() || PlayerHeadFrameLogic.inst.isShowRedDot())) ||
     MilitaryLogic.inst.isShowRedDot() ||
-    TacticalData.isShowRedP(ALL_TACTICS)
+    isShowRedP(ALL_TACTICS)
   );
 }
 

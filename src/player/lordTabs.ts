@@ -1,5 +1,4 @@
 import { Text } from '../core/texts';
-import { ALL_TACTICS, TacticalData } from '../hero/tactics/TacticalData';
 import { CharData } from './CharData';
 import { EQUIP_RED_TYPE } from '../items/EQUIP_RED_TYPE';
 import { EquipData } from '../items/EquipData';
@@ -9,6 +8,7 @@ import { ReputationLogic } from './ReputationLogic';
 import { ResConfig } from '../core/ResConfig';
 import { TempleArtifactLogic } from '../court/TempleArtifactLogic';
 import type { TextId } from '../core/texts';
+import { ALL_TACTICS, isShowRedP } from '../hero/tactics/tacticDots';
 
 // The tabs of the window `Bag`: their red dots, help texts and looks.
 
@@ -59,7 +59,7 @@ const TABS: Tab[] = [
     background: plain,
   },
   { redDot: () => MilitaryLogic.inst.isShowRedDot(), help: 9900185, scale: 1, background: plain },
-  { redDot: () => TacticalData.isShowRedP(ALL_TACTICS), help: Text.TACTICS_HELP, scale: 1, background: plain },
+  { redDot: () => isShowRedP(ALL_TACTICS), help: Text.TACTICS_HELP, scale: 1, background: plain },
 ];
 const OTHER_TAB: Tab = { redDot: () => false, help: 0, scale: 0.84, background: plain };
 

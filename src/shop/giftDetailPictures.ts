@@ -16,6 +16,7 @@ import { rowsOfRank } from '../player/militaryRows';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { CommonGiftDetailLogic as Kind, type GiftItem } from './CommonGiftDetailLogic';
 import { godHorseCanActivity, godHorseCanStarUp, type HorseRow } from './giftBeasts';
+import { getItemSuggestByType } from '../hero/tactics/tacticGifts';
 
 // The pictures in the details of a gift (`CommonGiftDetail`). Each one shows what the items in a section can improve,
 // for example the player's heroes or one of his artifacts.
@@ -117,7 +118,7 @@ function showCopyTargets(section: UiOf<'PayGift/com_copy'>, items: GiftItem[]): 
 /** Shows a tactic that the items can unlock or upgrade. */
 function showTactic(section: UiOf<'PayGift/com_method'>, items: GiftItem[]): void {
   const { inst } = TacticalData;
-  const suggestion = inst.getItemSuggestByType(HERO_TACTICS, items) ?? inst.getItemSuggestByType(TROOP_TACTICS, items);
+  const suggestion = getItemSuggestByType(HERO_TACTICS, items) ?? getItemSuggestByType(TROOP_TACTICS, items);
   if (!suggestion) return;
   const [tactic, level, stars, mostStars = 0] = suggestion;
   const isUnlocked = level > 0;

@@ -16,10 +16,12 @@ import type { UiOf } from '../../engine/ui/UiComponent';
 import { Page } from '../../ui/framework/Page';
 import { Proto } from '../../proto/Proto';
 import { showSource } from '../../ui/widgets/costLine';
-import { type MethodRow, TacticalData, HEROES, TROOPS } from './TacticalData';
+import { TacticalData } from './TacticalData';
 import { TacticalLogic } from './TacticalLogic';
 import { drawTactic, isForSale, pageOf, type TacticItem, TacticPage } from './tacticItem';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
+import { HEROES, type MethodRow, TROOPS } from './tacticRows';
+import { getRedPByType } from './tacticDots';
 
 const { API } = Proto;
 const TABS = [
@@ -99,7 +101,7 @@ export class Tactical extends Page<'Bag/Method'> {
 
   private drawType(tab: number, item: UiOf<'Bag/Method.lst_type_item'>): void {
     item.getChild('title').text = TemplateReader.getLanguageById(TABS[tab].title);
-    item.setPage('c_reddot', TacticalData.inst.getRedPByType(TABS[tab].type));
+    item.setPage('c_reddot', getRedPByType(TABS[tab].type));
   }
 
   private drawRow(index: number, item: TacticItem): void {

@@ -9,12 +9,14 @@ import { Proto } from '../../proto/Proto';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { CampData } from '../troops/CampData';
 import { HeroData } from '../heroes/HeroData';
-import { conditions, HEROES, methodRow, TacticalData, type Unit, unitOf } from './TacticalData';
+import { TacticalData } from './TacticalData';
 import { TacticalLogic } from './TacticalLogic';
 import type { TacticalCardComParam } from './TacticalParams';
 import { tacticName, uidAt } from './tacticParts';
 import { tacticOf } from './tacticRules';
 import { bonusOn, CardUse, showCandidate, type UnitCard } from './unitCard';
+import { HEROES, methodRow } from './tacticRows';
+import { type Unit, conditions, unitOf } from './siteUnits';
 
 const CHOOSE_HERO_TEXT = 212010;
 const CHOOSE_TROOP_TEXT = 212057;

@@ -1,9 +1,11 @@
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { showCandidate, type UnitCard, CardUse, bonusOn } from './unitCard';
-import { methodRow, TacticalData, type Unit } from './TacticalData';
+import { TacticalData } from './TacticalData';
 import { TacticalLogic } from './TacticalLogic';
 import type { TacticalCardChangeTipsParam } from './TacticalParams';
 import { tacticName } from './tacticParts';
+import type { Unit } from './siteUnits';
+import { methodRow } from './tacticRows';
 
 /** Page of a unit's card with all of its parts. */
 const WITH_UNIT = 4;

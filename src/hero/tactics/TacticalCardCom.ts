@@ -9,12 +9,14 @@ import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
 import { ComHero } from '../../ui/widgets/ComHero';
 import { showPrice } from '../../ui/widgets/costLine';
-import { HEROES, methodRow, SEEN_SITES, TacticalData } from './TacticalData';
+import { TacticalData } from './TacticalData';
 import { TacticalLogic } from './TacticalLogic';
 import type { TacticalCardComParam } from './TacticalParams';
 import { uidAt } from './tacticParts';
 import { tacticOf } from './tacticRules';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
+import { HEROES, methodRow } from './tacticRows';
+import { SEEN_SITES, isCanActPosByPos, isHaveRedByPos } from './tacticDots';
 
 const EMPTY_TEXT = 212016;
 const BONUS_TEXT = 212018;
@@ -48,12 +50,11 @@ export class TacticalCardCom {
   onDisplay({ id }: Pick<TacticalCardComParam, 'id'>): void {
     this.id = id;
     const { view } = this;
-    const { inst } = TacticalData;
     const site = methodRow(id);
     const isForHeroes = Number(site?.type) === HEROES;
     const isLocked = !this.record?.siteInfos[id];
     view.setPage('c_type', !isForHeroes);
-    const hasRedDot = isLocked ? inst.isCanActPosByPos(id) : inst.isHaveRedByPos(id);
+    const hasRedDot = isLocked ? isCanActPosByPos(id) : isHaveRedByPos(id);
     view.showRedPoint(hasRedDot);
     if (isLocked) showPrice(view.getChild('com_cost1'), String(site?.cost));
     const unit = uidAt(this.record, id);

@@ -15,21 +15,15 @@ import { Proto } from '../../proto/Proto';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { showCost, showSource } from '../../ui/widgets/costLine';
 import { TacticalCardCom } from './TacticalCardCom';
-import {
-  findStep,
-  HEROES,
-  isOpen,
-  type MethodRow,
-  type StepRow,
-  TacticalData,
-  type TacticalInfo,
-  ONE_TACTIC,
-} from './TacticalData';
+import { TacticalData, type TacticalInfo } from './TacticalData';
 import { TacticalLogic } from './TacticalLogic';
 import type { TacticalDetailParam } from './TacticalParams';
-import { showSkill, SITES, skillText } from './tacticParts';
+import { showSkill, skillText } from './tacticParts';
 import { nextStep, stepKey, siteId } from './tacticRules';
 import { fillEmptySites } from './fillSites';
+import { HEROES, type MethodRow, type StepRow, findStep, isOpen, SITE_NUMBERS } from './tacticRows';
+import { ONE_TACTIC, isCanUpgreate, isShowRedP } from './tacticDots';
+import { getAryPropByTactical } from './tacticGrants';
 
 const { API } = Proto;
 const LEVEL_TEXT = 212021;
@@ -47,7 +41,7 @@ const LUCKY_RATIO = 2;
  * upgrades until the player taps the window, lacks items, or the tactic has all stars.
  */
 export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
-  private readonly cards = SITES.map(
+  private readonly cards = SITE_NUMBERS.map(
     (place) => new TacticalCardCom(this.view.getChild(`com_hero${place}` as 'com_hero1')),
   );
   private readonly auto = new AutoStep(
@@ -75,7 +69,7 @@ export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
     view
       .getChild('btn_attribute')
       .onClick(this, () =>
-        openPanel(PanelManageIdx.COMMON_PROP_PREVIEW, { aryProp: TacticalData.getAryPropByTactical(this.record) }),
+        openPanel(PanelManageIdx.COMMON_PROP_PREVIEW, { aryProp: getAryPropByTactical(this.record) }),
       );
     for (const name of ['btn_skill', 'btn_skill_tips'] as const) {
       view
@@ -150,7 +144,7 @@ export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
     for (const { name, neighbour, tacticsBeyond } of arrows) {
       const arrow = view.getChild(name);
       arrow.visible = isUnlocked(neighbour);
-      arrow.getChild('img_red').visible = tacticsBeyond.some((row) => TacticalData.isShowRedP(ONE_TACTIC, row.id));
+      arrow.getChild('img_red').visible = tacticsBeyond.some((row) => isShowRedP(ONE_TACTIC, row.id));
     }
   }
 
@@ -159,7 +153,7 @@ export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
     const { view, row, record, next } = this;
     const step = findStep(stepKey(record));
     this.setTitle({ strTitle: row.name });
-    this.cards.forEach((card, i) => card.onDisplay({ id: siteId(row.id, SITES[i]) }));
+    this.cards.forEach((card, i) => card.onDisplay({ id: siteId(row.id, SITE_NUMBERS[i]) }));
     view.getChild('text_ltx').text = TemplateReader.getLanguageById2(LEVEL_TEXT, record.lv);
     const stars = view.getChild('lst_star');
     stars.itemRenderer = (i: number, star: UiOf<'Bag/Method_Item.lst_star_item'>) =>
@@ -185,7 +179,7 @@ export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
   protected override belongingsChanged(): void {
     const { row, record } = this;
     this.cards.forEach((card, i) => {
-      const id = siteId(row.id, SITES[i]);
+      const id = siteId(row.id, SITE_NUMBERS[i]);
       const isUnlocked = !!record.siteInfos[id];
       // A locked site would lose its red dot, because drawing it marks its price as seen.
       if (isUnlocked) card.onDisplay({ id });
@@ -198,7 +192,7 @@ export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
   private showUpgradeCost(): void {
     const { view, next } = this;
     if (next) showCost(view.getChild('com_cost1'), next.upCost);
-    const canUpgrade = TacticalData.inst.isCanUpgreate(this.record);
+    const canUpgrade = isCanUpgreate(this.record);
     for (const name of ['btn_lvup', 'btn_lvup2', 'btn_add'] as const) view.getChild(name).showRedPoint(canUpgrade);
   }
 

@@ -1,5 +1,7 @@
 import { ComPublicData } from '../../core/ComPublicData';
-import type { MethodRow, TacticalInfo, Unit } from './TacticalData';
+import type { TacticalInfo } from './TacticalData';
+import type { MethodRow } from './tacticRows';
+import type { Unit } from './siteUnits';
 
 /** Opens the window of one tactic. `idx` is its index in the list of its type. */
 export class TacticalDetailParam extends ComPublicData {

@@ -2,10 +2,10 @@ import { skillName } from '../../core/names';
 import { TemplateReader } from '../../core/TemplateReader';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { QF_Window } from '../../ui/framework/QF_Window';
-import { findStep, methodRow, type StepRow } from './TacticalData';
 import type { TacticalSkillPreviewParam } from './TacticalParams';
 import { showSkill, skillText } from './tacticParts';
 import { stepKey } from './tacticRules';
+import { type StepRow, findStep, methodRow } from './tacticRows';
 
 const FROM_LEVEL_TEXT = 212019;
 

@@ -4,10 +4,11 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import { QF_Window } from '../../ui/framework/QF_Window';
-import { findStep, methodRow, TacticalData, type TacticalInfo } from './TacticalData';
+import { TacticalData, type TacticalInfo } from './TacticalData';
 import type { TacticalUpgradeParam } from './TacticalParams';
 import { showSkill, skillText } from './tacticParts';
 import { stepKey } from './tacticRules';
+import { findStep, methodRow } from './tacticRows';
 
 /** Compares a tactic before and after it has reached a new level. */
 export class TacticalUpgrade extends QF_Window<'Bag/com_upgrade'> {

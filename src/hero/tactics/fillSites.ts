@@ -1,8 +1,10 @@
 import { prompt } from '../../core/prompt';
-import { HEROES, TROOPS, TacticalData, type TacticalInfo, type Unit } from './TacticalData';
+import { TacticalData, type TacticalInfo } from './TacticalData';
 import { TacticalLogic } from './TacticalLogic';
 import type { TextId } from '../../core/texts';
 import { uidAt } from './tacticParts';
+import { HEROES, TROOPS } from './tacticRows';
+import type { Unit } from './siteUnits';
 
 const NO_EMPTY_SITE_TEXTS = { [HEROES]: 212044, [TROOPS]: 212055 } as Record<number, TextId>;
 

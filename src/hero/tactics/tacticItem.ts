@@ -8,9 +8,13 @@ import type { PointerInfo } from '../../engine/Input';
 import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { showCost, showPrice, showSource } from '../../ui/widgets/costLine';
-import { findStep, isOpen, type MethodRow, methodRow, ONE_TACTIC, TacticalData, unitOf } from './TacticalData';
-import { showSkill, showUnit, SITES, skillText, uidAt } from './tacticParts';
+import { TacticalData } from './TacticalData';
+import { showSkill, showUnit, skillText, uidAt } from './tacticParts';
 import { stepKey, tacticOf } from './tacticRules';
+import { type MethodRow, findStep, isOpen, methodRow, SITE_NUMBERS } from './tacticRows';
+import { ONE_TACTIC, isShowRedP } from './tacticDots';
+import { getAryPropByTactical } from './tacticGrants';
+import { unitOf } from './siteUnits';
 
 // Draws one entry in the list of tactics: an unlocked tactic with its five sites, a locked one with its price.
 
@@ -54,7 +58,7 @@ export function drawTactic(tactic: MethodRow, item: TacticItem, open: () => void
     : tactic.name;
   const neededLevel = FunctionManage.inst.getOpenLV(tactic.functionid);
   item.getChild('text_lock').text = TemplateReader.getLanguageById2(Text.OPENS_AT_LEVEL, neededLevel);
-  item.showRedPoint(page === TacticPage.UNLOCKED && TacticalData.isShowRedP(ONE_TACTIC, tactic.id));
+  item.showRedPoint(page === TacticPage.UNLOCKED && isShowRedP(ONE_TACTIC, tactic.id));
 
   // A locked tactic shows its skill at level 1.
   const skillLevel = record ? Number(findStep(stepKey(record))?.skilllv) : tactic.maxlv;
@@ -93,10 +97,10 @@ function drawPrice(tactic: MethodRow, item: TacticItem): void {
 function drawSites(tactic: MethodRow, item: TacticItem): void {
   const sites = item.getChild('lst_hero');
   sites.itemRenderer = (i: number, site: UiOf<'Bag/Method.lst_method_item.lst_hero_item'>) =>
-    drawSite(tactic.id + SITES[i], site);
-  sites.numItems = SITES.length;
+    drawSite(tactic.id + SITE_NUMBERS[i], site);
+  sites.numItems = SITE_NUMBERS.length;
 
-  const attributes = TacticalData.getAryPropByTactical(TacticalData.inst.MapTactical[tactic.id]);
+  const attributes = getAryPropByTactical(TacticalData.inst.MapTactical[tactic.id]);
   const list = item.getChild('lst_prop');
   list.itemRenderer = (i: number, line: UiOf<'Bag/Method.lst_method_item.lst_prop_item'>) => {
     const { name, type, base } = attributes[i];

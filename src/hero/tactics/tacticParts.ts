@@ -3,8 +3,9 @@ import { num } from '../../core/num';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { HeroData } from '../heroes/HeroData';
-import { HEROES, methodRow, type TacticalInfo } from './TacticalData';
+import { type TacticalInfo } from './TacticalData';
 import { tacticOf } from './tacticRules';
+import { HEROES, methodRow } from './tacticRows';
 
 /**
  * A unit on a site (position for one unit) of a tactic: the player's own record, or the data that the server sends
@@ -17,11 +18,6 @@ interface Shown {
   rank?: number;
   potential?: number;
 }
-
-/**
- * Numbers of the five sites (positions for one unit) of a tactic. The id of a site is the tactic's id plus its number.
- */
-export const SITES = [1, 2, 3, 4, 5];
 
 export function tacticName(site: number): string {
   return methodRow(tacticOf(site))?.name ?? '';

@@ -21,10 +21,11 @@ import { CampData } from '../troops/CampData';
 import { HeroData } from '../heroes/HeroData';
 import { HeroDataClass } from '../heroes/HeroDataClass';
 import '../register';
-import { findStep, methodRow, TacticalData, type TacticalInfo } from './TacticalData';
+import { TacticalData, type TacticalInfo } from './TacticalData';
 import { TacticalLogic } from './TacticalLogic';
 import { stepKey } from './tacticRules';
 import { WorldMapData } from '../../worldmap/WorldMapData';
+import { findStep, methodRow } from './tacticRows';
 
 Object.assign(ManageBasis.classes, { WorldMapData });
 

@@ -11,6 +11,8 @@ import { HeroDataClass } from '../heroes/HeroDataClass';
 import { CampData } from '../troops/CampData';
 import { TacticalData } from './TacticalData';
 import { TacticalLogic } from './TacticalLogic';
+import { getAryPropByTactical } from './tacticGrants';
+import { getRedPByType, isCanUpgreate, isHaveRedByPos, isShowRedP } from './tacticDots';
 
 const { inst } = TacticalData;
 const held: Record<string, number> = {};
@@ -104,14 +106,14 @@ it("gives attributes by the hero on a site, his stars and the tactic's level", (
   inst.init({ infos: [record] });
   // An empty condition between two others must not shift their bonuses.
   expect(inst.getBanCondition(1001)).toMatchObject({ basePercent: 156, countNum: 2 });
-  expect(TacticalData.getAryPropByTactical(record)).toEqual([
+  expect(getAryPropByTactical(record)).toEqual([
     { name: 'atk', Per: 0, base: 1950 },
     { name: 'def', Per: 0.01, base: 13 },
   ]);
   // This tactic belongs to another player, whose hero has the same uid by chance. The data of the player's own hero
   // must not be used.
   const others = tactic({ 1001: occupant(11, 1, 1) }, 1);
-  expect(TacticalData.getAryPropByTactical(others)[0].base).toBeLessThan(1950);
+  expect(getAryPropByTactical(others)[0].base).toBeLessThan(1950);
   expect([inst.getBanCondition(1002)!.basePercent, inst.getBanCondition(1003)]).toEqual([undefined, null]);
 });
 
@@ -130,9 +132,9 @@ it('counts the stars that troops gain while they are on a site', () => {
 it('lists the open tactics and the next one, unlocked tactics first', () => {
   closed.add(6);
   inst.init({ infos: [] });
-  expect([inst.getAryTacticalByType(2).map((row) => row.id), TacticalData.isShowRedP(0)]).toEqual([[2000], false]);
+  expect([inst.getAryTacticalByType(2).map((row) => row.id), isShowRedP(0)]).toEqual([[2000], false]);
   held[9] = 10;
-  expect([TacticalData.isShowRedP(0), inst.getRedPByType(2)]).toEqual([true, false]);
+  expect([isShowRedP(0), getRedPByType(2)]).toEqual([true, false]);
   closed.clear();
 });
 
@@ -140,7 +142,7 @@ it('has red dots for upgrades that can be paid and for heroes who suit a site be
   held[9] = 0;
   const marked = (record: ReturnType<typeof tactic>) => {
     inst.init({ infos: [record] });
-    return [inst.isCanUpgreate(record), inst.isHaveRedByPos(1001)];
+    return [isCanUpgreate(record), isHaveRedByPos(1001)];
   };
   held[8] = 1;
   expect(marked(tactic({ 1001: occupant(11, 1, 4) }))).toEqual([true, false]);

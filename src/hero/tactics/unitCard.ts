@@ -1,8 +1,10 @@
 import { propName } from '../../core/attr';
 import { TemplateReader } from '../../core/TemplateReader';
 import type { UiOf } from '../../engine/ui/UiComponent';
-import { HEROES, methodRow, bonusOnSite, TacticalData, type Unit } from './TacticalData';
 import { showUnit } from './tacticParts';
+import { HEROES, methodRow } from './tacticRows';
+import { type Unit, bonusOnSite } from './siteUnits';
+import { getAryProp } from './tacticGrants';
 
 // The card of a hero or troop type that the player can put on a site (position) of a tactic.
 
@@ -21,7 +23,7 @@ export function showCandidate(card: UnitCard, site: number, unit: Unit): void {
   const row = methodRow(site);
   const type = Number(row?.type);
   const bonus = bonusOn(site, unit);
-  const attributes = TacticalData.getAryProp(row?.prop ?? '', { basePercent: bonus });
+  const attributes = getAryProp(row?.prop ?? '', { basePercent: bonus });
   const list = card.getChild('lst_prop');
   list.itemRenderer = (index: number, item: UiOf<'Bag/unit_prop'>) => {
     const { name, type: kind, base } = attributes[index];

@@ -6,10 +6,10 @@ import type { UiOf } from '../../../engine/ui/UiComponent';
 import type { Messages } from '../../../generated/proto/messages';
 import { Page } from '../../../ui/framework/Page';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
-import { TacticalData } from '../../tactics/TacticalData';
 import { attributeLines, showAttributes } from '../shared/attributeLines';
 import { stack } from './stack';
 import { attributeText, UnitKind } from './sections';
+import { getAryPropByTactical } from '../../tactics/tacticGrants';
 
 /** Where the lists of the section begin, below its title. */
 const TACTICS_TOP = 46;
@@ -41,7 +41,7 @@ export class HeroDtailsTactical extends Page<'Hero3/com_method'> {
     list.itemRenderer = (index: number, card: UiOf<'Hero3/com_method.list_method_item'>) =>
       this.drawTactic(tactics[index], card, kind);
     list.numItems = tactics.length;
-    const attributes = tactics.flatMap((tactic) => TacticalData.getAryPropByTactical(tactic));
+    const attributes = tactics.flatMap((tactic) => getAryPropByTactical(tactic));
     const attributeList = view.getChild('list_text2');
     showAttributes(attributeList, attributeLines(attributes.map(attributeText)));
     const hasAttributes = attributeList.numItems > 0;
