@@ -8,7 +8,6 @@ import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
 import type { UiList } from '../engine/ui/UiList';
 import { CampData } from '../hero/troops/CampData';
 import { HeroData } from '../hero/heroes/HeroData';
-import { TacticalData } from '../hero/tactics/TacticalData';
 import { itemRow } from '../items/itemRow';
 import { CharData } from '../player/CharData';
 import { MilitaryLogic, rankOf } from '../player/MilitaryLogic';
@@ -117,7 +116,6 @@ function showCopyTargets(section: UiOf<'PayGift/com_copy'>, items: GiftItem[]): 
 
 /** Shows a tactic that the items can unlock or upgrade. */
 function showTactic(section: UiOf<'PayGift/com_method'>, items: GiftItem[]): void {
-  const { inst } = TacticalData;
   const suggestion = getItemSuggestByType(HERO_TACTICS, items) ?? getItemSuggestByType(TROOP_TACTICS, items);
   if (!suggestion) return;
   const [tactic, level, stars, mostStars = 0] = suggestion;
