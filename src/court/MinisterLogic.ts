@@ -38,15 +38,11 @@ export class MinisterLogic {
 
   /** Posts at court by id, in the order of the table; vacant posts are included. */
   m_mapData = new Map<number, MinisterData>();
-  /** Id of the post that the player has asked to fill or vacate; 0 when no request is pending. */
-  m_nSetMinisterID = 0;
-  /** Time of this request. */
-  m_nSetMinisterTime = 0;
-  /** Player whom the player has asked to appoint; 0 when he has asked to vacate the post. */
-  private requestedUid = 0;
+  /** The appointment or dismissal that the player has requested last; null when none is pending. `uid` 0 is a dismissal. */
+  private request: { m_nSetMinisterID: number; m_nSetMinisterTime: number; uid: number } | null = null;
   /** Ids of the posts at court whose new holders have not been announced to the player yet. */
   m_aryUpdateID: number[] = [];
-  /** `m_mapData` before the last change; null until the server has sent the posts. */
+  /** The posts as the server has last sent them all; null before the first time. */
   private m_mapDataBack: Map<number, MinisterData> | null = null;
 
   constructor() {
@@ -60,7 +56,7 @@ export class MinisterLogic {
 
   clearData(): void {
     GameEventManager.off(E.REQUEST_FAILED, this, this.requestFailed);
-    this.m_nSetMinisterID = 0;
+    this.request = null;
     this.m_aryUpdateID = [];
     this.m_mapDataBack = null;
     this.initMap();
@@ -121,6 +117,7 @@ export class MinisterLogic {
     for (const [id, info] of Object.entries(ministers)) inst.m_mapData.get(Number(id))?.init(info);
     // With the posts, it also changes whose respects and favours the server sends: request them again.
     Requests.send(API.ProtoCityPos_CityPosKingGiftReq, { type: GET_RESPECTS, pms: '' });
+    inst.checkOfficialChange();
     inst.postsChanged();
   }
 
@@ -128,9 +125,7 @@ export class MinisterLogic {
   static sendSetInfo(id: number, uid: number): void {
     const { inst } = MinisterLogic;
     if (!Requests.send(API.ProtoMinister_MinisterSetReq, { id, playerUid: BigInt(uid) }, { once: id })) return;
-    inst.m_nSetMinisterID = id;
-    inst.m_nSetMinisterTime = TimeUtil.curTimeStamp;
-    inst.requestedUid = uid;
+    inst.request = { m_nSetMinisterID: id, m_nSetMinisterTime: TimeUtil.curTimeStamp, uid };
   }
 
   static recvSetInfo({ ministerInfo }: Reply<'ProtoMinister_MinisterSetReq'>): void {
@@ -144,34 +139,33 @@ export class MinisterLogic {
    * still change.
    */
   private requestFailed(code: number, errno: number): void {
-    if (code === API.ProtoMinister_MinisterSetReq && errno !== NO_ANSWER) this.m_nSetMinisterID = 0;
-  }
-
-  /** Updates the windows after changes at court, and confirms the appointment or dismissal that the player requested. */
-  private postsChanged(): void {
-    this.checkOfficialChange();
-    GameEventManager.event(E.MINISTER_LOGIC_UPDATE);
-    const post = this.m_mapData.get(this.m_nSetMinisterID);
-    const hasRequestedHolder = post?.playerUID === this.requestedUid;
-    if (!hasRequestedHolder) return;
-
-    const wasRequestedNow = TimeUtil.curTimeStamp - this.m_nSetMinisterTime < SECONDS_TO_ANNOUNCE;
-    if (wasRequestedNow) prompt(this.requestedUid ? APPOINTED_TEXT : VACANT_TEXT);
-    this.m_nSetMinisterID = 0;
+    if (code === API.ProtoMinister_MinisterSetReq && errno !== NO_ANSWER) this.request = null;
   }
 
   /**
-   * Collects the posts that have got new holders, to announce them. The player's own appointment changes the records in
-   * `m_mapData` itself, so `before` is the same map and nothing is announced.
+   * Collects the posts that have got new holders since the server has last sent all posts, to announce them. The player's own
+   * appointments are left out, because `recvSetInfo` has already stored them in the old posts.
    */
   private checkOfficialChange(): void {
     const before = this.m_mapDataBack;
     this.m_mapDataBack = this.m_mapData;
     if (!before) return;
-    for (const [id, { playerUID }] of this.m_mapData) {
-      if (!playerUID) this.m_aryUpdateID = this.m_aryUpdateID.filter((announcedId) => announcedId !== id);
-      else if (before.get(id)?.playerUID !== playerUID) this.addNewHolder(id);
-    }
+    for (const [id, { playerUID }] of this.m_mapData)
+      if (playerUID && playerUID !== before.get(id)?.playerUID) this.addNewHolder(id);
+  }
+
+  /** Updates the windows after changes at court, and confirms the appointment or dismissal that the player requested. */
+  private postsChanged(): void {
+    // Posts that have become vacant are no longer announced.
+    this.m_aryUpdateID = this.m_aryUpdateID.filter((id) => this.m_mapData.get(id)?.playerUID);
+    GameEventManager.event(E.MINISTER_LOGIC_UPDATE);
+
+    const { request } = this;
+    const isDone = !!request && this.m_mapData.get(request.m_nSetMinisterID)?.playerUID === request.uid;
+    if (!isDone) return;
+    this.request = null;
+    const wasRequestedNow = TimeUtil.curTimeStamp - request.m_nSetMinisterTime < SECONDS_TO_ANNOUNCE;
+    if (wasRequestedNow) prompt(request.uid ? APPOINTED_TEXT : VACANT_TEXT);
   }
 
   /** Posts at court whose new holders have not been announced to the player yet. */
