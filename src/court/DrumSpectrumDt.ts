@@ -92,23 +92,20 @@ export class DrumSpectrumDt {
     this.storeUnlocksAndResets(reply);
   }
 
-  /** Stores the number of completed steps. */
+  /** Stores the number of completed steps, and collects the attributes of a new one. */
   private storeSteps(score: DrumSpectrumPartDt, steps: number): void {
     this.curState = Completed.NOTHING;
     if (steps === score.step) return;
-    if (steps > score.step) this.collectStepGains(score, steps);
+    if (steps > score.step) {
+      const completedStep = TemplateReader.getTemplateById(TemplateReader.MUSICSCORE, scoreRowId(score.index, steps));
+      this.upPropArr.push(...splitList(completedStep?.upprop));
+      const completesStar = steps % STEPS_PER_STAR === 0;
+      if (!completesStar) this.curState = Completed.STEP;
+      else this.curState = score.star ? Completed.STAR : Completed.FIRST_STAR;
+    }
     setSteps(score, steps);
     // A new step starts with no voice activated.
     score.acts = [];
-  }
-
-  /** Called before `score` receives its new number of completed steps, `steps`. */
-  private collectStepGains(score: DrumSpectrumPartDt, steps: number): void {
-    const completedStep = TemplateReader.getTemplateById(TemplateReader.MUSICSCORE, scoreRowId(score.index, steps));
-    this.upPropArr.push(...splitList(completedStep?.upprop));
-    const completesStar = steps % STEPS_PER_STAR === 0;
-    if (!completesStar) this.curState = Completed.STEP;
-    else this.curState = score.star ? Completed.STAR : Completed.FIRST_STAR;
   }
 
   /** Stores which voices of the next step are activated, and collects the attributes of the new ones. */

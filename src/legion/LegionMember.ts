@@ -23,6 +23,7 @@ enum MemberTab {
   /** Visible only to members who may admit new ones. */
   APPLICATIONS,
 }
+
 const TAB_TEXTS: readonly TextId[] = [601382, 601226, 601227];
 const MEMBER_KEYS: readonly MemberKey[] = ['job', 'lv', 'pt', 'gx', 'online'];
 /** With at most this many members, the list offers to call for recruits. */
@@ -83,32 +84,24 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
     timer.callLater(this, this.update);
   }
 
+  /** Redraws the tabs, the members, the applicants and the posts. */
   update(): void {
-    this.updateTabs();
-    this.updateMembers();
-    this.applicants.update();
-    this.posts.update();
-    this.updateTime();
-  }
-
-  /** Members who may not admit new ones do not see the applications. */
-  private updateTabs(): void {
     const { view } = this;
+    const { m_aryMember, levelRow } = LegionData.inst;
+    // Members who may not admit new ones do not see the applications.
     const tabCount = LegionData.inst.factionJudge('allowjoin') ? TAB_TEXTS.length : MemberTab.APPLICATIONS;
     view.getChild('lst_tab').numItems = tabCount;
     const isOpenTabGone = view.getController('c_tab').selectedIndex >= tabCount;
     if (isOpenTabGone) view.setPage('c_tab', MemberTab.POSTS);
-  }
 
-  // List of the members
-
-  private updateMembers(): void {
-    const { view } = this;
-    const { m_aryMember, levelRow } = LegionData.inst;
     const memberCount = `${m_aryMember.length}/${levelRow?.max ?? 0}`;
     view.getChild('text_num').text = view.getChild('LegionApplyList').getChild('text_num').text = memberCount;
     this.members = [...m_aryMember].sort(memberOrder(this.memberKeys));
     view.getChild('list_content').numItems = this.members.length;
+
+    this.applicants.update();
+    this.posts.update();
+    this.updateTime();
   }
 
   /** The column titles sort the lists. A second tap on the same title reverses the order. */

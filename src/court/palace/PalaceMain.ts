@@ -107,30 +107,26 @@ export class PalaceMain extends QF_Dialog<'Palace/Main'> {
     if (MinisterLogic.inst.newHolders.length) openPanel(P.CANONIZATION_WND);
   }
 
+  /** Shows the ruling legion, the player's own post, and the buttons of the windows that he has unlocked. */
   private UpData(): void {
-    this.showRulingLegion();
-    this.showOwnPost();
+    const { view } = this;
+    const rulingLegion = kingsLegion();
+    const isThroneVacant = !rulingLegion;
+    view.setPage('c_state', isThroneVacant);
+    if (rulingLegion) {
+      const { strFlagInfo, nUID, strName } = rulingLegion;
+      LegionLogic.updateLeginFlag(view.getChild('btn_legionflag'), strFlagInfo, false, nUID);
+      view.getChild('text_legionname').text = strName;
+    }
+
+    const ownTitle = TemplateReader.getHeadFrameTemplateByMinisterID(MinisterLogic.inst.getOwnMinisterID());
+    const hasNoPost = !ownTitle;
+    view.setPage('c_office', hasNoPost);
+    if (ownTitle) PlayerHeadFrameLogic.updateFrameUI(view.getChild('com_chenhao'), ownTitle.id);
+
     const unlocked = ENTRIES.filter(({ id }) => FunctionManage.inst.IsOpen(id));
     this.entries = [...unlocked.filter((entry) => !isBarred(entry)), ...unlocked.filter(isBarred)];
-    this.view.getChild('lis_item').numItems = this.entries.length;
-  }
-
-  private showRulingLegion(): void {
-    const { view } = this;
-    const legion = kingsLegion();
-    const isThroneVacant = !legion;
-    view.setPage('c_state', isThroneVacant);
-    if (isThroneVacant) return;
-    LegionLogic.updateLeginFlag(view.getChild('btn_legionflag'), legion.strFlagInfo, false, legion.nUID);
-    view.getChild('text_legionname').text = legion.strName;
-  }
-
-  private showOwnPost(): void {
-    const { view } = this;
-    const title = TemplateReader.getHeadFrameTemplateByMinisterID(MinisterLogic.inst.getOwnMinisterID());
-    const hasNoPost = !title;
-    view.setPage('c_office', hasNoPost);
-    if (title) PlayerHeadFrameLogic.updateFrameUI(view.getChild('com_chenhao'), title.id);
+    view.getChild('lis_item').numItems = this.entries.length;
   }
 
   /** Shows a button that opens another window of the palace. It is grey while that window is barred. */

@@ -76,18 +76,15 @@ export class PalaceMinsterInforation extends QF_Dialog<'Palace/com_MinisterPower
     if (this.skills.length) this.view.getChild('lis_skill').scrollToView(Math.min(this.skills.length - 1, nextSkill));
   }
 
+  /** Shows the selected post with its holder, and what its power gives at the player's level. */
   private update(): void {
-    const list = this.view.getChild('lis_power');
-    list.numItems = posts().length;
-    list.selectedIndex = this.post - 1;
-    this.postHolder.draw(this.post);
-    this.drawPower();
-    this.drawButtons();
-  }
-
-  /** Shows the player's own level in the power of the post, its skills, and the attributes that it gives. */
-  private drawPower(): void {
     const { view, post } = this;
+    const ids = posts().map(({ id }) => id);
+    const list = view.getChild('lis_power');
+    list.numItems = ids.length;
+    list.selectedIndex = post - 1;
+    this.postHolder.draw(post);
+
     const { own: ownLevel, holder: holdersLevel, isHolder } = levelsOf(post);
     const level = powerRow(ownLevel);
     view.setPage('c_max1', isHighestLevel(ownLevel));
@@ -100,14 +97,9 @@ export class PalaceMinsterInforation extends QF_Dialog<'Palace/com_MinisterPower
     const [ordinarySums, specialSums] = ordinaryAndSpecial(attributesOfPost(post));
     this.sums = [...ordinarySums, ...specialSums];
     view.getChild('lis_minister_prop1').numItems = this.sums.length;
-  }
 
-  /** Shows the arrows to other posts. Their red dots mean that the power of a post in this direction can be raised. */
-  private drawButtons(): void {
-    const { view, post } = this;
+    // The red dots of the arrows mean that the power of a post in this direction can be raised.
     const hasRedDot = (id: number) => PalaceData.inst.getBaseMinisterPowerRedById(id);
-    const ids = posts().map(({ id }) => id);
-    view.setPage('c_open', PalaceData.inst.checkMinisterPowerIsOpen());
     const leftArrow = view.getChild('btn_left');
     const rightArrow = view.getChild('btn_right');
     leftArrow.visible = post > 1;
@@ -115,6 +107,7 @@ export class PalaceMinsterInforation extends QF_Dialog<'Palace/com_MinisterPower
     leftArrow.showRedPoint(ids.slice(0, post - 1).some(hasRedDot));
     rightArrow.showRedPoint(ids.slice(post).some(hasRedDot));
     view.getChild('btn_go').showRedPoint(hasRedDot(post));
+    view.setPage('c_open', PalaceData.inst.checkMinisterPowerIsOpen());
   }
 
   private drawSkill(index: number, row: UiOf<'Palace/power_skill'>): void {

@@ -125,25 +125,21 @@ export class ArtifactRefining {
 
   /** Draws the page when it is opened, and after the artifact was refined or has gained a star. */
   initCL(): void {
-    this.drawAttributes();
-    const page = this.pageToShow();
-    this.window.view.setPage('c_lianhua', page);
-    const [, starItemId] = this.starItem.split(':');
-    this.window.view.getChild('lod_costItem').url = starItemId ? ResConfig.getUItemIconUrl(starItemId) : '';
-    // On the pages for refining, `updataItem` sets the prices, which depend on the items that the player owns.
-    this.costs = page === RefiningPage.STAR ? splitList(this.nextStar?.cost) : [];
-    this.updataItem();
-    this.starTexts.show(this.hasHighestStar ? [] : splitList(this.nextStar?.propertyType).map(starText));
-  }
-
-  /** Shows the artifact's star, and the attributes that the player can refine at this star. */
-  private drawAttributes(): void {
     const { view } = this.window;
     // 1002 is artifact 100 with two stars.
     const artifactAndStar = 10 * this.id + this.star;
     this.rows = Artifacts.getTemoleCL(artifactAndStar);
     view.getChild('lst_bar').numItems = this.rows.length;
     view.getChild('com_star').setPage('c_star', this.star);
+
+    const page = this.pageToShow();
+    view.setPage('c_lianhua', page);
+    const [, starItemId] = this.starItem.split(':');
+    view.getChild('lod_costItem').url = starItemId ? ResConfig.getUItemIconUrl(starItemId) : '';
+    // On the pages for refining, `updataItem` sets the prices, which depend on the items that the player owns.
+    this.costs = page === RefiningPage.STAR ? splitList(this.nextStar?.cost) : [];
+    this.updataItem();
+    this.starTexts.show(this.hasHighestStar ? [] : splitList(this.nextStar?.propertyType).map(starText));
   }
 
   /** Updates the prices on the buttons and the owned amounts. */

@@ -42,7 +42,7 @@ type Beast = RowOf<'Horse'>;
 /**
  * All god beasts. The player activates a beast with a number of items of its kind, and can then ride it. `show` selects a
  * beast and draws its picture, its price, its skill and the button for what the player can do with it. Beasts that can be
- * activated are at the top of the list; the order changes only when it must (`updateOrder`).
+ * activated are at the top of the list; the order changes only when it must (`belongingsChanged`).
  */
 export class GodBeastlllustrationPopup extends QF_Window<'Temple/GodBeastlllustrationPopup'> {
   private beasts: Beast[] = [];
@@ -163,28 +163,22 @@ export class GodBeastlllustrationPopup extends QF_Window<'Temple/GodBeastlllustr
    */
   protected override belongingsChanged(): void {
     const selectedId = this.beasts.at(this.index)?.id;
-    this.updateList();
-    const shownBeasts = this.beasts.slice(0, this.view.getChild('lst_item').numItems);
-    const selectedIndex = shownBeasts.findIndex((beast) => beast.id === selectedId);
-    this.show(Math.max(0, selectedIndex));
-  }
-
-  /** Draws the list again. A list with only the first beast, see `onDisplay`, does not become longer. */
-  private updateList(): void {
     const list = this.view.getChild('lst_item');
+    // A list with only the first beast, see `onDisplay`, does not become longer.
     const showsAll = list.numItems === this.beasts.length;
-    this.updateOrder();
-    if (showsAll) list.numItems = this.beasts.length;
-    else list.refreshVirtualList();
-  }
 
-  /** Sorts the beasts again only if some can be activated now that are not at the top of the list. */
-  private updateOrder(): void {
+    // The order changes only if some beasts can be activated now that are not at the top of the list.
     const sortedBeasts = listedBeasts();
     const hasOtherBeasts = sortedBeasts.length !== this.beasts.length;
     const isTopOutdated = () =>
       sortedBeasts.filter(canActivate).some((beast, position) => beast.id !== this.beasts[position].id);
     if (hasOtherBeasts || isTopOutdated()) this.beasts = sortedBeasts;
+
+    if (showsAll) list.numItems = this.beasts.length;
+    else list.refreshVirtualList();
+    const shownBeasts = this.beasts.slice(0, list.numItems);
+    const selectedIndex = shownBeasts.findIndex((beast) => beast.id === selectedId);
+    this.show(Math.max(0, selectedIndex));
   }
 
   /** Draws a listed beast. For an inactive one, the colour of the number shows whether the player has enough items. */

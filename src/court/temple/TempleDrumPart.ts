@@ -117,13 +117,36 @@ export class TempleDrumPart extends Page<'Temple/TempleDrumPart'> {
     this.draw();
   }
 
-  /** Draws the drum and, once the player has unlocked them, its musical scores. They are requested when first shown. */
+  /** Draws the drum at its level, and its musical scores once the player has unlocked them. */
   private draw(): void {
-    this.showLevel();
-    this.drawActivation();
+    const { view } = this;
+    const { DrumLv: drumLevel } = CharData;
+    view.setPage('c_buy', isPackOffered());
+    view.setPage('c_Show', this.drumPage());
+    view.getChild('btn_lvup').showRedPoint(drumLevel > 0 && CharData.canUpDrumpt());
+    view.getChild('com_star').setPage('c_star', drumLevel);
+    view.getChild('text_DrumName').text = shownLevel().name;
+    this.beatDrum();
+    this.showPower();
+    if (this.price) showCost(view.getChild('com_cost'), splitList(this.price)[0]);
+
+    // Advertises what the player gains by activating the drum: the first attribute of level 1.
+    const [{ key, share, flat }] = readProps(levels()[0].prop);
+    const name = TemplateReader.getPropertyToName(key);
+    view.getChild('text_banner4').text = TemplateReader.getLanguageById2(GAIN_TEXT, `${name} +${share / 100}%`);
+    view.getChild('text_banner5').text = TemplateReader.getLanguageById2(GAIN_TEXT, `${name} +${flat}`);
+    updatePackPrices(view);
+
+    const isFree = isActivationFree();
+    const activateButton = view.getChild('btn_DrumUp');
+    const isPayingHidden = SysGameConfig.NOSHOWPAYFLAG;
+    activateButton.title = TemplateReader.getLanguageById(isFree || isPayingHidden ? Text.ACTIVATE : Text.PAY);
+    activateButton.showRedPoint(isFree);
+
     const hasScores = FunctionManage.inst.IsOpen(FunctionManageIdx.TEMPLE_DRUM_MUSIC);
-    this.view.setPage('c_spectrum', hasScores);
+    view.setPage('c_spectrum', hasScores);
     if (hasScores && TempleData.drumSpectrumDt) this.drawScores();
+    // The reply calls `drawScores`.
     else if (hasScores) TempleLogic.requestScores();
   }
 
@@ -143,27 +166,6 @@ export class TempleDrumPart extends Page<'Temple/TempleDrumPart'> {
     return CharData.DrumLv >= levels().length ? DrumPage.HIGHEST : DrumPage.ACTIVATED;
   }
 
-  /** Shows the drum at its level, the price of the next level, and the packs. */
-  private showLevel(): void {
-    const { view } = this;
-    const { DrumLv: drumLevel } = CharData;
-    view.setPage('c_buy', isPackOffered());
-    view.setPage('c_Show', this.drumPage());
-    view.getChild('btn_lvup').showRedPoint(drumLevel > 0 && CharData.canUpDrumpt());
-    view.getChild('com_star').setPage('c_star', drumLevel);
-    view.getChild('text_DrumName').text = shownLevel().name;
-    this.beatDrum();
-    this.showPower();
-    if (this.price) showCost(view.getChild('com_cost'), splitList(this.price)[0]);
-
-    // Advertises what the player gains by activating the drum: the first attribute of level 1.
-    const [{ key, share, flat }] = readProps(levels()[0].prop);
-    const name = TemplateReader.getPropertyToName(key);
-    view.getChild('text_banner4').text = TemplateReader.getLanguageById2(GAIN_TEXT, `${name} +${share / 100}%`);
-    view.getChild('text_banner5').text = TemplateReader.getLanguageById2(GAIN_TEXT, `${name} +${flat}`);
-    updatePackPrices(view);
-  }
-
   /** Plays the drum's animation at its level. Does nothing until the drum is loaded. */
   private beatDrum(): void {
     const { spineact: animation } = shownLevel();
@@ -175,14 +177,6 @@ export class TempleDrumPart extends Page<'Temple/TempleDrumPart'> {
       POWER_TEXT,
       ComFunConfig.frameValue2(CharData.DrumPower),
     );
-  }
-
-  /** Draws the button that activates the drum: free from a level of the player on, before that only with a pack. */
-  private drawActivation(): void {
-    const isFree = isActivationFree();
-    const button = this.view.getChild('btn_DrumUp');
-    button.title = TemplateReader.getLanguageById(isFree || SysGameConfig.NOSHOWPAYFLAG ? Text.ACTIVATE : Text.PAY);
-    button.showRedPoint(isFree);
   }
 
   /** Shows the buttons of the musical scores. */

@@ -139,11 +139,9 @@ export class BossBattle {
     // The boss falls at the first blow. The later ones change nothing.
     if (killsBoss) this.boss.die();
     else this.boss.flinch();
-    if (hero.visible) this.showDamage(attack, hero);
-  }
+    if (!hero.visible) return;
 
-  /** Shows the damage of one blow as a number. */
-  private showDamage(attack: WorldBossBattleTeam, hero: WorldBossHero): void {
+    // Shows a third of the attack's damage as a number.
     const row = Math.floor(hero.PosIdx / PLACES_PER_ROW);
     const { x, y } = this.markerOf(`point_damage_${row}`);
     const isOwn = attack.playerUid === CharData.playerUid;

@@ -91,9 +91,28 @@ export class NpcCounterattack extends QF_Window<'MonsterAtk/Counterattack'> {
   /** Shows the stage of the counterattack, and what all players together have achieved against it. */
   update(): void {
     if (this.closeIfEnded()) return;
+    const { view } = this;
     const { m_sResource: achievements } = NpcCounterattackLogic.inst;
     const heldCities = NpcCounterattackLogic.getHeldCityNum();
-    this.showStage(this.stageAt(heldCities));
+    const stage = this.stageAt(heldCities);
+    const [firstCaption, secondCaption] = CAPTIONS_OF_STAGE[stage];
+    view.setPage('c_state', stage);
+    view.getChild('lod_text').url = caption(firstCaption);
+    view.getChild('lod_text2').url = caption(secondCaption);
+    view.getChild('btn_jump').visible = this.hasBattleButton(stage);
+
+    if (stage === Stage.OVER)
+      this.listDefenders(
+        achievements.aryItem.map(({ name, totalGold }) =>
+          Object.assign(new LogItem(), { playerName: name, goldNum: totalGold }),
+        ),
+      );
+    if (stage === Stage.RUNS) {
+      CityWarLogic.cityWarAtkNpcRankReq();
+      // Shows the ranking that the client already has until the reply arrives.
+      this.eventCityWarAtkNpcRank();
+    }
+
     this.writeText('text_city2', Text.CITIES_HELD, heldCities);
     this.writeText('text_kill', KILLS_TEXT, achievements.killNum);
     this.writeText('text_gold', GOLD_TEXT, achievements.totalGold);
@@ -107,27 +126,6 @@ export class NpcCounterattack extends QF_Window<'MonsterAtk/Counterattack'> {
     if (heldCities < numberSetting(Setting.COUNTERATTACK_CITIES)) return Stage.TOO_FEW_CITIES;
     const isBeforeFirstRound = curRound === 1 && startTime > CharData.time;
     return isBeforeFirstRound ? Stage.AHEAD : Stage.RUNS;
-  }
-
-  /** Shows the captions, the button to the battle and the list of defenders as they are in a stage. */
-  private showStage(stage: Stage): void {
-    const { view } = this;
-    const [firstCaption, secondCaption] = CAPTIONS_OF_STAGE[stage];
-    view.setPage('c_state', stage);
-    view.getChild('lod_text').url = caption(firstCaption);
-    view.getChild('lod_text2').url = caption(secondCaption);
-    view.getChild('btn_jump').visible = this.hasBattleButton(stage);
-    if (stage === Stage.OVER) {
-      const { aryItem: results } = NpcCounterattackLogic.inst.m_sResource;
-      this.listDefenders(
-        results.map(({ name, totalGold }) => Object.assign(new LogItem(), { playerName: name, goldNum: totalGold })),
-      );
-    }
-    if (stage === Stage.RUNS) {
-      CityWarLogic.cityWarAtkNpcRankReq();
-      // Shows the ranking that the client already has until the reply arrives.
-      this.eventCityWarAtkNpcRank();
-    }
   }
 
   /** Before the first round, the button appears an hour early, so that players can prepare the defence. */

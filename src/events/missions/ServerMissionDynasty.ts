@@ -82,7 +82,12 @@ export class ServerMissionDynasty extends Page<'Rise/Rise_King'> {
     // The chapters and their missions end with the first reset of the world.
     view.setPage('c_style', !ServerMissionLogic.inst.isFirstRound());
     this.drawState();
-    this.drawKing();
+
+    // `playerHeadInfo` begins with the id of the hero whom the king has chosen as his portrait, "hero:frame".
+    const king = ministerOf(KING);
+    const hero = king?.playerUID ? Number(king.playerHeadInfo.split(':')[0]) : EMPTY_THRONE_HERO;
+    showHeroPortrait(view.getChild('lod_hero'), null, hero, { selection: true });
+    view.getChild('text_player').text = nameOf(KING);
     const lastWinner = DynastyLogic.inst.m_data.getLastLegion();
     view.getChild('n31').text = lastWinner
       ? TemplateReader.getLanguageById2(LAST_WINNER_TEXT, lastWinner.strName)
@@ -100,16 +105,6 @@ export class ServerMissionDynasty extends Page<'Rise/Rise_King'> {
     const isWar = this.state === Throne.WAR;
     view.getChild('btn_add').setPage('ani', isWar);
     view.getChild('text_tips').visible = isWar && isFightOn();
-  }
-
-  /** Shows the king's name, and the hero whom he has chosen as his portrait. */
-  private drawKing(): void {
-    const { view } = this;
-    const king = ministerOf(KING);
-    view.getChild('text_player').text = nameOf(KING);
-    // `playerHeadInfo` begins with the hero's id, "hero:frame".
-    const hero = king?.playerUID ? Number(king.playerHeadInfo.split(':')[0]) : EMPTY_THRONE_HERO;
-    showHeroPortrait(view.getChild('lod_hero'), null, hero, { selection: true });
   }
 
   /** Called every second: shows the time until the next war for the throne, and redraws the state when it changes. */
