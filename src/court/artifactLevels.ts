@@ -35,3 +35,19 @@ export function levelsAtOnce(count: number, lv: number): { steps: number; price:
 
 /** Number of items that the level costs. Its `cost` is "type:id:count". */
 const priceOfLevel = (lv: number): number => Number(levelRow(lv)?.cost.split(':')[2]) || 0;
+
+/** Data of the level `lv`: with `mode` 1 its attributes, with 2 the price of the next level, otherwise its row. */
+export function getArtifactLv(lv: number, mode: 1 | 2): string[];
+
+export function getArtifactLv(lv: number): RowOf<'TempleLevel'> | undefined;
+
+export function getArtifactLv(lv: number, mode?: 1 | 2) {
+  if (mode === 1) return attributesAt(lv);
+  return mode === 2 ? [costOfNext(lv)] : levelRow(lv);
+}
+
+/** What the button for several levels offers: the number of levels, or with a `mode` other than 0 their price. */
+export function getLv(count: number, lv: number, mode = 0): number {
+  const { steps, price } = levelsAtOnce(count, lv);
+  return mode ? price : steps;
+}

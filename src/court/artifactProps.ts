@@ -46,3 +46,8 @@ export function getFundProp(lv: number): ReturnType<typeof transProp> {
 export function transProp(sums: Sums): [{ per: number; base: number }, string][] {
   return [...sums].map(([name, sum]) => [sum, name]);
 }
+
+/** Always -1, which means "same id": the skill of an artifact keeps its id at every level. */
+export function getSkillByLevelID(_artifact: number, _level: number): number {
+  return -1;
+}

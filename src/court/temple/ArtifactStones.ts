@@ -17,6 +17,7 @@ import { TempleArtifactLogic as Artifacts } from '../TempleArtifactLogic';
 import { type StoneRecord } from '../ownArtifacts';
 import { ArtifactTab } from './records';
 import type { TempleArtifactDetail } from './TempleArtifactDetail';
+import { selectedSite } from '../godStones';
 
 const EMPTY_SITE_TEXT = 301001;
 const MOST_SHOWN = 200;
@@ -29,6 +30,7 @@ enum Site {
   LOCKED,
   EMPTY,
 }
+
 enum StoneList {
   STONES,
   NO_STONES,
@@ -191,10 +193,12 @@ export class ArtifactStones {
     const { selected: site } = this;
     if (!site || this.window.tab === ArtifactTab.MELT) return stones.sort(Artifacts.sortStone);
     // `sortFunidStone` reads these values.
-    Artifacts.selectedTempleArtifact = this.window.record.id;
-    Artifacts.selectedSelected = site;
-    Artifacts.selectedFunid = artifactRow(this.idOf(site))?.itype ?? '';
-    Artifacts.selectedStoneLv = this.stoneAt(site)?.stoneLv ?? 0;
+    Object.assign(selectedSite, {
+      selectedTempleArtifact: this.window.record.id,
+      selectedSelected: site,
+      selectedFunid: artifactRow(this.idOf(site))?.itype ?? '',
+      selectedStoneLv: this.stoneAt(site)?.stoneLv ?? 0,
+    });
     return stones.sort(Artifacts.sortFunidStone);
   }
 
