@@ -5,7 +5,7 @@ import { clamp } from '../engine/clamp';
 // Rules for the level that all artifacts share.
 
 const FEWEST_LEVELS_AT_ONCE = 2;
-const MOST_LEVELS_AT_ONCE = 5;
+export const MOST_LEVELS_AT_ONCE = 5;
 
 export const levelRow = (lv: number): RowOf<'TempleLevel'> | undefined =>
   TemplateReader.getTemplateById(TemplateReader.TEMPLE_LEVEL, lv);
@@ -23,14 +23,14 @@ export const costOfNext = (lv: number): string => splitList(rowOrLast(lv + 1)?.c
  * these items the player owns. The button offers as many levels as he can pay for, from 2 to 5. If he cannot even pay
  * for 2, it shows the price of 5.
  */
-export function levelsAtOnce(count: number, lv: number): { steps: number; price: number } {
+export function levelsAtOnce(count: number, lv: number): { levels: number; price: number } {
   const mostSteps = clamp(getMaxLevel() - lv, 0, MOST_LEVELS_AT_ONCE);
   // `totals[2]` is the price of two levels together.
   const totals = [0];
   for (let step = 1; step <= mostSteps; step++) totals.push(totals[step - 1] + priceOfLevel(lv + step));
   const payableSteps = totals.findLastIndex((total) => total <= count);
-  const steps = payableSteps < FEWEST_LEVELS_AT_ONCE ? mostSteps : payableSteps;
-  return { steps, price: totals[steps] };
+  const levels = payableSteps < FEWEST_LEVELS_AT_ONCE ? mostSteps : payableSteps;
+  return { levels, price: totals[levels] };
 }
 
 /** Number of items that the level costs. Its `cost` is "type:id:count". */
@@ -48,6 +48,6 @@ export function getArtifactLv(lv: number, mode?: 1 | 2) {
 
 /** What the button for several levels offers: the number of levels, or with a `mode` other than 0 their price. */
 export function getLv(count: number, lv: number, mode = 0): number {
-  const { steps, price } = levelsAtOnce(count, lv);
-  return mode ? price : steps;
+  const { levels, price } = levelsAtOnce(count, lv);
+  return mode ? price : levels;
 }

@@ -43,6 +43,7 @@ const BUY_BEST_TEXT = 1128017;
 /** Values of `refreshType`: a search may find a better cart, and `BUY_BEST` gets the best one for a higher price. */
 const SEARCH = 0;
 const BUY_BEST = 1;
+
 const rowOf = (quality: number) => TemplateReader.getTemplateById(TemplateReader.EXPRESS, quality);
 const areaName = (id: number | string | undefined) =>
   TemplateReader.getTemplateById(TemplateReader.HLMAPAREA, id ?? 0)?.name ?? '';

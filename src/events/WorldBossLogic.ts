@@ -21,6 +21,8 @@ import { announceAuctionAfterRewards } from './boss/announceAuction';
 
 const { API } = Proto;
 const BUFF_BOUGHT_ON_LAND_TEXT = 918011;
+
+/** Ways to revive the player's team: after the waiting time, or at once for gold. */
 export enum Revival {
   FREE,
   PAID,

@@ -30,6 +30,7 @@ const NO_OTHER_MEMBERS_TEXT = 915;
 const DOMINION_LEFT_TEXT = 9900179;
 /** Opens the rankings on the legions with the most cities. */
 const RANKING_BY_CITIES = { tab: 2, idx: 3 };
+
 const REFRESH_EVENTS = [
   E.LEGION_INTERIOR_UPDATE,
   E.LEGION_INTERIOR_HELP_UPDATE,
@@ -61,14 +62,6 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
 
   constructor() {
     super('Legion/LegionInterior');
-    this.wireButtons();
-    const affairs = this.view.getChild('lst_tab');
-    affairs.setRenderer(this, drawAffair);
-    affairs.on('clickitem', this, (item: UiOf<'Legion/affair_tab'>) => openAffair(affairs.children.indexOf(item)));
-  }
-
-  /** Connects the buttons of the page, once when it is created. */
-  private wireButtons(): void {
     const { view } = this;
     const actions = {
       btn_flag: () => openPanel(P.LEGION_INTERIOR_FLAG),
@@ -84,6 +77,10 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
     } as const;
     for (const [button, action] of Object.entries(actions))
       view.getChild(button as keyof typeof actions).onClick(this, action);
+
+    const affairs = view.getChild('lst_tab');
+    affairs.setRenderer(this, drawAffair);
+    affairs.on('clickitem', this, (item: UiOf<'Legion/affair_tab'>) => openAffair(affairs.children.indexOf(item)));
   }
 
   /** Says how much dominion the legion has left for further cities. */
@@ -169,16 +166,13 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
 
   /** Called every second: the page shows waiting times. */
   private updateTime(): void {
-    LegionLogic.reloadDeclarations();
-    this.updateRecruitTime();
-    this.missions.updateTimes();
-    updateDynasty(this.view);
-  }
-
-  /** Shows when officers can send a recruitment message to the world chat again. */
-  private updateRecruitTime(): void {
     const { view } = this;
     const { inst } = LegionData;
+    LegionLogic.reloadDeclarations();
+    this.missions.updateTimes();
+    updateDynasty(view);
+
+    // When officers can send a recruitment message to the world chat again.
     const secondsToWait = inst.legionRecruitTime - CharData.time;
     const mayRecruit = inst.factionJudge('worldInvite');
     view.getChild('btn_call').visible = view.getChild('text_call_time').visible = mayRecruit;

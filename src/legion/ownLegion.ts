@@ -28,6 +28,7 @@ import { sendGetPersonMissionInfo } from './personMissionRequests';
 
 const { API } = Proto;
 const E = GameEventType;
+
 type Wire<Name extends string> = Messages[Extract<keyof Messages, `ProtoFaction.${Name}`>];
 
 /** Owner of the event listeners. With it, the logout can remove all of them at once. */
@@ -73,8 +74,6 @@ function requestFailed(code: number, errno: number, flag: unknown): void {
   GameEventManager.event(E.LEGION_INTERIOR_FLAG_UPDATE);
 }
 
-// Data of the player's own legion
-
 export function sendUpdateInfo(): void {
   Requests.send(API.ProtoFaction_FactionGetInfoReq, null, { once: true });
 }
@@ -109,21 +108,19 @@ function updateLegion(info: Wire<'FactionInfo'>): void {
   sendDailyMission();
   if (inst.factionJudge('allowjoin')) sendGetApplyList();
   const hasJoinedLegion = inst.m_nID !== previousLegion;
-  if (hasJoinedLegion) requestDataOfNewLegion();
+  // At login the client sends these requests anyway.
+  const isLoggingIn = ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN;
+  if (hasJoinedLegion && !isLoggingIn) {
+    sendGetMember();
+    sendActivetGetGiftNewInfo();
+    sendFactionCrusadeCityGetCrusadeCityInfo();
+    requestMissions();
+  }
 
   // Shows a new post of the player in the shortcuts of the main interface, and announces it.
   const hasNewPost = !!inst.m_nLegionMark;
   if (hasNewPost) GameEventManager.event(E.LEGION_JOB_MARK_CHANGE);
   showNewJob();
-}
-
-function requestDataOfNewLegion(): void {
-  // At login the client sends these requests anyway.
-  if (ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN) return;
-  sendGetMember();
-  sendActivetGetGiftNewInfo();
-  sendFactionCrusadeCityGetCrusadeCityInfo();
-  requestMissions();
 }
 
 /** Founds a legion. `iconName` is its tag, `iconStr` its flag. */

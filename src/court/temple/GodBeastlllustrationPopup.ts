@@ -124,7 +124,16 @@ export class GodBeastlllustrationPopup extends QF_Window<'Temple/GodBeastlllustr
     view.getChild('text_Name').text = beast.name;
     view.getChild('com_des').title = beast.desc;
     ComFunConfig.getzZICON(view.getChild('lod_quality'), beast.quality);
-    this.drawCost();
+
+    // How many of the items that activate the beast the player has, and how many he needs.
+    const cost = view.getChild('com_cost');
+    cost.visible = activationItem(beast) > 0;
+    if (cost.visible) {
+      ComSlot.setComSlot(cost.getChild('icon'), beast.assembleItem, false).setOnClick(false);
+      const ownedItems = BagData.inst.getItemNum(activationItem(beast));
+      cost.title = ComFunConfig.frameAbridgeColorCurrAndNeed(ownedItems, itemsNeeded(beast));
+    }
+
     view.setPage('c_Show', this.pageOf(beast));
     this.showSkill(beast);
   }
@@ -142,19 +151,6 @@ export class GodBeastlllustrationPopup extends QF_Window<'Temple/GodBeastlllustr
     // The skills of a beast without a star have level 1.
     const skillLevel = star + 1;
     view.getChild('com_skill_des').title = HeroData.getSkillCommonDesc(skill, skillLevel, 0);
-  }
-
-  /** Shows how many of the items that activate the beast the player has, and how many he needs. */
-  private drawCost(): void {
-    const { beast } = this;
-    const cost = this.view.getChild('com_cost');
-    cost.visible = activationItem(beast) > 0;
-    if (!cost.visible) return;
-    ComSlot.setComSlot(cost.getChild('icon'), beast.assembleItem, false).setOnClick(false);
-    cost.title = ComFunConfig.frameAbridgeColorCurrAndNeed(
-      BagData.inst.getItemNum(activationItem(beast)),
-      itemsNeeded(beast),
-    );
   }
 
   /**

@@ -14,7 +14,7 @@ import { Proto } from '../../proto/Proto';
 import { Page } from '../../ui/framework/Page';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { ARTIFACTS } from '../artifactRules';
-import { attributesAt, costOfNext, levelsAtOnce } from '../artifactLevels';
+import { attributesAt, costOfNext, levelsAtOnce, MOST_LEVELS_AT_ONCE } from '../artifactLevels';
 import { TempleArtifactLogic as Artifacts } from '../TempleArtifactLogic';
 import { drawGain, readSum } from './lines';
 import { redrawTempleInCity } from './templeBuilding';
@@ -23,7 +23,6 @@ import { drawArtifact, openArtifact } from './artifactButton';
 import { showGains } from './artifactGains';
 
 const { API } = Proto;
-const MOST_LEVELS_AT_ONCE = 5;
 /** Page of the controller `singleClick` when the page opens. */
 const NOT_CLICKED = 0;
 
@@ -130,8 +129,7 @@ export class TempleArtifact extends Page<'Temple/com_weaponMain'> {
 
   /** What the button for several levels offers: how many levels, and their price in items. */
   private severalLevels(): { levels: number; price: number } {
-    const { steps: levels, price } = levelsAtOnce(BagData.inst.getItemNum(this.levelItem), Artifacts.ArtiLv);
-    return { levels, price };
+    return levelsAtOnce(BagData.inst.getItemNum(this.levelItem), Artifacts.ArtiLv);
   }
 
   /** Shows the prices of one and of several levels, and red dots on the buttons that the player can pay for. */

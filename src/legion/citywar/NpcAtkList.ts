@@ -64,7 +64,9 @@ export class NpcAtkList extends Page<'Legion/Com_NpcAtkList'> {
     view.getChild('btn_rank').visible = !!ManageBasis.PanelManage.getPanelData(P.NPCATK_RANK);
     view.getChild('btn_rank').onClick(this, () => openPanel(P.NPCATK_RANK));
     fillRewards(view.getChild('lst_rewards'), TemplateReader.getGameConfig(REWARDS_SETTING));
-    view.getChild('lst_icon').setRenderer(this, this.drawPreview);
+    view.getChild('lst_icon').setRenderer(this, (index: number, slot: UiComponent) => {
+      ComSlot.setComSlot(slot, `${ComSlot.ITEM}:${PREVIEW_ITEMS[index]}:0`, false);
+    });
   }
 
   /** Lists the attacks. The player has seen them now, so that their red dot disappears. */
@@ -137,10 +139,6 @@ export class NpcAtkList extends Page<'Legion/Com_NpcAtkList'> {
       NEXT_IN_TEXT,
       ComFunConfig.frameTime(secondsToNextArmy()),
     );
-  }
-
-  private drawPreview(index: number, slot: UiComponent): void {
-    ComSlot.setComSlot(slot, `${ComSlot.ITEM}:${PREVIEW_ITEMS[index]}:0`, false);
   }
 }
 

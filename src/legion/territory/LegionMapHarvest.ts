@@ -81,12 +81,8 @@ export class LegionMapHarvest extends Page<'Legion/com_collection_main'> {
     const firstLevel = LegionData.getFCData(1);
     // A legion without cities sees what the first one would bring.
     if (!hasCities && firstLevel) fillRewards(view.getChild('list_item2'), bestFirst(firstLevel));
-    this.showLevel();
-  }
 
-  /** Shows the legion's territory level with its rewards, and the dominion points that the next level needs. */
-  private showLevel(): void {
-    const { view } = this;
+    // The legion's territory level with its rewards, and the dominion points that the next level needs.
     const level = LegionData.getNowTZlevel();
     const row = LegionData.getFCData(level);
     const nextRow = LegionData.getFCData(level + 1);
@@ -94,10 +90,9 @@ export class LegionMapHarvest extends Page<'Legion/com_collection_main'> {
     const levelView = view.getChild('com_item1');
     view.setPage('c_max', !nextRow);
     view.getChild('text_title2').text = nextRow ? text(NEXT_TEXT, dominion, nextRow.exp) : '';
-
     levelView.setPage('c_infor', !row);
     levelView.getChild('text_title').text = text(Text.TERRITORY_LEVEL, level);
-    // The legion has too few dominion points for level 1, so there is nothing to levy.
+    // With too few dominion points for level 1, there is nothing to levy.
     if (!row) return;
     levelView.getChild('text_now').text = text(Text.DOMINION_GAINED, dominion);
     showYield(levelView.getChild('list_item1'), row);
