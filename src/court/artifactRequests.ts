@@ -2,11 +2,6 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { Requests } from '../core/Requests';
 import { Proto, type Reply } from '../proto/Proto';
-import * as artifactDots from './artifactDots';
-import * as artifactLevels from './artifactLevels';
-import * as artifactProps from './artifactProps';
-import * as godStones from './godStones';
-import * as ownArtifacts from './ownArtifacts';
 import { type Info, keepInfo, keepStones, updateRefined } from './ownArtifacts';
 
 // Requests about the player's artifacts and god stones, and their replies, which `ownArtifacts` stores.
