@@ -388,21 +388,13 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     // The connection was lost. If the server has received the request, its reply is among the missed messages.
     Requests.afterMissed(() => {
       const areCardsStillWaiting = this.requestedCards.length > 0;
-      if (areCardsStillWaiting) this.retryFreeCards();
+      if (!areCardsStillWaiting) return;
+      // The request never reached the server. After the countdown, requests the remaining free cards again.
+      if (this.countdown.isOver) {
+        this.requestedCards = [];
+        this.turnFreeCards();
+      } else this.endRequest();
     });
-  }
-
-  /**
-   * The request to turn over cards never reached the server. If the countdown has ended, requests the remaining free
-   * cards again.
-   */
-  private retryFreeCards(): void {
-    if (!this.countdown.isOver) {
-      this.endRequest();
-      return;
-    }
-    this.requestedCards = [];
-    this.turnFreeCards();
   }
 
   /** After a refused request: lets the player go on, or shows all cards if the countdown has ended. */

@@ -38,23 +38,6 @@ const MS_BETWEEN_CHECKS = 500;
 const isLessonDone = (step: number) => CharData.GuideDone.includes(String(lessonEnd(step)));
 
 /**
- * Whether the step belongs to a lesson that is done. Until the player has won the first battle for a city, such lessons
- * are repeated, to lead him there.
- */
-function mustNotRepeat(step: number): boolean {
-  const mustWinFirstBattle = unwonFirstBattle() > 0;
-  const { guideValid: isTutorialOn } = GameConfig;
-  return isTutorialOn && isLessonDone(step) && !mustWinFirstBattle;
-}
-
-/** Lessons start only at the level that opens their function: a player who gains several levels at once skips some. */
-function isLessonNeeded(level: number, lesson: number): boolean {
-  const isOfLowerLevel = level < CharData.lv;
-  const lacksDrum = lesson === DRUM_LESSON && !CharData.DrumLv;
-  return !isOfLowerLevel && !lacksDrum;
-}
-
-/**
  * Runs the tutorial: decides which lesson starts, which step follows, where it resumes after a reload, and how it ends.
  */
 export class GuideMain {
@@ -180,31 +163,23 @@ export class GuideMain {
    * false, only skips these.
    */
   checkGuide(functions: readonly FunctionRow[], run = true): void {
-    const lesson = this.skipToNeededLesson(functions);
-    if (run && lesson !== undefined) this.saveAndOpen(lesson);
-  }
-
-  /** Returns the first lesson about these functions that the player needs. Marks the lessons before it as done. */
-  private skipToNeededLesson(functions: readonly FunctionRow[]): number | undefined {
     const withLesson = functions.filter(({ guideid }) => hasNextStep(guideid) && !isLessonDone(guideid));
     for (const { lv, guideid: lesson } of withLesson.sort((a, b) => a.lv - b.lv)) {
-      if (isLessonNeeded(lv, lesson)) return lesson;
-      this.markAsDone(lesson);
+      // Lessons start only at the level that opens their function: a player who gains several levels at once skips some.
+      const isOfLowerLevel = lv < CharData.lv;
+      const lacksDrum = lesson === DRUM_LESSON && !CharData.DrumLv;
+      if (isOfLowerLevel || lacksDrum) {
+        // Marks the lesson as done: `stepJump` skips the rest of the current lesson, from its current step on.
+        this.m_curGuideId = lesson;
+        this.stepJump();
+        continue;
+      }
+      if (!run) return;
+      // Saved before it starts, so that a player who leaves now gets the lesson at his next login.
+      GuideLogic.saveStep(lesson);
+      this.openWhenFree(lesson);
+      return;
     }
-    return undefined;
-  }
-
-  /** Marks a lesson as done without showing it. */
-  private markAsDone(lesson: number): void {
-    // `stepJump` skips the rest of the current lesson, from its current step on.
-    this.m_curGuideId = lesson;
-    this.stepJump();
-  }
-
-  /** Saves the lesson before it starts, so that a player who leaves now gets the lesson at his next login. */
-  private saveAndOpen(lesson: number): void {
-    GuideLogic.saveStep(lesson);
-    this.openWhenFree(lesson);
   }
 
   /**
@@ -258,18 +233,18 @@ export class GuideMain {
       report(`the tutorial has no step ${step}`);
       return false;
     }
-    if (mustNotRepeat(step)) return false;
-    this.runStep(step, row);
-    return true;
-  }
+    // Lessons that are done are not repeated, unless they lead the player to the first battle for a city.
+    const { guideValid: isTutorialOn } = GameConfig;
+    const mustWinFirstBattle = unwonFirstBattle() > 0;
+    if (isTutorialOn && isLessonDone(step) && !mustWinFirstBattle) return false;
 
-  private runStep(step: number, row: GuideRow): void {
     if (!SysGameConfig.GUIDE_ONGOING || !this.runner) this.guideStart();
     SysGameConfig.GUIDE_ONGOING = true;
     this.m_curGuideId = step;
     PreLoadManage.loadCheck(TUTORIAL, step);
     this.showIcons(row.action);
     this.runner!.run(row, (next) => this.RunEndCallBack(next));
+    return true;
   }
 
   /**

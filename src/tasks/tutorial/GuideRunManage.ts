@@ -167,7 +167,11 @@ export class GuideRunManage {
     const isChoiceOpen = lastPanel !== null && ManageBasis.PanelManage.hasWindowSince(lastPanel);
     if (!isChoiceOpen) this.lastPanelBeforeChoice = null;
 
-    const sight = this.sightFor(row);
+    // After a tap or in a battle, the step may depend on a reply of the server.
+    const hasTapped = this.state === State.RUNNING;
+    const awaitsAnswers = hasTapped || row.scene === BATTLE_SCENE;
+    const hasTarget = isPointing(row) && (hasTapped || this.state === State.READY);
+    const sight = whatPlayerSees(hasTarget ? row.param : '', awaitsAnswers);
     const isLoading = sight === Sight.LOADING || this.isWarLoading;
     // The player closes notices, such as his new level, before the tutorial continues.
     if (sight === Sight.NOTICE) this.hideStep();
@@ -177,32 +181,16 @@ export class GuideRunManage {
     else this.leadToTarget(row, sight);
   }
 
-  /** What the player sees now, above all whether he sees the target of the step. */
-  private sightFor(row: GuideRow): Sight {
-    const hasTapped = this.state === State.RUNNING;
-    const hasTarget = isPointing(row) && (hasTapped || this.state === State.READY);
-    // After a tap or in a battle, the step may depend on a reply of the server.
-    const awaitsAnswers = hasTapped || row.scene === BATTLE_SCENE;
-    return whatPlayerSees(hasTarget ? row.param : '', awaitsAnswers);
-  }
-
-  /**
-   * Whether the step would interrupt a battle, or close the player's rewards or the panel that he has chosen after a
-   * defeat. A step in a panel interrupts nothing.
-   */
-  private wouldInterrupt(row: GuideRow, sight: Sight): boolean {
-    if (!isOnMap(row)) return false;
-    if (sight === Sight.BATTLE) return true;
-    const isReading = ManageBasis.PanelManage.isShowingPrizes || this.lastPanelBeforeChoice !== null;
-    return this.state === State.ENTERING && isReading;
-  }
-
   /**
    * Leads the player to the object that he must tap in this step. If he has already accomplished the mission, continues
    * with the step that claims it.
    */
   private leadToTarget(row: GuideRow, sight: Sight): void {
-    if (this.wouldInterrupt(row, sight)) {
+    // A step on a map must not interrupt a battle, and must not close the player's rewards or the panel that he has
+    // chosen after a defeat.
+    const isReading = ManageBasis.PanelManage.isShowingPrizes || this.lastPanelBeforeChoice !== null;
+    const isPlayerBusy = sight === Sight.BATTLE || (this.state === State.ENTERING && isReading);
+    if (isOnMap(row) && isPlayerBusy) {
       this.hideStep();
       return;
     }
@@ -310,7 +298,21 @@ export class GuideRunManage {
     const { PanelManage } = ManageBasis;
     if (this.isTalkOpen && PanelManage.IsPanelShow(P.GUIDE_DIALOG_TALK)) return;
     const record = PanelManage.getPanelUIParam(P.GUIDE_DIALOG_TALK)!;
-    Object.assign(record, talkOf(row), { nextCallback: Callback.of(this, this.runNext), isGuideTalk: true });
+    const { type, param, talk, audio, maskAlpha } = row;
+    // "side:hero", or "side:hero,address" with the object that the text is about.
+    const [speaker, target = ''] = param.split(',');
+    const [side, heroid] = speaker.split(':').map(Number);
+    Object.assign(record, {
+      type: type === T.GUIDE_TALKSMALL ? TalkType.TIP : TalkType.SPEECH,
+      side,
+      heroid,
+      talk,
+      audio,
+      maskAlpha,
+      com: findTarget(target),
+      nextCallback: Callback.of(this, this.runNext),
+      isGuideTalk: true,
+    });
     this.isTalkOpen = true;
     // An open panel is not closed first, so that the previous speaker stays on the screen as the listener.
     const [secOpenHide, secTransHide] = [false, false];
@@ -321,17 +323,22 @@ export class GuideRunManage {
   /** Points at the target of the step until the player has tapped it and its feature has reacted. */
   private showTarget(row: GuideRow, sight: Sight): void {
     const hasTapped = this.state === State.RUNNING;
-    const awaitsReaction = hasTapped && this.idleTime < REACTION_MS;
-    if (!hasTapped && sight === Sight.TARGET) this.pointAtTarget(row);
+    const seesTarget = sight === Sight.TARGET;
+    if (!hasTapped && seesTarget) {
+      this.pointAtTarget(row);
+      return;
+    }
     // The feature has reacted, or the player has done this step without the tutorial's help.
-    else if (isAheadOf(row)) this.runNext();
-    else if (!awaitsReaction) this.leadBackToTarget(row, sight);
-  }
+    if (isAheadOf(row)) {
+      this.runNext();
+      return;
+    }
+    const awaitsReaction = hasTapped && this.idleTime < REACTION_MS;
+    if (awaitsReaction) return;
 
-  /** Called when the player's tap had no effect, or when he does not see the target. */
-  private leadBackToTarget(row: GuideRow, sight: Sight): void {
+    // The player's tap had no effect, or he does not see the target.
     const isPlayerBusy = sight !== Sight.NOTHING;
-    if (sight === Sight.TARGET) this.pointAtTarget(row);
+    if (seesTarget) this.pointAtTarget(row);
     else if (isPlayerBusy) this.hideStep();
     else this.waitForTarget(row);
   }
@@ -348,7 +355,15 @@ export class GuideRunManage {
     const target = findTarget(row.param);
     // The target may have moved since the last check.
     if (PanelManage.IsPanelShow(P.GUIDE_DIALOG_MASK)) PanelManage.getPanelById(P.GUIDE_DIALOG_MASK)?.action(target);
-    else openPanel(P.GUIDE_DIALOG_MASK, { ...maskOf(row), com: target, tapped: () => this.onTargetTapped() });
+    else {
+      const { param, arrow, maskAlpha, action, step } = row;
+      const tapped = () => {
+        this.state = State.RUNNING;
+        this.taps++;
+        this.resetTimeout();
+      };
+      openPanel(P.GUIDE_DIALOG_MASK, { param, arrow, maskAlpha, action, step, com: target, tapped });
+    }
   }
 
   /** The target is not on the screen yet: blocks taps for a moment. After `STUCK_MS`, the step fails. */
@@ -358,12 +373,6 @@ export class GuideRunManage {
     if (this.idleTime < STUCK_MS) return;
     if (hasNothingToClaim(param)) this.runNext();
     else this.retryStep();
-  }
-
-  private onTargetTapped(): void {
-    this.state = State.RUNNING;
-    this.taps++;
-    this.resetTimeout();
   }
 
   private askName(row: GuideRow): void {
@@ -381,22 +390,18 @@ export class GuideRunManage {
     if (isFighting) {
       this.hasFought = true;
       this.resetTimeout();
-    } else if (this.hasFought) this.continueAfterBattle(next);
-    else this.retryAfter(isAnimation ? LONGEST_ANIMATION_MS : MISSING_BATTLE_MS);
-  }
-
-  /** No battle has begun, or no event has reported the end of the animation: resumes at the last save point. */
-  private retryAfter(longestWaitMs: number): void {
+      return;
+    }
+    if (this.hasFought) {
+      // Usually, an event reports the end of a battle. If none arrives, continues with the first step outside the battle.
+      if (this.idleTime <= REACTION_MS) return;
+      const stepAfterBattle = stepsFrom(next).find((row) => row.scene !== BATTLE_SCENE)?.step;
+      this.runNextIfWon(stepAfterBattle);
+      return;
+    }
+    // No battle has begun, or no event has reported the end of the animation: resumes at the last save point.
+    const longestWaitMs = isAnimation ? LONGEST_ANIMATION_MS : MISSING_BATTLE_MS;
     if (this.idleTime > longestWaitMs) this.retryStep();
-  }
-
-  /**
-   * Usually, an event reports the end of a battle. If none arrives, continues with the first step outside the battle.
-   */
-  private continueAfterBattle(next: number): void {
-    if (this.idleTime <= REACTION_MS) return;
-    const stepAfterBattle = stepsFrom(next).find((row) => row.scene !== BATTLE_SCENE)?.step;
-    this.runNextIfWon(stepAfterBattle);
   }
 
   /** Opens the panel of the step. After that, each check of the screen finds out whether the step is over. */
@@ -420,8 +425,13 @@ export class GuideRunManage {
   private runAction(row: GuideRow): void {
     this.state = State.RUNNING;
     if (row.type === T.GUIDE_CAMERA_MOVE) {
+      this.hidePanel();
+      const { WorldMap, classes } = ManageBasis;
+      const isAnimated = true;
       // The next step begins when the camera has arrived.
-      this.moveCamera(row.param);
+      if (row.param === 'MOVE_TO_MAX_CITY' && WorldMap.inst)
+        WorldMap.inst.MoveToCity(classes.WorldMapData.getMaxCityId(), isAnimated, () => this.runNext());
+      else this.runNext();
       return;
     }
     // "junmpToHero:hero"
@@ -432,32 +442,19 @@ export class GuideRunManage {
     this.runNext();
   }
 
-  private moveCamera(destination: string): void {
-    this.hidePanel();
-    const { WorldMap, classes } = ManageBasis;
-    const isAnimated = true;
-    if (destination === 'MOVE_TO_MAX_CITY' && WorldMap.inst)
-      WorldMap.inst.MoveToCity(classes.WorldMapData.getMaxCityId(), isAnimated, () => this.runNext());
-    else this.runNext();
-  }
-
   // The end of a step
 
   /** Called when a feature has finished what the step asked for. `panelId` is the panel that has reported this. */
   private eventRunNext(panelId = 0): void {
     const row = this.m_guideData;
-    if (!row || this.state === State.ENDED || !this.isAccomplishedBy(panelId, row)) return;
+    if (!row || this.state === State.ENDED) return;
+    // `eventCityShowCompeleted` ends such a step.
+    const endsWithCityShow = row.action === 'delay_CityShow';
+    if (endsWithCityShow || !this.isAwaited(row) || isFromOtherPanel(panelId, row)) return;
     // The column has the side of the arrow, and may contain a text for the log.
     if (row.arrow) ManageBasis.PlayerLogic.sendPlayerLogPanel(row.arrow);
     this.state = State.ACCOMPLISHED;
     this.checkScreen();
-  }
-
-  /** Whether the report of a feature means that the player has done what the step asks for. */
-  private isAccomplishedBy(panelId: number, row: GuideRow): boolean {
-    // `eventCityShowCompeleted` ends such a step.
-    const endsWithCityShow = row.action === 'delay_CityShow';
-    return !endsWithCityShow && this.isAwaited(row) && !isFromOtherPanel(panelId, row);
   }
 
   /** Whether an event of a feature can end the step now. Otherwise the event belongs to something else. */
@@ -518,18 +515,6 @@ function hasNothingToShow(panel: P): boolean {
     (panel === P.SERVER_MISSION_POP && !ServerMissionLogic.inst.isFirstRound())
   );
 }
-
-/** Fields of the step that `GuideDialogTalk` needs. */
-function talkOf({ type, param, talk, audio, maskAlpha }: GuideRow) {
-  // "side:hero", or "side:hero,address" with the object that the text is about.
-  const [speaker, target = ''] = param.split(',');
-  const [side, heroid] = speaker.split(':').map(Number);
-  const talkType = type === T.GUIDE_TALKSMALL ? TalkType.TIP : TalkType.SPEECH;
-  return { type: talkType, side, heroid, talk, audio, maskAlpha, com: findTarget(target) };
-}
-
-/** Fields of the step that `GuideDialogMask` needs. */
-const maskOf = ({ param, arrow, maskAlpha, action, step }: GuideRow) => ({ param, arrow, maskAlpha, action, step });
 
 /**
  * Two panels report whenever they are shown. Their report counts only if the step asks for the button that opens them.
