@@ -41,12 +41,6 @@ const emptyLists = (): Record<number, TaskData[]> => ({
   [TaskType.ServerMission]: [],
 });
 
-/** Marks a task as claimed. The page that shows the task then animates its rewards. */
-function markClaimed(task: TaskData): void {
-  task.nStatus = TAKEN;
-  task.nShowRewdrdTime = 0;
-}
-
 /**
  * The player's tasks and achievements, and his rewards for today's kills. Daily tasks also give points, which open
  * reward boxes.
@@ -106,7 +100,10 @@ export class TaskLogic {
       for (const record of Object.values(missionData)) {
         const task = new TaskData(Number(kind));
         const hasRow = task.init(record);
-        if (hasRow && !needsHiddenPurchase(task)) lists[task.nType].push(task);
+        if (!hasRow) continue;
+        // Some host pages must not offer payments. Tasks that need a purchase are hidden there.
+        const isHidden = SysGameConfig.NOSHOWPAYFLAG && task.nType === TaskType.Daily && isPaidCard(task.temMission);
+        if (!isHidden) lists[task.nType].push(task);
       }
     }
     TaskLogic.m_mapTask = lists;
@@ -156,7 +153,10 @@ export class TaskLogic {
     const wasAnimated = isMarked && task.nShowRewdrdTime > 0;
     if (getall === 1 || wasAnimated)
       TaskLogic.m_mapTask[type] = TaskLogic.m_mapTask[type].filter((other) => other !== task);
-    else if (!isMarked) markClaimed(task);
+    else if (!isMarked) {
+      task.nStatus = TAKEN;
+      task.nShowRewdrdTime = 0;
+    }
   }
 
   // Claiming rewards
@@ -231,7 +231,12 @@ export class TaskLogic {
 
   /** The player has claimed the reward of a chapter of server missions. */
   static recvChapterReward({ chapter }: Reply<'ProtoMission_MissionAcqServerMissionChapterRewardReq'>): void {
-    TaskLogic.m_mapChapterReward[chapterNumberOf(chapter)] = CHAPTER_TAKEN;
+    const activity = ActivityLogic.inst.getDataByDefineType(ActivityDefineType.SERVER_MISSION);
+    const chapterTable = activity?.temActivityDefine.template as string | undefined;
+    const row = chapterTable ? TemplateReader.getTemplateById(chapterTable, chapter) : undefined;
+    // The column `type` has the number of the chapter as its last two digits: 103 for chapter 3.
+    const chapterNumber = row ? Number(row.type) % 100 : chapter;
+    TaskLogic.m_mapChapterReward[chapterNumber] = CHAPTER_TAKEN;
     GameEventManager.event(GameEventType.TASK_UPDATE);
     showRewards(getServerMissionReward(chapter));
   }
@@ -371,7 +376,9 @@ export class TaskLogic {
 
   /** Whether the player can still reach a reward for kills today. `kind`: 0 in city wars, 1 on the field map. */
   static getCityOrBattleFiled(kind = 0): boolean {
-    return hasKillGoalAhead(kind === 0 ? KillKind.CITY_WAR : KillKind.FIELD_MAP);
+    const killKind = kind === 0 ? KillKind.CITY_WAR : KillKind.FIELD_MAP;
+    const isUnlocked = FunctionManage.inst.IsOpen(KILL_TASKS[killKind].gate);
+    return isUnlocked && unclaimedKillGoals(killKind).some(({ num }) => num > killsToday(killKind));
   }
 
   // Experience that tasks can still give
@@ -404,20 +411,7 @@ export class TaskLogic {
   }
 }
 
-/** Number of a chapter of server missions, which the column `type` has as its last two digits: 103 for chapter 3. */
-function chapterNumberOf(chapterId: number): number {
-  const activity = ActivityLogic.inst.getDataByDefineType(ActivityDefineType.SERVER_MISSION);
-  const chapterTable = activity?.temActivityDefine.template as string | undefined;
-  const row = chapterTable ? TemplateReader.getTemplateById(chapterTable, chapterId) : undefined;
-  return row ? Number(row.type) % 100 : chapterId;
-}
-
 const isPaidCard = (row: TaskRow) => PAID_CARDS.includes(Number(row.type));
-
-/** Some host pages must not offer payments. Tasks that need a purchase are hidden there. */
-function needsHiddenPurchase(task: TaskData): boolean {
-  return SysGameConfig.NOSHOWPAYFLAG && task.nType === TaskType.Daily && isPaidCard(task.temMission);
-}
 
 /** Achievements with an empty `class` are the player's own. */
 export function isOfClass(achievement: TaskRow, kind: AchievementOf): boolean {
@@ -437,11 +431,6 @@ function unclaimedKillGoals(kind: KillKind): KillRow[] {
 function hasKillReward(kind: KillKind): boolean {
   const isUnlocked = FunctionManage.inst.IsOpen(KILL_TASKS[kind].gate);
   return isUnlocked && unclaimedKillGoals(kind).some(({ num }) => num <= killsToday(kind));
-}
-
-function hasKillGoalAhead(kind: KillKind): boolean {
-  const isUnlocked = FunctionManage.inst.IsOpen(KILL_TASKS[kind].gate);
-  return isUnlocked && unclaimedKillGoals(kind).some(({ num }) => num > killsToday(kind));
 }
 
 /** Adds the player's experience bonuses, whose sum is in ten-thousandths. */
