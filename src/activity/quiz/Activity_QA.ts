@@ -22,9 +22,10 @@ import { type ActivityInfo, STATUS_CLOSED } from '../ActivityInfo';
 import { getDataByDefineType } from '../heldActivities';
 import { ActivityQALogic as Quiz } from './ActivityQALogic';
 import { RankingText, doOpenRank } from './quizRankingWindow';
+import { OwnAnswer } from './OwnAnswer';
 import { QUADRANTS, QuizHeroes } from './QuizHeroes';
 import { drawLeaders, drawRanking } from './quizRanking';
-import { Phase, phaseOf, getUploadPos, quadrantOf } from './quizRules';
+import { Phase, phaseOf } from './quizRules';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
 import { clamp } from '../../engine/clamp';
 import { RIGHT_ANSWER } from './quizRecords';
@@ -52,13 +53,10 @@ enum RankingPanel {
  */
 export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
   private readonly heroes = new QuizHeroes(this.arena);
+  private readonly ownAnswer = new OwnAnswer(this.arena, this.heroes);
   private phase = Phase.WAITING;
   /** Server time at which the phase ends; 0 for a phase without an end. */
   private tarTime = 0;
-  /** Index of the quadrant in which the player's hero stands: his answer. */
-  private sltIdx = NOWHERE;
-  /** Position of the player's hero that was sent last. */
-  private lastPos = '';
   private lastFrame = 0;
   /** True from the end of the quiz until the window with the final ranking has opened. */
   private isEnd = false;
@@ -111,9 +109,7 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
    * Called when the window opens and after a lost connection. Keeps the question, unless it belongs to an earlier quiz.
    */
   private enter(): void {
-    // Forgets the position that was sent last, and the answer at which the player stood.
-    this.lastPos = '';
-    this.sltIdx = NOWHERE;
+    this.ownAnswer.reset();
     const [askedAt] = Quiz.questInfo?.qdt ?? [];
     const isOfEarlierQuiz = Number(askedAt) < (this.activity?.startTime ?? 0);
     if (isOfEarlierQuiz) Quiz.questInfo = null;
@@ -182,43 +178,17 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
     // Heroes walk from the middle of the arena to its edge in `QUIZ_WALK` seconds.
     const step = (passedMs * this.arena.width) / 2 / numberSetting(Setting.QUIZ_WALK) / MS_PER_SECOND;
     this.heroes.advance(step);
-    this.checkPos();
-  }
-
-  /** Sends the player's answer, the quadrant in which his hero stands, as soon as it has changed. */
-  private checkPos(): void {
-    const { own } = this.heroes;
-    if (!own || this.phase === Phase.ENDED) return;
-    const { width, height } = this.arena;
-    const quadrant = quadrantOf(own.x, own.y, width, height);
-    if (quadrant === this.sltIdx) return;
-    this.sltIdx = quadrant;
-    QUADRANTS.forEach((name, index) => this.arena.getChild(name).setPage('c_state', index === quadrant));
-    const areAnswersOpen = this.phase === Phase.ANSWERING || this.phase === Phase.CLOSING;
-    if (areAnswersOpen) this.sendPosition(getUploadPos(own.x, own.y, width, height));
-  }
-
-  private sendPosition(position: string): void {
-    this.lastPos = position;
-    Quiz.sendMoveAndAnserReq(this.sltIdx + 1, CharData.playerUid, position);
+    this.ownAnswer.checkPos(this.phase);
   }
 
   // Questions and remaining time
-
-  /** Sends the position of the player's hero if he has moved since it was sent last. */
-  private sendMovement(): void {
-    const { own } = this.heroes;
-    if (!own || this.phase === Phase.ENDED) return;
-    const position = getUploadPos(own.x, own.y, this.arena.width, this.arena.height);
-    if (position !== this.lastPos) this.sendPosition(position);
-  }
 
   /**
    * Called every second. Sends where the player has walked, and shows the time left in a phase of the quiz. When the
    * phase is over, begins the next one.
    */
   private refTime(): void {
-    this.sendMovement();
+    this.ownAnswer.sendMovement(this.phase);
     const secondsLeft = Math.max(0, Math.ceil(this.tarTime - CharData.getCurServerTime()));
     // `tarTime` is 0 for a phase without an end.
     const isPhaseOver = !!this.tarTime && !secondsLeft;

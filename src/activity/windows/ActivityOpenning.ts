@@ -19,7 +19,7 @@ import { LegionTab } from '../../legion/legionPages';
 import { Proto } from '../../proto/Proto';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
-import { showCity } from '../../worldmap/goToCity';
+import { goToAttackedCity } from './attackedCity';
 import type { ActivityOpenningParam } from '../ActivityOpenningParam';
 import { getDataByDefineID } from '../heldActivities';
 import { heroesOfNotice } from '../noticeHeroes';
@@ -238,7 +238,7 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
     // Windows that open automatically after a login must not cover the event.
     ManageBasis.PopPanelLogic.stopPopPanel();
     HideAllActivityNotice();
-    if (activityOf(id) === CITY_ATTACKS) this.goToAttackedCity();
+    if (activityOf(id) === CITY_ATTACKS) goToAttackedCity();
     else ManageBasis.PanelManage.Jump(pl_id, pl_param, this);
   }
 
@@ -247,34 +247,6 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
     openPanel(PanelManageIdx.LEGION_INFO_DLG, { tab: LegionTab.TASKS });
     openPanel(PanelManageIdx.LEGION_MISSION);
     this.closeInterfaceAndRestore();
-  }
-
-  /** Shows a city that an army of computer players attacks: a random city before the battles, then the weakest city. */
-  private goToAttackedCity(): void {
-    const { CityData, CityWarLogic } = ManageBasis.classes;
-    const areBattlesRunning = CityData.inst.isNpcAtkStart();
-    if (areBattlesRunning) {
-      // The server chooses the city. This listener is added only now, because `HideAllActivityNotice` has closed the
-      // window and removed earlier ones.
-      GameEventManager.once(GameEventType.CITY_WAR_GET_MIN_NUM, this, this.eventCityWarGetMinNum);
-      CityWarLogic.sendCityWarGetMinNumReq();
-      return;
-    }
-    const onlyCleared = true;
-    const attackedCities = CityData.getNpcAtkCityList(onlyCleared);
-    const randomCity = attackedCities[Math.floor(Math.random() * attackedCities.length)] ?? 0;
-    this.leaveForCity(randomCity);
-  }
-
-  private eventCityWarGetMinNum(weakestCity: number): void {
-    this.leaveForCity(weakestCity);
-  }
-
-  /** Shows a city on the world map. `city` is 0 if no city is attacked. */
-  private leaveForCity(city: number): void {
-    if (city <= 0) return;
-    this.closeInterface();
-    showCity(city);
   }
 
   private eventLegionExit(): void {
