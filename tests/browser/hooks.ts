@@ -1,4 +1,5 @@
 import { ActivityLogic } from '../../src/activity/ActivityLogic';
+import { sendExchangeReq } from '../../src/activity/claims';
 import { openingChecks } from '../../src/activity/openingChecks';
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { SysGameConfig } from '../../src/core/SysGameConfig';
@@ -12,8 +13,8 @@ import './sizesOnly';
 import { CounterattackPopUp } from '../../src/events/CounterattackPopUp';
 
 // Objects that tests use in the page: `Game.inPage` calls functions of `inPage`; tests of activities call
-// `ActivityLogic`.
-Object.assign(window, { inPage, ActivityLogic });
+// the other two.
+Object.assign(window, { inPage, ActivityLogic, sendExchangeReq });
 // Animations run faster than in the game. The frame limit slows the game down on a busy machine, so that nothing
 // appears and disappears between two checks of a test.
 const ANIMATION_SPEED = 3;
