@@ -7,7 +7,7 @@ import { Requests } from '../core/Requests';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { timer } from '../engine/Timers';
 import { Proto, type Reply } from '../proto/Proto';
-import { type BlockArea, cellsOfBlock, removeUnlisted } from './elements';
+import { removeUnlisted } from './elements';
 import * as exploration from './exploration';
 import * as tutorial from './fakeExpeditions';
 import * as tutorialDetails from './tutorialDetails';
@@ -26,10 +26,9 @@ import * as startAreaRequests from './startAreaRequests';
 import type { TeamMoveData } from './TeamMoveData';
 import { CellDetails } from './fieldInfo/RMapFieldInfoData';
 import { AREA, MONSTER, NOTHING, RESOURCE, ResTypeJudgment } from './elementTypes';
+import { type BlockArea, areaOfBlock, blockOf, blocksIn, cellsOfBlock, blockAt } from './blocks';
 
 const { API } = Proto;
-const { RESOU_MAP_AREA_SIZE_X: BLOCK_X, RESOU_MAP_AREA_SIZE_Y: BLOCK_Y } = SysGameConfig;
-
 /** Context of a request for the elements in a block. */
 interface AskedBlock {
   variant: number;
@@ -47,33 +46,6 @@ const MS_UNTIL_MAP_RELOADS = 100;
 // How many times a request for elements is postponed while frames are slow. Then it is sent anyway.
 const MAX_FRAME_WAITS = 5;
 const AMBUSH_ENDS_TEXT = 800091;
-
-const blockOf = (x: number, y: number): string => `x:${x} y:${y}`;
-
-/**
- * Column and row of each block that a rectangle of cells touches. If the rectangle begins above or to the left of the
- * map, it is moved to the edge.
- */
-function blocksIn({ x, y, width, height }: Rect): Point[] {
-  const columns = blockNumbers(x, x + width, BLOCK_X);
-  const rows = blockNumbers(y, y + height, BLOCK_Y);
-  return columns.flatMap((column) => rows.map((row) => ({ x: column, y: row })));
-}
-
-/** Numbers of the blocks from cell `start` to cell `end`, in one direction. `size`: cells of a block in this direction. */
-function blockNumbers(start: number, end: number, size: number): number[] {
-  const first = Math.floor(start / size);
-  const last = Math.floor(end / size);
-  return Array.from({ length: last - first + 1 }, (_, i) => Math.max(first, 0) + i);
-}
-
-/** The cells in a block. At the right and lower edges of the map, blocks are smaller. */
-const areaOfBlock = ({ x, y }: Point): BlockArea => ({
-  XLeft: x * BLOCK_X,
-  YLeft: y * BLOCK_Y,
-  XRight: Math.min((x + 1) * BLOCK_X - 1, field.columns),
-  YRight: Math.min((y + 1) * BLOCK_Y - 1, field.rows),
-});
 
 /**
  * Sends the requests of the field maps and handles replies and pushes. Here: elements, details of cells, and plots. Orders
@@ -174,11 +146,10 @@ export class ResouMapLogic {
    * Whether the element and the marches on a cell have been received. If not, they may exist although the client does
    * not know them, for example after a reconnect.
    */
-  static isCellLoaded({ x, y }: Point): boolean {
-    const block = blockOf(Math.floor(x / BLOCK_X), Math.floor(y / BLOCK_Y));
+  static isCellLoaded(cell: Point): boolean {
     return (
       !ResouMapLogic.IsGetAllMRInfo &&
-      !!ResouMapLogic.ResouRegion.get(shownVariant())?.has(block) &&
+      !!ResouMapLogic.ResouRegion.get(shownVariant())?.has(blockAt(cell)) &&
       !REQUEST_CODES.elements.some((code) => Requests.isOpen(code))
     );
   }

@@ -132,27 +132,6 @@ export function ResouMapClearData(variant: number): void {
   for (const key of waitingResults.keys()) if (key.startsWith(`${variant}:`)) waitingResults.delete(key);
 }
 
-/** The cells of a block. The server sends the elements of a map in blocks. */
-export interface BlockArea {
-  XLeft: number;
-  YLeft: number;
-  XRight: number;
-  YRight: number;
-}
-
-/**
- * Returns a filter for the cells that the reply for a block describes. Special elements are not in that reply, because
- * they have their own request.
- */
-export function cellsOfBlock(area: BlockArea, variant: number): (key: number) => boolean {
-  const specialElements = variant ? [] : [...SpecialMapResPos.values()];
-  return (key) => {
-    const { x, y } = cellOfKey(key);
-    const isInBlock = x >= area.XLeft && x <= area.XRight && y >= area.YLeft && y <= area.YRight;
-    return isInBlock && !specialElements.some((cells) => cells.has(key));
-  };
-}
-
 /**
  * Removes elements that no longer exist. `records` lists all elements on the cells for which `isCovered` returns true.
  * Returns whether any element was removed.
