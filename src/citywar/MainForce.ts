@@ -76,11 +76,7 @@ export class MainForce extends QF_Dialog<'Force/MainForceUI'> {
   override DisplaySuccess(): void {
     super.DisplaySuccess();
     const hasReturned = (this.panelData as MainForceParam | null)?.isBack();
-    if (!hasReturned && !SysGameConfig.GUIDE_ONGOING) {
-      // Starts the tutorial lesson on an automatic dispatch, if one is due.
-      const hasStarted = PlayerGroupsData.checkGuide(TROOPS_AUTO_CW);
-      if (!hasStarted) PlayerGroupsData.checkGuide(TROOPS_AUTO_QH);
-    }
+    if (!hasReturned) this.openForceGuide();
     this.showJournal();
     // Removes the hints on the main screen that point out newly unlocked dispatches.
     for (const { type } of this.ListShowTab) {
@@ -173,6 +169,13 @@ export class MainForce extends QF_Dialog<'Force/MainForceUI'> {
     const rewards = isForCities ? PlayerGroupsData.AutoCWRewardArr : PlayerGroupsData.AutoQHRewardArr;
     const hasEnded = !PlayerGroupsData.inst.getAutoGroupsArr(type).length;
     if (hasEnded && rewards.length) openPanel(PanelManageIdx.FORCE_AUTO_LOG, { type });
+  }
+
+  /** Starts the tutorial lesson on an automatic dispatch, if one is due. */
+  private openForceGuide(): void {
+    if (SysGameConfig.GUIDE_ONGOING) return;
+    const hasStarted = PlayerGroupsData.checkGuide(TROOPS_AUTO_CW);
+    if (!hasStarted) PlayerGroupsData.checkGuide(TROOPS_AUTO_QH);
   }
 
   /** The number of the player's soldiers has changed: requests which of his groups are in city wars. */

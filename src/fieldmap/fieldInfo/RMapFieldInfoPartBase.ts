@@ -6,16 +6,13 @@ import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
-import { GameLocalStorage } from '../../core/GameLocalStorage';
 import { guideDone } from '../../core/guide';
 import { ManageBasis } from '../../core/ManageBasis';
 import { numberSetting } from '../../core/numberSetting';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
-import { prompt } from '../../core/prompt';
 import { Setting } from '../../core/settings';
 import { splitList } from '../../core/splitList';
-import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text, type TextId } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
@@ -27,45 +24,31 @@ import type { UiLoader } from '../../engine/ui/UiLoader';
 import type { UiObject } from '../../engine/ui/UiObject';
 import { UiPackage } from '../../engine/ui/UiPackage';
 import type { UiProgressBar } from '../../engine/ui/UiProgressBar';
-import { TechLogic } from '../../home/TechLogic';
 import { BagData } from '../../items/BagData';
 import { CharData } from '../../player/CharData';
 import { CrossServerLogic } from '../../pvp/CrossServerLogic';
 import { ComponentBasis } from '../../ui/framework/ComponentBasis';
 import { ComSlot } from '../../ui/widgets/ComSlot';
-import { payOrSource } from '../../ui/widgets/costLine';
 import { askToGiveUp } from '../giveUpPlots';
 import { MarchStatus, MarchingClass } from '../MarchingClass';
 import { ResouMapData } from '../ResouMapData';
-import { ResouMapLogic } from '../ResouMapLogic';
-import { ElementType, HUNTED_TYPES, OCCUPY_PLOT_ORDER } from '../rules';
-import { TeamMoveData } from '../TeamMoveData';
+import { ElementType, HUNTED_TYPES } from '../rules';
 import { marchOfTeam, routeLength } from '../travel';
-import type { ElementRow } from '../elementRows';
 import { activityDrops } from './activityDrops';
-import { elementAt, type PartData } from './details';
+import { type PartData } from './details';
 import { changeProtection, setAutoPick } from '../windows/marchCommands';
+import { Order, orderTeam } from './orderTeam';
+import { technologyFor } from './technologyFor';
 
 // What all bodies of `RMapFieldInfo` have in common. The body is the part of that window that depends on what is on the
 // cell, for example a resource or a monster.
 //
 // The window calls `showPart` whenever it has received new details of the cell. This shows the march on the cell, the
 // plot (the cell itself, which a server can hold) and the way there. Each body then adds what only its element has. The
-// player's buttons end in `Attack`, which checks an order and sends the selected team.
-
-export const enum Order {
-  SEND = 1,
-  AMBUSH = 2,
-  OCCUPY = 3,
-}
+// player's buttons end in `Attack`, which gives an order to the selected team (`orderTeam`).
 
 /** Buttons that send a team. Only one of them is visible at a time. */
 const SEND_BUTTONS = ['Btn_Attack', 'Btn_collect', 'Btn_recall', 'Btn_hunter', 'Btn_dispath'];
-const EXPLANATION_SHOWN = 'OK';
-/** The `collectOrHuntType` of an order whose target is the element on the cell, not the plot. */
-const TARGETS_ELEMENT = 1;
-/** `requestNum` of a search for the nearest element. */
-const NEAREST = 1;
 const ATTACK_TEXT = Text.FIELD_ATTACK;
 const PROTECTION_REFRESH_MS = 400;
 /** Id of the item whose amount the list of drops always shows. The amounts of most other items are hidden. */
@@ -73,10 +56,6 @@ const COUNTED_ITEM = '10036';
 /** Types of elements that a march takes as a whole. Their progress is shown as "0/1" instead of an amount. */
 const INDIVISIBLE_TYPES: readonly number[] = [ElementType.WAR_CHEST, ElementType.WAR_GRAIL, ElementType.RUIN];
 const NEEDS_TECH_TEXT = 800042;
-const TRUCE_TEXT = Text.TRUCE_HOLDS;
-const NEEDS_BUILDING_TEXT = 800238;
-const ABOUT_AMBUSH_TEXT = 9900034;
-const AMBUSH_TEXT = 800255;
 const PROTECT_TEXT = Text.MARCH_PROTECT;
 const END_PROTECTION_TEXT = Text.MARCH_PROTECTION_END;
 const OCCUPY_TEXT = 802108;
@@ -107,10 +86,6 @@ function groundEffectText({ gainDirection, gainProp, gainNum }: PartData['detail
   const sign = gainNum >= 0 ? '+' : '';
   return `${TemplateReader.getPropertyToName(gainProp)}${sign}${gainNum / 100}%`;
 }
-
-/** The flags that the player needs to take a plot, as "type:id:amount". */
-const plotCost = (): string =>
-  `${GameDataConfig.COST_TYPE_ITEM}:${GameDataConfig.RESOURCE_ID_ARRAY_FLAG}:${numberSetting(Setting.FLAGS_PER_PLOT)}`;
 
 export class RMapFieldInfoPartBase extends ComponentBasis {
   /** The team whose route to the cell was last computed. */
@@ -189,22 +164,9 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
     return ResouMapData.IsTechUnlocked(this.hlTMData?.tid ?? 0);
   }
 
-  private get tech() {
-    return TemplateReader.getTemplateById(TemplateReader.TECH_PROGRESS, this.hlTMData?.tid ?? 0);
-  }
-
-  private get techName(): string {
-    return TemplateReader.getTemplateById(TemplateReader.TECH_TREE, this.tech?.parent ?? 0)?.name ?? '';
-  }
-
-  /** Level of the building that unlocks the technology. */
-  private get techBuildLevel(): number {
-    const needs = TechLogic.getTechUnlockNeed(TechLogic.getRoodID(this.tech?.parent ?? 0));
-    return Math.max(0, ...needs.map((need) => ('buildID' in need ? need.buildLevel : 0)));
-  }
-
   protected warnAboutTech(text: TextId = NEEDS_TECH_TEXT): void {
-    this.setWarning(text, this.techName, this.tech?.lv);
+    const technology = technologyFor(this.hlTMData);
+    this.setWarning(text, technology.name, technology.level);
   }
 
   // Showing the details of the cell
@@ -436,94 +398,14 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
 
   /** Called when the player presses a button that sends a team, takes the plot, or gives it up. */
   Attack(order: Order): void {
-    const isForPlot = order === Order.OCCUPY;
-    if (isForPlot && this.isOwnPlot) {
+    if (order === Order.OCCUPY && this.isOwnPlot) {
       askToGiveUp([this.detailsData.pos], () => this.closeInterface());
       return;
     }
-    if (this.lacksRequirement(order)) return;
-    if (order === Order.AMBUSH && CrossServerLogic.inst.IsCrossTruce()) {
-      prompt(TRUCE_TEXT);
-      return;
-    }
-    if (isForPlot && !payOrSource(plotCost())) return;
-    this.giveOrder(order);
+    const isGiven = orderTeam(order, this.hlTMData, this.detailsData, this.collectingMarch);
+    if (!isGiven) return;
     this.closeInterface();
     guideDone();
-  }
-
-  /** Sends the selected team. A march of the player that is on the cell already is recalled instead. */
-  private giveOrder(order: Order): void {
-    const march = this.collectingMarch;
-    const isFirstAmbush =
-      order === Order.AMBUSH && !SysGameConfig.GUIDE_ONGOING && !GameLocalStorage.getItem(ResouMapData.RMAP_ONE_AMBUSH);
-    if (march?.IsMy() && order !== Order.OCCUPY) ResouMapLogic.sendTreasureRecallMarch(march.heroUIdsStr);
-    else if (isFirstAmbush) this.explainAmbush(() => this.sendTeam(order));
-    else this.sendTeam(order);
-  }
-
-  /** Explains ambushes to the player. `sendTeam` runs when he has closed the explanation. */
-  private explainAmbush(sendTeam: () => void): void {
-    GameLocalStorage.setItem(ResouMapData.RMAP_ONE_AMBUSH, EXPLANATION_SHOWN);
-    openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
-      LgID: ABOUT_AMBUSH_TEXT,
-      titleLgID: AMBUSH_TEXT,
-      handler: Callback.of(null, sendTeam),
-    });
-  }
-
-  /** Sends the selected team to the cell. The server refuses if the cell has changed since the player has seen it. */
-  private sendTeam(order: Order): void {
-    const { pos, resourceId } = this.detailsData;
-    const takesPlot = order === Order.OCCUPY;
-    // The map may not have received the element yet.
-    const seenElement = elementAt(pos) || resourceId;
-    const seenMarch = this.collectingMarch?.heroUIdsStr ?? '';
-    ResouMapLogic.MarchingTeamMove(
-      new TeamMoveData({
-        aimsX: pos.x,
-        aimsY: pos.y,
-        isPrompt: false,
-        status: order,
-        collectOrHuntType: takesPlot ? OCCUPY_PLOT_ORDER : TARGETS_ELEMENT,
-        seen: { resourceId: seenElement, heroIdsStr: seenMarch },
-      }),
-    );
-  }
-
-  /** Whether the player must first defeat a weaker monster or research a technology. If so, shows him which one. */
-  private lacksRequirement(order: Order): boolean {
-    const element = this.hlTMData;
-    const isKingWar = !!ResouMapData.TiledResInt?.MapType;
-    if (!element || isKingWar) return false;
-    return this.mustBeatWeakerMonster(order, element) || this.isStoppedByTechnology(order, element);
-  }
-
-  /** A player must defeat the monsters level by level. If he has left out a level, leads him to a monster of it. */
-  private mustBeatWeakerMonster(order: Order, element: ElementRow): boolean {
-    const nextLevel = CharData.huntWildLv + 1;
-    const isTooStrong = element.type === ElementType.MONSTER && element.lv > nextLevel;
-    if (!isTooStrong) return false;
-    if (order === Order.OCCUPY) prompt(Text.WEAKER_MONSTERS_FIRST);
-    else ResouMapLogic.sendExploreQinHuangTreasure(ElementType.MONSTER, nextLevel, NEAREST);
-    return true;
-  }
-
-  /**
-   * Whether the player lacks the technology for the element on the cell, and his order needs it. If so, leads him to the
-   * technology.
-   */
-  private isStoppedByTechnology(order: Order, { tid: technology }: ElementRow): boolean {
-    if (this.hasTechnology) return false;
-    if (order === Order.OCCUPY) {
-      // The player can take the plot, but learns what he lacks for the element there.
-      prompt(NEEDS_BUILDING_TEXT, this.techBuildLevel, this.techName);
-      return false;
-    }
-    const attacksMarch = !!this.collectingMarch;
-    if (attacksMarch) return false;
-    ResouMapData.JumpTechUnlocked(technology);
-    return true;
   }
 
   private ProtectionCall(): void {
