@@ -210,6 +210,7 @@ export class CityWarDisUnit extends TeamAni {
     const { data: group, bar } = this;
     if (!group) return;
     const legion = group.legionId ? LegionData.getLegionSimpleInfo(group.legionId) : undefined;
+    bar.getChild('img_legion').visible = !!legion;
     bar.getChild('text_legion').text = legion
       ? TemplateReader.getLanguageById2(LEGION_FLAG_TEXT, legion.strIconName)
       : '';

@@ -114,7 +114,9 @@ export class CityWarSkillsView {
   private showAttackBonus(name: 'text_skill_prop1' | 'text_skill_prop2', legion: number | string): void {
     // The value is in hundredths of a percent.
     const bonus = legion ? CityWarLogic.cityWarData!.getCityTechProp(legion, 'atk').percentageValue : 0;
-    this.ui.getChild(name).text = bonus ? TemplateReader.getLanguageById2(Text.ATTACK_BONUS, bonus / 100) : '';
+    const label = this.ui.getChild(name);
+    label.visible = bonus > 0;
+    label.text = bonus ? TemplateReader.getLanguageById2(Text.ATTACK_BONUS, bonus / 100) : '';
   }
 
   /** Lists the players who have used one of their own skills: attackers on the left, defenders on the right. */

@@ -32,6 +32,9 @@ function readGroup(info: string) {
   return { name, leader, level, power, legionUid, heroes, frame, fatigue, vipBadge };
 }
 
+/** Number of heroes whose slots leave room for the leader's figure. */
+const MOST_BESIDE_FIGURE = 2;
+
 /** Draws the component `group_card`, which describes a group: its heroes, power, kills and fatigue. */
 export class ComCityWarGroup {
   /** Describes a group on a card. `info`: see `readGroup`. */
@@ -77,6 +80,11 @@ export class ComCityWarGroup {
       if (hasHero) ComSlot.setComSlot(slot, `${ComSlot.HERO}:${id}:${level}`, false, Number(star), Number(potential));
       else ComSlot.clear(slot);
     });
+    // The whole leader stands where larger groups have their other heroes.
+    const figure = card.getChild('lod_figure');
+    figure.visible = team.length <= MOST_BESIDE_FIGURE;
+    const [leader] = team[0]?.split('_') ?? [];
+    if (figure.visible && leader) ComFunConfig.createHeroSpineAni(figure, null, leader);
   }
 
   /** Heroes of a group as `showHeroes` expects them. The client knows only the leader of another player's group. */
