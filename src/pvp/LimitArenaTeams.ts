@@ -70,7 +70,14 @@ export class LimitArenaTeams {
     // The tips explain how to send a team, so no team shows them after the player has sent one.
     const { m_flagBat: hasSentAnyTeam } = this;
     item.getChild('gp_tips').alpha = hasSentAnyTeam ? 0 : 1;
-    showFirstHero(item, team?.heros ?? []);
+    // The portrait of the team's first hero, on the background of his quality.
+    const firstUid = team?.heros.find((uid) => Number(uid) > 0) ?? 0;
+    const hero = HeroData.getHeroByUid(Number(firstUid));
+    item.getChild('loader_content').url = hero ? ResConfig.getHeroHeadUrl(hero.id) : '';
+    item.getChild('lod_quality').visible = !!hero;
+    if (hero) ComFunConfig.getzZICON(item.getChild('lod_quality'), hero.potential);
+    item.getChild('lod_bg').url = ComSlot.ICON_BG[(hero?.potential ?? 0) + 1];
+
     item.getChild('btn_click').offAll(this);
     item.getChild('btn_click').onClick(this, this.onClickTeam, [index + 1]);
   }
@@ -88,7 +95,7 @@ export class LimitArenaTeams {
    */
   private onClickTeam(team: number): void {
     if (this.contest.m_status === ArenaStatus.CLOSED) {
-      this.selectTeam(NO_TEAM);
+      this.deselect();
       prompt(NOT_RUNNING_TEXT);
       return;
     }
@@ -108,7 +115,7 @@ export class LimitArenaTeams {
   private onClickBattle(target: string): void {
     const team = this.m_curTeam;
     const status = this.statusOf(team);
-    this.selectTeam(NO_TEAM);
+    this.deselect();
     if (this.contest.m_status !== ArenaStatus.RUNNING) prompt(NOT_RUNNING_TEXT);
     else if (status === TeamStatus.EMPTY) this.openTeam();
     else if (status === TeamStatus.RESTING) prompt(Text.TEAM_RESTS);
@@ -124,18 +131,8 @@ export class LimitArenaTeams {
    * Opens the window in which the player sets up his teams. He can do that as soon as the contest is being prepared.
    */
   private openTeam(): void {
-    this.selectTeam(NO_TEAM);
+    this.deselect();
     if (this.contest.m_status === ArenaStatus.CLOSED) prompt(NOT_RUNNING_TEXT);
     else openPanel(P.LIMIT_TIME_ARENA_TEAM, { param: BattleType.COMBAT_TYPE_LIMIT_ARENA });
   }
-}
-
-/** Shows the portrait of a team's first hero on the background of his quality. */
-function showFirstHero(item: TeamItem, heroUids: readonly string[]): void {
-  const firstUid = heroUids.find((uid) => Number(uid) > 0) ?? 0;
-  const hero = HeroData.getHeroByUid(Number(firstUid));
-  item.getChild('loader_content').url = hero ? ResConfig.getHeroHeadUrl(hero.id) : '';
-  item.getChild('lod_quality').visible = !!hero;
-  if (hero) ComFunConfig.getzZICON(item.getChild('lod_quality'), hero.potential);
-  item.getChild('lod_bg').url = ComSlot.ICON_BG[(hero?.potential ?? 0) + 1];
 }

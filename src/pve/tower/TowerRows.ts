@@ -81,6 +81,7 @@ export class TowerRows {
     this.view.getChild('lst_tower').numItems = this.layers.length + Number(hasReserveRow);
   }
 
+  /** Draws a layer with its teams, and lines from the player's teams to the layer above. */
   private onRenderTower(index: number, row: TowerRow): void {
     const layer = this.layers[index];
     if (!layer) {
@@ -91,15 +92,9 @@ export class TowerRows {
     row.name = `layer_${layer.id}`;
     row.setPage('c_num', layerPage(placesOf(layer), placesOf(layerAbove)));
     row.getChild('text_layerNum').text = String(layer.id);
-    this.drawTeams(row, layer);
-    this.drawLinesUp(row, layer, layerAbove);
-  }
 
-  /**
-   * Draws the teams of a layer. Several teams with the same condition for their heroes, such as a hero class, give a
-   * bonus: these teams are marked, and a button shows the bonuses.
-   */
-  private drawTeams(row: TowerRow, layer: Layer): void {
+    // Several teams with the same condition for their heroes, such as a hero class, give the layer a bonus: these teams
+    // are marked, and a button shows the bonuses.
     const aryBuff = this.tower.getResonateBuff(layer.id);
     const bonusButton = row.getChild('btn_change');
     bonusButton.offAll(this);
@@ -109,6 +104,7 @@ export class TowerRows {
     list.itemRenderer = (at: number, place: TeamPlace) =>
       this.onRenderHero(place, layer.id, at + 1, conditionsWithBonus);
     list.numItems = placesOf(layer);
+    this.drawLinesUp(row, layer, layerAbove);
   }
 
   /**
@@ -217,28 +213,23 @@ export class TowerRows {
     view.getChild('btn_down').visible = rowNumber < layers.length;
   }
 
-  /** Scrolls to the next interesting layer above (`direction` -1) or below (1) the one that is shown. */
+  /**
+   * Scrolls up (`direction` -1) or down (1) to the next interesting layer. The way up leads to each of the player's
+   * teams, then to the leading player, then to the top. The way down begins with the leading player.
+   */
   private onClickJumpLocation(direction: number): void {
-    this.jumpTo(direction < 0 ? this.nextStopAbove() : this.nextStopBelow());
-  }
-
-  /** The way up leads to each of the player's teams, then to the leading player, then to the top. */
-  private nextStopAbove(): number {
     const { m_nLocationLayer: shownLayer, tower } = this;
-    const isAbove = (layer: number) => layer !== RESERVE && layer < shownLayer;
-    const ownLayers = tower.selfTeam.map(({ layer }) => layer).filter(isAbove);
-    if (ownLayers.length) return Math.max(...ownLayers);
     const leadersLayer = tower.getMaxPlayerLayer();
-    return isAbove(leadersLayer) ? leadersLayer : TOP_LAYER;
-  }
-
-  /** The way down leads from the top to the leading player, then to each of the player's teams, then to the bottom. */
-  private nextStopBelow(): number {
-    const { m_nLocationLayer: shownLayer, tower } = this;
-    const isBelow = (layer: number) => layer > shownLayer;
-    const leadersLayer = tower.getMaxPlayerLayer();
-    if (shownLayer === TOP_LAYER && isBelow(leadersLayer)) return leadersLayer;
-    const ownLayers = tower.selfTeam.map(({ layer }) => layer).filter(isBelow);
-    return ownLayers.length ? Math.min(...ownLayers) : this.layers.length;
+    const ownLayers = tower.selfTeam.map(({ layer }) => layer).filter((layer) => layer !== RESERVE);
+    if (direction < 0) {
+      const ownAbove = ownLayers.filter((layer) => layer < shownLayer);
+      const isLeaderAbove = leadersLayer > 0 && leadersLayer < shownLayer;
+      const lastStop = isLeaderAbove ? leadersLayer : TOP_LAYER;
+      this.jumpTo(ownAbove.length ? Math.max(...ownAbove) : lastStop);
+    } else if (shownLayer === TOP_LAYER && leadersLayer > TOP_LAYER) this.jumpTo(leadersLayer);
+    else {
+      const ownBelow = ownLayers.filter((layer) => layer > shownLayer);
+      this.jumpTo(ownBelow.length ? Math.min(...ownBelow) : this.layers.length);
+    }
   }
 }
