@@ -1,7 +1,7 @@
 import { BattleConfig } from './BattleConfig';
 import { BattleDataOne } from './BattleDataOne';
 import { BattleLog } from './BattleLog';
-import { BattleUnitData, type UnitInfo } from './BattleUnitData';
+import { BattleUnitData } from './BattleUnitData';
 import { getInitMountPoint, getInitPoint } from './placement';
 import { BattleState, PlayType } from './states';
 import type {
@@ -13,6 +13,7 @@ import type {
   HeroBattleInfo,
 } from './types';
 import { BattleUnits } from './BattleUnits';
+import type { UnitInfo } from './UnitAttributes';
 
 const { UNIT_TYPE_HERO, UNIT_TYPE_SOLDIER, BEGIN_RUSH_TIME } = BattleConfig;
 

@@ -1,27 +1,15 @@
-import { BattleBuffConfig } from './BattleBuffConfig';
-import type { BattleBuffData } from './BattleBuffData';
 import { BattleBuffLogic } from './BattleBuffLogic';
 import { BattleConfig } from './BattleConfig';
-import type { BattleDataOne } from './BattleDataOne';
 import { BattleFormula } from './BattleFormula';
 import { BattleLog } from './BattleLog';
 import type { BattleProcessControler } from './BattleProcessControler';
 import { BattleSkillConfig } from './BattleSkillConfig';
 import { BattleSkillData } from './BattleSkillData';
-import { BattleTemplate } from './BattleTemplate';
-import type { Agent } from './rvo/Agent';
 import { ReviveState } from './states';
-import type { HeroBattleInfo, Row } from './types';
+import { UnitBuffs } from './UnitBuffs';
+import type { UnitInfo } from './UnitAttributes';
 
-const { UNIT_TYPE_HERO, UNIT_TYPE_SOLDIER, UNIT_TYPE_MOUNT, BATTLE_LOOP_TIME, FRAME_REFRESH_MID, SKILL_PERCENT_D } =
-  BattleConfig;
-const { HERO, ARMY, HORSE, HERO_JOB } = BattleTemplate.TABLES;
-/** The tables with the units of each type. Weapons, drums, equipment and kings have no rows there. */
-const TABLES_BY_TYPE = new Map<number, typeof HERO | typeof ARMY | typeof HORSE>([
-  [UNIT_TYPE_HERO, HERO],
-  [UNIT_TYPE_SOLDIER, ARMY],
-  [UNIT_TYPE_MOUNT, HORSE],
-]);
+const { UNIT_TYPE_HERO, UNIT_TYPE_SOLDIER, UNIT_TYPE_MOUNT, BATTLE_LOOP_TIME, FRAME_REFRESH_MID } = BattleConfig;
 /** After so many steps, `bolckCheck` compares a unit's position with the previous one. */
 const STEPS_PER_BLOCK_CHECK = 10;
 /** A unit that has hardly moved in so many checks in a row is stuck. */
@@ -29,118 +17,21 @@ const CHECKS_UNTIL_STUCK = 3;
 /** Value of `timeSkillPre` while no power skill is being prepared. */
 const NOT_PREPARING = -1;
 
-/** Whether a new buff replaces the unit's earlier one of the same group. */
-const isOnlyOneOfItsGroup = (buff: BattleBuffData): boolean => Number(buff.func) === BattleBuffConfig.BUFF_OVER;
-
-/** The data of a new unit: its record from the setup and its place in the battle. */
-export interface UnitInfo extends HeroBattleInfo {
-  type: number;
-  place: number;
-  pos: number;
-  isAtt: boolean;
-  index: string;
-  x: number;
-  y: number;
-  dir: number;
-  isSummon?: boolean;
-}
-
 /**
- * A unit on the battlefield. A soldier unit is a group of soldiers: the main unit has the hit points of the whole
- * group. Its followers (`armyMain` false) move and attack only for display, and their buffs are those of the main unit.
- * Times are in ms, positions in whole pixels.
+ * A unit on the battlefield: what it does in each step (`frameLoop`), its skills and its hit points. `UnitAttributes` and
+ * `UnitBuffs` have its attributes and its buffs.
+ *
+ * A soldier unit is a group of soldiers: the main unit has the hit points of the whole group. Its followers (`armyMain`
+ * false) move and attack only for display, and their buffs are those of the main unit. Times are in ms.
  */
-export class BattleUnitData {
-  /** Number of the unit in the battle; -1 for special units such as mounts. */
-  uni_c = -1;
-  index = '';
-  place = 0;
-  pos = 0;
-  type = 0;
-  isAtt = true;
-  defId = 0;
-  heroUid = '0';
-  armyMain = true;
-  armyMainData: BattleUnitData | undefined = undefined;
-  armyIndex = 0;
-  groupArr: BattleUnitData[] = [];
-  bindArmy: BattleUnitData | undefined = undefined;
-  bingHero: BattleUnitData | undefined = undefined;
-  isSummon = false;
-  summonerIndex = '';
-  initdata!: UnitInfo;
-  skill: Record<string, number> | undefined = undefined;
-  props: Record<string, number> | undefined = undefined;
-  agent: Agent | undefined = undefined;
-  side!: BattleDataOne;
-
-  name = '';
-  radius = 30;
-  atkDis = 0;
-  atkDisBase = 0;
-  skillAct: string | number = '';
-  atkframe = 0;
-  job = 0;
-  profession = 0;
-  country = 0;
-  sex = 0;
-  realJob = 0;
-  restraintId = -1;
-  width_half = 0;
-  height = 0;
-  atkRange = 0;
-  faceTo = 0;
-  skPtArr: number[][] = [
-    [0, 0],
-    [0, 0],
-    [0, 0],
-    [0, 0],
-    [0, 0],
-  ];
-  potential = 1;
-  lv = 0;
-  star = 3;
-  rank = 0;
-  talent = 0;
-  power = 0;
-  isChief = 0;
-  avgSkLv = 0;
-  qua = 0;
-
-  atk = 0;
-  def = 0;
-  hp = 0;
-  maxhp = 0;
-  /** Hit points per 10000 of `maxhp`, rounded up. */
-  hprate = 0;
-  /** Sum of the values of all shields. A removed shield takes its value out of the sum. */
-  shieldhp = 0;
-  mp = 0;
-  maxmp = 0;
-  pt = 0;
-  crit = 0;
-  decrit = 0;
-  hit = 0;
-  dodge = 0;
-  critdmg = 0;
-  critdmgup = 0;
-  decritdmg = 0;
-  dmg = 0;
-  dedmg = 0;
-  bdmg = 0;
-  debdmg = 0;
-  bdmgb = 0;
-  debdmgb = 0;
-  spd = 5;
-  _spdframe = 1;
-  spd_buff = 1;
-  private _atkspd = 1000;
-  atkInterval = 0;
-
+export class BattleUnitData extends UnitBuffs {
+  // Life and timers
   _alive = true;
   /** Whether the unit can block the way of others: only living heroes and soldiers can. */
   isNeigh = false;
+  /** Ms until the next normal attack. */
   atkTimeCountdown = 0;
+  /** Ms for which the unit cannot walk because of its own attack, or because of a hit. */
   atknomove = 0;
   hitnomove = 0;
   /**
@@ -149,23 +40,23 @@ export class BattleUnitData {
    */
   timeSkillPre = NOT_PREPARING;
   reviveState = ReviveState.NONE;
+  /** Ms until the unit revives, and then until its protection ends. */
   reviveNoHurtTime = 0;
+  /** Hit points after the revival, and the unit and the skill that cause it. */
   reviveHp = 0;
   reviveOrganizer: BattleUnitData | undefined = undefined;
   reveiSkill: BattleSkillData | undefined = undefined;
+  /** Ms that a summoned unit, or a puppet, still has to live. */
   aliveTime = 0;
   puppet = 0;
 
-  private _x = 0;
-  private _y = 0;
-  x_init = 0;
-  y_init = 0;
-  tx = 0;
-  ty = 0;
-  dir = 0;
+  // Movement
+  /** Direction in which the unit is shown walking. */
   dirframe = 0;
+  /** Position when this direction was computed; -1 if the unit has not moved yet. */
   x_old = -1;
   y_old = -1;
+  /** Whether the unit has reached the place from which it attacks. */
   inplace = false;
   /** Number of steps for which the unit has walked closer although its target is within range. */
   inplaceTime = 0;
@@ -181,26 +72,16 @@ export class BattleUnitData {
   blockPath: [number, number][] = [];
   blockPathBeginTime = 0;
 
+  // Skills
   skillList: BattleSkillData[] = [];
+  /** The same skills by the event that triggers them. */
   skillListByWhen = new Map<string, BattleSkillData[]>();
+  /** Bonus skills, which strengthen the hits of other skills. */
   skillAddList: BattleSkillData[] = [];
   powerSkill: BattleSkillData | undefined = undefined;
   teamPowerSkill: BattleSkillData | undefined = undefined;
 
-  /**
-   * Buffs by key. A key stays when its list becomes empty, so that buffs always run in the order in which their keys
-   * were first added in the wave.
-   */
-  buffTotalList = new Map<string, BattleBuffData[]>();
-  buffListByGid = new Map<string, BattleBuffData>();
-  buffCount = 0;
-  mark: Record<string, number> = {};
-  readonly buff_no_move: number[] = [];
-  readonly buff_no_n_skill: number[] = [];
-  readonly buff_no_p_skill: number[] = [];
-  readonly buff_no_heji_skill: number[] = [];
-  readonly buff_no_fallbuff_skill: number[] = [];
-
+  // What the unit has done in the battle, for skills that depend on it and for the statistics
   atkNum = 0;
   hitNorNum = 0;
   hitUnitNum = 0;
@@ -221,38 +102,6 @@ export class BattleUnitData {
     return new BattleUnitData();
   }
 
-  get x(): number {
-    return this._x;
-  }
-  set x(value: number) {
-    this._x = Math.floor(value);
-  }
-  get y(): number {
-    return this._y;
-  }
-  set y(value: number) {
-    this._y = Math.floor(value);
-  }
-  pos_set(x: number, y: number): void {
-    this._x = Math.floor(x);
-    this._y = Math.floor(y);
-  }
-
-  get spdframe(): number {
-    return this._spdframe * this.spd_buff;
-  }
-  set spdframe(value: number) {
-    this._spdframe = value;
-  }
-
-  get atkspd(): number {
-    return this._atkspd;
-  }
-  set atkspd(value: number) {
-    this._atkspd = value;
-    this.atkInterval = BattleFormula.calAtkSpd(value);
-  }
-
   get alive(): boolean {
     return this._alive;
   }
@@ -269,8 +118,7 @@ export class BattleUnitData {
     this.isNeigh = value && (this.type === UNIT_TYPE_HERO || this.type === UNIT_TYPE_SOLDIER);
   }
 
-  /** The unit itself, or the main unit of a follower. */
-  get mainData(): BattleUnitData {
+  override get mainData(): BattleUnitData {
     return this.armyMainData ?? this;
   }
 
@@ -294,65 +142,6 @@ export class BattleUnitData {
     // The setup can give the unit another quality than its table row.
     if (info.qua) this.potential = info.qua;
     this.spdframe = (this.spd * BATTLE_LOOP_TIME) / 1000;
-  }
-
-  private readTableRow(): void {
-    const { type, defId } = this;
-    const table = TABLES_BY_TYPE.get(type);
-    const row = table && BattleTemplate.getTemplateById(table, defId);
-    if (row) this.initTemplate(row);
-    else BattleLog.log(BattleLog.LOG_ERROR, BattleLog.TYPE_UNIT_DATA, ['武将士兵坐骑为空 type:', type, 'id:', defId]);
-  }
-
-  /** Takes over the values of the unit's table row. */
-  private initTemplate(row: Row): void {
-    if (!this.name) this.name = String(row.name);
-    if (this.type === UNIT_TYPE_HERO) this.potential = Number(row.potential);
-    if (this.type === UNIT_TYPE_SOLDIER) this.potential = Number(row.quality);
-    // Mounts only charge across the field: they need no other values.
-    if (this.type === UNIT_TYPE_MOUNT) {
-      this.spd = Number(row.spd);
-      return;
-    }
-    for (const column of ['radius', 'atkDis', 'atkframe', 'job', 'profession', 'country', 'sex', 'faceTo'] as const)
-      this[column] = Number(row[column]) || 0;
-    this.atkDisBase = this.atkDis;
-    this.skillAct = row.skillAct ?? '';
-    this.atkRange = Number(row.type);
-    this.readFigure(row);
-    this.readJob();
-    this.refreshHprate();
-  }
-
-  /** Reads the size of the unit's figure, and the points of the figure where skills begin ("x,y|x,y|…"). */
-  private readFigure({ size, skPt: skillPoints }: Row): void {
-    [this.width_half, this.height] = String(size).split(',').map(Number);
-    if (skillPoints)
-      this.skPtArr = String(skillPoints)
-        .split('|')
-        .map((point) => point.split(',').map(Number));
-  }
-
-  private readJob(): void {
-    const job = BattleTemplate.getTemplateById(HERO_JOB, this.job);
-    if (job) {
-      this.realJob = Number(job.realJob);
-      this.restraintId = Number(job.restraintId);
-    } else BattleLog.log(BattleLog.LOG_ERROR, BattleLog.TYPE_UNIT_DATA, ['job:', this.job, 'Temp表为空']);
-  }
-
-  private copyFields(fields: Row): void {
-    for (const name of Object.keys(fields)) this.copyField(name, fields[name]);
-  }
-
-  /** The setup chooses the names of these fields: they may add fields to the unit, but must not replace its methods. */
-  private copyField(name: string, value: unknown): void {
-    const self = this as Row;
-    if (name !== '__proto__' && typeof self[name] !== 'function' && value !== undefined) self[name] = value;
-  }
-
-  private refreshHprate(): void {
-    this.hprate = this.maxhp > 0 ? Math.ceil((this.hp / this.maxhp) * SKILL_PERCENT_D) : 0;
   }
 
   // Skills
@@ -402,6 +191,10 @@ export class BattleUnitData {
 
   getSkillById(id: number): BattleSkillData | undefined {
     return this.skillList.find((skill) => skill.isNamed(id));
+  }
+
+  protected override stopPreparing(): void {
+    this.timeSkillPre = NOT_PREPARING;
   }
 
   // The unit's part of a battle step
@@ -563,12 +356,6 @@ export class BattleUnitData {
     return this.mp - before;
   }
 
-  shieldchange(delta: number): number {
-    const [value, change] = BattleFormula.valueChange(this.shieldhp, delta);
-    this.shieldhp = value;
-    return change;
-  }
-
   // What the unit can do at the moment
 
   /** Whether the unit is free to cast this skill. The skill's own conditions are checked elsewhere. */
@@ -601,110 +388,6 @@ export class BattleUnitData {
     return (this.type === UNIT_TYPE_HERO || this.type === UNIT_TYPE_MOUNT) && BattleBuffLogic.addMpJudge(this.mainData);
   }
 
-  isChaos(): boolean {
-    return this.isHadBuffByKey(BattleBuffConfig.BUFF_CHAOS);
-  }
-
-  isForbiddenReviveBuff(): boolean {
-    return this.isHadBuffByKey(BattleBuffConfig.BUFF_NORECOVER);
-  }
-
-  // Buff lists. `BattleBuffLogic` decides when buffs are added and removed.
-
-  /** Adds a buff to the unit's lists. Returns all buffs of the unit with this key. */
-  addBuff(buff: BattleBuffData): BattleBuffData[] | undefined {
-    // Followers (soldiers that are only shown) use the buffs of their main unit.
-    const isFollower = !this.armyMain;
-    if (isFollower) return undefined;
-    const buffsWithKey = this.listForKey(buff.key);
-    buffsWithKey.push(buff);
-    if (isOnlyOneOfItsGroup(buff)) this.buffListByGid.set(String(buff.group), buff);
-    for (const forbiddingBuffs of this.listsOfForbidding(buff)) forbiddingBuffs.push(buff.index);
-    const interruptsPowerSkill = buff.interrupt === 1;
-    if (interruptsPowerSkill) this.timeSkillPre = NOT_PREPARING;
-    return buffsWithKey;
-  }
-
-  private listForKey(key: string): BattleBuffData[] {
-    let buffs = this.buffTotalList.get(key);
-    if (!buffs) this.buffTotalList.set(key, (buffs = []));
-    return buffs;
-  }
-
-  /** Removes a buff from the unit's lists. What it forbade is possible again, unless other buffs forbid it too. */
-  delBuff(buff: BattleBuffData): void {
-    // Followers (soldiers that are only shown) have no buffs of their own.
-    const isFollower = !this.armyMain;
-    if (isFollower) return;
-    if (isOnlyOneOfItsGroup(buff)) this.buffListByGid.delete(String(buff.group));
-    const buffsWithKey = this.buffTotalList.get(buff.key);
-    if (buffsWithKey && buffsWithKey.length > 0) this.removeByIndex(buffsWithKey, buff.index);
-    else BattleLog.error(`删除BUFF为空 ${this.name} buffkey:${buff.key}`);
-    for (const forbiddingBuffs of this.listsOfForbidding(buff)) removeFirst(forbiddingBuffs, buff.index);
-  }
-
-  private removeByIndex(buffs: BattleBuffData[], index: number): void {
-    // If two neighbouring buffs have the same index, only the first is removed: the second moves up, and the loop skips
-    // it. Battle results depend on this behaviour.
-    for (let i = 0; i < buffs.length; i++) {
-      if (buffs[i].index !== index) continue;
-      const [removed] = buffs.splice(i, 1);
-      if (BattleBuffConfig.ShieldBuffArr.includes(removed.tempkey)) this.shieldchange(-removed.value1);
-    }
-  }
-
-  /**
-   * Each action, such as walking, has a list of the buffs that forbid it. Returns the lists to which this buff
-   * belongs.
-   */
-  private listsOfForbidding(buff: BattleBuffData): number[][] {
-    const lists: number[][] = [];
-    if (buff.nomove) lists.push(this.buff_no_move);
-    if (buff.nonatk) lists.push(this.buff_no_n_skill);
-    if (buff.nopatk) lists.push(this.buff_no_p_skill);
-    if (buff.hjlimit === 1) lists.push(this.buff_no_heji_skill);
-    if (buff.fallbufflimit === 1) lists.push(this.buff_no_fallbuff_skill);
-    return lists;
-  }
-
-  getBuffByKey(key: string): BattleBuffData[] | undefined {
-    return this.mainData.buffTotalList.get(key);
-  }
-
-  getBuffTotalList(): Map<string, BattleBuffData[]> {
-    return this.mainData.buffTotalList;
-  }
-
-  getBuffTypeNum(): number {
-    let count = 0;
-    for (const list of this.mainData.buffTotalList.values()) if (list.length > 0) count++;
-    return count;
-  }
-
-  isHadBuffByKey(key: string): boolean {
-    const list = this.mainData.buffTotalList.get(key);
-    return list !== undefined && list.length > 0;
-  }
-
-  isHadBuffByKeyArr(keys: readonly string[]): boolean {
-    return keys.some((key) => this.isHadBuffByKey(key));
-  }
-
-  /** Removes all buffs without ending their effects: no scripts run and no skills react. */
-  private clearBuffs(): void {
-    this.shieldhp = 0;
-    this.buffTotalList.clear();
-    this.buffListByGid.clear();
-    for (const list of [
-      this.buff_no_move,
-      this.buff_no_n_skill,
-      this.buff_no_p_skill,
-      this.buff_no_heji_skill,
-      this.buff_no_fallbuff_skill,
-    ])
-      list.length = 0;
-  }
-
   /** Resets the unit for a new wave. Hit points, morale, skills and statistics stay. */
   roundEndClean(): void {
     this.clearBuffs();
@@ -729,9 +412,4 @@ function isBonusFor(skill: BattleSkillData, { when }: BattleSkillData): boolean 
   return when === BattleSkillConfig.WHEN_ONNATK
     ? skill.when === BattleSkillConfig.WHEN_NORMAL
     : when === BattleSkillConfig.WHEN_ONSKATK && skill.isPower;
-}
-
-function removeFirst(list: number[], value: number): void {
-  const at = list.indexOf(value);
-  if (at >= 0) list.splice(at, 1);
 }
