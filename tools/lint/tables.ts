@@ -16,24 +16,25 @@ interface Findings {
   missing: Set<string>;
 }
 
-/** The schema of each table file. Several files (`family`) can have the same one. */
-function schemasByFile(schema: Record<string, TableSchema>): Map<string, TableSchema> {
-  return new Map(
+/**
+ * Checks the columns and cells of all tables against schema.json. Several files (the `family` of a table) can have the same
+ * schema, and a table such as FBCity_A also has the columns of its model, FBCity (`like`).
+ */
+export function lintTables(tables: Tables, schema: Record<string, TableSchema>): Findings {
+  const problems: string[] = [];
+  const missing = new Set<string>();
+  const schemaOfFile = new Map(
     Object.values(schema).flatMap((tableSchema) =>
       [tableSchema.file, ...(tableSchema.family ?? [])].map((file) => [file, tableSchema] as const),
     ),
   );
-}
-
-/** Checks the columns and cells of all tables against schema.json. */
-export function lintTables(tables: Tables, schema: Record<string, TableSchema>): Findings {
-  const problems: string[] = [];
-  const missing = new Set<string>();
-  const schemaOfFile = schemasByFile(schema);
-  const attributes = attributeNames(tables);
   const rowIds = new Map(
     Object.entries(tables).map(([file, { data }]) => [file, new Set(data.map(([id]) => String(id)))]),
   );
+  const valuesIn = (file: string, column: string) =>
+    tables[file]?.data.map((row) => String(row[tables[file].key.indexOf(column)])) ?? [];
+  const attributes = new Set([...valuesIn('Property', 'prop'), ...valuesIn('PropertyS', 'source')]);
+
   for (const [file, table] of Object.entries(tables)) {
     const path = `content/tables/${file}.json`;
     const tableSchema = schemaOfFile.get(file);
@@ -41,64 +42,26 @@ export function lintTables(tables: Tables, schema: Record<string, TableSchema>):
       problems.push(`${path}: schema.json does not know this table`);
       continue;
     }
-    // `rowFinder` also notes the tables that are not written yet in `missing`.
-    const exists = rowFinder(file, tableSchema.like, schema, rowIds, missing);
-    problems.push(...lintTable(table, tableSchema, columnsOf(tableSchema, schema), path, { attributes, exists }));
+    const { key: idColumn, like: model } = tableSchema;
+    const columns = { ...(model ? schema[model].columns : {}), ...tableSchema.columns };
+
+    /** Whether a row exists to which this table refers. */
+    const exists = (referredTable: string, id: string): boolean => {
+      const referredFile = schema[referredTable]?.file ?? referredTable;
+      const existingIds = rowIds.get(referredFile);
+      if (!existingIds) {
+        // References to tables that are not written yet count as valid.
+        missing.add(referredFile);
+        return true;
+      }
+      // In the columns of its model FBCity, a reference to FBCity can also mean a row of FBCity_A.
+      const refersToModel = referredTable === model;
+      return existingIds.has(id) || (refersToModel && rowIds.get(file)!.has(id));
+    };
+    if (table.key[0] !== idColumn) problems.push(`${path}: the first column must be "${idColumn}"`);
+    problems.push(...lintColumns(table, columns, path), ...lintRows(table, columns, path, { attributes, exists }));
   }
   return { problems, missing };
-}
-
-function attributeNames(tables: Tables): Set<string> {
-  const valuesIn = (file: string, column: string) =>
-    tables[file]?.data.map((row) => String(row[tables[file].key.indexOf(column)])) ?? [];
-  return new Set([...valuesIn('Property', 'prop'), ...valuesIn('PropertyS', 'source')]);
-}
-
-/** The columns of a table. A table such as FBCity_A also has those of its model, FBCity. */
-const columnsOf = (
-  { like: model, columns }: TableSchema,
-  schema: Record<string, TableSchema>,
-): Record<string, ColumnSchema> => ({ ...(model ? schema[model].columns : {}), ...columns });
-
-/** Returns what is wrong with one table. */
-function lintTable(
-  table: Table,
-  { key: idColumn }: TableSchema,
-  columns: Record<string, ColumnSchema>,
-  path: string,
-  context: Omit<CellContext, 'parameters'>,
-): string[] {
-  const [firstColumn] = table.key;
-  return [
-    ...(firstColumn === idColumn ? [] : [`${path}: the first column must be "${idColumn}"`]),
-    ...lintColumns(table, columns, path),
-    ...lintRows(table, columns, path, context),
-  ];
-}
-
-/**
- * Creates a function that says whether a row exists to which the table `file` refers. References to tables that are not
- * written yet cannot be checked: they count as valid, and the table is added to `missing`.
- */
-function rowFinder(
-  file: string,
-  model: string | undefined,
-  schema: Record<string, TableSchema>,
-  rowIds: Map<string, Set<string>>,
-  missing: Set<string>,
-): CellContext['exists'] {
-  return (referredTable, id) => {
-    const referredFile = schema[referredTable]?.file ?? referredTable;
-    const existingIds = rowIds.get(referredFile);
-    if (!existingIds) {
-      missing.add(referredFile);
-      return true;
-    }
-    if (existingIds.has(id)) return true;
-    // FBCity_A has the columns of its model FBCity. In them, a reference to FBCity can also mean a row of FBCity_A.
-    const refersToModel = referredTable === model;
-    return refersToModel && rowIds.get(file)!.has(id);
-  };
 }
 
 const lintColumns = ({ key }: Table, columns: Record<string, ColumnSchema>, path: string): string[] =>
