@@ -85,7 +85,9 @@ export class TacticalData {
   initAryTactical(): void {
     this.aryTactical = [];
     for (const type of [HEROES, TROOPS]) {
-      const tactics = TemplateReader.getTemplateByTextField(TemplateReader.METHOD, 'type', type).filter(isTactic);
+      const rows = TemplateReader.getTemplateByTextField(TemplateReader.METHOD, 'type', type);
+      // The table also has the sites of the tactics.
+      const tactics = rows.filter(({ id }) => id === tacticOf(id));
       const openCount = tactics.findIndex((tactic) => !isOpen(tactic));
       const areAllOpen = openCount < 0;
       this.aryTactical.push(...(areAllOpen ? tactics : tactics.slice(0, openCount + 1)));
@@ -178,17 +180,8 @@ export class TacticalData {
   }
 }
 
-/** The table of tactics also has their sites. */
-const isTactic = ({ id }: MethodRow): boolean => id === tacticOf(id);
-
-/** Bonus of a unit in percent on the site for which `candidates` sorts the units. */
-function bonusOnSortedSite(unit: Unit, type: number): number {
-  const { arySortBan: siteConditions, arySortBanAddition: bonuses } = TacticalData.inst;
-  return siteBonus(siteConditions, bonuses, asUnit(unit), type).basePercent;
-}
-
 /**
- * Compares two heroes or troop types for a site (position) of a tactic. Units that are on no site yet come first, then
+ * Compares two heroes or troop types for the site (position) that `candidates` has stored. Units that are on no site yet come first, then
  * those with the highest bonus there, then those of the highest quality.
  */
 function compare<T extends Unit>(
@@ -199,10 +192,7 @@ function compare<T extends Unit>(
   qualityOf: (unit: T) => number,
 ): number {
   const isUsed = (unit: T) => Number(siteByUnit[unit.uid] > 0);
-  return (
-    isUsed(a) - isUsed(b) ||
-    bonusOnSortedSite(b, type) - bonusOnSortedSite(a, type) ||
-    qualityOf(b) - qualityOf(a) ||
-    a.id - b.id
-  );
+  const { arySortBan: siteConditions, arySortBanAddition: bonuses } = TacticalData.inst;
+  const bonusOf = (unit: T) => siteBonus(siteConditions, bonuses, asUnit(unit), type).basePercent;
+  return isUsed(a) - isUsed(b) || bonusOf(b) - bonusOf(a) || qualityOf(b) - qualityOf(a) || a.id - b.id;
 }

@@ -1,5 +1,4 @@
 import { ComFunConfig } from '../../../core/ComFunConfig';
-import { affordableSteps } from '../../../core/costs';
 import { FunctionManage } from '../../../core/FunctionManage';
 import { FunctionManageIdx } from '../../../core/FunctionManageIdx';
 import { GameEventManager } from '../../../core/GameEventManager';
@@ -9,12 +8,9 @@ import { PanelManageIdx } from '../../../core/PanelManageIdx';
 import { prompt } from '../../../core/prompt';
 import { Requests } from '../../../core/Requests';
 import { splitList } from '../../../core/splitList';
-import { SysGameConfig } from '../../../core/SysGameConfig';
 import { TemplateReader } from '../../../core/TemplateReader';
-import { Text, type TextId } from '../../../core/texts';
+import { Text } from '../../../core/texts';
 import type { UiOf } from '../../../engine/ui/UiComponent';
-import type { UiMovieClip } from '../../../engine/ui/UiMovieClip';
-import { UiPackage } from '../../../engine/ui/UiPackage';
 import { CharData } from '../../../player/CharData';
 import { Proto } from '../../../proto/Proto';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
@@ -22,18 +18,25 @@ import { showPrices, showSource } from '../../../ui/widgets/costLine';
 import { HeroData } from '../../heroes/HeroData';
 import type { HeroDataClass } from '../../heroes/HeroDataClass';
 import { HeroLogic } from '../../heroes/HeroLogic';
-import { skillSteps } from '../../heroes/skillLevels';
 import { awakeningStage, baseForm } from '../shared/awakening';
-import { playerExperience } from '../shared/LevelPage';
 import { press } from '../shared/press';
 import { growsWithLevel } from '../../heroes/skillTexts';
-import { lenderOf, Look, showSkill, showSkillOf, type SkillSlot } from '../shared/skillCell';
+import { lenderOf, Look, showSkill, showSkillOf } from '../shared/skillCell';
 import { Page } from '../../../ui/framework/Page';
-import { canFillRank } from './training';
-import { learnsByTraining, SkillKind } from '../../heroes/skillOpenings';
+import { SkillKind } from '../../heroes/skillOpenings';
+import { SkillEffects } from './SkillEffects';
+import {
+  affordableLevels,
+  areLearnedSkillsAtTop,
+  canRise,
+  isTooExpensive,
+  leadToRequirement,
+  nextCost,
+  reasonNotToRise,
+  requirementOf,
+} from './raisingSkills';
 
 type Cell = UiOf<'Hero3/skill_choice'>;
-type Effect = 'skill1' | 'skill10';
 
 const { API } = Proto;
 /** Values of `mode` in requests: raise a skill by one level, or as far as the hero's level allows. */
@@ -72,14 +75,18 @@ enum Mark {
 }
 /** Page of "c_fate" that hides the portrait on a skill's cell. */
 const NO_PORTRAIT = 0;
-const AT_LIMIT_TEXT = 209016;
 const STRONGER_TEXT = 209028;
-const STAR_FIRST_TEXT = 212126;
 
-/** The skills of a hero. Battle skills are raised here. Home skills, for stationed heroes, are only shown. */
+/**
+ * The skills of a hero. Battle skills are raised here. Home skills, for stationed heroes, are only shown.
+ *
+ * `setData` draws the page, and runs again after each reply. `showDescrip` describes the selected skill. The buttons
+ * raise the selected skill (`raiseSkill`) or all of them (`upAllSkill`).
+ */
 export class HeroInfoUI_Skill extends Page<'Hero3/HeroInfoUI_Skill'> {
   private hero: HeroDataClass | undefined;
   private shownKind = SkillKind.BATTLE;
+  private readonly effects = new SkillEffects();
 
   constructor() {
     super('Hero3/HeroInfoUI_Skill');
@@ -114,7 +121,7 @@ export class HeroInfoUI_Skill extends Page<'Hero3/HeroInfoUI_Skill'> {
     this.drawAll(hero);
     const isNewView = mode === OPENED || isOtherHero;
     if (isNewView) {
-      this.hideEffects();
+      this.effects.hideEffects();
       this.showFirstOf(this.shownKind);
       return;
     }
@@ -228,11 +235,17 @@ export class HeroInfoUI_Skill extends Page<'Hero3/HeroInfoUI_Skill'> {
     const { view } = this;
     const skill = hero.FSkId[place];
     const level = hero.FSkLv[place];
-    view.setPage('c_unactive', stateOf(hero, level));
+    const topLevel = HeroData.HeroSkillLv;
+    const hasNextLevel = level < topLevel;
+    const stateOfSkill = () => {
+      if (hero.FSkLv.every((each) => each >= topLevel)) return State.ALL_AT_TOP_LEVEL;
+      if (level < 1) return State.LOCKED;
+      return hasNextLevel ? State.OPEN : State.TOP_LEVEL;
+    };
+    view.setPage('c_unactive', stateOfSkill());
     view.getChild('text_prompt').text = reasonNotToRise(hero, place);
     // A locked skill is described at its first level.
     const descriptionNow = HeroData.getSkillDesc(skill, Math.max(level, 1), hero.id);
-    const hasNextLevel = level < HeroData.HeroSkillLv;
     const nextDescription = hasNextLevel ? HeroData.getSkillDesc(skill, level + 1, hero.id) : '';
     this.drawText(TemplateReader.getTemplateById(TemplateReader.SKILL, skill), level, descriptionNow);
     // Some skills become stronger although their description has no number that changes.
@@ -362,28 +375,7 @@ export class HeroInfoUI_Skill extends Page<'Hero3/HeroInfoUI_Skill'> {
       HeroData.inst.skillUpType = 1;
       HeroLogic.sendHeroOneKeyUpSkill(hero.uid);
     } else if (costs.length) showSource(costs[0]);
-    else this.leadToRequirement(hero);
-  }
-
-  /** Called when no skill of the hero can rise. Leads the player to what the hero needs: a new skill or a higher level. */
-  private leadToRequirement(hero: HeroDataClass): void {
-    if (areLearnedSkillsAtTop(hero)) {
-      const page = learnsByTraining() ? FunctionManageIdx.HERO_TRAINGING : FunctionManageIdx.HERO_ASCEND_STAR;
-      GameEventManager.event(GameEventType.HERO_CAMP_GOTOPAGE, page);
-      return;
-    }
-    // No hero can exceed the player's level, but he may be able to unlock another skill.
-    const isAtPlayersLevel = hero.lv >= CharData.lv;
-    const hasLockedSkill = hero.FSkLv.some((level) => level < 1);
-    const unlockingHint = isAtPlayersLevel && hasLockedSkill ? openingHint(hero) : undefined;
-    if (unlockingHint) prompt(unlockingHint);
-    else this.cometoLvPage(hero);
-  }
-
-  /** Opens the hero's level page. If he has reached the player's level, shows how the player gains levels instead. */
-  private cometoLvPage(hero: HeroDataClass): void {
-    if (hero.lv < CharData.lv) GameEventManager.event(GameEventType.HERO_CAMP_GOTOPAGE, FunctionManageIdx.HERO_LV);
-    else openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, playerExperience());
+    else leadToRequirement(hero);
   }
 
   // Level-up effects of the skills
@@ -398,92 +390,8 @@ export class HeroInfoUI_Skill extends Page<'Hero3/HeroInfoUI_Skill'> {
     this.setClickLevel(position, hero, kind);
   }
 
-  /** Animations by the position of the skill and their name. */
-  private readonly effects = new Map<string, UiMovieClip>();
-
-  /** Plays a level-up effect over a skill. Each skill keeps its own animations. */
-  private playEffect(place: number, effect: Effect): void {
+  private playEffect(place: number, effect: 'skill1' | 'skill10'): void {
     const slot = (this.view.getChild('lst_Skill').rowAt(place) as Cell | null)?.getChild('comSlot');
-    if (!slot) return;
-    const key = `${place}${effect}`;
-    const clip = this.effects.get(key) ?? createEffect(slot, effect);
-    if (!clip) return;
-    this.effects.set(key, clip);
-    slot.addChild(clip);
-    clip.playOnce();
+    if (slot) this.effects.playEffect(slot, place, effect);
   }
-
-  private hideEffects(): void {
-    for (const clip of this.effects.values()) clip.visible = false;
-  }
-}
-
-/** Creates a level-up effect. Its place in the slot is marked by a child with the name of the effect. */
-function createEffect(slot: SkillSlot, effect: Effect): UiMovieClip | null {
-  const clip = UiPackage.create('UIAni', `ani_${effect}`) as UiMovieClip | null;
-  if (!clip) return null;
-  clip.touchable = false;
-  const { x, y } = slot.getChild(effect);
-  clip.setXY(x - clip.width / 2, y - clip.height / 2);
-  return clip;
-}
-
-function stateOf(hero: HeroDataClass, level: number): State {
-  const topLevel = HeroData.HeroSkillLv;
-  if (hero.FSkLv.every((each) => each >= topLevel)) return State.ALL_AT_TOP_LEVEL;
-  if (level < 1) return State.LOCKED;
-  return level >= topLevel ? State.TOP_LEVEL : State.OPEN;
-}
-
-/** Text that says why a battle skill cannot rise now; empty if it can. */
-function reasonNotToRise(hero: HeroDataClass, place: number): string {
-  const level = hero.FSkLv[place];
-  if (level < 1) return HeroData.getSkillStarTip(place, hero.id, SkillKind.BATTLE);
-  if (level >= HeroData.HeroSkillLv) return TemplateReader.getLanguageById(Text.HIGHEST_LEVEL);
-  const isAtHerosLimit = level >= HeroData.getDataLv(hero.lv);
-  return isAtHerosLimit ? TemplateReader.getLanguageById(AT_LIMIT_TEXT) : '';
-}
-
-/** Text that says how to open the hero's locked skills; 0 if the player cannot open them now. */
-function openingHint(hero: HeroDataClass): TextId {
-  if (learnsByTraining()) return canFillRank(hero) ? Text.TRAIN_TO_LEARN : 0;
-  return HeroData.HeroGetRed(FunctionManageIdx.HERO_ASCEND_STAR, hero) ? STAR_FIRST_TEXT : 0;
-}
-
-/** Whether a battle skill is below the highest level that the hero's level allows. */
-export function canRise(hero: HeroDataClass, place: number): boolean {
-  const level = hero.FSkLv[place];
-  return level > 0 && level < Math.min(HeroData.HeroSkillLv, HeroData.getDataLv(hero.lv));
-}
-
-/**
- * Whether all learned skills are at the highest level, so that the hero must first unlock another skill: with a star,
- * or in some editions of the game by training.
- */
-const areLearnedSkillsAtTop = ({ FSkLv }: HeroDataClass): boolean =>
-  FSkLv.every((level) => level < 1 || level >= HeroData.HeroSkillLv);
-
-/** Text that says what the hero needs before a skill can rise: a new skill or a higher level. */
-function requirementOf(hero: HeroDataClass): string {
-  if (areLearnedSkillsAtTop(hero))
-    return TemplateReader.getLanguageById(learnsByTraining() ? Text.TRAIN_TO_LEARN : STAR_FIRST_TEXT);
-  const levelsForNext = hero.FSkLv.map((level) => HeroData.getTMLv(level + 1));
-  const levelForAllSkills = Math.min(SysGameConfig.HERO_LV_MAX, Math.max(...levelsForNext));
-  return TemplateReader.getLanguageById(Text.RAISE_HERO, [hero.lv, levelForAllSkills]);
-}
-
-function nextCost(hero: HeroDataClass, place: number): string {
-  return HeroData.getCostAry(hero.FSkLv[place] + 1, SkillKind.BATTLE, hero.potential, hero.OldFSkLv[place]);
-}
-
-/** Whether the player has too few books for a cost. Despite its name, `setIsCanUp` returns this. */
-const isTooExpensive = (cost: string): boolean => HeroData.setIsCanUp(cost);
-
-/**
- * Number of levels and total cost of one tap that raises these skills as far as the books and the hero's level allow.
- */
-function affordableLevels(hero: HeroDataClass, places: readonly number[]): { count: number; cost: string } {
-  const costOf = (shownLevel: number, serverLevel: number) =>
-    HeroData.getCostAry(shownLevel, SkillKind.BATTLE, hero.potential, serverLevel);
-  return affordableSteps(...places.map((place) => skillSteps(hero.OldFSkLv[place], hero.lv, costOf)));
 }
