@@ -8,7 +8,7 @@ import { SceneType } from '../core/SceneType';
 import { SysGameConfig } from '../core/SysGameConfig';
 import type { Callback } from '../engine/Callback';
 import { ActivityGetBackLogic } from './ActivityGetBackLogic';
-import { type ActivityInfo } from './ActivityInfo';
+import type { ActivityInfo } from './ActivityInfo';
 import { CLAIMED } from './ActivityItemInfo';
 import { ActivityParam } from './ActivityParam';
 import { ActivityShowType } from './ActivityShowType';

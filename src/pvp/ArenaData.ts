@@ -16,15 +16,15 @@ import { LAST_PLACE, mayRise, stageLevel, UNRANKED } from './arenaRules';
 import { arenaHeroes, type RefreshUser, refreshUser, vacantPlace } from './RefreshUser';
 
 const SEEN_PEAK_REPORTS_KEY = 'arenaPeakReports';
-/** Type of the purchase limit for arena attempts, for `VipData.getVipAnyTimes`. */
-export const ATTEMPTS_ALLOWED = 6;
+/** Column of the VIP table with the most purchases of arena attempts in a day. */
+export const ATTEMPTS_ALLOWED = 'buyArenaTimes';
 const NO_PLACE_SIGN = '--';
 
 const placeOrUnranked = (ranking: number) => ranking || UNRANKED;
 
 /**
- * The player's place and stage (league) in the arena, his five opponents, and the rankings received so far. `ArenaLogic`
- * sends the requests, and stores the replies here. A player without a place has the place `UNRANKED`.
+ * The player's place and stage (league) in the arena, his five opponents, and the rankings received so far.
+ * `ArenaLogic` sends the requests, and stores the replies here. A player without a place has the place `UNRANKED`.
  */
 export class ArenaData {
   private static _inst: ArenaData | null = null;
@@ -238,7 +238,7 @@ export class ArenaData {
 
   /** Whether no higher VIP level allows more purchases of attempts. */
   static getNowTimeHigh(): boolean {
-    return VipData.getNextVipLv('buyArenaTimes', VipData.getVipAnyTimes(ATTEMPTS_ALLOWED)) < 0;
+    return VipData.getNextVipLv(ATTEMPTS_ALLOWED, VipData.getVipAnyTimes(ATTEMPTS_ALLOWED)) < 0;
   }
 
   /** Total power of a team. `team` has the ids of its heroes, and 0 for an empty place. */

@@ -12,8 +12,8 @@ import { VipLogic } from '../shop/VipLogic';
 const { COMBAT_TYPE_GODOFWAR: BATTLE_TYPE } = BattleType;
 const BUY_QUESTION_TEXT = 1106015;
 const NONE_LEFT_TEXT = 1106016;
-/** Kind of the VIP limit for purchases of matches in a day. */
-const ATTEMPT_PURCHASES = 31;
+/** Column of the VIP table with the most purchases of matches in a day. */
+const ATTEMPT_PURCHASES = 'buyGod';
 
 /**
  * Offers further matches for gold. If the player has bought all of today, tells whether a higher VIP level allows more.
@@ -22,7 +22,7 @@ export function buyMatches(): void {
   const bought = VipData.getBuyCount(BATTLE_TYPE);
   const mostPurchases = VipData.getVipAnyTimes(ATTEMPT_PURCHASES);
   if (bought < mostPurchases) offerMatches(bought, mostPurchases - bought);
-  else if (VipData.getNextVipLv('buyGod', mostPurchases) >= 0)
+  else if (VipData.getNextVipLv(ATTEMPT_PURCHASES, mostPurchases) >= 0)
     askPlayer(TemplateReader.getLanguageById(Text.MORE_WITH_HIGHER_VIP), () => openPanel(P.RECHARGE_DLG));
   else askPlayer(TemplateReader.getLanguageById(NONE_LEFT_TEXT), null);
 }

@@ -22,8 +22,8 @@ import { FEAST_PRICE, INN_EVENT, INN_LEVEL, refreshPrice } from './innRules';
 import { completeRecord } from './drawRecord';
 
 const { API } = Proto;
-/** Id of the VIP benefit that limits the paid feasts per day. */
-const PAID_FEASTS = 1;
+/** Column of the VIP table with the most paid feasts per day. */
+const PAID_FEASTS = 'feteInnTimes';
 
 /** Whether the event exists and the player's level is high enough for it. */
 const isForPlayer = (event: ActivityInfo | null | undefined): boolean =>

@@ -11,8 +11,8 @@ import { PubTab } from './PubTab';
 // What a draw costs. Each draw costs items, even if it is free at the moment (`freeDraws`). A player who has too few
 // items for heroes can buy the missing ones with gold.
 
-/** Id of the VIP benefit that sets the price of ten senior draws, in percent. */
-const TEN_DRAW_RATE = 3;
+/** Column of the VIP table with the price of ten senior draws, in percent. */
+const TEN_DRAW_RATE = 'tenRecruitRate';
 const FULL_RATE = 100;
 
 interface Price {

@@ -21,14 +21,16 @@ import { showList, showOneByOne, flyFromCentre } from './showDraw';
 
 const { API } = Proto;
 
+/** The draw whose reply is handled now. Undefined if the server sends rewards without a request. */
+const answeredDraw = () => Requests.answered as Draw | undefined;
+
 /** Receives the rewards of a draw from the common pool. They are always shown in a list, without the animation. */
 export function recvHeroGetGenRecruitResp(reply: Reply<'ProtoHero_HeroGetGenRecruitReq'>): void {
   const data = PubData.current;
   data.jiuRecruitTime = num(reply.recruitRecoverTimestamp);
   data.m_nJiuUsedFreeValue = reply.recruitFreeTimes;
   data.m_mapRecruitTotalValue.set(PubTab.Normal, reply.recruitTotalTimes);
-  // The `context` of the request, see `drawOptions`.
-  const draw = Requests.answered as Draw | undefined;
+  const draw = answeredDraw();
   if (draw) uploadRecord(draw, reply.rewardInfo, []);
   showList(PubTab.Normal, draw?.buyType ?? BuyType.ONE, reply.rewardInfo, []);
   GameEventManager.event(GameEventType.PUB_UPDATE);
@@ -85,7 +87,7 @@ export function recvActivityRecruit(reply: Reply<'ProtoHero_HeroWgbyRecruitReq'>
   const event = eventOf(PubTab.CROSS_SERVER);
   if (event) event.mapOtherInfo.free = reply.time;
   GameEventManager.eventMsg(API.ProtoHero_HeroWgbyRecruitReq, reply);
-  const draw = Requests.answered as Draw | undefined;
+  const draw = answeredDraw();
   recv(PubTab.CROSS_SERVER, draw?.buyType ?? BuyType.ONE, reply.rewardInfo, '');
 }
 
@@ -94,8 +96,7 @@ export function recvActivityRecruit(reply: Reply<'ProtoHero_HeroWgbyRecruitReq'>
  * hundredth draw, and is mostly empty. The common pool always uses the list and does not call this function.
  */
 export function recv(tab: PubTab, buyType: number, reward: Drawn[], extra: string): void {
-  // The `context` of the request, see `drawOptions`.
-  const draw = Requests.answered as Draw | undefined;
+  const draw = answeredDraw();
   const giftForSpentItems = bonusOf(draw);
   const giftWithTroops = troopGiftOf(tab, buyType);
   const gifts = [giftForSpentItems, giftWithTroops, extra].filter(Boolean);

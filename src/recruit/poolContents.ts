@@ -21,8 +21,8 @@ import { poolTables } from './poolTables';
 import { PubData } from './PubData';
 import { PubTab } from './PubTab';
 
-// What the player's pools contain now. `poolRules.ts` has the rules, which the server knows too. Here they are applied
-// to the player's own data, and a running event can add a hero.
+// What the player's pools contain now. `poolEntries.ts` has the rules, which the server knows too. Here they are
+// applied to the player's own data, and a running event can add a hero.
 
 /** What the table says about heroes of the senior pool; null until it is needed. See `seniorHeroes`. */
 let mapHeroCityID: { table: readonly ShownRow[]; cities: Map<number, number>; rows: Map<number, ShownRow[]> } | null =

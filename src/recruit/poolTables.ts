@@ -17,7 +17,7 @@ function findHeroOfTroop(troop: number): number {
   return m_mapArmyHero.get(troop) ?? 0;
 }
 
-/** Collects the client's tables that the functions in `poolRules` need. */
+/** Collects the client's tables that the rules of the pools need. */
 export function poolTables(): PoolTables {
   return {
     shown: TemplateReader.getTemplateArray(TemplateReader.RateShow),

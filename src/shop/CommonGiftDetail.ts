@@ -20,9 +20,9 @@ const COMPONENTS: Partial<Record<number, SectionName>> = {
 };
 
 /**
- * Shows what the player can do with the items of a gift, in one section for each use: raise the stars of a hero, for example.
- * `CommonGiftDetailLogic` has found the uses (`GiftSection`). Each section shows those items of the gift, and above them a
- * picture of what they improve, drawn by one of the functions in `PICTURES`.
+ * Shows what the player can do with the items of a gift, in one section for each use: raise the stars of a hero, for
+ * example. `CommonGiftDetailLogic` has found the uses (`GiftSection`). Each section shows those items of the gift, and
+ * above them a picture of what they improve, drawn by one of the functions in `PICTURES`.
  */
 export class CommonGiftDetail extends QF_Window<'PayGift/com_gift'> {
   static readonly LANGUAID = UNIT_TITLES;

@@ -26,7 +26,9 @@ export class ShopData {
     return this.refreshFreeNum > 0;
   }
 
-  /** Sets the goods on sale: table rows of a shop that always sells the same goods, or the server's record of a shop. */
+  /**
+   * Sets the goods on sale: table rows of a shop that always sells the same goods, or the server's record of a shop.
+   */
   init(source: WireShop | ShopRow[]): this {
     if (Array.isArray(source)) {
       this.aryItem = source.map((row) => new ShopItemData(row));

@@ -7,48 +7,15 @@ import { VipGifts, type VipRow } from './VipGifts';
 
 type Id = number | string;
 
-const TEN_DRAW_RATE = 3;
-/** Columns of the VIP table, by the `kind` that `getVipAnyTimes` takes. */
-const LIMIT_COLUMNS: Record<number, keyof VipRow> = {
-  1: 'feteInnTimes',
-  2: 'tenRecruitTimes',
-  3: 'tenRecruitRate',
-  4: 'buyFoodTimes',
-  5: 'buyMoneyTimes',
-  6: 'buyArenaTimes',
-  7: 'buyCompetTimes',
-  8: 'visitTimes',
-  10: 'mxPt',
-  11: 'buyHeroChapter',
-  12: 'buyClassic',
-  13: 'buyPt',
-  14: 'dfCount',
-  15: 'buyArmsTimes',
-  16: 'hunterHelp',
-  17: 'getcallNum',
-  18: 'battleteam',
-  19: 'battleacc',
-  20: 'heroChapterCard',
-  21: 'buyHeroFighting',
-  22: 'buyXunBaoTimes',
-  23: 'buyXunBaoTimes2',
-  24: 'pantheonTimes',
-  25: 'shilianElite',
-  26: 'buyShilianElite',
-  27: 'buyTowerForever',
-  28: 'buyWest',
-  29: 'buyLegionBoss',
-  30: 'buyHeroTrain',
-  31: 'buyGod',
-  32: 'buyDragon',
-};
+/** Column with the price of ten draws. Unlike the other limits, it also counts while payment is hidden. */
+const TEN_DRAW_RATE = 'tenRecruitRate';
 
 /**
- * Limits of the VIP levels, and how often the player has bought and used limited features today. The base class keeps the
- * gifts of the VIP levels.
+ * Limits of the VIP levels, and how often the player has bought and used limited features today. The base class keeps
+ * the gifts of the VIP levels.
  *
- * A limited feature, such as matches in the arena, has a row in the table `PURCHASE`, and its `id` is the type of the battle.
- * A player can use it `freetime` times a day and buy further uses, as often as his VIP level allows
+ * A limited feature, such as matches in the arena, has a row in the table `PURCHASE`, and its `id` is the type of the
+ * battle. A player can use it `freetime` times a day and buy further uses, as often as his VIP level allows
  * (`getSurplusValue`). The columns of the VIP table hold these and other limits (`getVipAnyTimes`).
  */
 export class VipData extends VipGifts {
@@ -132,22 +99,24 @@ export class VipData extends VipGifts {
     return TemplateReader.getTemplateById(TemplateReader.VIP, CharData?.vipLv ?? 0);
   }
 
-  /** Limit of a feature at the player's VIP level or, with `ofTopLevel`, at the highest one. `kind`: see `LIMIT_COLUMNS`. */
-  static getVipAnyTimes(kind: number, ofTopLevel = false): number {
-    if (SysGameConfig.NOSHOWPAYFLAG && kind !== TEN_DRAW_RATE) return 0;
+  /**
+   * Value of a column of the VIP table, which limits a feature: at the player's VIP level or, with `ofTopLevel`, at the
+   * highest one.
+   */
+  static getVipAnyTimes(column: keyof VipRow, ofTopLevel = false): number {
+    if (SysGameConfig.NOSHOWPAYFLAG && column !== TEN_DRAW_RATE) return 0;
     const row = ofTopLevel ? VipData.inst.getVipInfo(VipData.getVipMaxLv()) : VipData.ownRow;
-    const column = LIMIT_COLUMNS[kind];
-    return column ? Number(row?.[column] ?? 0) : 0;
+    return Number(row?.[column] ?? 0);
   }
 
   /** Lowest VIP level whose value in `column` is above `threshold`; -1 if there is none. */
-  static getNextVipLv(column: string, threshold: Id = CharData.vipLv): number {
-    return VipData.vipAllInfo.find((row) => Number(row[column as keyof VipRow]) > Number(threshold))?.id ?? -1;
+  static getNextVipLv(column: keyof VipRow, threshold: Id = CharData.vipLv): number {
+    return VipData.vipAllInfo.find((row) => Number(row[column]) > Number(threshold))?.id ?? -1;
   }
 
   /** Lowest VIP level that has the privilege in `column`. */
-  static getVipOpenFuncLv(column: string): number {
-    return VipData.vipAllInfo.find((row) => Number(row[column as keyof VipRow]) > 0)?.id ?? 1;
+  static getVipOpenFuncLv(column: keyof VipRow): number {
+    return VipData.vipAllInfo.find((row) => Number(row[column]) > 0)?.id ?? 1;
   }
 
   static isCreateLeginon(): boolean {

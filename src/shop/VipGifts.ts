@@ -31,8 +31,8 @@ export enum LevelSide {
 export const GRANTED = 1;
 
 /**
- * Gifts of the VIP levels. Each level has a free gift and one that can be bought once. `init` stores which ones the player
- * has got; `initFree` and `initCheap` receive a gift and show its items.
+ * Gifts of the VIP levels. Each level has a free gift and one that can be bought once. `init` stores which ones the
+ * player has got; `initFree` and `initCheap` receive a gift and show its items.
  */
 export class VipGifts {
   /** Which gifts the player has got, by VIP level. */

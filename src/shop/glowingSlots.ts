@@ -23,8 +23,8 @@ export function fillGlowingSlots(list: UiList, rewards: string): void {
 }
 
 /**
- * Opens details of a reward, "type:id:count". For a troop type, or fragments that the player collects for one, the troop
- * type itself is shown.
+ * Opens details of a reward, "type:id:count". For a troop type, or fragments that the player collects for one, the
+ * troop type itself is shown.
  */
 function showDetails(reward: string): void {
   const [type, id] = reward.split(':').map(Number);

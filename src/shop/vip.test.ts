@@ -67,18 +67,21 @@ test.each([
 
 test('returns the allowance of the level and of higher ones, and none while payment is hidden', () => {
   expect([
-    VipData.getVipAnyTimes(6),
-    VipData.getVipAnyTimes(6, true),
-    VipData.getVipAnyTimes(9),
+    VipData.getVipAnyTimes('buyArenaTimes'),
+    VipData.getVipAnyTimes('buyArenaTimes', true),
     VipData.getMaxBuyValue(ARENA),
-  ]).toEqual([2, 4, 0, 2]);
+  ]).toEqual([2, 4, 2]);
   expect([
     VipData.getNextVipLv('buyArenaTimes', 2),
     VipData.getNextVipLv('buyArenaTimes', 4),
     VipData.getVipOpenFuncLv('buyGod'),
   ]).toEqual([2, -1, 1]);
   hostPage.showPay = () => false;
-  expect([VipData.getVipAnyTimes(6), VipData.getVipAnyTimes(3), VipData.getMaxBuyValue(ARENA)]).toEqual([0, 95, 0]);
+  expect([
+    VipData.getVipAnyTimes('buyArenaTimes'),
+    VipData.getVipAnyTimes('tenRecruitRate'),
+    VipData.getMaxBuyValue(ARENA),
+  ]).toEqual([0, 95, 0]);
 });
 
 test('each purchase calls its own handler once; pushed counts call none', () => {

@@ -10,7 +10,7 @@ import { ComSlot } from '../../ui/widgets/ComSlot';
 import { obstacleOf } from '../../ui/widgets/itemSources';
 import { linkParameters } from '../../ui/widgets/sourceLinks';
 import type { Source } from '../../ui/widgets/sourcePlaces';
-import { type Exchange } from '../exchangeRow';
+import type { Exchange } from '../exchangeRow';
 
 // The list of the items that exchange offers cost, and of the places where the player finds them.
 

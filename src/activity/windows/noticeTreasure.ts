@@ -9,7 +9,7 @@ import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
 import { WorldBossData } from '../../events/WorldBossData';
 import { CharData } from '../../player/CharData';
 import { ComSlot } from '../../ui/widgets/ComSlot';
-import { type Notice } from '../openingChecks';
+import type { Notice } from '../openingChecks';
 
 // The part of a notice that is about a treasure on the field map: the king's treasure, or the chests that a boss
 // leaves.

@@ -17,14 +17,13 @@ import { VipLogic } from '../../shop/VipLogic';
 import { EveDemonArmyData } from '../EveDemonArmyData';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
 
-// The button that attacks the demon army. Each player has some attempts a day and can buy more, up to a limit that depends on his VIP
-// level.
+// The button that attacks the demon army. Each player has some attempts a day and can buy more, up to a limit that
+// depends on his VIP level.
 
 const TYPE = BattleType.COMBAT_TYPE_DEMON_ARMY;
 const BUY_FOR_TEXT = 1106020;
 
-/** Kind and table column of the limit for purchased attempts, which depends on the player's VIP level. */
-const PURCHASES_VIP_TYPE = 32;
+/** Column of the VIP table with the most purchases of attempts in a day. */
 const PURCHASES_VIP_COLUMN = 'buyDragon';
 const NO_SUCH_LEVEL = -1;
 /** Time in which the window for the team closes before the battle is requested. */
@@ -34,7 +33,7 @@ const CLOSE_DELAY_MS = 200;
 const QUESTION = { popupID: MessageBoxID.EVE_DEMON_ARMY, state: MessageBoxKind.QUESTION };
 
 /** Number of attempts that the player can buy each day at his VIP level. */
-export const purchaseLimit = () => VipData.getVipAnyTimes(PURCHASES_VIP_TYPE);
+export const purchaseLimit = () => VipData.getVipAnyTimes(PURCHASES_VIP_COLUMN);
 
 export const isLimitHigherWithVip = () => VipData.getNextVipLv(PURCHASES_VIP_COLUMN, purchaseLimit()) !== NO_SUCH_LEVEL;
 
@@ -44,8 +43,8 @@ export function secondsToWait(): number {
 }
 
 /**
- * Opens the selection of the team, and then the battle. Without an attempt left, offers another one. If `dialog` is closed
- * meanwhile, the battle does not begin.
+ * Opens the selection of the team, and then the battle. Without an attempt left, offers another one. If `dialog` is
+ * closed meanwhile, the battle does not begin.
  */
 export function attack(dialog: object): void {
   if (EveDemonArmyData.inst.count <= 0) {

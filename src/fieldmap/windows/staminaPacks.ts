@@ -16,13 +16,13 @@ import type { Reply } from '../../proto/Proto';
 import { VipData } from '../../shop/VipData';
 import { VipLogic } from '../../shop/VipLogic';
 
-// Hunting on the treasure map costs stamina. A stamina pack gives the player new stamina. He can buy only some packs a day,
-// and more of them with a higher VIP level. After a purchase (`Buy`), the server's reply calls `TogetherBuyPurchase`, which
-// offers to use the pack at once.
+// Hunting on the treasure map costs stamina. A stamina pack gives the player new stamina. He can buy only some packs a
+// day, and more of them with a higher VIP level. After a purchase (`Buy`), the server's reply calls
+// `TogetherBuyPurchase`, which offers to use the pack at once.
 
 const { RESOU_MAP_STAMINA_ID: STAMINA_PACK, RMAP_POWER } = SysGameConfig;
-/** Kind by which `VipData.getVipAnyTimes` knows the purchases of stamina packs. */
-const STAMINA_PURCHASES = 13;
+/** Column of the VIP table with the most purchases of stamina packs in a day. */
+const STAMINA_PURCHASES = 'buyPt';
 const MORE_BY_VIP_TEXT = 105699;
 const USE_NOW_TEXT = 800280;
 

@@ -1,6 +1,6 @@
 import { ManageBasis } from '../../core/ManageBasis';
 
-const VISITS = 8;
+const VISITS = 'visitTimes';
 
 /** How often a day the player may visit the heroes of a city. */
 export function dailyVisits(): number {

@@ -37,7 +37,7 @@ const HEROES_TEXT = 106116;
 const NOTHING_READY_TEXT = 106118;
 const HELP_TEXT = 9900021;
 const BATTLE_TYPE = BattleType.COMBAT_TYPE_LEGION_BOSS;
-const ATTACK_PURCHASES = 29;
+const ATTACK_PURCHASES = 'buyLegionBoss';
 const LEADERS_SHOWN = 3;
 const DROP_SLOTS = ['com_item1', 'com_item2', 'com_item3'] as const;
 /** Fourth field in the text of a reward that a holiday event adds. Other rewards do not have this value. */

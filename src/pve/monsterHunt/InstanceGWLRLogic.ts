@@ -37,9 +37,9 @@ import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 const { API } = Proto;
 const { INSTANCE_GWLR } = FunctionManageIdx;
-/** Types of VIP allowances, for `VipData.getVipAnyTimes`. */
-const HELP_ALLOWANCE = 16;
-const SUMMON_ALLOWANCE = 17;
+// Columns of the VIP table with the player's allowances
+const HELP_ALLOWANCE = 'hunterHelp';
+const SUMMON_ALLOWANCE = 'getcallNum';
 const MONSTER_CALLED_TEXT = 907023;
 const GO_TO_MONSTER_TEXT = 9070001;
 /**

@@ -27,7 +27,7 @@ import { MessageBoxKind } from '../../core/MessageBoxKind';
 import { type Duel, ladderOf, opponentOf, type Ranked, readDuels, readRanking } from './duels';
 
 const { API } = Proto;
-const REFRESH_ALLOWANCE = 14;
+const REFRESH_ALLOWANCE = 'dfCount';
 const DFRankType = 41;
 const FIGHT_ANYWAY_TEXT = 105469;
 
@@ -122,7 +122,7 @@ export class InstanceDFDJLogic {
 
   /** The next VIP level that allows more refreshes (new selections of heroes); -1 if there is none. */
   static getNextAddLevel(): number {
-    return VipData.getNextVipLv('dfCount', VipData.getVipAnyTimes(REFRESH_ALLOWANCE));
+    return VipData.getNextVipLv(REFRESH_ALLOWANCE, VipData.getVipAnyTimes(REFRESH_ALLOWANCE));
   }
 
   static isShowRedPoint(): boolean {

@@ -24,8 +24,8 @@ import { MessageBoxKind } from '../../core/MessageBoxKind';
 const { COMBAT_TYPE_XUNBAO: REVIVALS } = BattleType;
 const NEXT_IN_TEXT = 915007;
 const BUY_REVIVALS_TEXT = 915017;
-/** Kind of the limit in `VipData.getVipAnyTimes`. */
-const REVIVAL_ALLOWANCE = 23;
+/** Column of the VIP table with the limit. */
+const REVIVAL_ALLOWANCE = 'buyXunBaoTimes2';
 /** An allowance in the VIP table that no higher level raises. */
 const FIXED_ALLOWANCE = -1;
 /** Returned by `VipData.getNextVipLv` if no level allows more. */
@@ -105,7 +105,7 @@ function offerRevival(purchasesToday: number): void {
 
 /** Whether a higher VIP level allows more purchases of revivals than this number. */
 const canVipRaise = (allowance: number): boolean =>
-  allowance !== FIXED_ALLOWANCE && VipData.getNextVipLv('buyXunBaoTimes2', allowance) !== NO_LEVEL;
+  allowance !== FIXED_ALLOWANCE && VipData.getNextVipLv(REVIVAL_ALLOWANCE, allowance) !== NO_LEVEL;
 
 /** Asks the player something about revivals. Without `onConfirm` it is only a message. */
 function showQuestion(content: string, onConfirm: (() => void) | null = null): void {

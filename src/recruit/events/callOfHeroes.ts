@@ -11,8 +11,8 @@ import { itemRow } from '../../items/itemRow';
 const TALENT_STONE = '14';
 
 /**
- * Table row of the hero that the event features for this player, also on the day before it begins; undefined if there is
- * no event.
+ * Table row of the hero that the event features for this player, also on the day before it begins; undefined if there
+ * is no event.
  */
 export function featuredHero(): RowOf<typeof TemplateReader.HERO> | undefined {
   // The first text lists the heroes from whom the player can choose: "chosen:other:…".

@@ -67,8 +67,8 @@ interface Turn {
 }
 
 /**
- * Route of the frame that marks the drawn prize: from place `from` one full turn, then on to `place` (0 to 15). The frame
- * stays on each place for `msPerPlace`, and longer on the last ones, so that it slows down before it stops.
+ * Route of the frame that marks the drawn prize: from place `from` one full turn, then on to `place` (0 to 15). The
+ * frame stays on each place for `msPerPlace`, and longer on the last ones, so that it slows down before it stops.
  */
 export function turnTo(from: number, place: number, msPerPlace: number): Turn {
   const isAhead = place > from;

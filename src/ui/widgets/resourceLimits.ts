@@ -20,7 +20,7 @@ export const STORED_RESOURCES: readonly number[] = [
   GameDataConfig.RESOURCE_ID_SI_JIN,
 ];
 
-const STAMINA_PRIVILEGE = 10;
+const STAMINA_PRIVILEGE = 'mxPt';
 const NEXT_POINT_TEXT = 800246;
 const FULL_IN_TEXT = 800247;
 const FULL_TEXT = 800250;
@@ -40,7 +40,9 @@ export function capacityOf(resource: number): number {
   );
 }
 
-/** Shows in the tip when the player gets the next point of stamina, and when he has all of it. `missing`: points left. */
+/**
+ * Shows in the tip when the player gets the next point of stamina, and when he has all of it. `missing`: points left.
+ */
 export function showStaminaTimes(tip: UiComponent<'MainInterface/Com_ResShow'>, missing: number): void {
   const nextPointText = tip.findChild('text_time1') as UiObject;
   const fullText = tip.findChild('text_time2') as UiObject;

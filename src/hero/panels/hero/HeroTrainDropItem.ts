@@ -37,7 +37,6 @@ type StageRow = UiOf<'Hero3/HeroTrainingPopup_new.lst_drop_item'>;
 const { API } = Proto;
 const { RESOURCE_ID_FOOD, RESOURCE_ID_GOLD, RESOURCE_ID_SILVER } = GameDataConfig;
 const SWEEPS_AT_ONCE = 10;
-const PURCHASES_VIP_ID = 30;
 /** Column of the VIP table with the number of purchases a day. */
 const VIP_COLUMN = 'buyHeroTrain';
 const NEEDED_TEXT = 110250;
@@ -56,11 +55,13 @@ enum StageAction {
   LOCKED,
   FIGHT,
 }
+
 /** Pages of "c_have": the list of stages, or a note until the game feature is unlocked. */
 enum Stages {
   LIST,
   NOTE,
 }
+
 /** Why a sweep has ended. */
 enum SweepEnd {
   FOUND_ENOUGH = 1,
@@ -201,7 +202,7 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
 
   /** Number of purchases that the player's VIP level allows on a day. */
   private get allowance(): number {
-    return ManageBasis.classes.VipData.getVipAnyTimes(PURCHASES_VIP_ID);
+    return ManageBasis.classes.VipData.getVipAnyTimes(VIP_COLUMN);
   }
 
   /** Whether a higher VIP level allows more purchases. */
