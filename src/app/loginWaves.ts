@@ -54,6 +54,7 @@ import { TriggerGiftLogic } from '../shop/TriggerGiftLogic';
 import { TriggerShopLogic } from '../shop/TriggerShopLogic';
 import { VipLogic } from '../shop/VipLogic';
 import { ChatLogic } from '../social/ChatLogic';
+import { sendCityWarorBattleInfo } from '../tasks/dailyKills';
 import { FunctionMissionLogic } from '../tasks/FunctionMissionLogic';
 import { GuideMissionLogic } from '../tasks/GuideMissionLogic';
 import { TaskLogic } from '../tasks/TaskLogic';
@@ -89,7 +90,7 @@ export const loginWaves: LoginWaves = {
     // A tutorial lesson that continues in the first scene needs to know whether the tower is open.
     () => TowerLogic.sendCampaignTowerForeverActivityTimeReq(),
     () => TaskLogic.sendGetInfo(),
-    () => TaskLogic.sendCityWarorBattleInfo(),
+    () => sendCityWarorBattleInfo(),
     () => EquipData.inst.initData(),
     () => PalaceLogic.sendeGetMinisterPowerUp(0),
     () => ActivityGetBackLogic.sendGetBackInfo(),

@@ -7,10 +7,16 @@ import type { UiObject } from '../engine/ui/UiObject';
 import { LegionLogic } from '../legion/LegionLogic';
 import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
+import {
+  sendCityWarorBattleRank,
+  dailyKills,
+  isShowRedDot_CityWar,
+  isShowRedDot_BattleFiled,
+  sendCityorBattleReward,
+} from './dailyKills';
 import { KILL_TASKS, KillKind, type KillRow, killRows, listedKillRows, takenIds } from './killTasks';
 import { CLAIMABLE, OPEN, TAKEN } from './TaskData';
 import type { TaskDlgData } from './TaskDlgData';
-import { TaskLogic } from './TaskLogic';
 import { openTaskPanel, onLevelChange } from './pageHelpers';
 import { Page } from '../ui/framework/Page';
 import { drawButton, drawRewards, drawTexts, flyFromRow, type TaskItem } from './taskRow';
@@ -38,14 +44,14 @@ export abstract class TaskKills extends Page<KillPage> {
     super(component);
     this.goals = killRows(kind);
     // The reply opens the ranking by kills.
-    this.view.getChild('btn_ok').onClick(this, () => TaskLogic.sendCityWarorBattleRank(kind));
+    this.view.getChild('btn_ok').onClick(this, () => sendCityWarorBattleRank(kind));
     const list = this.view.getChild('lst_rewards');
     list.setVirtual();
     list.setRenderer(this, this.drawGoal);
   }
 
   private get killsToday(): number {
-    return TaskLogic.m_cityWarorBattleTask[KILL_TASKS[this.kind].score];
+    return dailyKills[KILL_TASKS[this.kind].score];
   }
 
   /** Shows the goals. If the player can claim rewards, the list begins with them. */
@@ -54,8 +60,7 @@ export abstract class TaskKills extends Page<KillPage> {
     // The player's legion has a reward and a ranking for the same kills.
     LegionLogic.sendTaskGetCityWar();
     this.refresh();
-    const hasReward =
-      this.kind === KillKind.CITY_WAR ? TaskLogic.isShowRedDot_CityWar() : TaskLogic.isShowRedDot_BattleFiled();
+    const hasReward = this.kind === KillKind.CITY_WAR ? isShowRedDot_CityWar() : isShowRedDot_BattleFiled();
     if (hasReward) this.view.getChild('lst_rewards').scrollToView(0);
     GameEventManager.onMsg(API.ProtoMission_MissionUpdateDayMissReq, this, this.refresh);
     GameEventManager.onMsg(API.ProtoMission_MissionGetDayMissRewardReq, this, this.showClaimed);
@@ -66,7 +71,7 @@ export abstract class TaskKills extends Page<KillPage> {
   /** Shows the goals in their order, and the number of kills above them. */
   private refresh(): void {
     const { taken, scoreText } = KILL_TASKS[this.kind];
-    this.claimedIds = takenIds(TaskLogic.m_cityWarorBattleTask[taken]);
+    this.claimedIds = takenIds(dailyKills[taken]);
     this.listedGoals = listedKillRows(this.goals, this.killsToday, this.claimedIds, CharData.lv);
     this.view.getChild('lst_rewards').numItems = this.listedGoals.length;
     this.view.getChild('text_num').text = TemplateReader.getLanguageById2(scoreText, this.killsToday);
@@ -111,7 +116,7 @@ export abstract class TaskKills extends Page<KillPage> {
   }
 
   private claimOrGo(goal: KillRow, status: number): void {
-    if (status === CLAIMABLE) TaskLogic.sendCityorBattleReward(this.kind, goal.id);
+    if (status === CLAIMABLE) sendCityorBattleReward(this.kind, goal.id);
     else openTaskPanel(goal, this);
   }
 

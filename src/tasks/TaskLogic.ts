@@ -21,7 +21,14 @@ import type { Messages } from '../generated/proto/messages';
 import { Proto, type Reply } from '../proto/Proto';
 import { showRewards } from '../ui/widgets/showRewards';
 import { CityWarAndBattleData } from './CityWarAndBattleData';
-import { KILL_TASKS, KillKind, killRows, type KillRow, takenIds } from './killTasks';
+import {
+  dailyKills,
+  resetCityWarBattleInfo,
+  isShowRedDot_CityWar,
+  isShowRedDot_BattleFiled,
+  getCityOrBattleFiled,
+  getTaskCityExp,
+} from './dailyKills';
 import { CLAIMABLE, TAKEN, TASK_EVENTS, TaskData, type TaskRow, AchievementOf } from './TaskData';
 import { boxReward, experienceIn, sumRewards } from './taskRules';
 import { TaskType } from './TaskType';
@@ -42,8 +49,7 @@ const emptyLists = (): Record<number, TaskData[]> => ({
 });
 
 /**
- * The player's tasks and achievements, and his rewards for today's kills. Daily tasks also give points, which open
- * reward boxes.
+ * The player's tasks and achievements. Daily tasks also give points, which open reward boxes.
  *
  * The client requests all tasks some time after the login. Later the server sends each task whose progress has changed.
  * A claimed task is first marked, so that its page can animate the rewards, and then removed (`removeTask`).
@@ -58,7 +64,6 @@ export class TaskLogic {
   static m_mapActiveRewardInfo = new Map<number, string[]>();
   /** States of the rewards for the chapters of server missions, by the chapter's number from 1. */
   static m_mapChapterReward: Record<number, number> = {};
-  static m_cityWarorBattleTask = new CityWarAndBattleData();
 
   static receiveLogin(): void {
     GameEventManager.on(GameEventType.EVERY_DAY_RESET, TaskLogic, TaskLogic.everyDayReset);
@@ -73,12 +78,12 @@ export class TaskLogic {
     TaskLogic.m_mapActiveReward = new Set();
     TaskLogic.m_mapActiveRewardInfo = new Map();
     TaskLogic.m_mapChapterReward = {};
-    TaskLogic.m_cityWarorBattleTask = new CityWarAndBattleData();
+    Object.assign(dailyKills, new CityWarAndBattleData());
   }
 
   private static everyDayReset(): void {
     TaskLogic.sendGetInfo();
-    TaskLogic.resetCityWarBattleInfo();
+    resetCityWarBattleInfo();
   }
 
   // Requesting and updating the tasks
@@ -241,65 +246,6 @@ export class TaskLogic {
     showRewards(getServerMissionReward(chapter));
   }
 
-  // Today's kills and their rewards
-
-  static sendCityWarorBattleInfo(): void {
-    Requests.send(API.ProtoMission_MissionUpdateDayMissReq);
-  }
-
-  /** Receives the number of enemies that the player has killed today, and reports reached goals to the analytics. */
-  static recvCityWarorBattleInfo(reply: Reply<'ProtoMission_MissionUpdateDayMissReq'>): void {
-    const killsBefore = {
-      [KillKind.CITY_WAR]: killsToday(KillKind.CITY_WAR),
-      [KillKind.FIELD_MAP]: killsToday(KillKind.FIELD_MAP),
-    };
-    TaskLogic.m_cityWarorBattleTask.init(reply.dayMiss);
-    GameEventManager.event(GameEventType.TASK_UPDATE);
-    GameEventManager.eventMsg(API.ProtoMission_MissionUpdateDayMissReq, reply);
-    // After a fight, the server sends the new kills of one kind.
-    const kindWithNewKills = [KillKind.CITY_WAR, KillKind.FIELD_MAP].find(
-      (kind) => killsToday(kind) > killsBefore[kind],
-    );
-    if (kindWithNewKills) TaskLogic.reportReachedGoals(kindWithNewKills, killsBefore[kindWithNewKills]);
-  }
-
-  private static reportReachedGoals(kind: KillKind, killsBefore: number): void {
-    for (const goal of killRows(kind)) {
-      const isNewlyReached = goal.num > killsBefore && goal.num <= killsToday(kind);
-      if (isNewlyReached && isWithinLevel(goal))
-        ManageBasis.DataStatistics.TaskUpload(KILL_TASKS[kind].event, goal.id, TaskStatus.COMPLETED);
-    }
-  }
-
-  /** Sets the kills to 0 when a new day begins. */
-  static resetCityWarBattleInfo(): void {
-    TaskLogic.m_cityWarorBattleTask.init();
-    GameEventManager.event(GameEventType.TASK_UPDATE);
-    GameEventManager.eventMsg(API.ProtoMission_MissionUpdateDayMissReq);
-  }
-
-  static sendCityWarorBattleRank(type: KillKind): void {
-    Requests.send(API.ProtoMission_MissionGetDayMissRankReq, { type }, { once: type });
-  }
-
-  static recvCityWarorBattleRank(reply: Reply<'ProtoMission_MissionGetDayMissRankReq'>): void {
-    TaskLogic.m_cityWarorBattleTask.initRank(reply.dayMiss);
-    TaskLogic.m_cityWarorBattleTask.upDate(reply);
-  }
-
-  static sendCityorBattleReward(type: KillKind, index: number): void {
-    Requests.send(API.ProtoMission_MissionGetDayMissRewardReq, { type, index }, { once: `${type}:${index}` });
-  }
-
-  /** The player has claimed the reward of a goal for kills. */
-  static recvCityorBattleReward(reply: Reply<'ProtoMission_MissionGetDayMissRewardReq'>): void {
-    TaskLogic.m_cityWarorBattleTask.add(reply);
-    const { event } = KILL_TASKS[reply.type as KillKind];
-    ManageBasis.DataStatistics.TaskUpload(event, reply.index, TaskStatus.CLAIMED);
-    GameEventManager.event(GameEventType.TASK_UPDATE);
-    GameEventManager.eventMsg(API.ProtoMission_MissionGetDayMissRewardReq, reply);
-  }
-
   /** Whether the list of claimed rewards contains this one. */
   static hadRecve(claimedIds: readonly (string | number)[], id: number | string): boolean {
     return claimedIds.some((claimedId) => Number(claimedId) === Number(id));
@@ -313,8 +259,8 @@ export class TaskLogic {
       TaskLogic.isShowRedDot_Daily() ||
       TaskLogic.isShowRedDot_WarOrderTask() ||
       TaskLogic.isShowRedDot_Achievement() ||
-      TaskLogic.isShowRedDot_CityWar() ||
-      TaskLogic.isShowRedDot_BattleFiled() ||
+      isShowRedDot_CityWar() ||
+      isShowRedDot_BattleFiled() ||
       TaskLogic.isShowRedDot_WarOrder() ||
       (FunctionManage.inst.IsOpen(FunctionManageIdx.LEGION_MISSION_PERSON) && LegionData.isShowRedDot_MissionPerson())
     );
@@ -355,14 +301,6 @@ export class TaskLogic {
     );
   }
 
-  static isShowRedDot_CityWar(): boolean {
-    return hasKillReward(KillKind.CITY_WAR);
-  }
-
-  static isShowRedDot_BattleFiled(): boolean {
-    return hasKillReward(KillKind.FIELD_MAP);
-  }
-
   /** Whether a war order is running or announced. */
   static hasWarOrder(): boolean {
     return !!ActivityLogic.inst.getDataByDefineID(WAR_ORDER)?.isShow;
@@ -372,13 +310,6 @@ export class TaskLogic {
   static isShowRedDot_WarOrder(): boolean {
     const warOrder = ActivityLogic.inst.getDataByDefineID(WAR_ORDER);
     return !!warOrder && ActivityWarOrderLogic.hasOpenAwards(warOrder);
-  }
-
-  /** Whether the player can still reach a reward for kills today. `kind`: 0 in city wars, 1 on the field map. */
-  static getCityOrBattleFiled(kind = 0): boolean {
-    const killKind = kind === 0 ? KillKind.CITY_WAR : KillKind.FIELD_MAP;
-    const isUnlocked = FunctionManage.inst.IsOpen(KILL_TASKS[killKind].gate);
-    return isUnlocked && unclaimedKillGoals(killKind).some(({ num }) => num > killsToday(killKind));
   }
 
   // Experience that tasks can still give
@@ -397,18 +328,16 @@ export class TaskLogic {
     return dailyExperience(unlockedTasks);
   }
 
-  static getTaskCityExp(): number {
-    return killExperience(unclaimedKillGoals(KillKind.CITY_WAR));
-  }
-
-  static getMaxTaskCityExp(): number {
-    return killExperience(killRows(KillKind.CITY_WAR));
-  }
-
   /** Whether the player has claimed all daily tasks, except those that need a purchase. */
   static isDailyComplete(): boolean {
     return !TaskLogic.m_mapTask[TaskType.Daily].some((task) => task.isReached && !isPaidCard(task.temMission));
   }
+
+  // Today's kills: see `dailyKills.ts`. Other features ask for them here.
+
+  static readonly m_cityWarorBattleTask = dailyKills;
+  static readonly getCityOrBattleFiled = getCityOrBattleFiled;
+  static readonly getTaskCityExp = getTaskCityExp;
 }
 
 const isPaidCard = (row: TaskRow) => PAID_CARDS.includes(Number(row.type));
@@ -419,24 +348,7 @@ export function isOfClass(achievement: TaskRow, kind: AchievementOf): boolean {
   return kind === (hasClass ? Number(achievement.class) : AchievementOf.PLAYER);
 }
 
-const isWithinLevel = (goal: KillRow) => goal.lv <= CharData.lv;
-const killsToday = (kind: KillKind) => TaskLogic.m_cityWarorBattleTask[KILL_TASKS[kind].score];
-
-/** Goals for kills, reached or not, whose rewards the player can still get today. */
-function unclaimedKillGoals(kind: KillKind): KillRow[] {
-  const claimedIds = takenIds(TaskLogic.m_cityWarorBattleTask[KILL_TASKS[kind].taken]);
-  return killRows(kind).filter((goal) => isWithinLevel(goal) && !claimedIds.includes(goal.id));
+function dailyExperience(tasks: readonly { rewards: string }[]): number {
+  const rewards = tasks.flatMap((task) => splitList(task.rewards));
+  return Math.floor(experienceIn(rewards, CharData.getAddPer()));
 }
-
-function hasKillReward(kind: KillKind): boolean {
-  const isUnlocked = FunctionManage.inst.IsOpen(KILL_TASKS[kind].gate);
-  return isUnlocked && unclaimedKillGoals(kind).some(({ num }) => num <= killsToday(kind));
-}
-
-/** Adds the player's experience bonuses, whose sum is in ten-thousandths. */
-const withBonus = (experience: number) => experience * (1 + CharData.getAddPer() / 10000);
-const dailyExperience = (rows: readonly { rewards: string }[]) =>
-  Math.floor(withBonus(experienceIn(rows.flatMap(({ rewards }) => splitList(rewards)))));
-/** Counts only the first reward of each goal, because experience always comes first. */
-const killExperience = (goals: readonly KillRow[]) =>
-  withBonus(experienceIn(goals.flatMap(({ reward }) => splitList(reward).slice(0, 1))));

@@ -4,6 +4,7 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
 import { hudGroups } from '../ui/framework/hudGroups';
 import { addPanels } from '../ui/framework/addPanels';
+import { recvCityWarorBattleInfo, recvCityWarorBattleRank, recvCityorBattleReward } from './dailyKills';
 import { FunctionMissionData } from './FunctionMissionData';
 import { FunctionMissionDetailParam } from './FunctionMissionDetailParam';
 import { FunctionMissionLogic } from './FunctionMissionLogic';
@@ -31,9 +32,9 @@ addHandlers({
   ProtoMission_MissionGetActiveNumRewardReq: TaskLogic.recvActiveReward,
   ProtoMission_MissionAcqServerMissionRewardReq: TaskLogic.recvServerMissionReward,
   ProtoMission_MissionAcqServerMissionChapterRewardReq: TaskLogic.recvChapterReward,
-  ProtoMission_MissionUpdateDayMissReq: TaskLogic.recvCityWarorBattleInfo,
-  ProtoMission_MissionGetDayMissRankReq: TaskLogic.recvCityWarorBattleRank,
-  ProtoMission_MissionGetDayMissRewardReq: TaskLogic.recvCityorBattleReward,
+  ProtoMission_MissionUpdateDayMissReq: recvCityWarorBattleInfo,
+  ProtoMission_MissionGetDayMissRankReq: recvCityWarorBattleRank,
+  ProtoMission_MissionGetDayMissRewardReq: recvCityorBattleReward,
   ProtoMission_MissionGetFunctionMissionsReq: FunctionMissionLogic.recvGetMissionInfo,
   ProtoMission_MissionGetFunctionMissionRewardReq: FunctionMissionLogic.recvGetRewards,
   ProtoPlayer_PlayerModifyNameReq: GuideLogic.recvRegisterName,

@@ -45,12 +45,13 @@ export function sumRewards(texts: readonly string[]): string[] {
   });
 }
 
-/** The experience that the player gets with these rewards. */
-export function experienceIn(rewards: readonly string[]): number {
-  return rewards
+/** The experience that the player gets with these rewards. `bonus` is the sum of his bonuses, in ten-thousandths. */
+export function experienceIn(rewards: readonly string[], bonus = 0): number {
+  const experience = rewards
     .map(readReward)
     .filter(({ kind, id }) => kind === GameDataConfig.COST_TYPE_ITEM && id === GameDataConfig.RESOURCE_ID_EXP)
     .reduce((sum, { count }) => sum + count, 0);
+  return experience * (1 + bonus / 10000);
 }
 
 /** Reads a reward "kind:id:count". */

@@ -3,6 +3,7 @@ import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { Text, type TextId } from '../core/texts';
 import { LegionData } from '../legion/LegionData';
+import { isShowRedDot_CityWar, isShowRedDot_BattleFiled } from './dailyKills';
 import { TASK_TYPE } from './TASK_TYPE';
 import { TaskAchievement } from './TaskAchievement';
 import { TaskBattlefield } from './TaskBattlefield';
@@ -33,12 +34,12 @@ export const taskTabs: Record<Exclude<TASK_TYPE, TASK_TYPE.END>, TaskTab> = {
   [TASK_TYPE.CITYWAR]: {
     title: Text.CITY_WAR,
     isOpen: whenOpen(FunctionManageIdx.MAP_CITY_FIGHTING),
-    redDot: () => TaskLogic.isShowRedDot_CityWar(),
+    redDot: () => isShowRedDot_CityWar(),
   },
   [TASK_TYPE.RMAPWAR]: {
     title: 105744,
     isOpen: whenOpen(FunctionManageIdx.RMAP),
-    redDot: () => TaskLogic.isShowRedDot_BattleFiled(),
+    redDot: () => isShowRedDot_BattleFiled(),
   },
   [TASK_TYPE.LEGION_MISSION_PERSON]: {
     title: 601883,

@@ -26,6 +26,7 @@ import {
 } from '../ui/framework/testing/panels';
 import * as rewards from '../ui/widgets/showRewards';
 import '../ui/widgets/register';
+import { recvCityWarorBattleInfo, isShowRedDot_CityWar, recvCityorBattleReward } from './dailyKills';
 import { listedKillRows, type KillRow } from './killTasks';
 import './register';
 import { TASK_TYPE } from './TASK_TYPE';
@@ -171,15 +172,15 @@ it('adds up the rewards of achievements that are claimed together and removes th
 
 it('rewards kills only from the level of a goal, and resets them when a new day begins', () => {
   const day = { rank: 0, warScore: 35, qhScore: 0, warIndex: '', qhIndex: '' };
-  TaskLogic.recvCityWarorBattleInfo({ dayMiss: day });
+  recvCityWarorBattleInfo({ dayMiss: day });
   expect(reports.map(([, id]) => id)).toEqual([101, 102]);
-  expect([TaskLogic.isShowRedDot_CityWar(), TaskLogic.getTaskCityExp(), TaskLogic.getCityOrBattleFiled()]).toEqual([
+  expect([isShowRedDot_CityWar(), TaskLogic.getTaskCityExp(), TaskLogic.getCityOrBattleFiled()]).toEqual([
     true,
     100,
     false,
   ]);
-  for (const index of [101, 102]) TaskLogic.recvCityorBattleReward({ type: 1, index });
-  expect([TaskLogic.isShowRedDot_CityWar(), TaskLogic.getTaskCityExp()]).toEqual([false, 0]);
+  for (const index of [101, 102]) recvCityorBattleReward({ type: 1, index });
+  expect([isShowRedDot_CityWar(), TaskLogic.getTaskCityExp()]).toEqual([false, 0]);
   TaskLogic.receiveLogin();
   GameEventManager.event(GameEventType.EVERY_DAY_RESET);
   expect([TaskLogic.m_cityWarorBattleTask.citywarScore, TaskLogic.getCityOrBattleFiled(), sent.at(-1)?.[0]]).toEqual([

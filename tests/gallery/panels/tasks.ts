@@ -1,4 +1,5 @@
 import { TemplateReader } from '../../../src/core/TemplateReader';
+import { recvCityWarorBattleInfo } from '../../../src/tasks/dailyKills';
 import { FunctionMissionData } from '../../../src/tasks/FunctionMissionData';
 import { GuideMissionLogic } from '../../../src/tasks/GuideMissionLogic';
 import { TaskLogic } from '../../../src/tasks/TaskLogic';
@@ -39,7 +40,7 @@ function tasks(): void {
     chapterReward: [],
     lastResetTime: 0,
   });
-  TaskLogic.recvCityWarorBattleInfo({ dayMiss: { rank: 3, warScore: 640, qhScore: 0, warIndex: '101', qhIndex: '' } });
+  recvCityWarorBattleInfo({ dayMiss: { rank: 3, warScore: 640, qhScore: 0, warIndex: '101', qhIndex: '' } });
 }
 
 /** The player is in the third chapter. The reward of the second one can be claimed. */
