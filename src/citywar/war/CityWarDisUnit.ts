@@ -1,10 +1,6 @@
 import { type Container, Rectangle } from 'pixi.js';
 import { BattleConfig } from '../../battle/sim/BattleConfig';
 import { SIDE_COLORS } from '../../battle/view/sides';
-import { ComFunConfig } from '../../core/ComFunConfig';
-import { ResConfig } from '../../core/ResConfig';
-import { TemplateReader } from '../../core/TemplateReader';
-import { Text } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import { NodeInput } from '../../engine/NodeInput';
 import { stage } from '../../engine/Stage';
@@ -13,19 +9,12 @@ import { Tween } from '../../engine/Tween';
 import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
 import type { UiObject } from '../../engine/ui/UiObject';
 import { UiPackage } from '../../engine/ui/UiPackage';
-import { LegionData } from '../../legion/LegionData';
-import { CharData } from '../../player/CharData';
-import { PlayerHeadFrameLogic } from '../../player/PlayerHeadFrameLogic';
 import { TeamAni } from '../../ui/widgets/TeamAni';
-import { CityData } from '../../worldmap/CityData';
 import { CityWarLogic } from '../CityWarLogic';
 import { type CityWarGroupData, DuelState } from './CityWarGroupData';
-import { fatigueOf, killsBeforeFatigue, Party } from './lineRules';
+import { Party } from './lineRules';
+import { drawGroupBar, hasAttackBonus, updateGroupBar } from './groupBar';
 
-const LEGION_FLAG_TEXT = 501114;
-const KILLS_LEFT_TEXT = 501144;
-const FATIGUE_TEXT = 501115;
-const NPC_NAME_TEXT = 601921;
 /** Pixels between a group's rows of soldiers. */
 const ROW_DISTANCE = 30;
 /**
@@ -66,19 +55,6 @@ enum Ground {
 }
 /** Ids of heroes' pictures are higher than this one. */
 const LAST_FIGURE_ID = 1000;
-/** Value of `CharData.HideHeadFrame` if the player does not want to see the avatar frames of others. */
-const HIDES_FRAMES = '1';
-const STROKE = '#0b0f15';
-/**
- * Colours for the names of the garrison's groups, by the player's level divided by the city's level. The first row
- * whose `below` is greater applies.
- */
-const BY_STRENGTH = [
-  { below: 0.9, stroke: '#6D0707', color: '#F4533E' },
-  { below: 1.1 + 1e-9, stroke: '#07406C', color: '#00CCFF' },
-  { below: Infinity, stroke: '#333333', color: '#FFF7E7' },
-];
-
 /**
  * Figures of a group on the battlefield of a city: a hero with soldiers, and their health bar. Each battle line is divided
  * into grids. `CityWarLogic` tells the group its next grid (`nextGrid`), and `move` walks there, frame by frame. In a duel,
@@ -136,7 +112,8 @@ export class CityWarDisUnit extends TeamAni {
     const isHeroPicture = Number(group.res) > LAST_FIGURE_ID;
     this.shadown.setPage('c_station', isHeroPicture ? Ground.HERO : Ground.FIGURE);
     this.shadown.visible = false;
-    this.initBar(group);
+    drawGroupBar(this.bar, group);
+    this.hpbarUpdate();
     this.showSide(isBlue);
     this.posChange();
   }
@@ -169,54 +146,14 @@ export class CityWarDisUnit extends TeamAni {
     super.place(index, pictureId, kind, scale, x + right, y + down);
   }
 
-  /** Draws the health bar with the group's name, title and avatar frame. `refreshCityWar` draws what is below them. */
-  private initBar(group: CityWarGroupData): void {
-    const { bar } = this;
-    this.showName(group);
-    this.showOffice(group);
-    const frame = bar.getChild('com_frame');
-    frame.visible = group.self || CharData.HideHeadFrame !== HIDES_FRAMES;
-    if (frame.visible) PlayerHeadFrameLogic.updateFrameUI(frame, group.headFrame);
-    // Shows the badges of the player's VIP membership on the publishing platform.
-    ComFunConfig.updateBlueVipObj(bar, group.nKXBlueStr, true);
-    this.hpbarUpdate();
-  }
-
-  /**
-   * Shows the group's name. NPC groups have the level of their city in front of it, and the colour of a garrison's group
-   * shows how strong it is compared with the player.
-   */
-  private showName({ type, name, citylevel, party }: CityWarGroupData): void {
-    const text = this.bar.getChild('text_name');
-    const isNpcGroup = !type;
-    const label = isNpcGroup ? TemplateReader.getLanguageById2(NPC_NAME_TEXT, citylevel, name) : name;
-    const isGarrison = isNpcGroup && party === Party.DEFENCE;
-    const { color, stroke } = BY_STRENGTH.find(({ below }) => CharData.lv / citylevel < below)!;
-    text.text = isGarrison ? ComFunConfig.frameColor(label, color) : label;
-    text.strokeColor = isGarrison ? stroke : STROKE;
-  }
-
-  /** Shows the official post that the group's player holds in a city, with the icon of his rank. */
-  private showOffice({ cityofficerlv, playerid }: CityWarGroupData): void {
-    const rank = TemplateReader.getTemplateById(TemplateReader.CITYOFFICERLEVEL, cityofficerlv);
-    const post = rank && (CityData.inst.getOfficerInfo(playerid)?.name ?? TemplateReader.getLanguageById(Text.OFFICER));
-    this.bar.getChild('lod_icon').url = rank ? ResConfig.getIconPrestige(rank.image) : '';
-    this.bar.getChild('text_cityofficer').text = post ?? '';
-    this.bar.getChild('img_office').visible = !!post;
-  }
-
   /** Draws the group's figures and the parts of its health bar that fatigue and skills of the legion change. */
   refreshCityWar(): void {
     const { data: group, bar } = this;
     if (!group) return;
-    const legion = group.legionId ? LegionData.getLegionSimpleInfo(group.legionId) : undefined;
-    bar.getChild('img_legion').visible = !!legion;
-    bar.getChild('text_legion').text = legion
-      ? TemplateReader.getLanguageById2(LEGION_FLAG_TEXT, legion.strIconName)
-      : '';
-    bar.getChild('text_state').text = fatigueText(group);
-    this.showAttackBonus(group);
-    bar.getChild('lod_head').url = ResConfig.getHeroHeadUrl(group.icon);
+    updateGroupBar(bar, group);
+    // Flames over the group show that skills of its legion strengthen its attack.
+    if (hasAttackBonus(group)) this.addEff('ani_hero_f');
+    else this.deleteEff('ani_hero_f');
     const showsTrail = group.playerid > 0;
     this.refresh(
       Number(group.res),
@@ -234,16 +171,6 @@ export class CityWarDisUnit extends TeamAni {
     this.units.forEach((unit, i) => (unit.ani.interval = msPerFrame * (1 + PACE_DIFFERENCE * (i % 4))));
     // `refresh` has let the figures stand, but the group may be in a duel.
     if (group.state !== DuelState.NO_DUEL) this.strike();
-  }
-
-  /** Shows the attack bonus that the group has by skills of its legion, with flames over the group. */
-  private showAttackBonus({ prop: { atk: bonus } }: CityWarGroupData): void {
-    const hasBonus = !!bonus && (bonus.percentageValue !== 0 || bonus.fixedValue !== 0);
-    this.bar.getChild('text_skill').text = hasBonus
-      ? TemplateReader.getLanguageById2(Text.ATTACK_BONUS, bonus.percentageValue / 100)
-      : '';
-    if (hasBonus) this.addEff('ani_hero_f');
-    else this.deleteEff('ani_hero_f');
   }
 
   frameLoop(): void {
@@ -351,12 +278,4 @@ export class CityWarDisUnit extends TeamAni {
     this.alpha = 1;
     CityWarDisUnit.unused.push(this);
   }
-}
-
-/** How many victories the group has left before it tires, or how tired it is already. */
-function fatigueText({ kills, cz: fatigueCode }: CityWarGroupData): string {
-  const killsLeft = killsBeforeFatigue(fatigueCode) - kills;
-  if (killsLeft > 0) return TemplateReader.getLanguageById2(KILLS_LEFT_TEXT, killsLeft);
-  if (!fatigueOf(fatigueCode)) return '';
-  return TemplateReader.getLanguageById2(FATIGUE_TEXT, CityWarLogic.getWeakByKills(kills, fatigueCode));
 }
