@@ -1,8 +1,7 @@
-import { Container, Graphics, Sprite, Texture } from 'pixi.js';
+import { Container, Graphics } from 'pixi.js';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { Setting } from '../../core/settings';
-import { splitList } from '../../core/splitList';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { PalaceData } from '../../court/PalaceData';
@@ -17,16 +16,13 @@ import { Proto } from '../../proto/Proto';
 import { CrossServerLogic } from '../../pvp/CrossServerLogic';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { drawFog } from '../fogPicture';
-import { cellCentre, cellOfKey, type Point, type Rect } from '../grid';
+import { cellCentre, cellOfKey, type Point } from '../grid';
 import { MapBasis } from '../MapBasis';
-import type { MarchingClass } from '../MarchingClass';
-import { packagePicture } from '../pictures';
-import { plotColourOf } from '../plotColours';
-import { hasPlot, plotsIn, type Rows } from '../plotRows';
 import { ResouMapData } from '../ResouMapData';
-import { arrowsInView } from '../routeArrows';
 import { flagOfArea } from '../warFlags';
-import { SmallMap_MarchingTeam } from './SmallMap_MarchingTeam';
+import { SmallMapMarches } from './SmallMapMarches';
+import { drawPlots, drawZones } from './smallMapPlots';
+import { outlineOf, placeOf } from './smallMapPlaces';
 
 // Window with a picture of the whole field map. On the treasure map it shows the start areas, the plots of all servers,
 // treasures, chests, and the player's marches. In the king war it shows the sides, the fog, and all marches that the
@@ -37,7 +33,6 @@ import { SmallMap_MarchingTeam } from './SmallMap_MarchingTeam';
 
 const TREASURE_MAP_PICTURE = 'res/bg/resouMap/QFMap.jpg';
 const KING_WAR_PICTURE = 'res/bg/resouMap/KingWarMap.jpg';
-/** Id of the setting with the colours of plots. After `OWN_COLOUR` follow the colours of the start areas 1, 2, … */
 /**
  * Half the size of the marks for chests and castles. Chests keep this distance from the edge of the map, so that their
  * whole mark is visible.
@@ -48,45 +43,16 @@ const MARK_Y = -14;
 const NAME_BELOW = { x: 0, y: 15 };
 const NAME_ABOVE = { x: 0, y: -43 };
 const keepInside = (place: number, size: number): number => clamp(place, HALF_MARK_SIZE, size - HALF_MARK_SIZE);
-/** Pixels between two arrows of a route. */
-const ARROW_WIDTH = 17;
 /** Kind of the chests in `SpecialMapResPos`. */
 const CHESTS = 4;
-/** Smallest side of a drawn plot in cells. A plot is drawn larger than its cell, so that a single plot can be seen. */
-const MIN_CELLS_DRAWN = 2;
-/** Colours of the zones in which plots give different numbers of influence points. Only developers see these zones. */
-const ZONE_COLOURS = ['#FFD700', '#FFF68F', '#00FF7F', '#20B2AA', '#0000FF', '#6A5ACD', '#CD5C5C'];
-/** A view that contains every arrow of a route. */
-const WHOLE_MAP = { x: -1e6, y: -1e6, width: 2e6, height: 2e6 };
-
-/** Cells of the plots that a server holds only for a limited time. */
-function temporaryPlotsOf(server: number): Point[] {
-  const rows = [...(ResouMapData.OccupyTemporarySpaceInfoMap.get(server) ?? [])];
-  // The server holds each plot until `endMs`.
-  return rows.flatMap(([y, columns]) =>
-    [...columns].filter(([, endMs]) => endMs / 1000 > CharData.time).map(([x]) => ({ x, y })),
-  );
-}
-
 /** The setting is "colour:width:height,…": first the frame of places without a treasure, then that of a treasure. */
 function treasureFrameColour(): string {
   const [, treasureFrame] = TemplateReader.getGameConfig(Setting.TREASURE_FRAMES).split(',');
   return treasureFrame.split(':')[0];
 }
 
-/** Number of plots side by side in row `y`, beginning with the one in column `x`. */
-function adjacentPlots(rows: Rows, x: number, y: number): number {
-  let end = x + 1;
-  while (hasPlot(rows, end, y)) end++;
-  return end - x;
-}
-
 /** Window with the whole field map. A tap moves the view to that place. */
 export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
-  readonly ShowTeamMap = new Map<string, SmallMap_MarchingTeam>();
-  readonly HideTeamArr: SmallMap_MarchingTeam[] = [];
-  private readonly ShowRouteMap = new Map<string, { route: string; arrows: Container }>();
-  private arrow = Texture.EMPTY;
   private readonly picture = this.view.getChild('lod_smallMap');
   private readonly ground = new Graphics();
   private readonly routes = new Container();
@@ -94,12 +60,12 @@ export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
   private readonly places = this.layer();
   private readonly boxes = this.layer();
   private readonly teams = this.layer();
+  private readonly marches = new SmallMapMarches(this.teams, this.routes, (march) => this.follow(march));
 
   /** Adds layers above the picture of the map: ground and routes first, then castles, chests and marches. */
   constructor() {
     super('Resource/RMapSmallMap');
     const { view, picture, ground, routes, treasure, places, boxes, teams } = this;
-    packagePicture('line_map_yellow', (texture) => (this.arrow = texture));
     const drawings = this.layer();
     drawings.touchable = false;
     drawings.node.addChild(ground, routes, treasure);
@@ -138,8 +104,8 @@ export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
     this.showTreasure();
     this.showChests();
     this.listenForChanges();
-    timer.frameLoop(1, this, this.showMarches);
-    this.showMarches();
+    timer.frameLoop(1, this, this.updateMarches);
+    this.updateMarches();
     this.showView();
     return true;
   }
@@ -157,11 +123,6 @@ export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
     GameEventManager.on(GameEventType.RMAP_CLOUD_DISPEL_UPDATA, this, this.drawGround);
   }
 
-  /** Converts map pixels to a position on the picture. */
-  private placeOf({ x, y }: Point): Point {
-    return { x: x * ResouMapData.ScalingRatioWidth, y: y * ResouMapData.ScalingRatioHeight };
-  }
-
   // Castles, plots, fog and chests
 
   /** Shows the start areas of the treasure map as castles. A tap on a castle moves the map there. */
@@ -173,7 +134,7 @@ export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
       // The last digit of the id is the number of the area, from 1.
       castle.setPage('c_xy', (id % 10) - 1);
       castle.getChild('text_name').text = server > 0 ? CrossServerLogic.inst.getServiceName(server) : name;
-      const { x, y } = this.placeOf(pixelPoint);
+      const { x, y } = placeOf(pixelPoint);
       castle.setXY(x, y);
       castle.onClick(this, () => {
         MapBasis.MapJumpToArea(id);
@@ -201,48 +162,8 @@ export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
       drawFog(ground, picture.width, picture.height);
       return;
     }
-    if (SysGameConfig.MAP_SHOW_DEBUG_INFO) this.drawZones();
-    for (const [server, rows] of ResouMapData.OccupySpaceInfoMap) this.drawPlots(server, rows, plotColourOf(server));
-  }
-
-  /** Draws the plots of a server, and those that it holds only for a limited time. */
-  private drawPlots(server: number, rows: Rows, color: string): void {
-    const { ground, picture } = this;
-    const cellWidth = picture.width / ResouMapData.MapSizewidth;
-    const cellHeight = picture.height / ResouMapData.MapSizeheight;
-    const addPlots = (x: number, y: number, columns = 1) =>
-      ground.rect(
-        x * cellWidth,
-        y * cellHeight,
-        Math.max(MIN_CELLS_DRAWN, columns) * cellWidth,
-        MIN_CELLS_DRAWN * cellHeight,
-      );
-    // Adjacent plots of a row are drawn together, beginning with the first of them.
-    for (const { x, y } of plotsIn(rows)) {
-      const isFirst = !hasPlot(rows, x - 1, y);
-      if (isFirst) addPlots(x, y, adjacentPlots(rows, x, y));
-    }
-    for (const { x, y } of temporaryPlotsOf(server)) addPlots(x, y);
-    ground.fill({ color, alpha: 0.45 });
-  }
-
-  /** Shows developers the zones of the map. A zone is written as rectangles of cells: "x:y:width:height,…". */
-  private drawZones(): void {
-    TemplateReader.getTemplateArray(TemplateReader.HLMAPRESAREA).forEach(({ area }, i) => {
-      const color = ZONE_COLOURS[i];
-      if (!color) return;
-      for (const rectangle of splitList(area)) {
-        const [x, y, width, height] = rectangle.split(':').map(Number);
-        this.ground.rect(...this.outlineOf({ x, y, width, height })).fill(color);
-      }
-    });
-  }
-
-  /** Converts a rectangle of cells to position and size on the picture. */
-  private outlineOf({ x, y, width, height }: Rect): [x: number, y: number, width: number, height: number] {
-    const from = this.placeOf(cellCentre(x, y));
-    const to = this.placeOf(cellCentre(x + width, y + height));
-    return [from.x, from.y, to.x - from.x, to.y - from.y];
+    if (SysGameConfig.MAP_SHOW_DEBUG_INFO) drawZones(ground);
+    for (const [server, rows] of ResouMapData.OccupySpaceInfoMap) drawPlots(ground, picture, server, rows);
   }
 
   /** Frames the area of the first treasure that is open or announced, and puts a sign in its middle. */
@@ -254,9 +175,9 @@ export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
     sign.visible = !!area;
     this.treasure.clear();
     if (!area) return;
-    const middle = this.placeOf(cellCentre(area.x + area.width / 2, Math.round(area.y + area.height / 2)));
+    const middle = placeOf(cellCentre(area.x + area.width / 2, Math.round(area.y + area.height / 2)));
     sign.setXY(this.picture.x + middle.x, this.picture.y + middle.y);
-    this.treasure.rect(...this.outlineOf(area)).stroke({ color: treasureFrameColour(), width: 2 });
+    this.treasure.rect(...outlineOf(area)).stroke({ color: treasureFrameColour(), width: 2 });
   }
 
   /** Shows the chests of the treasure map, opened or closed. A tap on a chest moves the map there. */
@@ -266,7 +187,7 @@ export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
     for (const [key, element] of ResouMapData.SpecialMapResPos.get(CHESTS) ?? []) {
       const cell = cellOfKey(key);
       const chest = UiPackage.createComponent('Resource/OccupicedBox')!;
-      const { x, y } = this.placeOf(cellCentre(cell.x, cell.y));
+      const { x, y } = placeOf(cellCentre(cell.x, cell.y));
       chest.setPivot(0.5, 0.5, true);
       chest.setXY(keepInside(x, this.picture.width), keepInside(y, this.picture.height));
       const isOpened = element.receivePlayerUids.includes(CharData.playerUid);
@@ -311,86 +232,21 @@ export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
   /** Moves the frame around the part of the map that is on the screen. */
   private showView(): void {
     const map = ResouMapData.TiledResInt!;
-    const from = this.placeOf(map.globalToMapLocal(0, 0));
-    const to = this.placeOf(map.globalToMapLocal(stage.width, stage.height));
+    const from = placeOf(map.globalToMapLocal(0, 0));
+    const to = placeOf(map.globalToMapLocal(stage.width, stage.height));
     const frame = this.view.getChild('icon_XY');
     frame.setXY(this.picture.x + from.x, this.picture.y + from.y);
     frame.setSize(to.x - from.x, to.y - from.y);
   }
 
-  // Marches and their routes
-
-  /**
-   * Moves the marches and their routes. The treasure map shows only the player's marches, the king war all marches that
-   * he can see.
-   */
-  private showMarches(): void {
-    const isVisible = (march: MarchingClass) =>
-      !march.isUnseen() && !ResouMapData.getCloudDispelByPosXY(march.CurrPos.x, march.CurrPos.y);
-    const marches = this.isKingWar
-      ? [...ResouMapData.getMarchingData().values()].filter(isVisible)
-      : [...ResouMapData.getMyOwnMarchingData()];
-    const shownKeys = new Set(marches.map(({ heroUIdsStr }) => heroUIdsStr));
-    for (const key of this.ShowTeamMap.keys()) if (!shownKeys.has(key)) this.removeMarch(key);
-    for (const march of marches) {
-      const team = this.ShowTeamMap.get(march.heroUIdsStr) ?? this.addTeam(march.heroUIdsStr);
-      team.setTeamData(march, CharData.time, this.placeOf(march.CurrPos));
-      this.showRoute(march);
-    }
+  private updateMarches(): void {
+    this.marches.update();
   }
 
-  /** Adds a figure for the march with the key `march`. */
-  private addTeam(march: string): SmallMap_MarchingTeam {
-    const team = this.HideTeamArr.pop() ?? new SmallMap_MarchingTeam((key) => this.follow(key));
-    this.ShowTeamMap.set(march, team);
-    this.teams.addChild(team);
-    return team;
-  }
-
+  /** Called when the player taps a march: the view of the map follows it. */
   private follow(heroUids: string): void {
     ResouMapData.TiledResInt?.MapMarchingJump(heroUids);
     this.closeInterface();
-  }
-
-  /**
-   * Draws the route of a moving march of the player. Called every frame, but draws the arrows again only when the route
-   * has changed. The route of a march that follows another march changes every frame.
-   */
-  private showRoute(march: MarchingClass): void {
-    const key = march.heroUIdsStr;
-    const drawn = this.ShowRouteMap.get(key);
-    const way = march.IsMy() && march.getMarchIsOperational() ? march.marchRouteInfos : [];
-    const route = way.map(({ x, y }) => `${x},${y}`).join();
-    const isUnchanged = (drawn?.route ?? '') === route;
-    if (isUnchanged) return;
-    drawn?.arrows.destroy({ children: true });
-    this.ShowRouteMap.delete(key);
-    if (route) this.ShowRouteMap.set(key, { route, arrows: this.drawArrows(way) });
-  }
-
-  /** Draws arrows along a way, which is given in map pixels. */
-  private drawArrows(way: readonly Point[]): Container {
-    const points = way.map((point) => this.placeOf(point));
-    const lengths = points.slice(1).map((point, i) => Math.hypot(point.x - points[i].x, point.y - points[i].y));
-    const arrows = this.routes.addChild(new Container());
-    arrowsInView(points, lengths, 0, WHOLE_MAP, ARROW_WIDTH, (x, y, angle) => {
-      const arrow = arrows.addChild(new Sprite({ texture: this.arrow, anchor: 0.5 }));
-      arrow.position.set(x, y);
-      arrow.rotation = angle;
-    });
-    return arrows;
-  }
-
-  /** Removes a march and its route. Its figure is kept for the next march. */
-  private removeMarch(key: string): void {
-    const team = this.ShowTeamMap.get(key);
-    if (team) {
-      team.removeFromParent();
-      this.HideTeamArr.push(team);
-    }
-    this.ShowTeamMap.delete(key);
-    this.ShowRouteMap.get(key)?.arrows.destroy({ children: true });
-    this.ShowRouteMap.delete(key);
   }
 
   /** Moves the map to the cell that the player has tapped, and marks this cell until the map moves again. */
@@ -411,7 +267,7 @@ export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
 
   override onHide(): void {
     super.onHide();
-    for (const key of [...this.ShowTeamMap.keys()]) this.removeMarch(key);
+    this.marches.clear();
     this.ground.clear();
   }
 }
