@@ -89,7 +89,9 @@ export class CrossRankCom extends Page<'ActivityCross/CrossRank'> {
     const isHeld = !!score;
     const otherHolder = isHeld ? entry!.name : '';
     const rewards = place > 0 ? TemplateReader.getRankAward(this.info?.rankaward ?? 0, place) : '';
-    row.setPage('c_data', rowPage(isOwn, isHeld));
+    const ownPage = isHeld ? RowPage.OWN : RowPage.OWN_WITHOUT_PLACE;
+    const otherPage = isHeld ? RowPage.ENTRY : RowPage.VACANT;
+    row.setPage('c_data', isOwn ? ownPage : otherPage);
     row.setPage('c_rank', medalPage(place));
     row.getChild('text_rank').text = placeNumber(place);
     row.getChild('text_name').text = isOwn ? this.ownName : otherHolder;
@@ -102,9 +104,4 @@ export class CrossRankCom extends Page<'ActivityCross/CrossRank'> {
     const isOfLegions = !!this.info?.mark;
     return isOfLegions ? LegionData.getLegName(LegionData.inst.m_strName) : LegionData.crossCharName;
   }
-}
-
-function rowPage(isOwn: boolean, hasScore: boolean): RowPage {
-  if (isOwn) return hasScore ? RowPage.OWN : RowPage.OWN_WITHOUT_PLACE;
-  return hasScore ? RowPage.ENTRY : RowPage.VACANT;
 }

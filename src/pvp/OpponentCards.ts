@@ -85,12 +85,8 @@ export class OpponentCards {
     for (const button of teamButtons)
       button.onClick(this, (info?: PointerInfo) => {
         info?.stop();
-        this.showTeam(user);
+        if (user.playerUid === GENERATED_OPPONENT_UID) showOpponentsTeam(user, this.selectStage);
+        else ArenaLogic.SendSinglePlayer(user.playerUid, this.selectStage);
       });
-  }
-
-  private showTeam(user: RefreshUser): void {
-    if (user.playerUid === GENERATED_OPPONENT_UID) showOpponentsTeam(user, this.selectStage);
-    else ArenaLogic.SendSinglePlayer(user.playerUid, this.selectStage);
   }
 }

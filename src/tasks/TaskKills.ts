@@ -3,7 +3,6 @@ import { GameEventManager } from '../core/GameEventManager';
 import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { timer } from '../engine/Timers';
-import type { UiObject } from '../engine/ui/UiObject';
 import { LegionLogic } from '../legion/LegionLogic';
 import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
@@ -94,7 +93,10 @@ export abstract class TaskKills extends Page<KillPage> {
     drawRewards(item, goal.reward, { opensDetails: false });
     drawButton(item, status);
     this.showNeededLevel(item, goal);
-    this.setAction(item.getChild('btn_ok'), goal, status);
+    const button = item.getChild('btn_ok');
+    button.touchable = status !== TAKEN;
+    button.offAll(this);
+    button.onClick(this, this.claimOrGo, [goal, status]);
     const { MissionID: claimedGoal } = this;
     if (goal.id === claimedGoal) flyFromRow(item, goal.reward);
   }
@@ -107,12 +109,6 @@ export abstract class TaskKills extends Page<KillPage> {
     // More kills would not help a player whose level is too low for the reward.
     const onlyLacksLevel = isLocked && this.killsToday >= neededKills;
     item.getChild('btn_ok').visible = !onlyLacksLevel;
-  }
-
-  private setAction(button: UiObject, goal: KillRow, status: number): void {
-    button.touchable = status !== TAKEN;
-    button.offAll(this);
-    button.onClick(this, this.claimOrGo, [goal, status]);
   }
 
   private claimOrGo(goal: KillRow, status: number): void {

@@ -72,19 +72,14 @@ const leadsToHarvest = ({ pl_param: link }: GuideMissionRow): boolean =>
 /** Notes that the hand is shown or hidden now. */
 function registerHand(isShown: boolean): void {
   if (isShown) {
-    countIdleSecond();
+    // Counts the seconds without a tap, in the city and on the world map.
+    if (ManageBasis.SceneManage.CurrSceneID === SceneType.HOME) CharData.m_nHomeNoOperTime++;
+    else CharData.m_nWorldNoOperTime++;
     GuideWeak.inst.addWeakGuid(HINT);
   } else {
     resetIdle();
     GuideWeak.inst.removeWeakGuid(HINT);
   }
-}
-
-// Seconds without a tap, in the city and on the world map
-
-function countIdleSecond(): void {
-  if (ManageBasis.SceneManage.CurrSceneID === SceneType.HOME) CharData.m_nHomeNoOperTime++;
-  else CharData.m_nWorldNoOperTime++;
 }
 
 export function resetIdle(): void {

@@ -70,7 +70,10 @@ export function recvPlayerInteriorMopupReq({ awards }: Reply<'ProtoPlayer_Player
 function sweepResult(id: number, rewardStr: string, factorsOfParts: readonly number[], endlessRequest: string) {
   const modeName = TemplateReader.getTemplateById(TemplateReader.FB_INTERIOR, id)?.name ?? '';
   const parts = sweptParts(id, modeName, endlessRequest);
-  const notes = parts.map(({ part }) => criticalNote(factorsOfParts[part]));
+  const notes = parts.map(({ part }) => {
+    const factor = factorsOfParts[part];
+    return factor > 0 ? TemplateReader.getLanguageById2(CRITICAL_TEXT, factor) : '';
+  });
   return {
     idx: 0,
     rewardStr,
@@ -92,6 +95,3 @@ function sweptParts(id: number, modeName: string, request: string): { part: numb
   // There are no parts here if a later request has been sent before the reply arrived.
   return endlessParts.length ? endlessParts : wholeMode;
 }
-
-const criticalNote = (factor: number): string =>
-  factor > 0 ? TemplateReader.getLanguageById2(CRITICAL_TEXT, factor) : '';

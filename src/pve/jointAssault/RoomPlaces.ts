@@ -66,7 +66,8 @@ export class RoomPlaces {
     const isLeadersPlace = !!member && index === 0;
     place.name = `place_${index}`;
     place.setPage('c_empty', !member);
-    place.setPage('c_success', pageOfMember(member));
+    const fighterPage = member?.state ? MemberPage.HAS_WON : MemberPage.PREPARES;
+    place.setPage('c_success', member?.isXZtag ? MemberPage.ASSISTS : fighterPage);
     place.setPage('c_house', isLeadersPlace);
 
     const figure = place.getChild('lod_monster');
@@ -113,11 +114,6 @@ export class RoomPlaces {
       okHandler: Callback.of(null, () => InstanceDWLogic.sendKickoutRoom(playerUID)),
     });
   }
-}
-
-function pageOfMember(member: InstanceDWRoomPlayerData | undefined): MemberPage {
-  if (member?.isXZtag) return MemberPage.ASSISTS;
-  return member?.state ? MemberPage.HAS_WON : MemberPage.PREPARES;
 }
 
 /**

@@ -48,7 +48,9 @@ export function drawOccupant(place: TeamPlace, occupant: Occupant): void {
 export function drawOwnTeam(item: UiOf<'Arena/tower_own'>, index: number, team: TowerTeam | undefined): void {
   const isLocked = isTeamLocked(index);
   item.name = `team_${index}`;
-  item.setPage('c_state', isLocked ? OwnTeamPage.LOCKED : pageOfTeam(team));
+  const placedPage = team?.layer === RESERVE ? OwnTeamPage.IN_RESERVE : OwnTeamPage.IN_TOWER;
+  const openPage = team?.first ? placedPage : OwnTeamPage.EMPTY;
+  item.setPage('c_state', isLocked ? OwnTeamPage.LOCKED : openPage);
   item.getChild('com_job').setPage('c_state', conditionPage(index));
   item.getChild('text_lock').text = TemplateReader.getLanguageById2(
     Text.OPENS_FROM_LEVEL,
@@ -56,11 +58,6 @@ export function drawOwnTeam(item: UiOf<'Arena/tower_own'>, index: number, team: 
   );
   item.getChild('text_num').text = TemplateReader.getLanguageById2(Text.LAYER, team?.layer ?? 0);
   showHero(item.getChild('slot'), isLocked ? 0 : (team?.first ?? 0));
-}
-
-function pageOfTeam(team: TowerTeam | undefined): OwnTeamPage {
-  if (!team?.first) return OwnTeamPage.EMPTY;
-  return team.layer === RESERVE ? OwnTeamPage.IN_RESERVE : OwnTeamPage.IN_TOWER;
 }
 
 /** Shows a hero in a slot; 0 empties it. */

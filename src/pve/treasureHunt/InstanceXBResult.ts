@@ -57,7 +57,8 @@ export class InstanceXBResult extends QF_Window<'FuBen/com_result'> {
     const { m_data, m_resultAwards: rewards } = InstanceXBLogic.inst;
     if (!m_data) return;
     const [enemiesBeaten = 0, chestsOpened = 0] = counts;
-    view.setPage('c_state', resultPage(isExplored, rewards.length > 0));
+    const earlyPage = rewards.length ? ResultPage.WITH_REWARDS : ResultPage.NO_REWARDS;
+    view.setPage('c_state', isExplored ? ResultPage.EXPLORED : earlyPage);
     view.getChild('text_desc4').text = String(enemiesBeaten);
     view.getChild('text_desc6').text = String(chestsOpened);
     fillRewards(view.getChild('lst_item'), rewards.join());
@@ -69,9 +70,4 @@ export class InstanceXBResult extends QF_Window<'FuBen/com_result'> {
     Tween.clearAll(bar);
     Tween.to(bar, { value: isExplored ? goal : Math.min(goal, m_data.nowVal) }, FILL_MS);
   }
-}
-
-function resultPage(isExplored: boolean, hasRewards: boolean): ResultPage {
-  if (isExplored) return ResultPage.EXPLORED;
-  return hasRewards ? ResultPage.WITH_REWARDS : ResultPage.NO_REWARDS;
 }

@@ -45,8 +45,6 @@ export function unwonFirstBattle(): number {
   return wayToFirstBattle().findLast(({ param }) => isCity(param))?.step ?? 0;
 }
 
-const starsOf = (hero: number) => ManageBasis.classes.HeroData.getHeroById(hero)?.star ?? 0;
-
 /**
  * Lessons with a condition, by their first step. Each returns the step to start: its own, a replacement, or `NO_STEP`.
  */
@@ -65,7 +63,8 @@ const LESSONS_WITH_CONDITION: Record<number, () => number> = {
   801() {
     const ownsGiftHero = ManageBasis.classes.HeroData.getHeroById(GIFT_HERO);
     if (CharData.isTV()) return ownsGiftHero ? 3001 : 801;
-    const ownsEarlierHero = starsOf(CharData.isFY() ? 3011 : 1019) > 0;
+    const earlierHero = ManageBasis.classes.HeroData.getHeroById(CharData.isFY() ? 3011 : 1019);
+    const ownsEarlierHero = (earlierHero?.star ?? 0) > 0;
     return !ownsGiftHero && ownsEarlierHero ? 801 : 3001;
   },
   1101: () => (CharData.MountIdx > 1 ? NO_STEP : 1101),
