@@ -8,7 +8,6 @@ import { type Run, runIn, needRunning, runningOf } from './schedule';
 import { onActivity } from './state';
 import { sendUnclaimed } from './unclaimed';
 import { Context } from '../core/Context';
-import type { GameServer } from '../core/GameServer';
 import type { Ranked } from '../core/Standings';
 import { addHabit } from '../lords/lords';
 import { payRankPrizes } from '../social/rankPrizes';
@@ -169,14 +168,14 @@ on('ProtoActivity_ActivityGetArrowRankReq', (_request, context) => {
   return {
     rank: {
       type: ARCHERY_RANKING,
-      templateRank: firstArchers(server, start).map((archer, i) => placeOf(archer, i + 1)),
+      templateRank: server.standings
+        .top(ARCHERY_RANKING, PLACES_SHOWN)
+        .filter(({ score }) => isOfEvent(start, score))
+        .map((archer, i) => placeOf(archer, i + 1)),
       own: ownEntry && isOfEvent(start, ownEntry.score) ? placeOf(ownEntry, ownEntry.rank) : undefined,
     },
   };
 });
-
-const firstArchers = ({ standings }: GameServer, start: number) =>
-  standings.top(ARCHERY_RANKING, PLACES_SHOWN).filter(({ score }) => isOfEvent(start, score));
 
 onActivityEnd(PanelManageIdx.ACTIVITY_ARROW, (server, { start, plan }) =>
   payRankPrizes(server, {

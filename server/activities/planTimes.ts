@@ -40,19 +40,12 @@ type Span = [start: number, end: number];
 export function nextSpan(plan: Row<'ACTIVITY_PLAN'>, server: GameServer, now: number): Span | null {
   const startByHand = startedByHand(server)[plan.id];
   if (startByHand === ENDED_BY_HAND) return null;
-  const runByHand = startByHand === undefined ? null : spanByHand(plan, startByHand, now);
-  return runByHand ?? regularSpan(plan, server, now);
-}
-
-/** The run that a developer has started; null if it is over. A plan without a length runs until he ends it. */
-function spanByHand({ time: length }: Row<'ACTIVITY_PLAN'>, start: number, now: number): Span | null {
-  if (!length) return [start, NO_END];
-  const end = start + length;
-  return now < end ? [start, end] : null;
-}
-
-/** The current or next run of a plan by its own times; null if there is none. */
-function regularSpan(plan: Row<'ACTIVITY_PLAN'>, server: GameServer, now: number): Span | null {
+  if (startByHand !== undefined) {
+    // A plan without a length runs until the developer ends it.
+    if (!plan.time) return [startByHand, NO_END];
+    const end = startByHand + plan.time;
+    if (now < end) return [startByHand, end];
+  }
   const start = nextStart(plan, server, now);
   if (start === null) return null;
   return [start, plan.type === When.ALWAYS ? NO_END : start + plan.time];

@@ -105,12 +105,10 @@ on('ProtoActivity_ActivityWarOrderGetRewardReq', ({ activityId, awardId }, conte
 });
 
 /** Award ids of all rewards that the player can claim (see `openAwards`). */
-const openAwardsOf = (run: Run, deeds: Deeds) =>
-  levels(run).flatMap((levelRow) => openAwards(levelRow, holderOf(deeds)));
-
-function holderOf({ counters, records }: Deeds) {
-  return { level: counters.level ?? 0, isBuy: !!counters.isBuy, records };
-}
+const openAwardsOf = (run: Run, { counters, records }: Deeds) =>
+  levels(run).flatMap((levelRow) =>
+    openAwards(levelRow, { level: counters.level ?? 0, isBuy: !!counters.isBuy, records }),
+  );
 
 /** An award id is ten times the id of the level's row, plus 1 for the paid reward. */
 function rewardOf(run: Run, award: number): string {
@@ -142,14 +140,12 @@ const isTasksOrder = ({ define }: Run) => define.id === TASKS_ORDER;
 function missions(context: Context, run: Run, deeds: Deeds) {
   if (!isTasksOrder(run)) return [];
   return [...rowsOf(run, 'MISSION', 1).values()].map((mission) => {
-    const goal = goalOf(mission.times);
+    const goal = Number(splitList(mission.times)[0] ?? 1);
     const count = countSince(context, run, deeds, mission.type);
     const status = rewardStatus(!!deeds.taken[mission.id], count >= goal);
     return { mission, state: { proc: String(Math.min(count, goal)), totalproc: String(goal), status } };
   });
 }
-
-const goalOf = (times: unknown) => Number(splitList(times)[0] ?? 1);
 
 /** War orders without tasks get experience for the points of the daily tasks. */
 function countTaskPoints(context: Context, run: Run, deeds: Deeds): void {

@@ -10,7 +10,7 @@ import { need } from '../core/Refusal';
 import { give, countInBag, pay, parseRewards, multiplyRewards, mergeRewards } from '../player/rewards';
 import { onSign } from '../player/signs';
 import { numberSetting, row, table } from '../core/tables';
-import { campaignDefeats, citiesOf, type City, cityRecord, isCleared } from './campaign';
+import { campaignDefeats, citiesOf, cityRecord, isCleared } from './campaign';
 
 // What the player gets in the cities of the campaign: rewards for stars and for whole cities, a bonus from time to
 // time, the souls of the hero who lives there and is visited, and the drops of hero stages that are swept (won again
@@ -21,7 +21,6 @@ const MOST_SWEEPS = 1000;
 const heroFightCount = (city: number) => rowsFrom(heroFightId(city, 1), (id) => row('FBCITYHERO', id)).length;
 
 const starRewardsOf = (id: number) => splitList(row('CITY', id)?.starRewards, ';').map((tier) => tier.split('|'));
-const totalStars = (city: City) => city.stars.reduce((sum, stars) => sum + stars, 0);
 
 /**
  * How often the player has visited the hero of a city today, free of charge and for a price. `add` counts further
@@ -68,10 +67,9 @@ on('ProtoInstance_InstanceGetInstInfoReq', (_request, context) => ({
 
 on('ProtoInstance_InstanceGetStarRewardReq', ({ cityId, pos }, context) => {
   const city = citiesOf(context.player)[cityId];
+  const starsWon = city?.stars.reduce((sum, stars) => sum + stars, 0) ?? 0;
   const open = starRewardsOf(cityId).flatMap(([stars, reward], i) =>
-    city && city.taken[i] !== '1' && totalStars(city) >= Number(stars) && (pos === -1 || pos === i)
-      ? [{ i, reward }]
-      : [],
+    city && city.taken[i] !== '1' && starsWon >= Number(stars) && (pos === -1 || pos === i) ? [{ i, reward }] : [],
   );
   need(city && open.length);
   for (const { i } of open) city.taken[i] = '1';

@@ -71,7 +71,7 @@ function seatRecord(
 ): Init<Messages['ProtoCityPos.CityPosUnit']> {
   const seat = seatAt(server, postKey);
   const holder = holderOf(server, seat);
-  const wounds = woundsOf(seat, server.now);
+  const wounds = seat.healed > server.now ? seat.wounds : {};
   const legion = holder ? legionByUid(server, membershipOf(holder).legion) : null;
   const legionTag = legion ? `[${legion.tag}]` : '';
   const teams = withTeams ? teamTexts(server, postKey) : [];
@@ -80,11 +80,18 @@ function seatRecord(
     ownTime: milliseconds(seat.since),
     // Pay from this time on is not credited yet.
     changeTime: milliseconds(seat.paidFrom),
-    heroHpStr: woundsText(wounds),
+    // Health of the wounded defenders as "hero_health,…".
+    heroHpStr: Object.entries(wounds)
+      .map((entry) => entry.join('_'))
+      .join(','),
     initHeroStr: teams.join(','),
     name: holder ? `${legionTag}${profileOf(holder).name}` : GUARD_NAME,
-    buffStr: bonusText(seat, server.now),
-    iconStr: holder ? iconOfHolder(holder, server.now) : iconOfGuards(postKey),
+    // The defence bonus of a new holder as "bonus|end in milliseconds"; empty when it is over.
+    buffStr: seat.strongUntil > server.now ? `${setting(Setting.OFFICE_BUFF)}|${milliseconds(seat.strongUntil)}` : '',
+    // "portrait:frame:0:rank". `portraitOf` returns the first two.
+    iconStr: holder
+      ? `${portraitOf(holder, server.now)}:0:${officeOf(holder).rank}`
+      : `${guardHead(postKey)}:0:0:${LOWEST_RANK}`,
     fake: Number(!holder),
     pl: averageLoss(teams, wounds),
     factionId: legion?.uid ?? 0,
@@ -92,23 +99,6 @@ function seatRecord(
 }
 
 const milliseconds = (seconds: number) => Math.floor(seconds * 1000);
-
-const woundsOf = (seat: Seat, now: number) => (seat.healed > now ? seat.wounds : {});
-
-/** Health of the wounded defenders as "hero_health,…". */
-const woundsText = (wounds: Seat['wounds']) =>
-  Object.entries(wounds)
-    .map((entry) => entry.join('_'))
-    .join(',');
-
-/** The defence bonus of a new holder as "bonus|end in milliseconds"; empty when it is over. */
-const bonusText = ({ strongUntil }: Seat, now: number) =>
-  strongUntil > now ? `${setting(Setting.OFFICE_BUFF)}|${milliseconds(strongUntil)}` : '';
-
-/** "portrait:frame:0:rank". `portraitOf` returns the first two. */
-const iconOfHolder = (holder: Player, now: number) => `${portraitOf(holder, now)}:0:${officeOf(holder).rank}`;
-
-const iconOfGuards = (postKey: string) => `${guardHead(postKey)}:0:0:${LOWEST_RANK}`;
 
 /** Portrait of the guards who defend a post: that of the first hero in their first team. */
 const guardHead = memoize((postKey: string) => enemyTeam(guardTeam(postKey, 0))[0].heroInfo.defId);

@@ -6,7 +6,6 @@ import { useAttempts } from '../modes/attempts';
 import { buyAttempts } from '../modes/attemptSales';
 import type { Context } from '../core/Context';
 import { isOpen } from '../player/functions';
-import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
 import { heroesOf } from '../heroes/heroes';
 import type { Player } from '../core/Player';
@@ -34,8 +33,11 @@ on('ProtoCityPos_CityPosCommonReq', ({ type, cityId, index, teams: text }, conte
   need(isOpen(context.player, MAP_OFFICER), Text.NOT_OPEN);
   const key = keyOf(cityId, index);
   switch (type) {
-    case OfficeAction.ALL:
-      return { type, cityInfos: everyCityPostsRecord(context.server), playerInfo: officerRecord(context) };
+    case OfficeAction.ALL: {
+      const campaignCities = [...table('CITY').values()].filter(({ id }) => id < 1000);
+      const cityInfos = campaignCities.map(({ id }) => cityPostsRecord(context.server, id));
+      return { type, cityInfos, playerInfo: officerRecord(context) };
+    }
     case OfficeAction.LOOK:
       need(postAt(key));
       return { ...seatMessage(context.server, key, { withTeams: true }), type };
@@ -62,11 +64,6 @@ on('ProtoCityPos_CityPosCommonReq', ({ type, cityId, index, teams: text }, conte
       need(false);
   }
 });
-
-function everyCityPostsRecord(server: GameServer) {
-  const campaignCities = [...table('CITY').values()].filter(({ id }) => id < 1000);
-  return campaignCities.map(({ id }) => cityPostsRecord(server, id));
-}
 
 /**
  * Challenges the holder of a post, or its guards. `text` is "team,team,…|holder": the numbers of the saved teams, and
@@ -98,9 +95,6 @@ function challenge(context: Context, postKey: string, text: string): void {
   sendOfficer(context);
 }
 
-/** Key in `teamsOf` of a team for these battles: the type of battle, followed by three digits for the team's number. */
-const savedTeamKey = (number: number) => 1000 * SEAT_BATTLE + number;
-
 /**
  * The player's saved teams with these numbers. Refuses numbers without a team, heroes in several teams and fallen
  * heroes.
@@ -110,7 +104,8 @@ function savedTeams(player: Player, numbers: number[]): string[] {
     numbers.every((number) => number >= 1 && number <= SAVED_TEAMS),
     Text.NO_TEAM,
   );
-  const teams = numbers.map((number) => teamsOf(player)[savedTeamKey(number)] || '');
+  // The key of a team is the type of battle, followed by three digits for the team's number.
+  const teams = numbers.map((number) => teamsOf(player)[1000 * SEAT_BATTLE + number] || '');
 
   const uidsByTeam = teams.map((team) => team.split(',').filter((uid) => Number(uid) > 0));
   const uids = uidsByTeam.flat();

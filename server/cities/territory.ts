@@ -152,7 +152,8 @@ onCity({
     if (winner && !isUnfought) countLevelMission(server, winner, VICTORIES_MISSION);
     // Crusades have a journal entry of their own.
     if (!isNormal(city.id)) return;
-    const texts = isUnfought ? textsOfUnfoughtWar(city) : textsOfWar(city, attacker, won);
+    const unfoughtText = translate('Nobody has fought for {s1}.', cityRow(city.id).name);
+    const texts = isUnfought ? { attackers: unfoughtText, defenders: unfoughtText } : textsOfWar(city, attacker, won);
     if (attackers) writeJournal(server, attackers, texts.attackers);
     if (defenders) writeJournal(server, defenders, texts.defenders);
   },
@@ -166,11 +167,6 @@ onCity({
     }
   },
 });
-
-function textsOfUnfoughtWar({ id }: City) {
-  const text = translate('Nobody has fought for {s1}.', cityRow(id).name);
-  return { attackers: text, defenders: text };
-}
 
 /** Texts about the result of a war for the journals of both legions. */
 function textsOfWar({ id, owner }: City, attacker: number, hasAttackerWon: boolean) {

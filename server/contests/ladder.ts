@@ -122,15 +122,13 @@ function placeByPower(stages: Stage[], computerPlayer: Player, server: GameServe
   if (!isOpen(computerPlayer, FunctionManageIdx.HOME_ARENA)) return;
   const { [LEVEL]: level, [POWER]: power } = attributesOf(computerPlayer);
   let stage = STAGES;
-  while (stage > 1 && level < stageLevel(levels(), stage)) stage--;
+  while (stage > 1 && level < stageLevel(setting(Setting.RISE_LEVELS), stage)) stage--;
   climberOf(computerPlayer).stage = stage;
   const { places: uidsByPlace } = stages[stage - 1];
   const playersAbove = countStronger(server, uidsByPlace, power);
   uidsByPlace.splice(playersAbove, 0, computerPlayer.uid);
   if (uidsByPlace.length > LAST_PLACE) removeLastComputerPlayer(uidsByPlace);
 }
-
-const levels = () => setting(Setting.RISE_LEVELS);
 
 /**
  * Number of players with at least this power in a list that begins with the strongest one. Found by bisection, because
@@ -142,11 +140,9 @@ function countStronger(server: GameServer, uids: readonly number[], power: numbe
   let most = uids.length;
   while (least < most) {
     const middle = (least + most) >> 1;
-    const isStronger = powerOf(server, uids[middle]) >= power;
+    const isStronger = attributesOf(server.playerByUid(uids[middle])!)[POWER] >= power;
     if (isStronger) least = middle + 1;
     else most = middle;
   }
   return least;
 }
-
-const powerOf = (server: GameServer, uid: number) => attributesOf(server.playerByUid(uid)!)[POWER];

@@ -89,7 +89,7 @@ on('ProtoTemple_TempleGetTempleEmbattleInfoReq', ({ templeId, playerUid }, { ser
   };
 });
 
-// Opponents and battles
+// Teams, and worship of the winners
 
 on('ProtoTemple_TempleEmbattleReq', ({ heroUidStr }, context) => {
   need(mayEnter(context.player), Text.NOT_OPEN);

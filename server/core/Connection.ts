@@ -257,7 +257,7 @@ export class Connection {
     // Hashing the password takes long, so it is done in the background. If it fails, `login` hashes the password again and
     // reports the error.
     const hashPassword = async () =>
-      this.server.hashFor(this, decodeRequest(received) as Request<typeof LOGIN>, header.session);
+      this.server.logins.hashFor(this, decodeRequest(received) as Request<typeof LOGIN>, header.session);
     const hashed = await hashPassword().catch(() => undefined);
     return () => this.answer(received, hashed);
   }

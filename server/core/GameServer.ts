@@ -3,20 +3,20 @@ import type { AddressInfo, BlockList, Socket } from 'node:net';
 import { setTimeout as pause } from 'node:timers/promises';
 import { type WebSocket, WebSocketServer } from 'ws';
 import { DAY } from '../../src/core/day';
-import { Text } from '../../src/core/texts';
 import type { Init } from '../../src/proto/codec';
 import '../../src/generated/proto/writers';
-import { encodeReply, type Reply, type Request, type RequestName } from '../../src/proto/Proto';
+import { encodeReply, type Reply, type RequestName } from '../../src/proto/Proto';
 import { addressOf, isFromThisMachine, proxiesOf } from './addresses';
 import { Connection, PLAYS_ELSEWHERE_TEXT } from './Connection';
 import { Faults } from './Faults';
 import { Guests } from './Guests';
 import { Limits } from './Limits';
+import { type Login, Logins } from './Logins';
 import { answerPage, eraseLaterRequests } from './pages';
 import type { Player } from './Player';
 import { settleEndedPeriods } from './periods';
 import { lastMomentBefore } from './periodEnds';
-import { need, refuse } from './Refusal';
+import { refuse } from './Refusal';
 import { runSecondInTurns } from './seconds';
 import { type Season, seasonAt } from './season';
 import type { WorldSlices } from './WorldSlices';
@@ -50,8 +50,6 @@ export interface ServerOptions {
   proxies?: string;
 }
 
-type Login = Request<'ProtoPlayer_PlayerLoginReq'>;
-
 /** Default start of a world, in server seconds: Wednesday, 15 May 2030, 10:00 UTC. */
 export const WEDNESDAY = Date.UTC(2030, 4, 15, 10) / 1000;
 
@@ -65,12 +63,8 @@ const MAX_WAITING_CONNECTIONS = 4096;
 const MAX_FRAGMENTS = 200;
 /** Bytes that all connections together may keep in the server's memory. */
 const MAX_BUFFERED_BYTES = 256 * 1024 * 1024;
-const MAX_ACCOUNT_LETTERS = 64;
-const isAccount = (name: string) => name.length > 0 && name.length <= MAX_ACCOUNT_LETTERS;
 /** Age of a new world in seconds. The calendar of activities depends on a world's age. */
 const AGE_OF_NEW_WORLD = 20 * DAY;
-const WRONG_PASSWORD_TEXT = 4;
-const TOO_MANY_TRIES_TEXT = 1106139;
 const MAX_NOTICES = 100;
 /** Seconds between two updates of the world (`runSecondInTurns`) while no client is connected. */
 const SECONDS_BETWEEN_STEPS_WHILE_EMPTY = 10;
@@ -85,6 +79,7 @@ export class GameServer {
   readonly faults = new Faults();
   readonly turns: Turns;
   readonly guests: Guests;
+  readonly logins: Logins;
   /** When the world opened, in server seconds. */
   readonly openedAt: number;
   /** When this process started, in server seconds. */
@@ -131,6 +126,7 @@ export class GameServer {
     // days.
     this.turns = new Turns(limits.enforced && !forDevelopers);
     this.guests = new Guests(limits.enforced);
+    this.logins = new Logins(limits, store, () => this.now);
     pages.on('connection', (socket) => this.addGuest(socket));
     store.standings.now = () => this.now;
     // Developers get an error when code changes a slice in a way that would not be saved.
@@ -301,36 +297,11 @@ export class GameServer {
   }
 
   /**
-   * Logs a player in and ends older sessions of the same account. A client that reconnects passes its token as
-   * `session`; if the account has a newer session, that one stays. Throws a refusal if the login is not allowed.
-   * `hashed` is the result of `hashFor`.
+   * Logs a player in and ends older sessions of the same account. If the account has a newer session than `session`, with
+   * which a client reconnects, that one stays. `hashed` is the result of `logins.hashFor`. Throws a refusal if the login is not allowed.
    */
   login(connection: Connection, request: Login, session = '', hashed?: Secret): Player {
-    const account = request.passport.trim();
-    const { address } = connection;
-    const { limits, store } = this;
-    need(isAccount(account), WRONG_PASSWORD_TEXT);
-    // A client that reconnects is not limited: otherwise other clients of its address could keep it out.
-    const hasReconnected = store.isInSession(account, session);
-    if (!hasReconnected)
-      need(limits.allow('login', address) && this.mayTryPassword(address, account), TOO_MANY_TRIES_TEXT);
-
-    const isNewAccount = !store.accountOf(account);
-    if (isNewAccount && isForExistingAccount(request)) {
-      // An unknown name counts like a wrong password.
-      this.countWrongPassword(address, account);
-      refuse(Text.NO_SUCH_ACCOUNT);
-    }
-    if (isNewAccount) need(limits.allow('newAccount', address), TOO_MANY_TRIES_TEXT);
-
-    // Creates the account if it is new. Returns null for a wrong password.
-    const player = store.login(account, request.password, Math.floor(this.now), hashed);
-    if (!player) {
-      this.countWrongPassword(address, account);
-      refuse(WRONG_PASSWORD_TEXT);
-    }
-    // Logins with the right password are limited too, for each player.
-    need(limits.allow('entry', player.uid), TOO_MANY_TRIES_TEXT);
+    const player = this.logins.enter(connection.address, request, session, hashed);
     this.endOtherSessions(connection, player, session);
     return player;
   }
@@ -348,39 +319,6 @@ export class GameServer {
       refuse(PLAYS_ELSEWHERE_TEXT);
     }
     for (const other of others) other.kick();
-  }
-
-  private mayTryPassword(address: string, account: string): boolean {
-    return this.limits.hasRoom('guess', `${address} ${account}`) && this.limits.hasRoom('wrongPassword', address);
-  }
-
-  private countWrongPassword(address: string, account: string): void {
-    this.limits.allow('guess', `${address} ${account}`);
-    this.limits.allow('wrongPassword', address);
-  }
-
-  /**
-   * Hashes the password before `login`, while other requests are answered. Returns undefined if `login` will refuse
-   * anyway, or if limits are switched off: tests then move the clock faster than a password is hashed.
-   */
-  async hashFor(connection: Connection, { passport, password }: Login, session: string): Promise<Secret | undefined> {
-    const account = passport.trim();
-    const mayLogIn = () => this.mayLogIn(connection, account, session);
-    if (!this.limits.enforced || !mayLogIn()) return undefined;
-    // `mayLogIn` is checked again before hashing: of thousands of logins sent at once only the first are hashed, and
-    // other players need not wait for the rest.
-    return this.store.hashFor(account, password, session, connection.address, mayLogIn);
-  }
-
-  /** Whether `login` is going to check the password. A client that continues its session is not limited. */
-  private mayLogIn({ isOpen, address }: Connection, account: string, session: string): boolean {
-    if (!isOpen || !isAccount(account)) return false;
-    const { limits, store } = this;
-    const isWithinLimits =
-      limits.hasRoom('login', address) &&
-      this.mayTryPassword(address, account) &&
-      (!!store.accountOf(account) || limits.hasRoom('newAccount', address));
-    return isWithinLimits || store.isInSession(account, session);
   }
 
   /**
@@ -497,12 +435,6 @@ export class GameServer {
     await this.allSent;
     this.store.close();
   }
-}
-
-/** Whether a login must not create an account, because it comes from the form for existing accounts. */
-function isForExistingAccount({ isKnown, otherParam }: Login): boolean {
-  // Clients that were loaded before an update of the game set `otherParam` instead of `isKnown`.
-  return isKnown || otherParam === 'known';
 }
 
 /** Lets game clients open a WebSocket on the port of `pages`. */

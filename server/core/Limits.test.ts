@@ -52,7 +52,7 @@ it('hashes only as many simultaneous guesses as the limit allows, so that other 
   const request = { passport: 'livia', password: 'guess' } as never;
   const line = { address: 'elsewhere', isOpen: true } as never;
   const guess = async () => {
-    const hashed = await server.hashFor(line, request, '').catch(() => undefined);
+    const hashed = await server.logins.hashFor(line, request, '').catch(() => undefined);
     enter('elsewhere', 'livia', 'guess', false, hashed);
     return !!hashed;
   };

@@ -3,16 +3,15 @@ import { closeSync, fdatasync, mkdirSync, openSync } from 'node:fs';
 import { setTimeout as pause } from 'node:timers/promises';
 import { promisify } from 'node:util';
 import { markChangesForSaving } from './atOnce';
-import { reportError } from './complain';
-import { addEntries, forgetRow, rowsOf, hasEntriesInItsRow } from './entryRows';
 import { lockFolder } from './folderLock';
 import { firstSalt, hashInBackground, hashPassword, isCheap, isSameHash, digestOf, type Secret } from './passwords';
 import { Player, type PlayerRecord } from './Player';
 import { isHisSession } from './sessions';
+import { SliceRows, WORLD_UID } from './SliceRows';
 import { type Slices } from './Slices';
 import { WorldSlices } from './WorldSlices';
 import { Standings } from './Standings';
-import { statements, writeRows } from './statements';
+import { statements } from './statements';
 import { FIRST_UID } from './uids';
 import { changesOf, closeWorld, folderInUseError, openWorld, worldFile } from './worldFile';
 
@@ -21,10 +20,6 @@ const SAVE_AFTER_MS = 300;
 export const RETRY_AFTER_MS = 1000;
 /** Milliseconds between the new password hashes of two accounts. */
 const BETWEEN_RENEWALS_MS = 200;
-/** The uid under which the state of the world is saved. */
-const WORLD_UID = 0;
-/** Most rows that are written with one statement. */
-const MAX_ROWS = 500;
 
 interface Account extends Secret {
   uid: number;
@@ -32,9 +27,6 @@ interface Account extends Secret {
   name: string | null;
   created: number;
 }
-
-/** The JSON text of changed rows by name. Undefined means that the row is to be deleted. */
-type ChangedRows = Map<string, string | undefined>;
 
 const flushToDisk = promisify(fdatasync);
 
@@ -52,6 +44,7 @@ export class Store {
   readonly world: WorldSlices;
   private readonly db: Database.Database;
   private readonly sql: (text: string) => Database.Statement;
+  private readonly rows: SliceRows;
   private readonly players = new Map<number, WeakRef<Player>>();
   /** Players with slices to compare at the next save. These references keep them in memory until then. */
   private readonly changed = new Set<Player>();
@@ -69,8 +62,6 @@ export class Store {
    * compares them again.
    */
   private readonly writtenMidway: { owner: Slices; names: string[] }[] = [];
-  /** The JSON text of each row as the database has it, for the slices of each player and of the world. */
-  private readonly savedTexts = new WeakMap<object, Map<string, string>>();
   /** By uid, the digest (`digestOf`) of a password that was right, so that later logins need not hash it again. */
   private readonly provenPasswords = new Map<number, string>();
   private renewals = Promise.resolve();
@@ -98,11 +89,12 @@ export class Store {
       throw error;
     }
     this.sql = statements(this.db);
+    this.rows = new SliceRows(this.sql, this.undoAfterFailure);
     this.standings = new Standings(this.db, () => this.writeMidway());
     this.world = new WorldSlices(
       {},
       () => this.saveSoon(),
-      (name) => this.load(WORLD_UID, this.world.slices, name),
+      (name) => this.rows.readOfWorld(this.world, name),
     );
   }
 
@@ -291,7 +283,7 @@ export class Store {
    */
   private needNoMissedChanges(): void {
     const { possibleChanges, requestedSlices } = this.world;
-    const missedRows = [...requestedSlices].flatMap((slice) => this.missedRowsOf(slice));
+    const missedRows = [...requestedSlices].flatMap((slice) => this.rows.missedIn(this.world, slice));
     requestedSlices.clear();
     // The next save writes these changes, so that the error is thrown only once for them.
     for (const row of missedRows) possibleChanges.add(row);
@@ -299,18 +291,6 @@ export class Store {
       throw new Error(
         `"${missedRows.join()}" was changed without a call of world.slice. Request it with slice before each change`,
       );
-  }
-
-  /** Rows of a world slice that have changed without a call of `slice`, so that the next save would not write them. */
-  private missedRowsOf(slice: string): string[] {
-    const { slices, possibleChanges } = this.world;
-    const savedTexts = this.textsOf(WORLD_UID, slices);
-    const isInDatabase = savedTexts.has(slice);
-    if (!isInDatabase || possibleChanges.has(slice)) return [];
-    // A large slice has a row for each of its entries.
-    return [...rowsOf(slice, slices, savedTexts.keys())]
-      .filter(([row, value]) => !possibleChanges.has(row) && textOf(value) !== savedTexts.get(row))
-      .map(([row]) => row);
   }
 
   /**
@@ -327,22 +307,22 @@ export class Store {
     if (hasNothingToDo) return;
 
     const rowsByPlayer = new Map(
-      [...this.changed].map((player) => [player, this.changesIn(player.uid, player, isMidway)]),
+      [...this.changed].map((player) => [player, this.rows.changesIn(player.uid, player, isMidway)]),
     );
-    const worldRows = this.changesIn(WORLD_UID, this.world, isMidway);
+    const worldRows = this.rows.changesIn(WORLD_UID, this.world, isMidway);
     this.runInTransaction({ keepOpen: isMidway }, () => {
       for (const account of this.newcomers.values()) this.insertAccount(account);
       for (const [player, rows] of rowsByPlayer) {
-        this.writeSlices(player.uid, rows);
+        this.rows.write(player.uid, rows);
         this.standings.updatePlayer(player, [...rows.keys()]);
       }
-      this.writeSlices(WORLD_UID, worldRows);
+      this.rows.write(WORLD_UID, worldRows);
       writeOthers?.();
     });
 
     // After an error above, the next save writes everything again.
-    for (const [player, rows] of rowsByPlayer) this.noteWritten(player.uid, player, rows);
-    this.noteWritten(WORLD_UID, this.world, worldRows);
+    for (const [player, rows] of rowsByPlayer) this.rows.noteWritten(player.uid, player, rows);
+    this.rows.noteWritten(WORLD_UID, this.world, worldRows);
     this.changed.clear();
     const writtenNewcomers = [...this.newcomers];
     this.newcomers.clear();
@@ -434,83 +414,6 @@ export class Store {
     this.unlockFolder();
   }
 
-  /** Rows that differ from the database. A value that cannot be saved goes back to what was saved last. */
-  private changesIn(uid: number, { slices, possibleChanges }: Slices, isMidway: boolean): ChangedRows {
-    const savedTexts = this.textsOf(uid, slices);
-    const changes: ChangedRows = new Map();
-    const compare = (row: string, value: unknown) => {
-      const text = textOf(value);
-      if (text !== savedTexts.get(row)) changes.set(row, text);
-    };
-    // A restart would lose a value that cannot be saved, and all later changes to it. So the saved value returns now, but
-    // not in the middle of a change, whose code still uses the new one.
-    const revert = (row: string, error: unknown) => {
-      if (!isMidway) forgetRow(row, slices, savedTexts);
-      reportUnsaved(uid, row, error);
-    };
-    for (const name of possibleChanges) {
-      for (const [row, value] of rowsOf(name, slices, savedTexts.keys())) {
-        try {
-          compare(row, value);
-        } catch (error) {
-          revert(row, error);
-        }
-      }
-    }
-    return changes;
-  }
-
-  private writeSlices(uid: number, changes: ChangedRows): void {
-    const rows = [...changes].flatMap(([name, text]) => (text === undefined ? [] : [[uid, name, text]]));
-    for (let from = 0; from < rows.length; from += MAX_ROWS)
-      writeRows(this.sql, 'slice', rows.slice(from, from + MAX_ROWS));
-    for (const [name, text] of changes)
-      if (text === undefined) this.sql('DELETE FROM slice WHERE uid = ? AND name = ?').run(uid, name);
-  }
-
-  /** Notes what the database contains now, so that the next save writes only what has changed since. */
-  private noteWritten(uid: number, { slices, possibleChanges }: Slices, written: ChangedRows): void {
-    const savedTexts = this.textsOf(uid, slices);
-    const setSavedText = (row: string, text: string | undefined) =>
-      text === undefined ? savedTexts.delete(row) : savedTexts.set(row, text);
-    for (const [row, text] of written) {
-      const textBefore = savedTexts.get(row);
-      setSavedText(row, text);
-      // If the transaction is rolled back later, the database has the text from before again.
-      this.undoAfterFailure.push(() => setSavedText(row, textBefore));
-    }
-    possibleChanges.clear();
-  }
-
-  /** Reads a slice from the database when it is first needed. */
-  private load(uid: number, slices: Record<string, unknown>, name: string): unknown {
-    const savedTexts = this.textsOf(uid, slices);
-    const text = savedTexts.get(name);
-    if (text === undefined) return undefined;
-    const slice = JSON.parse(text);
-    if (uid !== WORLD_UID) return slice;
-
-    // The entries of a large slice have rows of their own.
-    const isOldFormat = hasEntriesInItsRow(name, slice);
-    addEntries(name, slice, savedTexts);
-    // In a world of an older server, all entries are in one row: save them again, each in its own row.
-    if (isOldFormat) this.world.possibleChanges.add(name);
-    return slice;
-  }
-
-  /** The JSON texts of all rows as the database has them. */
-  private textsOf(uid: number, slices: object): Map<string, string> {
-    let texts = this.savedTexts.get(slices);
-    if (!texts) {
-      const rows = this.sql('SELECT name, value FROM slice WHERE uid = ?').all(uid) as {
-        name: string;
-        value: string;
-      }[];
-      this.savedTexts.set(slices, (texts = new Map(rows.map(({ name, value }) => [name, value]))));
-    }
-    return texts;
-  }
-
   /** The player of an account. While he is in memory there is only one object for him. */
   private playerOf({ uid, name, created }: Account): Player {
     const loaded = this.players.get(uid)?.deref();
@@ -520,7 +423,7 @@ export class Store {
       this.changed.add(changedPlayer);
       this.saveSoon();
     };
-    const player = new Player(record, saveChanged, (slice) => this.load(uid, record.slices, slice));
+    const player = new Player(record, saveChanged, (slice) => this.rows.read(uid, record.slices, slice));
     this.players.set(uid, new WeakRef(player));
     return player;
   }
@@ -541,19 +444,5 @@ export class Store {
       this.timer = null;
       this.trySave();
     }, after);
-  }
-}
-
-function reportUnsaved(uid: number, row: string, error: unknown): void {
-  const whose = uid === WORLD_UID ? 'of the world' : `of lord ${uid}`;
-  reportError(`"${row}" ${whose} cannot be saved, and goes back to what was saved last:`, error);
-}
-
-function textOf(slice: unknown): string | undefined {
-  try {
-    return JSON.stringify(slice);
-  } catch {
-    // Features may store ids from messages, which are of type `bigint`. JSON has no such type.
-    return JSON.stringify(slice, (_key, value) => (typeof value === 'bigint' ? Number(value) : value));
   }
 }

@@ -45,26 +45,18 @@ export function allOrNothing<T>(run: () => T, sendResult?: (result: T, hasChange
     const hasChanged = isOutermost && markChangesForSaving();
     sendResult?.(result, hasChanged);
   } catch (error) {
-    rollBack(change);
+    // Undoing must not be tracked as a change itself.
+    current = null;
+    for (const undo of change.undo.reverse()) undo();
     throw error;
   } finally {
     current = outer;
   }
-  finish(change);
-  return result;
-}
-
-/** Called when a change has succeeded. An inner one is final only when the outer one has succeeded too. */
-function finish(change: Change): void {
-  if (change.outer) addToOuter(change.outer, change);
+  // An inner change is final only when the outer one has succeeded too.
+  if (outer) addToOuter(outer, change);
   // An error in a function of `afterSuccess` no longer rolls the change back.
   else for (const act of change.afterwards) act();
-}
-
-function rollBack({ undo: undoFunctions }: Change): void {
-  // Undoing must not be tracked as a change itself.
-  current = null;
-  for (const undo of undoFunctions.reverse()) undo();
+  return result;
 }
 
 /**

@@ -59,15 +59,11 @@ export function openWorld(folder?: string): Database.Database {
   }
 }
 
-/**
- * Fails while another server uses the database, even if the lock file of that server was deleted: SQLite does not
- * change this mode of a database that is in use.
- */
-const needUnused = (db: Database.Database) => db.exec('PRAGMA journal_mode = DELETE');
-
 /** Prepares a database for this server, and creates the tables of a new world. Refuses the world of a newer server. */
 function prepare(db: Database.Database, file: string): void {
-  needUnused(db);
+  // Fails while another server uses the database, even if the lock file of that server was deleted: SQLite does not
+  // change this mode of a database that is in use.
+  db.exec('PRAGMA journal_mode = DELETE');
   const [version] = db.prepare('PRAGMA user_version').raw().get() as unknown as [number];
   if (version > DATABASE_VERSION)
     throw new StartError(

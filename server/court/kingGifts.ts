@@ -145,11 +145,8 @@ const giftMessage = (server: GameServer, type: GiftAction, uids: readonly number
   type,
   respectTimes: courtOf(server).respects,
   graceTimes: favoursToday(server),
-  infos: graceRecords(server, uids),
+  infos: JSON.stringify(Object.fromEntries(uids.map((uid) => [uid, graceRecord(server, uid, graceOf(server, uid))]))),
 });
-
-const graceRecords = (server: GameServer, uids: readonly number[]) =>
-  JSON.stringify(Object.fromEntries(uids.map((uid) => [uid, graceRecord(server, uid, graceOf(server, uid))])));
 
 /**
  * What a player has done for the king and received from him, as the client shows it: respects (`rt`), favours

@@ -10,7 +10,7 @@ import { goalsOn } from './marches';
 import { isOpenToAll } from './quarries';
 import { homeOf, OWN_REALM } from './realms';
 import { SiteKind, siteKindOf, siteRow, sitesOf, type Site, contentsOf } from './sites';
-import { HUNTED_LEVEL } from './landSteps';
+import { HUNTED_LEVEL } from './monsterFights';
 import type { GameServer } from '../core/GameServer';
 import type { Player } from '../core/Player';
 import { countInBag } from '../player/rewards';

@@ -100,7 +100,8 @@ function serversOf(server: GameServer, wanted: Contest.SERVERS | Contest.FOUR_SE
     baseRank: i + 1,
     groupId: ONLY_GROUP,
     stage,
-    basePower: powerOfServer(serverId),
+    // Clients sort the servers by their power.
+    basePower: Math.floor(USUAL_POWER * (RIVALS[serverId]?.strength ?? 1)),
     serverId,
     ...(isOfFour && { areaId: area }),
     lastRank,
@@ -109,9 +110,6 @@ function serversOf(server: GameServer, wanted: Contest.SERVERS | Contest.FOUR_SE
 
 /** Power of a server with the usual strength. */
 const USUAL_POWER = 1000;
-
-/** Power of a server, by which clients sort the servers. */
-const powerOfServer = (realm: number) => Math.floor(USUAL_POWER * (RIVALS[realm]?.strength ?? 1));
 
 /** Seconds for which clients show the result of a war between servers. */
 const SECONDS_OF_RESULT = 10_800;

@@ -79,9 +79,6 @@ on('ProtoFactionKing_FactionKingMarchSetOffReq', (request, context) => {
 /** Form of `figures`: "hero,troop", the player's phantom cards whose skins the map shows for the team; 0 for none. */
 const FIGURES = /^(-?\d{1,20},-?\d{1,20})?$/;
 
-/** The phantom cards in a text of the form `FIGURES`. */
-const cardsOf = (figures: string) => (figures || '0,0').split(',').map(Number) as [hero: number, troop: number];
-
 /** A team as its player has put it together. */
 interface Team {
   /** Key of the team's march. */
@@ -102,7 +99,7 @@ function putUpTeam(context: Context, { key, name, figures, cell }: Team): void {
   const teams = (changeWar(server, side.map).teams[player.uid] ??= []);
   need(teams.length < numberSetting(MOST_TEAMS), Text.NO_TARGET);
   // Teams of the king war are none of the player's saved groups, so they have no uid.
-  const group = { uid: 0, heroes, figures: cardsOf(figures) };
+  const group = { uid: 0, heroes, figures: (figures || '0,0').split(',').map(Number) as [hero: number, troop: number] };
   const march = newMarch(player, group, homeOfSide(side.area), now, side.map);
   teams.push({ name, key, created: Math.floor(now), figures });
   enterWar(server, march, side, cell);

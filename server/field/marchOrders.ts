@@ -15,7 +15,7 @@ import { usePotionIfWeak } from './potions';
 import { isReservedForOthers, RESERVED_TEXT, needHunter } from './quarries';
 import { homeOf, OWN_REALM } from './realms';
 import { isGathered, SiteKind, siteKindOf, siteRow, type Site, siteAt } from './sites';
-import { HUNTED_LEVEL } from './landSteps';
+import { HUNTED_LEVEL } from './monsterFights';
 import { areEnemies } from './encounters';
 import { chase, meetingOf, walk } from './marchWays';
 import { keyOf, newMarch, speedOf, speedToLegend, teamsAllowed } from './marchTeams';

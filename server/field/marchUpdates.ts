@@ -3,7 +3,6 @@ import { BOSS_KEY } from '../../src/fieldmap/rules';
 import { afterSuccess } from '../core/atOnce';
 import type { Connection } from '../core/Connection';
 import type { GameServer } from '../core/GameServer';
-import type { Player } from '../core/Player';
 import { TREASURE } from './land';
 import { changesForSpeed, type March, Status } from './March';
 import { type WireMarch } from './marchRecord';
@@ -142,14 +141,13 @@ function sendMarches(server: GameServer, connections: Connection[], map: number,
   server.pushTo(watching, name, { marchRouteInfos: marches, factionKingAreaIndex });
   for (const connection of connections) {
     if (isWatching(connection.player, map)) continue;
-    const ownMarches = marches.filter((march) => concerns(connection.player!, march));
+    // Every player may attack the beast from anywhere, so all receive it.
+    const ownMarches = marches.filter(
+      ({ owner, heroUidStr }) => owner === connection.player!.uid || heroUidStr === BOSS_KEY,
+    );
     if (ownMarches.length) connection.push(name, { marchRouteInfos: ownMarches, factionKingAreaIndex });
   }
 }
-
-/** Whether a player receives a march even if he does not have the map open. He may attack the beast from anywhere. */
-const concerns = ({ uid }: Player, { owner, heroUidStr }: MarchUpdate): boolean =>
-  owner === uid || heroUidStr === BOSS_KEY;
 
 /**
  * Sends changed sites to the players who have the treasure map open. A site whose fight is still shown is sent in a

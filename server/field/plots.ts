@@ -31,19 +31,15 @@ export function occupy(server: GameServer, march: Taker): boolean {
   const { target, leader } = march;
   const { server: realm, uid } = leader;
   if (!canTake(server, realm, target)) return false;
-  const lastOwner = holderOfPlot(server, target);
-  // A realm cannot lose its start area.
-  if (lastOwner && isInStartArea(server, lastOwner, target)) return false;
+  const lastOwner = REALMS.find((other) => belongsTo(server, other, target)) ?? 0;
+  // A realm cannot lose its start area, the cells that it did not have to take.
+  if (lastOwner && !hasPlot(plotRowsOf(server, lastOwner), target.x, target.y)) return false;
   if (lastOwner) removePlots(server, lastOwner, new Set([cellKey(target.x, target.y)]));
   addPlot(server, march, !!lastOwner);
   sendPlots(server, realm);
   sendTakenPlots(server, realm, new Set([uid]));
   return true;
 }
-
-/** Whether a cell of a realm is part of its start area, and no plot that it has taken. */
-const isInStartArea = (server: GameServer, realm: number, { x, y }: Point): boolean =>
-  !hasPlot(plotRowsOf(server, realm), x, y);
 
 /** Adds a plot to a realm. If it was conquered from another realm, it becomes free after `SECONDS_OF_CONQUEST`. */
 function addPlot(server: GameServer, { target: { x, y }, leader }: Taker, isConquest: boolean): void {
@@ -93,7 +89,7 @@ function removePlots(server: GameServer, realm: number, lost: ReadonlySet<number
   const rowsBefore = rowsOf(territory);
   const rowsLeft = plotsLeft(realm, rowsBefore, lost);
   // Rows that are now empty are sent as well, because clients do not change rows that are missing.
-  territory.rows = Object.fromEntries([...rowsBefore.keys()].map((y) => [y, rowsLeft.get(y) ?? emptyRow()]));
+  territory.rows = Object.fromEntries([...rowsBefore.keys()].map((y) => [y, rowsLeft.get(y) ?? [0]]));
   const { takers: takerByPlot, until: endByConqueredPlot = {} } = territory;
   const lostTakers = Object.values(removeLost(takerByPlot, rowsLeft));
   const lostConqueredPlots = Object.keys(removeLost(endByConqueredPlot, rowsLeft));
@@ -116,9 +112,6 @@ function plotsLeft(realm: number, rows: Rows, lost: ReadonlySet<number>): Rows {
   for (const { x, y } of homeCells) setPlot(connected, x, y, false);
   return connected;
 }
-
-/** The bits of a row without plots. */
-const emptyRow = () => [0];
 
 /** Removes the values of all plots that are not in `rowsLeft`, and returns them. The keys are those of the cells. */
 function removeLost(valuesOfPlots: Record<string, number>, rowsLeft: Rows): Record<string, number> {
@@ -147,9 +140,6 @@ function belongsTo(server: GameServer, realm: number, { x, y }: Point): boolean 
     areaCells(placeOfArea(homeOf(realm))).some((cell) => cell.x === x && cell.y === y)
   );
 }
-
-const holderOfPlot = (server: GameServer, cell: Point): number =>
-  REALMS.find((realm) => belongsTo(server, realm, cell)) ?? 0;
 
 /** A random cell of a realm. */
 export function someCellOf(server: GameServer, realm: number, random: () => number): Point {

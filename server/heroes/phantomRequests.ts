@@ -70,7 +70,8 @@ interface CardChange {
 /** Puts a card on or takes it off. Returns the uids of the heroes or troop types whose cards have changed. */
 function changeCard(context: Context, wearer: number, { trenchNum, heroSkinId, isPhantomBody }: CardChange): number[] {
   if (isPhantomBody === 1) return putOn(context, wearer, trenchNum, Number(heroSkinId));
-  takeOff(context, wearer, trenchNum);
+  const card = cardAt(context.player, wearer, trenchNum);
+  if (card) sendPhantoms(context, [Object.assign(card, UNUSED)]);
   return [wearer];
 }
 
@@ -85,27 +86,19 @@ function putOn(context: Context, uid: number, place: number, cardUid: number): n
   need(card && suits(player, card, uid), Text.CONDITIONS_NOT_MET);
   const oldPlace = { wearer: card.wearer, place: card.place };
   const isAlreadyThere = replaced === card;
-  if (replaced && !isAlreadyThere) moveCard(player, replaced, oldPlace);
+  if (replaced && !isAlreadyThere) {
+    // The replaced card moves to the place that has become free, if it suits the hero or troop type there.
+    const isWearable = oldPlace.wearer && suits(player, replaced, oldPlace.wearer);
+    Object.assign(replaced, isWearable ? oldPlace : UNUSED);
+  }
   card.wearer = uid;
   card.place = place;
   sendPhantoms(context, replaced ? [card, replaced] : [card]);
   return [...new Set([uid, oldPlace.wearer])].filter(Boolean);
 }
 
-/** Moves a card to another place, if it suits the hero or troop type there. Otherwise nothing wears it any more. */
-function moveCard(player: Player, card: Phantom, { wearer, place }: Pick<Phantom, 'wearer' | 'place'>): void {
-  const isWearable = wearer && suits(player, card, wearer);
-  Object.assign(card, isWearable ? { wearer, place } : UNUSED);
-}
-
 /** Wearer and place of a card that nothing wears. */
 export const UNUSED: Pick<Phantom, 'wearer' | 'place'> = { wearer: 0, place: 0 };
-
-/** Takes the phantom card in this place off a hero or troop type. */
-function takeOff(context: Context, uid: number, place: number): void {
-  const card = cardAt(context.player, uid, place);
-  if (card) sendPhantoms(context, [Object.assign(card, UNUSED)]);
-}
 
 /** The card that a hero or troop type wears in this place. Refuses if the place is not open. */
 function cardAt(player: Player, uid: number, place: number): Phantom | undefined {

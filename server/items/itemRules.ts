@@ -14,7 +14,7 @@ import { sendSite } from '../field/marchUpdates';
 import { OWN_REALM } from '../field/realms';
 import { FULL_HEALTH } from '../field/March';
 import { addSite } from '../field/sites';
-import { HUNTED_LEVEL } from '../field/landSteps';
+import { HUNTED_LEVEL } from '../field/monsterFights';
 import { isOpen } from '../player/functions';
 import { heroById } from '../heroes/heroes';
 import { troopsOf } from '../troops/troops';

@@ -26,69 +26,13 @@ import { playerNameOf } from './legionList';
 /** A member's answer to the plan of a crusade. */
 export const JOINED = 1;
 const IGNORED = 2;
+
+// Planning
+
 const SLOGAN_LENGTH = 60;
-/** Ids of the chat messages that invite members to a crusade (the legion's attack on a city at a fixed hour). */
-const PLANNED_LINE = 67;
-const CALLED_LINE = 71;
-const KEPT_CRUSADES = 10;
 /** Chance that a computer player joins a crusade of his legion. */
 const CHANCE_TO_JOIN = 0.4;
-
-/** Ids of the cities for whose first conquest the player has received the reward. */
-export const firstsOf = (player: Player) => player.slice('crusades', () => ({ firsts: [] as number[] })).firsts;
-
-/** The plan and the result of a crusade (attack on a city at a fixed hour), with the player's own answer. */
-function crusadeInfo(server: GameServer, player: Player, crusade: Crusade) {
-  return {
-    crusadeCityUid: crusade.uid,
-    cityId: crusade.city,
-    startTime: crusade.start,
-    createTime: crusade.created,
-    slogan: crusade.slogan,
-    responseNum: Object.values(crusade.answers).filter(({ status }) => status === JOINED).length,
-    responseStatus: crusade.answers[player.uid]?.status ?? 0,
-    crusadeResult: Number(crusade.won),
-    battleEndTime: crusade.ended,
-    callCollTime: crusade.called,
-    factionJobId: crusade.job,
-    playerName: playerNameOf(server, crusade.leader),
-  };
-}
-
-export const crusadeList = ({ server, player }: Context, legion: Legion) => ({
-  crusadeCityInfos: crusadesOf(server, legion).all.map((crusade) => crusadeInfo(server, player, crusade)),
-  firstCityIds: firstsOf(player),
-});
-
-onGreeting((context, legion) =>
-  context.push('ProtoFactionCrusadeCity_CrusadeGetCityInfoReq', crusadeList(context, legion)),
-);
-on('ProtoFactionCrusadeCity_CrusadeGetCityInfoReq', (_request, context) => {
-  const legion = legionByUid(context.server, membershipOf(context.player).legion);
-  return legion ? crusadeList(context, legion) : {};
-});
-
-export function sendCrusade(server: GameServer, legion: Legion, crusade: Crusade): void {
-  sendToLegion(server, legion, (context) =>
-    context.push('ProtoFactionCrusadeCity_CrusadeUpdateReq', {
-      crusadeCityInfo: crusadeInfo(server, context.player, crusade),
-    }),
-  );
-}
-
-/** Invites the members to a crusade with a chat message. */
-function callMembers(context: Context, legion: Legion, { city, start }: Crusade, messageId: number): void {
-  inviteLegion(context, legion, messageId, [city, legion.uid, start], [cityRow(city).name]);
-}
-
-function needCrusade(context: Context, crusadeUid: bigint): [Legion, Crusade] {
-  const legion = needLegion(context);
-  const crusade = crusadesOf(context.server, legion).all.find(({ uid }) => uid === Number(crusadeUid));
-  need(crusade);
-  return [legion, crusade];
-}
-
-// Planning a crusade
+const KEPT_CRUSADES = 10;
 
 on('ProtoFactionCrusadeCity_CrusadeCreateReq', ({ cityId, startTime, slogan }, context) => {
   const { server, player, now } = context;
@@ -170,6 +114,41 @@ on('ProtoFactionCrusadeCity_CrusadeCallReq', ({ crusadeCityUid }, context) => {
   callMembers(context, legion, crusade, CALLED_LINE);
 });
 
+function needCrusade(context: Context, crusadeUid: bigint): [Legion, Crusade] {
+  const legion = needLegion(context);
+  const crusade = crusadesOf(context.server, legion).all.find(({ uid }) => uid === Number(crusadeUid));
+  need(crusade);
+  return [legion, crusade];
+}
+
+/** Ids of the chat messages that invite members to a crusade (the legion's attack on a city at a fixed hour). */
+const PLANNED_LINE = 67;
+const CALLED_LINE = 71;
+
+/** Invites the members to a crusade with a chat message. */
+function callMembers(context: Context, legion: Legion, { city, start }: Crusade, messageId: number): void {
+  inviteLegion(context, legion, messageId, [city, legion.uid, start], [cityRow(city).name]);
+}
+
+// The crusades for clients
+
+onGreeting((context, legion) =>
+  context.push('ProtoFactionCrusadeCity_CrusadeGetCityInfoReq', crusadeList(context, legion)),
+);
+
+on('ProtoFactionCrusadeCity_CrusadeGetCityInfoReq', (_request, context) => {
+  const legion = legionByUid(context.server, membershipOf(context.player).legion);
+  return legion ? crusadeList(context, legion) : {};
+});
+
+export function sendCrusade(server: GameServer, legion: Legion, crusade: Crusade): void {
+  sendToLegion(server, legion, (context) =>
+    context.push('ProtoFactionCrusadeCity_CrusadeUpdateReq', {
+      crusadeCityInfo: crusadeInfo(server, context.player, crusade),
+    }),
+  );
+}
+
 /** The members who take part in a crusade, the log of its battle and what each member has done there. */
 on('ProtoFactionCrusadeCity_CrusadeGetDetailReq', ({ crusadeCityUid }, context) => {
   const { server, player } = context;
@@ -199,3 +178,29 @@ on('ProtoFactionCrusadeCity_CrusadeGetDetailReq', ({ crusadeCityUid }, context) 
     })),
   };
 });
+
+export const crusadeList = ({ server, player }: Context, legion: Legion) => ({
+  crusadeCityInfos: crusadesOf(server, legion).all.map((crusade) => crusadeInfo(server, player, crusade)),
+  firstCityIds: firstsOf(player),
+});
+
+/** The plan and the result of a crusade (attack on a city at a fixed hour), with the player's own answer. */
+function crusadeInfo(server: GameServer, player: Player, crusade: Crusade) {
+  return {
+    crusadeCityUid: crusade.uid,
+    cityId: crusade.city,
+    startTime: crusade.start,
+    createTime: crusade.created,
+    slogan: crusade.slogan,
+    responseNum: Object.values(crusade.answers).filter(({ status }) => status === JOINED).length,
+    responseStatus: crusade.answers[player.uid]?.status ?? 0,
+    crusadeResult: Number(crusade.won),
+    battleEndTime: crusade.ended,
+    callCollTime: crusade.called,
+    factionJobId: crusade.job,
+    playerName: playerNameOf(server, crusade.leader),
+  };
+}
+
+/** Ids of the cities for whose first conquest the player has received the reward. */
+export const firstsOf = (player: Player) => player.slice('crusades', () => ({ firsts: [] as number[] })).firsts;

@@ -68,14 +68,12 @@ const goals = (run: Run) =>
 /** The points that have been collected for a goal. */
 type PointsForGoal = (context: Context, run: Run, deeds: Deeds, goal: Goal) => number;
 
-/** The points that a goal needs. Battlefield events can have them in the column `ranking`. */
-const neededPointsOf = ({ target, ranking }: Goal): number => target || ranking;
-
 /** The rules of a contest between legions. Players claim a reward for each goal that has been reached. */
 function contest(pointsFor: PointsForGoal): Kind {
   const progressOf = (context: Context, run: Run, deeds: Deeds, goal: Goal) => {
     const points = pointsFor(context, run, deeds, goal);
-    const neededPoints = neededPointsOf(goal);
+    // Battlefield events can have them in the column `ranking`.
+    const neededPoints = goal.target || goal.ranking;
     const isClaimed = !!deeds.taken[goal.id];
     const status = rewardStatus(isClaimed, points >= neededPoints);
     return { proc: String(points), totalproc: String(neededPoints), status };
@@ -143,5 +141,3 @@ export function payLegions(server: GameServer, run: Run): void {
 
 onActivityEnd(ACTIVITY_LEGION_RANK, payLegions);
 onActivityEnd(ACTIVITY_BATTLEFIELD_RANK, payLegions);
-
-// Results of battlefield events. They can be read until the last event of the series is over

@@ -88,14 +88,13 @@ function payMission(server: GameServer, legion: Legion, mission: Mission): void 
   sendPrestige(server, legion);
 }
 
+/** Factor of a mission's reward. The uid of a mission is ten times its day plus its number. */
 export const ratioOf = (server: GameServer, { uid, id }: Pick<Mission, 'uid' | 'id'>): number =>
-  row('FACTION_MISSION', id)!.ratio * (doubledMissions(server)[dayOf(uid)]?.includes(id) ? 2 : 1);
+  row('FACTION_MISSION', id)!.ratio * (doubledMissions(server)[Math.floor(uid / 10)]?.includes(id) ? 2 : 1);
 
 /** Missions for all legions whose reward the king has doubled, by day. */
 export const doubledMissions = (server: GameServer) =>
   server.world.slice('doubledMissions', () => ({}) as Record<string, number[]>);
-
-const dayOf = (uid: number) => Math.floor(uid / 10);
 
 // The missions for clients
 

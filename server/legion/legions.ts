@@ -54,11 +54,6 @@ export interface Legion {
   fame: number;
 }
 
-/** The rights of a post are columns of `FACTION_JOB`. */
-export type Right = Exclude<keyof Row<'FACTION_JOB'>, 'id' | 'name' | 'power' | 'desc'>;
-
-type Place = Pick<Context, 'server' | 'player'>;
-
 const FIRST_UID = 2;
 
 interface Registry {
@@ -68,10 +63,6 @@ interface Registry {
   /** The legions themselves. Only worlds saved by older versions have this field. */
   all?: Record<string, Legion>;
 }
-
-/** The legion's saved data; empty for a uid that no legion has. */
-export const storedLegion = (server: GameServer, uid: number): Legion =>
-  ofLegion(server, uid, 'itself', () => ({}) as Legion);
 
 /** The list of all legions. Worlds saved by older versions have the legions themselves in it: saves each one apart. */
 export function registryOf(server: GameServer): Registry {
@@ -85,28 +76,9 @@ export function registryOf(server: GameServer): Registry {
   return registry;
 }
 
-interface Membership {
-  /** Uid of the legion; 0 for none. */
-  legion: number;
-  /** Uid of the legion whose welcome message the player has read. */
-  welcomed: number;
-  /** How often the player has left a legion. */
-  left: number;
-  /** When the player may join a legion again, in server seconds. */
-  freeAt: number;
-}
-
-export const noMembership = (): Membership => ({ legion: 0, welcomed: 0, left: 0, freeAt: 0 });
-
-export const membershipOf = (player: Player): Membership => player.slice('legion', noMembership);
-
-export function legionByUid(server: GameServer, uid: number): Legion | null {
-  return registryOf(server).uids[uid] ? storedLegion(server, uid) : null;
-}
-
-export function everyLegion(server: GameServer): Legion[] {
-  return Object.keys(registryOf(server).uids).map((uid) => storedLegion(server, Number(uid)));
-}
+/** The legion's saved data; empty for a uid that no legion has. */
+export const storedLegion = (server: GameServer, uid: number): Legion =>
+  ofLegion(server, uid, 'itself', () => ({}) as Legion);
 
 /** State of one feature for a legion, saved with the world. */
 export function ofLegion<T extends object>(server: GameServer, uid: number, name: string, make: () => T): T {
@@ -124,14 +96,35 @@ export function legionDaily(server: GameServer, uid: number): Record<string, num
   return daily.counts;
 }
 
-export function legionOf({ server, player }: Place): Legion | null {
-  return legionByUid(server, player.look('legion', noMembership).legion);
+export function legionByUid(server: GameServer, uid: number): Legion | null {
+  return registryOf(server).uids[uid] ? storedLegion(server, uid) : null;
 }
 
-/** Whether the member's post gives him the right. A computer player who leads the legion keeps some for himself. */
-export function hasRight(legion: Legion, player: Player, right: Right): boolean {
-  const post = row('FACTION_JOB', legion.members[player.uid]?.job);
-  return post?.[right] === 1 && !isReservedForLeader(isComputerPlayer(leaderOf(legion)), right);
+export function everyLegion(server: GameServer): Legion[] {
+  return Object.keys(registryOf(server).uids).map((uid) => storedLegion(server, Number(uid)));
+}
+
+// A player's legion and his rights in it
+
+interface Membership {
+  /** Uid of the legion; 0 for none. */
+  legion: number;
+  /** Uid of the legion whose welcome message the player has read. */
+  welcomed: number;
+  /** How often the player has left a legion. */
+  left: number;
+  /** When the player may join a legion again, in server seconds. */
+  freeAt: number;
+}
+
+export const noMembership = (): Membership => ({ legion: 0, welcomed: 0, left: 0, freeAt: 0 });
+
+export const membershipOf = (player: Player): Membership => player.slice('legion', noMembership);
+
+type Place = Pick<Context, 'server' | 'player'>;
+
+export function legionOf({ server, player }: Place): Legion | null {
+  return legionByUid(server, player.look('legion', noMembership).legion);
 }
 
 /** The player's legion. Refuses players who have none, or whose post does not give them the right. */
@@ -142,7 +135,19 @@ export function needLegion(place: Place, right?: Right): Legion {
   return legion;
 }
 
+/** The rights of a post are columns of `FACTION_JOB`. */
+export type Right = Exclude<keyof Row<'FACTION_JOB'>, 'id' | 'name' | 'power' | 'desc'>;
+
+/** Whether the member's post gives him the right. A computer player who leads the legion keeps some for himself. */
+export function hasRight(legion: Legion, player: Player, right: Right): boolean {
+  const post = row('FACTION_JOB', legion.members[player.uid]?.job);
+  return post?.[right] === 1 && !isReservedForLeader(isComputerPlayer(leaderOf(legion)), right);
+}
+
+// Members and entry
+
 export const levelRow = ({ level }: Legion): Row<'FACTION_LV'> => row('FACTION_LV', level)!;
+
 export const isLegionFull = (legion: Legion): boolean => Object.keys(legion.members).length >= levelRow(legion).max;
 
 /** Post and seat of a legion's leader. */
@@ -175,9 +180,12 @@ export function legionEntry(legion: Legion): Entry {
   return { level: (index % 4) * 3, power: 0, approval: index % 3 === 1 };
 }
 
-export const cachedPowers = new WeakMap<GameServer, { time: number; powers: Record<string, number> }>();
+// Power
+
 /** Seconds for which `legionPowers` keeps its result before it computes a new one. */
 const SECONDS_OF_POWERS = 10;
+
+export const cachedPowers = new WeakMap<GameServer, { time: number; powers: Record<string, number> }>();
 
 /** The total power of each legion's members, by the legion's uid. Up to `SECONDS_OF_POWERS` old. */
 export function legionPowers(server: GameServer): Record<string, number> {

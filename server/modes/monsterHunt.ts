@@ -24,7 +24,6 @@ import { isOpen } from '../player/functions';
 import { on } from '../core/handlers';
 import { membershipOf } from '../legion/legions';
 import { addHabit } from '../lords/lords';
-import type { Player } from '../core/Player';
 import { profileOf } from '../player/profile';
 import { raiseRate } from '../shop/dayReward';
 import { need } from '../core/Refusal';
@@ -69,15 +68,13 @@ on('ProtoPlayerMonsterHunter_PlayerMonsterHunterGetPlayerHunterReq', (_request, 
 
 // Summoning monsters
 
-/** How many monsters a player can summon each day. */
-const mostSummons = (player: Player): number =>
-  Number(row('FB_LIST', INSTANCE_GWLR)?.restTimes) + Number(row('VIP', attributesOf(player)[VIP_LEVEL])?.getcallNum);
-
 /** Returns the player's state if he can summon another monster today. */
 function needSummon(context: Context): Hunter {
   needOpen(context.player);
   const hunter = hunterToday(context);
-  need(hunter.summons < mostSummons(context.player), Text.NO_ATTEMPT_LEFT);
+  const { [VIP_LEVEL]: vipLevel } = attributesOf(context.player);
+  const mostSummons = Number(row('FB_LIST', INSTANCE_GWLR)?.restTimes) + Number(row('VIP', vipLevel)?.getcallNum);
+  need(hunter.summons < mostSummons, Text.NO_ATTEMPT_LEFT);
   return hunter;
 }
 

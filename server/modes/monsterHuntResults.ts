@@ -87,14 +87,12 @@ export const stageCount = () => table('FBHUNTER').size / LEVELS_PER_STAGE;
 
 export const firstLevelOf = (stage: number) => 100 * stage + 1;
 
-const lastLevelOf = (stage: number) => 100 * stage + LEVELS_PER_STAGE;
-
 /** Every badge earned so far strengthens all heroes: the last one of each earlier stage, and the present one. */
 onBasicBonus((player) => {
   const { level } = hunterOf(player);
   const [stage] = stageAndLevel(level);
   if (level === FIRST_LEVEL) return '';
-  const earlierBadges = Array.from({ length: stage - 1 }, (_, i) => lastLevelOf(i + 1));
+  const earlierBadges = Array.from({ length: stage - 1 }, (_, i) => 100 * (i + 1) + LEVELS_PER_STAGE);
   return [...earlierBadges, level].map((badge) => row('FBHUNTER', badge)?.prop_show ?? '').join();
 });
 

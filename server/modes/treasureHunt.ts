@@ -58,7 +58,7 @@ on('ProtoCampaign_CampaignExplorationNpcInfoReq', (_request, context) => ({
   npcInfo: enemiesInFront(treasureHuntOf(context)),
 }));
 
-// Teams, map and moves of a run
+// Teams, and the map of a run
 
 /** Saves the heroes of all teams. They cannot be changed during a run. */
 on('ProtoCampaign_CampaignExplorationCreTeamReq', ({ teamArrStr }, context) => {

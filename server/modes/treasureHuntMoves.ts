@@ -165,7 +165,7 @@ onBattle(TREASURE_HUNT, {
       const isPlayerWatching = !context.rewardsForMail;
       if (isPlayerWatching) context.push('ProtoCampaign_CampaignExplorationStepRowReq', move);
       // A player who leaves a battle early has no `outcome`: the enemies are then as before.
-    } else if (outcome) run.enemies[column] = enemiesLeft(enemiesAt(hunt, column), outcome);
+    } else if (outcome) run.enemies[column] = enemiesLeft(readUnits(enemiesInFront(hunt)[column] ?? ''), outcome);
     return { dropStr };
   },
 });
@@ -191,8 +191,6 @@ function addBuffsAndWounds(setup: BattleSetup, run: Run, column: number): void {
     return isAlive;
   });
 }
-
-const enemiesAt = (hunt: Hunt, column: number): HuntUnit[] => readUnits(enemiesInFront(hunt)[column] ?? '');
 
 /** The enemies after a fight that they have won, with their remaining health. */
 function enemiesLeft(units: readonly HuntUnit[], outcome: BattleOutcome): HuntUnit[] {

@@ -86,8 +86,6 @@ function possibleGuests(player: Player): number[] {
   return [...knownHeroes, ...strangers.slice(0, neededStrangers)].map(({ id }) => id);
 }
 
-const potentialOf = (hero: number) => Number(row('HERO', hero)?.potential);
-
 /** Locks a hero, so that he stays when the player refreshes the inn, or unlocks him. */
 on('ProtoHero_HeroSetInnHeroStatusReq', ({ lockHeroIndex, lockStatus }, context) => {
   const inn = needInn(context);
@@ -149,7 +147,7 @@ on('ProtoHero_HeroFeteInnReq', (_request, context) => {
   const souls = inn.offers.map(([hero]) => ({
     type: ITEM,
     id: row('HERO', hero)!.needSoul,
-    num: potentialOf(hero) < STRONG_POTENTIAL ? 2 : 1,
+    num: Number(row('HERO', hero)?.potential) < STRONG_POTENTIAL ? 2 : 1,
   }));
   const [type, id, num] = FEAST_SILVER.split(':').map(Number);
   const Item = [...souls, { type, id, num }];

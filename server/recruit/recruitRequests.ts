@@ -113,7 +113,7 @@ on('ProtoHero_HeroGoldTenRecruitReq', ({ type }, context) => {
   return reply;
 });
 
-// Cross-server recruiting: an event with heroes of the season
+// Wishes, and other requests
 
 /**
  * Saves the heroes or troop types that the player wishes to recruit from a pool, one in each slot. The id 0 leaves a

@@ -18,8 +18,6 @@ const numberInChapter = (missionId: number) => missionId % 1000;
 
 const FINAL = 999;
 
-const isOrdinary = (missionId: number) => ![0, FINAL].includes(numberInChapter(missionId));
-
 interface Progress {
   chapter: number;
   /** Ids of the claimed missions of this chapter. */
@@ -45,7 +43,8 @@ interface Mission {
 function missionsOf(player: Player): Mission[] {
   const { chapter, claimed } = missionProgressOf(player);
   const ids = [...table('GUIDEMISSION').keys()].map(Number).filter((id) => Math.floor(id / 1000) === chapter);
-  const hasClaimedOthers = ids.filter(isOrdinary).every((id) => claimed.includes(id));
+  const ordinaryIds = ids.filter((id) => ![0, FINAL].includes(numberInChapter(id)));
+  const hasClaimedOthers = ordinaryIds.every((id) => claimed.includes(id));
   return ids.map((defId) => {
     // "kind:city:goal", see `reachedCount`. The goal of the last mission is 1.
     const [kind, city, goal] = row('GUIDEMISSION', defId)!.param.split(':').map(Number);
@@ -119,10 +118,8 @@ function takeMissionReward(player: Player, defId: number): string {
 function takeAwards(player: Player, chapters: number[]): string {
   const progress = missionProgressOf(player);
   progress.awards = [...(progress.awards ?? []), ...chapters];
-  return mergeRewards(chapters.map(awardOf));
+  return mergeRewards(chapters.map((chapter) => row('GUIDEMISSION', 1000 * chapter)!.bigAward));
 }
-
-const awardOf = (chapter: number) => row('GUIDEMISSION', 1000 * chapter)!.bigAward;
 
 /**
  * Chapters whose `bigAward` can be claimed. That of the present chapter can be claimed once its last mission is

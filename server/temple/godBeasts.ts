@@ -29,8 +29,6 @@ opensWith(
   (player) => beastsOf(player).step > 0,
 );
 
-const areBeastsOpen = (player: Player) => isOpen(player, FunctionManageIdx.TEMPLE_GODBEAST);
-
 const updateHeroes = (context: Context) => sendHeroProps(context, Object.values(heroesOf(context.player)));
 
 // What the beasts add
@@ -84,7 +82,7 @@ onLordUnit(BattleConfig.UNIT_TYPE_MOUNT, (player) => {
 on('ProtoPlayer_PlayerActiveMountReq', ({ mountId }, context) => {
   const beasts = beastsOf(context.player);
   const beast = row('HORSE', mountId);
-  need(beast && areBeastsOpen(context.player) && !beasts.active.includes(mountId));
+  need(beast && isOpen(context.player, FunctionManageIdx.TEMPLE_GODBEAST) && !beasts.active.includes(mountId));
   pay(context, beast.assembleItem);
   beasts.active.push(mountId);
   if (!beasts.ridden) beasts.ridden = mountId;
@@ -100,11 +98,9 @@ on('ProtoPlayer_PlayerActiveMountReq', ({ mountId }, context) => {
 /** Levels of all skills that the current tier opens. New skills begin at level 1. */
 function skillsOfTier(player: Player): number[] {
   const beasts = beastsOf(player);
-  return Array.from({ length: openSkills(player) }, (_, i) => beasts.skills[i] || 1);
+  const openSkills = row('HORSELV', beasts.step)?.sknum ?? 0;
+  return Array.from({ length: openSkills }, (_, i) => beasts.skills[i] || 1);
 }
-
-/** Number of skills that the tier of the beasts opens. */
-const openSkills = (player: Player) => row('HORSELV', beastsOf(player).step)?.sknum ?? 0;
 
 /** Rides another active beast. */
 on('ProtoPlayer_PlayerChangeMountReq', ({ mountId }, { player }) => {

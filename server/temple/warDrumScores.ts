@@ -22,9 +22,8 @@ import { sendDrumPower, VOICE_NUMBERS } from './warDrum';
 
 /** Price of a voice (`place`, from 1) in a step of a score: what the badge of this voice costs. */
 const voicePrice = (score: number, step: number, place: number) => {
-  const badge = parseRewards(
-    String((scoreRow(score, step) as Record<string, unknown> | undefined)?.[`item${place}`] ?? ''),
-  )[0];
+  const badgeText = (scoreRow(score, step) as Record<string, unknown> | undefined)?.[`item${place}`] ?? '';
+  const [badge] = parseRewards(String(badgeText));
   return row('ITEM', badge?.id)?.data ?? '';
 };
 
@@ -34,7 +33,10 @@ on('ProtoPlayer_PlayerOperateZhanguMusicScoreReq', ({ type, operateType, site: v
   const score = drumOf(context.player).scores[index];
   need(score && isOpen(context.player, FunctionManageIdx.TEMPLE_DRUM_MUSIC));
   if (operateType === ScoreOperation.UNLOCK) {
-    openScore(context, index, score);
+    need(!score.open);
+    const leaves = unlockItemOf(index);
+    pay(context, `${ITEM}:${leaves}:${row('ITEM', leaves)?.data}`);
+    score.open = true;
     return scoresRecord(context, type);
   }
   const hasNextStep = !!scoreRow(index, score.step + 1);
@@ -48,32 +50,25 @@ on('ProtoPlayer_PlayerOperateZhanguMusicScoreReq', ({ type, operateType, site: v
 function changeScore(context: Context, index: number, score: Score, operation: number, voice: number): string {
   switch (operation) {
     case ScoreOperation.ACTIVATE:
-      unlockVoice(context, index, score, voice);
+      // Voices are counted from 1.
+      need(score.voices[voice - 1] === 0);
+      pay(context, voicePrice(index, score.step + 1, voice));
+      score.voices[voice - 1] = 1;
       return '';
     case ScoreOperation.ACTIVATE_ALL:
       unlockVoices(context, index, score);
       return '';
     case ScoreOperation.ADVANCE:
-      completeStep(context, index, score);
+      need(score.voices.every(Boolean));
+      pay(context, scoreRow(index, score.step + 1)!.upcost);
+      score.step++;
+      // The voices of the next step are locked again.
+      score.voices = noVoices();
       return '';
     default:
       need(operation === ScoreOperation.RESET);
       return resetScore(context, index, score);
   }
-}
-
-function openScore(context: Context, index: number, score: Score): void {
-  need(!score.open);
-  const leaves = unlockItemOf(index);
-  pay(context, `${ITEM}:${leaves}:${row('ITEM', leaves)?.data}`);
-  score.open = true;
-}
-
-/** Unlocks a voice of the current step of a score. Voices are counted from 1. */
-function unlockVoice(context: Context, index: number, score: Score, voice: number): void {
-  need(score.voices[voice - 1] === 0);
-  pay(context, voicePrice(index, score.step + 1, voice));
-  score.voices[voice - 1] = 1;
 }
 
 /** Unlocks all voices that the player can pay for in the current step of a score. Refuses if he can pay for none. */
@@ -87,14 +82,6 @@ function unlockVoices(context: Context, index: number, score: Score): void {
     unlockedCount++;
   });
   need(unlockedCount > 0);
-}
-
-/** Goes on to the next step of a score, whose voices are locked again. */
-function completeStep(context: Context, index: number, score: Score): void {
-  need(score.voices.every(Boolean));
-  pay(context, scoreRow(index, score.step + 1)!.upcost);
-  score.step++;
-  score.voices = noVoices();
 }
 
 /**
