@@ -1,3 +1,4 @@
+import { boxes, DAYS_PER_CYCLE, rowsOfCycle } from './signCycle';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { isOpen } from '../core/FunctionManage';
 import { GameEventManager } from '../core/GameEventManager';
@@ -5,8 +6,6 @@ import { GameEventType } from '../core/GameEventType';
 import { num } from '../core/num';
 import { Requests } from '../core/Requests';
 import { splitList } from '../core/splitList';
-import { type RowOf, TemplateReader } from '../core/TemplateReader';
-import { clamp } from '../engine/clamp';
 import { itemRow } from '../items/itemRow';
 import { Proto, type Reply } from '../proto/Proto';
 import { showRewards } from '../ui/widgets/showRewards';
@@ -32,7 +31,7 @@ const UNKNOWN = { m_signValue: 30, m_isSign: true, m_signBoxID: 0, m_rechargeSta
  * change.
  */
 export class ActivitySignLogic {
-  static readonly MAX_SIGN_CYCLE = 7;
+  static readonly MAX_SIGN_CYCLE = DAYS_PER_CYCLE;
   private static _inst: ActivitySignLogic | null = null;
 
   static get inst(): ActivitySignLogic {
@@ -95,7 +94,7 @@ export class ActivitySignLogic {
     inst.m_rechargeState = rechargeState;
     GameEventManager.event(GameEventType.ACTIVITY_SIGN_UPDATE);
     const dayInCycle = (inst.m_signValue - 1) % ActivitySignLogic.MAX_SIGN_CYCLE;
-    showRewards(inst.rowsOfCycle[dayInCycle]?.rewards ?? '');
+    showRewards(rowsOfCycle(inst)[dayInCycle]?.rewards ?? '');
   }
 
   /** Claims the next reward box. The boxes are for signing in on many days. */
@@ -128,38 +127,4 @@ export class ActivitySignLogic {
       return itemRow(id)?.type !== ONCE_ONLY;
     });
   }
-
-  // The cycle of days and the reward box that are shown
-
-  /** First day of the shown cycle. A completed cycle is shown until the end of the day. */
-  get firstDay(): number {
-    const daysPerCycle = ActivitySignLogic.MAX_SIGN_CYCLE;
-    const daysBeforeToday = this.m_isSign ? this.m_signValue - 1 : this.m_signValue;
-    const fullCycles = Math.floor(daysBeforeToday / daysPerCycle);
-    return fullCycles * daysPerCycle + 1;
-  }
-
-  /**
-   * Id of the table row for `firstDay`. If the player has signed in on more days than the table contains, its last
-   * cycle is shown again.
-   */
-  getTemInitID(): number {
-    const rowCount = TemplateReader.getTemplateArray(TemplateReader.SIGN_DAY).length;
-    return clamp(this.firstDay, 1, rowCount - ActivitySignLogic.MAX_SIGN_CYCLE + 1);
-  }
-
-  /** Table rows with the rewards of the shown cycle. */
-  get rowsOfCycle(): RowOf<typeof TemplateReader.SIGN_DAY>[] {
-    // Row ids begin with 1.
-    const firstIndex = this.getTemInitID() - 1;
-    const rows = TemplateReader.getTemplateArray(TemplateReader.SIGN_DAY);
-    return rows.slice(firstIndex, firstIndex + ActivitySignLogic.MAX_SIGN_CYCLE);
-  }
-
-  /** The first box that is not claimed, or the last box when all are claimed. */
-  get box(): RowOf<typeof TemplateReader.SIGN_BOX> | undefined {
-    return boxes().find(({ times }) => times > this.m_signBoxID) ?? boxes().at(-1);
-  }
 }
-
-const boxes = () => TemplateReader.getTemplateArray(TemplateReader.SIGN_BOX);

@@ -1,3 +1,4 @@
+import { drawsLeft } from './openPools';
 import { PubData } from './PubData';
 import { isFree, getFreeTime } from './freeDraws';
 import { getHeroFromKaku } from './poolContents';
@@ -42,7 +43,6 @@ import { heroSetKey } from './poolEntries';
 import { CAP_REACHED_TEXT, PubLogic, SKIP_SHOW } from './PubLogic';
 import { refreshFeedBackCom } from './recruitLevel';
 import { PubTab } from './PubTab';
-import { NO_LIMIT } from './openPools';
 import { showUnit } from './wishSlots';
 
 /** Id of the hero shown if the event's current set of heroes (`card`) is empty. */
@@ -156,22 +156,17 @@ export class PubCrossServer extends Page<'Pub/PubEmpires'> {
     eventArea.getChild('text_des22').text = levelText();
 
     // How often the player can still draw during the event, if that is limited.
-    const { drawsLeft } = this;
-    eventArea.setPage('c_show', drawsLeft !== null);
-    eventArea.setPage('c_show1', drawsLeft === 0);
+    const remainingDraws = drawsLeft(activity);
+    eventArea.setPage('c_show', remainingDraws !== null);
+    eventArea.setPage('c_show1', remainingDraws === 0);
     const drawsLeftField = eventArea.getChild('text_num');
-    drawsLeftField.text = format(DRAWS_LEFT_TEXT, drawsLeft ?? '');
-    drawsLeftField.color = drawsLeft ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
+    drawsLeftField.text = format(DRAWS_LEFT_TEXT, remainingDraws ?? '');
+    drawsLeftField.color = remainingDraws
+      ? GameDataConfig.RGB_C_ZiSeManZuLvColor
+      : GameDataConfig.RGB_C_JINGSHIHONGColor;
 
     eventArea.getChild('list_heroshow').numItems = this.m_aryHeroID.length;
     this.showHero();
-  }
-
-  /** Remaining draws of the event; null if the number is not limited. */
-  private get drawsLeft(): number | null {
-    const limit = Number(this.m_actData?.temActivityDefine.param ?? NO_LIMIT);
-    const drawsMade = this.m_actData?.mapOtherInfo.value ?? 0;
-    return limit < 0 ? null : Math.max(limit - drawsMade, 0);
   }
 
   /** Draws an SSS hero of the pool. */
@@ -222,8 +217,8 @@ export class PubCrossServer extends Page<'Pub/PubEmpires'> {
   /** Draws from the pool, unless the event allows no more draws to this player. */
   onClickBuy(buyType: number): void {
     hideArrow(this.view);
-    const { drawsLeft } = this;
-    const isCapReached = drawsLeft !== null && drawsLeft < rewardCountOf(buyType);
+    const remainingDraws = this.m_actData && drawsLeft(this.m_actData);
+    const isCapReached = remainingDraws !== null && remainingDraws < rewardCountOf(buyType);
     if (isCapReached) {
       prompt(CAP_REACHED_TEXT);
       return;

@@ -1,7 +1,8 @@
+import { mustChoose } from './permanentChoices';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
-import { getOptionalValue, sendOptionalHero } from './optionalHeroes';
+import { sendOptionalHero } from './optionalHeroes';
 import { emptySlot, SSS_SLOT } from './savedWishes';
 import { isTroopPool } from './poolRules';
 import { poolTables } from './poolTables';
@@ -43,9 +44,8 @@ export function isOpenPubWish(tab: PubTab = PubTab.Senior, prompts = false): boo
  * choice. If only one candidate is left, chooses him without asking.
  */
 function mustChooseHero(): boolean {
+  if (!mustChoose(PubTab.Senior)) return false;
   const { m_aryOptionalHero: chosenHeroes } = PubData.current;
-  const hasChoice = chosenHeroes.length < getOptionalValue();
-  if (!hasChoice) return false;
   const candidates = poolTables().candidates.filter((id) => !chosenHeroes.includes(id));
   if (candidates.length === 1) sendOptionalHero(candidates[0]);
   return candidates.length > 1;

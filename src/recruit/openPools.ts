@@ -11,7 +11,7 @@ import { PubTab } from './PubTab';
 // during their event. One event limits the number of draws.
 
 /** Limit of draws in an event that allows any number. */
-export const NO_LIMIT = -1;
+const NO_LIMIT = -1;
 
 /** Events during which a pool is open. Other pools are always open. */
 const EVENTS: Partial<Record<PubTab, ActivityDefineType>> = {
@@ -59,11 +59,15 @@ export function getFunctionID(tab: PubTab): number {
   return FUNCTIONS[tab] ?? 0;
 }
 
+/** Remaining draws of the cross-server event; null if their number is not limited. */
+export function drawsLeft(event: ActivityInfo): number | null {
+  const limit = Number(event.temActivityDefine.param ?? NO_LIMIT);
+  const drawsMade = event.mapOtherInfo.value ?? 0;
+  return limit < 0 ? null : Math.max(limit - drawsMade, 0);
+}
+
 /** Whether the draw limit of the cross-server event still allows one draw or ten draws. */
 export function isWithinCap(buyType: number): boolean {
   const event = eventOf(PubTab.CROSS_SERVER);
-  if (!event) return false;
-  const limit = Number(event.temActivityDefine.param ?? NO_LIMIT);
-  const drawsMade = event.mapOtherInfo.value ?? 0;
-  return limit < 0 || limit - drawsMade >= rewardCountOf(buyType);
+  return !!event && (drawsLeft(event) ?? Infinity) >= rewardCountOf(buyType);
 }

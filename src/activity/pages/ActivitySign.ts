@@ -1,3 +1,4 @@
+import { firstDay, nextBox, rowsOfCycle } from '../signCycle';
 import { getPanelIDByPanelID } from '../runningActivities';
 import { ACTIVITY_TAB } from '../../core/ACTIVITY_TAB';
 import { ComFunConfig } from '../../core/ComFunConfig';
@@ -70,13 +71,13 @@ export class ActivitySign extends ActivityPage<'Welfare/Sign'> {
   /** Draws the seven days of the current sign-in cycle. */
   refresh(): void {
     const { view, logic } = this;
-    const rows = logic.rowsOfCycle;
+    const rows = rowsOfCycle(logic);
     view.getChild('text_value').text = TemplateReader.getLanguageById2(DAYS_SIGNED_TEXT, logic.m_signValue);
 
     const list = view.getChild('lst_item');
     list.setRenderer(this, (index: number, item: DayItem) => {
       item.name = `day_${index + 1}`;
-      this.drawDay(item, logic.firstDay + index, rows[index]);
+      this.drawDay(item, firstDay(logic) + index, rows[index]);
     });
     // The reward of the last day is the best one, so its row also has a large picture of it.
     const lastIndex = rows.length - 1;
@@ -116,7 +117,8 @@ export class ActivitySign extends ActivityPage<'Welfare/Sign'> {
 
   /** Draws the reward box for the total number of signed days. It moves while it can be claimed. */
   private drawBox(): void {
-    const { box, m_signValue: signedDays } = this.logic;
+    const { box } = this;
+    const { m_signValue: signedDays } = this.logic;
     const area = this.view.getChild('com_box');
     area.visible = !!box;
     if (!box) return;
@@ -135,8 +137,13 @@ export class ActivitySign extends ActivityPage<'Welfare/Sign'> {
     }
   }
 
+  private get box() {
+    return nextBox(this.logic.m_signBoxID);
+  }
+
   private get boxState(): Box {
-    const { box, m_signBoxID: daysOfLastBox, m_signValue: signedDays } = this.logic;
+    const { box } = this;
+    const { m_signBoxID: daysOfLastBox, m_signValue: signedDays } = this.logic;
     if (!box || daysOfLastBox >= box.times) return Box.TAKEN;
     return signedDays >= box.times ? Box.CLAIMABLE : Box.LATER;
   }
@@ -168,6 +175,6 @@ export class ActivitySign extends ActivityPage<'Welfare/Sign'> {
 
   private pressBox(): void {
     if (this.boxState === Box.CLAIMABLE) ActivitySignLogic.sendGetSignBox();
-    else openPanel(PanelManageIdx.COMMON_BOX_VIEWINFOPOPUP, { rewardsInfo: this.logic.box?.rewards });
+    else openPanel(PanelManageIdx.COMMON_BOX_VIEWINFOPOPUP, { rewardsInfo: this.box?.rewards });
   }
 }
