@@ -1,3 +1,5 @@
+import { hasGold } from './hasGold';
+import { HERO_PLACES, InnRefresh } from './InnRefresh';
 import { explain } from '../core/explain';
 import { ActivityLogic } from '../activity/ActivityLogic';
 import { askWhenDue } from '../core/askWhenDue';
@@ -6,16 +8,12 @@ import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
-import { MessageBoxID } from '../core/MessageBoxID';
-import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { ResConfig } from '../core/ResConfig';
-import { Setting } from '../core/settings';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
-import { Callback } from '../engine/Callback';
 import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
 import { ItemEffectTweenData } from '../ui/framework/ItemEffectTweenData';
@@ -24,11 +22,8 @@ import { INN_EVENT, MOST_LOCKS } from './innRules';
 import { timeLeft } from '../activity/timeLeft';
 import { Page } from '../ui/framework/Page';
 import { rewardTarget } from '../ui/widgets/flyRewards';
-import { refreshQuestion } from '../ui/widgets/refreshQuestion';
-import { MessageBoxKind } from '../core/MessageBoxKind';
 import type { CountedItem } from '../platform/QF_DataStatistics';
 import { countedItem } from './drawRecord';
-import { UnitGrade } from './poolRules';
 import { showVisitor } from './visitorCard';
 
 const { API } = Proto;
@@ -36,23 +31,13 @@ const { RESOURCE_ID_GOLD } = GameDataConfig;
 const RULES_TEXT = 9900023;
 const DRAW_TEXT = 702173;
 const DRAWS_LEFT_TEXT = 702065;
-const MAY_LEAVE_TEXT = 702205;
 const ONLY_TWO_LOCKS_TEXT = 703013;
-const STRONG_POTENTIAL = UnitGrade.SS;
-const SECONDS_BETWEEN_CARDS = 0.25;
-const ONCE = 1;
 const MS_BETWEEN_REWARDS = 375;
-/** Value of the setting `MOST_REFRESHES` without a limit. */
-const UNLIMITED = -1;
-/** Children of the page with the heroes at the inn. */
-const HERO_PLACES = ['com_hero_0', 'com_hero_1', 'com_hero_2'] as const;
 /** Children of the page from which the rewards of a feast fly away. */
 const REWARD_PLACES = ['gra_dropCom0', 'gra_dropCom1', 'gra_dropCom2', 'gra_dropCom3', 'gra_dropCom4'] as const;
 
 const ownedCount = (id: number) => CharData.getResValue(id);
 const heroRow = (id: number) => TemplateReader.getTemplateById(TemplateReader.HERO, id);
-const showGoldSources = (price: number) =>
-  openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: RESOURCE_ID_GOLD, demandNum: price });
 
 /** How the next feast is paid. */
 enum Payment {
@@ -62,18 +47,19 @@ enum Payment {
   GOLD,
 }
 
-/** Page of the inn: shows three visiting heroes and sells feasts, which give their souls. */
+/**
+ * Page of the inn: shows three visiting heroes and sells feasts, which give their souls. The player can lock heroes
+ * whom he wants to stay. `InnRefresh` replaces the others.
+ */
 export class PubInn extends Page<'Pub/PubInn'> {
   /** Id of the voucher, an item that pays for a feast. */
   private readonly m_cardId = 20164;
-  /** Number of heroes that the refresh animation shows. */
-  private m_nValue = 0;
+  private readonly refresh = new InnRefresh(this.view);
 
   constructor() {
     super('Pub/PubInn');
     const { view } = this;
     view.getChild('btn_buy').onClick(this, this.onClickBuy);
-    view.getChild('btn_refresh').onClick(this, this.onClickRefresh);
     view.getChild('btn_preview').onClick(this, this.onClickPreview);
     view.getChild('btn_help').onClick(this, this.onClickHelp);
     for (const [place, name] of HERO_PLACES.entries()) {
@@ -86,11 +72,11 @@ export class PubInn extends Page<'Pub/PubInn'> {
   /** Called when the player opens the tab of the inn. */
   override onDisplay(): boolean {
     super.onDisplay();
-    this.showHeroesAgain();
+    this.refresh.showHeroesAgain();
     this.update();
     GameEventManager.on(GameEventType.INN_UPDATE, this, this.update);
     GameEventManager.onMsg(API.ProtoHero_HeroFeteInnReq, this, this.flyRewards);
-    GameEventManager.on(GameEventType.INN_REFRESH_ANI, this, this.eventRefeshAni);
+    GameEventManager.on(GameEventType.INN_REFRESH_ANI, this, () => this.refresh.eventRefeshAni());
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.timeUpdate);
     GameEventManager.on(GameEventType.REQUEST_FAILED, this, this.requestFailed);
     return true;
@@ -102,17 +88,7 @@ export class PubInn extends Page<'Pub/PubInn'> {
 
   /** Called when any request has failed. A failed refresh has disabled the button, and no animation follows. */
   private requestFailed(code: number): void {
-    if (code === API.ProtoHero_HeroRefreshInnHeroReq) this.showHeroesAgain();
-  }
-
-  /** Stops the refresh animation, shows all heroes and enables the refresh button. */
-  private showHeroesAgain(): void {
-    for (const name of HERO_PLACES) {
-      const place = this.view.getChild(name);
-      place.getTransition('ni_shuaxin').stop();
-      place.getChild('com_hero').alpha = 1;
-    }
-    this.view.getChild('btn_refresh').enabled = true;
+    if (code === API.ProtoHero_HeroRefreshInnHeroReq) this.refresh.showHeroesAgain();
   }
 
   // Drawing the heroes, prices and buttons
@@ -126,24 +102,12 @@ export class PubInn extends Page<'Pub/PubInn'> {
       // The places are empty until the server has sent the heroes.
       if (visitor) showVisitor(view.getChild(name).getChild('com_hero'), visitor, innData.isLocked(place));
     }
-    this.showRefreshPrice();
+    this.refresh.showRefreshPrice();
     view.getChild('text_buy_num').text = TemplateReader.getLanguageById(DRAWS_LEFT_TEXT, [InnLogic.getInnBuyNum()]);
     const feastButton = view.getChild('btn_buy');
     feastButton.enabled = this.payment !== Payment.GOLD || InnLogic.getInnBuyNum() > 0;
     feastButton.showRedPoint(this.payment === Payment.FREE);
     this.timeUpdate();
-  }
-
-  /** Shows the number of free refreshes or, if none is left, the price of a refresh. */
-  private showRefreshPrice(): void {
-    const { leftRefreshTimes: freeRefreshes } = InnLogic.innData;
-    const freeText = this.view.getChild('text_free_refresh_num');
-    freeText.text = TemplateReader.getLanguageById(Text.FREE_LEFT, [freeRefreshes]);
-    freeText.visible = freeRefreshes > 0;
-    const price = this.view.getChild('btn_refresh_need_res');
-    price.visible = !freeText.visible;
-    price.icon = ResConfig.getUItemIconUrl(RESOURCE_ID_GOLD);
-    price.title = String(InnLogic.getInnRefreshNeedGold());
   }
 
   /** Lets the rewards of a feast fly to the main interface, one after the other. */
@@ -196,43 +160,12 @@ export class PubInn extends Page<'Pub/PubInn'> {
     price.title = isGold ? String(InnLogic.getInnBuyNeedGold()) : `${ownedCount(this.m_cardId)}/1`;
   }
 
-  /**
-   * Plays the refresh animation for each hero that is not locked, one after the other. The refresh button is disabled
-   * until the last one has appeared.
-   */
-  eventRefeshAni(): void {
-    const { view } = this;
-    const newPlaces = HERO_PLACES.filter((_name, place) => !InnLogic.innData.isLocked(place));
-    // `heroAppeared` compares the number of each new hero with this one.
-    this.m_nValue = newPlaces.length;
-    if (!newPlaces.length) {
-      this.showHeroesAgain();
-      return;
-    }
-    view.getChild('btn_refresh').enabled = false;
-    for (const [n, name] of newPlaces.entries()) {
-      const place = view.getChild(name);
-      // The transition makes the card visible again.
-      place.getChild('com_hero').alpha = 0;
-      const whenShown = Callback.of(this, this.heroAppeared, [n + 1]);
-      place.getTransition('ni_shuaxin').play(whenShown, ONCE, n * SECONDS_BETWEEN_CARDS);
-    }
-  }
-
-  /** Called for the first new hero, the second one and so on. The last one enables the refresh button again. */
-  private heroAppeared(number: number): void {
-    const isLast = number === this.m_nValue;
-    if (isLast) this.view.getChild('btn_refresh').enabled = true;
-  }
-
   // Taps on the buttons
 
   /** Requests a feast, or shows where to get gold if the player cannot pay. */
   onClickBuy(): void {
-    const price = InnLogic.getInnBuyNeedGold();
-    const isGoldMissing = this.payment === Payment.GOLD && ownedCount(RESOURCE_ID_GOLD) < price;
-    if (isGoldMissing) showGoldSources(price);
-    else
+    const canPay = this.payment !== Payment.GOLD || hasGold(InnLogic.getInnBuyNeedGold());
+    if (canPay)
       InnLogic.sendHeroFeteInnReq({
         turnplate_type: '客栈',
         turnplate_id: '1',
@@ -259,41 +192,6 @@ export class PubInn extends Page<'Pub/PubInn'> {
       case Payment.GOLD:
         return countedItem(RESOURCE_ID_GOLD, price, ownedCount(RESOURCE_ID_GOLD) - price);
     }
-  }
-
-  /** Replaces the heroes who are not locked. If a strong one would leave whom the player can still lock, asks first. */
-  onClickRefresh(): void {
-    const { innData } = InnLogic;
-    const heroes = innData.innHero
-      .map((hero, place) => ({ row: heroRow(hero), isLocked: innData.isLocked(place) }))
-      .filter(({ row }) => row);
-    const canLockAnother = heroes.filter(({ isLocked }) => isLocked).length < MOST_LOCKS;
-    const losesStrongHero = heroes.some(({ row, isLocked }) => !isLocked && row!.potential >= STRONG_POTENTIAL);
-    const asksFirst = losesStrongHero && canLockAnother;
-    if (!asksFirst) {
-      this.onMessageRefresh();
-      return;
-    }
-    const price = innData.leftRefreshTimes > 0 ? 0 : InnLogic.getInnRefreshNeedGold();
-    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: MessageBoxKind.HIDEABLE_QUESTION,
-      popupID: MessageBoxID.INN_REFRESH,
-      price,
-      content: refreshQuestion(MAY_LEAVE_TEXT, price),
-      okHandler: Callback.of(this, this.onMessageRefresh),
-    });
-  }
-
-  /** Requests other heroes, unless the player lacks gold or has used up his refreshes. */
-  onMessageRefresh(): void {
-    const { leftRefreshTimes: freeRefreshesLeft, refreshTimes: paidRefreshes } = InnLogic.innData;
-    const isPaid = freeRefreshesLeft <= 0;
-    const price = InnLogic.getInnRefreshNeedGold();
-    const limit = numberSetting(Setting.MOST_REFRESHES);
-    const isLimitReached = limit !== UNLIMITED && paidRefreshes >= limit;
-    if (isPaid && ownedCount(RESOURCE_ID_GOLD) < price) showGoldSources(price);
-    else if (isPaid && isLimitReached) prompt(Text.NO_REFRESHES_LEFT);
-    else if (InnLogic.sendHeroRefreshInnHeroReq()) this.view.getChild('btn_refresh').enabled = false;
   }
 
   /** Locks or unlocks a hero. The tap has already toggled the button. */

@@ -1,3 +1,4 @@
+import { hasGold } from '../hasGold';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
@@ -56,11 +57,4 @@ export function payForTen(draw: () => void): void {
       okHandler: Callback.of(null, () => payGold(gold)),
     });
   }
-}
-
-/** Whether the player has enough gold. If not, shows where to get it. */
-function hasGold(amount: number): boolean {
-  if (CharData.getResValue(RESOURCE_ID_GOLD) >= amount) return true;
-  openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: RESOURCE_ID_GOLD, demandNum: amount });
-  return false;
 }
