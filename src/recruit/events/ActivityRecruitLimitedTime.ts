@@ -1,13 +1,11 @@
-import { sendGetReward } from '../../activity/claims';
+import { WheelSteps } from './WheelSteps';
+import { rewardsOf, prizes, type WheelRow } from './wheel';
 import type { ActivityInfo } from '../../activity/ActivityInfo';
-import { CLAIMABLE, CLAIMED, WAITING } from '../../activity/ActivityItemInfo';
 import { ActivityLogic } from '../../activity/ActivityLogic';
-import { isStart } from '../../activity/runningActivities';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import type { ComPublicData } from '../../core/ComPublicData';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType as E } from '../../core/GameEventType';
-import { itemName } from '../../core/names';
 import { numberSetting } from '../../core/numberSetting';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx as P } from '../../core/PanelManageIdx';
@@ -17,7 +15,7 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import { stage } from '../../engine/Stage';
 import { timer } from '../../engine/Timers';
-import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
+import type { UiComponent } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
@@ -26,13 +24,9 @@ import { WheelFrame } from './WheelFrame';
 import { DRAWS_OF_TEN, payForOne, payForTen, showPrices } from './wheelPayment';
 import { FeaturedUnit } from './FeaturedUnit';
 import { showWinners, stopWinners } from './wheelWinners';
-import { firstStep, prizes, stepProgress, steps, type WheelRow } from './wheel';
 
 const ENDS_IN_TEXT = 108002;
 const LUCK_RULE_TEXT = 108036;
-const AFTER_DRAWS_TEXT = 108045;
-/** Numbers in the names of the buttons with rewards for numbers of draws. */
-const STEP_BUTTONS = [1, 2, 3, 4, 5] as const;
 /** Time for which the frame marks a single prize before the reward window opens. */
 const MS_ON_PRIZE = 1000;
 
@@ -51,16 +45,20 @@ enum NextDraw {
   PAID,
 }
 
-/** Wheel with sixteen prizes. Each draw wins one of them. Luck and the number of draws bring further rewards. */
+/**
+ * Wheel with sixteen prizes. Each draw wins one of them. Luck and the number of draws bring further rewards.
+ *
+ * `update` shows the wheel and the player's progress. When the prizes of a draw arrive, `revealPrizes` moves a frame
+ * around the wheel to each of them, and `showDrawn` opens the reward window at the end.
+ */
 export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/RecruitLimitedTime'> {
+  private readonly frame = new WheelFrame(this.view);
+  private readonly steps = new WheelSteps(this.view);
+  private readonly featuredUnit = new FeaturedUnit(this.view.getChild('btn_hero'));
   private activityId = 0;
   private prizes: WheelRow[] = [];
-  /** Rewards for numbers of draws. */
-  private m_aryAccReward: WheelRow[] = [];
   /** Prizes that were drawn and are not shown yet. */
   private m_aryRecruitResource: WheelRow[] = [];
-  private readonly frame: WheelFrame;
-  private readonly featuredUnit: FeaturedUnit;
   /** The main prize, souls of a hero or troop type, as "type:item:count". */
   private m_strRewardTDJ = '';
   /** Last received `aryGMReplace`; null before the first update. The wheel is drawn again when the value changes. */
@@ -69,8 +67,6 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
   constructor() {
     super('RecruitLimitedTime/RecruitLimitedTime');
     const { view } = this;
-    this.frame = new WheelFrame(view);
-    this.featuredUnit = new FeaturedUnit(view.getChild('btn_hero'));
     view.getChild('btn_once').onClick(this, this.drawOnce);
     view.getChild('btn_many').onClick(this, this.drawTen);
     view.getChild('lst_many_result').setRenderer(this, this.drawResult);
@@ -96,7 +92,6 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
     // Hides the event's red dot for today.
     ActivityLogic.inst.openActionWnd(this.activityId);
     this.prizes = prizes();
-    this.m_aryAccReward = steps();
     this.view.setPage('run', Run.IDLE);
     this.view.getChild('lst_many_result').numItems = 0;
     // Makes `update` draw the wheel.
@@ -124,18 +119,11 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
     this.featuredUnit.removeFigure();
   }
 
-  /** Rewards "type:id:count" of a row. Empty until the server has sent the featured hero or troop type. */
-  private rewardsOf({ rewards }: WheelRow): string {
-    const text = this.activity?.filled(rewards) ?? '';
-    const isFilled = !!text.split(':')[1];
-    return isFilled ? text : '';
-  }
-
   /** Shows the prizes on the wheel, and the main prize beside it. */
   private showWheel(): void {
     const { view, prizes: prizeRows } = this;
     prizeRows.forEach((prize, i) =>
-      ComSlot.setComSlot(view.getChild(`g${i}` as 'g0'), this.rewardsOf(prize)).setOnClick(true),
+      ComSlot.setComSlot(view.getChild(`g${i}` as 'g0'), rewardsOf(this.activity, prize)).setOnClick(true),
     );
     view.getChild('text_ms').text = TemplateReader.getLanguageById2(
       LUCK_RULE_TEXT,
@@ -143,7 +131,7 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
       numberSetting(Setting.WHEEL_FULL_LUCK),
     );
     const [mainPrize] = prizeRows;
-    this.m_strRewardTDJ = this.rewardsOf(mainPrize);
+    this.m_strRewardTDJ = rewardsOf(this.activity, mainPrize);
     const [, soul] = this.m_strRewardTDJ.split(':');
     this.featuredUnit.showOwnerOf(soul);
     const unitText = TemplateReader.getLanguageById(this.featuredUnit.isTroop ? Text.TROOPS : Text.HEROES);
@@ -168,45 +156,13 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
     view.getChild('bar_value').value = luck;
     view.setPage('extract', freeDraws > 0 ? NextDraw.FREE : NextDraw.PAID);
     view.getChild('text_frequency').text = TemplateReader.getLanguageById2(Text.DRAWS, drawCount);
-    this.showSteps(activity, drawCount);
+    this.steps.show(activity, drawCount);
     showWinners(view, this, activity.resultInfo.aryRecord, this.m_strRewardTDJ);
     showPrices(this.view);
   }
 
-  /** Shows five of the rewards for numbers of draws, and the progress to them. */
-  private showSteps(activity: ActivityInfo, drawCount: number): void {
-    const { view, m_aryAccReward: allSteps } = this;
-    // If the server has not sent the state of a reward, the number of draws decides.
-    const statusOf = (index: number) => {
-      const { id, target } = allSteps[index];
-      return activity.mapItem.get(id)?.status ?? (drawCount >= target ? CLAIMABLE : WAITING);
-    };
-    const first = firstStep(allSteps.length, (index) => statusOf(index) === CLAIMED);
-    const targets = allSteps.map(({ target }) => target);
-    view.getChild('bar_time').max = 100;
-    view.getChild('bar_time').value = stepProgress(targets, first, drawCount);
-    STEP_BUTTONS.forEach((n, i) => this.showStep(view.getChild(`btn_rewards${n}`), first + i, statusOf(first + i)));
-  }
-
   protected override belongingsChanged(): void {
     showPrices(this.view);
-  }
-
-  /** Shows the reward for a number of draws. A tap claims it or, if that is not possible, lists what it contains. */
-  private showStep(button: UiOf<'RecruitLimitedTime/step'>, index: number, status: number): void {
-    const step = this.m_aryAccReward[index];
-    // "type:id:count", or empty.
-    const reward = this.rewardsOf(step);
-    const [, item, count] = reward.split(':');
-    button.setPage('c_state', status);
-    button.getChild('title').text = TemplateReader.getLanguageById2(AFTER_DRAWS_TEXT, step.target);
-    button.getChild('text_reward').text = reward && `${itemName(item)} x${count}`;
-    button.offAll(this);
-    button.onClick(this, () => {
-      const canClaim = status === CLAIMABLE && isStart(this.activityId);
-      if (canClaim) sendGetReward(this.activityId, step.id);
-      else if (reward) openPanel(P.COMMON_BOX_VIEWINFOPOPUP, { rewardsInfo: reward });
-    });
   }
 
   /** Called every second: shows how long the event lasts, or when it begins. */
@@ -283,7 +239,7 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
   }
 
   private drawResult(index: number, slot: UiComponent): void {
-    ComSlot.setComSlot(slot, this.rewardsOf(this.m_aryRecruitResource[index]));
+    ComSlot.setComSlot(slot, rewardsOf(this.activity, this.m_aryRecruitResource[index]));
   }
 
   /** Ends the animation: moves the frame to the last prize and shows the rewards. */
@@ -297,7 +253,7 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
 
   /** Opens the reward window with the drawn prizes, the best first, and lets the player draw again. */
   private showDrawn(): void {
-    const rewards = this.m_aryRecruitResource.map((prize) => this.rewardsOf(prize));
+    const rewards = this.m_aryRecruitResource.map((prize) => rewardsOf(this.activity, prize));
     this.m_aryRecruitResource = [];
     this.view.touchable = true;
     this.view.getChild('g_select').visible = false;

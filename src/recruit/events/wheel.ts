@@ -1,3 +1,4 @@
+import type { ActivityInfo } from '../../activity/ActivityInfo';
 import { ResConfig } from '../../core/ResConfig';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
 import type { TextId } from '../../core/texts';
@@ -28,6 +29,13 @@ export const prizes = (): WheelRow[] =>
 export const steps = (): WheelRow[] => rows().filter(({ type }) => type === DRAW_REWARD);
 
 const rows = () => TemplateReader.getTemplateArray('Recruit');
+
+/** Rewards "type:id:count" of a row. Empty until the server has sent the featured hero or troop type. */
+export function rewardsOf(activity: ActivityInfo | null, { rewards }: WheelRow): string {
+  const text = activity?.filled(rewards) ?? '';
+  const isFilled = !!text.split(':')[1];
+  return isFilled ? text : '';
+}
 
 /**
  * The player gets rewards for reaching certain numbers of draws, and five of them are visible. Returns the index of the
