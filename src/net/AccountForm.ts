@@ -55,7 +55,9 @@ export class AccountForm {
     this.mainUI.getChild('btn_other').visible = hasOthers;
   }
 
-  /** Fills the form with the next of the accounts that this device has created. After the last one follows the first. */
+  /**
+   * Fills the form with the next of the accounts that this device has created. After the last one follows the first.
+   */
   private showNextMadeAccount(): void {
     const accounts = Object.keys(madeAccounts());
     const [shownAccount] = accountIn(this.mainUI);

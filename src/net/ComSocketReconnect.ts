@@ -71,7 +71,9 @@ export class ComSocketReconnect extends QF_Window<'SceneSwitch/Com_Onloading'> {
     this.view.getTransition('ani_roll').stop();
   }
 
-  /** Ends the tutorial or the change of the scene, if the lost connection has interrupted one. Returns whether it has. */
+  /**
+   * Ends the tutorial or the change of the scene, if the lost connection has interrupted one. Returns whether it has.
+   */
   private endInterrupted(): boolean {
     if (SysGameConfig.GUIDE_ONGOING) {
       GameEventManager.event(GameEventType.GUIDE_OVER);

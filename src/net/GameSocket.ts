@@ -322,8 +322,8 @@ export class GameSocket {
   }
 
   /**
-   * Called every ten seconds: sends a heartbeat, to which the server replies. If the server has been silent for too long
-   * although heartbeats were sent, the connection counts as lost.
+   * Called every ten seconds: sends a heartbeat, to which the server replies. If the server has been silent for too
+   * long although heartbeats were sent, the connection counts as lost.
    */
   updateHeartbeat(): boolean {
     if (!this.isConnected()) return false;
@@ -387,8 +387,8 @@ export class GameSocket {
   }
 
   /**
-   * Passes a successful message to its feature. A refusal is shown to the player. `answered` is the number of the request
-   * that the message answers, or 0.
+   * Passes a successful message to its feature. A refusal is shown to the player. `answered` is the number of the
+   * request that the message answers, or 0.
    */
   private handleMessage(
     code: number,

@@ -71,9 +71,9 @@ const LONG_NAME_REPORT = 1;
 /**
  * Steps and data of a login.
  *
- * `sendGetLoginInfoMsg` takes the account, and `getPlayerRencentInfo` asks on which servers it has played. When the player
- * has chosen a server, `sendLoginMsg` connects to it and sends the login request with the first requests for data. The
- * reply calls `onReceiveLogin`, which opens the first scene. `onChanceSceneSuccess` then requests the rest.
+ * `sendGetLoginInfoMsg` takes the account, and `getPlayerRencentInfo` asks on which servers it has played. When the
+ * player has chosen a server, `sendLoginMsg` connects to it and sends the login request with the first requests for
+ * data. The reply calls `onReceiveLogin`, which opens the first scene. `onChanceSceneSuccess` then requests the rest.
  */
 export class LoginLogic {
   static readonly GAME_STORAGE_SERVAR_ID = 'GAME_SERVAR_ID';
@@ -372,8 +372,8 @@ export class LoginLogic {
   }
 
   /**
-   * Stores the state of automatic building. If it is running, or has built something while the player was away, a window
-   * with the results opens later.
+   * Stores the state of automatic building. If it is running, or has built something while the player was away, a
+   * window with the results opens later.
    */
   private static takeAutomaticBuilding(reply: LoginReply): void {
     const end = num(reply.automaticBuildTime);

@@ -13,7 +13,9 @@ export interface Notice {
 /** Type of the notices that are listed first. */
 const IMPORTANT = '1';
 
-/** Returns the notices to show at time `now` (seconds): those of type `IMPORTANT`, then the others, each by start time. */
+/**
+ * Returns the notices to show at time `now` (seconds): those of type `IMPORTANT`, then the others, each by start time.
+ */
 export function currentNotices(all: readonly Notice[], now: number): Notice[] {
   const rank = (notice: Notice) => (String(notice.type) === IMPORTANT ? 0 : 1);
   return all

@@ -35,8 +35,8 @@ export function knownPassword(account: string): string {
 }
 
 /**
- * Remembers what the player has typed, and returns the password in the spelling that the server has stored. `isKnown` is
- * false if the account was created on this device, so that the server may not know it yet.
+ * Remembers what the player has typed, and returns the password in the spelling that the server has stored. `isKnown`
+ * is false if the account was created on this device, so that the server may not know it yet.
  */
 export function takeTyped(account: string, typed: string, isNew: boolean): { password: string; isKnown: boolean } {
   const isRandomPassword = CREATED_FORMAT.test(`${account} ${typed}`);

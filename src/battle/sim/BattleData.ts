@@ -30,8 +30,8 @@ function connect(hero: BattleUnitData, soldiers: BattleUnitData): void {
  * The whole state of one battle. Assigning a setup to `data` builds the battle with the first wave of both sides, and
  * `nextRound` brings in further waves. `BattleUnits` and `BattleRules` have the units, the clock and the rules.
  *
- * The order of units and of random numbers decides the outcome. Settings, earlier battles and later changes of the setup
- * object must not affect a battle that has begun.
+ * The order of units and of random numbers decides the outcome. Settings, earlier battles and later changes of the
+ * setup object must not affect a battle that has begun.
  */
 export class BattleData extends BattleUnits {
   playType = PlayType.FIGHT;

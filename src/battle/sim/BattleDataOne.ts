@@ -71,7 +71,9 @@ export class BattleDataOne extends SideUnits {
   /** The units above and the king, of all waves up to now. */
   readonly specialUnitDataArr: BattleUnitData[] = [];
 
-  /** The average attributes of the units, when the wave begins. The special units get them: they have none of their own. */
+  /**
+   * The average attributes of the units, when the wave begins. The special units get them: they have none of their own.
+   */
   atkAvg = 0;
   defAvg = 0;
   hpAvg = 0;
@@ -81,7 +83,9 @@ export class BattleDataOne extends SideUnits {
   /** Damage that the side has dealt in the current second, for the developers' log. */
   hurtSec = 0;
 
-  /** Sets all waves. `places` has the heroes and soldiers of all waves, of which each takes as many as `groupNum` says. */
+  /**
+   * Sets all waves. `places` has the heroes and soldiers of all waves, of which each takes as many as `groupNum` says.
+   */
   setTotalData(
     bases: CampaignBatBaseInfo[],
     places: CampaignHeroAndArmyInfo[],

@@ -46,8 +46,8 @@ export class BattleFormula {
   /**
    * The damage of a hit, at least 1. The attacker's attributes raise it. Those of the target begin with "de" and lower
    * it. `dmg` and `dedmg` are flat values, the other attributes rates per 10000. `repress` is the bonus for a higher
-   * home level. `variance` is a random share from -0.05 to 0.05, which every caller passes. `powerAdd` is the bonus of a
-   * power skill: a rate and a flat value.
+   * home level. `variance` is a random share from -0.05 to 0.05, which every caller passes. `powerAdd` is the bonus of
+   * a power skill: a rate and a flat value.
    *
    * The server computes it too: the order of all operations and roundings must stay the same.
    */

@@ -51,9 +51,10 @@ interface ConnectEntry {
  * Runs one battle in steps of battle time. The rules start skills and change hit points through this class. A play
  * control shows what happens; the outcome is the same without one.
  *
- * `skillOnStart` begins a wave. After that, `frameLoop` runs once for each step: units act and move (`movement.ts`), casts
- * advance, and their hits land (`doSkillEff`). Most casts begin at once. Those for which the battle pauses wait in
- * `connectSkillProcsArr`, and `doCskill1` shows the first one. `battleEnd` brings in the next wave or ends the battle.
+ * `skillOnStart` begins a wave. After that, `frameLoop` runs once for each step: units act and move (`movement.ts`),
+ * casts advance, and their hits land (`doSkillEff`). Most casts begin at once. Those for which the battle pauses wait
+ * in `connectSkillProcsArr`, and `doCskill1` shows the first one. `battleEnd` brings in the next wave or ends the
+ * battle.
  */
 export class BattleProcessControler {
   battleData!: BattleData;
@@ -297,8 +298,8 @@ export class BattleProcessControler {
   }
 
   /**
-   * Triggers the event `when` for all living units in `among` except `excluded`. `trigger` are the units that have caused
-   * the event. Returns the skills that were cast.
+   * Triggers the event `when` for all living units in `among` except `excluded`. `trigger` are the units that have
+   * caused the event. Returns the skills that were cast.
    */
   skillTriggerUnits(
     among: readonly BattleUnitData[],
@@ -325,8 +326,8 @@ export class BattleProcessControler {
   }
 
   /**
-   * Casts a skill without checking its conditions: chooses the targets and schedules the hits. If the skill reacts to an
-   * event, `trigger` are the units that have caused it, and `ext` are further data of the event.
+   * Casts a skill without checking its conditions: chooses the targets and schedules the hits. If the skill reacts to
+   * an event, `trigger` are the units that have caused it, and `ext` are further data of the event.
    */
   doSkill(unit: BattleUnitData, skill: BattleSkillData, trigger?: BattleUnitData[], ext?: TriggerExt): void {
     // Faulty tables could let skills trigger each other forever.

@@ -117,7 +117,8 @@ it('strengthens normal attacks on targets with a certain buff by a bonus skill',
 });
 
 describe('targets', () => {
-  // Attackers 1 to 4 and defenders 1 to 3; the fourth attacker and the third defender are dead, the second attacker bleeds.
+  // Attackers 1 to 4 and defenders 1 to 3; the fourth attacker and the third defender are dead, the second attacker
+  // bleeds.
   const field = () => {
     const place = arena({
       attackers: [{ army: {} }, { props: { atk: 50 } }, { props: { atk: 70 } }, {}],

@@ -18,8 +18,8 @@ const CHECKS_UNTIL_STUCK = 3;
 const NOT_PREPARING = -1;
 
 /**
- * A unit on the battlefield: what it does in each step (`frameLoop`), its skills and its hit points. `UnitAttributes` and
- * `UnitBuffs` have its attributes and its buffs.
+ * A unit on the battlefield: what it does in each step (`frameLoop`), its skills and its hit points. `UnitAttributes`
+ * and `UnitBuffs` have its attributes and its buffs.
  *
  * A soldier unit is a group of soldiers: the main unit has the hit points of the whole group. Its followers (`armyMain`
  * false) move and attack only for display, and their buffs are those of the main unit. Times are in ms.
@@ -263,8 +263,8 @@ export class BattleUnitData extends UnitBuffs {
   }
 
   /**
-   * Computes the direction in which the unit is shown walking (`dirframe`). After a movement of less than a third of its
-   * normal speed, the unit keeps its direction: if others push it aside, it would otherwise turn back and forth.
+   * Computes the direction in which the unit is shown walking (`dirframe`). After a movement of less than a third of
+   * its normal speed, the unit keeps its direction: if others push it aside, it would otherwise turn back and forth.
    */
   private updateWalkingDirection(): void {
     const { x_old: lastX, y_old: lastY } = this;
@@ -280,8 +280,8 @@ export class BattleUnitData extends UnitBuffs {
   }
 
   /**
-   * Whether the unit is stuck: in several checks in a row it has hardly moved. A check compares the unit's position with
-   * that of `STEPS_PER_BLOCK_CHECK` steps before.
+   * Whether the unit is stuck: in several checks in a row it has hardly moved. A check compares the unit's position
+   * with that of `STEPS_PER_BLOCK_CHECK` steps before.
    */
   bolckCheck(steps: number): boolean {
     if (!this.canMove()) {

@@ -18,8 +18,8 @@ const MOST_NEIGHBORS = 6;
 const TIME_HORIZON = 5;
 
 /**
- * The units of a battle: both sides, all lists of units, the target that each unit attacks, and the simulators that move
- * the units.
+ * The units of a battle: both sides, all lists of units, the target that each unit attacks, and the simulators that
+ * move the units.
  */
 export class BattleUnits extends BattleRules {
   is_server = false;
@@ -97,8 +97,8 @@ export class BattleUnits extends BattleRules {
     for (const unit of this.totalUnitsArr) {
       const side = unit.side;
       const isAliveOrReturns = unit.alive || unit.reviveState === ReviveState.WAITING;
-      // A side is beaten when it has no such units any more. Summoned units and followers (soldiers that are only shown)
-      // do not count.
+      // A side is beaten when it has no such units any more. Summoned units and followers (soldiers that are only
+      // shown) do not count.
       const keepsSideInBattle = isAliveOrReturns && !unit.isSummon && unit.armyMain;
       if (keepsSideInBattle) {
         side.aliveUnits.push(unit);

@@ -78,8 +78,8 @@ export class PreActionScript {
   static readonly kinds: ReadonlySet<string> = new Set([...Object.keys(counters), 'countmyhp', 'countmypower']);
 
   /**
-   * Returns the multiplier for the effect of a skill, or undefined for an unknown `kind`. It depends on the caster's hit
-   * points, on its morale, or on the number of certain units, buffs or marks.
+   * Returns the multiplier for the effect of a skill, or undefined for an unknown `kind`. It depends on the caster's
+   * hit points, on its morale, or on the number of certain units, buffs or marks.
    */
   static doScript(
     kind: string,

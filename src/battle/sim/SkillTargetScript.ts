@@ -22,16 +22,16 @@ const SPECIAL_KINDS = new Set<string>([
 ]);
 
 /**
- * Selects the targets of a skill. The column `object` of the skill table names the kind of targets: a special kind, such as
- * the caster itself, or one of the `selectors`, which search among all units.
+ * Selects the targets of a skill. The column `object` of the skill table names the kind of targets: a special kind,
+ * such as the caster itself, or one of the `selectors`, which search among all units.
  */
 export class SkillTargetScript {
   static readonly selectors: ReadonlyMap<string, Selector> = new Map(Object.entries(selectors));
   static readonly specialKinds: ReadonlySet<string> = SPECIAL_KINDS;
 
   /**
-   * Selects the targets of a skill in up to three stages. `object` selects them, and `object2` selects some of these. If
-   * none are left, `postobj` selects others among all units. Undefined means that the cast has no targets.
+   * Selects the targets of a skill in up to three stages. `object` selects them, and `object2` selects some of these.
+   * If none are left, `postobj` selects others among all units. Undefined means that the cast has no targets.
    */
   static selectTarget(
     cast: SkillProcData,

@@ -6,8 +6,8 @@ import type { CampaignBatBase } from './types';
 /** Base class of mounts, weapons, drums, equipment and kings: they belong to a side but do not stand on the field. */
 export class SpecialUnitData extends BattleUnitData {
   /**
-   * Fills a unit that belongs to a side without standing on the field, such as a mount. `info` is the side's entry in the
-   * setup of the battle, with the unit's skills and with whole numbers such as its level.
+   * Fills a unit that belongs to a side without standing on the field, such as a mount. `info` is the side's entry in
+   * the setup of the battle, with the unit's skills and with whole numbers such as its level.
    */
   protected initSpecial(
     battle: BattleData,

@@ -30,8 +30,8 @@ export interface UnitInfo extends HeroBattleInfo {
 }
 
 /**
- * What a unit is: its identity, the values of its table row, its attributes and its position in whole pixels. The record of
- * the unit in the setup has some of them, and its table row the others.
+ * What a unit is: its identity, the values of its table row, its attributes and its position in whole pixels. The
+ * record of the unit in the setup has some of them, and its table row the others.
  */
 export class UnitAttributes {
   /** Number of the unit in the battle; -1 for special units such as mounts. */

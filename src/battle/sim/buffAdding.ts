@@ -17,9 +17,9 @@ import { getBuffByGroup } from './buffQueries';
 import { addBuffJudge, isLevelTooHigh } from './buffRefusal';
 import { strengthenNewBuff } from './buffStrengthening';
 
-// Adding a buff to a unit. `addBuff` shows the order of the rules: the unit may refuse the buff, strengthen it or pass it
-// on to another unit. The buff may replace others, or turn into a stronger one together with them. The skills that react
-// to the buff are cast at once, and may change the unit's buffs before the next rule.
+// Adding a buff to a unit. `addBuff` shows the order of the rules: the unit may refuse the buff, strengthen it or pass
+// it on to another unit. The buff may replace others, or turn into a stronger one together with them. The skills that
+// react to the buff are cast at once, and may change the unit's buffs before the next rule.
 
 /**
  * Adds a buff to the target. `args` are the buff's key, its time and its parameters. Returns the changes to show

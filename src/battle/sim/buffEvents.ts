@@ -9,7 +9,8 @@ import { buffsOf, copyOfBuffs } from './buffLists';
 import { canRevive } from './buffQueries';
 import { shield_overhp_deal } from './shieldScripts';
 
-// What the buffs of a unit do when its hit points or morale have changed, when it dies, casts a skill or summons a unit.
+// What the buffs of a unit do when its hit points or morale have changed, when it dies, casts a skill or summons a
+// unit.
 
 /**
  * Called after a unit's hit points have changed. Some of its buffs count the healing that it has received, others

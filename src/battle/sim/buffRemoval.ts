@@ -82,7 +82,8 @@ export function actionRemoveBuff(
 
 /**
  * Casts the skills that react to a lost buff: first those of the holder, then those of the unit that has taken the buff
- * from him, then those of his enemies. Last, some heroes leap at an enemy when the mirage that has protected them fades.
+ * from him, then those of his enemies. Last, some heroes leap at an enemy when the mirage that has protected them
+ * fades.
  */
 function letUnitsReact(
   controller: BattleProcessControler,

@@ -1,8 +1,9 @@
 import { angleDegrees, compassEighth, cosDegrees, sinDegrees } from './exactMath';
 
-// Distances, directions and points on the battlefield, for the simulation and for units that move on other screens. A point
-// is x and y in pixels. Angles are in degrees: 0 points right, 90 down. A direction (`dir`) is one of eight: 0 is up, 1 is up
-// and right, and so on clockwise. Client and server must compute the same values, so the order of operations must stay.
+// Distances, directions and points on the battlefield, for the simulation and for units that move on other screens. A
+// point is x and y in pixels. Angles are in degrees: 0 points right, 90 down. A direction (`dir`) is one of eight: 0 is
+// up, 1 is up and right, and so on clockwise. Client and server must compute the same values, so the order of
+// operations must stay.
 
 export function calcDistance(x1: number, y1: number, x2: number, y2: number): number {
   return Math.sqrt((x2 - x1) * (x2 - x1) + (y2 - y1) * (y2 - y1));

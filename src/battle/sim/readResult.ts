@@ -3,8 +3,8 @@ import { BattleConfig } from './BattleConfig';
 import type { BattleUnitData } from './BattleUnitData';
 import { HERO_COLUMNS, SOLDIER_COLUMNS } from './resultString';
 
-// Reads the result of a battle from a text of `getResultValidStr`. `decodeResultStr` sets a battle to this result, to show a
-// battle that has been computed before. `decodeUnitResultStr` only returns the results of a side's units.
+// Reads the result of a battle from a text of `getResultValidStr`. `decodeResultStr` sets a battle to this result, to
+// show a battle that has been computed before. `decodeUnitResultStr` only returns the results of a side's units.
 
 /** The text of a mount begins with its id and its morale. Then follow its damage, healing and suffered damage. */
 const FIRST_TOTAL_OF_MOUNT = 2;

@@ -3,11 +3,11 @@ import { BattleConfig } from './BattleConfig';
 import { BattleLog } from './BattleLog';
 import type { BattleUnitData } from './BattleUnitData';
 
-// The result of a battle as a text. The client sends it to the server, which computes the same battle and compares the two
-// texts. `decodeResultStr` in `readResult.ts` reads such a text.
+// The result of a battle as a text. The client sends it to the server, which computes the same battle and compares the
+// two texts. `decodeResultStr` in `readResult.ts` reads such a text.
 //
-// The text begins with "stars|seconds|attackers|defenders|…". Each side has six places, separated by ";", and each place has
-// 14 values for a hero and his soldiers.
+// The text begins with "stars|seconds|attackers|defenders|…". Each side has six places, separated by ";", and each
+// place has 14 values for a hero and his soldiers.
 
 const PLACES = 6;
 /**

@@ -126,8 +126,9 @@ export const shieldScripts: Record<string, HpScript> = {
   },
 
   /**
-   * A hit above the limit (a share of `maxhp`) heals the holder, but the limit is also added to its damage. With a limit
-   * of 1000, a hit of 1500 heals up to 500, and then deals 2500. Do not correct this: battle results depend on it.
+   * A hit above the limit (a share of `maxhp`) heals the holder, but the limit is also added to its damage. With a
+   * limit of 1000, a hit of 1500 heals up to 500, and then deals 2500. Do not correct this: battle results depend on
+   * it.
    */
   shield_limit_recover(controller, battle, unit, buff, play, change, attacker) {
     const [limitRate, healRate] = buff.params.map(number);

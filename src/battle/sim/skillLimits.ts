@@ -18,7 +18,9 @@ enum LimitedSide {
   BOTH = '2',
 }
 
-/** Whether a skill can be used in this type of battle. Its column `scene` names the types, or is "1" for all of them. */
+/**
+ * Whether a skill can be used in this type of battle. Its column `scene` names the types, or is "1" for all of them.
+ */
 export function isForBattleType(row: SkillRow, battleType: number): boolean {
   const scene = String(row.scene);
   return scene === ALL_BATTLE_TYPES || scene.includes(String(battleType));

@@ -15,8 +15,8 @@ import { randomN, randomOne } from './random';
 import type { Param } from './types';
 
 // The selectors that find the targets of skills. The skill table names them, with their parameters: "by_prop" with
-// "side:2,hp:min" selects the enemy with the fewest hit points. `SkillTargetScript` runs them. They choose among `units`:
-// the units of both sides that the skill can have as targets.
+// "side:2,hp:min" selects the enemy with the fewest hit points. `SkillTargetScript` runs them. They choose among
+// `units`: the units of both sides that the skill can have as targets.
 
 const { SKILL_TARGET_SIDE_WE, SKILL_TARGET_SIDE_ENEMY, UNIT_TYPE_HERO } = BattleConfig;
 

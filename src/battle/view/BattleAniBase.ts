@@ -59,8 +59,8 @@ export enum DieState {
 }
 
 /**
- * The animated figure of one battle unit on the screen: it stands, runs, attacks, falls and cheers. The figure reads the
- * unit's data and never changes them. Its shadow, bars and effects follow it, see `syncPoint`.
+ * The animated figure of one battle unit on the screen: it stands, runs, attacks, falls and cheers. The figure reads
+ * the unit's data and never changes them. Its shadow, bars and effects follow it, see `syncPoint`.
  */
 export class BattleAniBase extends FigureWithBuffs {
   dieState = DieState.NONE;

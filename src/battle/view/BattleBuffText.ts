@@ -107,7 +107,8 @@ export class BattleBuffText extends BattleDis<UiOf<'Battle/Com_battlewords'>> {
       return;
     }
     BattleBuffText.playingMap.set(this.uni_c, this);
-    // The name ends or begins at the unit, on the side that is turned away from the enemy, so that the face stays visible.
+    // The name ends or begins at the unit, on the side that is turned away from the enemy, so that the face stays
+    // visible.
     view.setPivot(isOnLeft(ani.data.isAtt) ? 1 : 0, 1, true);
     view.setXY(ani.x, ani.y);
     this.parent.addChild(view);

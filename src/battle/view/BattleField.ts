@@ -137,8 +137,8 @@ export function fieldOnScreen({ mapWidth, mapHeight }: BattleData): {
 }
 
 /**
- * The lowest place at which units are visible on a screen that shows `visibleShare` of the field's height. Also a share of
- * this height.
+ * The lowest place at which units are visible on a screen that shows `visibleShare` of the field's height. Also a share
+ * of this height.
  */
 const lowestPlaceOf = (visibleShare: number): number => 0.5 + Math.min(visibleShare, 1) / 2 - SHARE_BELOW_FEET;
 

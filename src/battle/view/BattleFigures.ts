@@ -15,8 +15,8 @@ const { UNIT_BEHAVIOR_STAND: STAND, UNIT_TYPE_HERO, UNIT_TYPE_SOLDIER } = Battle
 const HERO_IN_FRONT = 30;
 
 /**
- * The figures on the battlefield, one for each hero and each soldier. `addUnit` creates them, and `initAddUnits` replaces
- * those of a beaten side by the next wave.
+ * The figures on the battlefield, one for each hero and each soldier. `addUnit` creates them, and `initAddUnits`
+ * replaces those of a beaten side by the next wave.
  */
 export class BattleFigures extends BattleField {
   /** All figures on the field. */

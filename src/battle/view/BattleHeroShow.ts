@@ -36,8 +36,8 @@ enum SkillNote {
 }
 
 /**
- * Window that introduces the enemy's leader before a battle, or a temple weapon. The battle or the tutorial waits for it
- * and continues in `onHide`.
+ * Window that introduces the enemy's leader before a battle, or a temple weapon. The battle or the tutorial waits for
+ * it and continues in `onHide`.
  */
 export class BattleHeroShow extends QF_Window<'Common/Pubheroshow'> {
   private playing = false;

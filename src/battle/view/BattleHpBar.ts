@@ -112,8 +112,8 @@ export class BattleHpBar extends BattleDis<Container> {
   }
 
   /**
-   * Shows the unit's current hit points and, to the right of them, its shield. `fromMount`: the unit was hit by a charging
-   * mount.
+   * Shows the unit's current hit points and, to the right of them, its shield. `fromMount`: the unit was hit by a
+   * charging mount.
    */
   hpbarUpdate(_action = '', fromMount = false): void {
     const { data, hpWidth: previousWidth } = this;

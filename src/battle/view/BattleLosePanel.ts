@@ -142,7 +142,10 @@ export class BattleLosePanel extends QF_Window<'Battle/BattleFail'> {
     this.leave();
   }
 
-  /** Closes the window and leaves the battle: for the window in which the player can improve a weak point, if he chose one. */
+  /**
+   * Closes the window and leaves the battle: for the window in which the player can improve a weak point, if he chose
+   * one.
+   */
   private leave(chosenWeakPoint?: FailEntry): void {
     if (this.IsCloseIn) return;
     super.closeInterface();

@@ -24,8 +24,8 @@ enum NamePage {
 }
 
 /**
- * The label of a unit: name and stars above the health bar, and beside it the current status, such as the remaining time of a
- * summoned unit. `syncPoint` moves the label with the unit, and `refresh` updates the status.
+ * The label of a unit: name and stars above the health bar, and beside it the current status, such as the remaining
+ * time of a summoned unit. `syncPoint` moves the label with the unit, and `refresh` updates the status.
  */
 export class BattleNameField extends BattleDis<UiOf<'Battle/com_name'>> {
   private status = '';

@@ -29,8 +29,8 @@ const STAYS = false;
 /**
  * The battlefield, on which the figures of the units (`BattleFigures`) move. All battles use the same instance.
  *
- * At the beginning of a wave, its units run in (`startRun`, `runInEnd`). The fight begins with a charge (`rush`). During
- * the fight, `syncPoint` moves all figures to the positions of their units.
+ * At the beginning of a wave, its units run in (`startRun`, `runInEnd`). The fight begins with a charge (`rush`).
+ * During the fight, `syncPoint` moves all figures to the positions of their units.
  */
 export class BattleStage extends BattleFigures {
   private static instance: BattleStage | null = null;
@@ -130,7 +130,9 @@ export class BattleStage extends BattleFigures {
 
   // Units run onto the field at the start of a wave
 
-  /** Lets the units of a side run in. Returns the duration in ms at normal play speed, or 0 if the side has no units. */
+  /**
+   * Lets the units of a side run in. Returns the duration in ms at normal play speed, or 0 if the side has no units.
+   */
   startRun(side: boolean): number {
     this.settleFighters();
     timer.frameLoop(1, this, this.sysRun);

@@ -11,8 +11,9 @@ const RED = { fill: '#ff4f1e', border: '#843c13' };
 const GREEN = { fill: '#4bdc8d', border: '#10676e' };
 
 /**
- * A number or a word over a unit, made of pictures. Laying out real text would be too slow during a battle. The kind of the
- * text (`TEXT_NUM_CRIT` …) selects the word in front of it and the style of its digits. `BattleTextPlay` moves the texts.
+ * A number or a word over a unit, made of pictures. Laying out real text would be too slow during a battle. The kind of
+ * the text (`TEXT_NUM_CRIT` …) selects the word in front of it and the style of its digits. `BattleTextPlay` moves the
+ * texts.
  */
 export class BattleText extends Container {
   static readonly TEXT_NUM_DODGE = 1;

@@ -15,8 +15,8 @@ const MS_BETWEEN_TEXTS = 200;
 const PIXELS_BETWEEN_GLYPHS = -6;
 
 /**
- * Shows floating numbers and words. `play` shows texts over a unit, one after another, and `addTxt` shows a single text at
- * any place.
+ * Shows floating numbers and words. `play` shows texts over a unit, one after another, and `addTxt` shows a single text
+ * at any place.
  */
 export class BattleTextPlay {
   /** Default layer for texts whose caller gives no layer. */

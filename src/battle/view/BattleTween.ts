@@ -38,8 +38,8 @@ const clock = BattleTimer._instance;
  * Changes numeric properties over time. Uses the battle's timer, so it pauses while a connect skill (a reaction to a
  * buff on an enemy) is shown.
  *
- * `create` prepares each change. After its delay, `begin` reads the first values, and `frame` sets the current ones until
- * `complete` ends the change or repeats it.
+ * `create` prepares each change. After its delay, `begin` reads the first values, and `frame` sets the current ones
+ * until `complete` ends the change or repeats it.
  */
 export class BattleTween {
   /** The tweens of each target that have not ended. */

@@ -19,13 +19,15 @@ export class BattleViewConfig {
    */
   static readonly CAMERA = { x: 0, y: 0, wide: 1, high: 1 };
   /**
-   * Vertical factor for the positions of all units. Very wide screens cut off the lower edge of the field, so it is below
-   * 1 there. Otherwise the lowest units would be cut off, too.
+   * Vertical factor for the positions of all units. Very wide screens cut off the lower edge of the field, so it is
+   * below 1 there. Otherwise the lowest units would be cut off, too.
    */
   static FLATTENING = 1;
   /** Highest place on the field for the names of skills. Above it, the health bars of both sides would cover them. */
   static SKILL_NAMES_TOP = 0;
-  /** Highest and lowest place on the field for the feet of units. Outside, the edge of the screen or its bars hide them. */
+  /**
+   * Highest and lowest place on the field for the feet of units. Outside, the edge of the screen or its bars hide them.
+   */
   static readonly FEET = { top: 264, bottom: 712 };
   /** Scale of the battlefield on the screen. */
   static SCALE = 1;

@@ -58,8 +58,8 @@ const ONLY_IN_CAMPAIGN_OVER = ['text_title', 'lst_hero', 'btn_close'] as const;
 
 /**
  * Window after a victory. It opens with the victory animation and the result of the game mode, such as a new rank
- * (`victoryResult.ts`). When the animation has ended (`victoryShown`), the rewards and the stars appear, and shortly after
- * them the button for the next battle (`NextBattleOffer`) or the hint to close the window.
+ * (`victoryResult.ts`). When the animation has ended (`victoryShown`), the rewards and the stars appear, and shortly
+ * after them the button for the next battle (`NextBattleOffer`) or the hint to close the window.
  */
 export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
   private btData!: BattleData;
@@ -140,8 +140,8 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
   // Victory animation
 
   /**
-   * Plays the victory animation as soon as its file is loaded. Then `victoryShown` follows. If the file takes too long, the
-   * rewards appear without the animation.
+   * Plays the victory animation as soon as its file is loaded. Then `victoryShown` follows. If the file takes too long,
+   * the rewards appear without the animation.
    */
   private playVictory(onLeft: boolean): void {
     const place = this.view.getChild(onLeft ? 'lod_ani_left' : 'lod_ani_mid');
@@ -235,8 +235,8 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     this.m_arrDrop = markFirstStars(this.m_arrDrop, reply);
     const lineAboveRewards = view.getChild('n76');
     lineAboveRewards.visible = true;
-    // Whether the player's legion cannot get more experience from his battles today. `m_nDaySurplusExp` already has the value
-    // after this battle: the server sends it before the reward.
+    // Whether the player's legion cannot get more experience from his battles today. `m_nDaySurplusExp` already has the
+    // value after this battle: the server sends it before the reward.
     const { m_nDaySurplusExp: expLeftToday } = ManageBasis.classes.LegionData.inst;
     const hasReachedLegionLimit = this.amountOf(LEGION_EXP_ITEM, ComSlot.ITEM) > 0 && expLeftToday <= 0;
     if (hasReachedLegionLimit) view.setPage('Legion_boss', true);

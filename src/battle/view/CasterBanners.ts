@@ -25,8 +25,8 @@ enum BannerPicture {
 }
 
 /**
- * Banners at both edges of the screen with the names of skills and the pictures of their casters. Each new banner takes the
- * first free place (`slot`) on its side.
+ * Banners at both edges of the screen with the names of skills and the pictures of their casters. Each new banner takes
+ * the first free place (`slot`) on its side.
  */
 export class CasterBanners {
   /** The banners that are shown. A place is null when its banner has disappeared. */
@@ -59,7 +59,9 @@ export class CasterBanners {
     banner.getTransition('ani_skillname').play(Callback.of(this, this.bannerEnd, [side, slot, banner]));
   }
 
-  /** Puts a banner into the first free slot on a side of the screen. Returns the number of the slot, from 0 at the top. */
+  /**
+   * Puts a banner into the first free slot on a side of the screen. Returns the number of the slot, from 0 at the top.
+   */
   private takeSlot(side: 0 | 1, banner: Banner): number {
     const slots = this.bannersBySide[side];
     const freeSlot = slots.indexOf(null);

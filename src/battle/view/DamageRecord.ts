@@ -9,8 +9,8 @@ import { PlayType } from '../sim/states';
 const FRAMES_TO_COUNT_UP = 60;
 
 /**
- * The damage of connect skills (reactions to a buff on an enemy) in the window after a victory. If it is a new record, a
- * counter rises to it.
+ * The damage of connect skills (reactions to a buff on an enemy) in the window after a victory. If it is a new record,
+ * a counter rises to it.
  */
 export class DamageRecord {
   /** Whether the counter is rising. */

@@ -29,8 +29,8 @@ const BUFFS_WITHOUT_EFFECT: readonly string[] = [
  * A figure on the battlefield, with the effects of the buffs that its unit has, such as flames around a burning unit.
  *
  * All persistent effects (`buffEffAniMap`) are visible at once. Of the temporary ones (`buffEffArr`), only `buffEffRes`
- * is visible, and they take turns. The stage calls `addBuffNew` and `delBuffNew` when the unit gets and loses a buff, and
- * `changeBuffNew` when the next temporary effect takes its turn.
+ * is visible, and they take turns. The stage calls `addBuffNew` and `delBuffNew` when the unit gets and loses a buff,
+ * and `changeBuffNew` when the next temporary effect takes its turn.
  */
 export class FigureWithBuffs extends GameAniBase {
   data: BattleUnitData | null = null;
@@ -105,8 +105,8 @@ export class FigureWithBuffs extends GameAniBase {
   }
 
   /**
-   * The temporary buff effects of a unit take turns. Shows the one at a position of the list instead of the visible one.
-   * After the last one, the first follows again.
+   * The temporary buff effects of a unit take turns. Shows the one at a position of the list instead of the visible
+   * one. After the last one, the first follows again.
    */
   changeBuffNew(layers: EffectLayers, position: number): void {
     this.buffEffTime = MS_PER_BUFF_EFFECT;

@@ -27,7 +27,9 @@ export class FullEffect4 extends SpecialEffPlay {
     timer.once(Math.max(0, ...durations), this, this.recover, [], false);
   }
 
-  /** Reads the settings for the caster's side. Points and angle are given for attackers; defenders come from opposite. */
+  /**
+   * Reads the settings for the caster's side. Points and angle are given for attackers; defenders come from opposite.
+   */
   private settings() {
     const points = [this.paramsPlay[0] ?? []].flat().map((point) => point.split('_').map(Number));
     const [, trailDelay, trailInterval] = this.fields(1);

@@ -45,9 +45,9 @@ export enum Footer {
 }
 
 /**
- * The lower part of the window after a victory, if the game mode has a next battle for the player. `judgeNextBattle` decides
- * whether he can fight it, and `show` offers it to him. In some game modes, a countdown then begins the battle by itself. The
- * countdown stops while the player looks at another window, and starts again afterwards.
+ * The lower part of the window after a victory, if the game mode has a next battle for the player. `judgeNextBattle`
+ * decides whether he can fight it, and `show` offers it to him. In some game modes, a countdown then begins the battle
+ * by itself. The countdown stops while the player looks at another window, and starts again afterwards.
  */
 export class NextBattleOffer {
   private battle!: BattleData;

@@ -78,8 +78,8 @@ export class SkillPlayAction {
   }
 
   /**
-   * Shows one attack of the caster with its full-screen effects. Weapons and kings have no figure on the field (`caster`
-   * is null), only full-screen effects.
+   * Shows one attack of the caster with its full-screen effects. Weapons and kings have no figure on the field
+   * (`caster` is null), only full-screen effects.
    */
   atk(caster: BattleAniBase | null, releaseDelay: number, _second: number): void {
     const targets = this.skillProc!.actionArr.flatMap((hit) => hit.target ?? []);

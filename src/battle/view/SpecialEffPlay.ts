@@ -27,9 +27,9 @@ export const opposite = (x: number, y: number): [x: number, y: number] => [
 ];
 
 /**
- * A full-screen effect of a skill, such as a formation of soldiers that shoots. Each subclass (`FullEffect1` …) moves its
- * pictures in another way, beginning in `begin`. Instances are reused: `play` takes one, and the effect ends by itself
- * (`complete`) or by `recover`.
+ * A full-screen effect of a skill, such as a formation of soldiers that shoots. Each subclass (`FullEffect1` …) moves
+ * its pictures in another way, beginning in `begin`. Instances are reused: `play` takes one, and the effect ends by
+ * itself (`complete`) or by `recover`.
  */
 export abstract class SpecialEffPlay {
   playCtrl: BattleEvents | null = null;

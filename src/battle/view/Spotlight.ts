@@ -11,8 +11,8 @@ const DARKEN_MS = 200;
 const OPACITY_OF_OTHERS = 0.35;
 
 /**
- * Darkens the field while a skill is shown for which the battle pauses. Its casters and targets are drawn above the dark
- * layer, so that they stay bright.
+ * Darkens the field while a skill is shown for which the battle pauses. Its casters and targets are drawn above the
+ * dark layer, so that they stay bright.
  */
 export class Spotlight {
   private stage!: BattleStage;

@@ -65,9 +65,9 @@ export class TeamSkillPlay {
   assistAdd = 0;
 
   /**
-   * Pauses the battle and shows `casts` at the same time: the skill of a weapon or a king, or connect skills, with which
-   * several heroes react to a buff on an enemy. `kind` is `WEAPON`, `KING` or the key of this buff. For connect skills, a
-   * counter rises to `damage`, the hit points that all targets lose.
+   * Pauses the battle and shows `casts` at the same time: the skill of a weapon or a king, or connect skills, with
+   * which several heroes react to a buff on an enemy. `kind` is `WEAPON`, `KING` or the key of this buff. For connect
+   * skills, a counter rises to `damage`, the hit points that all targets lose.
    */
   static play(
     process: BattleProcessControler,

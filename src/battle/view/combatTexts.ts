@@ -1,7 +1,8 @@
 import { BattleText } from './BattleText';
 import { TemplateReader } from '../../core/TemplateReader';
 
-// Texts that appear over units: numbers for hits, names and changes of attributes for buffs. `BattleTextPlay` shows them.
+// Texts that appear over units: numbers for hits, names and changes of attributes for buffs. `BattleTextPlay` shows
+// them.
 
 /** The kind (`BattleText.TEXT_NUM_CRIT` …) decides the look of a text. */
 export type TextItem = [kind: number, text: string | number, scale: number];

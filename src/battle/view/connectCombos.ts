@@ -95,7 +95,9 @@ function reactionsTo<Hero extends SkilledHero>(buff: string, team: Hero[]) {
   );
 }
 
-/** Whether a skill is a connect skill that reacts to a buff. Those that react to ice react to both kinds of freezing. */
+/**
+ * Whether a skill is a connect skill that reacts to a buff. Those that react to ice react to both kinds of freezing.
+ */
 function reactsTo({ when, judgeParam: buffsToReactTo }: SkillRow, buff: string): boolean {
   if (when !== BattleSkillConfig.WHEN_FALLBUFF) return false;
   const isFreezing = buff === BattleBuffConfig.BUFF_ICE || buff === BattleBuffConfig.BUFF_PREICE;

@@ -16,8 +16,8 @@ interface Gain {
 }
 
 /**
- * What a drum raises. `prop` is "atk_300_20,…": 3 percent more attack, plus 20 points. `propani` is "1:2,2:3": two beats
- * for the first attribute, three for the second.
+ * What a drum raises. `prop` is "atk_300_20,…": 3 percent more attack, plus 20 points. `propani` is "1:2,2:3": two
+ * beats for the first attribute, three for the second.
  */
 export function gainsOf({ prop, propani }: BattleZhanguData): Gain[] {
   const beatsOfAttributes = entries(propani, ':').map(([, beats]) => Number(beats));
@@ -32,7 +32,10 @@ export function gainsOf({ prop, propani }: BattleZhanguData): Gain[] {
 
 const entries = (text: string, separator: string): string[][] => splitList(text).map((entry) => entry.split(separator));
 
-/** The texts for a unit. Each gain is divided by its beats: attack +30 in three beats appears as three times "Attack +10". */
+/**
+ * The texts for a unit. Each gain is divided by its beats: attack +30 in three beats appears as three times "Attack
+ * +10".
+ */
 export function gainTexts(unit: BattleUnitData, gains: readonly Gain[]): string[] {
   return gains.flatMap(({ attribute, per10000, points, beats }) => {
     const ownValue = Number((unit as BattleUnitData & Record<string, unknown>)[attribute]) || 0;

@@ -13,8 +13,8 @@ import { BattleConfig } from '../sim/BattleConfig';
 import type { BattleData } from '../sim/BattleData';
 import { PlayType } from '../sim/states';
 
-// Leaving a battle: the scene to which the player gets, and the panel that opens there. After a defeat, he can choose a weak
-// point to improve.
+// Leaving a battle: the scene to which the player gets, and the panel that opens there. After a defeat, he can choose a
+// weak point to improve.
 
 /** The weak point that the player chose to improve after a defeat. */
 export interface FailEntry {

@@ -4,7 +4,9 @@ import { BattleViewConfig } from './BattleViewConfig';
 import { BattleViewLogic } from './BattleViewLogic';
 import { clamp } from '../../engine/clamp';
 
-/** Horizontal and vertical distance in pixels below which two heroes of a side, or their health bars, hide each other. */
+/**
+ * Horizontal and vertical distance in pixels below which two heroes of a side, or their health bars, hide each other.
+ */
 const HERO_ROOM = { x: 180, y: 158 };
 /** Heroes of different sides stand further apart, so that their soldiers have room between them. */
 const ENEMY_ROOM = { x: 250, y: 158 };

@@ -38,7 +38,9 @@ export function getBgResArr(mapId: number, width: number, height: number): strin
   );
 }
 
-/** Returns the kind of a unit's animation. Heroes and soldiers wear the colour of their side: blue (`isBlue`) or red. */
+/**
+ * Returns the kind of a unit's animation. Heroes and soldiers wear the colour of their side: blue (`isBlue`) or red.
+ */
 export function getAniType(type: number, isBlue = true): string {
   if (type === BattleConfig.UNIT_TYPE_MOUNT) return ResConfig.ANI_HORSE;
   if (!isBlue) return ResConfig.ANI_ENEMY;

@@ -20,13 +20,15 @@ const FULL_SCREEN_EFFECTS: Record<number, EffectClass> = {
   13: FullEffect6,
 };
 
-/** Class of a skill's moving full-screen effect. Timing rows with the ids 800 to 899, for example, use `FullEffect1`. */
+/**
+ * Class of a skill's moving full-screen effect. Timing rows with the ids 800 to 899, for example, use `FullEffect1`.
+ */
 export const effectClassOf = ({ id }: BattleSkActionData): EffectClass | undefined =>
   FULL_SCREEN_EFFECTS[Math.floor(id / 100)];
 
 /**
- * Where a full-screen effect appears: distances from the middle of the targets in pixels, and an additional delay in ms.
- * Without places in the table, the effect appears once in the middle.
+ * Where a full-screen effect appears: distances from the middle of the targets in pixels, and an additional delay in
+ * ms. Without places in the table, the effect appears once in the middle.
  */
 export function placesOf({ screenCfg2Arr: places }: BattleSkActionData): [x: number, y: number, delayMs: number][] {
   if (!places?.length) return [[0, 0, 0]];

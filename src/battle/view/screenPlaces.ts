@@ -26,7 +26,9 @@ function spread(position: number, mapSize: number, area: typeof BattleViewConfig
   return mapSize * (area.shownMiddle + area.shownHalf * widenMiddle(fromMiddle) * stretching);
 }
 
-/** Units gather in the middle of the map, so the middle is shown wider than the edges (-1 and 1), which stay in place. */
+/**
+ * Units gather in the middle of the map, so the middle is shown wider than the edges (-1 and 1), which stay in place.
+ */
 function widenMiddle(fromMiddle: number): number {
   const isOutside = Math.abs(fromMiddle) >= 1;
   return isOutside ? fromMiddle : fromMiddle * (1 + MIDDLE_STRETCH * (1 - fromMiddle * fromMiddle));

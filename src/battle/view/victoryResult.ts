@@ -12,9 +12,9 @@ import type { RewardsReply } from '../CampaginLogic';
 import type { BattleData } from '../sim/BattleData';
 import { PlayType } from '../sim/states';
 
-// Result of the game mode in the window after a victory: the player's new rank in the arena, his floor of the tower, his new
-// post in the legion, or his damage to the demon army. The server sends the result as the text `params`, which has another
-// form for each mode.
+// Result of the game mode in the window after a victory: the player's new rank in the arena, his floor of the tower,
+// his new post in the legion, or his damage to the demon army. The server sends the result as the text `params`, which
+// has another form for each mode.
 
 type Window = UiOf<'Battle/CampaignOver'>;
 type RankReward = UiOf<'Battle/CampaignOver.Com_value'> | UiOf<'Battle/CampaignOver.Com_value_up'>;

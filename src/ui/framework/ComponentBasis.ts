@@ -196,8 +196,8 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
   DisplaySuccess(): void {}
 
   /**
-   * Called when the panel closes. Stops its listeners, timers and animations. Listeners that must outlive the panel need
-   * another owner, such as the class.
+   * Called when the panel closes. Stops its listeners, timers and animations. Listeners that must outlive the panel
+   * need another owner, such as the class.
    */
   onHide(): void {
     this.wasClosed = true;

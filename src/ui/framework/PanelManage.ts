@@ -156,8 +156,8 @@ export class PanelManage {
    * panel does not open. `handler` receives the panel and whether it has opened, `hClose` runs when the panel closes
    * itself.
    *
-   * If the panel is open already, the call usually closes it and opens it again. With `secOpenHide`, the call only closes
-   * the panel. With `secTransHide` false, the panel stays open and shows the new record.
+   * If the panel is open already, the call usually closes it and opens it again. With `secOpenHide`, the call only
+   * closes the panel. With `secTransHide` false, the panel stays open and shows the new record.
    */
   showPanel(
     id: number | string,
@@ -278,8 +278,8 @@ export class PanelManage {
     // `hidePanel` adds the panel again if `onDisplay` closes it.
     this.closedPanels.delete(pid);
 
-    // `ComponentBasis.isReturn` tells `onDisplay` whether the player returns to the panel from another one. This call may
-    // come from the `onDisplay` of another panel, which needs its own value again afterwards.
+    // `ComponentBasis.isReturn` tells `onDisplay` whether the player returns to the panel from another one. This call
+    // may come from the `onDisplay` of another panel, which needs its own value again afterwards.
     const { isReturn: isOuterReturn } = ComponentBasis;
     ComponentBasis.isReturn = !!param?.isBack();
     const accepts = guardPanel(pid, '显示UI失败', () => panel.onDisplay(param));
@@ -450,8 +450,8 @@ export class PanelManage {
   // Closing panels
 
   /**
-   * Closes a panel, unless its `ForcedState` keeps it open. Then opens the panels and rewards that have waited for this,
-   * except with `restoreConflicts` false, which is used when many panels are closed at once.
+   * Closes a panel, unless its `ForcedState` keeps it open. Then opens the panels and rewards that have waited for
+   * this, except with `restoreConflicts` false, which is used when many panels are closed at once.
    */
   hidePanel(id: number | string, restoreConflicts = true): void {
     const panel = this.showPanelArr.find(({ panelID }) => panelID === Number(id));

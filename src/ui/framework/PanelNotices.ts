@@ -16,10 +16,12 @@ const Idx = PanelManageIdx;
 /** Milliseconds between two checks whether the reward window has closed. */
 const REWARD_CHECK_MS = 100;
 /**
- * Makes panels wait for notices, which the player must read first: a new level, a new game feature, the tribute of a city.
+ * Makes panels wait for notices, which the player must read first: a new level, a new game feature, the tribute of a
+ * city.
  *
- * `mayOpen` decides when a panel is about to become visible. A notice closes the open windows; other panels are held back
- * while a notice is open. `heldBack` has both. When the player has closed the notice, `restoreHeldBack` opens them all.
+ * `mayOpen` decides when a panel is about to become visible. A notice closes the open windows; other panels are held
+ * back while a notice is open. `heldBack` has both. When the player has closed the notice, `restoreHeldBack` opens them
+ * all.
  *
  * The notice about a new game feature waits for reward windows itself. These do not report their end, so
  * `restoreAfterRewards` checks it repeatedly.
@@ -48,8 +50,8 @@ export class PanelNotices {
   }
 
   /**
-   * Called after `onDisplay` of a panel, before the panel becomes visible. Returns false if it must wait. If the panel is
-   * a notice itself, the open windows close until the player has read it.
+   * Called after `onDisplay` of a panel, before the panel becomes visible. Returns false if it must wait. If the panel
+   * is a notice itself, the open windows close until the player has read it.
    */
   mayOpen(id: number, record: PanelRecord): boolean {
     const { manager } = this;

@@ -25,8 +25,8 @@ export class PanelShowOrder {
   constructor(private readonly manager: PanelManage) {}
 
   /**
-   * Adds a call of `PanelManage.showPanel`, with all its arguments, to the end of the queue. If the queue has a call that
-   * shows the same, the new one takes its place.
+   * Adds a call of `PanelManage.showPanel`, with all its arguments, to the end of the queue. If the queue has a call
+   * that shows the same, the new one takes its place.
    */
   push(
     pid: number,

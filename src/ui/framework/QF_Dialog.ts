@@ -196,7 +196,9 @@ export class QF_Dialog<out K extends ComponentName = AnyComponent> extends Compo
     this.clearNotch(frame, scale);
   }
 
-  /** Moves the buttons of the frame out of the notch, which the frame covers. Without a notch, they keep their places. */
+  /**
+   * Moves the buttons of the frame out of the notch, which the frame covers. Without a notch, they keep their places.
+   */
   private clearNotch(frame: UiComponent, scale: number): void {
     const left = SysGameConfig.NotchLeft / scale;
     const right = SysGameConfig.NotchRight / scale;

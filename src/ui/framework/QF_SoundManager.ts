@@ -18,8 +18,8 @@ const MUSIC_OFF_KEY = 'lastMusicOff';
 const SOUND_OFF_KEY = 'lastSoundOff';
 
 /**
- * Plays the music of the scenes and, as a `SoundPlayer`, the sounds. Volumes and muting are settings of the player, of which
- * this device keeps the latest ones.
+ * Plays the music of the scenes and, as a `SoundPlayer`, the sounds. Volumes and muting are settings of the player, of
+ * which this device keeps the latest ones.
  */
 export class QF_SoundManager extends SoundPlayer {
   /** Scene or occasion whose music plays: a `SceneType` or `SceneMusicType`. */
@@ -128,8 +128,8 @@ export class QF_SoundManager extends SoundPlayer {
   }
 
   /**
-   * Uses the latest settings on this device. The login screen plays music and sounds before the player, and with him his
-   * own settings, are known.
+   * Uses the latest settings on this device. The login screen plays music and sounds before the player, and with him
+   * his own settings, are known.
    */
   static restoreLastSettings(): void {
     sound.musicMuted = storage.getText(MUSIC_OFF_KEY) === '1';

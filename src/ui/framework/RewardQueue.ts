@@ -5,8 +5,8 @@ import type { ShowRequest } from './PanelShowOrder';
 import { isNotice } from './notices';
 
 /**
- * Shows rewards one after the other. While a reward window is open, further rewards wait here (`add`). When the player closes
- * the window, `showWaiting` opens it again with the next reward.
+ * Shows rewards one after the other. While a reward window is open, further rewards wait here (`add`). When the player
+ * closes the window, `showWaiting` opens it again with the next reward.
  */
 export class RewardQueue {
   private waiting: ShowRequest[] = [];

@@ -15,8 +15,8 @@ const SILENT_SOUNDS = [101, 104];
 const LEVEL_UP_SOUND = 116;
 
 /**
- * Plays sounds: of the interface, voices of heroes, and those of buildings. A new voice or building sound stops the previous
- * one (`MapSoundUrl`).
+ * Plays sounds: of the interface, voices of heroes, and those of buildings. A new voice or building sound stops the
+ * previous one (`MapSoundUrl`).
  */
 export class SoundPlayer {
   /** Names of the voices and building sounds that are playing, by type. */

@@ -341,8 +341,8 @@ export class TweenEffect {
   }
 
   /**
-   * Animation of an attack in the tower: a picture of the player's team (`sourceCom`) strikes the enemy team (`tarTeam`)
-   * and returns. Then `handle` runs.
+   * Animation of an attack in the tower: a picture of the player's team (`sourceCom`) strikes the enemy team
+   * (`tarTeam`) and returns. Then `handle` runs.
    */
   createTowerBattleEffect(strike: {
     sourceCom: UiObject;

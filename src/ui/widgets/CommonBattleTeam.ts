@@ -381,7 +381,9 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { content: question, okHandler: Callback.of(null, yes) });
   }
 
-  /** Called after the player has revived heroes or bought revivals. Other actions of city offices use this reply too. */
+  /**
+   * Called after the player has revived heroes or bought revivals. Other actions of city offices use this reply too.
+   */
   private onOfficeReply({ type }: Reply<'ProtoCityPos_CityPosCommonReq'>): void {
     if (type === REQUEST_REVIVE) {
       prompt(REVIVED_TEXT);

@@ -48,8 +48,8 @@ function moveOntoScreen({ com, parts }: Label): void {
 }
 
 /**
- * Shows short labels that float over the screen. `play` creates a label and lets it move; `remove` ends it. Power counters
- * wait in `powerQueue` and are shown one after another, all other labels at once.
+ * Shows short labels that float over the screen. `play` creates a label and lets it move; `remove` ends it. Power
+ * counters wait in `powerQueue` and are shown one after another, all other labels at once.
  */
 export class CommonLabelController {
   private static powerQueue: CommonLabelControllerParam[] = [];

@@ -35,7 +35,9 @@ export class CommonLabelControllerParam {
   parent: UiComponent | null = null;
   scaleX = 1;
   scaleY = 1;
-  /** Whether `x` and `y` are the middle of the label, not its upper left corner. Only `com_iconratelabel` reads this. */
+  /**
+   * Whether `x` and `y` are the middle of the label, not its upper left corner. Only `com_iconratelabel` reads this.
+   */
   isCentred = false;
   /** Runs once after the label has disappeared. */
   complete: Callback | null = null;

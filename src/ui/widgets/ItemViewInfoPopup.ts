@@ -125,8 +125,8 @@ const FRAGMENT_PAGES: Record<number, PAGE_TYPE | undefined> = {
 };
 
 /**
- * A small popup that explains one item, hero, troop type or skill. The record names it in a text that `readEntry` reads.
- * A choice box (a box from which the player chooses one reward) has a layout of its own.
+ * A small popup that explains one item, hero, troop type or skill. The record names it in a text that `readEntry`
+ * reads. A choice box (a box from which the player chooses one reward) has a layout of its own.
  */
 export class ItemViewInfoPopup extends QF_Window<'Common/Com_ItemTips'> {
   private shownRecord!: ItemViewInfoPopupData;

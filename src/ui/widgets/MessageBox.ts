@@ -44,8 +44,8 @@ const NOTICE_WITH_NUMBER = 4;
 
 /**
  * Shows all message boxes. A box with a higher priority covers the others. Among boxes with equal priority, the newest
- * is in front. `BoxShowMap` has the open boxes by key. `craeteMessageBoxObj` opens one, `playHideAnimation` runs the action
- * of a button, and `removeMessageBox` closes the box. The panel itself closes after the last box.
+ * is in front. `BoxShowMap` has the open boxes by key. `craeteMessageBoxObj` opens one, `playHideAnimation` runs the
+ * action of a button, and `removeMessageBox` closes the box. The panel itself closes after the last box.
  */
 export class MessageBox extends QF_Window {
   /**
@@ -347,7 +347,9 @@ function confirmSilently(question: MessageBoxData): void {
   okHandler?.run();
 }
 
-/** Removes an action from the record and returns it. Closing a box counts as cancelling, unless it has its own action. */
+/**
+ * Removes an action from the record and returns it. Closing a box counts as cancelling, unless it has its own action.
+ */
 function takeHandler(record: MessageBoxData, action: Action): Callback | null {
   const name = action === 'close' && !record.closeHandler ? 'cancelHandler' : (`${action}Handler` as const);
   const handler = record[name];

@@ -61,8 +61,8 @@ const FIXED_NAME_COLOR = '#80B7BC';
 const FIXED_VALUE_COLOR = '#FFF7E7';
 
 /**
- * The reward window. `startReveal` shows the first reward and a timer the others (`revealNext`); a tap meanwhile shows all
- * of them (`skip`). Forged equipment has a page of its own, with its attributes.
+ * The reward window. `startReveal` shows the first reward and a timer the others (`revealNext`); a tap meanwhile shows
+ * all of them (`skip`). Forged equipment has a page of its own, with its attributes.
  */
 export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
   readonly OBTAIN_ITEM_TIMER = 420;
@@ -190,7 +190,9 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
 
   // Preparing the window
 
-  /** Removes what the previous rewards have left in the window, and sets what does not depend on the kind of rewards. */
+  /**
+   * Removes what the previous rewards have left in the window, and sets what does not depend on the kind of rewards.
+   */
   private resetWindow(record: ObtainItemDialogData): void {
     const { view } = this;
     const hasOwnTitle = record.title.length > 1;

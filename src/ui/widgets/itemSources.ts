@@ -8,8 +8,8 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import { hasPlaces, isCleared, type Source, targetOf } from './sourcePlaces';
 
-// Finds out whether the player can get an item from a source now. A source is a row of the table DropFrom: a place or an
-// event, with a link to it. `obstacleOf` says why a source does not offer the item now. `ItemAccessPopup` shows the
+// Finds out whether the player can get an item from a source now. A source is a row of the table DropFrom: a place or
+// an event, with a link to it. `obstacleOf` says why a source does not offer the item now. `ItemAccessPopup` shows the
 // sources, in the order of `sourceOrder`. A source can lead to several places, see `sourcePlaces`.
 
 const ACTIVITY_PANELS: number[] = [Panel.WELFARE, Panel.ACTIVITY, Panel.ACTIVITY7, Panel.ACTIVITY8, Panel.ACTIVITY9];

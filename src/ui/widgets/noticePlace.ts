@@ -3,7 +3,8 @@ import { stage } from '../../engine/Stage';
 import type { UiObject } from '../../engine/ui/UiObject';
 import type { QF_Window } from '../framework/QF_Window';
 
-// The place of notices: in the middle of the screen's upper edge, or beside it if they would cover a close button there.
+// The place of notices: in the middle of the screen's upper edge, or beside it if they would cover a close button
+// there.
 
 /** Distance between a notice and the close button beside it, in pixels of the design. */
 const CLOSE_BUTTON_GAP = 6;

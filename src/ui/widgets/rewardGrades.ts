@@ -3,8 +3,8 @@ import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { choicesOf } from './boxContents';
 
-// Quality of reward entries. An entry such as "3:10002:500" has the kind of reward (3 is an item), its id and its count.
-// Lists of rewards are sorted by quality, and a choice box has the highest quality among its choices.
+// Quality of reward entries. An entry such as "3:10002:500" has the kind of reward (3 is an item), its id and its
+// count. Lists of rewards are sorted by quality, and a choice box has the highest quality among its choices.
 
 interface Graded {
   grade: number;

@@ -10,8 +10,8 @@ import { inBag, isBagRes, isHeroReachable } from './itemSources';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 
-// The order in which the sources of an item are shown: those that are of use now come first. `DRAWBACKS` lists the reasons
-// why a source comes later, for example because the player has not won the cities to which it leads.
+// The order in which the sources of an item are shown: those that are of use now come first. `DRAWBACKS` lists the
+// reasons why a source comes later, for example because the player has not won the cities to which it leads.
 
 const { classes } = ManageBasis;
 /** Value of `tab` in a link to the automatic city wars. */

@@ -26,8 +26,8 @@ interface TextStyle {
 }
 
 /**
- * Draws a source: its name, then either its places or the reason why the item cannot be obtained there now. `onPlace` is
- * called when the player taps a place.
+ * Draws a source: its name, then either its places or the reason why the item cannot be obtained there now. `onPlace`
+ * is called when the player taps a place.
  */
 export function drawSourceRow(
   row: UiComponent,

@@ -17,8 +17,8 @@ const rebirth: SkillAction = (_controller, { battleData }, _organizer, target, s
  */
 export const openActions: Record<string, SkillAction> = {
   /**
-   * Gives the target a buff. The parameters are the buff's key, its time and the parameters of its scripts. A multiplier
-   * above 1 strengthens the buff.
+   * Gives the target a buff. The parameters are the buff's key, its time and the parameters of its scripts. A
+   * multiplier above 1 strengthens the buff.
    */
   addbuff(controller, { battleData }, organizer, target, skill, hit, multiplier) {
     // Parameters with several values were split at ":". The buff's scripts need the whole text.

@@ -7,9 +7,9 @@ export const HERO = 2;
 export const ROOT = 0;
 
 /**
- * A k-d tree of the agents' positions. Each node has two halves, which contain the agents on both sides of a line, until a
- * node (then called a leaf) has at most `MAX_LEAF_SIZE` agents. The order of `agents` stays from one build to the next,
- * and decides between agents at equal distances.
+ * A k-d tree of the agents' positions. Each node has two halves, which contain the agents on both sides of a line,
+ * until a node (then called a leaf) has at most `MAX_LEAF_SIZE` agents. The order of `agents` stays from one build to
+ * the next, and decides between agents at equal distances.
  */
 export class AgentTree {
   agents = new Int32Array(0);

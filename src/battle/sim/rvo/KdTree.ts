@@ -5,8 +5,9 @@ const LEFT = 0;
 const RIGHT = 1;
 
 /**
- * Finds the neighbours of agents. Each step of the simulation builds the tree once (`buildAgentTree`), and then searches
- * the neighbours of each agent (`search`). The search begins at the root and leaves out all nodes that are out of range.
+ * Finds the neighbours of agents. Each step of the simulation builds the tree once (`buildAgentTree`), and then
+ * searches the neighbours of each agent (`search`). The search begins at the root and leaves out all nodes that are out
+ * of range.
  */
 export class KdTree extends AgentTree {
   static readonly MAX_LEAF_SIZE = MAX_LEAF_SIZE;

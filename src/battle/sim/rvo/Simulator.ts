@@ -397,8 +397,8 @@ export class Simulator {
 
   /**
    * Finds the best velocity for all lines, each of which prevents the collision with one neighbour: begins with the
-   * preferred velocity, and moves it onto each line that it violates. Returns the index of the first line that cannot be
-   * satisfied, or `count` if there is none.
+   * preferred velocity, and moves it onto each line that it violates. Returns the index of the first line that cannot
+   * be satisfied, or `count` if there is none.
    */
   private linearProgram2(lines: Float64Array, count: number, directionOpt: boolean): number {
     const { result } = this;
@@ -415,8 +415,8 @@ export class Simulator {
   }
 
   /**
-   * Sets `result` to the preferred velocity, within the speed limit. With `isDirection`, `preferred` is only a direction
-   * of length 1, in which the agent moves at the speed limit.
+   * Sets `result` to the preferred velocity, within the speed limit. With `isDirection`, `preferred` is only a
+   * direction of length 1, in which the agent moves at the speed limit.
    */
   private beginWithPreferred(isDirection: boolean): void {
     const { result, preferred } = this;
