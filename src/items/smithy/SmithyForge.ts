@@ -2,23 +2,15 @@ import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
-import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { leftButtonAnswer } from '../../core/leftButtonAnswer';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
-import { ResConfig } from '../../core/ResConfig';
-import { SceneType } from '../../core/SceneType';
-import { splitList } from '../../core/splitList';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
-import { Text, type TextId } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import type { PointerInfo } from '../../engine/Input';
 import { report } from '../../engine/report';
 import type { UiOf } from '../../engine/ui/UiComponent';
-import { ResouMapData } from '../../fieldmap/ResouMapData';
-import { MONSTER_ID_BASE } from '../../fieldmap/rules';
-import { CharData } from '../../player/CharData';
 import { Proto } from '../../proto/Proto';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
@@ -36,49 +28,26 @@ import {
   materialOf,
   pieceOf,
   QUALITIES,
-  sortDropLevels,
   withQuality,
 } from './forging';
 import { lockWindow } from './lockWindow';
 import type { SmithyForgeData } from './smithyRecords';
+import { POSITIONS } from '../lordSuits';
+import { listPieces, nameQuality, showPiece } from './forgedPiece';
+import { showMonsterLevels } from './monsterLevels';
 
 const { API } = Proto;
 const MISSING_TEXT = 4001072;
-/** Id of the text "Any quality". The ids of the texts for the single qualities follow it. */
-const ANY_QUALITY_TEXT = 703077;
 const BETTER_AT_HAND_TEXT = 4001068;
 const PLACE_FILLED_TEXT = 703103;
 const FORGE_ANYWAY_TEXT = 703104;
 const BACK_TEXT = 703105;
 const FIRST_SUIT = 1;
-/** Limit for the search in `getCurrMonMaxIdx`, which would not end if the table had no fitting monster. */
-const MOST_LEVELS_TRIED = 200;
 const PLACES = GameDataConfig.LORD_EQUIPPOSITION_COUNT;
 const MATERIALS = [0, 1, 2, 3] as const;
 
 const hasEnough = ({ itemID, itemNum }: RewardItem) => ownedCount(itemID) >= itemNum;
 const slotText = (id: number | string) => `${ComSlot.ITEM}:${id}:0`;
-
-/** Pages of the controller `c_monster`. */
-enum Sources {
-  MONSTERS,
-  NONE,
-}
-
-/** Whether the first suit has an empty place, apart from this one. */
-function hasEmptyPlaceBeside(place: number): boolean {
-  return Array.from({ length: PLACES }, (_, i) => i + 1).some(
-    (other) => other !== place && !EquipData.inst.getCurSuitEquip(FIRST_SUIT, other),
-  );
-}
-
-/** Text with the fixed attributes of a piece and the number of its random ones, from "fixed attributes;random groups". */
-function attributesOf(data: string): string {
-  const fixed = EquipData.parseEquipProp(data).prop.map((text) => ComFunConfig.StringToPropStr(text).join(' '));
-  const randomCount = splitList(data.split(';')[1]).length;
-  const random = randomCount ? [TemplateReader.getLanguageById(Text.RANDOM_ATTRIBUTES, [randomCount])] : [];
-  return [...fixed, ...random].join(', ');
-}
 
 /**
  * Window to forge a piece of equipment. A piece needs up to four materials, and the player chooses the quality of each:
@@ -98,8 +67,6 @@ export class SmithyForge extends QF_Window<'Smithy/Forge'> {
   private selected = 0;
   /** Ids of the selected material in all its qualities. */
   private choices: number[] = [];
-  /** Levels of the monsters that leave the selected material behind. */
-  private levels: number[] = [];
   /** Whether the player owns a material in a better quality than the chosen one. */
   private betterAtHand = false;
 
@@ -118,8 +85,7 @@ export class SmithyForge extends QF_Window<'Smithy/Forge'> {
     view.getChild('btn_spread').onSwitch(this, this.onClickSpread);
     const qualities = view.getChild('com_tipsQuilty').getChild('list');
     qualities.itemRenderer = (index: number, item: UiOf<'Smithy/Forge.com_tipsQuilty.list_item'>) => {
-      item.getChild('title').text = TemplateReader.getLanguageById((ANY_QUALITY_TEXT + 1 + index) as TextId);
-      item.getChild('title').color = ComFunConfig.getColorOfQuality(index + 1);
+      nameQuality(item.getChild('title'), index + 1);
     };
     qualities.numItems = GameDataConfig.MAX_EQUIP_QUALITY;
     qualities.on('clickitem', this, () => this.choose(withQuality(this.materials, qualities.selectedIndex + 1)));
@@ -130,7 +96,6 @@ export class SmithyForge extends QF_Window<'Smithy/Forge'> {
     const choices = view.getChild('lst_changMaterial');
     choices.setRenderer(this, this.drawChoice);
     choices.on('clickitem', this, () => this.onClickChoice(this.choices[choices.selectedIndex]));
-    view.getChild('lst_droplv').setRenderer(this, this.drawLevel);
     view
       .getChild('btn_combine')
       .onClick(this, () => openPanel(PanelManageIdx.SMITHY_MERGEMATERIAL_WND, { itemID: this.selectedId }));
@@ -199,21 +164,13 @@ export class SmithyForge extends QF_Window<'Smithy/Forge'> {
     view.getChild('ani_forge1').visible = false;
     this.closeTips();
     view.getChild('com_propEquipTips').getChild('title').text = piece.name;
-    this.drawPieces(piecesByQuality.map(({ itemID }) => itemID));
-    this.materials = this.firstMaterials();
+    listPieces(view, piecesByQuality);
+    // The materials of the last time are chosen again, unless the new piece must exceed a quality.
+    const qualityToExceed = Number(record.quality) >= 0 ? Number(record.quality) : undefined;
+    const lastMaterials = SmithyData.inst.getMaterial(record.PartID);
+    this.materials = lastMaterials && qualityToExceed === undefined ? lastMaterials : this.bestAtHand(qualityToExceed);
     this.select(0);
     return true;
-  }
-
-  /**
-   * The materials that are chosen when the window opens: those of the last time, unless the new piece must exceed a
-   * quality.
-   */
-  private firstMaterials(): RewardItem[] {
-    const { PartID, quality } = this.record;
-    const qualityToExceed = Number(quality) >= 0 ? Number(quality) : undefined;
-    const lastMaterials = SmithyData.inst.getMaterial(PartID);
-    return lastMaterials && qualityToExceed === undefined ? lastMaterials : this.bestAtHand(qualityToExceed);
   }
 
   private bestAtHand(qualityToExceed?: number): RewardItem[] {
@@ -262,7 +219,7 @@ export class SmithyForge extends QF_Window<'Smithy/Forge'> {
     const forgeButton = view.getChild('btn_forge');
     forgeButton.enabled = canForge;
     forgeButton.setPage('c_ani', canForge);
-    this.drawLevels();
+    showMonsterLevels(view, this.selectedId);
     this.drawChances();
   }
 
@@ -345,33 +302,9 @@ export class SmithyForge extends QF_Window<'Smithy/Forge'> {
       view.getChild(`text_color${quality}`).text = `${percent}%`;
       view.getChild(`bar_posi${quality}`).value = percent;
     }
-    this.drawPossiblePiece(QUALITIES.findLast((quality) => chances[quality] > 0) ?? qualityOf(this.record.EquipID!));
-  }
-
-  /** Shows the piece in the best quality that the player can forge with the chosen materials. */
-  private drawPossiblePiece(quality: number): void {
-    const { view } = this;
-    const piece = pieceOf(this.record.EquipID!, quality);
-    const card = view.getChild('com_equpi');
-    nameItem(card.getChild('text_name'), itemRow(piece));
-    ComSlot.setComSlot(card.getChild('com_itemCircle'), slotText(piece)).setOnClick(false);
-    const tips = view.getChild('com_propEquipTips');
-    ComSlot.setComSlot(tips.getChild('btn_item'), slotText(piece)).setOnClick(false);
-    tips.getChild('window').getChild('lod_bg_b').url = ResConfig.getWindowGrade(quality);
-  }
-
-  /** Lists the piece in all its qualities, with its attributes and whether the player owns it. */
-  private drawPieces(pieces: string[]): void {
-    const list = this.view.getChild('com_propEquipTips').getChild('lst_prop');
-    list.itemRenderer = (index: number, line: UiOf<'Smithy/Forge.com_propEquipTips.lst_prop_item'>) => {
-      const row = itemRow(pieces[index]);
-      line.setPage('c_obtain', ownedCount(pieces[index]) > 0);
-      const qualityText = (ANY_QUALITY_TEXT + Number(row?.quality)) as TextId;
-      line.getChild('title').text = TemplateReader.getLanguageById(qualityText);
-      line.getChild('title').color = ComFunConfig.getColorOfQuality(row?.quality ?? 1);
-      line.getChild('text_prop').text = attributesOf(row?.data ?? '');
-    };
-    list.numItems = pieces.length;
+    const shownPiece = this.record.EquipID!;
+    const bestQuality = QUALITIES.findLast((quality) => chances[quality] > 0) ?? qualityOf(shownPiece);
+    showPiece(view, pieceOf(shownPiece, bestQuality), bestQuality);
   }
 
   private showTips(shown: boolean): void {
@@ -393,51 +326,6 @@ export class SmithyForge extends QF_Window<'Smithy/Forge'> {
     info.stop();
     this.view.getChild('com_tipsQuilty').getChild('list').clearSelection();
     this.showQualityChoice(!this.view.getController('c_spread').selectedIndex);
-  }
-
-  // Sources of the materials
-
-  /**
-   * Highest monster level that the player may attack: one above the highest that he has defeated, if he has researched
-   * the technology for it.
-   */
-  static getCurrMonMaxIdx(): number {
-    let level = CharData.huntWildLv + 1;
-    for (let i = 0; i < MOST_LEVELS_TRIED; i++) {
-      const monster = TemplateReader.getTemplateById(TemplateReader.HLMAPELEMENT, MONSTER_ID_BASE + level);
-      if (monster && ResouMapData.IsTechUnlocked(monster.tid)) break;
-      level--;
-    }
-    return level;
-  }
-
-  /** Lists the levels of the monsters that leave the selected material behind. */
-  private drawLevels(): void {
-    const sources = TemplateReader.getDropFromById(itemRow(this.selectedId)?.drop ?? 0) ?? [];
-    const monsters = sources.find(({ dropData }) => dropData.monsterLvS);
-    const levels = splitList(monsters?.dropData.monsterLvS, '_').map(Number);
-    this.levels = levels.length ? sortDropLevels(levels, SmithyForge.getCurrMonMaxIdx()) : [];
-    this.view.setPage('c_monster', levels.length ? Sources.MONSTERS : Sources.NONE);
-    this.view.getChild('lst_droplv').numItems = levels.length;
-  }
-
-  /** Draws a monster level. A tap leads to such a monster on the field map, if the player may attack it. */
-  private drawLevel(index: number, item: UiOf<'Smithy/Forge.lst_droplv_item'>): void {
-    const level = this.levels[index];
-    const canAttack = level <= SmithyForge.getCurrMonMaxIdx();
-    // -1 means monsters of every level.
-    const levelText = level < 0 ? Text.ALL : Text.LEVEL_IN_FULL;
-    item.getChild('title').text = TemplateReader.getLanguageById(levelText, [level]);
-    item.setPage('c_lv', !canAttack);
-    item.touchable = canAttack;
-    item
-      .offAll(this)
-      .onClick(this, () =>
-        ManageBasis.PanelManage.Jump(
-          `${SceneType.RMAP}:${PanelManageIdx.RMAP_SHOW_EXPLORE}`,
-          `itemId:${this.selectedId},monsterLvS:${level},close:1,reopen:0`,
-        ),
-      );
   }
 
   // Forging the piece
@@ -462,7 +350,9 @@ export class SmithyForge extends QF_Window<'Smithy/Forge'> {
     const place = this.record.PartID % 10;
     const hasPieceForPlace = BagData.inst.getEquipCountByFunid(place) > 0;
     const hasFewPieces = BagData.inst.getEquipCount() < PLACES;
-    return hasPieceForPlace && hasFewPieces && hasEmptyPlaceBeside(place);
+    const hasOtherEmptyPlace = () =>
+      POSITIONS.some((other) => other !== place && !EquipData.inst.getCurSuitEquip(FIRST_SUIT, other));
+    return hasPieceForPlace && hasFewPieces && hasOtherEmptyPlace();
   }
 
   /** Forges the piece. If the player has better materials than the chosen ones, he is asked before. */

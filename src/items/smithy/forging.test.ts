@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
-import { chancesInHundredths, inBestCommonQuality, inLowestQualityAbove, sortDropLevels } from './forging';
+import { chancesInHundredths, inBestCommonQuality, inLowestQualityAbove } from './forging';
+import { sortDropLevels } from './monsterLevels';
 
 const RULE = [
   { itemType: '3', itemID: '500010', itemNum: 3 },

@@ -73,14 +73,3 @@ export function chancesInHundredths(
   }
   return shownChances;
 }
-
-/**
- * Sorts monster levels: first those that the player can attack, the highest first; then all others, the lowest first.
- */
-export function sortDropLevels(levels: readonly number[], highestAttackable: number): number[] {
-  const canAttack = (level: number) => level <= highestAttackable;
-  return [...levels].sort((a, b) => {
-    if (canAttack(a) !== canAttack(b)) return canAttack(a) ? -1 : 1;
-    return canAttack(a) ? b - a : a - b;
-  });
-}
