@@ -1,45 +1,29 @@
-import { ComFunConfig } from '../core/ComFunConfig';
 import type { ComPublicData } from '../core/ComPublicData';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType as E } from '../core/GameEventType';
-import { GameLocalStorage } from '../core/GameLocalStorage';
-import { ManageBasis } from '../core/ManageBasis';
-import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
-import { Setting } from '../core/settings';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text, type TextId } from '../core/texts';
-import { TimeUtil } from '../core/TimeUtil';
-import { Callback } from '../engine/Callback';
 import { timer } from '../engine/Timers';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { CharData } from '../player/CharData';
 import { Proto } from '../proto/Proto';
 import type { Page } from '../ui/framework/Page';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
-import { LegionBossData } from './LegionBossData';
-import { LegionData, LegionUpgrade } from './LegionData';
+import { LegionData } from './LegionData';
 import { LegionInfoParam } from './LegionInfoParam';
 import { LegionLogic } from './LegionLogic';
 import { legionPages, LegionTab } from './legionPages';
-import type { LegionSkillData } from './LegionSkillData';
-import { MessageBoxKind } from '../core/MessageBoxKind';
-import { AchievementOf } from '../tasks/TaskData';
+import { askToLeave } from './askToLeave';
+import { hasTabNews } from './tabNews';
+import { isOfficer, openRequestedWindow, showHint, HELP_OF_OFFICERS_TEXT } from './legionHints';
 
 const DONATIONS_TEXT = 601198;
-const KING_STAYS_TEXT = 601653;
-const CRUSADE_RUNS_TEXT = 943;
-const LAST_LEAVES_TEXT = 601047;
-const LEAVE_TEXT = 601046;
 const HELP_TEXT = 9900001;
-const HELP_OF_OFFICERS_TEXT = 9900123;
 const HELP_OF_MAP_TEXT = 9900132;
-const DAILY_REMINDER_EVENT = 607001;
-/** State of a city in a daily mission. */
-const CITY_TAKEN = 1;
 const NORMAL_COLOUR = '#FFF7E7';
 const NONE_LEFT_COLOUR = '#ff3615';
 
@@ -102,7 +86,7 @@ export class LegionInfo extends QF_Dialog<'Legion/LegionInfo'> {
     view.getChild('btn_more').onClick(this, () => this.showMore(view.getChild('btn_more').selected));
     more.onClick(this, () => this.showMore(false));
     more.getChild('btn_list').onClick(this, () => openPanel(P.LEGION_LIST_WND, { isOnlySee: true }));
-    more.getChild('btn_exit').onClick(this, this.leave);
+    more.getChild('btn_exit').onClick(this, askToLeave);
     more.getChild('btn_name').onClick(this, () => openPanel(P.LEGION_INTERIOR_RENAME));
     more.getChild('btn_flag').onClick(this, () => openPanel(P.LEGION_INTERIOR_FLAG));
     more.getChild('btn_journal').onClick(this, () => openPanel(P.LEGION_JOURNAL));
@@ -153,8 +137,6 @@ export class LegionInfo extends QF_Dialog<'Legion/LegionInfo'> {
     this.requestData();
   }
 
-  // Popups after the window has opened
-
   /** Welcomes a new member. Other members get a hint if there is one, otherwise the window that a link has requested. */
   override DisplaySuccess(): void {
     super.DisplaySuccess();
@@ -165,42 +147,10 @@ export class LegionInfo extends QF_Dialog<'Legion/LegionInfo'> {
     }
     LegionLogic.updateTaskRedp();
     const requestedWindow = String(this.m_param?.tabParam ?? '');
-    if (!this.showHint()) openRequestedWindow(requestedWindow);
+    if (!showHint(this.m_nCurTable === LegionTab.AFFAIRS)) openRequestedWindow(requestedWindow);
     // The crusades open even over a hint.
     if (requestedWindow.includes('OpenTF')) openPanel(P.LEGION_TF);
   }
-
-  /** Shows at most one hint. Returns whether there was one. */
-  private showHint(): boolean {
-    const isOverview = this.m_nCurTable === LegionTab.AFFAIRS;
-    return (
-      (isOverview && this.remindOfMissions()) || LegionLogic.popRecruitTip() || (isOverview && this.explainRecruits())
-    );
-  }
-
-  /** Shows a reminder once a day, as long as no city of a daily mission has been taken. */
-  private remindOfMissions(): boolean {
-    const { aryTaskPublic: missions } = LegionData.inst.m_pLegionMission_Daily;
-    // The missions arrive some seconds after login. Until then the reminder cannot be shown.
-    if (!missions.length) return false;
-    // A player in the tutorial gets his first reminder on the next day.
-    if (!isFirstCheckToday() || SysGameConfig.GUIDE_ONGOING) return false;
-    const isCityTaken = missions.some(({ aryCity }) => aryCity.some(([, state]) => state === CITY_TAKEN));
-    return !isCityTaken && openPanel(P.ACTIVITY_OPENING, { ActivityNowID: DAILY_REMINDER_EVENT });
-  }
-
-  /** Explains once to leaders and deputies how a legion grows. */
-  private explainRecruits(): boolean {
-    const key = SysGameConfig.GAME_STORAGE_LEGION_POPUP_HELP;
-    if (SysGameConfig.GUIDE_ONGOING || GameLocalStorage.getItem(key) || !isOfficer()) return false;
-    GameLocalStorage.setItem(key, 'ok');
-    return openPanel(P.COMMON_DESCRIPTIONWINDOW, {
-      LgID: HELP_OF_OFFICERS_TEXT,
-      handler: Callback.of(null, LegionLogic.popRecruitTip),
-    });
-  }
-
-  // Switching between the pages
 
   /** Shows a city on the map page. */
   private jump(city: number): void {
@@ -268,7 +218,7 @@ export class LegionInfo extends QF_Dialog<'Legion/LegionInfo'> {
     item.name = `tab_${tab}`;
     item.getChild('title').text = TemplateReader.getLanguageById(LegionInfo.FUN_LANGUAGE_ID[tab]);
     item.getChild('icon').url = `ui://Legion/tab_${TAB_ICONS[tab]}`;
-    item.showRedPoint(RED_DOTS[tab]());
+    item.showRedPoint(hasTabNews[tab]());
   }
 
   /** Opens or closes the menu with further buttons. */
@@ -287,40 +237,6 @@ export class LegionInfo extends QF_Dialog<'Legion/LegionInfo'> {
     });
   }
 
-  /**
-   * Asks the player whether to leave the legion, or says why he cannot leave now. The leader must first hand over his
-   * post. If he is the last member, the legion is dissolved, which is impossible for the king's legion and before the
-   * end of a crusade.
-   */
-  private leave(): void {
-    const { inst } = LegionData;
-    const now = CharData.time;
-    const secondsToWait = inst.m_nJoinFactionTime + numberSetting(Setting.LEAST_LEGION_MEMBERSHIP) - now;
-    const isLeader = inst.ownJob === LegionData.LEGION_JOB_1;
-    const isLastMember = isLeader && inst.m_aryMember.length === 1;
-    const hasCrusade = inst.m_aryTF?.some(({ startTime }) => now < LegionData.getTFMaxEndTime(startTime));
-    const mustHandOver = isLeader && !isLastMember;
-
-    if (secondsToWait > 0) prompt(Text.LEAVE_LATER, ComFunConfig.frameTime(secondsToWait));
-    else if (mustHandOver)
-      openPanel(P.COMMON_MESSAGEBOX, {
-        state: MessageBoxKind.NOTICE,
-        content: TemplateReader.getLanguageById(Text.HAND_OVER_FIRST),
-      });
-    else if (isLastMember && LegionData.isKing()) prompt(KING_STAYS_TEXT);
-    else if (isLastMember && hasCrusade) prompt(CRUSADE_RUNS_TEXT);
-    else
-      openPanel(P.COMMON_MESSAGEBOX, {
-        state: MessageBoxKind.QUESTION,
-        // The question also says how long the player must then wait before he can join another legion.
-        content: TemplateReader.getLanguageById2(
-          isLastMember ? LAST_LEAVES_TEXT : LEAVE_TEXT,
-          LegionData.getExitLegionCDText(),
-        ),
-        okHandler: Callback.of(null, LegionLogic.sendExit),
-      });
-  }
-
   override onHide(): void {
     super.onHide();
     this.leavePage();
@@ -333,44 +249,3 @@ export class LegionInfo extends QF_Dialog<'Legion/LegionInfo'> {
     this.pages.clear();
   }
 }
-
-/** Opens the skills or the levy if a link has requested them (see `LegionInfoParam`). */
-function openRequestedWindow(request: string): void {
-  if (request === 'OpenSkillLevelup') {
-    const canRise = ({ m_nID, m_nLevel, m_nState }: LegionSkillData) => {
-      const takesDonations = m_nState === 1;
-      return takesDonations && !!TemplateReader.getLegionLevelById(m_nID, m_nLevel + 1);
-    };
-    const skillToRaise = LegionData.inst.m_aryLegionSkill.find(canRise);
-    if (skillToRaise) openPanel(P.LEGION_SKILL_LEVELUP, { skillID: skillToRaise.m_nID });
-  }
-  // In "OpenMapHarvest_7", the window gets the "7".
-  if (request.includes('OpenMapHarvest')) openPanel(P.LEGION_MAP_HARVEST, { param: request.split('_')[1] ?? '' });
-}
-
-/** Whether `remindOfMissions` looks at the missions for the first time today. */
-function isFirstCheckToday(): boolean {
-  const key = SysGameConfig.GAME_STORAGE_LEGION_POPUP_TASK_TIME;
-  const { time: now } = CharData;
-  const lastCheck = Number(GameLocalStorage.getItem(key));
-  GameLocalStorage.setItem(key, Math.floor(now));
-  return !TimeUtil.isSameDay(lastCheck, now);
-}
-
-const isOfficer = () => LegionData.inst.ownJob <= LegionData.LEGION_JOB_2;
-
-const RED_DOTS: Record<LegionTab, () => boolean> = {
-  [LegionTab.AFFAIRS]: () =>
-    LegionData.isHelpShowRedDot() ||
-    LegionData.isGiftShowRedDot() ||
-    LegionData.isLegionUpExpMullDot() !== LegionUpgrade.NOT_YET,
-  [LegionTab.MAP]: () => LegionLogic.isHarvestShowRedDot(),
-  [LegionTab.MEMBERS]: () => LegionData.isApplyListShowRedDot() || LegionData.isMemberShowRedDot(),
-  [LegionTab.TASKS]: () =>
-    LegionBossData.IsShowRedPoint() ||
-    LegionData.isTaskRaceShowRedDot() ||
-    LegionData.isMissionShowRedDot() ||
-    ManageBasis.TaskLogic.isShowRedDot_Achievement(AchievementOf.LEGION),
-  [LegionTab.SKILLS]: () => LegionData.isSkillShowRedDot(),
-  [LegionTab.BARRACKS]: () => false,
-};

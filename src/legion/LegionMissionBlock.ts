@@ -7,6 +7,7 @@ import { LegionData } from './LegionData';
 import { type LegionMission_DailyItem } from './LegionMission_Daily';
 import type { LegionMission_PersonItem } from './LegionMission_Person';
 import { type DailyRow, type PersonRow, drawDaily, drawPersonal } from './missionBlockRows';
+import { missionsPerDay } from './personMissions';
 
 enum MissionTab {
   LEGION,
@@ -79,11 +80,11 @@ export class LegionMissionBlock {
 
   /** Shows how many missions the player can still begin today, and on their tab whether heroes have returned. */
   private drawPersonalTab(): void {
-    const { missionBlock, isPersonal, missionsLeft, missionsPerDay } = this;
+    const { missionBlock, isPersonal, missionsLeft } = this;
     missionBlock.getChild('text_time').text = TemplateReader.getLanguageById2(
       LEFT_TODAY_TEXT,
       missionsLeft,
-      missionsPerDay,
+      missionsPerDay(),
     );
     const haveHeroesReturned = this.personalMissions.some(
       ({ aryHeroID, finishTime }) => aryHeroID.length && finishTime <= CharData.time,
@@ -107,12 +108,8 @@ export class LegionMissionBlock {
     return this.missionBlock.getController('c_tab').selectedIndex === MissionTab.PERSONAL;
   }
 
-  private get missionsPerDay(): number {
-    return TemplateReader.getTemplateById(TemplateReader.USERLV, CharData.lv)?.factionMissionNum ?? 0;
-  }
-
   private get missionsLeft(): number {
-    return Math.max(0, this.missionsPerDay - LegionData.inst.m_pLegionMission_Person.completeValue);
+    return Math.max(0, missionsPerDay() - LegionData.inst.m_pLegionMission_Person.completeValue);
   }
 
   /** Whether the player has begun all of today's missions, and has ended them. */

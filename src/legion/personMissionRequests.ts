@@ -16,6 +16,7 @@ import { canFly, flyRewardsFrom } from '../ui/widgets/flyRewards';
 import { showRewards } from '../ui/widgets/showRewards';
 import { LegionData } from './LegionData';
 import { LegionMission_Person } from './LegionMission_Person';
+import { missionsPerDay } from './personMissions';
 
 // Requests for the player's own missions in the legion, for which he sends heroes away.
 
@@ -106,9 +107,8 @@ export function recvGetPersonWeekReward({ weekId: boxId }: Reply<'ProtoFaction_F
 export function isMissionPersonRedDot(): 0 | 1 | 2 {
   if (!LegionData.isHaveLegion()) return 0;
   const { completeValue, aryItem } = LegionData.inst.m_pLegionMission_Person;
-  const { lv, time } = CharData;
-  const missionsPerDay = TemplateReader.getTemplateById(TemplateReader.USERLV, lv)?.factionMissionNum ?? 0;
-  if (completeValue < missionsPerDay) return 1;
+  const { time } = CharData;
+  if (completeValue < missionsPerDay()) return 1;
   const haveHeroesReturned = aryItem.some(({ aryHeroID, finishTime }) => aryHeroID.length > 0 && finishTime <= time);
   return haveHeroesReturned ? 2 : 0;
 }

@@ -4,6 +4,7 @@ import type { HeroDataClass } from '../hero/heroes/HeroDataClass';
 import type { BanData } from '../hero/teams/BanData';
 import { BanLogic } from '../hero/teams/BanLogic';
 import type { LegionMission_PersonItem } from './LegionMission_Person';
+import { CharData } from '../player/CharData';
 
 /** A condition for the perfect reward of a mission, for example two heroes of a certain kind. */
 export interface Wish {
@@ -52,3 +53,7 @@ export function heroesForWishes(mission: LegionMission_PersonItem, heroes: reado
 /** Whether the mission earns its perfect reward: its heroes fulfil all wishes, or none have been sent yet. */
 export const earnsPerfect = (mission: LegionMission_PersonItem): boolean =>
   !mission.aryHeroID.length || wishesOf(mission).every(({ isMet }) => isMet);
+
+/** Number of missions that the player can begin each day. It grows with his level. */
+export const missionsPerDay = (): number =>
+  TemplateReader.getTemplateById(TemplateReader.USERLV, CharData.lv)?.factionMissionNum ?? 0;
