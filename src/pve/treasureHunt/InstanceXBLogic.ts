@@ -130,10 +130,10 @@ export class InstanceXBLogic {
       askWhenDue(API.ProtoCampaign_CampaignExplorationInfoReq, () => InstanceXBLogic.inst.sendGetInfo());
   }
 
-  /** How often the ruins `stage` can be swept (give rewards without a run) after `purchases` purchases of power. */
-  static sweepsOf(stage: number, purchases: number): number {
+  /** How often ruins can be swept (give rewards without a run) after `purchases` purchases of power. */
+  static sweepsOf(ruins: number, purchases: number): number {
     const { m_data } = InstanceXBLogic.inst;
-    const powerPerSweep = TemplateReader.getTemplateById(TemplateReader.FB_DRUM, stage)?.swapsteps;
+    const powerPerSweep = TemplateReader.getTemplateById(TemplateReader.FB_DRUM, ruins)?.swapsteps;
     if (!m_data || !powerPerSweep) return 0;
     const purchaseRow = TemplateReader.getTemplateById(TemplateReader.PURCHASE, GameDataConfig.PURCHASE_ID_XB);
     const powerPerPurchase = purchaseRow?.time ?? 0;
@@ -318,7 +318,7 @@ export class InstanceXBLogic {
   }
 
   /** Id of the highest ruins that the player has unlocked. The shop unlocks goods by this id. */
-  get exploredStage(): number {
+  get highestRuins(): number {
     const next = this.m_data?.curPass ?? 0;
     const ruins = TemplateReader.getTemplateById(TemplateReader.FB_DRUM, next);
     const isNextUnlocked = !!ruins && ruins.lv <= CharData.lv;

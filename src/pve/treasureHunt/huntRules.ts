@@ -25,7 +25,7 @@ export const TEAMS = 3;
 export const ENDED_SHORT = 9999;
 
 /** Id of a row in the table `FB_DRUM_MAP`. Floor 1 is the first row behind the entrance. */
-export const mapRowId = (stage: number, floor: number): number => 1000 * stage + floor;
+export const mapRowId = (ruins: number, floor: number): number => 1000 * ruins + floor;
 
 /** Reads a cell from "picture:kind:parameter"; null if there is no cell. */
 export function cellAt(row: MapRow | undefined, column: number): Cell | null {

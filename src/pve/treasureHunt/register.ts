@@ -75,7 +75,7 @@ instanceEntries.set(FunctionManageIdx.INSTANCE_XB, {
   hasRedDot: InstanceXBLogic.isShowRedDot,
   requestPending: InstanceXBLogic.sendInitMsg,
 });
-shopProgress.set(GameDataConfig.SHOP_TYPE_XB, () => InstanceXBLogic.inst.exploredStage);
+shopProgress.set(GameDataConfig.SHOP_TYPE_XB, () => InstanceXBLogic.inst.highestRuins);
 const explored = () => (InstanceXBLogic.inst.m_data?.curPass ?? 1) - 1;
 interiorModes.set(FBInteriorID.XB, {
   purchase: GameDataConfig.PURCHASE_ID_XB,
