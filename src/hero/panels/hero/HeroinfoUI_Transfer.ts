@@ -1,23 +1,15 @@
 import { ComFunConfig } from '../../../core/ComFunConfig';
 import { canPay, costCount, affordableSteps } from '../../../core/costs';
-import { GameDataConfig } from '../../../core/GameDataConfig';
 import { GameEventManager } from '../../../core/GameEventManager';
 import { GameEventType } from '../../../core/GameEventType';
-import { nextPrice } from '../../../core/nextPrice';
 import { openPanel } from '../../../core/openPanel';
 import { PanelManageIdx } from '../../../core/PanelManageIdx';
-import { prompt } from '../../../core/prompt';
 import { readProps } from '../../../core/readProps';
 import { Requests } from '../../../core/Requests';
 import { ResConfig } from '../../../core/ResConfig';
-import { Setting } from '../../../core/settings';
 import { splitList } from '../../../core/splitList';
 import { TemplateReader } from '../../../core/TemplateReader';
-import { Text } from '../../../core/texts';
-import { Callback } from '../../../engine/Callback';
 import { timer } from '../../../engine/Timers';
-import type { UiOf } from '../../../engine/ui/UiComponent';
-import { CharData } from '../../../player/CharData';
 import { Proto } from '../../../proto/Proto';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
 import { showPrices } from '../../../ui/widgets/costLine';
@@ -25,41 +17,20 @@ import { HeroData } from '../../heroes/HeroData';
 import type { HeroDataClass } from '../../heroes/HeroDataClass';
 import { HeroLogic } from '../../heroes/HeroLogic';
 import { flash } from '../shared/flash';
-import {
-  jobLevel,
-  jobLevelName,
-  jobRow,
-  jobSteps,
-  LAST_STEP_DIGIT,
-  nextJobCost,
-  secondJobName,
-  stepRow,
-} from '../shared/jobs';
-import { press } from '../shared/press';
-import { explainSkill, Look, showSkill, type SkillSlot } from '../shared/skillCell';
+import { jobLevel, jobLevelName, jobSteps, LAST_STEP_DIGIT, nextJobCost, secondJobName, stepRow } from '../shared/jobs';
+import { explainSkill } from '../shared/skillCell';
 import { skillRow } from '../shared/talents';
 import { Page } from '../../../ui/framework/Page';
-import { MessageBoxKind } from '../../../core/MessageBoxKind';
+import { JobChoice } from './JobChoice';
 
 /** Milliseconds between two steps of the second job while the hero learns them automatically. */
 const MS_PER_STEP = 600;
-/** Texts of the two requirements for a second job. */
-const txtCon = [Text.STAR, Text.TRAINING_RANK];
 const LEARN_TIMES_TEXT = 212148;
-const ASK_FIRST_TEXT = 212054;
-const ASK_FREE_TEXT = 212052;
-const ASK_PRICED_TEXT = 212043;
 
 /** Pages of "c_choose": the steps of the current job, or the list of jobs. */
 enum View {
   STEPS,
   JOBS,
-}
-/** What a job is for the hero; also the pages of "c_state" in the list of jobs. */
-enum Job {
-  FIRST_CHOICE,
-  CURRENT,
-  OTHER,
 }
 /** What has changed since the page was drawn last. */
 enum Change {
@@ -85,18 +56,20 @@ const LAST_LEVEL = 2;
 
 const PLACES = [1, 2, 3, 4, 5, 6, 7, 8, 9, 10] as const;
 type Place = (typeof PLACES)[number];
-type JobItem = UiOf<'Hero3/com_transfer.lis_job_item'>;
 
 /**
- * The second job of a hero. The player chooses one of two jobs; the hero then learns it step by step, ten steps a
- * level.
+ * The second job of a hero. The player chooses one of two jobs (`JobChoice`); the hero then learns it step by step, ten
+ * steps a level.
+ *
+ * `setData` draws the page, and runs again after each learned step, which then lights up (`animateStep`). With the
+ * button for several steps, `startRun` learns the first one, and `continueRun` another one after each animation.
  */
 export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
   /** The shown level of the second job. */
   Joblv = 1;
   /** 1 while the hero automatically learns all remaining steps in the current level of his second job, else 0. */
   tenClick = 0;
-  private readonly jobNum = 2;
+  private readonly choice = new JobChoice(this.view);
   private hero!: HeroDataClass;
   /**
    * What the page showed last: id of the hero, his second job and its last learned step. `setData` compares these
@@ -108,9 +81,6 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
     super('Hero3/com_transfer');
     this.name = 'HeroinfoUI_Transfer';
     const { view } = this;
-    view.getChild('lis_job').itemRenderer = (index: number, item: JobItem) => this.drawJob(index, item);
-    view.getChild('lis_claim').itemRenderer = (index: number, item: UiOf<'Hero3/com_transfer.lis_claim_item'>) =>
-      this.drawClaim(index, item);
     view.getChild('btn_L').onClick(this, this.show, [View.STEPS]);
     view.getChild('btn_R').onClick(this, () => {
       this.endRun();
@@ -128,11 +98,6 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
       );
   }
 
-  /** Star and training rank that the hero needs for a second job. */
-  private get claimData(): string[] {
-    return splitList(jobRow(100 * this.hero.job + 1)?.claim);
-  }
-
   /** Costs of the next step: silver, then an item. */
   private get costs(): string[] {
     return splitList(nextJobCost(this.hero));
@@ -145,8 +110,7 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
     this.hero = hero;
     HeroData.getHeroNameCom(hero, view.getChild('com_heroname'));
     view.setPage('c_state', !!hero.secondJob);
-    const { claimData: requirements } = this;
-    view.getChild('lis_claim').numItems = requirements.length;
+    this.choice.setHero(hero);
     const hasLearnedStep = change === Change.STEP_LEARNED;
     if (!hasLearnedStep) {
       // Ends the automatic learning. A hero without a second job first sees both jobs.
@@ -185,105 +149,16 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
     view.setPage('c_choose', page);
     view.getChild('btn_L').setPage('c_on', page === View.STEPS);
     view.getChild('btn_R').setPage('c_on', page === View.JOBS);
-    if (page === View.JOBS) view.getChild('lis_job').numItems = this.jobNum;
+    if (page === View.JOBS) this.choice.showJobs();
   }
 
   UpdataSilver(): void {
-    if (this.openTab === View.JOBS) this.view.getChild('lis_job').numItems = this.jobNum;
+    if (this.openTab === View.JOBS) this.choice.showJobs();
   }
 
   override onHide(): void {
     super.onHide();
     this.endRun();
-  }
-
-  // Choosing a job
-
-  /** Draws a requirement for the second job: the star (`index` 0) or the training rank (1). */
-  private drawClaim(index: number, item: UiOf<'Hero3/com_transfer.lis_claim_item'>): void {
-    const needed = Number(this.claimData[index]);
-    const { star, rank } = this.hero;
-    const isRank = index > 0;
-    // Players see training ranks counted from 0, but `claimData` counts them from 1.
-    item.getChild('title').text = TemplateReader.getLanguageById(txtCon[index], isRank ? needed - 1 : needed);
-    item.setPage('c_state', (isRank ? rank : star) >= needed);
-  }
-
-  private stateOf(job: number): Job {
-    const { secondJob } = this.hero;
-    if (!secondJob) return Job.FIRST_CHOICE;
-    return secondJob === job ? Job.CURRENT : Job.OTHER;
-  }
-
-  /** Price of changing the job. Every further change on the same day costs more. */
-  private get price(): number {
-    const prices = splitList(TemplateReader.getGameConfig(Setting.JOB_CHANGE_PRICES));
-    return Number(nextPrice(prices, HeroData.TransferTime));
-  }
-
-  /** Draws one of the two jobs with its skills, and the button that chooses it. */
-  private drawJob(index: number, item: JobItem): void {
-    const { hero, price } = this;
-    // A hero with the job 3 can choose between the second jobs 301 and 302.
-    const job = 100 * hero.job + index + 1;
-    const row = jobRow(job);
-    if (!row) return;
-    const state = this.stateOf(job);
-    const meetsRequirements = HeroData.getIssatisfied(hero, this.claimData);
-    const isButtonDimmed = !meetsRequirements;
-    item.setPage('c_state', state);
-    item.setPage('c_claim', isButtonDimmed);
-    item.getChild('text_title').text = row.name;
-    item.getChild('text_desc').text = row.desc;
-    showGoldPrice(item, price);
-    const button = item.getChild('btn_choose');
-    button.showRedPoint(state === Job.FIRST_CHOICE && meetsRequirements);
-    press(button, this, () => this.chooseJob(job));
-    this.drawJobSkills(job, row.skill, item);
-  }
-
-  /** Lists the skills of a job, "step:skill,…". A skill that the hero has not learned shows the job level it needs. */
-  private drawJobSkills(job: number, skillsOfSteps: string, item: JobItem): void {
-    const { hero } = this;
-    const skills = splitList(skillsOfSteps).map((entry) => entry.split(':').map(Number));
-    const list = item.getChild('lst_item');
-    list.itemRenderer = (place: number, slot: SkillSlot) => {
-      const [step, skill] = skills[place];
-      const isLearned = job === hero.secondJob && hero.jobSite >= step;
-      const neededLevel = Number(stepRow(step)?.lv);
-      showSkill(slot, skill, 0, isLearned ? Look.learned : Look.ofJob);
-      explainSkill(slot, skill);
-      slot.getChild('txt_job').text = TemplateReader.getLanguageById(Text.JOB_LEVEL, jobLevelName(neededLevel));
-    };
-    list.numItems = skills.length;
-  }
-
-  /** Asks whether the hero shall take a job. Only a change of the job costs gold. */
-  private chooseJob(job: number): void {
-    const { hero, price } = this;
-    const state = this.stateOf(job);
-    if (state === Job.CURRENT) return;
-    if (!HeroData.getIssatisfied(hero, this.claimData)) {
-      prompt(Text.CONDITIONS_NOT_MET);
-      return;
-    }
-    if (state === Job.OTHER && CharData.isShortOfGold(price)) return;
-    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: MessageBoxKind.QUESTION,
-      // The question closes when one of these values changes.
-      about: () => [this.price, this.stateOf(job)].join(),
-      content: this.questionFor(job),
-      okHandler: Callback.of(null, () => HeroLogic.sendHeroSelectJob(hero.uid, job)),
-    });
-  }
-
-  private questionFor(job: number): string {
-    const { price } = this;
-    const jobName = jobRow(job)?.name;
-    if (this.stateOf(job) === Job.FIRST_CHOICE) return TemplateReader.getLanguageById(ASK_FIRST_TEXT, jobName);
-    if (!price) return TemplateReader.getLanguageById(ASK_FREE_TEXT, jobName);
-    const currency = HeroData.getNameByID(GameDataConfig.RESOURCE_ID_GOLD);
-    return TemplateReader.getLanguageById(ASK_PRICED_TEXT, [price, currency, jobName]);
   }
 
   // Steps of the second job
@@ -377,7 +252,11 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
     const silverLabel = view.getChild('com_cost_moneynew');
     silverLabel.icon = ResConfig.getUItemIconUrl(silver.split(':')[1]);
     silverLabel.title = ComFunConfig.frameColorCurrSilver(costCount(silver));
-    if (mode === SHOW_SOURCE) showMissing(silver, item);
+    if (mode === SHOW_SOURCE) {
+      // Silver is only mentioned if nothing else is missing.
+      if (!canPay(item)) HeroData.getNeedItemFrom(item.split(':')[1], costCount(item));
+      else if (!canPay(silver)) HeroData.getMoneyFrom(costCount(silver));
+    }
     return canPayNext;
   }
 
@@ -419,20 +298,4 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
     timer.clear(this, this.continueRun);
     GameEventManager.offAllCaller(this);
   }
-}
-
-/** Shows what a change of the job costs; red if the player has too little gold. */
-function showGoldPrice(item: JobItem, price: number): void {
-  const cost = item.getChild('com_cost');
-  cost.icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD);
-  cost.title = ComFunConfig.frameColor(
-    price ? String(price) : TemplateReader.getLanguageById(Text.FREE),
-    price > CharData.gold ? GameDataConfig.RGB_C_JINGSHIHONGColor : GameDataConfig.RGB_C_ZiSeManZuLvColor,
-  );
-}
-
-/** Shows where to get the item of a step, or the silver if only that is missing. */
-function showMissing(silver: string, item: string): void {
-  if (!canPay(item)) HeroData.getNeedItemFrom(item.split(':')[1], costCount(item));
-  else if (!canPay(silver)) HeroData.getMoneyFrom(costCount(silver));
 }
