@@ -1,4 +1,4 @@
-import { ActivityInfo } from '../activity/ActivityInfo';
+import type { ActivityInfo } from '../activity/ActivityInfo';
 import { ActivityLogic } from '../activity/ActivityLogic';
 import { ActivityShowType } from '../activity/ActivityShowType';
 import { CharData } from '../player/CharData';

@@ -1,5 +1,5 @@
 import { BattleConfig } from './BattleConfig';
-import { BattleDataOne } from './BattleDataOne';
+import type { BattleDataOne } from './BattleDataOne';
 import { BattleLog } from './BattleLog';
 import { BattleUnitData } from './BattleUnitData';
 import { getInitMountPoint, getInitPoint } from './placement';

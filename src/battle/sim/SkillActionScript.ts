@@ -1,4 +1,3 @@
-import { isDodged } from './attackRoll';
 import { BattleBuffConfig } from './BattleBuffConfig';
 import { BattleBuffLogic } from './BattleBuffLogic';
 import { BattleConfig } from './BattleConfig';
@@ -9,114 +8,22 @@ import type { BattleProcessControler } from './BattleProcessControler';
 import type { BattleSkillData } from './BattleSkillData';
 import { BattleSkillConfig } from './BattleSkillConfig';
 import type { BattleUnitData } from './BattleUnitData';
-import { BattleUtils } from './BattleUtils';
 import { BuffActionScript } from './BuffActionScript';
 import { addAttribute, attribute } from './buffScripts';
 import { openActions } from './openRules/actions';
-import { getEmptyPostion, isPositionOverlap } from './placement';
+import { isPositionOverlap } from './placement';
 import type { SkillPlayData } from './SkillPlayData';
 import type { SkillProcData } from './SkillProcData';
-import type { Param, TableRow } from './types';
+import type { Param } from './types';
+import type { SkillAction } from './SkillAction';
+import { atk } from './attackAction';
+import { callHero } from './summonAction';
 
 const PER_10000 = BattleConfig.SKILL_PERCENT_D;
 const { propchange } = BattleFormula;
 
-/**
- * Computes the effect of a hit. Most actions only store the wanted changes in `hit.prop`, and
- * `BattleSkillLogic.doSkillEff` applies them.
- */
-export type SkillAction = (
-  controller: BattleProcessControler,
-  cast: SkillProcData,
-  organizer: BattleUnitData,
-  target: BattleUnitData,
-  skill: BattleSkillData,
-  hit: SkillPlayData,
-  multiplier: number,
-  ext: number,
-) => void;
-
 const numberAt = (skill: BattleSkillData, place: number): number => Number(skill.actParamArr[place]) || 0;
 const ids = (param: Param): number[] => String(param).split('|').map(Number);
-
-/** Decides whether an attack is a critical hit. If so, triggers the skills that react to critical hits. */
-function rollCritical(
-  controller: BattleProcessControler,
-  organizer: BattleUnitData,
-  target: BattleUnitData,
-  skill: BattleSkillData,
-): boolean {
-  const isCrit = isCritical(controller.battleData.getRamdon(), organizer, target, skill);
-  const isNormalAttack = skill.when === BattleSkillConfig.WHEN_NORMAL;
-  // `critNormalCNum` counts the critical normal attacks in a row.
-  if (isCrit) {
-    controller.skillTrigger(target, BattleSkillConfig.WHEN_ONCRIT);
-    controller.skillTrigger(organizer, BattleSkillConfig.WHEN_CRITING, organizer, skill);
-    organizer.critNum += 1;
-    if (isNormalAttack) organizer.critNormalCNum += 1;
-  } else if (isNormalAttack) organizer.critNormalCNum = 0;
-  return isCrit;
-}
-
-/** Buffs of the attacker can force a critical hit, buffs of the target can prevent it. Otherwise chance decides. */
-function isCritical(random: number, attacker: BattleUnitData, target: BattleUnitData, skill: BattleSkillData): boolean {
-  const isForced = BattleBuffLogic.mustCritJudge(attacker, skill);
-  const isPrevented = BattleBuffLogic.mustNoCritJudge(target, skill);
-  if (isForced && !isPrevented) return true;
-  if (isPrevented && !isForced) return false;
-  const { CAL_COE_CRIT, CAL_COE_DECRIT, CAL_CORRECT_CRIT } = BattleConfig;
-  return BattleFormula.isCrit(attacker.crit, CAL_COE_CRIT, target.decrit, CAL_COE_DECRIT, CAL_CORRECT_CRIT, random);
-}
-
-/**
- * The attack. Uses up to three random numbers, in this order: whether it hits, whether it is critical, and the
- * variation of the damage.
- */
-const atk: SkillAction = (controller, cast, organizer, target, skill, hit, multiplier) => {
-  const battle = cast.battleData;
-  const isNormal = skill.when === BattleSkillConfig.WHEN_NORMAL;
-  if (isDodged(controller, organizer, target, skill, hit)) return;
-
-  const isCrit = rollCritical(controller, organizer, target, skill);
-  const values = { def: target.def, dedmg: target.dedmg, debdmg: target.debdmg };
-  BattleBuffLogic.buffDealAtk(controller, battle, target, values);
-  if (isNormal && organizer.isHadBuffByKey(BattleBuffConfig.BUFF_TRUEDMG)) values.def = 0;
-  const { side } = organizer;
-  const jobAdd = !side.limitif && organizer.restraintId === target.job ? BattleConfig.HURT_JOB_ADD : 0;
-  const base = BattleFormula.skillHurt(
-    organizer.atk,
-    values.def,
-    0,
-    numberAt(skill, 0) / PER_10000,
-    numberAt(skill, 1) / PER_10000,
-    numberAt(skill, 2),
-    jobAdd,
-  );
-  const variance = battle.getRamdon() / 100000 - 0.05;
-  const powerAdd: [number, number] = skill.isPower
-    ? BattleBuffLogic.buffDealPowerAtk(controller, battle, organizer)
-    : [0, 0];
-  let damage = BattleFormula.finalHurt(
-    base,
-    organizer.dmg,
-    values.dedmg,
-    organizer.bdmg,
-    values.debdmg,
-    organizer.critdmg,
-    organizer.critdmgup,
-    target.decritdmg,
-    organizer.bdmgb,
-    target.debdmgb,
-    side.ld_repress,
-    isCrit,
-    variance,
-    powerAdd,
-  );
-  damage = Math.floor(damage * (multiplier || 1));
-  damage += Math.ceil(propchange(damage, cast.buffAddRate, cast.buffAddValue));
-  hit.crit = isCrit;
-  hit.prop = { hp: -damage };
-};
 
 /** Deals a share of the damage that the cast's main skill has dealt. The first parameter is the share per 10000. */
 const copydmg: SkillAction = (_controller, cast, _organizer, _target, skill, hit, multiplier, ext) => {
@@ -143,89 +50,6 @@ const flashmove: SkillAction = (controller, { battleData }, organizer, target, _
       return;
     }
   }
-};
-
-const SUMMON_PROPERTIES = [
-  'atk',
-  'def',
-  'maxhp',
-  'hit',
-  'dodge',
-  'crit',
-  'decrit',
-  'critdmg',
-  'spd',
-  'atkspd',
-] as const;
-
-/**
- * Attributes of a summoned unit: the values in its table row. To attack, defence and hit points, the skill can add a
- * share of the caster's value. Only such an attribute also gets a bonus for each level of the skill.
- */
-function summonedAttributes(
-  organizer: BattleUnitData,
-  skill: BattleSkillData,
-  row: TableRow<'SummonNPC'>,
-): Record<string, number> {
-  const [, , , atkRate, defRate, maxhpRate] = skill.actParamArr;
-  const casterRates: Record<string, Param> = { atk: atkRate, def: defRate, maxhp: maxhpRate };
-  // `lvProperty` begins with the bonus for each level: "20,…".
-  const [bonusPerLevel] = String(row.lvProperty ?? '').split(',');
-  const levelBonus = skill.lv * (Number(bonusPerLevel) || 0);
-  const props: Record<string, number> = {};
-  for (const name of SUMMON_PROPERTIES) {
-    const base = Number(row[name]) || 0;
-    const casterRate = Number(casterRates[name]) || 0;
-    const casterShare = (casterRate / PER_10000) * attribute(organizer, name);
-    const getsCasterShare = casterRate !== 0;
-    props[name] = getsCasterShare ? Math.floor(casterShare + base + levelBonus) : base;
-  }
-  props.hp = props.maxhp;
-  return props;
-}
-
-/** Skills of a summoned unit, by id, with the level of the summoning skill. The row has "0:id" or "0:id,0:id|id…". */
-function summonedSkills(row: TableRow<'SummonNPC'>, level: number): Record<string, number> {
-  const skills: Record<string, number> = {};
-  const lists = BattleUtils.paramStrToArr(row.sk);
-  if (lists[0]?.[1]) skills[lists[0][1]] = level;
-  if (lists.length === 2) for (const id of lists[1][1]?.split('|') ?? []) skills[id] = level;
-  return skills;
-}
-
-/** Summons a unit for some time. */
-const callHero: SkillAction = (controller, cast, organizer, target, skill, hit) => {
-  const row = skill.summonTemp;
-  if (!row) return;
-  const battle = cast.battleData;
-  const [, mode, offset, , , , seconds, idOption] = skill.actParamArr;
-  const model = idOption === 'trigger' ? cast.trigger?.[0] : undefined;
-  const defId = model ? model.defId : Number(idOption) ? idOption : row.heroId;
-
-  const props = summonedAttributes(organizer, skill, row);
-  organizer.summonNum += 1;
-  const shift = Number(mode) === 1 ? -Number(offset) : Number(mode) === 2 ? Number(offset) : 0;
-  const [x, y] = getEmptyPostion(battle.mainUnits, target.x + shift, target.y - shift, 60);
-
-  const unit = battle.addUnitNew(
-    { defId: Number(defId), lv: skill.lv, skill: summonedSkills(row, skill.lv), props, x, y },
-    Number(row.type),
-    organizer.isAtt,
-    -1,
-    true,
-  );
-  unit.aliveTime = Number(seconds) * 1000 || 0;
-  if (model) {
-    unit.atkDis = model.atkDis;
-    unit.atkDisBase = model.atkDis;
-    unit.atkspd = model.atkspd;
-  }
-  unit.dir = BattleConfig.DIR_UP_RIGHT;
-  unit.isSummon = true;
-  unit.summonerIndex = organizer.index;
-  BattleBuffLogic.buffDealWhenCallHero(controller, battle, organizer, unit);
-  hit.summon = unit;
-  hit.ext = { summonIndex: unit };
 };
 
 const actions: Record<string, SkillAction> = {

@@ -1,5 +1,5 @@
 import { BattleBuffConfig } from './BattleBuffConfig';
-import { BattleBuffData } from './BattleBuffData';
+import type { BattleBuffData } from './BattleBuffData';
 import { BattleBuffParams } from './BattleBuffParams';
 import type { BattleData } from './BattleData';
 import { BattleFormula } from './BattleFormula';
@@ -8,7 +8,7 @@ import type { BattleSkillData } from './BattleSkillData';
 import { BattleSkillConfig } from './BattleSkillConfig';
 import type { BattleUnitData } from './BattleUnitData';
 import { BuffActionScript } from './BuffActionScript';
-import { BuffPlayData } from './BuffPlayData';
+import type { BuffPlayData } from './BuffPlayData';
 import { number } from './buffScripts';
 import type { SkillPlayData } from './SkillPlayData';
 import type { SkillProcData } from './SkillProcData';

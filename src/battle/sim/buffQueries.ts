@@ -1,5 +1,5 @@
 import { BattleBuffConfig } from './BattleBuffConfig';
-import { BattleBuffData } from './BattleBuffData';
+import type { BattleBuffData } from './BattleBuffData';
 import type { BattleData } from './BattleData';
 import type { BattleSkillData } from './BattleSkillData';
 import { BattleSkillConfig } from './BattleSkillConfig';

@@ -1,5 +1,5 @@
 import { BattleBuffConfig } from './BattleBuffConfig';
-import { BattleBuffData } from './BattleBuffData';
+import type { BattleBuffData } from './BattleBuffData';
 import { BattleConfig } from './BattleConfig';
 import type { BattleData } from './BattleData';
 import { BattleLog } from './BattleLog';

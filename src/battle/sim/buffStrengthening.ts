@@ -1,5 +1,5 @@
 import { BattleBuffConfig } from './BattleBuffConfig';
-import { BattleBuffData } from './BattleBuffData';
+import type { BattleBuffData } from './BattleBuffData';
 import { BattleFormula } from './BattleFormula';
 import type { BattleUnitData } from './BattleUnitData';
 import { number, whole } from './buffScripts';

@@ -1,10 +1,10 @@
 import { BattleBuffConfig } from './BattleBuffConfig';
-import { BattleBuffData } from './BattleBuffData';
+import type { BattleBuffData } from './BattleBuffData';
 import type { BattleData } from './BattleData';
 import type { BattleProcessControler } from './BattleProcessControler';
 import type { BattleUnitData } from './BattleUnitData';
 import { BuffActionScript } from './BuffActionScript';
-import { BuffPlayData } from './BuffPlayData';
+import type { BuffPlayData } from './BuffPlayData';
 import { deleteBuff } from './buffRemoval';
 
 // What the buffs of a unit do each second, and the end of those whose time is over.

@@ -1,7 +1,7 @@
 import { BattleConfig } from './BattleConfig';
-import { BattleData } from './BattleData';
+import type { BattleData } from './BattleData';
 import { BattleFormula } from './BattleFormula';
-import { BattleUnitData } from './BattleUnitData';
+import type { BattleUnitData } from './BattleUnitData';
 
 // The side with more combat power deals more damage.
 

@@ -8,7 +8,7 @@ import { BattleFormula } from './BattleFormula';
 import { addAttribute, attribute, effect, number, whole, type BuffScript, type HpScript } from './buffScripts';
 import { randomOne } from './random';
 import type { BattleUnitData } from './BattleUnitData';
-import { BuffPlayData } from './BuffPlayData';
+import type { BuffPlayData } from './BuffPlayData';
 
 const PER_10000 = BattleConfig.SKILL_PERCENT_D;
 const { propchange } = BattleFormula;

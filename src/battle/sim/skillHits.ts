@@ -3,7 +3,7 @@ import { BattleConfig } from './BattleConfig';
 import type { BattleProcessControler } from './BattleProcessControler';
 import { BattleSkillConfig } from './BattleSkillConfig';
 import { SkillActionScript } from './SkillActionScript';
-import { SkillPlayData } from './SkillPlayData';
+import type { SkillPlayData } from './SkillPlayData';
 import type { SkillProcData } from './SkillProcData';
 
 // The hits of a skill, when they land.

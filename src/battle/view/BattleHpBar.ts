@@ -2,7 +2,7 @@ import { Container, Sprite } from 'pixi.js';
 import { Pool } from '../../engine/Pool';
 import { timer } from '../../engine/Timers';
 import { BattleConfig } from '../sim/BattleConfig';
-import { BattleUnitData } from '../sim/BattleUnitData';
+import type { BattleUnitData } from '../sim/BattleUnitData';
 import type { BattleAniBase } from './BattleAniBase';
 import { BattleDis } from './BattleDis';
 import { showPicture } from './pictures';

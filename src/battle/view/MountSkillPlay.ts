@@ -1,5 +1,5 @@
 import { ResConfig } from '../../core/ResConfig';
-import { Callback } from '../../engine/Callback';
+import type { Callback } from '../../engine/Callback';
 import { Pool } from '../../engine/Pool';
 import { Skeleton } from '../../engine/Skeleton';
 import { SkeletonTemplate } from '../../engine/SkeletonTemplate';

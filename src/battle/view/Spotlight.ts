@@ -1,5 +1,5 @@
 import { type Container, Sprite } from 'pixi.js';
-import { Callback } from '../../engine/Callback';
+import type { Callback } from '../../engine/Callback';
 import { Tween } from '../../engine/Tween';
 import { type BattleAniBase } from './BattleAniBase';
 import { BattleSoldierUnit } from './BattleSoldierUnit';

@@ -1,7 +1,7 @@
 import { TemplateReader } from '../../core/TemplateReader';
 import { BattleConfig } from '../sim/BattleConfig';
 import type { BattleUnitData } from '../sim/BattleUnitData';
-import { BattleData } from '../sim/BattleData';
+import type { BattleData } from '../sim/BattleData';
 import { BattleViewConfig } from './BattleViewConfig';
 
 const WEIGHTS_SETTING = 105041;

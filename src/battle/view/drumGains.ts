@@ -1,6 +1,6 @@
 import { BattleConfig } from '../sim/BattleConfig';
-import { BattleUnitData } from '../sim/BattleUnitData';
-import { BattleZhanguData } from '../sim/BattleZhanguData';
+import type { BattleUnitData } from '../sim/BattleUnitData';
+import type { BattleZhanguData } from '../sim/BattleZhanguData';
 import { TemplateReader } from '../../core/TemplateReader';
 import { splitList } from '../../core/splitList';
 

@@ -1,4 +1,4 @@
-import { BattleNameField } from './BattleNameField';
+import type { BattleNameField } from './BattleNameField';
 
 /** Hides the names of troops that would cover other names. The names of heroes are always readable. */
 export function hideCoveringNames(names: readonly BattleNameField[]): void {

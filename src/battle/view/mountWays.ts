@@ -1,9 +1,9 @@
 import { BattleConfig } from '../sim/BattleConfig';
-import { BattleData } from '../sim/BattleData';
+import type { BattleData } from '../sim/BattleData';
 import { BattleFormula } from '../sim/BattleFormula';
-import { BattleMountData } from '../sim/BattleMountData';
+import type { BattleMountData } from '../sim/BattleMountData';
 import { BattleMountUnit } from './BattleMountUnit';
-import { Skeleton } from '../../engine/Skeleton';
+import type { Skeleton } from '../../engine/Skeleton';
 import { Tween } from '../../engine/Tween';
 import { isOnLeft } from './sides';
 

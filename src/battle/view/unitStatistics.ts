@@ -1,13 +1,13 @@
 import { Text } from '../../core/texts';
 import { BattleConfig } from '../sim/BattleConfig';
-import { BattleMountData } from '../sim/BattleMountData';
-import { BattleUnitData } from '../sim/BattleUnitData';
+import type { BattleMountData } from '../sim/BattleMountData';
+import type { BattleUnitData } from '../sim/BattleUnitData';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Tween } from '../../engine/Tween';
-import { UiComponent, type UiOf } from '../../engine/ui/UiComponent';
-import { UiMovieClip } from '../../engine/ui/UiMovieClip';
+import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
+import type { UiMovieClip } from '../../engine/ui/UiMovieClip';
 
 // A unit's row in the statistics of a battle: its picture, level, damage, healing and suffered damage.
 

@@ -7,7 +7,7 @@ import { SceneType } from '../../core/SceneType';
 import { timer } from '../../engine/Timers';
 import { guardPanel } from './guardPanel';
 import type { PanelManage } from './PanelManage';
-import { RewardQueue } from './RewardQueue';
+import type { RewardQueue } from './RewardQueue';
 import { NOTICES, closesWindows, isNotice, opensAboveNotices } from './notices';
 
 type PanelRecord = ComPublicData | null;

@@ -1,8 +1,8 @@
-import { ComPublicData } from '../../core/ComPublicData';
+import type { ComPublicData } from '../../core/ComPublicData';
 import { ManageBasis } from '../../core/ManageBasis';
 import { ONLY_PRELOAD, popInOrder, SHOW } from './loginPopUps';
 import { mayInterrupt } from '../../core/mayInterrupt';
-import { PanelManageIdx } from '../../core/PanelManageIdx';
+import type { PanelManageIdx } from '../../core/PanelManageIdx';
 import { SceneType } from '../../core/SceneType';
 import { SuccessivelyShowPanelType } from '../../core/SuccessivelyShowPanelType';
 import type { Callback } from '../../engine/Callback';

@@ -1,4 +1,4 @@
-import { UiComponent } from '../../engine/ui/UiComponent';
+import type { UiComponent } from '../../engine/ui/UiComponent';
 
 /** Data of a hero or troop type. For heroes of other players, some fields are unknown. */
 export interface ShownUnit {

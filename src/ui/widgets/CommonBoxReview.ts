@@ -4,7 +4,7 @@ import { report } from '../../engine/report';
 import { stage } from '../../engine/Stage';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { TemplateReader } from '../../core/TemplateReader';
-import { UiObject } from '../../engine/ui/UiObject';
+import type { UiObject } from '../../engine/ui/UiObject';
 import { QF_Window } from '../framework/QF_Window';
 import { closeOnTapBeside } from './bubble';
 import { BubblePosition, type CommonBoxReviewData } from './CommonBoxReviewData';

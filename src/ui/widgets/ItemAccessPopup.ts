@@ -12,7 +12,7 @@ import { Callback, type Fn } from '../../engine/Callback';
 import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
 import { QF_Window } from '../framework/QF_Window';
 import { ComSlot } from './ComSlot';
-import { ItemAccessPopupData } from './ItemAccessPopupData';
+import type { ItemAccessPopupData } from './ItemAccessPopupData';
 import * as sources from './itemSources';
 import * as sourceOrder from './sourceOrder';
 import { linkParameters } from './sourceLinks';

@@ -1,7 +1,7 @@
 import { ComSlot } from './ComSlot';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { TemplateReader } from '../../core/TemplateReader';
-import { UiComponent } from '../../engine/ui/UiComponent';
+import type { UiComponent } from '../../engine/ui/UiComponent';
 import { ownership } from './ownership';
 import { progressOf } from './choiceProgress';
 

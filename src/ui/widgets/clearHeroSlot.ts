@@ -1,5 +1,5 @@
 import type { UiComponent } from '../../engine/ui/UiComponent';
-import { UiObject } from '../../engine/ui/UiObject';
+import type { UiObject } from '../../engine/ui/UiObject';
 
 const FIRST_PAGE = 0;
 export const NO_STARS = 0;

@@ -1,6 +1,6 @@
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { Pool } from '../../engine/Pool';
-import { UiComponent } from '../../engine/ui/UiComponent';
+import type { UiComponent } from '../../engine/ui/UiComponent';
 import { UiPackage } from '../../engine/ui/UiPackage';
 import { type FloatLine, type LabelContent } from './CommonLabelControllerParam';
 

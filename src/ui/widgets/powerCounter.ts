@@ -1,10 +1,10 @@
 import { Callback } from '../../engine/Callback';
-import { CommonLabelControllerParam } from './CommonLabelControllerParam';
+import type { CommonLabelControllerParam } from './CommonLabelControllerParam';
 import type { LabelPart } from './labelParts';
 import { ManageBasis } from '../../core/ManageBasis';
 import { Pool } from '../../engine/Pool';
 import { Tween } from '../../engine/Tween';
-import { UiComponent } from '../../engine/ui/UiComponent';
+import type { UiComponent } from '../../engine/ui/UiComponent';
 import { UiPackage } from '../../engine/ui/UiPackage';
 import { stage } from '../../engine/Stage';
 

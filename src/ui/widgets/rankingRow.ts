@@ -1,5 +1,5 @@
 import { ComSlot } from './ComSlot';
-import { CommonRankingItem } from './CommonRankingItem';
+import type { CommonRankingItem } from './CommonRankingItem';
 import { ManageBasis } from '../../core/ManageBasis';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import type { UiOf } from '../../engine/ui/UiComponent';

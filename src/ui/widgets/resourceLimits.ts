@@ -4,8 +4,8 @@ import { ManageBasis } from '../../core/ManageBasis';
 import { Setting } from '../../core/settings';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
-import { UiComponent } from '../../engine/ui/UiComponent';
-import { UiObject } from '../../engine/ui/UiObject';
+import type { UiComponent } from '../../engine/ui/UiComponent';
+import type { UiObject } from '../../engine/ui/UiObject';
 import { numberSetting } from '../../core/numberSetting';
 
 // How much of each resource the player can have, and when he has all stamina again.

@@ -1,6 +1,6 @@
 import { type Place, type Source, placesOf } from './sourcePlaces';
-import { UiComponent, type UiOf } from '../../engine/ui/UiComponent';
-import { UiList } from '../../engine/ui/UiList';
+import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
+import type { UiList } from '../../engine/ui/UiList';
 import { obstacleOf } from './itemSources';
 
 // The rows of `ItemAccessPopup`: a source of an item, and below it the places to which the source leads.

@@ -1,6 +1,6 @@
 import { Callback } from '../../engine/Callback';
 import { ManageBasis } from '../../core/ManageBasis';
-import { ObtainItemSwapData2 } from './ObtainItemSwapData2';
+import type { ObtainItemSwapData2 } from './ObtainItemSwapData2';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { openPanel } from '../../core/openPanel';
 

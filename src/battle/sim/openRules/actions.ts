@@ -2,7 +2,7 @@ import { isDodged } from '../attackRoll';
 import { BattleBuffLogic } from '../BattleBuffLogic';
 import { BattleConfig } from '../BattleConfig';
 import { BattleDataLogic } from '../BattleDataLogic';
-import type { SkillAction } from '../SkillActionScript';
+import type { SkillAction } from '../SkillAction';
 
 const PER_10000 = BattleConfig.SKILL_PERCENT_D;
 
