@@ -1,4 +1,5 @@
-import { getWishHero, getWishHeroNumber, getWishHeroStates, sendWishReq } from './wishes';
+import { FIRST_SS_SLOT, firstEmptySlot, isChanged, newDraft, sendWishes } from './wishDraft';
+import { getWishHeroNumber } from './wishes';
 import { getWishKaku } from './wishCandidates';
 import { isOptionalHero } from './optionalHeroes';
 import { PubData } from './PubData';
@@ -19,7 +20,7 @@ import type { UiOf } from '../engine/ui/UiComponent';
 import { HeroData } from '../hero/heroes/HeroData';
 import { Proto, type Reply } from '../proto/Proto';
 import { QF_Window } from '../ui/framework/QF_Window';
-import { emptySlot, wishText, SSS_SLOT } from './savedWishes';
+import { SSS_SLOT } from './savedWishes';
 import { isTroopPool, POOL_KINDS } from './poolRules';
 import { WishTabs } from './WishTabs';
 import { showWishPlace } from './wishPlace';
@@ -46,8 +47,6 @@ const APPLIED_TEXT = 702248;
 const NOTHING_CHANGES_TEXT = 702249;
 /** `type` of the window with recommended line-ups that passes the heroes to `handler`. */
 const FOR_WISHES = 1;
-/** `m_selectSSIdx` after the window or another tab has opened. */
-const FIRST_SS_SLOT = 1;
 
 /** Pages of the controller `c_title`. */
 enum CandidateList {
@@ -56,8 +55,11 @@ enum CandidateList {
 }
 
 /**
- * Window where the player selects the heroes or troop types that he wishes to draw from a pool. The selection is sent
- * when he confirms.
+ * Window where the player selects the heroes or troop types that he wishes to draw from a pool. It shows a slot for
+ * each wish, and the candidates of the grade whose tab is open. A tap on a candidate changes a draft of the wishes,
+ * which is sent when the player confirms.
+ *
+ * In the senior pool, he also chooses some heroes for good (`permanentChoices`).
  */
 export class PubWish extends QF_Window<'Pub/Com_wish'> {
   static readonly BOX_TYPE_A: Grade = 'a';
@@ -69,7 +71,7 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
   /** Grade whose candidates were listed last. The list scrolls to the top when the grade changes. */
   private listedGrade: Grade = 's';
   /** The wishes as the player has changed them, which are not sent yet. */
-  private draft: Draft = { m_aryWishHero: [], states: [], m_selectSSIdx: FIRST_SS_SLOT };
+  private draft!: Draft;
   /**
    * Whether the tab for the next empty slot opens after each selection. This guides the player until he has closed the
    * window for the first time.
@@ -106,11 +108,7 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
     // Each selection opens the tab for the next empty slot until the player has closed the window once.
     this.m_isAutoTab = !hasClosedWindowOnce;
     this.tabs = new WishTabs(tab, record.strBoxType);
-    this.draft = {
-      m_aryWishHero: getWishHero(tab),
-      states: getWishHeroStates(tab),
-      m_selectSSIdx: FIRST_SS_SLOT,
-    };
+    this.draft = newDraft(tab);
     this.update();
     GameEventManager.on(GameEventType.PUB_OPTIONAL_HERO_UPDATE, this, this.eventPubOptionalHeroUpdate);
     GameEventManager.onMsg(Proto.API.ProtoHero_HeroSetWishReq, this, this.wishesSaved);
@@ -187,14 +185,9 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
     this.update();
   }
 
-  /** First open slot without a wish; -1 for none. */
-  private get firstEmptySlot(): number {
-    const { m_aryWishHero: wishes } = this.draft;
-    return emptySlot(wishes, wishes.length, this.tab, getWishKaku(this.tab));
-  }
-
   private autoSwitchTab(): void {
-    if (this.firstEmptySlot >= 0) this.tabs.openFor(this.firstEmptySlot);
+    const slot = firstEmptySlot(this.tab, this.draft);
+    if (slot >= 0) this.tabs.openFor(slot);
   }
 
   /**
@@ -275,40 +268,28 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
    * `asksForMissing`, a message also asks for a wish.
    */
   private onClickOK({ asksForMissing }: { asksForMissing: boolean }): void {
-    const { firstEmptySlot } = this;
-    const areAllFilled = firstEmptySlot < 0;
+    const slot = firstEmptySlot(this.tab, this.draft);
+    const areAllFilled = slot < 0;
     if (areAllFilled) {
       this.saveAndClose();
       return;
     }
     if (asksForMissing) prompt(this.selectText);
-    this.tabs.openFor(firstEmptySlot);
+    this.tabs.openFor(slot);
     this.update();
   }
 
   /** Sends changed wishes and closes the window. While the player has a permanent choice to make, it stays open. */
   private saveAndClose(): void {
-    const { isChanged } = this;
-    if (isChanged) this.sendWishes();
+    const mustSend = isChanged(this.tab, this.draft);
+    if (mustSend) sendWishes(this.tab, this.draft);
     if (mustChoose(this.tab)) {
       prompt(choiceText(this.tab));
       this.openTab(PubWish.BOX_TYPE_SSS);
       return;
     }
     // `wishesSaved` closes the window when the server has saved a change.
-    if (!isChanged) this.closeInterface();
-  }
-
-  private sendWishes(): void {
-    const { m_aryWishHero, states } = this.draft;
-    const wishes = m_aryWishHero.map((id, slot) => ({ id, state: states[slot] }));
-    sendWishReq(this.tab, wishText(wishes));
-  }
-
-  /** Whether the wishes differ from those on the server. */
-  private get isChanged(): boolean {
-    const savedWishes = getWishHero(this.tab);
-    return this.draft.m_aryWishHero.some((id, slot) => id !== savedWishes[slot]);
+    if (!mustSend) this.closeInterface();
   }
 
   /**
@@ -316,7 +297,8 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
    * player may have changed them or opened another pool since the request.
    */
   private wishesSaved({ type }: Reply<'ProtoHero_HeroSetWishReq'>): void {
-    if (type === POOL_KINDS[this.tab] && !this.isChanged && !mustChoose(this.tab)) this.closeInterface();
+    const areShownWishesSaved = type === POOL_KINDS[this.tab] && !isChanged(this.tab, this.draft);
+    if (areShownWishesSaved && !mustChoose(this.tab)) this.closeInterface();
   }
 
   // Wishes from a recommended line-up
