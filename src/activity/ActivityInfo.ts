@@ -1,7 +1,6 @@
 import { ACTIVITY_TAB } from '../core/ACTIVITY_TAB';
 import { ActivityDefineType } from '../core/ActivityDefineType';
 import { ComFunConfig } from '../core/ComFunConfig';
-import { ManageBasis } from '../core/ManageBasis';
 import { num } from '../core/num';
 import { splitList } from '../core/splitList';
 import { mergeRewards } from '../core/mergeRewards';
@@ -30,7 +29,7 @@ const NEVER = 99999999999;
  * which panel shows it.
  *
  * `update` takes over the whole activity when the server announces, begins or changes it. In between, the server sends
- * only what has changed, and `ActivityLogic` stores it by `storeRow`, `addRecords` and `storeTexts`.
+ * only what has changed, and `receivedProgress` stores it by `storeRow`, `addRecords` and `storeTexts`.
  */
 export class ActivityInfo {
   activityId = 0;
@@ -163,8 +162,7 @@ export class ActivityInfo {
   storeRow(id: number, progress: OwnRows['detailInfos'][number]): void {
     const existing = this.mapItem.get(id);
     if (existing) existing.update(progress);
-    else if (ManageBasis.ActivityLogic.isAddMapItem(this, id))
-      this.mapItem.set(id, new ActivityItemInfo().update(progress));
+    else if (isAddMapItem(id)) this.mapItem.set(id, new ActivityItemInfo().update(progress));
   }
 
   /** Adds records. The server sends the newest one last, and `arySelfRecord` begins with it. */
@@ -228,6 +226,9 @@ export class ActivityInfo {
     saveReminders(this.activityId, this.customParam);
   }
 }
+
+/** Whether to store a row that the server has sent. */
+const isAddMapItem = (rowId: number) => rowId > 0;
 
 const secondsOrNoTime = (milliseconds: bigint) => (num(milliseconds) === NO_TIME ? NO_TIME : num(milliseconds) / 1000);
 

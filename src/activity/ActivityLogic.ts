@@ -14,7 +14,6 @@ import {
   getDataByPanelID,
   getDataByPlanID,
   getDynastyActivityType,
-  isAddMapItem,
 } from './heldActivities';
 import { getActivityHolidayWelfare } from './festivals';
 import {
@@ -200,7 +199,6 @@ export class ActivityLogic {
   readonly getDataByPlanID = getDataByPlanID;
 
   readonly getDynastyActivityType = getDynastyActivityType;
-  readonly isAddMapItem = isAddMapItem;
 
   readonly isStart = running.isStart;
   readonly isNotice = running.isNotice;

@@ -46,11 +46,6 @@ export function getDynastyActivityType(): ActivityDefineType {
   return ManageBasis.CrossServerLogic?.isCrossService() ? ActivityDefineType.CROSSSERVICE : ActivityDefineType.DYNASTY;
 }
 
-/** Whether to store a row that the server has sent. */
-export function isAddMapItem(activity: ActivityInfo, rowId: number): boolean {
-  return !!activity && rowId > 0;
-}
-
 /** Finds an activity. If several match, a running one is preferred. */
 function findActivity(isWanted: (activity: ActivityInfo) => boolean): ActivityInfo | null {
   const matches = allActivities().filter((activity) => !!activity.temActivityDefine && isWanted(activity));
