@@ -8,7 +8,7 @@ import { ActivityRankItem } from './ActivityRankItem';
 const RANKING_OF_PLAYERS = 0;
 
 /** The final ranking of an event that has ended. */
-export interface ActionResultRecord {
+interface ActionResultRecord {
   aryRank: ActivityRankItem[];
   mapOtherInfo: Record<string, number>;
 }

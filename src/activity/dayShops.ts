@@ -21,7 +21,7 @@ export function getDoubleAry(rows: readonly ActivityRow[]): DayGrid {
 }
 
 /** Sorts the rows of the activity before a season by day, and keeps them for `isShowCrossRed`. */
-export function getCrossDoubleAry(rows: readonly ActivityRow[]): DayGrid {
+function getCrossDoubleAry(rows: readonly ActivityRow[]): DayGrid {
   return (crossDays.grid = gridOf(rows));
 }
 

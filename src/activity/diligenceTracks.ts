@@ -84,7 +84,7 @@ export function getMaxTab(type: number): number {
 }
 
 /** Whether all rewards in a stage are claimed: the `FREE` ones, the `PAID` ones, or both (3). */
-export function checkAllGet(type: number, tab: number, kinds: number): boolean {
+function checkAllGet(type: number, tab: number, kinds: number): boolean {
   const targets = targetsOf(type, tab);
   return targets.every((target) => (getState(target) & kinds) === kinds);
 }

@@ -6,7 +6,7 @@ import { clamp } from '../engine/clamp';
 export const DAYS_PER_CYCLE = 7;
 
 /** On how many days the player has signed in, and whether he has done so today. */
-export interface SignedDays {
+interface SignedDays {
   m_signValue: number;
   m_isSign: boolean;
 }

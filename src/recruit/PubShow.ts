@@ -26,7 +26,7 @@ import { PubTab } from './PubTab';
 import { RevealOrder } from './revealOrder';
 import { type Card, fillCard, hideCard, swapPlaces, turnUp } from './drawnCard';
 
-export enum PubShowState {
+enum PubShowState {
   NULL,
   ITEM_FILLING,
   ITEM_SHOW,

@@ -20,7 +20,7 @@ const drawsFrom = (tab: PubTab) => PubData.current.getRecruitTotalValue(tab);
 const DRAWS_PER_S_HERO = 10;
 
 /** Draws left until a hero of grade S. */
-export const getInevitableHeroValue = (): number => leftOfPeriod(drawsFrom(PubTab.Senior), DRAWS_PER_S_HERO);
+const getInevitableHeroValue = (): number => leftOfPeriod(drawsFrom(PubTab.Senior), DRAWS_PER_S_HERO);
 export const getInevitableHeroSSValue = (): number =>
   leftOfSteps(drawsFrom(PubTab.Senior), setting(Setting.SENIOR_SS_STEPS));
 export const getInevitableHeroSSSValue = (): number =>
@@ -29,11 +29,11 @@ export const getInevitableHeroSSSValue = (): number =>
 // Pools of events
 
 /** Draws left until an SSS hero in the pool of the gods. */
-export const getGodInevitableHeroValue = (): number =>
+const getGodInevitableHeroValue = (): number =>
   leftOfPeriod(drawsFrom(PubTab.God), Number(setting(Setting.GOD_SSS_PERIOD)) + 1);
 
 /** Draws left until an SS hero in the pool of the limited hero. */
-export const getHerorecuitInevitableHeroValue = (): number =>
+const getHerorecuitInevitableHeroValue = (): number =>
   leftOfPeriod(drawsFrom(PubTab.HERORECUIT), Number(setting(Setting.LIMITED_SS_PERIOD)));
 export const getHerorecuitInevitableSSSHeroValue = (): number =>
   leftOfPeriod(drawsFrom(PubTab.HERORECUIT), Number(setting(Setting.LIMITED_SSS_PERIOD)));

@@ -9,7 +9,7 @@ import { withCoinId } from './festivalRows';
 const STORAGE_KEY = 'GAME_INFO_CARD';
 /** Award ids for finding all pairs, with and without the bonus for few turns. */
 export const IN_TIME = 100;
-export const TOO_LATE = 101;
+const TOO_LATE = 101;
 
 /**
  * The memory game. Its cards are stored after each change, so that the player can continue after closing the window or

@@ -51,7 +51,7 @@ export function drawLeaders(button: UiOf<'QuestionsAnswer/QuestionsAnswer.btn_ra
 }
 
 /** Text color of an entry. The player's own entry is highlighted. */
-export const inkOf = (entry: { playerUid: number } | undefined): string =>
+const inkOf = (entry: { playerUid: number } | undefined): string =>
   entry?.playerUid === CharData.playerUid ? GameDataConfig.RGB_C_Yellow : GameDataConfig.RGB_C_CREAM;
 
 /** Draws a rank with its player and its reward. `place` is 0 for a player without a rank. */

@@ -165,7 +165,7 @@ export class ActivityCityGlory extends ActivityWindow<'Activity/Couple'> {
  * Sorts missions: claimable ones first, claimed ones last. Missions of the same state are sorted by progress, the
  * highest first.
  */
-export function sortCity(states: readonly RowState[]): RowState[] {
+function sortCity(states: readonly RowState[]): RowState[] {
   const order = [CLAIMABLE, WAITING, CLAIMED];
   const rank = ({ status }: RowState) => order.indexOf(status);
   return [...states].sort(

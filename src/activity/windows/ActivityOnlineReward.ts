@@ -30,7 +30,7 @@ enum Wait {
 const secondsNeeded = ({ row }: RowState) => Number(row.onlinetime);
 
 /** State of each reward when the player has been online for `onlineSeconds`. */
-export function waitStates(states: readonly RowState[], onlineSeconds: number): Wait[] {
+function waitStates(states: readonly RowState[], onlineSeconds: number): Wait[] {
   const unreached = states.filter((reward) => reward.status !== CLAIMED && secondsNeeded(reward) > onlineSeconds);
   const next = Math.min(...unreached.map(secondsNeeded));
   return states.map((reward) => {
