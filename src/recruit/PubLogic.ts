@@ -34,7 +34,10 @@ export interface Draw {
   record: DrawRecord;
 }
 
-/** Requests for draws in the tavern. */
+/**
+ * Requests for draws in the tavern, where the player draws random heroes and troop types from pools. `drawReplies`
+ * receives the rewards, and `PubData` keeps the state of the pools.
+ */
 export class PubLogic {
   private static _inst: PubLogic | null = null;
 
@@ -91,7 +94,10 @@ export class PubLogic {
     return buyType === BuyType.ONE ? PubLogic.sendHeroGoldOneRecruitReq(tab) : PubLogic.sendHeroGoldTenRecruitReq(tab);
   }
 
-  /** Options of a draw request. For `recordedTimes`, see `drawContext`. */
+  /**
+   * Options of a draw request. `recordedTimes` is the number of draws in the analytics record. For the common pool, the
+   * number of used items is recorded instead.
+   */
   private static drawOptions(
     tab: PubTab,
     buyType: number,
@@ -99,28 +105,19 @@ export class PubLogic {
   ): { once: true; wait: typeof BLOCKS_INPUT; freeAtFirst: boolean; guide?: number; context: Draw } {
     const isSingle = buyType === BuyType.ONE;
     const canBeTutorialStep = isSingle || tab === PubTab.Normal;
-    const context = PubLogic.drawContext(tab, buyType, recordedTimes);
     return {
       once: true,
       wait: BLOCKS_INPUT,
       // Ignores repeated taps for longer: only single draws can be free, and the next one may cost something.
       freeAtFirst: isSingle,
       guide: canBeTutorialStep ? currentGuideStep() : undefined,
-      // `Requests.answered` has this value when the reply arrives.
-      context,
-    };
-  }
-
-  /**
-   * What the reply to a draw request needs to know about the draw. `recordedTimes` is the number of draws in the
-   * analytics record. For the common pool, the number of used items is recorded instead.
-   */
-  private static drawContext(tab: PubTab, buyType: number, recordedTimes: number): Draw {
-    return {
-      tab,
-      buyType,
-      m_nBuyItemValue: tab === PubTab.Senior ? getNeedItemValue(tab, buyType) : 0,
-      record: initTurnplate(tab, buyType, recordedTimes),
+      // `drawReplies` reads this when the reply arrives.
+      context: {
+        tab,
+        buyType,
+        m_nBuyItemValue: tab === PubTab.Senior ? getNeedItemValue(tab, buyType) : 0,
+        record: initTurnplate(tab, buyType, recordedTimes),
+      },
     };
   }
 
