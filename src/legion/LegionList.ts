@@ -6,75 +6,35 @@ import { keepRows } from '../core/keepRows';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
-import { ResConfig } from '../core/ResConfig';
-import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
-import { Text, type TextId } from '../core/texts';
+import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import type { PointerInfo } from '../engine/Input';
 import { stage } from '../engine/Stage';
-import { hitsAny, cancelOutsideClick } from '../engine/ui/onlyCloses';
-import type { UiOf } from '../engine/ui/UiComponent';
 import { CharData } from '../player/CharData';
 import type { Messages } from '../generated/proto/messages';
 import { Proto } from '../proto/Proto';
-import { CrossServerLogic } from '../pvp/CrossServerLogic';
 import { QF_Window } from '../ui/framework/QF_Window';
-import { medalPage } from '../ui/widgets/medals';
 import { openOwnLegion } from './Legion';
-import { bestLegion, meetsLimits, search } from './legionChoice';
+import { bestLegion, meetsLimits } from './legionChoice';
 import { LegionData } from './LegionData';
 import type { LegionListData } from './LegionListData';
 import type { LegionListUIData } from './LegionListUIData';
 import { LegionLogic } from './LegionLogic';
-import { LegionNameForm } from './legionNames';
 import { MOST_APPLICATIONS } from './rules';
+import { LegionFilter, isOfOwnServer } from './LegionFilter';
+import { type LegionRow, Status, drawLegion, drawNpcLegion, hasRoom } from './legionRow';
 
-/** Kinds of legions that the player can choose to see. */
-enum Filter {
-  ALL,
-  /** Legions that need not approve an application. */
-  OPEN_TO_ALL,
-  /** The player can choose this only in a season, when legions of several servers are listed. */
-  OWN_SERVER,
-}
-const FILTER_TEXTS: readonly TextId[] = [601193, 601194, 601716];
 const PROMPT_TEXT = 601285;
 const LIMITS_TEXT = 601033;
 const LEVEL_LIMIT_TEXT = 601034;
 const POWER_LIMIT_TEXT = 601035;
 const NO_LEGION_NOW_TEXT = 601359;
-const APPLY_TEXT = 105201;
-const WITHDRAW_TEXT = 105531;
-const JOIN_TEXT = 105532;
-const NPC_TALK_TEXT = 105639;
-const NPC_LEVEL_TEXT = 601536;
-const NPC_MEMBERS_TEXT = 601537;
-const NPC_FAME_TEXT = 601701;
 /** Values of `state` in `sendJoin`. */
 const WITHDRAW = 0;
 const APPLY = 1;
-const GUARDIAN_HERO = 40001;
 /** A uid that no legion has. */
 const DONT_SCROLL = -1;
-/** Page of the controller `c_rank` for the NPC legion, which has no rank. */
-const NPC_RANK = 4;
-/** Page of the controller `c_parity` for the NPC legion. */
-const NPC_BACKGROUND = 2;
-
-/** Pages of the controller `status`: the button or the text at the end of a legion's row. */
-enum Status {
-  APPLY,
-  APPLIED,
-  JOIN,
-  OWN,
-  /** Neither a button nor a text. */
-  NONE,
-  FULL,
-  NPC,
-}
-
-type Row = UiOf<'Legion/legion_row'>;
 
 /**
  * List of all legions, either to join one or only to look at them. `onDisplay` requests the legions and `showLegions`
@@ -91,7 +51,7 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
   private publicData = LegionData.AllLegionSimpleInfo;
   /** The legions that the search has found. Empty without a search: then all legions are listed. */
   private searchResult: LegionListData[] = [];
-  private filter = Filter.ALL;
+  private readonly filter: LegionFilter;
   /** Uid of the legion to which the list scrolls when it arrives. */
   private scrollToId = 0;
   private highlightedId = 0;
@@ -110,16 +70,7 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
     text.on('enter', this, this.onClickSearch);
     view.getChild('btn_jion').onClick(this, this.onClickAutoJion);
     view.getChild('btn_create').onClick(this, this.onClickCreate);
-
-    const filters = view.getChild('com_screen').getChild('list_content');
-    filters.setRenderer(this, (index: number, item: UiOf<'Legion/list_filter.list_content_item'>) => {
-      item.getChild('title').text = TemplateReader.getLanguageById(FILTER_TEXTS[index]);
-    });
-    // The filter list is a child of its button, so this click also closes it.
-    filters.on('clickitem', this, () => {
-      this.chooseFilter(filters.selectedIndex);
-      this.onClickSearch();
-    });
+    this.filter = new LegionFilter(view, () => this.onClickSearch());
   }
 
   /** Opens an empty list and requests the legions, which `showLegions` shows. */
@@ -131,12 +82,12 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
     this.rows = this.searchResult = [];
     this.publicData = LegionData.AllLegionSimpleInfo;
     this.view.getChild('btn_jion').setPage('c_ani', !!record?.autoJoinAni);
-    this.resetFilters();
+    this.filter.reset();
     LegionLogic.sendGetLegionList();
     // Draws the list, which is still empty.
     this.runSearch();
 
-    stage.on('down', this, this.closeFilters);
+    stage.on('down', this, this.tapped);
     GameEventManager.on(GameEventType.LEGION_LIST, this, this.showLegions);
     GameEventManager.on(GameEventType.LEGION_LIST_UPDATE, this, this.rowChanged);
     GameEventManager.onMsg(Proto.API.ProtoFaction_FactionGetFactionSimpleInfoReq, this, this.publicDataReceived);
@@ -146,6 +97,11 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
     if (LegionData.isHaveLegion()) GameEventManager.on(GameEventType.LEGION_EXIT, this, this.legionLeft);
     else GameEventManager.on(GameEventType.LEGION_GET_INFO, this, openOwnLegion);
     return true;
+  }
+
+  /** Called when the player taps anywhere. */
+  private tapped(info: PointerInfo): void {
+    this.filter.closeMenu(info);
   }
 
   /** Called when the player has left his legion while the list is open: he can now join another one. */
@@ -222,63 +178,17 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
     return !this.searchResult.length && !this.onlySee && !LegionData.isHaveLegion() && this.rows.length > 0;
   }
 
-  // Search text and filter
-
-  /** Empties the search text and selects the filter that shows all legions. */
-  private resetFilters(): void {
-    const { view } = this;
-    const filterMenu = view.getChild('com_screen');
-    const isSeason = CrossServerLogic.inst.isCrossService();
-    view.getChild('text_search').text = '';
-    view.setPage('scope', isSeason);
-    // The last filter, `OWN_SERVER`, is offered only in a season.
-    filterMenu.getChild('list_content').numItems = FILTER_TEXTS.length - (isSeason ? 0 : 1);
-    filterMenu.selected = false;
-    this.chooseFilter(Filter.ALL);
-  }
-
-  private chooseFilter(filter: Filter): void {
-    this.filter = filter;
-    const filterMenu = this.view.getChild('com_screen');
-    filterMenu.getChild('list_content').selectedIndex = filter;
-    filterMenu.getChild('title').text = TemplateReader.getLanguageById(FILTER_TEXTS[filter]);
-  }
-
-  /** Closes the open filter list when the player taps outside it. */
-  private closeFilters(info: PointerInfo): void {
-    const filterMenu = this.view.getChild('com_screen');
-    const isOpen = filterMenu.selected;
-    if (!isOpen || hitsAny(info, filterMenu.node)) return;
-    cancelOutsideClick(info);
-    filterMenu.selected = false;
-  }
-
-  /** A search by name also finds legions of other servers, except with the filter `OWN_SERVER`. */
-  private passesFilter(row: LegionListData, isSearchByName: boolean): boolean {
-    if (this.filter === Filter.ALL) return true;
-    if (this.filter === Filter.OWN_SERVER) return isOfOwnServer(row);
-    return !row.m_bApplyApproval && (isSearchByName || isOfOwnServer(row));
-  }
-
   /**
    * Lists the legions that match the filter and the search text, or all legions if none matches. Returns false only if
    * a search text finds nothing.
    */
   private runSearch(): boolean {
     const text = this.view.getChild('text_search').text;
-    this.searchResult = this.findLegions(text);
+    this.searchResult = this.filter.findLegions(this.rows, text);
     // `draw` lists all legions if the result is empty.
     this.draw();
     const hasFoundNothing = text !== '' && !this.searchResult.length;
     return !hasFoundNothing;
-  }
-
-  /** The legions that match the filter and the search text. Empty without both. */
-  private findLegions(text: string): LegionListData[] {
-    const isSearchByName = text !== '';
-    if (!isSearchByName && this.filter === Filter.ALL) return [];
-    const candidates = isSearchByName ? search(this.rows, text) : this.rows;
-    return candidates.filter((row) => this.passesFilter(row, isSearchByName));
   }
 
   onClickSearch(): void {
@@ -291,58 +201,20 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
   // Drawing the rows of the list
 
   /** Draws a legion, or the NPC legion in the first row (see `showsNpc`). Dissolved legions are grey. */
-  private drawRow(index: number, item: Row): void {
+  private drawRow(index: number, item: LegionRow): void {
     const legionIndex = index - Number(this.showsNpc);
     const isNpcLegion = legionIndex < 0;
     item.grayed = !isNpcLegion && !this.isExisting(this.listedRows[legionIndex]);
-    if (isNpcLegion) this.drawNpc(item);
-    else this.drawLegion(this.listedRows[legionIndex], legionIndex, item);
-  }
-
-  /** Draws the NPC legion. Its button only explains that players cannot join it. */
-  private drawNpc(item: Row): void {
-    const npc = SysGameConfig.NPC_LEGION_UID;
-    item.getChild('lod_bg').url = ResConfig.LEGION_LIST_BG;
-    item.getChild('lod_bg').visible = true;
-    // Rows are reused: remove the marks of the legion that this row has shown before.
-    for (const mark of ['c_type', 'c_screen', 'c_KX'] as const) item.setPage(mark, false);
-    item.setPage('c_rank', NPC_RANK);
-    item.setPage('c_parity', NPC_BACKGROUND);
-    item.setPage('status', Status.NPC);
-    item.getChild('text_level').text = TemplateReader.getLanguageById(NPC_LEVEL_TEXT);
-    item.getChild('text_fame').text = TemplateReader.getLanguageById(NPC_FAME_TEXT);
-    item.getChild('text_player_number').text = TemplateReader.getLanguageById(NPC_MEMBERS_TEXT);
-    item.getChild('text_name').text = LegionLogic.formatLegionName(npc, LegionNameForm.TAG_AND_NAME);
-    item.getChild('text_boss_name').text = LegionData.getLegionSimpleInfo(npc)!.leaderName;
-    this.drawLimits(item, 0, 0);
-    this.drawButton(item, JOIN_TEXT, () => this.explainNpcLegion());
-  }
-
-  /** Draws a player's legion with its requirements for new members. */
-  private drawLegion(row: LegionListData, index: number, item: Row): void {
-    // A player who looks for a legion sees which ones belong to other servers.
-    const isOfOtherServer = !LegionData.isHaveLegion() && !isOfOwnServer(row);
-    const fame = TemplateReader.getTemplateById(TemplateReader.FACTION_FAME, row.m_fame);
-    item.name = `legion_${row.m_nUID}`;
-    item.getChild('lod_bg').visible = false;
-    item.setPage('c_type', isOfOtherServer);
-    item.setPage('c_rank', medalPage(index + 1));
-    item.setPage('c_parity', index % 2);
-    item.setPage('c_screen', row.m_bApplyApproval);
-    item.getChild('text_rank').text = String(index + 1);
-    item.getChild('text_level').text = String(row.m_nLv);
-    item.getChild('text_fame').text = fame?.fame ?? '–';
-    item.getChild('text_name').text = ComFunConfig.getFormatName(row.m_strFlagName, row.m_strName);
-    item.getChild('text_boss_name').text = row.m_strLeaderName;
-    item.getChild('text_player_number').text = `${row.m_nPlayerNum}/${capacity(row)}`;
-    this.drawLimits(item, row.m_nLimitLv, row.m_nLimitPower);
-
-    const status = this.statusOf(row);
-    const isHighlighted = this.highlightedId === row.m_nUID;
-    item.setPage('status', status);
-    this.drawButton(item, buttonTitle(status), () => this.onClickApply(row), isHighlighted);
-    // Shows the badges of the leader's VIP membership on the publishing platform.
-    ComFunConfig.updateBlueVipObj(item, row.nKXBlueStr);
+    if (isNpcLegion) {
+      drawNpcLegion(item);
+      return;
+    }
+    const row = this.listedRows[legionIndex];
+    drawLegion(row, legionIndex, item, {
+      status: this.statusOf(row),
+      isHighlighted: this.highlightedId === row.m_nUID,
+      press: () => this.onClickApply(row),
+    });
   }
 
   /** What the player can do with a legion: join it at once, apply to it, or nothing. */
@@ -354,29 +226,7 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
     return row.m_bApplyApproval ? Status.APPLY : Status.JOIN;
   }
 
-  private drawLimits(item: Row, level: number, power: number): void {
-    item.getChild('text_limit_level').text = TemplateReader.getLanguageById(Text.LEVEL_FROM) + level;
-    item.getChild('text_limit_power').text =
-      TemplateReader.getLanguageById(Text.POWER_FROM) + ComFunConfig.frameValue(power);
-  }
-
-  private drawButton(item: Row, title: TextId, press: () => void, isHighlighted = false): void {
-    const button = item.getChild('ckb_apply');
-    button.title = TemplateReader.getLanguageById(title);
-    button.setPage('c_ani', isHighlighted);
-    button.offAll(this);
-    button.onClick(this, press);
-  }
-
   // Applying to a legion
-
-  private explainNpcLegion(): void {
-    openPanel(PanelManageIdx.GUIDE_DIALOG_TALK, {
-      heroid: GUARDIAN_HERO,
-      talk: TemplateReader.getLanguageById(NPC_TALK_TEXT),
-      isNeedClosk: true,
-    });
-  }
 
   /** Whether the player has already as many applications as are allowed. If so, shows a message. */
   private hasMaxApplications(): boolean {
@@ -416,15 +266,6 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
   }
 }
 
-const capacity = ({ m_nLv }: LegionListData) =>
-  TemplateReader.getTemplateById(TemplateReader.FACTION_LV, m_nLv)?.max ?? 0;
-const hasRoom = (row: LegionListData) => row.m_nPlayerNum < capacity(row);
-
-function buttonTitle(status: Status): TextId {
-  if (status === Status.APPLIED) return WITHDRAW_TEXT;
-  return status === Status.JOIN ? JOIN_TEXT : APPLY_TEXT;
-}
-
 /** Shows which requirements of the legion the player does not meet. */
 function showLimits({ m_strName, m_nLimitLv, m_nLimitPower }: LegionListData): void {
   const power = ComFunConfig.frameValue(m_nLimitPower);
@@ -434,8 +275,3 @@ function showLimits({ m_strName, m_nLimitLv, m_nLimitPower }: LegionListData): v
 }
 
 const ownStrength = () => ({ lv: CharData.lv, power: CharData.getTotalPower() });
-
-function isOfOwnServer({ m_nUID }: LegionListData): boolean {
-  const { inst } = CrossServerLogic;
-  return !inst.isCrossService() || inst.getServiceIDByLegionID(m_nUID) === inst.getOwnServiceID();
-}

@@ -92,11 +92,14 @@ export class TempleDrumPart extends Page<'Temple/TempleDrumPart'> {
     this.setData();
     GameEventManager.on(GameEventType.TEMPLE_DRUMSPECTRUM, this, this.drawScores);
     GameEventManager.onMsg(API.ProtoPlayer_PlayerGetZhanguAddPowerReq, this, this.showPower);
-    GameEventManager.onMsg(API.ProtoPlayer_PlayerRechargeReq, this, (reply: Reply<'ProtoPlayer_PlayerRechargeReq'>) => {
-      showBoughtPack(Number(reply.info?.id));
-      this.setData();
-    });
+    GameEventManager.onMsg(API.ProtoPlayer_PlayerRechargeReq, this, this.packBought);
     return true;
+  }
+
+  /** Called after any purchase. */
+  private packBought(reply: Reply<'ProtoPlayer_PlayerRechargeReq'>): void {
+    showBoughtPack(Number(reply.info?.id));
+    this.setData();
   }
 
   protected override belongingsChanged(): void {
