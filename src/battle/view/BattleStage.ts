@@ -5,7 +5,6 @@ import type { BattleBuffData } from '../sim/BattleBuffData';
 import { BattleConfig } from '../sim/BattleConfig';
 import type { BattleData } from '../sim/BattleData';
 import { BattleFormula } from '../sim/BattleFormula';
-import type { BattleUnitData } from '../sim/BattleUnitData';
 import { BattleState } from '../sim/states';
 import type { BattleAniBase } from './BattleAniBase';
 import { BattleEffectPlay } from './BattleEffectPlay';
@@ -15,17 +14,14 @@ import { makeRoom, fillField } from './makeRoom';
 import { hideCoveringNames } from './hideCoveringNames';
 import { resetCamera } from './BattleField';
 import { BattleFigures, startOfRun } from './BattleFigures';
+import { addRunDust, addRunTailing, fadeOut } from './rushEffects';
 
 const { UNIT_BEHAVIOR_STAND: STAND, UNIT_BEHAVIOR_RUN: RUN, UNIT_TYPE_HERO, ATK_RANGE_SHORT } = BattleConfig;
 const RUN_IN_MS = 3000;
 const MS_BETWEEN_SORTS = 1000;
-const RUSH_FADE_MS = 1000;
 const NAMES_HIDDEN = 0;
 /** After this number of steps, `arrangeFighters` hardly moves the fighters any more. */
 const SETTLING_STEPS = 150;
-/** Argument `autoRemove` of `playEffect` for an effect that stays until its `recover` is called. */
-const STAYS = false;
-
 /**
  * The battlefield, on which the figures of the units (`BattleFigures`) move. All battles use the same instance.
  *
@@ -35,6 +31,7 @@ const STAYS = false;
 export class BattleStage extends BattleFigures {
   private static instance: BattleStage | null = null;
 
+  /** Whether the next tap on the field shows the names of all units (1) or hides them (0). */
   nameDisState = 0;
 
   constructor() {
@@ -117,9 +114,10 @@ export class BattleStage extends BattleFigures {
       if (target) ani.tailingAni.angle = (BattleFormula.calAngle(ani.x, ani.y, target.x, target.y) + 360) % 360;
     }
     const isCharging = battle.rushtime > 0;
-    if (isCharging && ani.dustAni && ani.dustAni.dir !== ani.dir) this.addRunDust(ani, true);
+    if (isCharging && ani.dustAni && ani.dustAni.dir !== ani.dir) addRunDust(this.effPair, ani, true);
   }
 
+  /** Called ten times per second of battle time: updates the morale and the status beside each unit. */
   refresh(): void {
     for (const ani of this.totalDisArr) ani.mpBarUpdate();
   }
@@ -147,7 +145,7 @@ export class BattleStage extends BattleFigures {
       const onArrival = ani === runners[0] ? Callback.of(this, this.runInEnd) : undefined;
       ani.behavior = RUN;
       Tween.to(ani, place, msAtPlaySpeed, undefined, onArrival);
-      if (armyMain) this.addRunDust(ani);
+      if (armyMain) addRunDust(this.effPair, ani);
     }
     return runners.length ? RUN_IN_MS : 0;
   }
@@ -192,55 +190,20 @@ export class BattleStage extends BattleFigures {
 
   // Effects of the charge at the start of a wave
 
+  /** Close-combat units charge: they raise dust and leave a trail. */
   rush(): void {
     for (const ani of this.totalDisArr) {
       if (!ani.data!.armyMain || ani.data!.atkRange !== ATK_RANGE_SHORT) continue;
-      this.addRunDust(ani);
-      this.addRunTailing(ani);
+      addRunDust(this.effPair, ani);
+      addRunTailing(this.effPair, ani);
     }
   }
 
   rushEnd(): void {
     for (const { dustAni, tailingAni } of this.totalDisArr) {
-      for (const effect of [dustAni, tailingAni]) if (effect) Tween.to(effect, { alpha: 0 }, RUSH_FADE_MS);
+      fadeOut(dustAni);
+      fadeOut(tailingAni);
     }
-  }
-
-  /** Shows the dust that a running unit raises. `replace` is for a unit that has turned and needs other pictures. */
-  addRunDust(ani: BattleAniBase, replace = false): BattleEffectPlay | null {
-    if (replace) ani.dustAni?.recover();
-    const hasDust = ani.dustAni && !ani.dustAni.inrecover;
-    if (!hasDust) ani.dustAni = this.createDust(ani, ani.data!);
-    ani.dustAni?.position.set(ani.x, ani.y);
-    if (!replace) this.fadeIn(ani.dustAni);
-    return ani.dustAni;
-  }
-
-  private createDust({ x, y, dir }: BattleAniBase, { height, type }: BattleUnitData): BattleEffectPlay | null {
-    const { EFF_RUSH_SHADOW, RUSH_HERO_SHADOW } = BattleConfig;
-    const dust = BattleEffectPlay.playEffect(EFF_RUSH_SHADOW, this.effPair, x, y, height, STAYS, dir ?? 0);
-    // Heroes raise more dust.
-    if (dust && type === UNIT_TYPE_HERO) dust.scale.set(dust.scale.x * RUSH_HERO_SHADOW, RUSH_HERO_SHADOW);
-    return dust;
-  }
-
-  /** Shows the trail of a charging unit. */
-  addRunTailing(ani: BattleAniBase): BattleEffectPlay | null {
-    const hasTrail = ani.tailingAni && !ani.tailingAni.inrecover;
-    if (!hasTrail) ani.tailingAni = this.createTrail(ani, ani.data!);
-    this.fadeIn(ani.tailingAni);
-    return ani.tailingAni;
-  }
-
-  private createTrail({ x, y, dir }: BattleAniBase, { height }: BattleUnitData): BattleEffectPlay | null {
-    return BattleEffectPlay.playEffect(BattleConfig.EFF_RUSH_ATK, this.effPair, x, y, height, STAYS, dir ?? 0);
-  }
-
-  private fadeIn(effect: BattleEffectPlay | null): void {
-    if (!effect) return;
-    effect.visible = true;
-    effect.alpha = 0;
-    Tween.to(effect, { alpha: 1 }, RUSH_FADE_MS);
   }
 
   // Effects of buffs. The main soldier of a group also shows them on the other soldiers.
