@@ -118,13 +118,16 @@ export class UnitAttributes {
   mp = 0;
   maxmp = 0;
   pt = 0;
+  // Chances of a critical hit and of a hit at all. The enemy's `decrit` and `dodge` lower them.
   crit = 0;
   decrit = 0;
   hit = 0;
   dodge = 0;
+  // Additional damage of critical hits. The enemy's `decritdmg` lowers it.
   critdmg = 0;
   critdmgup = 0;
   decritdmg = 0;
+  // Additional damage: as a number, and twice as a rate. The enemy's values that begin with "de" lower it.
   dmg = 0;
   dedmg = 0;
   bdmg = 0;

@@ -7,10 +7,9 @@ import { ManageBasis } from '../../core/ManageBasis';
 import { ResConfig } from '../../core/ResConfig';
 import { ComSlot, fillCorner, CountPage, bonusText } from './ComSlot';
 import { slotContent } from './slotContent';
+import { glowOf, recycleGlow, takeGlow } from './slotGlow';
 
 const PLAIN_QUALITY = 1;
-const TOP_GLOW = 'ani_potential';
-const GLOW = 'ani_inSide';
 /** Items above this quality have a glow. */
 const MAX_QUALITY_WITHOUT_GLOW = 5;
 
@@ -21,10 +20,8 @@ const MAX_QUALITY_WITHOUT_GLOW = 5;
 export class ComSlot_Base extends UiComponent {
   /** The slots in use, by panel and index. */
   private static readonly viewMaps = new Map<string | number, Map<string | number, ComSlot_Base>>();
-  /** Unused slots, and unused glows for items of the highest quality and for others. */
+  /** Unused slots. */
   private static readonly poolVec: ComSlot_Base[] = [];
-  private static readonly poolGoldAniVec: UiMovieClip[] = [];
-  private static readonly poolRedAniVec: UiMovieClip[] = [];
 
   canClick = true;
   /** Kind, id and count of the reward. */
@@ -138,34 +135,18 @@ export class ComSlot_Base extends UiComponent {
 
   /** Lets the slot glow. Items of the highest quality have a glow of their own. */
   private getAni(quality: number): void {
-    const name = quality === GameDataConfig.MAX_ITEM_QUALITY ? TOP_GLOW : GLOW;
+    const name = glowOf(quality);
     if (this.ani?.name === name) {
       this.ani.playing = true;
       return;
     }
     this.clearAni();
-    const glow = ComSlot_Base.unusedGlows(name).shift() ?? (UiPackage.create('Head', name) as UiMovieClip | null);
-    if (!glow) return;
-    glow.name = name;
-    glow.touchable = false;
-    glow.setPivot(0.5, 0.5, true);
-    glow.setXY(48, 48);
-    glow.setScale(2, 2);
-    glow.blendMode = 'add';
-    glow.playing = true;
-    this.ani = this.addChild(glow);
-  }
-
-  private static unusedGlows(name: string): UiMovieClip[] {
-    return name === TOP_GLOW ? ComSlot_Base.poolGoldAniVec : ComSlot_Base.poolRedAniVec;
+    const glow = takeGlow(name);
+    if (glow) this.ani = this.addChild(glow);
   }
 
   private clearAni(): void {
-    const { ani } = this;
-    if (!ani) return;
-    ani.removeFromParent();
-    ani.playing = false;
-    ComSlot_Base.unusedGlows(ani.name).push(ani);
+    if (this.ani) recycleGlow(this.ani);
     this.ani = null;
   }
 
