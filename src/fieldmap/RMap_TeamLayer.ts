@@ -6,6 +6,7 @@ import { numberSetting } from '../core/numberSetting';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { timer } from '../engine/Timers';
+import { UiComponent } from '../engine/ui/UiComponent';
 import { UiPackage } from '../engine/ui/UiPackage';
 import { Proto } from '../proto/Proto';
 import { ComponentBasis } from '../ui/framework/ComponentBasis';
@@ -46,6 +47,8 @@ export class RMap_TeamLayer extends ComponentBasis {
   /** The marches that are drawn, by key (the uids of the march's heroes). */
   readonly MarchingTeamArr = new Map<string, RMap_TeamObj>();
   readonly TeamRouteLayer = this.addChild(new RMap_TeamRouteLayer());
+  /** Tents of stationary marches and rings around the marches, below all figures. */
+  private readonly TeamUILayer = this.addChild(new UiComponent());
   private readonly figures = new Container({ sortableChildren: true });
   /** Figures of marches that have left the view. New marches get them. */
   private readonly spare: RMap_TeamObj[] = [];
@@ -121,7 +124,7 @@ export class RMap_TeamLayer extends ComponentBasis {
       const mustDraw = existingTeam?.MarchDartData !== march || this.changed.has(march.heroUIdsStr);
       if (!mustDraw) continue;
       // A march that has come into view gets the figures of one that has left it, or new ones.
-      const team = existingTeam ?? this.spare.pop() ?? new RMap_TeamObj();
+      const team = existingTeam ?? this.spare.pop() ?? new RMap_TeamObj(this.TeamUILayer);
       this.MarchingTeamArr.set(march.heroUIdsStr, team);
       if (team.figures.parent !== this.figures) this.figures.addChild(team.figures);
       team.setTeamData(march);

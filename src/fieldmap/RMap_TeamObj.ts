@@ -3,6 +3,7 @@ import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { listen, type PointerInfo } from '../engine/Input';
+import type { UiComponent } from '../engine/ui/UiComponent';
 import type { Point } from './grid';
 import { MarchingClass, MarchStatus } from './MarchingClass';
 import { ResouMapData } from './ResouMapData';
@@ -28,13 +29,17 @@ const FADE_PER_FRAME = 0.02;
 export class RMap_TeamObj {
   MarchDartData!: MarchingClass;
   private readonly people = new TeamFigures();
-  private readonly labels = new TeamLabels();
+  private readonly labels: TeamLabels;
   private readonly drag = new TeamDrag(this);
   private frame = Math.floor(Math.random() * FRAMES_PER_LABEL_UPDATE);
 
-  constructor() {
-    listen(this.figures, 'click', this, this.ClickCall);
-    listen(this.figures, 'down', this.drag, this.drag.mouseDown);
+  /** `ground`: layer below the figures of all marches. */
+  constructor(ground: UiComponent) {
+    this.labels = new TeamLabels(ground);
+    for (const target of [this.figures, this.labels.tent.node]) {
+      listen(target, 'click', this, this.ClickCall);
+      listen(target, 'down', this.drag, this.drag.mouseDown);
+    }
   }
 
   /** All pictures of the march except its labels. */

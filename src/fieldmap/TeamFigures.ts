@@ -30,8 +30,6 @@ const HERO_SIZE = 1.8;
 const SOLDIER_SIZE = 1.4;
 /** Size of the boss in relation to a hero. */
 const BOSS_SIZE = 1.8;
-/** Height of the tent that a stationary team has on the treasure map, in map pixels. */
-const TENT_HEIGHT = 60;
 /** A soldier within this many pixels of his place looks in the same direction as his hero. */
 const PLACE_TOLERANCE = 15;
 /** Where a march fights, relative to its hero: opponents stand at the same point of the map. */
@@ -75,9 +73,9 @@ export class TeamFigures {
     NodeInput.of(this.node).area = new Rectangle(-50, -105, 100, 130);
   }
 
-  /** Map pixels from the feet of the hero to the top of his figure, or to that of his tent. Heroes differ in height. */
+  /** Map pixels from the feet of the hero to the top of his figure. Heroes differ in height. */
   get height(): number {
-    return this.HeroSpr.visible ? this.HeroSpr.heightAboveFeet : TENT_HEIGHT;
+    return this.HeroSpr.heightAboveFeet;
   }
 
   /** Sets the pictures of the hero and his soldiers. The player can choose others than those of the team. */
@@ -121,10 +119,6 @@ export class TeamFigures {
       turn(march, opponent?.CurrPos ?? march.EndPos);
     }
 
-    const isBoss = march.marchingType === MarchKind.BOSS;
-    const isKingWar = !!march.MapType;
-    const showsTentInstead = !isActive && !isBoss && !isKingWar;
-    this.HeroSpr.visible = !showsTentInstead;
     const isBossStriking = now - this.struckAt < BOSS_STRIKE_SECONDS;
     const peacefulBehavior = isMoving ? RUN : STAND;
     const behavior = isFighting || isBossStriking ? FIGHT : peacefulBehavior;

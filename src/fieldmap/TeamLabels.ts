@@ -3,6 +3,7 @@ import { ComFunConfig } from '../core/ComFunConfig';
 import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import type { TextId } from '../core/texts';
+import type { UiComponent } from '../engine/ui/UiComponent';
 import { UiPackage } from '../engine/ui/UiPackage';
 import { BossState, WorldBossData } from '../events/WorldBossData';
 import { CharData } from '../player/CharData';
@@ -47,6 +48,10 @@ export class TeamLabels {
   private readonly m_comMarchingUN1 = this.view.getChild('com_MarchingUn1');
   private readonly m_comMarchingUN2 = this.view.getChild('com_MarchingUn2');
   private readonly m_comMarchingUN3 = this.view.getChild('com_MarchingUn3');
+  /** Tent of a stationary team. The player can tap and drag it like the figures of the team. */
+  readonly tent = this.view.getChild('lod_Stationed');
+  /** Ring in the colour of the march's side. */
+  private readonly camp = this.m_comMarchingUN1.getChild('lod_camp');
   private readonly parts = [
     this.view,
     this.m_comMarchingUP,
@@ -59,11 +64,12 @@ export class TeamLabels {
   private HelpTmIdx = 0;
   private isNamed = true;
 
-  constructor() {
+  /** `ground`: layer below the figures of all marches, for the tent and the rings around the feet. */
+  constructor(ground: UiComponent) {
     for (const part of this.parts) part.setPivot(0.5, 0.5, true);
-    this.view.touchable = false;
+    ground.addChild(this.view);
+    this.view.addChildAt(this.camp, 0);
     const layers = RMap_ResTeamUILayer.inst;
-    layers.TeamUNUI1.addChild(this.view);
     layers.TeamUPUI.addChild(this.m_comMarchingUP);
     layers.TeamUNUI1.addChild(this.m_comMarchingUN1);
     layers.TeamUNUI2.addChild(this.m_comMarchingUN2);
@@ -77,8 +83,8 @@ export class TeamLabels {
     const isBoss = march.marchingType === MarchKind.BOSS;
     const isEscort = march.marchingType === MarchKind.ESCORT;
     const up = this.m_comMarchingUP;
-    // In the king war a stationary team shows its hero instead of a tent.
-    this.view.getChild('lod_Stationed').url = isKingWar ? '' : 'ui://Resource/tent';
+    // In the king war a stationary team has no tent.
+    this.tent.url = isKingWar ? '' : 'ui://Resource/tent';
 
     // An escort shows its cart (the goods that it transports) instead of the name of its owner.
     const cart = isEscort ? TemplateReader.getTemplateById(TemplateReader.EXPRESS, march.escortQuality) : undefined;
@@ -162,7 +168,7 @@ export class TeamLabels {
     }
   }
 
-  /** Updates status, protection, selection and health. `figureHeight`: height of the hero or of his tent. */
+  /** Updates status, protection, selection and health. `figureHeight`: height of the hero. */
   update(now: number, isFollowed: boolean, isAimedAt: boolean, figureHeight: number): void {
     const { march, m_comMarchingUP: up, m_comMarchingUN1: un1 } = this;
     const { CurrTeamUid: selectedTeam } = ResouMapData;
@@ -181,7 +187,7 @@ export class TeamLabels {
     const hasStatusIcon = march.getMarchIsStationed() || march.HpPer <= 0;
     if (hasStatusIcon) {
       const { camp, status } = ResouMapData.getRMapMarchingURL(march);
-      un1.getChild('lod_camp').url = camp;
+      this.camp.url = camp;
       un1.getChild('lod_status').url = status;
     }
     const health = un1.getChild('lod_hp');
@@ -196,7 +202,7 @@ export class TeamLabels {
       ? TemplateReader.getLanguageById2(BOSS_LEAVES_TEXT, remainingTime)
       : '';
 
-    // Health, status and the like are above the head of the hero, or above the tent.
+    // Health, status and the like are above the head of the hero.
     const top = FEET_Y - figureHeight;
     for (const [name, distance] of entriesOf(LOWER_LABELS)) un1.getChild(name).y = top - distance;
     for (const [name, distance] of entriesOf(UPPER_LABELS)) up.getChild(name).y = top - distance;

@@ -28,7 +28,7 @@ import { changeAmbush, changeProtection } from './marchCommands';
 
 const AMBUSH_TEXT = 800110;
 const END_AMBUSH_TEXT = 800111;
-/** Map pixels between a march and its buttons. A stationary march is only an icon, so its buttons are closer. */
+/** Map pixels between the feet of the hero and the lower edge of this window. */
 const BUTTON_DISTANCE = { moving: 100, standing: 45 };
 const BtnArr = [
   'btn_recall',
@@ -142,9 +142,9 @@ export class RMapMarchingFollowInfo extends QF_Window<'Resource/RMapMarchingFoll
     // Pixels of the screen for each pixel of the map.
     const zoom = stage.width / (rightCorner.x - corner.x);
     const { x, y } = march.CurrPos;
-    const isDrawnAsIcon =
+    const isStanding =
       march.status === MarchStatus.STATIONED || (march.IsMy() && march.status === MarchStatus.AMBUSHES);
-    const gap = isDrawnAsIcon ? BUTTON_DISTANCE.standing : BUTTON_DISTANCE.moving;
+    const gap = isStanding ? BUTTON_DISTANCE.standing : BUTTON_DISTANCE.moving;
     this.view.setXY((x - corner.x) * zoom, (y - corner.y - gap) * zoom);
   }
 
