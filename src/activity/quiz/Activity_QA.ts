@@ -1,3 +1,4 @@
+import { SideRanking } from './SideRanking';
 import { explain } from '../../core/explain';
 import { ActivityDefineType } from '../../core/ActivityDefineType';
 import { MINUTE } from '../../core/day';
@@ -24,7 +25,7 @@ import { ActivityQALogic as Quiz } from './ActivityQALogic';
 import { RankingText, doOpenRank } from './quizRankingWindow';
 import { OwnAnswer } from './OwnAnswer';
 import { QUADRANTS, QuizHeroes } from './QuizHeroes';
-import { drawLeaders, drawRanking } from './quizRanking';
+import { drawLeaders } from './quizRanking';
 import { Phase, phaseOf } from './quizRules';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
 import { clamp } from '../../engine/clamp';
@@ -37,12 +38,6 @@ const MS_PER_SECOND = 1000;
 const ANIMATED_SECONDS = 5;
 const NOWHERE = -1;
 
-/** Pages of the controller `c_expand`. */
-enum RankingPanel {
-  CLOSED,
-  OPEN,
-}
-
 /**
  * Window of the quiz. All players are in one arena, whose four quadrants are the answers to a question. Each player
  * walks to the quadrant of the answer that he thinks is right. `QuizHeroes` draws and moves the heroes.
@@ -54,6 +49,7 @@ enum RankingPanel {
 export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
   private readonly heroes = new QuizHeroes(this.arena);
   private readonly ownAnswer = new OwnAnswer(this.arena, this.heroes);
+  private readonly ranking = new SideRanking(this.view);
   private phase = Phase.WAITING;
   /** Server time at which the phase ends; 0 for a phase without an end. */
   private tarTime = 0;
@@ -70,11 +66,9 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
     view.getChild('btn_close').onClick(this, this.doClose);
     view.getChild('btn_rank').onClick(this, () => {
       if (this.phase === Phase.ENDED) openPanel(PanelManageIdx.ACTIVITY_QARESULT);
-      else this.openRank();
+      else this.ranking.openRank();
     });
-    const rank = view.getChild('com_rank');
-    rank.getChild('btn_unExpand').onClick(this, this.closeRank);
-    rank.getChild('btn_screen').onClick(this, this.hidePlayer);
+    view.getChild('com_rank').getChild('btn_screen').onClick(this, this.hidePlayer);
     const help = view.getChild('btn_help');
     help.onClick(this, () => explain(Text.QUIZ_HELP, help));
   }
@@ -89,7 +83,7 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
     const { activity } = this;
     if (!activity || activity.status === STATUS_CLOSED) return false;
     this.isEnd = false;
-    this.closeRank();
+    this.ranking.closeRank();
     const events = {
       [GameEventType.QA_ENTERORMOVE]: this.refPlayers,
       [GameEventType.QA_QUEST_UPDATE]: this.refQuest,
@@ -239,7 +233,7 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
       this.heroes.standUp();
     } else if (phase === Phase.SHOWN) {
       this.heroes.playAct(rightQuadrant);
-      if (this.isRankOpen) Quiz.sendQuestRankReq();
+      if (this.ranking.isRankOpen) Quiz.sendQuestRankReq();
     } else if (phase === Phase.ENDED) {
       this.isEnd = true;
       Quiz.sendQuestRankReq();
@@ -247,19 +241,6 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
   }
 
   // Ranking beside the arena
-
-  private get isRankOpen(): boolean {
-    return this.view.getController('c_expand').selectedIndex === RankingPanel.OPEN;
-  }
-
-  private openRank(): void {
-    this.view.setPage('c_expand', RankingPanel.OPEN);
-    Quiz.sendQuestRankReq();
-  }
-
-  private closeRank(): void {
-    this.view.setPage('c_expand', RankingPanel.CLOSED);
-  }
 
   /** Shows the best three players on the button of the ranking, and marks the first one in the arena. */
   private refSimpleRank(): void {
@@ -274,8 +255,7 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
       this.isEnd = false;
       doOpenRank(RankingText.SHOWN, isFinal);
     }
-    const panel = this.view.getChild('com_rank');
-    drawRanking(panel.getChild('lst_rank'), panel.getChild('com_player'));
+    this.ranking.draw();
   }
 
   private hidePlayer(): void {
@@ -287,7 +267,7 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
 
   /** Called when the player closes the window. During the quiz, he must confirm that he wants to leave. */
   private doClose(): void {
-    this.closeRank();
+    this.ranking.closeRank();
     if (this.phase === Phase.ENDED) {
       this.closeInterfaceAndRestore();
       return;
@@ -305,7 +285,7 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
     const hasActivity = !!this.activity && this.activity.status !== STATUS_CLOSED;
     // After the last question, the player may be reading the final ranking.
     if (hasActivity || this.phase === Phase.ENDED) return;
-    this.closeRank();
+    this.ranking.closeRank();
     this.closeInterfaceAndRestore();
   }
 }
