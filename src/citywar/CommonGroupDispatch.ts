@@ -6,24 +6,17 @@ import { guideDone, thenGuideDone } from '../core/guide';
 import { ManageBasis } from '../core/ManageBasis';
 import { MessageBoxID } from '../core/MessageBoxID';
 import { cityName, heroName } from '../core/names';
-import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
-import { RechargeTab } from '../core/RechargeTab';
-import { Setting } from '../core/settings';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { MAX_TEAM_HEROES } from '../core/teamPlaces';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
-import { report } from '../engine/report';
 import { timer } from '../engine/Timers';
 import { ResouMapData } from '../fieldmap/ResouMapData';
 import { HeroData } from '../hero/heroes/HeroData';
-import { HeroTeamLogic } from '../hero/teams/HeroTeamLogic';
-import { BagData } from '../items/BagData';
-import { itemRow } from '../items/itemRow';
 import { LegionLogic } from '../legion/LegionLogic';
 import { CharData } from '../player/CharData';
 import { QF_Window } from '../ui/framework/QF_Window';
@@ -44,11 +37,11 @@ import { PlayerGroupsData } from './PlayerGroupsData';
 import type { PlayerGroupsItemData } from './PlayerGroupsItemData';
 import { PlayerGroupsLogic } from './PlayerGroupsLogic';
 import { CityWarLogic } from './CityWarLogic';
-import { costOf, hasFallenIn, revivalLimit, revivalPlan } from './revivals';
+import { hasFallenIn } from './revivals';
 import { sendToWar } from './sendToWar';
 import { MessageBoxKind } from '../core/MessageBoxKind';
+import { GroupRevivals } from './GroupRevivals';
 
-const HIGHER_VIP_REVIVES_TEXT = 503019;
 const FELL_AT_TEXT = 108590;
 const NO_TEAM_READY_TEXT = 108591;
 const AWAITS_NPCS_TEXT = 501119;
@@ -70,15 +63,15 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
   private m_param!: CommonGroupDispatchParam;
   private m_aryGroups: PlayerGroupsItemData[] = [];
   private readonly rows = new GroupRows();
-  private m_nMaxRebirthValue = 0;
-  private m_isUplevelVIP = false;
   /**
    * Set after the player has sent or revived groups: the window then closes as soon as no group is left to send or
    * revive.
    */
   private m_isAutoClose = false;
-  private readonly m_nCostItemID = numberSetting(Setting.REVIVE_ITEM);
-  private readonly m_aryCost = TemplateReader.getGameConfig(Setting.REVIVAL_PRICES);
+  private readonly revivals = new GroupRevivals(
+    () => this.fallen,
+    () => (this.m_isAutoClose = true),
+  );
 
   constructor() {
     super('Common/Force_Dispatch');
@@ -86,7 +79,7 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
     const list = view.getChild('lst_team');
     list.setVirtual();
     list.setRenderer(this, this.onItemRenderer);
-    view.getChild('btn_resurrection').onClick(this, this.onClickRebirthAll);
+    view.getChild('btn_resurrection').onClick(this, () => this.revivals.onClickRebirthAll());
     view.getChild('btn_rmap_right_up_close').onClick(this, this.CloseUI);
   }
 
@@ -111,7 +104,7 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
     const toRevive = this.m_param.isLocationRebirth ? this.fallen : [];
     // If the player's items are not enough for any fallen group, scroll to the first one: its button shows where to get
     // more items.
-    const group = toRevive.find((fallen) => this.canRevive(fallen)) ?? toRevive[0];
+    const group = toRevive.find((fallen) => this.revivals.canRevive(fallen)) ?? toRevive[0];
     const row = group ? this.m_aryGroups.indexOf(group) + ROWS_BEFORE_GROUPS : 0;
     this.view.getChild('lst_team').scrollToView(row, false, true);
   }
@@ -124,26 +117,9 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
     return this.m_param.nType === HeroState.DYNASTY;
   }
 
-  private get itemCount(): number {
-    return BagData.inst.getItemNum(this.m_nCostItemID);
-  }
-
   /** Listed groups that have fallen in the war for which the window is open. */
   private get fallen(): PlayerGroupsItemData[] {
     return this.m_aryGroups.filter((group) => exists(group) && hasFallenIn(group, this.m_param.cityId));
-  }
-
-  /**
-   * Whether a fallen group can be revived: the player has enough items, and a revival is left or would be allowed at a
-   * higher VIP level.
-   */
-  private canRevive(group: PlayerGroupsItemData): boolean {
-    const hasRevivalsLeft = group.getRebirthValue() < this.m_nMaxRebirthValue;
-    return (
-      hasFallenIn(group, this.m_param.cityId) &&
-      this.itemCount >= costOf(group, this.m_aryCost) &&
-      (hasRevivalsLeft || this.m_isUplevelVIP)
-    );
   }
 
   /** Several groups and cities often change at once: redraw only once. */
@@ -160,7 +136,7 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
    * or revived the last group.
    */
   update(): void {
-    this.updateRevivalLimit();
+    this.revivals.updateLimit(this.m_param.nFormationID);
     this.listGroups();
     const canRevive = this.showRevivals();
     this.view.setPage('c_tips', !this.m_aryGroups.length);
@@ -170,16 +146,6 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
     if (hasSentOrRevived && !canRevive && !canSend) this.closeInterface();
   }
 
-  /** Finds out how often a group can be revived, and whether a higher VIP level allows more. */
-  private updateRevivalLimit(): void {
-    const { nFormationID: battleType } = this.m_param;
-    const isKnown = !!TemplateReader.getTemplateById(TemplateReader.FORMATION, battleType);
-    if (!isKnown) report(`CommonGroupDispatch: no battle type ${battleType}`);
-    const { most, canGrow } = revivalLimit(battleType);
-    this.m_nMaxRebirthValue = most;
-    this.m_isUplevelVIP = canGrow;
-  }
-
   /**
    * Shows the button that revives all groups that have fallen in the war, and how many items the player has for it.
    * Returns whether he can revive any of them.
@@ -187,13 +153,11 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
   private showRevivals(): boolean {
     const { view } = this;
     const fallen = this.isForCityWar ? this.fallen : [];
-    const canRevive = fallen.some((group) => this.canRevive(group));
+    const canRevive = fallen.some((group) => this.revivals.canRevive(group));
     view.setPage('c_res', this.isForCityWar);
     view.setPage('c_resurrection', fallen.length > 0);
     view.getChild('btn_resurrection').enabled = canRevive;
-    view.getChild('text_num').text = fallen.length
-      ? `${itemRow(this.m_nCostItemID)?.name ?? ''}: ${this.itemCount}`
-      : '';
+    view.getChild('text_num').text = fallen.length ? `${this.revivals.itemName}: ${this.revivals.itemCount}` : '';
     return canRevive;
   }
 
@@ -209,7 +173,7 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
     // Groups that can be revived in this war stand higher in the list, so `onSortGroup` needs its city and its limit.
     if (this.isForCityWar)
       for (const group of groups)
-        Object.assign(group, { nMaxRebirthValue: this.m_nMaxRebirthValue, curCityID: this.m_param.cityId });
+        Object.assign(group, { nMaxRebirthValue: this.revivals.m_nMaxRebirthValue, curCityID: this.m_param.cityId });
     this.m_aryGroups = this.rows.update(groups.sort(onSortGroup));
     this.view.getChild('lst_team').numItems = ROWS_BEFORE_GROUPS + this.m_aryGroups.length;
   }
@@ -249,7 +213,7 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
     const group = PlayerGroupsData.inst.getGroupsArray().find(({ nUID }) => nUID === uid);
     // Ignore a repeated tap: the button that has just sent a group now withdraws the group.
     if (!group || isRepeatedTap()) return;
-    // Only `revive` and `onDispatch` let the window close by itself afterwards.
+    // Only a revival and `onDispatch` let the window close by itself afterwards.
     this.m_isAutoClose = false;
     switch (this.pageOf(group)) {
       case DispatchPage.FIGHTING_HERE:
@@ -259,7 +223,7 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
         LegionLogic.sendBarracksDelete(group.nBattleUID);
         break;
       case DispatchPage.REVIVE:
-        this.revive(group);
+        this.revivals.revive(group);
         break;
       case DispatchPage.OTHER_WAR:
         this.leaveOtherWar(group);
@@ -284,72 +248,6 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
       content: TemplateReader.getLanguageById(awaitsWar ? AWAITS_WAR_TEXT : AWAITS_NPCS_TEXT),
       okHandler: Callback.of(this, this.onDispatch, [group]),
     });
-  }
-
-  // Reviving fallen groups
-
-  /** Revives a fallen group for items. If the player cannot, shows him how to get items or more revivals. */
-  private revive(group: PlayerGroupsItemData): void {
-    const cost = costOf(group, this.m_aryCost);
-    const hasNoRevivalsLeft = group.getRebirthValue() >= this.m_nMaxRebirthValue;
-    if (hasNoRevivalsLeft) {
-      this.offerVip();
-      return;
-    }
-    if (this.itemCount < cost) {
-      openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: this.m_nCostItemID, demandNum: cost });
-      return;
-    }
-    this.m_isAutoClose = true;
-    HeroTeamLogic.sendRebirth('', group.getCityID(), [group.nBattleUID]);
-  }
-
-  /** Tells the player that a higher VIP level allows more revivals, unless he has the highest number already. */
-  private offerVip(): void {
-    if (!this.m_isUplevelVIP) return;
-    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: MessageBoxKind.QUESTION,
-      content: TemplateReader.getLanguageById(HIGHER_VIP_REVIVES_TEXT),
-      rightBtn: TemplateReader.getLanguageById(Text.LOOK_AT_VIP),
-      okHandler: Callback.of(null, () => openPanel(PanelManageIdx.RECHARGE_DLG, { tab: RechargeTab.VIP })),
-    });
-  }
-
-  /** The fallen groups that the player's items can revive, and what they cost together. */
-  private get planRevivals() {
-    return revivalPlan(this.fallen, this.itemCount, this.m_nMaxRebirthValue, this.m_aryCost);
-  }
-
-  /** Asks the player whether to revive all fallen groups that his items can pay for. */
-  private onClickRebirthAll(): void {
-    const { groups, total } = this.planRevivals;
-    // The button is disabled without enough items, so only the limit of revivals can be the reason.
-    const isLimitReached = !groups.length;
-    if (isLimitReached) {
-      this.offerVip();
-      return;
-    }
-    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      // The question closes when the price changes.
-      about: () => this.planRevivals.total,
-      content: TemplateReader.getLanguageById(Text.REVIVE_ALL, [total, itemRow(this.m_nCostItemID)?.name]),
-      okHandler: Callback.of(this, this.onMBClickRebirthAll),
-    });
-  }
-
-  /**
-   * Called when the player confirms that all fallen groups are revived. Chooses the groups again, because groups and
-   * items may have changed since the question opened.
-   */
-  private onMBClickRebirthAll(): void {
-    const { groups } = this.planRevivals;
-    if (!groups.length) return;
-    this.m_isAutoClose = true;
-    HeroTeamLogic.sendRebirth(
-      '',
-      this.m_param.cityId,
-      groups.map((group) => group.nBattleUID),
-    );
   }
 
   // Sending groups
