@@ -124,11 +124,12 @@ export class RMap_OccupiedAreaLayer extends ComponentBasis {
   }
 
   /**
-   * The player wants to give up the chosen plots: asks him to confirm. `lost`: number of plots that his server loses.
-   * `endMode`: ends `GIVE_UP_MODE` after he has confirmed.
+   * The player wants to give up the chosen plots: asks him to confirm. `endMode`: ends `GIVE_UP_MODE` after he has
+   * confirmed.
    */
-  SaveOccupied(lost: number, endMode: () => void): void {
-    if (this.choice && lost > 0) askToGiveUp(this.choice.cells, endMode);
+  SaveOccupied(endMode: () => void): void {
+    const plots = this.choice?.cells ?? [];
+    if (plots.length) askToGiveUp(plots, endMode);
   }
 
   /** Called when plots of any server have changed. */

@@ -32,7 +32,7 @@ export interface TiledResInt {
   /** Converts a point of the stage into map pixels. */
   globalToMapLocal(x: number, y: number): Point;
   /** The layer with the plots of all servers. Only the treasure map has one. */
-  readonly OccupiedAreaLayer: { SaveOccupied(lost: number, endMode: () => void): void } | null;
+  readonly OccupiedAreaLayer: { SaveOccupied(endMode: () => void): void } | null;
   /** Hides marches, elements and labels while the player chooses plots to give up. */
   setAbandonOccupied(on: boolean): void;
   /** Draws the route that a team would take, for debugging. */

@@ -183,20 +183,15 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
     GameEventManager.event(E.RMAP_CHANGE_UI);
   }
 
-  private get ownPlots(): number {
-    return ResouMapData.getServiceOccupiedNum(CrossServerLogic.inst.getOwnServiceID());
-  }
-
   /** Shows how many plots the player's server will have left. `kept` is below 0 if no plot is marked yet. */
   ShowOccupiedDesc(kept = -1): void {
-    const { ownPlots } = this;
+    const ownPlots = ResouMapData.getServiceOccupiedNum(CrossServerLogic.inst.getOwnServiceID());
     this.view.getChild('text_desc').text = `${kept < 0 ? ownPlots : kept}/${ownPlots}`;
   }
 
-  /** Gives up the marked plots. Their number follows from the text "kept/all". */
+  /** Gives up the marked plots. */
   private saveOccupied(): void {
-    const [kept, total] = this.view.getChild('text_desc').text.split('/').map(Number);
-    ResouMapData.TiledResInt?.OccupiedAreaLayer?.SaveOccupied(total - kept, () => this.CloseOccupied());
+    ResouMapData.TiledResInt?.OccupiedAreaLayer?.SaveOccupied(() => this.CloseOccupied());
   }
 
   // Positions of this interface, for other classes

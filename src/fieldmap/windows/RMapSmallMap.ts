@@ -45,6 +45,7 @@ const NAME_ABOVE = { x: 0, y: -43 };
 const keepInside = (place: number, size: number): number => clamp(place, HALF_MARK_SIZE, size - HALF_MARK_SIZE);
 /** Kind of the chests in `SpecialMapResPos`. */
 const CHESTS = 4;
+
 /** The setting is "colour:width:height,…": first the frame of places without a treasure, then that of a treasure. */
 function treasureFrameColour(): string {
   const [, treasureFrame] = TemplateReader.getGameConfig(Setting.TREASURE_FRAMES).split(',');
