@@ -44,7 +44,7 @@ export class GroupRevivals {
   /** Finds out how often a group can be revived in battles of this type. */
   updateLimit(battleType: number): void {
     const isKnown = !!TemplateReader.getTemplateById(TemplateReader.FORMATION, battleType);
-    if (!isKnown) report(`GroupRevivals: no battle type ${battleType}`);
+    if (!isKnown) report(`CommonGroupDispatch: no battle type ${battleType}`);
     const { most, canGrow } = revivalLimit(battleType);
     this.m_nMaxRebirthValue = most;
     this.m_isUplevelVIP = canGrow;
