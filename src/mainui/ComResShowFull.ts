@@ -1,22 +1,16 @@
-import { openPanel } from '../core/openPanel';
 import { CharData } from '../player/CharData';
-import { ComFunConfig } from '../core/ComFunConfig';
-import { GameDataConfig as D } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
-import { PanelManageIdx } from '../core/PanelManageIdx';
-import { ResConfig } from '../core/ResConfig';
 import { SceneType } from '../core/SceneType';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { stage } from '../engine/Stage';
-import { timer } from '../engine/Timers';
 import type { UiComponent } from '../engine/ui/UiComponent';
 import type { UiObject } from '../engine/ui/UiObject';
 import { CrossServerLogic } from '../pvp/CrossServerLogic';
 import { ResShow } from '../ui/widgets/ResShow';
-import { Page } from '../ui/framework/Page';
 import { resourcesOf } from './sceneResources';
+import { FoldingResources } from './FoldingResources';
 
 const RESOURCE_WIDTH = 150;
 /** Distance of the row from the right edge of the screen. */
@@ -31,35 +25,21 @@ const SMALL_GAME_ROOM = 170;
 
 /**
  * The player's resources along the upper edge of the screen: a row that begins at the right edge. If the row has no
- * room for them, the building resources (silver, food, wood, stone and iron) are in a folding list left of the row.
- * This list shows one of them, and all while it is open.
+ * room for them, the building resources (silver, food, wood, stone and iron) are in a folding list left of the row, see
+ * `FoldingResources`.
  *
  * `UpData` chooses and places the resources of the scene. Each `ResShow` keeps its own amount up to date.
  */
-export class ComResShowFull extends Page<'MainInterface/Com_Res'> {
+export class ComResShowFull extends FoldingResources {
   readonly m_mapResCom = new Map<number, ResShow>();
   /** Ids of the shown resources, from right to left. */
   aryResID: number[] = [];
-  readonly m_aryDefaultCrossServerResID = [
-    D.RESOURCE_ID_SILVER,
-    D.RESOURCE_ID_FOOD,
-    D.RESOURCE_ID_MU,
-    D.RESOURCE_ID_SHI,
-    D.RESOURCE_ID_TIE,
-  ];
-  private readonly m_comRes = this.view.getChild('com_res');
   private readonly m_cCrossServer = this.m_comRes.getController('c_scope');
-  private readonly foldingBox = this.m_comRes.getChild('btn_resshow');
-  private readonly foldingList = this.foldingBox.getChild('list_res');
 
   constructor() {
-    super('MainInterface/Com_Res');
+    super();
     // The tip about stamina and the folding list must lie above panels that open later, such as the list of marches.
     this.sortingOrder = 1;
-    this.m_nSelectCrossServerResID = D.RESOURCE_ID_SILVER;
-    this.foldingList.setRenderer(this, this.onRenderCrossServerResItem);
-    this.foldingList.onRowSwitch(this, this.onClickCrossServerResItem);
-    this.foldingBox.getChild('btn_show').onSwitch(this, this.onClickShow);
   }
 
   /** Shows the resources of the current scene. A new level can unlock more. */
@@ -145,81 +125,6 @@ export class ComResShowFull extends Page<'MainInterface/Com_Res'> {
   getResPos(id: number): { x: number; y: number } {
     const widget = this.getRes(id) ?? (this.foldingList.getChildAt(0) as UiComponent | null);
     return (widget?.findChild('icon') as UiObject | null)?.localToStage() ?? { x: 0, y: 0 };
-  }
-
-  // Folding list of the building resources
-
-  /** Draws a building resource in the folding list: its amount, and how full its warehouse is. */
-  override onRenderCrossServerResItem(index: number, item: UiComponent): void {
-    const resource = this.m_aryCrossServerResID[index];
-    const capacity = ManageBasis.PropertySLogic.getTotalAttr(D.PROPENTY_S_TYPE_S + D.changeItemIDToObject(resource));
-    const amount = CharData.getResValue(resource);
-    item.data = resource;
-    item.setPage('c_show', true);
-    item.getChild('icon').icon = ResConfig.getMainInterfaceRes(resource);
-    Object.assign(item.getChild('bar_value'), { max: capacity, value: amount, visible: true });
-    item.getChild('text_value').text = ComFunConfig.frameValue(amount);
-    const isFull = capacity > 0 && amount >= capacity;
-    item.setPage('c_colour', isFull);
-  }
-
-  /** Selects the tapped building resource. In the closed list, a tap also opens the warehouse. */
-  override onClickCrossServerResItem(item: UiComponent): void {
-    const resource = item.data as number;
-    const isClosed = this.foldingList.numItems === 1;
-    if (isClosed) openPanel(PanelManageIdx.WAREHOUSE_DLG, { resID: resource });
-    this.m_nSelectCrossServerResID = resource;
-    this.onClickShow();
-  }
-
-  override onClickCrossServer(): void {
-    this.fillFoldingList();
-  }
-
-  /** Fills the folding list: the selected building resource, and below it the others while the list is open. */
-  private fillFoldingList(): void {
-    const selected = this.m_nSelectCrossServerResID;
-    this.m_aryCrossServerResID = [selected];
-    if (this.isUnfolded)
-      this.m_aryCrossServerResID.push(...this.m_aryDefaultCrossServerResID.filter((id) => id !== selected));
-    this.redrawFolding();
-    GameEventManager.event(GameEventType.RMAP_CHANGE_UI);
-  }
-
-  /**
-   * Opens or closes the list of resources. While the list is open, the icons below are folded, because the list covers
-   * them.
-   */
-  private onClickShow(): void {
-    this.isUnfolded = !this.isUnfolded;
-    const { MAIN_INTERFACE_CLOSE_ACTIVITY_ICON, MAIN_INTERFACE_OPEN_ACTIVITY_ICON } = GameEventType;
-    GameEventManager.event(this.isUnfolded ? MAIN_INTERFACE_CLOSE_ACTIVITY_ICON : MAIN_INTERFACE_OPEN_ACTIVITY_ICON);
-    this.fillFoldingList();
-  }
-
-  private refoldLater(): void {
-    timer.callLater(this, this.redrawFolding);
-  }
-
-  private redrawFolding(): void {
-    this.foldingList.numItems = this.m_aryCrossServerResID.length;
-  }
-
-  /** Closes the list a moment later, because releasing the finger may also select an entry of the list. */
-  private onMouseUp(): void {
-    if (this.isUnfolded) timer.callLater(this, this.fold);
-  }
-
-  private fold(): void {
-    if (this.isUnfolded) this.onClickShow();
-  }
-
-  private get isUnfolded(): boolean {
-    return this.foldingBox.getController('selectChange').selectedIndex === 1;
-  }
-
-  private set isUnfolded(value: boolean) {
-    this.foldingBox.getController('selectChange').selectedIndex = value ? 1 : 0;
   }
 }
 
