@@ -31,8 +31,6 @@ interface SentState {
   recordCount: number;
 }
 
-const NOTHING_SENT: SentState = { jsonRows: {}, counters: {}, jsonTexts: '{}', recordCount: 0 };
-
 /**
  * What each client has received, by activity id. A player has an entry once his client has requested all activities.
  */
@@ -101,6 +99,8 @@ interface ChangeOptions {
   /** The method of `Context` that sends the message: before or after the reply to the present request. */
   push?: 'push' | 'pushAfter';
 }
+
+const NOTHING_SENT: SentState = { jsonRows: {}, counters: {}, jsonTexts: '{}', recordCount: 0 };
 
 /** Sends what has changed in an activity since the last message, and the rewards that the player has just received. */
 export function sendActivityChanges(

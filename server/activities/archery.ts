@@ -135,7 +135,6 @@ onActivity(PanelManageIdx.ACTIVITY_ARROW, {
 // Ranking
 
 const ARCHERY_RANKING = 125;
-const PLACES_SHOWN = 20;
 
 rankBy(ARCHERY_RANKING, (player) => {
   const archer = player.slice<Partial<Archer>>('archery', () => ({}));
@@ -156,6 +155,8 @@ const EVENT_FACTOR = 10_000;
 const orderOf = (start: number, score: number) => Math.floor(start) * EVENT_FACTOR + score;
 
 const isOfEvent = (start: number, score: readonly number[]) => score[0] > orderOf(start, 0);
+
+const PLACES_SHOWN = 20;
 
 on('ProtoActivity_ActivityGetArrowRankReq', (_request, context) => {
   const { server, player } = context;

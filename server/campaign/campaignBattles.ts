@@ -22,10 +22,6 @@ import { saveMainLineVictory, saveHeroStageVictory } from './campaignVictories';
 // every day.
 
 const MAIN_LINE = 100;
-const HERO_STAGE = 105;
-/** Share of their strength that besieged defenders lose each day, and the most that they can lose. */
-const WEAKENED_A_DAY = 0.16;
-const MOST_WEAKENED = 0.6;
 
 /** Levels that the defenders of a city are above those of the previous city. */
 const LEVELS_PER_CITY = 2;
@@ -59,6 +55,10 @@ function needStage(player: Player, type: number, stage: number): void {
   // Hero stages that he has won can only be swept (won again without a battle).
   need(isMainLine ? isOpenStage : place === heroStars.length, Text.STAGES_BEFORE_FIRST);
 }
+
+/** Share of their strength that besieged defenders lose each day, and the most that they can lose. */
+const WEAKENED_A_DAY = 0.16;
+const MOST_WEAKENED = 0.6;
 
 /** Begins the battle of a campaign stage, and takes the food that it costs. */
 function openCampaignBattle(type: number, context: Context, stageId: number) {
@@ -111,6 +111,8 @@ function besiege({ server, player, now }: Context, id: number): void {
     sender: translate('Your captains'),
   });
 }
+
+const HERO_STAGE = 105;
 
 for (const type of [MAIN_LINE, HERO_STAGE])
   onBattle(type, {

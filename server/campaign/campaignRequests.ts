@@ -16,8 +16,6 @@ import { campaignDefeats, citiesOf, cityRecord, isCleared } from './campaign';
 // time, the souls of the hero who lives there and is visited, and the drops of hero stages that are swept (won again
 // without a battle).
 
-const MOST_SWEEPS = 1000;
-
 const heroFightCount = (city: number) => rowsFrom(heroFightId(city, 1), (id) => row('FBCITYHERO', id)).length;
 
 const starRewardsOf = (id: number) => splitList(row('CITY', id)?.starRewards, ';').map((tier) => tier.split('|'));
@@ -103,6 +101,8 @@ on('ProtoInstance_InstanceVisitReq', ({ cityId, visitnum }, context) => {
   give(context, `3:${hero.needSoul}:${free + paid}`);
   return { visitnum: visits.paid, freenum: visits.free };
 });
+
+const MOST_SWEEPS = 1000;
 
 /**
  * Sweeps a hero stage (wins it again without a battle) as often as the player's food allows. If the request names an

@@ -43,8 +43,6 @@ import {
 //   the next one (`waitingTurns`).
 // - `joinWar` sends the group into a war of its legion. After the war the group returns to a city.
 
-const RETURNS_FIRST_TEXT = 109111;
-
 // The player gives orders
 
 /** The part of the orders that the player chooses. */
@@ -56,9 +54,6 @@ const chosenOrders = (citySet: Partial<ChosenOrders> | null | undefined): Chosen
   havePlayerSet: citySet?.havePlayerSet ?? 0,
   playerMinSet: citySet?.playerMinSet ?? 0,
 });
-
-/** The part of the orders that changes while the group follows them, as it is at their beginning. */
-const NOT_BEGUN = { post: 0, rests: false, tired: 0 };
 
 onAutoDispatch(AutoState.CITY, {
   /**
@@ -86,6 +81,10 @@ onAutoDispatch(AutoState.CITY, {
   step: runSecond,
   longest: () => [numberSetting(Setting.LONGEST_AUTO_WAR), numberSetting(Setting.LONGER_AUTO_WAR_WITH_CARD)],
 });
+
+const RETURNS_FIRST_TEXT = 109111;
+/** The part of the orders that changes while the group follows them, as it is at their beginning. */
+const NOT_BEGUN = { post: 0, rests: false, tired: 0 };
 
 /**
  * Gives orders for cities to a group, or changes those that it has. A group with such orders continues its turn, and

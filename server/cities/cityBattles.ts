@@ -23,13 +23,6 @@ import './battleEnds';
 // (`Lines`), which calls `applyDuel` after each duel. When one side has won or the time is up, `endWar` decides who
 // owns the city, and `battleEnds` sends the troops home. During a truce, `pauseWar` interrupts the war.
 
-/** Seconds between the end of a truce and the continuation of a war, in which both sides may send troops. */
-const SECONDS_TO_MUSTER = MINUTE;
-/**
- * Seconds that attackers always have to send a new group after losing their last one, however long the war has lasted.
- */
-const SECONDS_FOR_LAST_ATTACK = MINUTE;
-
 /** Runs the wars, pauses them during a truce, and lets cities at peace regain their guards. */
 everySecond(function* (server) {
   const watchedCities = new Set([...server.everyone].map(({ player }) => player && watchedCityIds.get(player)));
@@ -105,6 +98,11 @@ function isWarOver({ now }: GameServer, city: City, isAttacked: boolean): boolea
   return now >= Math.min(city.until, endWithoutAttackers(city));
 }
 
+/**
+ * Seconds that attackers always have to send a new group after losing their last one, however long the war has lasted.
+ */
+const SECONDS_FOR_LAST_ATTACK = MINUTE;
+
 /** When the war ends if no attackers come, in server seconds; -1 while attackers are present. */
 export function endWithoutAttackers(city: City): number {
   const attackersLeftAt = withoutAttackersSince.get(city);
@@ -114,6 +112,9 @@ export function endWithoutAttackers(city: City): number {
   const latestEnd = Math.max(city.open ?? Infinity, since + SECONDS_FOR_LAST_ATTACK);
   return Math.min(since + numberSetting(Setting.WAR_LOST_AFTER), latestEnd);
 }
+
+/** Seconds between the end of a truce and the continuation of a war, in which both sides may send troops. */
+const SECONDS_TO_MUSTER = MINUTE;
 
 /** Pauses a war during a truce: players cannot send troops then, so no city may be lost. */
 function pauseWar(server: GameServer, city: City): void {

@@ -8,13 +8,9 @@ import { setting, table } from '../core/tables';
 // The counterattack: every eight weeks, NPC armies attack the cities for a day. Some time later all cities fall to the
 // NPC legion.
 
-/** Days between the starts of two counterattacks. */
-const DAYS_BETWEEN_STARTS = 56;
 /** The counterattack begins with this chapter of the server missions. The cities fall with the last chapter. */
 const ATTACK_CHAPTER = 3;
 const ROUNDS = 5;
-/** The longest duration of a round. */
-const ROUND_SECONDS = 1800;
 
 type Clock = Pick<GameServer, 'now' | 'openedAt'>;
 
@@ -43,6 +39,11 @@ function calendar(): { dayOfAttack: number; daysToFall: number } {
   const lastChapter = chapters.at(-1)!;
   return { dayOfAttack, daysToFall: lastChapter.day + lastChapter.days - dayOfAttack };
 }
+
+/** Days between the starts of two counterattacks. */
+const DAYS_BETWEEN_STARTS = 56;
+/** The longest duration of a round. */
+const ROUND_SECONDS = 1800;
 
 /**
  * The current cycle, or the first one if none has begun: a day of NPC attacks, and some time later the fall of all

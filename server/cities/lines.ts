@@ -15,15 +15,6 @@ import { type Condition, type Fighter, type Recruit, groupText, isGuard } from '
 // against one.
 
 export const BATTLE_LINES = [0, 1, 2] as const;
-const DUEL_SECONDS = 3;
-/** First grid on which guards stand. A grid is a place on a battle line; the attackers enter on grid 1. */
-const FIRST_GUARD_GRID = 7;
-/** Value of `atGrid` for a group that waits to enter a line. */
-const NOT_ON_LINE = 0;
-/** `cz` of a fresh group: it makes three kills before it begins to tire, and its fatigue is 0 percent. */
-const FRESH_FATIGUE_CODE = 3000;
-/** Share of the winner's strength that a duel against an equal opponent costs. */
-const LOSS_AGAINST_EQUAL = 0.5;
 
 interface News {
   ProtoCityWar_CityWarBroadGroupAddReq: 'ProtoCityWar.CityWarBroadGroupAddResp';
@@ -38,6 +29,14 @@ interface Duel {
   loser: Fighter;
   ends: number;
 }
+
+const DUEL_SECONDS = 3;
+/** First grid on which guards stand. A grid is a place on a battle line; the attackers enter on grid 1. */
+const FIRST_GUARD_GRID = 7;
+/** Value of `atGrid` for a group that waits to enter a line. */
+const NOT_ON_LINE = 0;
+/** Share of the winner's strength that a duel against an equal opponent costs. */
+const LOSS_AGAINST_EQUAL = 0.5;
 
 /**
  * The battlefield in front of one city. `join` adds a group, which waits to enter a line. `step` runs one second: groups
@@ -263,6 +262,9 @@ export class Lines {
         this.sendToWaiting(fighter, defendedLine);
   }
 }
+
+/** `cz` of a fresh group: it makes three kills before it begins to tire, and its fatigue is 0 percent. */
+const FRESH_FATIGUE_CODE = 3000;
 
 /** Condition of a group that has not fought in this war yet. `fatigue`: what it brings from other wars, in percent. */
 const freshCondition = (power: number, fatigue = 0): Condition => ({

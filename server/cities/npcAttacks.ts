@@ -27,15 +27,6 @@ import { translate } from '../core/translation';
 // Every second, the function of `everySecond` plans the next attack when it is time, and calls `beginAttack` for each
 // army that arrives. `cityBattles.ts` runs the battle. At its end, `ended` pays the defenders.
 
-/** Template of the mail that rewards the defenders of a city. */
-const DEFENDED_TEMPLATE = 1105;
-/** Prize tables for the best defenders of a city. */
-const PRIZES = { daily: 27, counterattack: 28 } as const;
-/** Strength of an NPC army's group, as a share of a city guard's strength. */
-const STRENGTH_SHARE = 0.7;
-/** Grades of cities (`cityType`). Each attack chooses one city of each grade. */
-const GRADES = [1, 2, 3, 4];
-
 /**
  * Number of armies that follow the first one in the counterattack. The pause between two armies lets players come and
  * help.
@@ -72,6 +63,9 @@ everySecond((server) => {
 const hasEnoughTargets = (server: GameServer) =>
   everyCity(server).filter((city) => isSmall(city) && city.owner !== NPC_LEGION).length >=
   numberSetting(Setting.COUNTERATTACK_CITIES);
+
+/** Grades of cities (`cityType`). Each attack chooses one city of each grade. */
+const GRADES = [1, 2, 3, 4];
 
 /**
  * Chooses the cities that NPC armies attack at the time `at`, one of each grade. A round of the counterattack
@@ -115,6 +109,9 @@ function sendFollowingArmy({ now }: GameServer, city: City): void {
   addArmy(city, row('CITYATKNPC', id)!);
 }
 
+/** Strength of an NPC army's group, as a share of a city guard's strength. */
+const STRENGTH_SHARE = 0.7;
+
 /**
  * Adds the groups of an NPC army to the attackers. Like the city's guards, they are stronger in a city of high level.
  */
@@ -134,6 +131,9 @@ on('ProtoCityWar_CityWarGetMinNumReq', (_request, { server, player }) => {
     .sort((a, b) => defenders(a) - defenders(b));
   return { cityId: weakest?.id };
 });
+
+/** Prize tables for the best defenders of a city. */
+const PRIZES = { daily: 27, counterattack: 28 } as const;
 
 onCity({
   /** Pays the defenders of a city when the attack of an NPC army is over. A city that was not held loses a level. */
@@ -164,6 +164,9 @@ onCity({
     }
   },
 });
+
+/** Template of the mail that rewards the defenders of a city. */
+const DEFENDED_TEMPLATE = 1105;
 
 /** Sends a player the reward for the successful defence of a city by mail. */
 function rewardDefender(

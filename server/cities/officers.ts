@@ -133,9 +133,6 @@ onSale(RANK_PACKS, (context, product) => {
 
 // The end of terms, and favoured cities
 
-/** Posts whose pay the officers of favoured cities can receive in addition. */
-const FAVOUR_POSTS = [101, 102, 103];
-
 everySecond(function* (server) {
   const now = Math.floor(server.now);
   const seats = seatsOf(server);
@@ -173,6 +170,9 @@ function drawFavours(server: GameServer, day: number): void {
       grace: seats.favours[cityId] ?? 0,
     });
 }
+
+/** Posts whose pay the officers of favoured cities can receive in addition. */
+const FAVOUR_POSTS = [101, 102, 103];
 
 /** Draws the favoured cities of a day, and for each one the post whose pay its officers receive in addition. */
 function favoursFor(day: number): Record<number, number> {

@@ -26,8 +26,6 @@ import { type Challenge, reportHead, mailReport } from './seatReports';
 /** Health, out of `FULL_HEALTH`, with which fallen defenders fight when all heroes of their team have fallen. */
 const HEALTH_OF_FALLEN = 1000;
 const SECONDS_TO_HEAL = 1800;
-/** Bonus for heroes who fight in a city of their own country: 10 percent more attack. */
-const HOME_BONUS = 'atk_1000_0';
 
 /** Whether posts are closed for the night: players can neither challenge for a post nor leave theirs. */
 export const isResting = (now: number) =>
@@ -108,6 +106,9 @@ type Defender = BattleSetup['defInfos'][number];
 /** Key of a defender in `Seat.wounds`. Without a `holder` the defender is a guard. `team`: number of his team. */
 const woundKey = (holder: Player | null, teamNumber: number, { pos, heroInfo }: Defender): string | number =>
   holder ? heroInfo.heroUid! : guardKey(teamNumber, pos);
+
+/** Bonus for heroes who fight in a city of their own country: 10 percent more attack. */
+const HOME_BONUS = 'atk_1000_0';
 
 /**
  * Sets up the fight of one of the challenger's teams against the team of the holder or the guards with the same number,

@@ -144,11 +144,11 @@ const heroText = (id: number, level: number, stars: number | undefined, key: num
 
 // Officers
 
-const SECONDS_REPORTS_ARE_KEPT = 30 * DAY;
-const MOST_REPORTS = 20;
-
 export const sendOfficer = (context: Context): void =>
   context.push('ProtoCityPos_CityPosCommonReq', { type: OfficeAction.OWN_CHANGED, playerInfo: officerRecord(context) });
+
+const SECONDS_REPORTS_ARE_KEPT = 30 * DAY;
+const MOST_REPORTS = 20;
 
 /** A player's record as an officer, for his own client. Deletes his old reports. */
 export function officerRecord(context: Context): Init<Messages['ProtoCityPos.PlayerPosInfo']> {

@@ -26,8 +26,6 @@ import { buyPromotion } from './officers';
 // and resign. `seatBattles` has the fights, and `officers` the ranks and terms.
 
 const { MAP_OFFICER } = FunctionManageIdx;
-const NEW_HOLDER_TEXT = 3112;
-const SAVED_TEAMS = 5;
 
 on('ProtoCityPos_CityPosCommonReq', ({ type, cityId, index, teams: text }, context) => {
   need(isOpen(context.player, MAP_OFFICER), Text.NOT_OPEN);
@@ -65,6 +63,8 @@ on('ProtoCityPos_CityPosCommonReq', ({ type, cityId, index, teams: text }, conte
   }
 });
 
+const NEW_HOLDER_TEXT = 3112;
+
 /**
  * Challenges the holder of a post, or its guards. `text` is "team,team,…|holder": the numbers of the saved teams, and
  * the uid of the holder that the player sees (-1 for guards).
@@ -94,6 +94,8 @@ function challenge(context: Context, postKey: string, text: string): void {
   if (isWon) countChallenge(context, MAP_OFFICER, 1, 'win');
   sendOfficer(context);
 }
+
+const SAVED_TEAMS = 5;
 
 /**
  * The player's saved teams with these numbers. Refuses numbers without a team, heroes in several teams and fallen

@@ -33,7 +33,6 @@ import type { Player } from '../core/Player';
 // The cities of a legion: the requests with which it declares war on others, calls its members to a city, gives cities
 // up and chooses its main city, and what its members gain from its cities
 
-const DECLARED_ALREADY_TEXT = 800299;
 /** Types of missions for the next legion level: owning cities, and winning city wars. */
 const CITIES_MISSION = 1003;
 const VICTORIES_MISSION = 1004;
@@ -68,6 +67,8 @@ function needCity(server: GameServer, id: number): City {
 }
 
 // Declaring war on cities, and calling the legion to a city (a rally)
+
+const DECLARED_ALREADY_TEXT = 800299;
 
 on('ProtoFaction_FactionDeclareWarReq', ({ cityId, fire }, context) => {
   const { server, player } = context;

@@ -29,7 +29,7 @@ import { belongsToLegion, goToBestCity } from './waitingCities';
 // The end of a turn
 
 const EARNED_TEXT = 109105;
-const NO_FOOD_TEXT = 109109;
+
 /** Fatigue in percent that a group loses in a turn without war. */
 const RECOVERY_PER_TURN = 10;
 
@@ -68,6 +68,8 @@ function endAfterTurn(player: Player, { left }: AutoRun): TextId {
   if (left <= 0) return Text.ORDERS_ENDED;
   return isStoreFull ? Text.HOME_WITH_FULL_STORE : 0;
 }
+
+const NO_FOOD_TEXT = 109109;
 
 /**
  * Chooses the city for a group's next turn, and takes the food for it. Returns the id of the text that says why the

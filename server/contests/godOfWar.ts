@@ -43,8 +43,6 @@ import { reports, isMatchWon, fightMatch, scoreChange } from './godOfWarMatches'
 // fights him (`fightMatch`), which changes the scores of both. The scores decide the prizes at the end of the season.
 
 const { COMBAT_TYPE_GODOFWAR: BATTLE } = BattleType;
-const SEASON_AWARDS = 22;
-const CANDIDATES = 10;
 
 // The main window
 
@@ -66,6 +64,8 @@ on('ProtoClash_ClashEmbattleReq', ({ heroStr }, { server, player }) => {
 });
 
 // Finding an opponent and fighting the match
+
+const CANDIDATES = 10;
 
 /** Finds an opponent with a similar score and, among several, with similar power. */
 function opponentOf(context: Context): Player {
@@ -170,6 +170,8 @@ addHabit(6 * HOUR, (computerPlayer, { server, random }) => {
 });
 
 // End of a season
+
+const SEASON_AWARDS = 22;
 
 onPeriodEnd('godOfWar', nextWeek, (server) => {
   ranking(server).forEach(([uid], i) => payRankPrize(server, uid, SEASON_AWARDS, translate('God of War'), i + 1));

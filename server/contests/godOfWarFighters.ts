@@ -118,10 +118,10 @@ export const scoreOf = (server: GameServer, uid: number) => seasonOf(server).sco
 
 // The contest's main window
 
-const RANKS_SHOWN = 100;
-
 export const claimedText = ({ taken: all }: Fighter) =>
   Object.fromEntries(Object.entries(all).map(([type, ids]) => [type, ids.join()]));
+
+const RANKS_SHOWN = 100;
 
 /** The main window's data for a player: his teams and results, the leaders, and when the season ends. */
 export function baseInfo({

@@ -74,11 +74,6 @@ export const armyRow = ({ day, level }: Pick<Invasion, 'day' | 'level'>) => {
 
 // The army's health
 
-/**
- * Health that the army has because of the computer players, as a share of the damage that they do in a day. If they
- * fight as usual, the army falls in the evening.
- */
-const SHARE_FOR_COMPUTER_PLAYERS = 0.85;
 /** Number of usual battles that defeat the army in a world without computer players. */
 const BATTLES_WITHOUT_COMPUTER_PLAYERS = 15;
 export const THIRD_OF_A_DAY = 8 * 3600;
@@ -110,6 +105,12 @@ function healthFor(
   const damageByPlayers = (isFirstWeek ? FIRST_WEEK_FACTOR : 1) * Math.max(0, ...damageOnPastDays);
   return Math.round(damageByComputerPlayers + damageByPlayers);
 }
+
+/**
+ * Health that the army has because of the computer players, as a share of the damage that they do in a day. If they
+ * fight as usual, the army falls in the evening.
+ */
+const SHARE_FOR_COMPUTER_PLAYERS = 0.85;
 
 /**
  * Power of all attacks of computer players until the evening. A world without computer players gets that of a fixed

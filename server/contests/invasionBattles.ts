@@ -117,13 +117,13 @@ function multiplyAttributes(attributes: Record<string, number>, factors: Record<
 
 // Its losses
 
+type Attacker = Pick<Context, 'server' | 'player'>;
+
 /**
  * If the army falls early, the players' damage is extrapolated to the whole day, since it determines the health of the
  * next armies. The army then counts as having stood for at least this share of the day.
  */
 const LEAST_SHARE_OF_DAY = 0.25;
-
-type Attacker = Pick<Context, 'server' | 'player'>;
 
 /** Subtracts the damage of one battle from the army's health, and saves the attacker's best battle. */
 function addDamage(attacker: Attacker, damage: number, time: number): void {

@@ -68,7 +68,6 @@ export function newContestant(player: Player, place: number, { isHere = false } 
 
 // Places in the quadrants
 
-const QUADRANTS = 4;
 /** Number of computer players in the quiz. */
 const COMPUTER_PLAYERS = 9;
 const COLUMNS = 3;
@@ -83,6 +82,8 @@ export function spotIn(quadrant: number, place: number): string {
   const y = isComputerPlayerPlace ? 0.08 + 0.14 * Math.floor(place / COLUMNS) : 0.08;
   return `${(quadrant % 2 === 1 ? -x : x).toFixed(3)},${(quadrant < 3 ? -y : y + 0.03).toFixed(3)}`;
 }
+
+const QUADRANTS = 4;
 
 export const randomQuadrant = () => 1 + Math.floor(Math.random() * QUADRANTS);
 
@@ -117,17 +118,17 @@ function restoreScores(server: GameServer, round: Round): void {
   }
 }
 
-const LEADERS_SHOWN = 3;
-/** Kinds of rankings that are sent to clients. */
-const WHOLE_RANKING = 0;
-const SHORT_RANKING = 1;
-
 /** Contestants with points, best first. Contestants without points get no place. */
 export function ranking({ contestants }: Round): Contestant[] {
   return [...contestants.values()]
     .filter(({ points }) => points)
     .sort((a, b) => b.points - a.points || a.lastPointsAt - b.lastPointsAt);
 }
+
+const LEADERS_SHOWN = 3;
+/** Kinds of rankings that are sent to clients. */
+const WHOLE_RANKING = 0;
+const SHORT_RANKING = 1;
 
 /** The ranking, or only its leaders, with the place and points of the player who receives it. */
 export function rankingFor(round: Round, uid: number, { onlyLeaders = false } = {}) {

@@ -42,12 +42,6 @@ import { ruleOf, teamFor, teamInfo, needAdmitted, strongestPower } from './templ
 
 export const POINTS_FOR_VICTORY = 20;
 export const POINTS_FOR_DEFEAT = 8;
-const CANDIDATES = 12;
-/**
- * The `powerGap` to a player who is twice or half as strong. If all candidates differ more than that, `otherOpponents`
- * adds further ones.
- */
-const MAX_POWER_GAP = Math.log(2);
 
 on('ProtoTemple_TempleMatchBattleTeamReq', (_request, context) => {
   const { server, player, now } = context;
@@ -74,6 +68,13 @@ on('ProtoTemple_TempleMatchBattleTeamReq', (_request, context) => {
     factionUid: legionOf({ server, player: opponent })?.uid ?? 0,
   };
 });
+
+const CANDIDATES = 12;
+/**
+ * The `powerGap` to a player who is twice or half as strong. If all candidates differ more than that, `otherOpponents`
+ * adds further ones.
+ */
+const MAX_POWER_GAP = Math.log(2);
 
 /** Finds an opponent with a similar score and, among several, with similar power. */
 function opponentOf(context: Context, temple: number): Player {

@@ -25,8 +25,7 @@ import { numberSetting, setting } from '../core/tables';
 // damage, and a box when the boss is beaten. `bossFight` has the rules of the fight itself.
 
 const { COMBAT_TYPE_WORLDBOSS: TYPE } = BattleType;
-const FIELD_MAP_SETTINGS = { most: 918002, prices: 918003 } as const;
-const MOST_BUFFS_SETTING = 100111;
+
 /** Power that each bought attack bonus adds, in ten-thousandths of the player's power. */
 const POWER_PER_BUFF = 500;
 const REVIVE_FOR_GOLD = 1;
@@ -90,6 +89,9 @@ on('ProtoWorldBoss_WorldBossRevivePlayerReq', ({ type }, context) => {
   sendWinner(context, report);
   return { reviveCount: state.revives };
 });
+
+const FIELD_MAP_SETTINGS = { most: 918002, prices: 918003 } as const;
+const MOST_BUFFS_SETTING = 100111;
 
 /** Buys one attack bonus, or a pack of five with a discount. */
 on('ProtoWorldBoss_WorldBossBugBuffReq', ({ num: count }, context) => {

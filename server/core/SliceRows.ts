@@ -6,11 +6,12 @@ import type { WorldSlices } from './WorldSlices';
 
 /** The uid under which the state of the world is saved. */
 export const WORLD_UID = 0;
-/** Most rows that are written with one statement. */
-const MAX_ROWS = 500;
 
 /** The JSON text of changed rows by name. Undefined means that the row is to be deleted. */
 type ChangedRows = Map<string, string | undefined>;
+
+/** Most rows that are written with one statement. */
+const MAX_ROWS = 500;
 
 /**
  * The rows of the database in which slices (named parts of the saved data) are saved. A slice is compared with the text

@@ -45,14 +45,6 @@ function translationError(text: string, problem: string): SourceError {
  */
 type TextFormat = boolean | string | undefined;
 
-const LETTERS = /\p{L}/u;
-const MARKUP = /\{\w+\}|\[[^\]]*\]|<[^>]*>/g;
-/**
- * Columns whose parts are separated by ":" also contain keys. Only parts with a space or with a capital letter at the
- * beginning are texts for players.
- */
-const SENTENCE = /^\p{Lu}|\s/u;
-
 /** Throws if a text contains a character that separates the texts of its cell: it would split the cell there. */
 function needNoSeparator(text: string, separators: string[]): void {
   if (separators.some((separator) => text.includes(separator)))
@@ -62,12 +54,21 @@ function needNoSeparator(text: string, separators: string[]): void {
     );
 }
 
+const LETTERS = /\p{L}/u;
+const MARKUP = /\{\w+\}|\[[^\]]*\]|<[^>]*>/g;
+
 /** Applies `change` to every text in a cell. Texts without letters, such as numbers, stay as they are. */
 function mapTexts(cell: unknown, format: TextFormat, change: (text: string) => string): unknown {
   if (!format || typeof cell !== 'string') return cell;
   const changeText = (text: string) => (LETTERS.test(text.replace(MARKUP, '')) ? change(text) : text);
   return format === true ? changeText(cell) : mapSeparatedTexts(cell, format, changeText);
 }
+
+/**
+ * Columns whose parts are separated by ":" also contain keys. Only parts with a space or with a capital letter at the
+ * beginning are texts for players.
+ */
+const SENTENCE = /^\p{Lu}|\s/u;
 
 /** Applies `changeText` to the texts of a cell such as "key:Text,key:Text". `separators` is then ":,". */
 function mapSeparatedTexts(cell: string, separators: string, changeText: (text: string) => string): string {

@@ -27,10 +27,6 @@ import './kingGifts';
 // the ruling legion or its leader has changed. The king and other holders of posts appoint players, who get bonuses.
 // `courtPowers` has the powers of the posts, and `kingGifts` what passes between the king and his people.
 
-const APPOINTED_TEXT = 601749;
-const HELD_BY_OTHERS_TEXT = 601745;
-const ROYAL_DECREE = 7000011;
-
 /**
  * Crowns a new king if the ruling legion or its leader has changed. Notifies all players, and those who lose their
  * posts at the court.
@@ -73,6 +69,9 @@ on('ProtoMinister_MinisterGetHistoryReq', (_request, { server }) => ({
 
 // Appointments to posts
 
+const APPOINTED_TEXT = 601749;
+const HELD_BY_OTHERS_TEXT = 601745;
+
 on('ProtoMinister_MinisterSetReq', ({ id, playerUid }, context) => {
   const { server, player, now } = context;
   const courtPosts = courtOf(server).posts;
@@ -112,6 +111,8 @@ onBonus(
   addSharedSource((player) => frameOfPost(player)?.prop ?? ''),
 );
 onBonus('city', (player) => frameOfPost(player)?.props ?? '');
+
+const ROYAL_DECREE = 7000011;
 
 /** In battle, the royal decree supports the king's own teams. */
 onLordUnit(BattleConfig.UNIT_TYPE_KING, (player) =>

@@ -37,9 +37,6 @@ import { setting } from '../core/tables';
 
 // The king prepares and opens the treasure
 
-/** Probability that the king's next search finds a treasure that is one level higher. */
-const CHANCE_OF_NEXT_LEVEL = 0.75;
-
 /** The king searches for a better treasure. */
 on('ProtoFactionKingTreasure_FactionKingTreasureRefreshTreasureQualityReq', (_request, context) => {
   const treasure = needTreasureOfKing(context);
@@ -48,6 +45,9 @@ on('ProtoFactionKingTreasure_FactionKingTreasureRefreshTreasureQualityReq', (_re
   searchTreasure(context.server);
   return { treasureId: treasure.treasure, refreshTreasureNum: treasure.searches };
 });
+
+/** Probability that the king's next search finds a treasure that is one level higher. */
+const CHANCE_OF_NEXT_LEVEL = 0.75;
 
 /** The king's search finds a better treasure with some luck. His first search always finds the smallest one. */
 function searchTreasure(server: GameServer, random = Math.random): void {

@@ -31,8 +31,6 @@ import { NONE, findGoals } from './autoGoals';
 // From then on `step` runs every second: a group that is at home sets out to one of the sites that `findGoals` returns.
 // When the march is over, `endAutoMarch` keeps its goods, and decides whether the group sets out again.
 
-/** Seconds until a group that has found no target searches again. */
-const SECONDS_TO_NEXT_SEARCH = 60;
 onAutoDispatch(AutoState.RMAP, {
   /**
    * Checks a player's orders for automatic marches. Returns the function that gives them to his groups, or false if
@@ -91,6 +89,9 @@ function step(server: GameServer, player: Player, group: Group, run: AutoRun): v
   // The player has sent the group elsewhere, so it is no longer automatic.
   else endRun(server, player, group);
 }
+
+/** Seconds until a group that has found no target searches again. */
+const SECONDS_TO_NEXT_SEARCH = 60;
 
 /** Sends the group to the first site that it can reach. If there is none, the group searches again later. */
 function setOut(server: GameServer, player: Player, group: Group, run: AutoRun): void {

@@ -27,20 +27,10 @@ import { sendTreasures } from './treasureRecords';
 // The beast is a world boss that moves about on the treasure map (`roam`). All players can attack it: `attackBeast` is
 // called when a team has reached it. When it is beaten, its treasure remains.
 
-const SPEED = 40;
-/** Seconds for which the beast is on the map before it can be attacked. */
-const SECONDS_BEFORE_FIGHT = 600;
-/** Additional power of a team for each buff (bonus) that its player has, in ten-thousandths. */
-const POWER_PER_BUFF = 300;
-/** Share of its health that a team loses when it attacks the beast. */
-const LOSS_AGAINST_BEAST = 0.6;
 /** Seconds between two attacks by computer players. */
 const SECONDS_BETWEEN_ATTACKS = 15;
 /** Seconds between two attacks by computer players when too few players attack. */
 const SECONDS_BETWEEN_ATTACKS_WHEN_BEHIND = 5;
-/** How many random cells the beast tries to reach, and the seconds until it tries again if it can reach none. */
-const TRIES = 40;
-const SECONDS_TO_NEXT_TRY = 15;
 
 everySecond((server) => {
   const fight = fightOf(server);
@@ -54,11 +44,16 @@ everySecond((server) => {
   else if (isFought(fight, server.now) && Math.floor(server.now) % pause === 0) sendComputerPlayer(server, beast);
 });
 
+/** Seconds for which the beast is on the map before it can be attacked. */
+const SECONDS_BEFORE_FIGHT = 600;
+
 /** Whether the beast should be on the map: from some minutes before the fight until the fight's end or its death. */
 function isOnMap({ kind, start, end, killer, life }: BossFight, now: number): boolean {
   const isBeastFight = kind === BossActivityID.RMAPBoss && life !== UNMEASURED_HEALTH;
   return isBeastFight && start > 0 && now > start - SECONDS_BEFORE_FIGHT && now < end && !killer;
 }
+
+const SPEED = 40;
 
 /** Puts the beast (a world boss) on a random cell of the map, from where it begins to roam. */
 function releaseBeast(server: GameServer, fight: BossFight): void {
@@ -100,6 +95,10 @@ const marchWithoutOwner = (cell: Point, now: number) => ({
   next: Next.CONTINUE,
 });
 
+/** How many random cells the beast tries to reach, and the seconds until it tries again if it can reach none. */
+const TRIES = 40;
+const SECONDS_TO_NEXT_TRY = 15;
+
 /** Sends the beast to another random cell. Called whenever it has arrived somewhere. */
 function roam(server: GameServer, beast: March, now: number): void {
   for (let i = 0; i < TRIES; i++) {
@@ -116,6 +115,9 @@ function sendComputerPlayer(server: GameServer, beast: March): void {
   const march = marchOfComputerPlayer(computerPlayer, server.now);
   if (march.team.length && !marchByKey(server, march.key)) chase(server, march, beast, server.now);
 }
+
+/** Share of its health that a team loses when it attacks the beast. */
+const LOSS_AGAINST_BEAST = 0.6;
 
 /** Called when a team reaches the beast: the team damages the beast and returns home wounded. */
 function attackBeast(server: GameServer, attacker: March, beast: March, now: number): void {
@@ -141,6 +143,9 @@ function attackBeast(server: GameServer, attacker: March, beast: March, now: num
   leaveBeastsTreasure(server, row('HLBOSS', fight.boss)!.killBox, cellAt(x, y));
   sendTreasures(server);
 }
+
+/** Additional power of a team for each buff (bonus) that its player has, in ten-thousandths. */
+const POWER_PER_BUFF = 300;
 
 /** Counts a team's attack in the fight against the boss, and sends its player the result. */
 function damageBeast(server: GameServer, attacker: March, owner: Player): void {

@@ -36,8 +36,7 @@ import { translate } from '../core/translation';
 /** Chapter of the server missions in which legendary heroes appear. */
 const LEGENDS_CHAPTER = 4;
 const SECONDS_BETWEEN_CHECKS = 5;
-/** Seconds between two marches of computer players against the heroes. */
-const SECONDS_BETWEEN_MARCHES = 10;
+
 /**
  * Health of a hero, in strikes of average power. Without computer players (`alone`) few players must be able to beat
  * him.
@@ -66,6 +65,9 @@ everySecond((server) => {
   for (const type of HUNT_TYPES) updateHunt(server, type);
   updateCoffers(server);
 });
+
+/** Seconds between two marches of computer players against the heroes. */
+const SECONDS_BETWEEN_MARCHES = 10;
 
 /** Begins and ends a hunt for legendary heroes together with its event. Called every few seconds. */
 function updateHunt(server: GameServer, type: HuntType): void {

@@ -26,10 +26,6 @@ import { ownSide, mapOf, scoreMap, ownWar } from './kingWarPlace';
 // Requests for the player's teams in the king war. He puts a team together in the start area of his side, then sends it
 // to cells and after enemies.
 
-const MOST_TEAMS = Setting.KING_WAR_TEAMS;
-const NOT_YET_TEXT = 800298;
-const FOUGHT_FOR_OTHERS_TEXT = 800301;
-
 on('ProtoFactionKing_FactionKingGetMarchInfoReq', (_request, context) => ({
   marchInfos: (ownWar(context).teams[context.player.uid] ?? []).map(({ name, key, created, figures }) => ({
     name,
@@ -38,6 +34,8 @@ on('ProtoFactionKing_FactionKingGetMarchInfoReq', (_request, context) => ({
     marchRouteViewStr: figures,
   })),
 }));
+
+const NOT_YET_TEXT = 800298;
 
 /** Puts a new team on the map, or sends one that is there to a cell or after an enemy march. */
 on('ProtoFactionKing_FactionKingMarchSetOffReq', (request, context) => {
@@ -76,9 +74,6 @@ on('ProtoFactionKing_FactionKingMarchSetOffReq', (request, context) => {
 
 // New teams
 
-/** Form of `figures`: "hero,troop", the player's phantom cards whose skins the map shows for the team; 0 for none. */
-const FIGURES = /^(-?\d{1,20},-?\d{1,20})?$/;
-
 /** A team as its player has put it together. */
 interface Team {
   /** Key of the team's march. */
@@ -87,6 +82,10 @@ interface Team {
   figures: string;
   cell: Point;
 }
+
+const MOST_TEAMS = Setting.KING_WAR_TEAMS;
+/** Form of `figures`: "hero,troop", the player's phantom cards whose skins the map shows for the team; 0 for none. */
+const FIGURES = /^(-?\d{1,20},-?\d{1,20})?$/;
 
 /** Puts a new team into the player's start area on the map of the king war. */
 function putUpTeam(context: Context, { key, name, figures, cell }: Team): void {
@@ -106,6 +105,8 @@ function putUpTeam(context: Context, { key, name, figures, cell }: Team): void {
   // The new team has a banner, too.
   if (hasBanner(server, side.legion)) context.push('ProtoBuff_BuffGetPlayerBuffsReq', bannersOf(context));
 }
+
+const FOUGHT_FOR_OTHERS_TEXT = 800301;
 
 /**
  * The player's side in the war. Refuses the request if he cannot put a team on this cell: it must be in the start area

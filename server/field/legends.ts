@@ -19,11 +19,6 @@ import { healthAfter } from './legendHealth';
 // them. `legendHealth` decides how much health a strike takes. The next wave, or the end of the hunt, removes the
 // heroes that are left (`clearWave`).
 
-/** Strikes per day for which a player gets a reward, and the chance that this reward is a rare one. */
-const REWARDED_STRIKES = 10;
-const RARE_CHANCE = 0.25;
-const COMMON_REWARD = '3:10002:3000';
-
 export interface Hero {
   /** Row in `HLMAPELEMENT`. */
   element: number;
@@ -102,6 +97,11 @@ export function strikeLegend(server: GameServer, march: March, strength: number,
   for (const notify of strikeListeners) notify(server, type, march, isBeaten);
   return rewardOfStrike(server, march);
 }
+
+/** Strikes per day for which a player gets a reward, and the chance that this reward is a rare one. */
+const REWARDED_STRIKES = 10;
+const RARE_CHANCE = 0.25;
+const COMMON_REWARD = '3:10002:3000';
 
 /** The reward for a strike. Empty for computer players, and after the player's last rewarded strike of the day. */
 function rewardOfStrike(server: GameServer, march: March): string {

@@ -31,10 +31,7 @@ import { numberSetting } from '../core/tables';
 
 // Orders to troop groups on the treasure map, by players and by their automatic groups. `marchSteps` carries them out.
 
-const OPENS_LATER_TEXT = 802088;
 const NO_FIGHT_TEXT = 800296;
-const TOO_MANY_TEAMS_TEXT = 800291;
-const NOT_RESEARCHED_TEXT = 800305;
 
 /** An order to a troop group. */
 export interface Order {
@@ -105,6 +102,8 @@ export function orderMarch(context: Context, order: Order): void {
   if (!currentMarch) sendGroup(server, player, group, { state: HeroState.RMAP, second: HeroCityWarState.RMAP });
 }
 
+const TOO_MANY_TEAMS_TEXT = 800291;
+
 /** Refuses the order if the group cannot march now. `currentMarch` is its march, if it is already on the map. */
 function needReadyGroup({ server, player }: Context, { uid }: Group, currentMarch: March | undefined): void {
   if (currentMarch) {
@@ -130,6 +129,9 @@ function targetOf(server: GameServer, { cell, follows }: Order): Target {
   // Teams of the player's own server are no defenders of a ruin: they search it together.
   return { site, defender: keeperOf(server, cell, OWN_REALM) };
 }
+
+const OPENS_LATER_TEXT = 802088;
+const NOT_RESEARCHED_TEXT = 800305;
 
 /** Refuses an order that the player may not give for this cell or site. Returns the stamina that it costs: only hunts do. */
 function needErrand(context: Context, { cell, errand, follows }: Order, { site, defender }: Target): number {

@@ -29,9 +29,6 @@ export const placesOfHeroes = (uids: readonly (string | number)[]): string =>
 /** Key of the march of a team: the hero uids in the order of their positions, then `MarchKind.TEAM`. */
 export const keyOf = ({ heroes: team }: Pick<Group, 'heroes'>): string => `${team},0`;
 
-/** Sum of the heroes' gathering attributes with which a team gathers one unit per second. */
-const GATHERING_PER_UNIT = 20;
-
 export const teamsAllowed = (player: Player): number => cityTotals(player).unit;
 
 const speedFactor = () => numberSetting(SPEED_FACTOR_SETTING) / PER_10000;
@@ -54,6 +51,9 @@ export function speedOf(
   const warBonus = map === TREASURE ? 0 : numberSetting(Setting.KING_WAR_SPEED) / PER_10000;
   return marchSpeed(speed, speedFactor() * (1 + warBonus));
 }
+
+/** Sum of the heroes' gathering attributes with which a team gathers one unit per second. */
+const GATHERING_PER_UNIT = 20;
 
 /** Units that a team gathers per second. */
 export const gatheringRateOf = (player: Player, group: Pick<Group, 'heroes'>): number =>

@@ -36,11 +36,6 @@ const updatesOf = (server: GameServer): Updates => {
 
 // Changes
 
-/** Value of `marchingStatus` that makes clients remove the march from the map. */
-const GONE_STATUS = -1;
-/** `bloodVolumeData` of a dead beast: a single member without health. */
-const NO_HEALTH = '1,0,0';
-
 /** Changes a march or puts a new one on the map, and sends it to clients with the next update. */
 export function saveMarch(server: GameServer, march: March, changes: Partial<March> = {}): March {
   const all = changeableMarches(server, march);
@@ -49,6 +44,11 @@ export function saveMarch(server: GameServer, march: March, changes: Partial<Mar
   queueMarch(server, march, recordOf(server, march));
   return march;
 }
+
+/** Value of `marchingStatus` that makes clients remove the march from the map. */
+const GONE_STATUS = -1;
+/** `bloodVolumeData` of a dead beast: a single member without health. */
+const NO_HEALTH = '1,0,0';
 
 /** Takes a march off the map. Clients receive a last record, and show its owner what the march has brought home. */
 export function removeMarch(server: GameServer, march: March): void {
@@ -95,10 +95,10 @@ export function sendSite(server: GameServer, key: number, fightEnd = 0): void {
 
 // Messages
 
+const nextUpdate = new WeakMap<GameServer, number>();
+
 /** Shortest time between two updates: marches change all the time, and each update goes to many players. */
 const MILLISECONDS_BETWEEN_UPDATES = 250;
-
-const nextUpdate = new WeakMap<GameServer, number>();
 
 /**
  * Sends what has changed since the last update, to the players who have the map open and to the owners of the marches.

@@ -37,11 +37,6 @@ const computerTeams = (server: GameServer, realm: number): March[] =>
 const SECONDS_BETWEEN_MARCHES = 5 * HOUR;
 /** Most teams of this server's computer players on the map at once. */
 const MOST_TEAMS = 90;
-/**
- * While computer players of this server have fewer teams on the map, one more team sets out every second, so that a new
- * world is not empty.
- */
-const FEWEST_TEAMS = 12;
 
 addHabit(SECONDS_BETWEEN_MARCHES, (computerPlayer, { server, now, random }) => {
   // After a stop of the server, computer players also act for the missed time. Marches that would have begun more than
@@ -49,6 +44,12 @@ addHabit(SECONDS_BETWEEN_MARCHES, (computerPlayer, { server, now, random }) => {
   if (server.now - now <= HOUR && computerTeams(server, OWN_REALM).length < MOST_TEAMS)
     sendComputerPlayer(server, computerPlayer, random, now);
 });
+
+/**
+ * While computer players of this server have fewer teams on the map, one more team sets out every second, so that a new
+ * world is not empty.
+ */
+const FEWEST_TEAMS = 12;
 
 everySecond((server) => {
   const computerPlayer =
@@ -78,8 +79,7 @@ export const marchOfComputerPlayer = (computerPlayer: Player, now: number): Marc
  * of neighbouring realms raid and lie in ambush.
  */
 const PURPOSE_CHANCE = { hunt: 0.25, plot: 0.15, raid: 0.04, ambush: 0.06 };
-/** Computer players take plots only while their realm holds less than this share of the land. */
-const LARGEST_LAND_SHARE = 0.2;
+
 /** Computer players gather only this share of a load while players need the resources. */
 const LOAD_IF_SCARCE = 0.05;
 
@@ -99,6 +99,9 @@ enum Purpose {
   HUNT,
   TAKE_PLOT,
 }
+
+/** Computer players take plots only while their realm holds less than this share of the land. */
+const LARGEST_LAND_SHARE = 0.2;
 
 /** Chooses what a computer player's team does, at random and without taking too much from players. */
 function choosePurpose(server: GameServer, realm: number, random: Random): Purpose {

@@ -17,9 +17,6 @@ import { rowsOf, territoryOf, plotRowsOf, noTerritories } from './territories';
 
 // Taking plots
 
-/** Seconds for which a plot that was taken from another realm is held. */
-const SECONDS_OF_CONQUEST = 12 * HOUR;
-
 /** The part of a march that `occupy` needs. */
 interface Taker {
   target: Point;
@@ -40,6 +37,9 @@ export function occupy(server: GameServer, march: Taker): boolean {
   sendTakenPlots(server, realm, new Set([uid]));
   return true;
 }
+
+/** Seconds for which a plot that was taken from another realm is held. */
+const SECONDS_OF_CONQUEST = 12 * HOUR;
 
 /** Adds a plot to a realm. If it was conquered from another realm, it becomes free after `SECONDS_OF_CONQUEST`. */
 function addPlot(server: GameServer, { target: { x, y }, leader }: Taker, isConquest: boolean): void {

@@ -26,13 +26,6 @@ export enum ThingType {
   BEACON = 8,
 }
 
-const GRAIL_TIMES = Setting.WAR_GRAILS;
-const CHEST_TIMES = Setting.WAR_CHESTS;
-
-/** Number of things on a new map: all beacons, the grail, and monsters up to this number. */
-const THINGS_AT_START = 24;
-/** The land between the start areas, in which monsters appear. */
-const MONSTER_LAND = { left: 6, top: 70, width: 52, height: 148 };
 /** A monster of level n on a war map is as strong as one of 5n on the treasure map. */
 const STRENGTH_OF_LEVEL = 5;
 const FOOD_PER_LEVEL = 500;
@@ -42,6 +35,12 @@ const numbersOf = (id: SettingId) => setting(id).split(',').map(Number);
 /** The table rows of all things of a type. */
 const elements = (type: ThingType) =>
   [...table('HLMAPFACTIONKINGELEMENT').values()].filter((element) => element.type === type);
+
+const GRAIL_TIMES = Setting.WAR_GRAILS;
+/** Number of things on a new map: all beacons, the grail, and monsters up to this number. */
+const THINGS_AT_START = 24;
+/** The land between the start areas, in which monsters appear. */
+const MONSTER_LAND = { left: 6, top: 70, width: 52, height: 148 };
 
 /** What stands on a new map of the king war: beacons and the grail on fixed cells, monsters on random ones. */
 export function thingsAtStart(start: number, map: number): War['things'] {
@@ -68,6 +67,8 @@ export function thingsAtStart(start: number, map: number): War['things'] {
   }
   return things;
 }
+
+const CHEST_TIMES = Setting.WAR_CHESTS;
 
 /** Puts up the next chest of a map when its time has come. Called every second. */
 export function putUpNextChest(server: GameServer, map: number): void {

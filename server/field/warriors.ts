@@ -27,19 +27,9 @@ import { thingAt, warMonsterPower } from './warThings';
 // Computer players fight in the king war, for their legions or servers. Every second, `fillSides` adds teams to sides
 // that have too few, and `setOut` sends some of the waiting teams to an enemy or to a thing that gives points.
 
-/** Number of teams of computer players that each side has at least. */
-const FEWEST_OF_SIDE = 6;
 /** Chance per second that a side gets one more team, and that a waiting team sets out. */
 const CHANCE_TO_JOIN = 0.25;
 const CHANCE_TO_SET_OUT = 0.05;
-/** Chance that a team sets out against an enemy, instead of to a thing that gives points. */
-const CHANCE_TO_ATTACK = 0.3;
-/** Uid of the troop group of a computer player's march. Computer players have no groups. */
-const NO_GROUP = 0;
-/** Number of nearest targets from which a team chooses one. */
-const NEAREST_TARGETS = 5;
-/** Largest power of an enemy whom a team attacks, as a factor of its own power. */
-const STRONGEST_ENEMY = 1.2;
 
 everySecond((server) => {
   if (!isWarOn(server)) return;
@@ -56,6 +46,9 @@ everySecond((server) => {
     }
   }
 });
+
+/** Number of teams of computer players that each side has at least. */
+const FEWEST_OF_SIDE = 6;
 
 /**
  * Adds teams of computer players to sides of the king war that have too few. Called every second, so that the missing
@@ -74,6 +67,9 @@ function fillSides(server: GameServer, map: number, computerTeams: March[], play
     if (present < wanted && Math.random() < CHANCE_TO_JOIN) addTeam(server, map, side);
   }
 }
+
+/** Uid of the troop group of a computer player's march. Computer players have no groups. */
+const NO_GROUP = 0;
 
 /**
  * Puts the team of a computer player into the start area of a side (a legion or a server), unless he already has a team
@@ -112,6 +108,11 @@ function freeStartCell(server: GameServer, map: number, area: number): Point | u
   return startCells(room, land, 1)[0];
 }
 
+/** Chance that a team sets out against an enemy, instead of to a thing that gives points. */
+const CHANCE_TO_ATTACK = 0.3;
+/** Largest power of an enemy whom a team attacks, as a factor of its own power. */
+const STRONGEST_ENEMY = 1.2;
+
 /** Sends a waiting team to a near target: an enemy who is not much stronger, or a thing that gives points. */
 function setOut(server: GameServer, march: March): void {
   const isAttack = Math.random() < CHANCE_TO_ATTACK;
@@ -138,6 +139,9 @@ function setOut(server: GameServer, march: March): void {
   const cell = pick(nearest(march, thingsToTake, (thing) => thing));
   if (cell) sendInWar(server, march, cell);
 }
+
+/** Number of nearest targets from which a team chooses one. */
+const NEAREST_TARGETS = 5;
 
 /** The targets that are nearest to a march. */
 function nearest<T>(march: March, targets: T[], cellOf: (target: T) => Point): T[] {

@@ -66,7 +66,6 @@ on('ProtoManor_ManorUpGradeLineReq', (_request, context) => ({
 
 // Building
 
-const HALL_PLOT = 1;
 /** Refuses without a text: the client itself shows the reason. */
 export const NO_TEXT = 0;
 
@@ -84,6 +83,8 @@ on('ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq', ({ manorId, buildId, buildL
   Object.assign(lands[manorId], { end: nowInSeconds(context) + seconds, queue });
   return { playerManor: landRecord(context, manorId) };
 });
+
+const HALL_PLOT = 1;
 
 /** Refuses if the building may not be built or raised on this plot. Returns the cost and duration of the new level. */
 function needBuildable(context: Context, plot: number, build: number, level: number) {

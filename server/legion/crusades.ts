@@ -29,7 +29,6 @@ const IGNORED = 2;
 
 // Planning
 
-const SLOGAN_LENGTH = 60;
 /** Chance that a computer player joins a crusade of his legion. */
 const CHANCE_TO_JOIN = 0.4;
 const KEPT_CRUSADES = 10;
@@ -65,6 +64,8 @@ on('ProtoFactionCrusadeCity_CrusadeCreateReq', ({ cityId, startTime, slogan }, c
   sendCrusade(server, legion, crusade);
   callMembers(context, legion, crusade, PLANNED_LINE);
 });
+
+const SLOGAN_LENGTH = 60;
 
 /**
  * A crusade (attack on a city at a fixed hour) that the player plans for his legion. He takes part in it, and so do

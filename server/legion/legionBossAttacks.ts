@@ -40,11 +40,6 @@ import { sendBossInfo } from './legionBoss';
 // Attacks on the bosses of a legion. `attack` fights the battle, and `countAttack` adds its result to what the legion
 // has done.
 
-const SECONDS_BETWEEN_ATTACKS = 8 * 3600;
-/** Chance that a computer player attacks a boss, in each third of a day. */
-const CHANCE_TO_ATTACK = 0.35;
-/** Share of a boss's health that a computer player takes at least. */
-const LEAST_SHARE_TAKEN = 0.3;
 /** Damage that a computer player shows for a full victory, for each point of his power. */
 const DAMAGE_PER_POWER = 4;
 const MAP = 3;
@@ -173,6 +168,12 @@ councilSweeps.set(FBInteriorID.JTSL, {
     }
   },
 });
+
+const SECONDS_BETWEEN_ATTACKS = 8 * 3600;
+/** Chance that a computer player attacks a boss, in each third of a day. */
+const CHANCE_TO_ATTACK = 0.35;
+/** Share of a boss's health that a computer player takes at least. */
+const LEAST_SHARE_TAKEN = 0.3;
 
 addHabit(SECONDS_BETWEEN_ATTACKS, (computerPlayer, { server, random }) => {
   const legion = legionOf({ server, player: computerPlayer });

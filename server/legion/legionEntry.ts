@@ -32,10 +32,6 @@ import { LEGION_FULL_TEXT, listRow, admitMember, sendAllData } from './legionAdm
 // How players come to a legion: a player founds one, or joins one from the list (`joinLegion`). Some legions first
 // decide on his application (`legionApplications`).
 
-const NAME_TAKEN_TEXT = 601940;
-/** The legion has been dissolved since the player opened the list. */
-const LEGION_GONE_TEXT = Text.NO_LEGION_FOUND;
-
 on('ProtoFaction_FactionGetListReq', (_request, context) => {
   const powers = legionPowers(context.server);
   return {
@@ -44,6 +40,9 @@ on('ProtoFaction_FactionGetListReq', (_request, context) => {
       .map((legion) => listRow(context, legion)),
   };
 });
+
+/** The legion has been dissolved since the player opened the list. */
+const LEGION_GONE_TEXT = Text.NO_LEGION_FOUND;
 
 /** Joins a legion or applies to it, or withdraws an application. */
 on('ProtoFaction_FactionJoinReq', ({ factionUid, state: isJoining }, context) => {
@@ -92,6 +91,8 @@ on('ProtoFaction_FactionCreateReq', (request, context) => {
   if (!isListSent) context.push('ProtoFaction_FactionGetFactionSimpleInfoReq', allLegions(server));
   return { info: legionInfo(context, legion) };
 });
+
+const NAME_TAKEN_TEXT = 601940;
 
 /**
  * Checks a name and a tag that a player has typed, and returns them as they will be shown. `ownUid` is the legion that

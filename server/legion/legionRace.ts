@@ -23,10 +23,6 @@ import { type Row, table } from '../core/tables';
 // the best players.
 
 const SHOWN_PLAYERS = 20;
-const QUARTER_DAY = 6 * 3600;
-/** Chance that a computer player earns points in a quarter of a day, and how many at most. */
-const CHANCE_TO_SCORE = 0.5;
-const MOST_POINTS = 20;
 
 /** The points of this week. */
 interface Standings {
@@ -64,6 +60,11 @@ for (const deed of deedsOfAllRaces)
     const points = pointsByDeed(currentRace(server)).get(deed);
     if (legion && points) addPoints(server, legion, player, points * times);
   });
+
+const QUARTER_DAY = 6 * 3600;
+/** Chance that a computer player earns points in a quarter of a day, and how many at most. */
+const CHANCE_TO_SCORE = 0.5;
+const MOST_POINTS = 20;
 
 addHabit(QUARTER_DAY, (computerPlayer, { server, random }) => {
   const legion = legionOf({ server, player: computerPlayer });

@@ -182,10 +182,10 @@ export function legionEntry(legion: Legion): Entry {
 
 // Power
 
+export const cachedPowers = new WeakMap<GameServer, { time: number; powers: Record<string, number> }>();
+
 /** Seconds for which `legionPowers` keeps its result before it computes a new one. */
 const SECONDS_OF_POWERS = 10;
-
-export const cachedPowers = new WeakMap<GameServer, { time: number; powers: Record<string, number> }>();
 
 /** The total power of each legion's members, by the legion's uid. Up to `SECONDS_OF_POWERS` old. */
 export function legionPowers(server: GameServer): Record<string, number> {

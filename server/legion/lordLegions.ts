@@ -24,23 +24,6 @@ import { freePlaces, placesForPlayers, makeRoom } from './legionRoom';
 // applications. Each hour, every member may donate, help others or bring a gift. Each day, some of those without a
 // legion join one. `lordFounders` founds the legions.
 
-const SECONDS_TO_ANSWER = 5;
-const GIFT_ITEM = 30251;
-const EXPERIENCE_FOR_SKILL = 10;
-const EXPERIENCE_FOR_LEGION = 20;
-const BUILDINGS = [1, 2, 3, 4, 14, 15];
-const WORK_SECONDS = 4 * 3600;
-
-/** Chances per hour that a computer player does something for his legion. */
-const CHANCE_TO_HELP = 0.9;
-const CHANCE_TO_REQUEST_HELP = 0.12;
-const CHANCE_TO_DONATE = 0.08;
-const CHANCE_TO_BRING_GIFT = 0.008;
-/** Chance per day that a computer player without a legion joins one. */
-const CHANCE_TO_JOIN = 0.03;
-/** Largest share of a legion's members that may be computer players if one of them leads it. */
-const LARGEST_SHARE = 0.75;
-
 // Applications
 
 everySecond((server) => {
@@ -53,6 +36,8 @@ everySecond((server) => {
     makeRoom(server, legion);
   }
 });
+
+const SECONDS_TO_ANSWER = 5;
 
 /** A computer player who leads a legion decides on applications after `SECONDS_TO_ANSWER` seconds. */
 function answerApplications(server: GameServer, legion: Legion): void {
@@ -71,6 +56,9 @@ function answerApplications(server: GameServer, legion: Legion): void {
   }
 }
 
+/** Largest share of a legion's members that may be computer players if one of them leads it. */
+const LARGEST_SHARE = 0.75;
+
 /** Whether another computer player may join. Some places are kept free for players. */
 const hasRoomForComputerPlayers = (legion: Legion) =>
   isComputerPlayer(leaderOf(legion))
@@ -78,6 +66,15 @@ const hasRoomForComputerPlayers = (legion: Legion) =>
     : freePlaces(legion) > placesForPlayers(legion);
 
 // Habits
+
+const GIFT_ITEM = 30251;
+const BUILDINGS = [1, 2, 3, 4, 14, 15];
+const WORK_SECONDS = 4 * 3600;
+/** Chances per hour that a computer player does something for his legion. */
+const CHANCE_TO_HELP = 0.9;
+const CHANCE_TO_REQUEST_HELP = 0.12;
+const CHANCE_TO_DONATE = 0.08;
+const CHANCE_TO_BRING_GIFT = 0.008;
 
 /** What a computer player does for his legion. */
 addHabit(HOUR, (computerPlayer, { server, now, random }) => {
@@ -110,6 +107,9 @@ addHabit(HOUR, (computerPlayer, { server, now, random }) => {
   if (random() < CHANCE_TO_BRING_GIFT) bringGift(server, legion, uid, GIFT_ITEM);
 });
 
+const EXPERIENCE_FOR_SKILL = 10;
+const EXPERIENCE_FOR_LEGION = 20;
+
 /** Donates to a random skill of the legion. The donation also brings experience for the legion's own level. */
 function donateToSomeSkill(server: GameServer, legion: Legion, computerPlayer: Player, random: () => number): void {
   const skills = [...table('FACTION_SKILL').values()].filter(({ factionlv }) => factionlv <= legion.level);
@@ -120,6 +120,9 @@ function donateToSomeSkill(server: GameServer, legion: Legion, computerPlayer: P
   legion.members[computerPlayer.uid].contribution += EXPERIENCE_FOR_SKILL;
   sendLegionInfo(server, legion);
 }
+
+/** Chance per day that a computer player without a legion joins one. */
+const CHANCE_TO_JOIN = 0.03;
 
 /** Computer players without a legion join one whose conditions they meet. */
 addHabit(DAY, (computerPlayer, { server, random }) => {

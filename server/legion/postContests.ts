@@ -61,11 +61,6 @@ function needContest({ server, player, now }: Context, seat: Seat): Legion {
 
 // Battles for a seat
 
-/**
- * Seconds within which a player must win the battle for a post. He may have left the battle and returned to it much
- * later.
- */
-const LONGEST_CONTEST = DAY;
 /** What the client receives if the player has won the battle but does not get the post. */
 const WON_WITHOUT_POST = { params: 'invalid' };
 
@@ -127,6 +122,12 @@ function contestedSeat(params: string): { seat: Seat; holder: string } {
   const [holder, kind, job, site] = params.split('|').map(Number);
   return { seat: { kind, job, site }, holder: String(holder) };
 }
+
+/**
+ * Seconds within which a player must win the battle for a post. He may have left the battle and returned to it much
+ * later.
+ */
+const LONGEST_CONTEST = DAY;
 
 /** Whether the winner of a battle for a seat may still get it. The legion may have changed during the battle. */
 function mayTakeSeat({ server, player, now }: Context, legion: Legion, seat: Seat): boolean {

@@ -31,8 +31,6 @@ import { translate } from '../core/translation';
 // can pass all stages up to his record at once and without a battle (`sweepClimb`). `eliteStages` has the stages beside
 // it.
 
-const ENDLESS = BattleType.COMBAT_TYPE_FB_WJSL;
-
 /** A player's climb through the stages, which begins again after a reset. */
 interface Climb {
   /** Highest stage ever passed. */
@@ -54,6 +52,8 @@ export const endlessTrialOf = (player: Player): Climb =>
 restrictShop(GameDataConfig.SHOP_TYPE_SSMJ, ({ player }, { fblv: stage }) => endlessTrialOf(player).high >= stage);
 
 // Stages
+
+const ENDLESS = BattleType.COMBAT_TYPE_FB_WJSL;
 
 onBattle(ENDLESS, {
   open(context, id) {
@@ -174,7 +174,6 @@ onWithoutBattle('ProtoCampaign_CampaignEndlessSweepAwayReq', (_request, context)
 // Ranking
 
 const ENDLESS_RANKING = 501;
-const PRIZES = 19;
 
 /** What the ranking stores of a player for `trialInfo`. */
 export interface Shown {
@@ -187,6 +186,8 @@ rankBy(ENDLESS_RANKING, (player) => {
   const { name, icon } = profileOf(player);
   return high ? { score: [high], shown: { name, icon } satisfies Shown, name } : null;
 });
+
+const PRIZES = 19;
 
 prizeFor({ ranking: ENDLESS_RANKING, awards: PRIZES, name: translate('Endless Trial'), days: 1 });
 
@@ -211,13 +212,13 @@ addHabit(DAY, (lord, { random }) => {
 
 // The player's climb for the client
 
-/** The client receives at most this many other players, whose records are at most this many stages ahead. */
-const MOST_PLAYERS_AHEAD = 2 * PAGE;
-const STAGES_SHOWN_AHEAD = 2 * PAGE;
-
 on('ProtoCampaign_CampaignEndlessInfoReq', (_request, context) => trialInfo(context));
 
 export const sendInfo = (context: Context) => context.push('ProtoCampaign_CampaignEndlessInfoReq', trialInfo(context));
+
+/** The client receives at most this many other players, whose records are at most this many stages ahead. */
+const MOST_PLAYERS_AHEAD = 2 * PAGE;
+const STAGES_SHOWN_AHEAD = 2 * PAGE;
 
 /** The player's climb for the client, with players a little ahead of him, whom it shows beside their stages. */
 function trialInfo(context: Context) {

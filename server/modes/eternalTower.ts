@@ -40,8 +40,7 @@ import { COMPUTER_TEAM, HOME_TOWER, closesAt, needOpenHours, seasonTimes, towerI
 // tower's own guards hold the free places. `towerTeams` has the places and the teams.
 
 const RANKING = 512;
-const PRIZES = 39;
-const MOST_RANKED = 20;
+
 /** Layer 1 is the highest, but rankings begin with the largest score. So the score is `BOTTOM` minus the layer. */
 const BOTTOM = 1000;
 const SHARD_ITEM = 20818;
@@ -169,7 +168,11 @@ rankBy(RANKING, (player) => {
   const [index, { layer }] = best;
   return { score: [BOTTOM - layer, attributesOf(player)[POWER]], shown: Number(index), name: profileOf(player).name };
 });
+const PRIZES = 39;
+
 prizeFor({ ranking: RANKING, awards: PRIZES, name: translate('Eternal Tower'), days: 7 });
+
+const MOST_RANKED = 20;
 
 on('ProtoCampaign_CampaignTowerForeverRankReq', (_request, { server, player }) => {
   const places = server.standings.top(RANKING, MOST_RANKED).map((place, i) => ({ ...place, rank: i + 1 }));

@@ -28,8 +28,6 @@ import { openStage } from '../battle/battleSetup';
 // was won with all stars can be swept: won again without a battle.
 
 const TRIALS = BattleType.COMBAT_TYPE_FB_YXSL;
-const MEDAL_ITEM = 20811;
-const BOOK_ITEM = 20077;
 
 /** The player's stars by stage, and the chests that he has claimed by chapter. A chest is named by its stars. */
 export const heroTrialsOf = (player: Player) =>
@@ -49,6 +47,9 @@ function trialsInfo(context: Context) {
     count: used[TRIALS] ?? 0,
   };
 }
+
+const MEDAL_ITEM = 20811;
+const BOOK_ITEM = 20077;
 
 /** Five reward cards: the stage's own reward once and twice, books, silver and medals. */
 function cardsOf(stage: number): string[] {

@@ -41,9 +41,6 @@ import './jointAssaultHelpers';
 // victory weakens the boss for the others (`recordVictory`). `jointAssaultRequests` lets players find each other, and
 // `jointAssaultHelpers` has those who offer to assist others for a smaller reward.
 
-/** `type` of the request by which the client reports that the player has seen today's tip. */
-const TIP_SEEN = 2;
-
 on('ProtoOrganize_OrganizeGetMainInfoReq', (_request, context) => mainInfo(context));
 
 onBattle(ASSAULT, {
@@ -124,6 +121,9 @@ councilSweeps.set(FBInteriorID.ZDFB, {
 restrictShop(GameDataConfig.SHOP_TYPE_FB_DW, ({ player }, { fblv: stage }) => jointAssaultOf(player).passed >= stage);
 
 renewWhenChanged('ProtoOrganize_OrganizePopupReq', eachDay);
+
+/** `type` of the request by which the client reports that the player has seen today's tip. */
+const TIP_SEEN = 2;
 
 /** Each day the client shows a tip until the player has seen it. */
 on('ProtoOrganize_OrganizePopupReq', ({ type }, context) => {

@@ -35,10 +35,6 @@ import {
 // Requests for the rooms of joint assaults: a player opens a room or joins one, and its leader invites others or
 // removes members.
 
-const CHAT_LINKS = { [TO_WORLD]: 12, [TO_LEGION]: 70 };
-const SECONDS_BETWEEN_INVITATIONS = 60;
-const COMPUTER_PLAYER_ROOMS = 4;
-
 const PASSWORD = /^\d{0,6}$/;
 
 on('ProtoOrganize_OrganizeGetInfoReq', ({ uid: roomUid }, { server, player }) => {
@@ -54,6 +50,8 @@ on('ProtoOrganize_OrganizeCreateRoomReq', ({ instId, password }, context) => {
   need(attemptsLeft(context, ASSAULT) > 0, Text.NO_ATTEMPT_LEFT);
   return { info: roomInfo(server, newRoom(server, instId, password, [newMember(player.uid, server.now)])) };
 });
+
+const COMPUTER_PLAYER_ROOMS = 4;
 
 /** Opens rooms of one or two computer players, so that a player always finds some to join. */
 function addComputerPlayerRooms({ server }: Context, stage: number): void {
@@ -128,6 +126,9 @@ on('ProtoOrganize_OrganizeModifyPasswordReq', ({ password }, context) => {
   sendRoom(context.server, room, context.player);
   return { password };
 });
+
+const CHAT_LINKS = { [TO_WORLD]: 12, [TO_LEGION]: 70 };
+const SECONDS_BETWEEN_INVITATIONS = 60;
 
 /** Invites all players or the player's legion to his room, by a chat message. */
 on('ProtoOrganize_OrganizeRecruitReq', ({ type: audience }, context) => {

@@ -51,9 +51,6 @@ import { gainExperience, experienceOf, withoutExperience, stageCount, firstLevel
 // (`onQuarry`), his own and those of others. He gains experience for his badge, whose level strengthens his heroes, and
 // stars for a daily reward.
 
-/** `refreshType` of a refresh that costs gold. This refresh also replaces monsters that have not been summoned yet. */
-const PAID_REFRESH = 1;
-
 // State for the client
 
 on('ProtoPlayerMonsterHunter_PlayerMonsterHunterGetMonsterHunterReq', (_request, context) => {
@@ -115,6 +112,9 @@ on('ProtoPlayerMonsterHunter_PlayerMonsterHunterSummonMonsterReq', ({ index }, c
   sendHunter(context);
   return { monsterHunter: slotRecord(slot, index) };
 });
+
+/** `refreshType` of a refresh that costs gold. This refresh also replaces monsters that have not been summoned yet. */
+const PAID_REFRESH = 1;
 
 /** Replaces hunted monsters for free. A refresh for gold also replaces those that have not been summoned yet. */
 on('ProtoPlayerMonsterHunter_PlayerMonsterHunterRefreshMonsterHunterReq', ({ refreshType }, context) => {

@@ -98,11 +98,10 @@ onBasicBonus((player) => {
 
 // Monsters that nobody hunts
 
-const SECONDS_BETWEEN_CHECKS = 10;
-
 /** When each server looks for expired monsters again. */
 const nextCheck = new WeakMap<GameServer, number>();
 
+const SECONDS_BETWEEN_CHECKS = 10;
 /** Monsters removed at one check. After a stop of the server there may be hundreds. */
 const MOST_REMOVED_AT_ONCE = 20;
 

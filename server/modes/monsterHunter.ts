@@ -24,10 +24,6 @@ export const { INSTANCE_GWLR } = FunctionManageIdx;
 /** Number of monsters in a hunter's list that he can summon, without the master. */
 export const SLOTS = 3;
 
-const ELEMENT_IDS = { monster: 4001, master: 5001 };
-/** Price in gold of each attempt to increase today's reward rate. The first one is free. */
-const RATE_PRICES = [0, 10, 20, 40, 60];
-
 export interface Hunter {
   /** Stage and level as digits: 203 is level 3 of stage 2. */
   level: number;
@@ -73,6 +69,8 @@ export function hunterToday(context: Context): Hunter {
   for (let slot = 0; slot < SLOTS; slot++) hunter.slots[slot] ??= newMonster(hunter.level);
   return hunter;
 }
+
+const ELEMENT_IDS = { monster: 4001, master: 5001 };
 
 export const elementIdOf = (index: number) => (index === MASTER ? ELEMENT_IDS.master : ELEMENT_IDS.monster);
 
@@ -130,6 +128,9 @@ export function hunterRecord(context: Context, wait = 0) {
     battleTime: wait,
   };
 }
+
+/** Price in gold of each attempt to increase today's reward rate. The first one is free. */
+const RATE_PRICES = [0, 10, 20, 40, 60];
 
 /** Price in gold for raising the rate of the daily reward once more. */
 export const rateCost = ({ rates }: Hunter) => nextPrice(RATE_PRICES, rates);

@@ -161,8 +161,6 @@ on('ProtoDianFeng_DianFengDarwTodayAwardReq', (_request, context) => {
 // The ranking of the week
 
 const DUEL_RANKING = 505;
-const PRIZES = 41;
-const MOST_RANKED = 100;
 
 /** Players with stars from this week rank above those with older stars. */
 rankBy(DUEL_RANKING, (player, now) => {
@@ -171,6 +169,8 @@ rankBy(DUEL_RANKING, (player, now) => {
   return stars ? { score: [week, stars], shown: { name, icon }, name } : null;
 });
 
+const PRIZES = 41;
+
 prizeFor({
   ranking: DUEL_RANKING,
   awards: PRIZES,
@@ -178,6 +178,8 @@ prizeFor({
   days: 7,
   counts: ([week], now) => week === periodAt(Period.WEEK, now),
 });
+
+const MOST_RANKED = 100;
 
 on('ProtoDianFeng_DianFengRankInfoReq', (_request, context) => {
   const { standings } = context.server;

@@ -16,9 +16,6 @@ import { translate } from '../core/translation';
 
 // The heroes who can fight in a peak duel today, their opponents, and the player's stars.
 
-/** Power of an opponent as a share of `fairPower`, which is that of a team of five heroes. */
-const SINGLE_HERO_SHARE = 0.17;
-
 /** What a player has done in the peak duels, in which one hero fights another. */
 interface Duels {
   day: number;
@@ -84,6 +81,9 @@ const duelIdsOf = ({ InstStr }: Ladder): string[] => splitList(InstStr);
 /** Index of a duel in its ladder. */
 export const placeOf = (ladder: Ladder, duelId: number): number => duelIdsOf(ladder).indexOf(String(duelId));
 const hasDuel = (ladder: Ladder, duelId: number): boolean => placeOf(ladder, duelId) >= 0;
+
+/** Power of an opponent as a share of `fairPower`, which is that of a team of five heroes. */
+const SINGLE_HERO_SHARE = 0.17;
 
 /**
  * The opponent in a duel, the same for all players. `ladder` lists the duels of a hero: their ids, and the player level

@@ -130,8 +130,6 @@ export const rules = () => teamRules(setting(Setting.TOWER_TEAMS));
 
 // Reports
 
-const MOST_REPORTS = 30;
-
 /** A fight for a place, as one of the two players sees it. */
 interface FightSide {
   isAttacker: boolean;
@@ -150,6 +148,8 @@ enum LayerChange {
   NONE = 0,
   GAINED = 1,
 }
+
+const MOST_REPORTS = 30;
 
 /** Adds a fight to a player's battle reports. Computer players read none. */
 function addReport(server: GameServer, { uid, index }: Occupant, side: FightSide): void {

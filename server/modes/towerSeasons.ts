@@ -45,8 +45,6 @@ export const { HOME_TOWER } = FunctionManageIdx;
 const COMPUTER_PLAYERS = { share: 50, layersOfTheBest: 2, least: 0.8, most: 1.2 };
 /** Number of a computer player's only team. */
 export const COMPUTER_TEAM = 1;
-/** Number of computer players who are considered for a place. */
-const CANDIDATES = 200;
 
 everySecond(function* (server) {
   const season = weekStart(server.now);
@@ -79,6 +77,9 @@ function* beginSeason(server: GameServer, season: number): Steps {
     placeTeam(server, { uid: lord.uid, index: COMPUTER_TEAM }, place);
   }
 }
+
+/** Number of computer players who are considered for a place. */
+const CANDIDATES = 200;
 
 /**
  * A computer player who gets a place: one of the strongest for the highest layers, otherwise one who is about as strong

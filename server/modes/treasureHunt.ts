@@ -38,9 +38,6 @@ import './treasureHuntMoves';
 
 const { INSTANCE_XB } = FunctionManageIdx;
 const { PURCHASE_ID_XB: POWER_PURCHASE } = GameDataConfig;
-const POWER_COUNTER = 'power';
-/** Written instead of a hero uid when a place in a team is empty. */
-const EMPTY_PLACE = -1;
 
 /** The goods of a stage are on sale as soon as the player may explore the stage, not only after he has completed it. */
 restrictShop(GameDataConfig.SHOP_TYPE_XB, (context, { fblv: stage }) => {
@@ -59,6 +56,9 @@ on('ProtoCampaign_CampaignExplorationNpcInfoReq', (_request, context) => ({
 }));
 
 // Teams, and the map of a run
+
+/** Written instead of a hero uid when a place in a team is empty. */
+const EMPTY_PLACE = -1;
 
 /** Saves the heroes of all teams. They cannot be changed during a run. */
 on('ProtoCampaign_CampaignExplorationCreTeamReq', ({ teamArrStr }, context) => {
@@ -120,6 +120,8 @@ onPurchase(POWER_PURCHASE, (context, count) => {
 });
 
 on('ProtoCampaign_CampaignExplorationBuyPowerReq', (_request, context) => buyAttempts(context, POWER_PURCHASE, 1));
+
+const POWER_COUNTER = 'power';
 
 /**
  * Gives the reward of an explored stage without a run, as often as the table says. Each time costs one point of power.

@@ -49,10 +49,6 @@ const EXPLORATION = {
 };
 const CHEST_FACTOR = 8;
 const END_FACTOR = 12;
-/** Value of `finish` while the run continues. */
-const NOT_FINISHED = 0;
-/** Value of `floor` after the end of a run. */
-const NO_RUN = 0;
 
 /** Moves into a cell without enemies. Those with enemies are entered by a battle. */
 onWithoutBattle('ProtoCampaign_CampaignExplorationStepRowReq', ({ index: column }, context) => {
@@ -63,6 +59,11 @@ onWithoutBattle('ProtoCampaign_CampaignExplorationStepRowReq', ({ index: column 
   need(cell && cell.kind !== CellKind.ENEMY);
   return enterCell(context, hunt, run, column);
 });
+
+/** Value of `finish` while the run continues. */
+const NOT_FINISHED = 0;
+/** Value of `floor` after the end of a run. */
+const NO_RUN = 0;
 
 /**
  * Moves the player's teams into a cell of the next row (`run.floor`) and gives what the cell holds. After the last row

@@ -24,8 +24,6 @@ import { enemyTeam } from '../battle/battleSetup';
 
 export const TREASURE_HUNT = BattleType.COMBAT_TYPE_XUNBAO;
 
-const UNHURT = { hp: FULL_HEALTH, soldierHp: FULL_HEALTH };
-
 /**
  * Enemy teams, by the parameter of their cell. `share` is their power as a share of `fairPower`: a player splits his
  * heroes into three teams, so each of them is far weaker than his best five.
@@ -160,6 +158,8 @@ const unhurtUnits = (enemy: NpcTeam): HuntUnit[] =>
     troop: soldiers?.defId ?? 0,
     troopHp: soldiers ? FULL_HEALTH : 0,
   }));
+
+const UNHURT = { hp: FULL_HEALTH, soldierHp: FULL_HEALTH };
 
 /** The player's teams with the remaining health of their heroes, for the client. */
 export const teamInfo = ({ player, now }: Pick<Context, 'player' | 'now'>) => {

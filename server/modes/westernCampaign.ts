@@ -46,13 +46,13 @@ import { addBuffs } from './westernBuffs';
 // begins a new run, and pays with its stars for buffs. Heroes who guard the chapters that he has won keep the enemies
 // weak.
 
-const WEST = BattleType.COMBAT_TYPE_ZSXY;
-
 const needOpen = (player: Player) => need(isOpen(player, FunctionManageIdx.INSTANCE_ZSXY), Text.NOT_OPEN);
 
 on('ProtoCampaign_CampaignGetFbWestReq', (_request, context) => campaignInfo(context));
 
 // Battles
+
+const WEST = BattleType.COMBAT_TYPE_ZSXY;
 
 onBattle(WEST, {
   /** Prepares a battle in the next stage, against the boss who gives one, two or three stars. */
@@ -191,15 +191,17 @@ restrictShop(
 // The ranking
 
 const RANKING = 511;
-const PRIZES = 40;
-const MOST_RANKED = 100;
 
 rankBy(RANKING, (player) => {
   const { best } = westernCampaignOf(player);
   return lastStage(best) ? { score: [sumOfStars(best)], shown: null, name: profileOf(player).name } : null;
 });
 
+const PRIZES = 40;
+
 prizeFor({ ranking: RANKING, awards: PRIZES, name: translate('Western Campaign'), days: 1 });
+
+const MOST_RANKED = 100;
 
 on('ProtoCampaign_CampaignGetFbWestRankReq', ({ count }, { server, player }) => {
   const rankRecord = (uid: number, [stars]: number[], ranking: number) => ({

@@ -12,20 +12,10 @@ import { recruitsOf, recruitLevel, poolTables } from './recruits';
 // hero 1003. A draw brings a random entry, but each pool guarantees a good grade after some draws (`guarantees`). The
 // player can wish for certain heroes or troop types, which then come first.
 
-const FIRST_CITIES = [1, 2];
-
 interface PoolEntry {
   item: string;
   rate: number;
 }
-
-/** Columns of `PUBFEEDBACK` with the percentage by which a recruit level raises the chance of a grade. */
-const BONUS_COLUMNS = {
-  [UnitGrade.A]: 'adda',
-  [UnitGrade.S]: 'adds',
-  [UnitGrade.SS]: 'addss',
-  [UnitGrade.SSS]: 'addsss',
-} as const;
 
 /** Grade of a hero or troop type "type:id:count"; 0 for other rewards. */
 function gradeOf(entry: string): number {
@@ -73,6 +63,8 @@ export function drawOne(
   return item;
 }
 
+const FIRST_CITIES = [1, 2];
+
 /**
  * Recruiting once for the first time brings a good hero whom the player does not own, but not one whom he fights in the
  * first cities.
@@ -100,6 +92,14 @@ function guaranteedEntry(player: Player, tab: PubTab, pool: PoolEntry[], wantedG
   const bestGrade = Math.max(...pool.map(({ item }) => gradeOf(item)).filter((grade) => grade <= wantedGrade));
   return pickEntry(pool.filter(({ item }) => gradeOf(item) === bestGrade));
 }
+
+/** Columns of `PUBFEEDBACK` with the percentage by which a recruit level raises the chance of a grade. */
+const BONUS_COLUMNS = {
+  [UnitGrade.A]: 'adda',
+  [UnitGrade.S]: 'adds',
+  [UnitGrade.SS]: 'addss',
+  [UnitGrade.SSS]: 'addsss',
+} as const;
 
 /** A random entry. In the senior pool, a higher recruit level raises the chance of good grades. */
 function randomEntry(player: Player, tab: PubTab, pool: PoolEntry[]): string {

@@ -98,8 +98,6 @@ on('ProtoHero_HeroSetInnHeroStatusReq', ({ lockHeroIndex, lockStatus }, context)
 
 // Refreshing them
 
-const FREE_REFRESHES = 3;
-
 /** Brings new heroes to the inn. Some refreshes are free each day, all others cost gold. */
 on('ProtoHero_HeroRefreshInnHeroReq', (_request, context) => {
   const { player, now } = context;
@@ -118,6 +116,8 @@ on('ProtoHero_HeroRefreshInnHeroReq', (_request, context) => {
   inn.offers = drawOffers(player, inn.offers);
   return { innHeroStr: offerText(inn.offers), ...refreshInfo(context) };
 });
+
+const FREE_REFRESHES = 3;
 
 function refreshInfo({ player, now }: Context) {
   const today = dailyCountsOf(player, now);

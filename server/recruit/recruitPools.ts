@@ -26,6 +26,16 @@ import { countClearedCities } from '../campaign/campaign';
 
 export const DRAWS_OF_TEN = 10;
 
+/** The pool to which the hero call adds the featured hero. */
+const poolOfCall = (player: Player): PubTab =>
+  LIMITED_HERO_IN_SENIOR.includes(String(profileOf(player).edition)) ? PubTab.Senior : PubTab.HERORECUIT;
+export const WITH_WISHES = Object.keys(BOX_OF_SLOT).map(Number) as PubTab[];
+
+export const poolPlayerOf = (player: Player) => poolPlayer(player, countClearedCities(player));
+
+export const eventOfPool = (context: Context, type: ActivityDefineType) =>
+  runningActivities(context, (define) => define.type === type).find((run) => isRunning(run, context.now));
+
 /** Functions that open a pool when the player reaches their level. */
 const FUNCTIONS: Partial<Record<PubTab, FunctionManageIdx>> = {
   [PubTab.Senior]: FunctionManageIdx.HOME_PUB,
@@ -39,15 +49,6 @@ const EVENTS: Partial<Record<PubTab, ActivityDefineType>> = {
   [PubTab.God]: ActivityDefineType.PUB_GOD,
   [PubTab.HERORECUIT]: ActivityDefineType.HERORECUIT,
 };
-/** The pool to which the hero call adds the featured hero. */
-const poolOfCall = (player: Player): PubTab =>
-  LIMITED_HERO_IN_SENIOR.includes(String(profileOf(player).edition)) ? PubTab.Senior : PubTab.HERORECUIT;
-export const WITH_WISHES = Object.keys(BOX_OF_SLOT).map(Number) as PubTab[];
-
-export const poolPlayerOf = (player: Player) => poolPlayer(player, countClearedCities(player));
-
-export const eventOfPool = (context: Context, type: ActivityDefineType) =>
-  runningActivities(context, (define) => define.type === type).find((run) => isRunning(run, context.now));
 
 /**
  * Returns the pool (list of heroes, troop types and items) with the number `type` from a request. Refuses if the pool

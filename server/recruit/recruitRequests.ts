@@ -38,16 +38,13 @@ import './seasonRecruits';
 // Requests for recruiting: draws from the pools and what they cost, wishes for certain heroes, and rewards for the
 // recruit level, which rises with the draws
 
-/** Setting with the seconds between two free draws from the common pool. */
-const COMMON_WAIT = 701011;
-/** Additional reward for every hundredth time that a player recruits. */
-const EXTRA_EVERY = 100;
-const EXTRA_REWARD = `${ITEM}:20079:1`;
-
 on('ProtoHero_HeroGetRecruitInfoReq', (_request, context) => {
   for (const tab of WITH_WISHES) context.pushAfter('ProtoHero_HeroSetWishReq', wishesOf(context.player, tab));
   return recruitInfo(context);
 });
+
+/** Setting with the seconds between two free draws from the common pool. */
+const COMMON_WAIT = 701011;
 
 /**
  * Recruits from the common pool. `recruitNum` is the number of items that the player pays, which depends on the draws.
@@ -67,6 +64,10 @@ on('ProtoHero_HeroGetGenRecruitReq', ({ recruitNum }, context) => {
   const rewardInfo = drawAndGive(context, PubTab.Normal, count);
   return { rewardInfo, ...commonDraws(context) };
 });
+
+/** Additional reward for every hundredth time that a player recruits. */
+const EXTRA_EVERY = 100;
+const EXTRA_REWARD = `${ITEM}:20079:1`;
 
 /** Recruits once or ten times from a pool that costs tokens or gold. This raises the recruit level. */
 function goldDraw(context: Context, type: number, count: 1 | typeof DRAWS_OF_TEN) {

@@ -32,9 +32,6 @@ export interface Place {
 }
 
 const PLACES_PER_SERVER = 50;
-const HERO_POWER = 301;
-/** Least and most points that a computer player earns for this server in a day. */
-const COMPUTER_PLAYER_POINTS = [60, 260];
 
 const placeOfPlayer = (server: GameServer, uid: number, value: number): Place => {
   const { name, icon } = profileOf(server.playerByUid(uid)!);
@@ -45,6 +42,9 @@ const rankingPlaces = (ranking: number) => (server: GameServer) =>
   server.standings
     .top(ranking, PLACES_PER_SERVER)
     .map(({ uid, score }) => placeOfPlayer(server, uid, Math.floor(score[0])));
+
+/** Least and most points that a computer player earns for this server in a day. */
+const COMPUTER_PLAYER_POINTS = [60, 260];
 
 /**
  * The players of this server, by the points that they have earned for it. Those of computer players grow evenly through
@@ -72,13 +72,6 @@ function legionPlaces(server: GameServer): Place[] {
 }
 
 const LEGIONS = 4;
-/** Functions that return the rankings of this server, by the column `ranktype` of `CROSSS_RANK`. */
-const BOARDS: Record<number, (server: GameServer, season: Season) => Place[]> = {
-  1: rankingPlaces(POWER_RANKING),
-  2: contributors,
-  3: rankingPlaces(HERO_POWER),
-  [LEGIONS]: legionPlaces,
-};
 
 /** Strength of a player of another server, as a share of the strength of the computer player whom he copies. */
 const strengthShareOf = (uid: number, realm: number): number => RIVALS[realm].strength * (0.85 + seededRandom(uid) / 5);
@@ -114,6 +107,15 @@ export function strangerBy(uid: number) {
  */
 export const armyOwner = (server: GameServer, uid: number): Player | null =>
   server.playerByUid(uid) ?? server.playerByUid(originOf(uid)?.like ?? 0);
+
+const HERO_POWER = 301;
+/** Functions that return the rankings of this server, by the column `ranktype` of `CROSSS_RANK`. */
+const BOARDS: Record<number, (server: GameServer, season: Season) => Place[]> = {
+  1: rankingPlaces(POWER_RANKING),
+  2: contributors,
+  3: rankingPlaces(HERO_POWER),
+  [LEGIONS]: legionPlaces,
+};
 
 /** A ranking of all four servers. The other three are simulated: their places are copies of places of this server. */
 export function rankingOfAllServers(server: GameServer, season: Season, type: number): Place[] {

@@ -11,11 +11,6 @@ import { numberSetting, type Row, row } from '../core/tables';
 // The state of the auction house: the things on sale, their bidders, and what each player has won.
 
 export const SECONDS_BETWEEN_AUCTIONS = 1200;
-const BIDDING_SECONDS = 480;
-
-/** Status of a listing in messages. */
-const ON_SALE = 0;
-const SOLD = 2;
 
 /** How a player's bids for a thing have ended. */
 export enum Result {
@@ -96,6 +91,8 @@ export const bidderOf = (player: Player) =>
 export const thingOf = ({ thing }: Listing) => row('AUCTION_THINGS', thing)!;
 export const itemText = ({ itemId, num }: Row<'AUCTION_THINGS'>) => `${ITEM}:${itemId}:${num}`;
 export const bidsBeginAt = ({ start }: Auction): number => start + numberSetting(Setting.AUCTION_PREVIEW);
+const BIDDING_SECONDS = 480;
+
 /** When an auction ends that begins at `start`, if there is no bid in the last seconds. */
 export const usualEnd = (start: number): number => start + numberSetting(Setting.AUCTION_PREVIEW) + BIDDING_SECONDS;
 /** The player with this uid. Null for computer players, who need no gold, records or rewards. */
@@ -108,6 +105,10 @@ export function priceOf(listing: Listing): number {
   if (listing.over) return listing.paid;
   return listing.leader ? listing.paid + thing.addprice : startPrice(thing);
 }
+
+/** Status of a listing in messages. */
+const ON_SALE = 0;
+const SOLD = 2;
 
 export const listingRecord = (listing: Listing) => ({
   auctionUid: listing.uid,

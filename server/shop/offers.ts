@@ -35,8 +35,6 @@ const FEEDBACK = [
   { amount: 915032, limit: 915033, counter: 'curNum' },
   { amount: 930048, limit: 930049, counter: 'curNum1' },
 ] as const;
-/** Packs of each kind. Those of the first kind have the ids 1 to 4, those of the second kind 5 to 8. */
-const PACKS = 4;
 
 /** How many packs of a kind the player can still choose for the money that he has paid. */
 function choicesLeft(context: Context, run: Run, deeds: Deeds, kind: number): number {
@@ -56,6 +54,9 @@ function feedbackSection({ now }: Context, run: Run, kind: number): Row<'PayFeed
   };
   return sections.find(isCurrent) ?? sections.at(-1);
 }
+
+/** Packs of each kind. Those of the first kind have the ids 1 to 4, those of the second kind 5 to 8. */
+const PACKS = 4;
 
 onActivity(ACTIVITY_TAB.ACTIVITY_RECHARGE_FEEDBACK, {
   show: (context, run, deeds) => ({
@@ -84,7 +85,6 @@ onActivity(ACTIVITY_TAB.ACTIVITY_RECHARGE_FEEDBACK, {
 
 // Goods for points, which players get for paying money and spending gold
 
-const LIMIT_PER_GOODS = 5;
 const POINTS_PER_MONEY = 10;
 
 /** Points that the player can still spend. Each piece of gold that he has spent is one point. */
@@ -93,6 +93,8 @@ function pointsLeft(context: Context, run: Run, deeds: Deeds): number {
   const forGold = countSince(context, run, deeds, Deed.SPENT);
   return forMoney + forGold - (deeds.counters.used ?? 0);
 }
+
+const LIMIT_PER_GOODS = 5;
 
 onActivity(ACTIVITY_TAB.ACTIVITY_POINTS_SHOP, {
   show: (context, run, deeds) => ({

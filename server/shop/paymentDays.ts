@@ -19,13 +19,13 @@ import { Deed, deedsToday } from '../tasks/deeds';
 const WHOLE_UNITS = 1;
 export const TENTHS_PER_UNIT = 10;
 
-/** Value of the column `type` in rows for single days. */
-const DAY_ROW = 1;
-
 type PayRow = Row<'PayContinuity_1'>;
 
 /** Money that a day requires. The table has it only in the text that players read. */
 const goalOf = ({ target }: PayRow) => Number(/\d+/.exec(target)?.[0]);
+
+/** Value of the column `type` in rows for single days. */
+const DAY_ROW = 1;
 
 /** Splits the table into rows for single days and prizes for several days. */
 function payRows(run: Run): { days: PayRow[]; prizes: PayRow[] } {

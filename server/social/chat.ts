@@ -83,9 +83,9 @@ export function appendMessage(messages: ChatMessage[], message: ChatMessage): vo
   if (messages.length > MAX_MESSAGES) messages.splice(0, messages.length - MAX_MESSAGES);
 }
 
-const SEND_INTERVAL_MS = 100;
-
 const waitingMessages = new WeakMap<GameServer, ChatMessage[]>();
+
+const SEND_INTERVAL_MS = 100;
 
 /**
  * Collects messages for all players and sends them together. If hundreds of players write at once, sending each message

@@ -141,13 +141,6 @@ function warChannel(server: GameServer, player: Player): number {
 // Reading
 
 const MESSAGES_PER_PAGE = 30;
-const PUBLIC_CHANNELS: number[] = [
-  Channel.CHAT_TYPE_WORLD,
-  Channel.CHAT_TYPE_SYSTEM,
-  Channel.CHAT_TYPE_CROSS_SERVER,
-  Channel.CHAT_TYPE_FW_CROWW,
-  Channel.CHAT_TYPE_KFZC,
-];
 
 on('ProtoChat_ChatGetMsgReq', ({ channelId, messageId, receiverUid }, context) => {
   const before = Number(messageId);
@@ -158,6 +151,14 @@ on('ProtoChat_ChatGetMsgReq', ({ channelId, messageId, receiverUid }, context) =
     ),
   };
 });
+
+const PUBLIC_CHANNELS: number[] = [
+  Channel.CHAT_TYPE_WORLD,
+  Channel.CHAT_TYPE_SYSTEM,
+  Channel.CHAT_TYPE_CROSS_SERVER,
+  Channel.CHAT_TYPE_FW_CROWW,
+  Channel.CHAT_TYPE_KFZC,
+];
 
 /**
  * The messages of a chat channel, as far as the player may read them: those of his legion, of his side in a throne war,

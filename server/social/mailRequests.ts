@@ -21,9 +21,6 @@ import { numberSetting } from '../core/tables';
 // Requests of players about their mails: reading them, claiming their rewards, and writing to other players or the
 // legion.
 
-const MAILS_A_DAY_SETTING = 1001004;
-const SECONDS_TO_RETRY = 15 * MINUTE;
-
 onLogin(({ player, now }) => openMailbox(player, now));
 
 on('ProtoMail_MailGetAllPlayerMailReq', ({ type }, { player, now }) => ({
@@ -62,6 +59,8 @@ on('ProtoMail_MailOnekeyAcqMailRewardReq', ({ type }, context) => {
   return { items: mailItems(rewards), ids: mails.map(({ uid }) => uid) };
 });
 
+const SECONDS_TO_RETRY = 15 * MINUTE;
+
 /**
  * Whether the receiver got the same mail shortly before the last restart of the server. The sender's client may have
  * received no reply then, and sends the mail again: it must not arrive twice.
@@ -80,6 +79,8 @@ function wasReceivedBefore({ server, now }: Context, receiver: Player, letter: L
 }
 
 allowLongTexts('ProtoMail_MailWriteMailReq', 1000);
+const MAILS_A_DAY_SETTING = 1001004;
+
 on('ProtoMail_MailWriteMailReq', ({ playerUid, mailTitle, mailContent, type }, context) => {
   const { server, player, now } = context;
   need((type === MailKind.PERSONAL || type === MailKind.LEGION) && mailContent.trim());

@@ -56,12 +56,6 @@ export interface Box {
   writtenTo?: number[];
 }
 
-const WELCOME_TEMPLATE = 1;
-const WELCOME_GIFT = '3:10001:200,3:10002:20000,3:20078:10';
-/** Mails from older versions have no `waitsForEver`. If such a mail has this title, its rewards never expire. */
-const STILL_TO_CLAIM = translate('What you had still to claim');
-const SECONDS_TO_CLAIM = 15 * DAY;
-
 /** Puts a letter into a mailbox, as an unread mail. Its rewards can be claimed, unless the player already has them. */
 export function addMail(box: Box, letter: Letter, now: number): Mail {
   const attachmentOfRewards = letter.hasRewards ? Attachment.CLAIMED : Attachment.WAITING;
@@ -70,6 +64,9 @@ export function addMail(box: Box, letter: Letter, now: number): Mail {
   box.mails.push(mail);
   return mail;
 }
+
+const WELCOME_TEMPLATE = 1;
+const WELCOME_GIFT = '3:10001:200,3:10002:20000,3:20078:10';
 
 /**
  * A player's mailbox, without mails above the limits. Rewards that he can no longer claim are marked as expired. That
@@ -97,6 +94,10 @@ export function mailboxOf(player: Player, now: number): Box {
 }
 
 export const hasUnclaimedRewards = ({ attachment }: Mail): boolean => attachment === Attachment.WAITING;
+
+/** Mails from older versions have no `waitsForEver`. If such a mail has this title, its rewards never expire. */
+const STILL_TO_CLAIM = translate('What you had still to claim');
+const SECONDS_TO_CLAIM = 15 * DAY;
 
 export const claimUntil = ({ title, seen, waitsForEver = title === STILL_TO_CLAIM }: Mail): number =>
   seen && !waitsForEver ? seen + SECONDS_TO_CLAIM : Infinity;

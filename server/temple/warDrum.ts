@@ -62,7 +62,6 @@ on('ProtoPlayer_PlayerGetZhanguAddPowerReq', (_request, { player }) => ({ power:
 
 const DRUM_PACKS = 2;
 const UNLOCK_PACK = 10;
-const STAR_PACK = 11;
 
 onSale(
   DRUM_PACKS,
@@ -80,6 +79,8 @@ onSale(
   },
   UNLOCK_PACK,
 );
+
+const STAR_PACK = 11;
 
 onSale(
   DRUM_PACKS,

@@ -35,8 +35,6 @@ import { powerOf } from '../heroes/heroPower';
 // Requests of players about their troop groups: forming and dismissing them, and how they look on maps. `warRequests`
 // has those about groups in city wars.
 
-const LONGEST_NAME = 14;
-
 /** All troop groups of the player. Those that have nothing more to do are called home first. */
 function allGroups(context: Context) {
   callIdleGroups(context);
@@ -55,6 +53,8 @@ on('ProtoGroups_GroupsGetAllGroupsReq', (_request, context) => ({
   autoGroupQHLog: journal(context.player, AutoState.RMAP),
 }));
 on('ProtoGroups_GroupsUpdateGroupsReq', (_request, context) => allGroups(context));
+
+const LONGEST_NAME = 14;
 
 /** Forms a group, or renames an existing one and changes its heroes. A hero belongs to one group only. */
 on('ProtoGroups_GroupsAddGroupReq', ({ groupUid, name, heroStr }, context) => {

@@ -20,15 +20,6 @@ import { troopUpdate, troopRecord } from '../heroes/troopRecords';
 // Requests of players about their troop types: getting them, raising their levels and stars, awakening them, and buying
 // support steps.
 
-const HIGHEST_STAR = 10;
-const AWAKENING_STAR = 5;
-/** Type of an activation condition that requires research. */
-const RESEARCH = 6;
-/** `upgradeType` of a request for as many levels as possible. */
-const AS_MANY_LEVELS_AS_POSSIBLE = 0;
-/** Items that replace any troop type's standards when its stars rise, by the troop's quality. */
-const COMMON_STANDARDS: Record<number, number> = { 3: 20521, 4: 20522, 5: 20523, 6: 20524 };
-
 export function troopOf({ player }: Context, id: number): Troop {
   const troop = troopsOf(player)[id];
   need(troop);
@@ -71,6 +62,9 @@ function showGain(context: Context, id: number, wasOwned: boolean): void {
   });
 }
 
+/** Type of an activation condition that requires research. */
+const RESEARCH = 6;
+
 /** Activates a new troop type, for completed research or for items. The table may list both; one of them is enough. */
 on('ProtoBarracks_BarracksActivateSoldierReq', ({ soldierId }, context) => {
   const troops = troopsOf(context.player);
@@ -100,11 +94,18 @@ onReward(TROOP, (context, id) => {
 
 // Levels, stars and awakening
 
+/** `upgradeType` of a request for as many levels as possible. */
+const AS_MANY_LEVELS_AS_POSSIBLE = 0;
+
 on('ProtoBarracks_BarracksUpgradeSoldierReq', ({ soldierId, upgradeType }, context) => {
   const troop = troopOf(context, soldierId);
   useExperienceBooks(context, troop, 'ARMYLV', upgradeType === AS_MANY_LEVELS_AS_POSSIBLE);
   sendTroops(context, troop);
 });
+
+const HIGHEST_STAR = 10;
+/** Items that replace any troop type's standards when its stars rise, by the troop's quality. */
+const COMMON_STANDARDS: Record<number, number> = { 3: 20521, 4: 20522, 5: 20523, 6: 20524 };
 
 /** Raises a troop type by one star, for silver and its standards. Common standards replace missing ones. */
 on('ProtoBarracks_BarracksUpgradeSoldierStarReq', ({ soldierId }, context) => {
@@ -124,6 +125,8 @@ on('ProtoBarracks_BarracksUpgradeSoldierStarReq', ({ soldierId }, context) => {
   const servesInTactic = !!siteOf(player, troopUid(player, soldierId));
   if (servesInTactic) sendTroops(context, ...Object.values(troopsOf(player)).filter((other) => other !== troop));
 });
+
+const AWAKENING_STAR = 5;
 
 /** Buys the next awakening step. Each star has nine steps. The first one comes with the star itself. */
 on('ProtoBarracks_BarracksWakenBeforeStageReq', ({ ArmyUid }, context) => {
