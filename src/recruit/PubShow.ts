@@ -70,6 +70,9 @@ enum Progress {
 /**
  * Animation of the heroes and items that the player has drawn. When the window closes, it lists the rewards of all
  * draws since it opened.
+ *
+ * `prepareCards` fills a card for each reward. After the opening animation, `revealCards` turns up one card after the
+ * other, and a window introduces each hero or troop type. At the end, the player can draw again.
  */
 export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
   private readonly cards: Card[];
