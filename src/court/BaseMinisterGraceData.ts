@@ -41,7 +41,8 @@ export class BaseMinisterGraceData {
   mapGraceData: Record<string, GraceEntry> = {};
 
   /**
-   * Stores the numbers of respects and favours, and the records of officers. Returns the received records. A reply to `KingGift.REQUEST_ALL` has everything, other replies have only what has changed.
+   * Stores the numbers of respects and favours, and the records of officers. Returns the received records. A reply to
+   * `KingGift.REQUEST_ALL` has everything, other replies have only what has changed.
    */
   store(reply: Reply<'ProtoCityPos_CityPosKingGiftReq'>): GraceEntry[] {
     const { type } = reply;

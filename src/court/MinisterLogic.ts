@@ -143,8 +143,8 @@ export class MinisterLogic {
   }
 
   /**
-   * Collects the posts that have got new holders since the server has last sent all posts, to announce them. The player's own
-   * appointments are left out, because `recvSetInfo` has already stored them in the old posts.
+   * Collects the posts that have got new holders since the server has last sent all posts, to announce them. The
+   * player's own appointments are left out, because `recvSetInfo` has already stored them in the old posts.
    */
   private checkOfficialChange(): void {
     const before = this.m_mapDataBack;

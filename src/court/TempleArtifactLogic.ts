@@ -7,7 +7,10 @@ import * as godStones from './godStones';
 import * as ownArtifacts from './ownArtifacts';
 import { artifactState } from './ownArtifacts';
 
-/** All functions about the nine artifacts of the temple and their god stones. Each file that is listed here has one subject. */
+/**
+ * All functions about the nine artifacts of the temple and their god stones. Each file that is listed here has one
+ * subject.
+ */
 export const TempleArtifactLogic = {
   ...ownArtifacts,
   ...artifactRequests,

@@ -37,8 +37,8 @@ export function sortStone(a: StoneRecord, b: StoneRecord): number {
 }
 
 /**
- * The site of an artifact that the player has selected: its artifact, its number, the kinds of stones that fit, and the level of its
- * stone. `sortFunidStone` uses them.
+ * The site of an artifact that the player has selected: its artifact, its number, the kinds of stones that fit, and the
+ * level of its stone. `sortFunidStone` uses them.
  */
 export const selectedSite = { selectedTempleArtifact: 0, selectedSelected: 0, selectedFunid: '', selectedStoneLv: 0 };
 

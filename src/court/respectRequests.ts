@@ -6,8 +6,8 @@ import { Proto, type Reply } from '../proto/Proto';
 import { showRewards } from '../ui/widgets/showRewards';
 import { PalaceData } from './PalaceData';
 
-// Requests about the court's log and the respects that players pay to the king each day, and their replies. `PalaceData` keeps
-// both.
+// Requests about the court's log and the respects that players pay to the king each day, and their replies.
+// `PalaceData` keeps both.
 
 const { API } = Proto;
 const E = GameEventType;

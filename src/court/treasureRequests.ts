@@ -9,8 +9,8 @@ import { Proto, type Reply } from '../proto/Proto';
 import { KINGS_TREASURE } from './BaseTreasureClass';
 import { PalaceData } from './PalaceData';
 
-// Requests about the treasures on the field map, and their replies. The king searches for a good treasure, moves its area and
-// opens it. `PalaceData` keeps the treasures.
+// Requests about the treasures on the field map, and their replies. The king searches for a good treasure, moves its
+// area and opens it. `PalaceData` keeps the treasures.
 
 const { API } = Proto;
 const E = GameEventType;

@@ -12,8 +12,8 @@ import { CharData } from '../player/CharData';
 import { PopUpState } from '../ui/framework/PopPanelLogic';
 import { NpcCounterattackLogic } from './NpcCounterattackLogic';
 
-// In the counterattack, computer players attack the cities in several rounds. The page of this event opens by itself, once for each
-// round.
+// In the counterattack, computer players attack the cities in several rounds. The page of this event opens by itself,
+// once for each round.
 
 /**
  * Number of the page about the counterattack (computer players attack the cities) in the window of the server missions.

@@ -9,8 +9,8 @@ import { Proto, type Reply } from '../proto/Proto';
 import { copyOf } from '../proto/codec';
 import { byScore, Legends } from './godHeroRules';
 
-// Rankings of the players who hunt legendary heroes on the field map. One is shown in its own window (`GodHeroRank`), the other one
-// on the field map while the heroes are there (`RMapGodRank…`).
+// Rankings of the players who hunt legendary heroes on the field map. One is shown in its own window (`GodHeroRank`),
+// the other one on the field map while the heroes are there (`RMapGodRank…`).
 
 const { API } = Proto;
 /** `server` in a request for the ranking of servers instead of players. */

@@ -23,7 +23,10 @@ export class KingMissionPlan {
     return KingMissionPlan.getCurPlan()?.name ?? '';
   }
 
-  /** Number of the current cycle, from 0. In each cycle, all plans run once. Their missions can differ between the cycles. */
+  /**
+   * Number of the current cycle, from 0. In each cycle, all plans run once. Their missions can differ between the
+   * cycles.
+   */
   static getCurPhase(): number {
     return phaseAt(KingMissionPlan.plans(), TimeUtil.getTimeDiffDay(CharData.OpenSeverTimeStamp, CharData.time));
   }

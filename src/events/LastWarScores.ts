@@ -17,7 +17,10 @@ enum Sorted {
   LOWEST_FIRST,
 }
 
-/** Table of the players who fought in the last war between servers, with their scores. A tap on a column sorts them by it. */
+/**
+ * Table of the players who fought in the last war between servers, with their scores. A tap on a column sorts them by
+ * it.
+ */
 export class LastWarScores {
   private players: ScoreInfo[] = [];
 

@@ -6,8 +6,8 @@ import type { UiOf } from '../engine/ui/UiComponent';
 import { measureText } from '../engine/ui/UiText';
 import { ActivityCrossPreheatLogic, type PastSeason } from './ActivityCrossPreheatLogic';
 
-// Results of earlier seasons, in which four servers competed. They are requested for one season at a time, when the player looks at
-// them. The reply calls `showHistory`.
+// Results of earlier seasons, in which four servers competed. They are requested for one season at a time, when the
+// player looks at them. The reply calls `showHistory`.
 
 const SEASON_TEXT = 110060;
 const OUR_RANK_TEXT = 110066;

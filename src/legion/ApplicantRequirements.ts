@@ -15,9 +15,9 @@ const MOST_POWER_SETTING = 1127023;
 type Requirements = readonly [number, number, boolean];
 
 /**
- * The requirements that applicants to the legion must meet: their level, their power, and whether an officer must approve them.
- * Officers change them here. Meanwhile another officer may change them too: `update` then keeps what this player has already
- * entered.
+ * The requirements that applicants to the legion must meet: their level, their power, and whether an officer must
+ * approve them. Officers change them here. Meanwhile another officer may change them too: `update` then keeps what this
+ * player has already entered.
  */
 export class ApplicantRequirements {
   /** The legion's requirements that were shown last, to find out what another officer has changed. */

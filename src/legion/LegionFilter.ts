@@ -19,7 +19,8 @@ enum Filter {
 const FILTER_TEXTS: readonly TextId[] = [601193, 601194, 601716];
 
 /**
- * The filter and the search text of the list of legions. A menu offers the filters; the list calls `findLegions` to apply both.
+ * The filter and the search text of the list of legions. A menu offers the filters; the list calls `findLegions` to
+ * apply both.
  */
 export class LegionFilter {
   private filter = Filter.ALL;

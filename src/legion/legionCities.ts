@@ -18,9 +18,9 @@ import { dayBuffNews } from './dayBuffNews';
 import { LegionData } from './LegionData';
 import { MessageBoxKind } from '../core/MessageBoxKind';
 
-// Requests for the legion's cities: declarations of war, rallies, the main city, and skills in city wars. A rally calls all
-// members to a city; the messages name it "fire". `recv…` stores a reply in `LegionData` and fires the event that redraws the
-// windows.
+// Requests for the legion's cities: declarations of war, rallies, the main city, and skills in city wars. A rally calls
+// all members to a city; the messages name it "fire". `recv…` stores a reply in `LegionData` and fires the event that
+// redraws the windows.
 
 const { API } = Proto;
 const E = GameEventType;

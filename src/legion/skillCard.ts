@@ -8,7 +8,8 @@ import { LegionData } from './LegionData';
 import { LegionLogic } from './LegionLogic';
 import { LegionSkillData } from './LegionSkillData';
 
-// A skill of the legion as the list and its own window show it: its level, whether it can rise, and its lock against donations.
+// A skill of the legion as the list and its own window show it: its level, whether it can rise, and its lock against
+// donations.
 
 const NOT_NOW_TEXT = 601237;
 

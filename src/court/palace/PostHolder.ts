@@ -15,8 +15,8 @@ const HOLDER_TINT = '#ffffff';
 const VACANT_TINT = '#000000';
 
 /**
- * Shows the holder of a post at court with his figure, his name and his level in the power of the post. A vacant post shows the
- * shadow of a hero.
+ * Shows the holder of a post at court with his figure, his name and his level in the power of the post. A vacant post
+ * shows the shadow of a hero.
  */
 export class PostHolder {
   private readonly figure = new Skeleton();

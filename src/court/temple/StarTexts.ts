@@ -10,8 +10,8 @@ export function starText(attribute: string): string {
 }
 
 /**
- * The line on the refining page that shows what the next star of an artifact gives. Several texts scroll through it one after the
- * other, again and again.
+ * The line on the refining page that shows what the next star of an artifact gives. Several texts scroll through it one
+ * after the other, again and again.
  */
 export class StarTexts {
   private texts: string[] = [];

@@ -8,8 +8,8 @@ import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { showRewards } from '../../ui/widgets/showRewards';
 import { packRow, STAR_PACK, UNLOCK_PACK } from './drumPacks';
 
-// The two packs on the page of the war drum: their contents, and the buttons that buy them. `drumPacks` says when players can
-// buy them.
+// The two packs on the page of the war drum: their contents, and the buttons that buy them. `drumPacks` says when
+// players can buy them.
 
 type DrumView = UiOf<'Temple/TempleDrumPart'>;
 

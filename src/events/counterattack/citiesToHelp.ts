@@ -5,8 +5,8 @@ import { needsDeclaration } from '../NpcCounterattackLogic';
 // Cities where the player can help before or between the rounds of the counterattack.
 
 /**
- * Before the first round: a city that computer players still hold, because the counterattack begins only when the legions have
- * conquered enough cities. Cities that need a declaration of war don't count. 0 if there is none.
+ * Before the first round: a city that computer players still hold, because the counterattack begins only when the
+ * legions have conquered enough cities. Cities that need a declaration of war don't count. 0 if there is none.
  */
 export function cityToConquer(): number {
   const unconquered = [...CityData.inst.m_mapCity.values()].find(

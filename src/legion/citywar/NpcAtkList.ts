@@ -49,7 +49,8 @@ enum Show {
  * and the reward for beating it. A button leads to the city, or to the campaign if the player has not come that far.
  *
  * While there is no attack, the page shows when the next army comes, or what must happen before the first one
- * (`whatToShow`). `UpData` lists the cities again when they have changed. `ListNumUpData` updates the countdowns each second.
+ * (`whatToShow`). `UpData` lists the cities again when they have changed. `ListNumUpData` updates the countdowns each
+ * second.
  */
 export class NpcAtkList extends Page<'Legion/Com_NpcAtkList'> {
   /** The attacked cities. */
