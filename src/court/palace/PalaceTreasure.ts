@@ -1,23 +1,14 @@
-import { FunctionManage } from '../../core/FunctionManage';
-import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { MINUTE } from '../../core/day';
-import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType as E } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
-import { MessageBoxID } from '../../core/MessageBoxID';
-import { itemName } from '../../core/names';
-import { nextPrice } from '../../core/nextPrice';
 import { numberSetting } from '../../core/numberSetting';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx as P } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
 import { ResConfig } from '../../core/ResConfig';
-import { SceneType } from '../../core/SceneType';
-import { showMap } from '../../core/showMap';
-import { type SettingId, Setting } from '../../core/settings';
-import { splitList } from '../../core/splitList';
+import { Setting } from '../../core/settings';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
@@ -34,14 +25,10 @@ import { PalaceData } from '../PalaceData';
 import { readChests, treasurePlace } from '../treasurePlace';
 import type { PalaceVisitData } from './records';
 import { OpenOnReply } from './OpenOnReply';
-import { MessageBoxKind } from '../../core/MessageBoxKind';
 import { isPalaceTreasureNoOpen } from '../kingsTreasure';
-import {
-  sendGetFactionKingTreasureInfo,
-  sendRefreshTreasureQuality,
-  sendeOpenFactionKingTreasure,
-  sendeRefreshTreasureArea,
-} from '../treasureRequests';
+import { sendGetFactionKingTreasureInfo, sendeOpenFactionKingTreasure } from '../treasureRequests';
+import { goToTreasure } from './goToTreasure';
+import { priceOfNextMove, priceOfNextSearch, refreshTreasure } from './refreshTreasure';
 
 type Treasure = RowOf<typeof TemplateReader.HLMAPKINGDOMTREASURE>;
 type Chest = UiOf<'Palace/treasure_chest'>;
@@ -58,8 +45,6 @@ const OTHER_SERVER_TEXT = 601879;
 const NOT_BETTER_TEXT = 802072;
 const BETTER_TEXT = 802073;
 const NEW_PLACE_TEXT = 802074;
-const ASK_BETTER_TEXT = 802078;
-const ASK_PLACE_TEXT = 802079;
 const COUNT_SECONDS = 915060;
 /** Milliseconds in which the text with the number of additional chests fades in, and later fades out. */
 const GAIN_FADE_MS = 300;
@@ -88,16 +73,6 @@ enum TreasurePage {
   NO_KING,
 }
 
-/** Price of the next search or move, after `step` previous ones. */
-function priceOf(setting: SettingId, step: number): { text: string; item: number; count: number } {
-  const text = nextPrice(splitList(TemplateReader.getGameConfig(setting)), step) ?? '';
-  const [, item, count] = text.split(':').map(Number);
-  return { text, item, count };
-}
-
-const priceOfNextSearch = () => priceOf(Setting.TREASURE_SEARCHES, PalaceData.inst.TQualityRefreshNum);
-const priceOfNextMove = () => priceOf(Setting.TREASURE_MOVES, PalaceData.inst.TAreaRefreshNum);
-
 /**
  * The king's treasure on the field map: the king searches for better chests, moves the treasure and opens it; all players
  * see where it is. `updateTreasure` draws the window, and `showTimes` updates it every second. Searches and moves are shown
@@ -119,12 +94,12 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
     super('Palace/com_treasure');
     const { view } = this;
     view.getChild('lst_item').setRenderer(this, this.drawChest);
-    view.getChild('btn_refresh1').onClick(this, () => this.refresh(true));
-    view.getChild('btn_refresh2').onClick(this, () => this.refresh(false));
+    view.getChild('btn_refresh1').onClick(this, () => refreshTreasure({ isSearch: true }));
+    view.getChild('btn_refresh2').onClick(this, () => refreshTreasure({ isSearch: false }));
     view.getTransition('ani_resh_area').setHook('true', Callback.of(this, this.finishAnimation, [], false));
     for (const name of ['btn_open', 'btn_go'] as const) view.getChild(name).onClick(this, this.openOrGo);
     view.getChild('btn_other').onClick(this, () => {
-      if (PalaceData.inst.getTreasureInfo(KINGS_TREASURE)) this.go();
+      if (PalaceData.inst.getTreasureInfo(KINGS_TREASURE)) goToTreasure();
     });
     view.getChild('btn_log').onClick(this, () => openPanel(P.PALACE_TREASURE_LOG));
     view.getChild('btn_search').onClick(this, () =>
@@ -346,29 +321,6 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
     view.getChild('text_other_time').text = ComFunConfig.frameTime(Math.max(0, treasure.EndTime - now));
   }
 
-  /** Searches for better chests, or moves the treasure to another place. If this costs gold, the king is asked first. */
-  private refresh(isSearch: boolean): void {
-    const price = isSearch ? priceOfNextSearch : priceOfNextMove;
-    const { item, count } = price();
-    const send = isSearch ? sendRefreshTreasureQuality : sendeRefreshTreasureArea;
-    const costsGold = item === GameDataConfig.RESOURCE_ID_GOLD && !!count;
-    if (!costsGold) {
-      send();
-      return;
-    }
-    if (CharData.isShortOfGold(count)) return;
-    const name = itemName(item);
-    openPanel(P.COMMON_MESSAGEBOX, {
-      state: MessageBoxKind.HIDEABLE_QUESTION,
-      popupID: isSearch ? MessageBoxID.PANEL_TREASURE_CONS1 : MessageBoxID.PANEL_TREASURE_CONS2,
-      price: count,
-      // Closes the question if the price changes.
-      about: () => price().count,
-      content: TemplateReader.getLanguageById2(isSearch ? ASK_BETTER_TEXT : ASK_PLACE_TEXT, `${count} ${name}`),
-      okHandler: Callback.of(null, send),
-    });
-  }
-
   /** After the king's search for a better treasure: counts up the number of its chests of each kind. */
   private showSearchResult({
     treasureId,
@@ -417,20 +369,7 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
   private openOrGo(): void {
     if (PalaceData.inst.TreasureState(KINGS_TREASURE) === TreasureStage.CLOSED && this.isKing)
       sendeOpenFactionKingTreasure();
-    else this.go();
-  }
-
-  /** Opens the field map, and moves it to the treasure if there is one. */
-  private go(): void {
-    if (!FunctionManage.inst.IsOpenAndPrompt(FunctionManageIdx.RMAP)) return;
-    // A treasure that has not been opened is not on the map yet.
-    if (PalaceData.inst.getTreasureInfo(KINGS_TREASURE)) {
-      const { ResouMapLogic } = ManageBasis.classes;
-      ResouMapLogic.SpecialResJumpID = String(KINGS_TREASURE);
-      // The field map requests the treasure's place only when it opens. If it is open already, request the place here.
-      if (ManageBasis.SceneManage.CurrSceneID === SceneType.RMAP) ResouMapLogic.sendGetSpecialQinHuangTreasureInfo();
-    }
-    showMap(SceneType.RMAP);
+    else goToTreasure();
   }
 }
 
