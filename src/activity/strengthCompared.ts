@@ -6,7 +6,7 @@ import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
 import { Setting } from '../core/settings';
 import { SysGameConfig } from '../core/SysGameConfig';
-import { TemplateReader } from '../core/TemplateReader';
+import { type RowOf, TemplateReader } from '../core/TemplateReader';
 import type { TextId } from '../core/texts';
 import { TimeUtil } from '../core/TimeUtil';
 import { TempleArtifactLogic } from '../court/TempleArtifactLogic';
@@ -42,25 +42,39 @@ export interface BStrongerClass {
 
 /** Compares the player's strength with the usual values of his level, area by area. The weakest areas come first. */
 export function getContrastInfo(): BStrongerClass[] {
-  const { classes, PanelManage } = ManageBasis;
   const usual = TemplateReader.getTemplateById(TemplateReader.CONTRAST, CharData.lv);
   // Levels beyond the end of the table have no usual values.
   if (!usual) return [];
-  const heroes = Object.values(classes.HeroData.getHero());
-  const troops = classes.CampData.inst.getActiveArmy(0);
+  return areasOf(usual)
+    .filter(({ functionId, Max }) => isOpen(functionId) && Max > 0)
+    .sort((a, b) => a.value / a.Max - b.value / b.Max);
+}
+
+/** The player's values in most areas. For heroes and troops, those of his best ones count. */
+function ownValues() {
+  const { HeroData, CampData } = ManageBasis.classes;
+  const heroes = Object.values(HeroData.getHero());
+  const troops = CampData.inst.getActiveArmy(0);
   const scores = TempleData.drumSpectrumDt?.dts ?? [];
+  return {
+    heroLevel: topAverage(heroes.map(({ lv }) => lv)),
+    heroRank: topAverage(heroes.map(({ rank }) => rank)),
+    talents: topAverage(heroes.map(({ talentSite }) => talentSite)),
+    troopLevel: topAverage(troops.map(({ lv }) => lv)),
+    scoreSteps: scores.reduce((sum, { step }) => sum + step, 0),
+    beastLevel: CharData.mount?.Idx - 1 || 0,
+    homeBoom: CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_HOME_BOOM_LV),
+  };
+}
+
+/** All areas, with the usual values of the player's level. */
+function areasOf(usual: RowOf<typeof TemplateReader.CONTRAST>): BStrongerClass[] {
+  const { heroLevel, heroRank, talents, troopLevel, scoreSteps, beastLevel, homeBoom } = ownValues();
   const heroWindow = (fields: Parameters<typeof openPanel<P.HERO_CAMP_UI>>[1]) => opener(P.HERO_CAMP_UI, fields);
   const templePage = (idx: number) => opener(P.TEMPLE_INFO, { idx });
-  const homeBoom = CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_HOME_BOOM_LV);
-  const heroLevel = topAverage(heroes.map(({ lv }) => lv));
-  const heroRank = topAverage(heroes.map(({ rank }) => rank));
-  const talents = topAverage(heroes.map(({ talentSite }) => talentSite));
-  const troopLevel = topAverage(troops.map(({ lv }) => lv));
-  const scoreSteps = scores.reduce((sum, { step }) => sum + step, 0);
-  const beastLevel = CharData.mount?.Idx - 1 || 0;
-  const goToBuildings = (page: ComponentBasis) => PanelManage.Jump('2:270', 'closeOthers:1,reopen:1', page);
+  const goToBuildings = (page: ComponentBasis) => ManageBasis.PanelManage.Jump('2:270', 'closeOthers:1,reopen:1', page);
 
-  const areas: BStrongerClass[] = [
+  return [
     {
       name: 201200,
       functionId: F.HERO_LV,
@@ -109,9 +123,6 @@ export function getContrastInfo(): BStrongerClass[] {
     { name: 713038, functionId: F.TEMPLE_DRUM_MUSIC, value: scoreSteps, Max: usual.MusicScore, go: improveScores },
     { name: 108271, functionId: F.GETTINGSTRONGER, value: CharData.lv, Max: levelOfToday(), go: gainLevels },
   ];
-  return areas
-    .filter(({ functionId, Max }) => isOpen(functionId) && Max > 0)
-    .sort((a, b) => a.value / a.Max - b.value / b.Max);
 }
 
 /** Grade for a value, compared with the usual value `max`. */
