@@ -112,6 +112,7 @@ function activityStored(
   if (needsRows) sendGetActivityInfo(activityId);
   // Hides the activity if everything in it is claimed.
   removeActivity(activityId);
+  // A received activity has its red dot again, even if the player has opened it today.
   hideSeenDots();
   notifyChange(activityId);
 }

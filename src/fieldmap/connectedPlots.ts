@@ -83,7 +83,7 @@ export function giveUpOccupy({
 }): void {
   const hasStartArea = !!getAreaByServiceID(serverId);
   if (hasStartArea) {
-    keepConnected(serverId, new Set(coordinateInfo.map(({ X, Y }) => cellKey(X, Y))));
+    removeWithUnconnected(serverId, new Set(coordinateInfo.map(({ X, Y }) => cellKey(X, Y))));
     return;
   }
   const permanent = rowsOf(serverId);
@@ -95,7 +95,7 @@ export function giveUpOccupy({
 }
 
 /** Removes the plots in `givenUp`, and those that have lost their connection to the server's start area. */
-function keepConnected(server: number, givenUp: CellKeys): void {
+function removeWithUnconnected(server: number, givenUp: CellKeys): void {
   const keptPlots = plotsKeptWithout(server, givenUp);
   // `OccupySpaceInfoMap` has only the permanent plots, so start areas and temporary plots are taken out of `keptPlots`.
   for (const { point } of AreaInfo.get(TREASURE_VARIANT)?.values() ?? [])

@@ -89,6 +89,7 @@ export function setPeaceStartAreaInfo(reply: PeaceStartAreas, variant = TREASURE
     area.share = isOwn ? 1 : 0;
   }
 
+  // The tutorial has its targets near the start area, and may have waited until the area is known.
   RMapGuideResJudgment();
   const { GUIDE_ONGOING, GUIDE_CURSTEPID: step } = SysGameConfig;
   const isTutorialWaiting = GUIDE_ONGOING && step >= FIRST_WAITING_STEP && step < STEP_AFTER_WAITING;

@@ -316,9 +316,11 @@ export class LoginLogic {
     // After a reconnection the player stays where he is.
     const isOnLoginScreen = SceneManage.CurrSceneID === SceneType.LOGIN;
     if (isOnLoginScreen) LoginLogic.openFirstScene();
+    // The requests that otherwise follow the first scene.
     else LoginLogic.onChanceSceneSuccess();
 
     SdkProcess.GetBlueVipInfoSucess();
+    // Reports very long player names.
     LoginLogic.CheckSendSpecialInfoByType();
     if (isFirstLogin) {
       const logins = Number(GameLocalStorage.getItem(LoginLogic.PLAYER_LOGIN_NUM) ?? 0);
