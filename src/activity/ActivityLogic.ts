@@ -1,3 +1,4 @@
+import { seenLineups } from './gettingStronger';
 import * as dots from './activityDots';
 import * as notices from './openingNotices';
 import * as running from './runningActivities';
@@ -69,12 +70,6 @@ export class ActivityLogic {
   static GodWillTempleData: ActivityRow[] = [];
   /** Number of the offer, from 1 to 3, that the player has bought last for the souls of a hero. */
   static Activity_GatherHero_BuyTimes = 0;
-  /**
-   * Whether the player has looked at the first and the second group of line-ups (recommended teams of heroes) on the
-   * "getting stronger" page.
-   */
-  static isGettingStrongerShowRed1 = false;
-  static isGettingStrongerShowRed2 = false;
 
   /**
    * Whether the server has sent its activities since the login. Until then, an activity that is missing here may still
@@ -138,8 +133,7 @@ export class ActivityLogic {
     ActivityLogic.GodWillID = 0;
     ActivityLogic.GodWillTempleData = [];
     ActivityLogic.Activity_GatherHero_BuyTimes = 0;
-    ActivityLogic.isGettingStrongerShowRed1 = false;
-    ActivityLogic.isGettingStrongerShowRed2 = false;
+    Object.assign(seenLineups, { isGettingStrongerShowRed1: false, isGettingStrongerShowRed2: false });
   }
 
   /**

@@ -8,6 +8,12 @@ import { CharData } from '../player/CharData';
 
 // Red dots of the "getting stronger" page.
 
+/**
+ * Whether the player has looked at the first and the second group of line-ups (recommended teams of heroes) since the
+ * login.
+ */
+export const seenLineups = { isGettingStrongerShowRed1: false, isGettingStrongerShowRed2: false };
+
 const FIRST_LINEUPS = 1;
 const POWER_STEPS = 2;
 const BEST_LINEUPS = 7;
@@ -63,7 +69,7 @@ const ownsAllHeroes = (lineup: { heroid: string | number }): boolean =>
 
 /** Whether the player has already left the page with these line-ups today. */
 export function isSeenToday(type: number): boolean {
-  const { isGettingStrongerShowRed1, isGettingStrongerShowRed2 } = ManageBasis.classes.ActivityLogic;
+  const { isGettingStrongerShowRed1, isGettingStrongerShowRed2 } = seenLineups;
   const [isSeenSinceLogin, key] =
     type === FIRST_LINEUPS
       ? [isGettingStrongerShowRed1, SysGameConfig.GAME_STORAGE_LEGION_GETTING_STRONGER_0]

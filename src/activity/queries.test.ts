@@ -1,3 +1,4 @@
+import { seenLineups, getGettingStrongerShowRed1, getGettingStrongerShowRed2 } from './gettingStronger';
 import { setExchangeRecord } from './exchangeReminders';
 import { getGQID, isNewTPCW, isAllChalengeByGodWill } from './ladders';
 import {
@@ -21,7 +22,6 @@ import {
 import { getActMaxNum } from './dayGrids';
 import { getDoubleAry, isShowTreeRed } from './dayShops';
 import { getFortunueFive } from './festivals';
-import { getGettingStrongerShowRed1, getGettingStrongerShowRed2 } from './gettingStronger';
 import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { ACTIVITY_TAB as TAB } from '../core/ACTIVITY_TAB';
 import { ActivityDefineType as TYPE } from '../core/ActivityDefineType';
@@ -508,7 +508,7 @@ it('shows red dots for the rewards of recommended line-ups', () => {
   const dots = () => [getGettingStrongerShowRed1(), getGettingStrongerShowRed2(1)];
   expect(dots()).toEqual([true, true]);
   lineUp.rewardId = 5;
-  ActivityLogic.isGettingStrongerShowRed1 = true;
+  seenLineups.isGettingStrongerShowRed1 = true;
   expect(dots()).toEqual([false, false]);
   lineUp.pass[1] = true;
   expect(dots()[1]).toBe(true);
@@ -519,5 +519,5 @@ it('shows red dots for the rewards of recommended line-ups', () => {
   lineUp.recommend[1] = 3;
   expect(dots()[1]).toBe(false);
   inst.clearData();
-  expect(ActivityLogic.isGettingStrongerShowRed1).toBe(false);
+  expect(seenLineups.isGettingStrongerShowRed1).toBe(false);
 });

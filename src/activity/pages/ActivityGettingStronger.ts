@@ -1,4 +1,4 @@
-import { getGettingStrongerShowRed1, getGettingStrongerShowRed2, isSeenToday } from '../gettingStronger';
+import { seenLineups, getGettingStrongerShowRed1, getGettingStrongerShowRed2, isSeenToday } from '../gettingStronger';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType as E } from '../../core/GameEventType';
 import { GameLocalStorage } from '../../core/GameLocalStorage';
@@ -7,7 +7,6 @@ import { TemplateReader } from '../../core/TemplateReader';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
 import { Proto } from '../../proto/Proto';
-import { ActivityLogic } from '../ActivityLogic';
 import { ActivityPage } from '../ActivityPage';
 import type { ActivityParam } from '../ActivityParam';
 import { drawPower } from './powerComparison';
@@ -114,8 +113,8 @@ export class ActivityGettingStronger extends ActivityPage<'Welfare/GettingStrong
     const key = SEEN_KEYS[page];
     if (!key || isSeenToday(lineupsOn(page))) return;
     GameLocalStorage.setItem(key, Math.floor(CharData.time));
-    if (page === Page.BEST_LINEUPS) ActivityLogic.isGettingStrongerShowRed2 = true;
-    else ActivityLogic.isGettingStrongerShowRed1 = true;
+    if (page === Page.BEST_LINEUPS) seenLineups.isGettingStrongerShowRed2 = true;
+    else seenLineups.isGettingStrongerShowRed1 = true;
     GameEventManager.event(E.ACTIVITY_UPDATE);
   }
 }
