@@ -182,23 +182,16 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
     this.m_comBase.setPage('c_play', occupantOf(collectingMarch));
     this.write('Text_power', ResouMapData.getResAreaCodeByXY(x, y));
     this.write('Text_LegionName', collectingMarch?.playerName || TemplateReader.getLanguageById(Text.NOBODY));
-    if (collectingMarch?.IsMy()) this.watchProtection();
+    if (collectingMarch?.IsMy()) {
+      this.TeamTypeUp();
+      timer.loop(PROTECTION_REFRESH_MS, this, this.TeamTypeUp);
+    }
     this.showPlot();
-    this.watchRoute();
-    // Shows what an order costs: flags or stamina.
-    this.reeUpData();
-  }
-
-  /** Shows now and from now on how long the player's march on the cell is protected. */
-  private watchProtection(): void {
-    this.TeamTypeUp();
-    timer.loop(PROTECTION_REFRESH_MS, this, this.TeamTypeUp);
-  }
-
-  /** Previews the route of the selected team, which the player can change at any time. */
-  private watchRoute(): void {
+    // Previews the route of the selected team, which the player can change at any time.
     this.TeamRouteUpData();
     timer.frameLoop(1, this, this.TeamRouteUpData);
+    // Shows what an order costs: flags or stamina.
+    this.reeUpData();
   }
 
   /** Shows which server holds the plot, and whether the player can take it or give it up. */
@@ -211,19 +204,14 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
     const hasPlots = FunctionManage.inst.IsOpen(FunctionManageIdx.RMAP_OCCUPIED) && !isKingWar;
     const showsPlotButton = hasPlots && (isOwnPlot || canTake);
     this.m_comBase.setPage('c_type', showsPlotButton);
-    this.showHolder(holder);
+    const flag = this.child<UiLoader>('lod_country');
+    if (flag) flag.url = holder ? `ui://Common/icon_country${ResouMapData.getAreaIdByServiceID(holder)}` : '';
+    this.write('text_counrty', holder ? `S${holder}` : '');
     this.isOwnPlot = isOwnPlot;
     if (isOwnPlot) this.setButton('Btn_occupy', GIVE_UP_TEXT, ResouMapData.mayGiveUp(x, y));
     else this.setButton('Btn_occupy', OCCUPY_TEXT, canTake);
     const costsFlags = !isOwnPlot;
     this.see('lbl_res', costsFlags);
-  }
-
-  /** Shows the flag and the name of the server that holds the plot. `server`: its id, 0 for none. */
-  private showHolder(server: number): void {
-    const flag = this.child<UiLoader>('lod_country');
-    if (flag) flag.url = server ? `ui://Common/icon_country${ResouMapData.getAreaIdByServiceID(server)}` : '';
-    this.write('text_counrty', server ? `S${server}` : '');
   }
 
   /** Shows how many flags the player has, and how many he needs to take the plot. */
@@ -283,41 +271,27 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
     this.m_comBase.setPage('c_play', isSafe ? Occupant.PROTECTED_PLAYER : Occupant.PLAYER);
   }
 
-  /** Called in each frame: previews the route of the player's march on the cell, otherwise of the selected team. */
+  /**
+   * Called in each frame: previews the route of the player's march on the cell, otherwise of the selected team. Shows how
+   * long this team needs.
+   */
   TeamRouteUpData(): void {
+    const { pisPos: target, pos } = this.detailsData;
     const ownMarch = this.collectingMarch?.IsMy() ? this.collectingMarch : null;
-    if (ownMarch) this.previewWayBack(ownMarch);
-    else this.previewWayToCell();
-    const team = ownMarch ? ownMarch.groupUid || ownMarch.heroUIdsStr : ResouMapData.CurrTeamUid;
-    this.m_comBase.setPage('c_select', !!team);
-    if (team) this.updateTravelTime(team, !!ownMarch);
-  }
-
-  /** Shows how long a team needs to the cell. Does nothing if the time of this team is already shown. */
-  private updateTravelTime(team: number | string, isOnCell: boolean): void {
-    const { CurrSelectTeamUid: teamWithShownTime } = RMapFieldInfoPartBase;
-    if (team === teamWithShownTime || !ResouMapData.TiledResInt) return;
-    RMapFieldInfoPartBase.CurrSelectTeamUid = team;
-    // A march that is already on the cell has no way left: show the time for the whole way from the start area.
-    const march = isOnCell ? null : marchOfTeam(team);
-    this.showTravelTime(team, march);
-  }
-
-  private previewWayBack({ heroUIdsStr }: MarchingClass): void {
-    const isOn = true;
-    const { pisPos: cell } = this.detailsData;
-    GameEventManager.event(GameEventType.RMAP_SIMULATION_ROUTE_UPDATA3, [isOn, heroUIdsStr, cell]);
-  }
-
-  private previewWayToCell(): void {
     const isOn = true;
     const isDragged = false;
-    GameEventManager.event(GameEventType.RMAP_SIMULATION_ROUTE_UPDATA2, [isOn, this.detailsData.pisPos, isDragged]);
-  }
+    if (ownMarch)
+      GameEventManager.event(GameEventType.RMAP_SIMULATION_ROUTE_UPDATA3, [isOn, ownMarch.heroUIdsStr, target]);
+    else GameEventManager.event(GameEventType.RMAP_SIMULATION_ROUTE_UPDATA2, [isOn, target, isDragged]);
+    const team = ownMarch ? ownMarch.groupUid || ownMarch.heroUIdsStr : ResouMapData.CurrTeamUid;
+    this.m_comBase.setPage('c_select', !!team);
 
-  /** Shows how long a team needs to the cell, from the place of its march or, without a march, from the start area. */
-  private showTravelTime(team: number | string, march: MarchingClass | null): void {
-    const { pisPos: target, pos } = this.detailsData;
+    const isTimeShown = team === RMapFieldInfoPartBase.CurrSelectTeamUid;
+    if (!team || isTimeShown || !ResouMapData.TiledResInt) return;
+    RMapFieldInfoPartBase.CurrSelectTeamUid = team;
+    // The way begins at the march of the team. A team without a march departs from the start area. For a march that is
+    // already on the cell, the time for this whole way is shown too.
+    const march = ownMarch ? null : marchOfTeam(team);
     const from = march ? march.CurrPos : ResouMapData.CanStartBirthPoint()?.pixelPoint;
     const length = from ? routeLength(from, target) : 0;
     const speed = ResouMapData.getTeamSpeed(team, pos.x, pos.y);
