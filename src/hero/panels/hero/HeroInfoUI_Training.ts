@@ -21,21 +21,16 @@ import { HeroLogic } from '../../heroes/HeroLogic';
 import { TRAINING_SLOTS } from '../../heroes/rules';
 import { flash } from '../shared/flash';
 import { gainText, showGains } from '../shared/gains';
-import { press } from '../shared/press';
 import { Page } from '../../../ui/framework/Page';
 import { payableInTurn, nextTraining, rankPrice, type TrainingSlot, trainingSlots } from './training';
 import { trainingTotals } from './trainingTotals';
-import { learnsByTraining, SkillKind } from '../../heroes/skillOpenings';
-import { Look, LevelBadge } from '../shared/skillCell';
+import { showNextSkill } from './nextTrainedSkill';
 
 /** Milliseconds between two filled slots that light up one after the other. */
 const MS_PER_SLOT = 300;
 const RANK_UP_SOUND = 134;
 const NO_ITEMS_TEXT = 212117;
 const RAISE_PLAYER_TEXT = 211070;
-const NEXT_SKILL_TEXT = 201196;
-const OPENS_AT_RANK_TEXT = 201209;
-const SKILLS_OF_A_KIND = 4;
 /** Number of attributes that training raises: the first ones of the attribute list. */
 const TRAINED_ATTRIBUTES = 3;
 
@@ -108,7 +103,9 @@ export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
     const name = view.getChild('text_name');
     name.text = HeroData.getCurrHeroGrade(hero.id)?.Name ?? hero.name;
     name.color = SysGameConfig.HERO_RANK_COLOR[hero.potential + 1];
-    const rankState = stateOfRank(hero, this.slots);
+    const areAllFilled = this.slots.every(({ filled }) => filled);
+    const stateBelowTop = areAllFilled ? Rank.COMPLETE : Rank.TRAINING;
+    const rankState = hero.rank >= HeroData.getMaxRank() ? Rank.HIGHEST : stateBelowTop;
     view.setPage('Show', rankState);
     // The button trains the hero or, if all slots are filled, raises the rank.
     const buttonText = rankState === Rank.COMPLETE ? Text.TRAINING_RANK_UP : Text.TRAIN;
@@ -116,7 +113,7 @@ export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
 
     this.drawSlots(mode);
     this.showCost();
-    this.showSkill();
+    showNextSkill(view, hero);
     this.showAttributes();
     GameEventManager.event(GameEventType.HERO_IN_RED_DOT);
   }
@@ -135,7 +132,10 @@ export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
   /** Draws the four slots and the red dot of the training button. */
   private drawSlots(mode: Mode): void {
     for (const entry of payableInTurn(this.slots)) this.drawSlot(entry);
-    const canTrain = this.rankState === Rank.TRAINING && this.slots.some(canPayFor);
+    const canFillAny = this.slots.some(
+      ({ filled, isReached, hasItem, hasSilver }) => !filled && isReached && hasItem && hasSilver,
+    );
+    const canTrain = this.rankState === Rank.TRAINING && canFillAny;
     this.view.getChild('btn_UpRank').showRedPoint(canTrain);
     // After other changes, some filled slots may still wait for their turn to light up.
     if (mode === Mode.CHANGED) return;
@@ -211,13 +211,28 @@ export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
     }
     // Earlier slots use up items that later ones then lack.
     const emptySlots = payableInTurn(this.slots).filter(({ filled }) => !filled);
-    const silver = rankState === Rank.COMPLETE ? rankPrice(hero) : trainingPrice(emptySlots);
-    const notice = noticeFor(emptySlots);
-    view.getChild('com_cost').title = ComFunConfig.frameColorCurrSilver(silver);
-    view.setPage('c_lv', notice);
-    if (notice === Notice.NEEDS_LEVEL) view.getChild('text_lv').text = levelNotice(hero);
-    else if (notice === Notice.LACKS_ITEMS)
-      view.getChild('text_lv').text = TemplateReader.getLanguageById(NO_ITEMS_TEXT);
+    const reachedSlots = emptySlots.filter(({ isReached }) => isReached);
+    const slotsWithItem = reachedSlots.filter(({ hasItem }) => hasItem);
+    // Silver for all slots that can be filled now. If it does not suffice for any of them, the price of the first.
+    const payableSlots = slotsWithItem.filter(({ hasSilver }) => hasSilver);
+    const pricedSlots = payableSlots.length ? payableSlots : slotsWithItem.slice(0, 1);
+    const trainingPrice = pricedSlots.reduce((sum, { silver }) => sum + silver, 0);
+    const price = rankState === Rank.COMPLETE ? rankPrice(hero) : trainingPrice;
+    view.getChild('com_cost').title = ComFunConfig.frameColorCurrSilver(price);
+
+    const notice = view.getChild('text_lv');
+    if (!emptySlots.length || slotsWithItem.length) view.setPage('c_lv', Notice.NONE);
+    else if (reachedSlots.length) {
+      view.setPage('c_lv', Notice.LACKS_ITEMS);
+      notice.text = TemplateReader.getLanguageById(NO_ITEMS_TEXT);
+    } else {
+      view.setPage('c_lv', Notice.NEEDS_LEVEL);
+      // No hero can exceed the player's level.
+      const isBelowPlayer = hero.lv < CharData.lv;
+      notice.text = isBelowPlayer
+        ? TemplateReader.getLanguageById(Text.RAISE_HERO, [hero.lv, CharData.lv])
+        : TemplateReader.getLanguageById(RAISE_PLAYER_TEXT);
+    }
   }
 
   /** The button beside the notice: leads to the missing items, or to where the hero or the player gains levels. */
@@ -263,7 +278,7 @@ export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
     QF_SoundManager.playOtherSound(RANK_UP_SOUND);
   }
 
-  // Attributes and skills that training gives
+  // Attributes that training gives
 
   /** Shows what training has added to attack, defence and health, and what it will have added at the next rank. */
   private showAttributes(): void {
@@ -284,90 +299,4 @@ export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
     const { slots, ranks } = trainingTotals(this.hero!).now;
     openPanel(PanelManageIdx.HEROPROPPOP, { prop: slots, second: ranks });
   }
-
-  /** In some editions of the game, training ranks unlock skills. Shows the skill that is unlocked next. */
-  private showSkill(): void {
-    const { view } = this;
-    const hero = this.hero!;
-    const next = learnsByTraining() ? nextSkill(hero) : undefined;
-    view.setPage('c_skill', !!next);
-    if (!next) return;
-    const { type, skill, place, neededRank } = next;
-    const cell = view.getChild('com_skill1');
-    ComSlot.setComSlot(cell, `${type}:${skill}:1`).setOnClick(false);
-    cell.setPage('c_active', Look.locked);
-    cell.setPage('c_lv', LevelBadge.HIDDEN);
-    cell.getChild('txt_mask').text = TemplateReader.getLanguageById(OPENS_AT_RANK_TEXT, neededRank);
-    // From the present rank to the one that unlocks the skill, both included.
-    const rankCount = neededRank - hero.rank + 1;
-    view.getChild('text_skill').text = TemplateReader.getLanguageById(NEXT_SKILL_TEXT, rankCount);
-    press(cell, this, () => {
-      const [level, isLocked] = [1, 1];
-      const str = [type, skill, level, isLocked, place, hero.id].join(':');
-      openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str });
-    });
-  }
 }
-
-const canFill = ({ isReached, hasItem }: TrainingSlot): boolean => isReached && hasItem;
-
-/** What prevents the training of a hero with these empty slots. */
-function noticeFor(emptySlots: readonly TrainingSlot[]): Notice {
-  if (!emptySlots.length || emptySlots.some(canFill)) return Notice.NONE;
-  return emptySlots.some(({ isReached }) => isReached) ? Notice.LACKS_ITEMS : Notice.NEEDS_LEVEL;
-}
-
-/** Says that the hero needs a higher level, or the player if the hero has already reached his. */
-function levelNotice({ lv }: HeroDataClass): string {
-  return lv < CharData.lv
-    ? TemplateReader.getLanguageById(Text.RAISE_HERO, [lv, CharData.lv])
-    : TemplateReader.getLanguageById(RAISE_PLAYER_TEXT);
-}
-
-/**
- * Silver for all slots that can be filled now. If the silver does not suffice for any of them, the price of the first.
- */
-function trainingPrice(emptySlots: readonly TrainingSlot[]): number {
-  const slotsWithItem = emptySlots.filter(canFill);
-  const payable = slotsWithItem.filter(({ hasSilver }) => hasSilver);
-  const priced = payable.length ? payable : slotsWithItem.slice(0, 1);
-  return priced.reduce((sum, { silver }) => sum + silver, 0);
-}
-
-interface LockedSkill {
-  /** Kind of the skill as a reward type. */
-  type: number;
-  skill: number;
-  place: number;
-  neededRank: number;
-}
-
-/** The locked skill that needs the lowest training rank; undefined if the hero has unlocked all skills. */
-function nextSkill(hero: HeroDataClass): LockedSkill | undefined {
-  const { FSkLv: battleLevels, ASkLv: stationedLevels } = hero;
-  const hasAllSkills = battleLevels[SKILLS_OF_A_KIND - 1] && stationedLevels[SKILLS_OF_A_KIND - 1];
-  if (hasAllSkills) return undefined;
-  const lockedSkills = [firstLockedSkill(hero, SkillKind.BATTLE), firstLockedSkill(hero, SkillKind.STATIONED)];
-  const [next] = lockedSkills.filter((skill) => !!skill).sort((a, b) => a.neededRank - b.neededRank);
-  return next;
-}
-
-/** The hero's first locked skill of a kind; undefined if there is none, or if no training rank unlocks it. */
-function firstLockedSkill(hero: HeroDataClass, kind: SkillKind): LockedSkill | undefined {
-  const isBattle = kind === SkillKind.BATTLE;
-  const levels = isBattle ? hero.FSkLv : hero.ASkLv;
-  const place = levels.slice(0, SKILLS_OF_A_KIND).findIndex((level) => !level);
-  if (place < 0) return undefined;
-  const neededRank = HeroData.getLockRank(place, hero.id, kind);
-  if (neededRank < 0) return undefined;
-  const skill = (isBattle ? hero.FSkId : hero.ASkId)[place];
-  return { type: isBattle ? ComSlot.SKILL : ComSlot.SKILLS, skill, place, neededRank };
-}
-
-function stateOfRank({ rank }: HeroDataClass, slots: TrainingSlot[]): Rank {
-  if (rank >= HeroData.getMaxRank()) return Rank.HIGHEST;
-  return slots.every(({ filled }) => filled) ? Rank.COMPLETE : Rank.TRAINING;
-}
-
-const canPayFor = ({ filled, isReached, hasItem, hasSilver }: TrainingSlot): boolean =>
-  !filled && isReached && hasItem && hasSilver;
