@@ -30,8 +30,8 @@ const LARGER_FROM = [4, 8];
 const BUILDING_SITE = 0;
 
 /**
- * A building on the city map. `update` draws it after each change of its plot. A tap calls `onClickBuild`, which completes
- * an upgrade, opens the building's panel, harvests, or opens its ring of buttons.
+ * A building on the city map. `update` draws it after each change of its plot. A tap calls `onClickBuild`, which
+ * completes an upgrade, opens the building's panel, harvests, or opens its ring of buttons.
  */
 export class Build extends ComponentBasis {
   /** Package and name of the component that is shown, such as "BuildSkin1/Build_3". */
@@ -117,8 +117,8 @@ export class Build extends ComponentBasis {
   }
 
   /**
-   * Returns the building to draw and the number of its picture, from 1. The picture becomes larger with the level of the
-   * building, or with that of the great hall if the building has no levels.
+   * Returns the building to draw and the number of its picture, from 1. The picture becomes larger with the level of
+   * the building, or with that of the great hall if the building has no levels.
    */
   private pictureOf(land: BuildCell, building: number): [building: number, picture: number] {
     const hasLevels = !!TemplateReader.getBuildLevelById(building, 1);

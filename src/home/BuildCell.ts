@@ -19,9 +19,9 @@ const TUTORIAL_EXTRA_SECONDS = 120;
 const UPGRADE_BUTTON = '2';
 
 /**
- * A plot of the city with its building. `landID` is the number of the plot and never changes; `id` is the kind of building on
- * it (`BuildingId`). `update` stores what the server sends about the plot. Remaining times and the harvest are computed from
- * that at each call.
+ * A plot of the city with its building. `landID` is the number of the plot and never changes; `id` is the kind of
+ * building on it (`BuildingId`). `update` stores what the server sends about the plot. Remaining times and the harvest
+ * are computed from that at each call.
  */
 export class BuildCell {
   /** Seconds of production after which the store of a building is full. */
@@ -44,7 +44,7 @@ export class BuildCell {
 
   /** Duration of the running construction in seconds. */
   upgradeMaxTime = 0;
-  /** Whether the player must do something else before he can use the building. */
+  /** Whether the player must do something else before he can use the building. `BuildData` updates this. */
   isLockBuild = false;
   /** Great hall level that opens this plot; 0 if the plot is open. */
   nUnlockLevel = 0;
@@ -65,10 +65,10 @@ export class BuildCell {
   m_temMapConfig: RowOf<'MapConfig'> | undefined;
   x = 0;
   y = 0;
-  /** Of the signs above the building, for example for a harvest. */
+  /** Position of the signs above the building, for example for a harvest. */
   stateX = 0;
   stateY = 0;
-  /** Of its name plate. */
+  /** Position of the name plate. */
   nameX = 0;
   nameY = 0;
 
@@ -158,10 +158,12 @@ export class BuildCell {
     return whole ? Math.ceil(secondsLeft) : secondsLeft;
   }
 
+  /** Seconds that the running construction takes from its start to its end; 0 if nothing is being built. */
   getUpgradeMaxTime(): number {
     return this.upgradeEndTime ? this.upgradeMaxTime : 0;
   }
 
+  /** Seconds for which the running construction has lasted. */
   getUpgradeCurTime(whole = true): number {
     return this.upgradeMaxTime - this.getUpgradeNeedTime(whole);
   }
@@ -183,6 +185,7 @@ export class BuildCell {
     return this.resProduceTime + (this.lastResHarvestTime ? CharData.getCurServerTime() - this.lastResHarvestTime : 0);
   }
 
+  /** Whether the player can harvest now: enough has been produced, and the warehouse has room for it. */
   isHarvest(): boolean {
     return this.isRipe && !isStoreFull(this.outType);
   }

@@ -33,8 +33,8 @@ interface Entry {
 }
 
 /**
- * Window with the buildings that can be built on an empty plot. A tap on a building opens the window in which the player
- * builds it (`onChoose`). The button of a building that needs another one leads there (`onGo`).
+ * Window with the buildings that can be built on an empty plot. A tap on a building opens the window in which the
+ * player builds it (`onChoose`). The button of a building that needs another one leads there (`onGo`).
  */
 export class BuildCreateListWindow extends QF_Window<'Home/BuildCreateListLayer'> {
   private record: BuildCreateListWindowData | null = null;

@@ -157,8 +157,8 @@ export class BuildData {
   }
 
   /**
-   * Announces a new level and what it opens. `gainedProsperity` is 0 for a building that stands in place of a demolished
-   * one: the player still has the prosperity of that one.
+   * Announces a new level and what it opens. `gainedProsperity` is 0 for a building that stands in place of a
+   * demolished one: the player still has the prosperity of that one.
    */
   private showNewLevel(land: BuildCell, gainedProsperity: number): void {
     QF_SoundManager.playOtherSound(LEVEL_UP_SOUND);
@@ -270,8 +270,8 @@ export class BuildData {
   }
 
   /**
-   * Locks or unlocks buildings. A building is locked until the player meets the conditions for its first level. Resources
-   * do not count here.
+   * Locks or unlocks buildings. A building is locked until the player meets the conditions for its first level.
+   * Resources do not count here.
    */
   updateBuildLock(): void {
     let hasChanged = false;
@@ -329,9 +329,9 @@ export class BuildData {
   }
 
   /**
-   * Finds the building that a link leads to: the one with the highest level, unless `filter` is "lowest", "harvest" (only
-   * buildings that can be harvested) or a number (only buildings below this level). If the player has none, returns a
-   * plot where he can build it, or will be able to.
+   * Finds the building that a link leads to: the one with the highest level, unless `filter` is "lowest", "harvest"
+   * (only buildings that can be harvested) or a number (only buildings below this level). If the player has none,
+   * returns a plot where he can build it, or will be able to.
    */
   private choose(isWanted: (land: BuildCell) => boolean, filter?: Filter | string): BuildCell | undefined {
     const levelLimit = levelLimitOf(filter);
@@ -583,8 +583,8 @@ export class BuildData {
   }
 
   /**
-   * The next building for automatic construction, which only upgrades and leaves free plots to the player. `state`: kind
-   * of the condition that prevents the upgrade; 0 if nothing prevents it; -1 if everything is built.
+   * The next building for automatic construction, which only upgrades and leaves free plots to the player. `state`:
+   * kind of the condition that prevents the upgrade; 0 if nothing prevents it; -1 if everything is built.
    */
   static getAutoCreateBuildState(): { state: number; landID: number } {
     const [best] = BuildData.getAutoCreateList(BuildingId.FREE_PLOT);

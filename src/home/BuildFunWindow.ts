@@ -50,8 +50,8 @@ const pageOfButtons = (buttons: string) =>
   );
 
 /**
- * Ring of buttons around the selected building: information, upgrade, demolition, and for some buildings a special button
- * (`SPECIAL_BUTTONS`). `show` opens the ring, and `press` does what the tapped button says.
+ * Ring of buttons around the selected building: information, upgrade, demolition, and for some buildings a special
+ * button (`SPECIAL_BUTTONS`). `show` opens the ring, and `press` does what the tapped button says.
  */
 export class BuildFunWindow extends ComponentBasis {
   readonly m_comLayer = UiPackage.createComponent('Home/BuildFunctionLayer')!;

@@ -232,6 +232,7 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
     return ManorLogic.getBuildQueUseNum();
   }
 
+  /** 1 if the player meets all conditions for the next level of a building, otherwise 0. */
   static getIsUpLevel(landID: number, buildID: number, level: number): number {
     const conditions = BuildData.getBuildUpLevelNeedItemEx(landID, buildID, level + 1);
     return conditions.length && conditions.every(({ ok }) => ok) ? 1 : 0;

@@ -81,8 +81,8 @@ export class BuildQueueLst extends QF_Window<'Home/BuildList'> {
   }
 
   /**
-   * Called when the player taps the button of a queue: completes or speeds up its construction, or opens a locked queue.
-   * For an idle queue, closes the window, so that the player can choose what to build.
+   * Called when the player taps the button of a queue: completes or speeds up its construction, or opens a locked
+   * queue. For an idle queue, closes the window, so that the player can choose what to build.
    */
   private onPress(queue: number): void {
     const landID = BuildData.instance.getBuildQueue()[queue];
@@ -99,7 +99,9 @@ export class BuildQueueLst extends QF_Window<'Home/BuildList'> {
     }
   }
 
-  /** Opens the shop of the month card (a paid subscription), which opens the second queue. The academy is needed first. */
+  /**
+   * Opens the shop of the month card (a paid subscription), which opens the second queue. The academy is needed first.
+   */
   private openSecondQueue(): void {
     const academy = BuildData.getBuildInfoByBuildID(BuildingId.ACADEMY);
     if (academy?.isLockBuild) {

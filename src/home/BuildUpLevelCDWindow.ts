@@ -29,13 +29,13 @@ const TODAY_TEXT = 702017;
 const TECH_STYLE = 1;
 
 /**
- * Window to shorten a running construction or research: by items (`SpeedUpItems`) or for gold. The last seconds are free.
- * `update` draws the window each second, and closes it when the work has ended.
+ * Window to shorten a running construction or research: by items (`SpeedUpItems`) or for gold. The last seconds are
+ * free. `update` draws the window each second, and closes it when the work has ended.
  */
 export class BuildUpLevelCDWindow extends QF_Window<'Home/BuildUpLevelCDLayer'> {
   private m_param = new BuildUpLevelCDWindowData();
   private readonly items: SpeedUpItems;
-  /** Price in gold to finish at once. */
+  /** Price in gold to finish at once. Computed by `update`. */
   private price = 0;
   /**
    * Level of the building or technology when the window was opened. A different level means that this upgrade has

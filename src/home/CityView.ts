@@ -34,6 +34,7 @@ export abstract class CityView extends ComponentBasis {
 
   readonly m_homeMap = new UiComponent();
   private readonly dragging = new MapDrag(this.m_homeMap, () => this.eventScroll());
+  /** Where the dragging finger was when the last movement was noticed; null while no finger drags the map. */
   private m_touchDownPoint: { x: number; y: number } | null = null;
   /** Distance between the two fingers that change the zoom. */
   private fingerDistance = 0;

@@ -46,11 +46,11 @@ function effectText(): string {
 }
 
 /**
- * Window about the city's levels of prosperity and territory. Prosperity gives all heroes bonuses, and the territory raises
- * these bonuses. `updateProsperity` draws the first tab, `TerritoryTab` the second one.
+ * Window about the city's levels of prosperity and territory. Prosperity gives all heroes bonuses, and the territory
+ * raises these bonuses. `updateProsperity` draws the first tab, `TerritoryTab` the second one.
  *
- * A tap on "Upgrade" sends a request. The server answers with changed attributes of the player, for which `eventAttribute`
- * shows the new level.
+ * A tap on "Upgrade" sends a request. The server answers with changed attributes of the player, for which
+ * `eventAttribute` shows the new level.
  */
 export class HomeBoom extends QF_Window<'Home/Combuildboom'> {
   private readonly territoryTab = new TerritoryTab(this.view);

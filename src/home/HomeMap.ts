@@ -40,8 +40,8 @@ const FADE_MS = 1000;
 
 /**
  * The city with what stands on its map. Each plot has a building (`Build`), the signs above it (`BuildState`) and a
- * plate with its name (`NamePlates`). `initBuildUI` draws a plot, and again after each change of it. A tap on a building
- * may open a ring of buttons around it (`BuildFunWindow`).
+ * plate with its name (`NamePlates`). `initBuildUI` draws a plot, and again after each change of it. A tap on a
+ * building may open a ring of buttons around it (`BuildFunWindow`).
  */
 export class HomeMap extends CityView {
   static readonly NAME_BUILD_FUN_LAYER = 'name_BuildFunLayer';
@@ -548,7 +548,9 @@ export class HomeMap extends CityView {
     this.m_mapBuildObj.get(land.landID)?.promptFullStore();
   }
 
-  /** Leads the player to the upgrade of a building that he needs. If he has none, lets him build it on an empty plot. */
+  /**
+   * Leads the player to the upgrade of a building that he needs. If he has none, lets him build it on an empty plot.
+   */
   private eventOpenBuildUplevelDlg(buildId: number): void {
     const land = BuildData.getBuildInfoByBuildID(buildId);
     if (land) {

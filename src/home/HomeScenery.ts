@@ -47,6 +47,7 @@ export class HomeScenery {
   private readonly walkers: CityWalkers;
   /** While the hero of the tutorial runs through the city, the soldiers are hidden. */
   private m_isGuideSoliderAni = false;
+  /** Trail of shadows behind the hero of the tutorial, until he has arrived. */
   private m_guideEffect: { recover(): void; destroy(): void } | null = null;
 
   constructor(private readonly map: CityMap) {
@@ -153,7 +154,9 @@ export class HomeScenery {
 
   // Tutorial: a hero runs through the city
 
-  /** Lets the hero run, and moves the view to where he will arrive. Without the path, the tutorial continues at once. */
+  /**
+   * Lets the hero run, and moves the view to where he will arrive. Without the path, the tutorial continues at once.
+   */
   createGuideSoliderAni(): void {
     const layer = this.layers[Layer.SOLDIERS];
     const guide = layer?.findChild('lod_guide_solider1') as UiObject | null;

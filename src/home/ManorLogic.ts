@@ -197,8 +197,8 @@ export class ManorLogic {
   }
 
   /**
-   * Called after a harvest. Resources fly from the buildings to the resource bar, and a message names those of which the
-   * warehouse is full. Each entry of `acqInfo` has the form "plot_amount_critical_seconds".
+   * Called after a harvest. Resources fly from the buildings to the resource bar, and a message names those of which
+   * the warehouse is full. Each entry of `acqInfo` has the form "plot_amount_critical_seconds".
    */
   static recvManorAcqSilverFoodAndResourcesResp({
     acqInfo,
@@ -288,8 +288,8 @@ export class ManorLogic {
   // Automatic building
 
   /**
-   * Starts the next construction of automatic building. Called every second. Changes of the city call this function too,
-   * because browsers slow down the timers of hidden pages.
+   * Starts the next construction of automatic building. Called every second. Changes of the city call this function
+   * too, because browsers slow down the timers of hidden pages.
    */
   private static buildNext(): void {
     if (!BuildData.isAutoCreating || ManorLogic.isAtLogin) return;
@@ -332,7 +332,9 @@ export class ManorLogic {
     ManorLogic.sendUplevelBuild({ buildID: id, landID, buildLv: level });
   }
 
-  /** Called when any request has failed. After a refused construction, automatic building waits before it tries again. */
+  /**
+   * Called when any request has failed. After a refused construction, automatic building waits before it tries again.
+   */
   private static onRequestFailed(code: number, errno: number): void {
     const isConstruction = code === API.ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq;
     if (!isConstruction || errno === NO_ANSWER) return;

@@ -21,8 +21,8 @@ enum PlateLevel {
 type Plate = UiOf<'Home/Com_BuildingName'>;
 
 /**
- * Plates with the names and levels of the buildings on the city map. Each quarter of the map has a layer for its plates, which
- * is cached as a texture.
+ * Plates with the names and levels of the buildings on the city map. Each quarter of the map has a layer for its
+ * plates, which is cached as a texture.
  */
 export class NamePlates {
   /** Plates by the numbers of their plots. */

@@ -21,8 +21,8 @@ interface Links {
 }
 
 /**
- * The conditions for the next level of a technology: buildings, other technologies and resources. Each has a button that
- * helps to meet it.
+ * The conditions for the next level of a technology: buildings, other technologies and resources. Each has a button
+ * that helps to meet it.
  */
 export class NeedList {
   needs: Need[] = [];

@@ -26,8 +26,8 @@ export class ProsperityBonuses {
   constructor(private readonly view: UiOf<'Home/Combuildboom'>) {}
 
   /**
-   * Shows the bonuses of a level of prosperity. After a new level, they count up from `oldLevel`, and the gains appear as
-   * floating text.
+   * Shows the bonuses of a level of prosperity. After a new level, they count up from `oldLevel`, and the gains appear
+   * as floating text.
    */
   updateAttr(territoryRate: number, oldLevel: number, level = oldLevel): void {
     const newBonuses = bonusesOf(level, territoryRate);

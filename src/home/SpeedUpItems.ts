@@ -48,8 +48,9 @@ interface CountWindow {
  * `running` returns the work while it is running, otherwise null. The player may answer a question after its end.
  */
 export class SpeedUpItems {
+  /** The rows of the list. A used-up item keeps its row, so that a repeated tap buys nothing. */
   private m_aryItems: Offer[] = [];
-  /** The entries of `m_aryItems` that can be used or bought now. */
+  /** The rows that can be used or bought now. The buttons of all others are disabled. */
   private usable: Offer[] = [];
 
   constructor(
@@ -130,6 +131,7 @@ export class SpeedUpItems {
   private use(offer: Offer, count: number): void {
     const work = this.running();
     if (!work || count <= 0) return;
+    // Here the free seconds count too: an item that also covers them does not waste them.
     const wastedSeconds = offer.seconds * count - work.getNeedTime();
     const send = () => work.speedUp(offer.itemID, count);
     if (wastedSeconds <= numberSetting(MOST_WASTE)) send();

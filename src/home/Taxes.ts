@@ -131,7 +131,10 @@ export class Taxes extends QF_Dialog<'Taxes/Taxes'> {
     else TaxesLogic.sendLevySilver(kind);
   }
 
-  /** Called after a levy: a text rises with its usual yield, and with `crit`, the factor by which this yield was multiplied. */
+  /**
+   * Called after a levy: a text rises with its usual yield, and with `crit`, the factor by which this yield was
+   * multiplied.
+   */
   private onLevied({ type, value: awards, crit: factor }: { type: string; value: string; crit: number }): void {
     const part = this.part(Math.max(KINDS.indexOf(type as Levy), 0));
     const start = part.getChild('com_icon1').localToStage(0, 0);

@@ -30,8 +30,8 @@ enum Show {
 }
 
 /**
- * Dialog of the academy: a list with all technology trees, and beside it the chosen tree. `TechTree` draws that tree and
- * handles the taps on its technologies.
+ * Dialog of the academy: a list with all technology trees, and beside it the chosen tree. `TechTree` draws that tree
+ * and handles the taps on its technologies.
  */
 export class Tech extends QF_Dialog<'Tech/Tech'> {
   /** Ids of the technology trees. */

@@ -32,7 +32,9 @@ export interface Tech {
   techLevel: number;
   /** End of the running research in server seconds; 0 if none is running. */
   upEndtime: number;
+  /** Seconds that the running research takes from its start to its end. */
   upMaxTime: number;
+  /** Number of its slot in the queue strip, from 1. The first two slots belong to construction. */
   queueIdx: number;
 }
 
@@ -50,12 +52,12 @@ const fullTime = ({ techID, techLevel }: Pick<Tech, 'techID' | 'techLevel'>): nu
 export const treeRow = (id: number) => TemplateReader.getTemplateById(TemplateReader.TECH_TREE, id);
 
 /**
- * The player's technologies and running research. `init` stores them after the login, and `updateData` each one that changes
- * later.
+ * The player's technologies and running research. `init` stores them after the login, and `updateData` each one that
+ * changes later.
  */
 export class TechData {
   readonly m_mapData = new Map<number, Tech>();
-  /** Stage position of the floating text for a new level. */
+  /** Stage position of the floating text for a new level. The window of a technology sets it when it opens. */
   m_nTipX = stage.width / 2;
   m_nTipY = stage.height / 2;
 
@@ -118,6 +120,7 @@ export class TechData {
 
   // Running research
 
+  /** Seconds until a research ends; 0 if it is not running. */
   getTechUplevelNeedTime(techID: number): number {
     const { upEndtime } = this.getTech(techID);
     return upEndtime ? Math.max(upEndtime - CharData.time, 0) : 0;
@@ -189,7 +192,9 @@ export class TechData {
     return treeStars(this.getTechPercent(root));
   }
 
-  /** Power that a technology adds to the player. For the id of a tree: all its technologies; for 0: those of all trees. */
+  /**
+   * Power that a technology adds to the player. For the id of a tree: all its technologies; for 0: those of all trees.
+   */
   getTechPower(root = 0): number {
     const isTech = root >= 100;
     if (isTech) return TemplateReader.getTechProgress(root, this.getTechLevel(root))?.power ?? 0;

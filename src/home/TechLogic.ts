@@ -41,12 +41,13 @@ export class TechLogic {
     GameEventManager.event(GameEventType.TECH_UPDATE);
   }
 
-  /** Handles every reply that contains a single technology. */
+  /** Stores one technology: the reply to every request below. */
   static recvTech({ manorTechInfo }: { manorTechInfo?: TechInfo }): void {
     if (manorTechInfo) TechLogic.data.updateData(manorTechInfo);
     GameEventManager.event(GameEventType.TECH_UPDATE);
   }
 
+  /** Requests the present state of a technology. */
   static sendOneTechinfo(techId: number): void {
     Requests.send(API.ProtoManor_ManorGetOneTechInfoReq, { techId }, { once: techId });
   }
@@ -93,7 +94,9 @@ export class TechLogic {
 
   // Conditions of technologies
 
-  /** Conditions for a level of a technology; without `level`, the conditions for a tree. */
+  /**
+   * Conditions for a level of a technology. Without `level`, `techID` is a tree, and these are the conditions for it.
+   */
   static getTechUnlockNeed(techID: number, level?: number): Need[] {
     const row = TemplateReader.getTemplateById(TemplateReader.TECH_TREE, techID);
     const levelOf = (id: number) => TechLogic.data.getTechLevel(id);
@@ -108,15 +111,17 @@ export class TechLogic {
     ];
   }
 
-  /** Whether the player meets all conditions for a level of a technology; without `level`, those for a tree. */
+  /** Whether the player meets all conditions that `getTechUnlockNeed` lists for the same arguments. */
   static isTechUnlock(techID: number, level?: number): boolean {
     return TechLogic.getTechUnlockNeed(techID, level).every(isMet);
   }
 
+  /** Whether a whole tree of technologies is open to the player. */
   static isTechRootUnlock(root: number): boolean {
     return TechLogic.isTechUnlock(root);
   }
 
+  /** Id of the tree (`root`) to which a technology belongs. */
   static getRoodID(techID: number): number {
     return rootOf(techID);
   }
@@ -135,6 +140,7 @@ export class TechLogic {
       .some(canBeResearched);
   }
 
+  /** Whether any research is running now. */
   static isTechUplevel(): boolean {
     return [...TechLogic.data.m_mapData.values()].some(({ upEndtime }) => upEndtime > 0);
   }

@@ -47,8 +47,8 @@ enum Order {
 }
 
 /**
- * View of a technology tree, with lines between technologies that depend on each other. `show` places the technologies and
- * lines of a tree, and `update` shows the player's progress.
+ * View of a technology tree, with lines between technologies that depend on each other. `show` places the technologies
+ * and lines of a tree, and `update` shows the player's progress.
  */
 export class TechTree {
   private items: { tech: PlacedTech; view: UiOf<'Tech/TechTree_Single2'>; researchMark: UiObject }[] = [];
@@ -67,8 +67,8 @@ export class TechTree {
   }
 
   /**
-   * Shows a tree from its top. With `target`, then scrolls to this technology and opens its window, unless `opensTarget`
-   * is false.
+   * Shows a tree from its top. With `target`, then scrolls to this technology and opens its window, unless
+   * `opensTarget` is false.
    */
   show(root: number, target = 0, opensTarget = true): void {
     this.clear();

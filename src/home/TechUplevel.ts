@@ -49,9 +49,9 @@ enum LevelColor {
 }
 
 /**
- * Window of a technology: its effects, the conditions of its next level, and its research. The conditions are buildings,
- * other technologies and resources. `update` draws the window. The player starts the research (`onResearch`), or buys the
- * next level for gold, which also replaces missing resources (`onUpgradeNow`).
+ * Window of a technology: its effects, the conditions of its next level, and its research. The conditions are
+ * buildings, other technologies and resources. `update` draws the window. The player starts the research
+ * (`onResearch`), or buys the next level for gold, which also replaces missing resources (`onUpgradeNow`).
  */
 export class TechUplevel extends QF_Window<'Tech/TechUplevel'> {
   private techID = 0;
@@ -59,7 +59,7 @@ export class TechUplevel extends QF_Window<'Tech/TechUplevel'> {
     onTech: (techID) => this.showOther(techID),
     onLeave: () => this.closeInterface(),
   });
-  /** Price in gold to have the next level at once. */
+  /** Price in gold to have the next level at once. Computed by `showPrice`. */
   private price = 0;
 
   constructor() {
@@ -124,6 +124,7 @@ export class TechUplevel extends QF_Window<'Tech/TechUplevel'> {
   update(): void {
     const { techID, level } = this;
     const next = TemplateReader.getTechProgress(techID, level + 1);
+    // First, because `showState` and `showPrice` read these conditions.
     this.conditions.show(next ? TechLogic.getTechUnlockNeed(techID, level + 1) : []);
     this.showTech({ isTopLevel: !next });
     this.showEffects();

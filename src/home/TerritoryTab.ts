@@ -31,8 +31,8 @@ const bonusText = (level: number) =>
   TemplateReader.getLanguageById2(Text.PROSPERITY_BONUS, `${(territoryRow(level)?.rate ?? 0) / 100}%`);
 
 /**
- * Tab of the window `HomeBoom` about the territory: its level, by how much it raises the bonuses of prosperity, and what the
- * next level needs. That are resources, and conditions such as a level of the great hall.
+ * Tab of the window `HomeBoom` about the territory: its level, by how much it raises the bonuses of prosperity, and
+ * what the next level needs. That are resources, and conditions such as a level of the great hall.
  */
 export class TerritoryTab {
   private readonly tab = this.view.getChild('n129');

@@ -37,8 +37,8 @@ const BONUS_TEXTS: Record<number, TextId> = {
 const PERCENT = D.PROPERTY_VALUE_TYPE_PERCENTAGE;
 
 /**
- * Dialog with the stock and the production of each resource, and with the packs (items) that contain it. The player chooses a
- * resource in the list, and `update` shows everything about it.
+ * Dialog with the stock and the production of each resource, and with the packs (items) that contain it. The player
+ * chooses a resource in the list, and `update` shows everything about it.
  */
 export class Warehouse extends QF_Dialog<'Warehouse/Warehouse'> {
   private stocks: Stock[] = [];

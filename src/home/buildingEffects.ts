@@ -71,8 +71,8 @@ function textOf({ key, name, share, flat, text }: Effect): string {
 }
 
 /**
- * Effects of a building level: the bonuses for the city by their keys, a text and a number of residents. The bonuses for
- * heroes are left out. `type` is the kind of the last effect.
+ * Effects of a building level: the bonuses for the city by their keys, a text and a number of residents. The bonuses
+ * for heroes are left out. `type` is the kind of the last effect.
  */
 export function decodeLevel(buildId: number, level: number) {
   const params = paramsOf(buildId, level);

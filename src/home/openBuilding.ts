@@ -11,11 +11,11 @@ const NO_ACTIVITY_TEXT = 703076;
 const OPENS_WITH_HALL_TEXT = 701022;
 
 /**
- * Opens the panel that belongs to a building or an empty plot. Returns false for all other buildings: they have a ring of
- * buttons instead.
+ * Opens the panel that belongs to a building or an empty plot. Returns false for all other buildings: they have a ring
+ * of buttons instead.
  *
- * `chosenByTutorial` returns what the panel shows first, if a tutorial has chosen it. The tutorial may wait until the panel
- * is open (`thenGuideDone`).
+ * `chosenByTutorial` returns what the panel shows first, if a tutorial has chosen it. The tutorial may wait until the
+ * panel is open (`thenGuideDone`).
  */
 export function openPanelOf(land: BuildCell, chosenByTutorial: (name: string) => Record<string, unknown>): boolean {
   switch (land.id) {

@@ -15,7 +15,10 @@ export const RingButton = {
   SPECIAL: 'btn_fun10',
 } as const;
 
-/** Value of `subfun` in the table of buildings for those without levels, such as the tavern. They have no ring of buttons. */
+/**
+ * Value of `subfun` in the table of buildings for those without levels, such as the tavern. They have no ring of
+ * buttons.
+ */
 export const WITHOUT_LEVELS = '0';
 
 /** Kinds of conditions for a level of a building. */

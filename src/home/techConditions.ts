@@ -3,8 +3,8 @@ import { PropertySLogic } from '../player/PropertySLogic';
 import { BuildData } from './BuildData';
 import { techNeeds } from './techRules';
 
-// Conditions for the research of a technology: buildings, other technologies, and resources. Each condition also says how far
-// the player is. `TechLogic.getTechUnlockNeed` lists the conditions of a technology.
+// Conditions for the research of a technology: buildings, other technologies, and resources. Each condition also says
+// how far the player is. `TechLogic.getTechUnlockNeed` lists the conditions of a technology.
 
 export interface BuildingNeed {
   buildID: number;

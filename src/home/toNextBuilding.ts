@@ -19,7 +19,9 @@ export function toNextBuilding(): void {
   else GameEventManager.event(GameEventType.BUILD_SEE_BUILD_OPEN, [land, RingButton.UPGRADE]);
 }
 
-/** Whether the player may build something on a plot. For other plots and buildings, `changeKongDiID` returns their id. */
+/**
+ * Whether the player may build something on a plot. For other plots and buildings, `changeKongDiID` returns their id.
+ */
 function canBuildOn({ land, build }: Candidate): boolean {
   return BuildData.changeKongDiID(land) !== build;
 }

@@ -53,6 +53,7 @@ export class ArenaData {
    * player's place good enough for the next stage (league), the window offers that stage.
    */
   static lastRank = 0;
+  /** The stage (league) of the player whose team `ArenaLogic.SendSinglePlayer` has requested last. */
   static selectStageIdx = 1;
   /** Whether the rank shop can show a red dot. False as soon as the player has opened a shop since the login. */
   static showShopRed = true;
@@ -158,6 +159,7 @@ export class ArenaData {
 
   // Opponents and rankings
 
+  /** The opponent with this index, from 0. */
   getRefreshList(index: number): RefreshUser {
     return (ArenaData.opponents[index] ??= vacantPlace());
   }

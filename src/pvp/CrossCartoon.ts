@@ -28,9 +28,9 @@ const MIN_SWIPE_PIXELS = 30;
 const NOT_PRESSED = -1;
 
 /**
- * Introduction to a season (contest of four servers): a few pictures that each player sees once. Three ways lead to the
- * next page: the arrows, a swipe and the button to close (`turnPage`). First the text of the old page disappears; the
- * list then scrolls, and `startPage` plays the text of the new page. Meanwhile the player must wait (`isPlaying`).
+ * Introduction to a season (contest of four servers): a few pictures that each player sees once. The arrows, a swipe
+ * and the button "Go on" call `turnPage`. The text of the old page disappears, then the list scrolls. Its event
+ * 'scroll' calls `followScroll`, which starts the new page (`startPage`). Meanwhile the player must wait (`isPlaying`).
  */
 export class CrossCartoon extends QF_Window<'ActivityCross/Crosscartoon'> {
   /**
@@ -39,6 +39,7 @@ export class CrossCartoon extends QF_Window<'ActivityCross/Crosscartoon'> {
   private isPlaying = false;
   /** Where the player has pressed the pages, in pixels from the left edge of the stage. */
   private pressedAt = NOT_PRESSED;
+  /** The page that `startPage` has started last; -1 before the first one. */
   private currentPage = -1;
   private readonly list = this.view.getChild('lst_under');
 
@@ -57,6 +58,7 @@ export class CrossCartoon extends QF_Window<'ActivityCross/Crosscartoon'> {
     view.getChild('lst_type').numItems = PAGES.length;
     view.getChild('btn_left').onClick(this, () => this.turnPage(-1));
     view.getChild('btn_right').onClick(this, () => this.turnPage(1));
+    // "Go on": closes the window only on the last page.
     view.getChild('btn_more').onClick(this, this.closeInterface);
   }
 
@@ -103,7 +105,10 @@ export class CrossCartoon extends QF_Window<'ActivityCross/Crosscartoon'> {
     });
   }
 
-  /** Starts the animation of the page that a swipe has moved into view. */
+  /**
+   * Starts the page that `turnPage` or a long swipe has scrolled into view. `isPlaying` is then set, so the end of the
+   * swipe does not turn another page.
+   */
   private followScroll(): void {
     const pageInView = Math.round((this.list.scrollPane?.posX ?? 0) / this.list.width);
     if (pageInView !== this.currentPage) this.startPage(clamp(pageInView, 0, LAST_PAGE));
@@ -140,8 +145,8 @@ export class CrossCartoon extends QF_Window<'ActivityCross/Crosscartoon'> {
     if (this.isPlaying || !exists) return;
     const { hidesText } = PAGES[this.currentPage];
     const showNextPage = () => {
+      // Calls `followScroll`, which starts the page, unless the list is already there.
       this.list.scrollToView(nextPage);
-      // Scrolling may have started the page already, see `followScroll`.
       if (this.currentPage !== nextPage) this.startPage(nextPage);
     };
     if (!hidesText) {
@@ -159,7 +164,7 @@ export class CrossCartoon extends QF_Window<'ActivityCross/Crosscartoon'> {
     if (Math.abs(movedBy) >= MIN_SWIPE_PIXELS) this.turnPage(movedBy < 0 ? 1 : -1);
   }
 
-  /** Turns to the next page. Only on the last page does this close the window. */
+  /** Closes the window on the last page. On all others, turns to the next page instead. */
   override closeInterface(): void {
     if (this.isPlaying) return;
     if (this.currentPage < LAST_PAGE) this.turnPage(1);

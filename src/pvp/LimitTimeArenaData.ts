@@ -43,9 +43,9 @@ export class LimitTimeArenaData {
 
   /** The player's place in the ranking; 0 for none. */
   m_rank = 0;
-  /** The player's points now. His rewards depend on them. */
+  /** The player's points, updated after each change. His rewards depend on them. */
   m_point = 0;
-  /** His points in the ranking that was received last, which may be older. */
+  /** His points (not his power) when the ranking was last received. Shown in the ranking's window. */
   m_rankPower = 0;
   /** Ids of the rewards that he has claimed. */
   m_pointArr: number[] = [];
@@ -65,7 +65,7 @@ export class LimitTimeArenaData {
 
   /** The player's own teams, from 0 to 2. */
   MapHero: Record<number, LimitTeam> = {};
-  /** All teams on their way to a berth. */
+  /** All players' teams that are on their way to a berth, by `keyId`. Despite the name, these are not battles. */
   LimitArenaBattleInfo = new Map<string, LimitArenaBattleTeam>();
 
   receiveLogin(): void {}
@@ -141,14 +141,17 @@ export class LimitTimeArenaData {
 
   // Teams and berths
 
+  /** What one of the player's teams is doing now. */
   getStatusTypeByLimitTimeArena(team: LimitTeam | undefined): TeamStatus {
     return statusOf(team?.heros ?? [], team?.times ?? [], numberSetting(Setting.LIMIT_ARENA_REST), CharData.time);
   }
 
+  /** Seconds for which one of the player's teams must still rest. */
   restLeft(team: LimitTeam): number {
     return restLeft(team.times, numberSetting(Setting.LIMIT_ARENA_REST), CharData.time);
   }
 
+  /** Seconds since the holder took his berth. */
   heldSeconds({ winTime }: ActArenaTargetData): number {
     return winTime ? Math.max(0, Math.floor(CharData.time - winTime / 1000)) : 0;
   }
@@ -160,6 +163,7 @@ export class LimitTimeArenaData {
     return fatigue(tiringWins, numberSetting(Setting.FATIGUE_PER_WIN), this.heldSeconds(berth), spans);
   }
 
+  /** Average health of a team in per cent, from the field `hps` of its berth. */
   readonly getHpPointByHps = healthPercent;
 
   // Rewards for points

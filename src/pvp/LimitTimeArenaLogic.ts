@@ -94,6 +94,7 @@ export class LimitTimeArenaLogic {
     Requests.send(API.ProtoActivity_ActArenaOnAtkUpReq, { teamId, target, unStay }, { once: teamId });
   }
 
+  /** Gives up the berth that the player holds. */
   static sendGiveUpTargetUp(target: string): void {
     Requests.send(API.ProtoActivity_ActArenaGiveUpTargetReq, { teamId: 0, target }, { once: true });
   }
@@ -169,6 +170,7 @@ export class LimitTimeArenaLogic {
       // A player can hold only one berth, so he has lost the one that the client still knows as his.
       if (hasPlayerWon && heldBerth) prompt(NEW_BERTH_TEXT);
     }
+    // Read before `initTargetInfo`, which stores the new holder.
     const previousHolder = data.m_targetList.get(target)?.playerUid ?? 0;
     data.initTargetInfo(berth);
     const hasNewHolder = holder > 0 && holder !== previousHolder;

@@ -187,6 +187,7 @@ export class PantheonData {
     return false;
   }
 
+  /** Whether the player has not worshipped the winner of this temple, even if it has no winner yet. */
   IsNotWorshippedIdx(temple: number): boolean {
     return !this.worshipMap.get(temple)?.IsWorship;
   }

@@ -181,6 +181,7 @@ export class PantheonLogic {
     openPanel(PanelManageIdx.COMMON_OBTAIN_DIALOG, { item: splitList(reply.rewardStr) });
   }
 
+  /** Reports that the player has closed the pantheon: "Exist" means "exit". */
   static sendPlayerExistTemple(): void {
     Requests.send(API.ProtoTemple_TemplePlayerExistTempleReq);
   }

@@ -112,7 +112,10 @@ export class WMapCityOfficerBattle extends QF_Dialog<'Arena/CityOfficerrrangment
     for (const row of this.rows) row.stop();
   }
 
-  /** The window cannot be closed before the last fight has been shown. */
+  /**
+   * The window cannot be closed before the last fight has been shown. `playFights` sets the flag for that, and
+   * `showResult` clears it. Matches of the God of War contest use the same flag.
+   */
   override closeInterface(): void {
     if (!GodOfWarData.IS_PLAY_BATTLE_ANI) super.closeInterface();
   }

@@ -206,7 +206,9 @@ export class Chat extends QF_Window<'Chat/Chat'> {
     row.setPage('c_select', channel === this.m_nSelectChannel);
   }
 
-  /** Called when the player taps a channel or a private chat. Requests the messages of a private chat if none are known. */
+  /**
+   * Called when the player taps a channel or a private chat. Requests the messages of a private chat if none are known.
+   */
   private chooseChannel(channel: number): void {
     const refusal = refusalOf(channel);
     if (refusal) {

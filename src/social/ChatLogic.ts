@@ -172,7 +172,9 @@ export class ChatLogic {
     return isSeasonNear ? [Channel.CHAT_TYPE_CROSS_SERVER, ...withWorld] : withWorld;
   }
 
-  /** Channels in the chat's list. The channel of the field map is listed only after the player has unlocked that map. */
+  /**
+   * Channels in the chat's list. The channel of the field map is listed only after the player has unlocked that map.
+   */
   static getShowBaseChannel(): number[] {
     const channels = ChatLogic.getBaseChannel();
     return FunctionManage.inst.IsOpen(FunctionManageIdx.RMAP)

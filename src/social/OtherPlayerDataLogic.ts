@@ -19,6 +19,7 @@ type CompareInfo = Messages['ProtoPlayer.PlayerCompareInfo'];
 
 const { API } = Proto;
 const NONE = '--';
+/** Highest post in a legion. Lower posts have larger numbers. */
 const LEADER = 1;
 
 /**
@@ -102,7 +103,7 @@ export class OtherPlayerDataLogic {
     return OtherPlayerDataLogic.inst.Heros.find((hero) => hero.defId === defId) ?? null;
   }
 
-  /** Takes over a received profile. */
+  /** Stores a received profile in the fields above. */
   init(uid: number, reply: Reply<'ProtoPlayer_PlayerOtherPlayerInfoReq'>): void {
     const RegimentJob = Math.max(reply.factionJob, 0);
     Object.assign(this, {
@@ -135,7 +136,7 @@ export class OtherPlayerDataLogic {
     return inst.legionID === this.RegimentId && inst.ownJob < this.RegimentJob && inst.factionJudge('kick');
   }
 
-  /** Whether the player may assign posts in his legion. */
+  /** Whether the player may assign posts in his legion. In some legions (`m_nJobGetType`), only the leader may. */
   isShowChangeBtn(): boolean {
     const { ownJob, m_nJobGetType } = LegionData.inst;
     return this.PlayerOfficeData[ownJob - 1]?.changejob === 1 && (m_nJobGetType === 1 || ownJob === LEADER);
@@ -143,6 +144,7 @@ export class OtherPlayerDataLogic {
 
   // Comparison with another player
 
+  /** `level` is the other player's level. The reply opens the comparison with it. */
   static sendPlayerCompare(otherPlayerUid: number, level: number): void {
     Requests.send(API.ProtoPlayer_PlayerComparePlayerReq, { otherPlayerUid }, { once: otherPlayerUid, context: level });
   }

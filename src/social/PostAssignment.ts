@@ -22,8 +22,8 @@ interface JobChange {
 }
 
 /**
- * Gives the shown player's post in the legion to another member, or takes it away. The leader can also hand over his own post,
- * and other members can impeach him.
+ * Gives the shown player's post in the legion to another member, or takes it away. The leader can also hand over his
+ * own post, and other members can impeach him.
  */
 export class PostAssignment {
   /** Changes the shown player's post. Set by the window that has opened the profile. */

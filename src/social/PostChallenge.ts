@@ -15,8 +15,8 @@ const POST_TOO_LOW_TEXT = 601464;
 const HELP_TEXT = 9900147;
 
 /**
- * Challenges the holder of a post in the legion. The player chooses his team, and then fights for the post. In some legions
- * the leader gives the posts instead.
+ * Challenges the holder of a post in the legion. The player chooses his team, and then fights for the post. In some
+ * legions the leader gives the posts instead.
  */
 export class PostChallenge {
   constructor(

@@ -30,7 +30,9 @@ export class RankingList {
     list.setRenderer(this, this.drawGroup);
   }
 
-  /** Opens the group at `place` in the list, from 1, with its ranking number `wanted`. Without them, opens the first. */
+  /**
+   * Opens the group at `place` in the list, from 1, with its ranking number `wanted`. Without them, opens the first.
+   */
   openAt(place = 1, wanted = 0): void {
     const exists = place > 0 && place <= GROUP_COUNT;
     this.open(groupAt(exists ? place : 1), wanted);

@@ -13,9 +13,9 @@ export interface ProfileWindow {
 }
 
 /**
- * The post in the legion about which a player's profile was opened. Posts have numbers: 1 is the leader, and a higher number
- * is a lower post. `PlayerInfosSeat` shows the post, `PostChallenge` fights for it, and `PostAssignment` gives it to another
- * member or takes it away.
+ * The post in the legion about which a player's profile was opened. Posts have numbers: 1 is the leader, and a higher
+ * number is a lower post. `PlayerInfosSeat` shows the post, `PostChallenge` fights for it, and `PostAssignment` gives
+ * it to another member or takes it away.
  */
 export class ViewedPost {
   record!: PlayerInfosData;

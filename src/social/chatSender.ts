@@ -39,7 +39,9 @@ export function drawSender(row: ChatRow, line: ChatInfo, name: string): void {
   ComFunConfig.updateBlueVipObj(row, line.nKXBlueStr);
 }
 
-/** Shows the author's VIP badge. A player who keeps his level secret has a negative one: the badge appears without it. */
+/**
+ * Shows the author's VIP badge. A player who keeps his level secret has a negative one: the badge appears without it.
+ */
 function drawVipLevel(row: ChatRow, vipLevel: number, isCrossServer: boolean): void {
   row.setPage('c_VIP', vipLevel ? Vip.SHOWN : Vip.HIDDEN);
   const badge = row.getChild('btn_vip');
@@ -47,7 +49,9 @@ function drawVipLevel(row: ChatRow, vipLevel: number, isCrossServer: boolean): v
   badge.setPage('c_vip', vipLevel > 0 && !isCrossServer ? Vip.SHOWN : Vip.HIDDEN);
 }
 
-/** Shows the author's office in a city. `head` is "portrait:frame:office:level:city"; only officers have the last three. */
+/**
+ * Shows the author's office in a city. `head` is "portrait:frame:office:level:city"; only officers have the last three.
+ */
 function drawCityOffice(row: ChatRow, head: string): void {
   const [, , office, level, city] = head.split(':');
   const officeText = row.getChild('text_cityofficer');

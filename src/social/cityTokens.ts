@@ -19,8 +19,8 @@ const isPartOfLongerWord = (name: string, textBefore: string) =>
 const numbered = ({ id, name }: { id: number; name: string }) => `${id}${isAlphabetic(name) ? ' ' : ''}${name}`;
 
 /**
- * Replaces cities in a text, such as "Oakford" or "12城", by tokens such as "{c_1a_2}". Also "12 Oakford" and "[Oakford]"
- * become only the token, because the link that is shown for it has the number and brackets.
+ * Replaces cities in a text, such as "Oakford" or "12城", by tokens such as "{c_1a_2}". Also "12 Oakford" and
+ * "[Oakford]" become only the token, because the link that is shown for it has the number and brackets.
  */
 export function citiesToTokens(text: string): string {
   // Long names first: the expression takes the first name that matches, which could be the start of a longer one.

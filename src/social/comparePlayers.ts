@@ -44,7 +44,9 @@ const rowCount = (table: Parameters<typeof TemplateReader.getTemplateArray>[0]) 
   TemplateReader.getTemplateArray(table).length;
 const beastLevel = (id: number) => TemplateReader.getTemplateById(TemplateReader.HORSELV, id)?.lv ?? 0;
 
-/** Compares the progress of two players: power, heroes, troops, titles, reputation, temple, beasts, drum, town, legion. */
+/**
+ * Compares the progress of two players: power, heroes, troops, titles, reputation, temple, beasts, drum, town, legion.
+ */
 export function comparePlayers(own: Info, other: Info): Comparison[] {
   const T = TemplateReader;
   const compare = (

@@ -26,7 +26,9 @@ const ROW_FIELDS: ValueFields = {
   other: (position) => `text_${position + 2}`,
 };
 
-/** Fills the card of one of the first three places with the values of the ranking, such as a player's name and power. */
+/**
+ * Fills the card of one of the first three places with the values of the ranking, such as a player's name and power.
+ */
 export function fillCard(card: UiOf<'Rank/rank_top'>, entry: TotalRankDataItem, ranking: RankRow): void {
   writeValues(card, entry, ranking, CARD_FIELDS);
 }
@@ -52,7 +54,8 @@ function writeValues(
   ranking: RankRow,
   fields: ValueFields,
 ): void {
-  // Items are reused: clears the values of the previous ranking, in the fields "text2" to "text9" or "text_2" to "text_9".
+  // Items are reused: clears the values of the previous ranking, in the fields "text2" to "text9" or "text_2" to
+  // "text_9".
   for (const child of item.children) if (/^text_?[2-9]$/.test(child.name)) child.text = '';
 
   const namePosition = positionOf(ranking.itsname);

@@ -65,6 +65,7 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
   /** Whether the hand that points at the mission may play its animation again. */
   static canPlayAni = false;
 
+  /** The current mission, its table row and its number in the chapter. `eventMissionUpdate` sets all three. */
   private m_CurTask: GuideMission | null = null;
   private m_CurTaskTemp: GuideMissionRow | null = null;
   private m_CurTaskIdx = 0;

@@ -42,9 +42,13 @@ export function wantedTab(record: TaskDlgData | null, lastTab: number): number {
  * `switchTab` shows the page of a tab. A page that needs further UI packages appears when `showLoaded` is called.
  */
 export class Task extends QF_Dialog<'Task/Task'> {
+  /** The tabs that are open to the player. */
   m_aryShowTaskType: Tab[] = [];
+  /** The tab that is shown, or was shown last; `NONE` before the first one. */
   m_nTaskType = NONE;
+  /** The pages that have been shown since the dialog was created, by their tab. */
   private readonly m_mapTask = new Map<Tab, Page>();
+  /** The page that is shown now. */
   private m_comTask: Page | null = null;
   private record: TaskDlgData | null = null;
 

@@ -89,6 +89,7 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
     GameEventManager.on(GameEventType.INSTANCE_SURPLUS_COUNT_UPDATE, this, this.updateLeftTimes);
     GameEventManager.on(GameEventType.INSTANCE_BZLL_MOPUP, this, this.eventMopup);
 
+    // `takeBattle` returns each result only once.
     const result = [this.state.takeBattle(), !!record?.isSceneBack] as const;
     // After a battle, the loading screen still covers the window. Until it closes, the guards stay as they were.
     const isCovered = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.SCENE_JUMP_ANIM);
@@ -106,6 +107,7 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
 
   /** Draws the window with the result of the last battle: a beaten guard falls, a beaten commander gives his chest. */
   private showResult(battle: BattleResult | null, isBackFromBattle: boolean): void {
+    // Not earlier: a redrawing before the result would already show its changes.
     GameEventManager.on(GameEventType.INSTANCE_BZLL_UPDATE, this, this.update, []);
     const { commander } = this.layer;
     const hasWon = !!battle?.star;

@@ -31,6 +31,7 @@ export type InteriorRow = RowOf<typeof TemplateReader.FB_INTERIOR>;
  * knows how the modes differ, and `interiorSweeps.ts` requests the sweeps.
  */
 export class FBInteriorLogic {
+  /** The settings by mode, and the end of the player's privilege for the war council in server seconds. */
   static data = { settings: {} as Record<number, string>, expire: 0 };
   /** Modes whose settings the player has changed; only these are saved on the server. */
   static readonly mapSaveID = new Set<number>();

@@ -111,7 +111,10 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
     if (this.m_isViewMoreRank) this.ranking.openFull();
   }
 
-  /** Whether the ranking has just arrived that the player has asked for with the button for the full ranking. */
+  /**
+   * Whether this update is caused by the full ranking, which the player has asked for with a button. `mayOpenPanel` is
+   * true only while the reply to such a request is handled.
+   */
   private get m_isViewMoreRank(): boolean {
     return mayOpenPanel() && this.progress.aryRank.length > 0;
   }

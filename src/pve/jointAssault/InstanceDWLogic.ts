@@ -47,11 +47,14 @@ export class InstanceDWLogic {
   }
 
   m_data: InstanceDWData | null = null;
-  /** 1 if the player has not been reminded of his attempts today. */
+  /** 1 if the main window must still remind the player today that he has attempts left. Set by `recvIsShowTips`. */
   static tap = 0;
-  /** Whether the player needs to buy an attempt to follow an invitation, or has just bought it. */
+  /**
+   * Whether the player needs to buy an attempt to follow an invitation. Set by the list of rooms, which offers the
+   * purchase, and by the window in which he buys.
+   */
   static isLackTime = LackingAttempt.NONE;
-  /** The invitation that the player is following. */
+  /** That invitation: its room and fortress. After the purchase, the main window opens it and clears both fields. */
   static roomData: { roomID: number; passID: number } | null = null;
 
   private static readonly state = new ModeState({
@@ -211,10 +214,12 @@ export class InstanceDWLogic {
 
   // Attempts, team and rooms
 
+  /** Attempts that the player has left today. */
   static getSurplusCount(): number {
     return VipData.getSurplusValue(BATTLE_TYPE);
   }
 
+  /** How often the player can still help others today, which needs no attempt. */
   static getXiezhuSurplusCount(): number {
     return InstanceDWLogic.inst.m_data?.surplusCount ?? 0;
   }
@@ -224,6 +229,7 @@ export class InstanceDWLogic {
     return !HeroTeamLogic.getHeroTeam(BATTLE_TYPE).some(Boolean);
   }
 
+  /** Whether the room existed when the list of rooms was last received. */
   static roomisExit(uid: number): boolean {
     return !!InstanceDWLogic.inst.m_data?.aryRoom?.some(({ roomUID }) => roomUID === uid);
   }

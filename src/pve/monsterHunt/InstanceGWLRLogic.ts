@@ -79,6 +79,7 @@ export class InstanceGWLRLogic {
     delay: DELAY_SEND_MSG.Instance_GWLR,
     daily: true,
     request() {
+      // The monsters are on the field map, which may be closed.
       if (!CharData.RMapStatus) return;
       Requests.send(API.ProtoPlayerMonsterHunter_PlayerMonsterHunterGetMonsterHunterReq);
       Requests.send(API.ProtoPlayerMonsterHunter_PlayerMonsterHunterGetPlayerHunterReq);
@@ -103,6 +104,7 @@ export class InstanceGWLRLogic {
     this.state.requestPending();
   }
 
+  /** Requests the monsters and the hunter's record. `mounterHunterResp` and `getPlayerHunterResp` receive them. */
   monsterHunterReq(): void {
     this.state.request();
   }
@@ -116,6 +118,7 @@ export class InstanceGWLRLogic {
     this.monsterHunter = Object.fromEntries(monsters.map((monster) => [monster.index, monster]));
   }
 
+  /** Receives all monsters. They include those whose arrival the window was still showing. */
   static mounterHunterResp({
     monsterHunter,
   }: Reply<'ProtoPlayerMonsterHunter_PlayerMonsterHunterGetMonsterHunterReq'>): void {
@@ -148,11 +151,13 @@ export class InstanceGWLRLogic {
     return isMasterDue(this.level, this.stages);
   }
 
+  /** How many monsters the player can summon each day. */
   getSummonNumMAX(): number {
     const free = TemplateReader.getTemplateById(TemplateReader.FB_LIST, INSTANCE_GWLR)?.restTimes ?? 0;
     return free + VipData.getVipAnyTimes(SUMMON_ALLOWANCE);
   }
 
+  /** How many monsters the player can still summon today. */
   getSummonNum(): number {
     return Math.max(0, this.getSummonNumMAX() - (this.playerHunter?.summonHunterNum ?? 0));
   }
@@ -244,6 +249,7 @@ export class InstanceGWLRLogic {
     followMapLink(`0:${cell?.X},${cell?.Y}`);
   }
 
+  /** Called after each fight against a summoned monster, and when it has left the field map. */
   static recvTreasureReturnMonster({
     monsterHunter: monster,
   }: Reply<'ProtoPlayerMonsterHunter_PlayerMonsterHunterReturnMonsterReq'>): void {

@@ -44,9 +44,9 @@ interface Taps {
  * that it can attack. Below the lowest layer, the selected team of the reserve has a row of its own.
  */
 export class TowerRows {
-  /** The selected team of the reserve. Only this one can attack the lowest layer. */
+  /** The selected team of the reserve. Only this one can attack the lowest layer. `TowerMain` selects it. */
   m_YuBeiQu: TowerTeam | null = null;
-  /** Whether the attack buttons at the lines are disabled. */
+  /** Whether the attack buttons at the lines are disabled. `TowerFight` sets this for some seconds after an attack. */
   m_bBattleInterva = false;
   /** Number of the row shown, see `rowNumberOf`. */
   private m_nLocationLayer = 0;

@@ -49,7 +49,10 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     return InstanceXBLogic.inst;
   }
 
-  /** Whether a move is being shown: first the label of a buff, then the rows. Until its end, the map must not change. */
+  /**
+   * Whether a move is being shown: first the label of a buff, then the moving rows. Until its end, the map must not
+   * change.
+   */
   private get isPlaying(): boolean {
     return timer.isPending(this, this.runNextRow) || this.rows.isMoving;
   }
@@ -225,6 +228,7 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
   private clearFbData(): void {
     const { hunt } = this;
     const newMap = hunt.m_nextData?.fbData;
+    // Also clears `m_nextData`: the move has been shown.
     if (newMap) hunt.updateFBMsg(newMap);
     // The enemies in the new front row have not fought yet, so they have no wounds.
     hunt.m_MapNpcHp.clear();

@@ -47,6 +47,7 @@ const ASK_AFTER_MS = 100;
 export class InstanceYXSL extends QF_Dialog<'FuBen/ChapterHero'> {
   private m_aryChapter: TrialChapter[] = [];
   private m_curSelChapterIdx = 0;
+  /** Stages (battles) of the selected chapter. */
   private m_aryLevel: TrialStage[] = [];
   private m_curSelInstanceIdx = 0;
   private readonly detail: TrialDetail;
@@ -150,6 +151,7 @@ export class InstanceYXSL extends QF_Dialog<'FuBen/ChapterHero'> {
       report(`关卡信息未找到, levelId:${stage}`);
       return;
     }
+    // Selects the next stage to win there, which is then replaced by the wanted one.
     this.openChapter(chapterIndex);
     this.m_curSelInstanceIdx = stageIndex;
     this.updateChapter();

@@ -165,7 +165,8 @@ export class GuideMain {
   checkGuide(functions: readonly FunctionRow[], run = true): void {
     const withLesson = functions.filter(({ guideid }) => hasNextStep(guideid) && !isLessonDone(guideid));
     for (const { lv, guideid: lesson } of withLesson.sort((a, b) => a.lv - b.lv)) {
-      // Lessons start only at the level that opens their function: a player who gains several levels at once skips some.
+      // Lessons start only at the level that opens their function: a player who gains several levels at once skips
+      // some.
       const isOfLowerLevel = lv < CharData.lv;
       const lacksDrum = lesson === DRUM_LESSON && !CharData.DrumLv;
       if (isOfLowerLevel || lacksDrum) {

@@ -393,7 +393,8 @@ export class GuideRunManage {
       return;
     }
     if (this.hasFought) {
-      // Usually, an event reports the end of a battle. If none arrives, continues with the first step outside the battle.
+      // Usually, an event reports the end of a battle. If none arrives, continues with the first step outside the
+      // battle.
       if (this.idleTime <= REACTION_MS) return;
       const stepAfterBattle = stepsFrom(next).find((row) => row.scene !== BATTLE_SCENE)?.step;
       this.runNextIfWon(stepAfterBattle);
