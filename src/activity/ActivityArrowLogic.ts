@@ -28,8 +28,8 @@ const BOXES = 4;
 /**
  * Archery event: the player has a few arrows each day, and the points of his shots open reward boxes.
  *
- * `shootData` contains his points, the arrows that are left, and the conditions of the next shot, such as the wind. Its
- * field `getRwd` has a digit for each box: 101 means that the boxes 1 and 3 are claimed.
+ * `shootData` contains his points, the arrows that are left (`freshTime`), and the conditions of the next shot, such as
+ * the wind. Its field `getRwd` has a digit for each box: 101 means that the boxes 1 and 3 are claimed.
  *
  * `sendGetArrowScene` requests these data. The window reports each shot by `sendActivityArrowCourseReq`. The reply
  * contains the new points and the conditions of the next shot, and a moment later `showEndDialog` opens the result.
@@ -38,6 +38,7 @@ export class ActivityArrowLogic {
   static readonly ARROW_ID = 127;
   /** True from drawing the bow until the result of the shot is shown. */
   static isPlaying = false;
+  /** The ranking of the event. `ownInfo` is the player's own entry. */
   static rankDataArr: Messages['ProtoActivity.TemplateRank'][] = [];
   static ownInfo: Messages['ProtoActivity.TemplateRank'] | undefined;
   private static _shootData: ShootData | null = null;
@@ -100,6 +101,7 @@ export class ActivityArrowLogic {
     timer.once(MS_UNTIL_RESULT, ActivityArrowLogic, ActivityArrowLogic.showEndDialog);
   }
 
+  /** Shows the result of a shot, unless the player has left the archery range. */
   static showEndDialog(): void {
     if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.ACTIVITY_ARROW)) openPanel(PanelManageIdx.ARROW_RESULT);
     notifyChange();
@@ -134,6 +136,7 @@ export class ActivityArrowLogic {
     return digitOfBox > 0 ? CLAIMED : CLAIMABLE;
   }
 
+  /** Whether the player can claim a reward box. */
   static shootCanGetAward(): boolean {
     return ActivityArrowLogic.rewards
       .slice(0, BOXES)

@@ -66,6 +66,7 @@ export class ActivityInfo {
    * depending on the activity.
    */
   arySelfRecord: number[] = [];
+  /** Texts that the server has sent for the activity, by name. */
   tempStr: Record<string, string> = {};
   /** Rewards that the player has bought or claimed, by row id. They come from `tempStr`. */
   tempRewards = new Map<number, string>();

@@ -46,11 +46,11 @@ const SUBSCRIPTION_DEFINE = 53;
 const DILIGENCE_DEFINE = 48;
 
 /**
- * The activities that the server has announced, with the player's progress: events and pages with tasks, rewards or
- * offers. A row is one task, reward or offer.
+ * The activities that the server has announced: events and pages with tasks, rewards or offers. Other folders reach
+ * them through this class. Most of its functions are defined in other files of this folder.
  *
- * `receivedActivities` stores the activities that begin, change or end, and `receivedProgress` the player's progress.
- * Each change raises `ACTIVITY_UPDATE`, which redraws windows, icons and red dots.
+ * `receivedActivities.ts` and `receivedProgress.ts` receive the activities and the player's progress, and store both in
+ * `m_mapAcivity`. Each change raises `ACTIVITY_UPDATE`, which redraws windows, icons and red dots.
  */
 export class ActivityLogic {
   private static _inst: ActivityLogic | null = null;
@@ -67,6 +67,7 @@ export class ActivityLogic {
    * ladder is offered.
    */
   static GodWillID = 0;
+  /** Stages of the ladder that the window `GodWillChallenge` has shown last. */
   static GodWillTempleData: ActivityRow[] = [];
   /** Number of the offer, from 1 to 3, that the player has bought last for the souls of a hero. */
   static Activity_GatherHero_BuyTimes = 0;
@@ -76,11 +77,11 @@ export class ActivityLogic {
    * be running.
    */
   areKnown = false;
+  /** True during a login, while data still arrives: the main interface does not choose `m_curPercentAct` yet. */
   PercentActDelay = false;
-  /**
-   * Whether `ShowActivityOpeningPanel` already runs every second in this login. It shows notices that an event begins.
-   */
+  /** Whether the timer that calls `ShowActivityOpeningPanel` every second has been started in this login. */
   ActivityOpeningTime = false;
+  /** Ids of the activities that still have to open automatically after this login. Filled by `getPopActID`. */
   m_aryPopActID: number[] = [];
   /** The limited offer that the main interface shows at the moment. */
   m_curPercentAct: ActivityInfo | null = null;
@@ -90,8 +91,8 @@ export class ActivityLogic {
   }
 
   /**
-   * Starts to follow everything that can change what is on offer in an activity. The main interface shows only limited
-   * offers of which something is left.
+   * Starts to follow everything that can change what is on offer in an activity. `updateActionBuyState` then checks
+   * whether something is left: the main interface shows no limited offers that are sold out.
    */
   receiveLogin(): void {
     const updateOffersOf = (defineId: number) => () => {
@@ -163,20 +164,22 @@ export class ActivityLogic {
     if (!this.m_aryPopActID.length) this.m_aryPopActID = choosePopUps();
   }
 
-  /** Opens the next of the chosen activities. Returns false if none is left. */
+  /** Opens the next of the chosen activities and removes it from the list. Returns false if none was opened. */
   isPopPanel(): boolean {
     return showNextPopUp(this.m_aryPopActID);
   }
 
+  /** Loads the UI files of the chosen activities, so that they open faster later. */
   getPreloadingResources(): void {
     preloadPopUps(this.m_aryPopActID);
   }
 
   /**
-   * Shows the notice of an event that has begun or will begin soon, if one is due. Called every second after the
-   * automatic windows of a login are closed.
+   * Shows the notice of an event that has begun or will begin soon, if one is due. Called with `force` as one of the
+   * automatic windows after a login, and every second once these are closed. `_show` has no effect.
    */
   ShowActivityOpeningPanel(_show = true, force = false): boolean {
+    // Opens the invitation to the desktop program when it is due.
     if (!force) getIsAutoShowMicro();
     return notices.ShowActivityOpeningPanel(force);
   }
@@ -202,9 +205,11 @@ export class ActivityLogic {
 
   static readonly sendGetActivityUpdateResultInfo = running.sendGetActivityUpdateResultInfo;
 
+  /** Hides the daily red dot of an activity that the player has opened. Opens no window. */
   readonly openActionWnd = openActionWnd;
   static readonly isShowRedDot = dots.isShowRedDot;
 
+  /** Whether something is left to buy, by activity id. */
   static readonly mapBugState = someLeft;
   static readonly isActionBuyState = isActionBuyState;
 
@@ -220,6 +225,9 @@ export class ActivityLogic {
   static readonly getActivityGodRecruitArmyIDs = getActivityGodRecruitArmyIDs;
 
   static readonly getActivityHolidayWelfare = getActivityHolidayWelfare;
+
+  // The three-day target (`sever…`, `Seven`) and the activity before a season (`cross…`). For each day, `…Tips` says
+  // whether its shop still offers something, and `…Show` whether the player has opened that shop.
 
   static readonly severDayTips = sevenDays.tips;
   static readonly severDayShow = sevenDays.seen;

@@ -23,6 +23,7 @@ const { API } = Proto;
 const NONE = -1;
 /** Value used instead of the id of an activity: opens the first one of a tab. */
 const FIRST_OF_TAB = 0;
+/** Events and replies after which the tabs are drawn again. */
 const EVENTS = [
   GameEventType.ACTIVITY_UPDATE,
   GameEventType.ACTIVITY_PRIVILEGE,
@@ -42,8 +43,9 @@ interface ActivityTab {
  * A dialog with all activities of one kind. Each activity has a tab and a page. Some activities share the tab of a
  * group, which lists them while it is selected. Others have several tabs, which differ in their names.
  *
- * `updateType` selects a tab and opens the page of its activity. After each change of an activity,
- * `eventActivityUpdate` redraws the tabs. If the open activity has ended, it opens the first tab instead.
+ * `updateType` selects a tab and opens the page of its activity: when the dialog opens, after a tap on a tab or on an
+ * activity in a group, and after each change of an activity (`eventActivityUpdate`). Such a change usually only redraws
+ * the tabs. If the open activity has ended, the first tab opens.
  */
 export abstract class BaseActivity extends QF_Dialog<'Activity/ActivityDialog'> {
   protected abstract readonly m_nActShowType: ActivityShowType;
@@ -53,6 +55,7 @@ export abstract class BaseActivity extends QF_Dialog<'Activity/ActivityDialog'> 
   /** Id and tab name of the activity that is shown or was shown last. */
   m_actID = NONE;
   m_actTabName = '';
+  /** The page that is shown. Null until `openPage` has opened one, and while the dialog is closed. */
   private m_comActivity: ActivityPage | null = null;
   /** Pages by panel id. Each page is created only once. */
   private readonly m_ComActivityExamples = new Map<number, ActivityPage>();
@@ -98,12 +101,12 @@ export abstract class BaseActivity extends QF_Dialog<'Activity/ActivityDialog'> 
   }
 
   /**
-   * Opens the activity `activityId` of a tab, or the first one. Only the tab of a group has several activities.
-   * `record` is passed on to the page.
+   * Selects a tab and opens the page of `activityId`. If this page is open already, only redraws the tabs. Without
+   * `activityId` (after a tap on the tab), the first activity of the tab opens. `record` is passed on to the page.
    */
   updateType(index: number, activityId = FIRST_OF_TAB, record: Partial<ActivityParam> | null = null): void {
     const tab = this.m_aryTab[index] ?? this.m_aryTab[0];
-    // A tap on the open group keeps the activity that is shown, even if it is not the first one.
+    // A tap on the tab of the open group keeps the activity that is shown, even if it is not the first one.
     const isOpenGroup = !!tab.groupID && !!this.m_comActivity && tab.isContain(this.m_actID);
     if (!activityId && isOpenGroup) return this.drawTabs();
     const activity = getData(activityId || tab.first);

@@ -49,6 +49,7 @@ export class PubArmy extends Page<'Pub/Pubarmy'> {
   /** Called when the player opens the tab of the troops. `record.tab` is the index of the card to show. */
   override onDisplay(record: ComPublicData | null): boolean {
     super.onDisplay(record);
+    // The tutorial may have asked the player to open this page.
     guideDone();
     this.view.getChild('btn_skip').selected = this.m_bSkipAni;
     PubLogic.sendHeroGetRecruitInfoReq();

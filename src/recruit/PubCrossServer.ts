@@ -91,6 +91,7 @@ export class PubCrossServer extends Page<'Pub/PubEmpires'> {
   /** Called when the player opens the tab. `record.arrow` names a button at which an arrow points. */
   override onDisplay(record: ComPublicData | null): boolean {
     super.onDisplay(record);
+    // The tutorial may have asked the player to open this page.
     guideDone();
     // The tutorial shows the whole animation of the draw, so skipping is turned off.
     if (SysGameConfig.GUIDE_ONGOING && SysGameConfig.GUIDE_IS_PUB_GUIDE)

@@ -94,6 +94,7 @@ export class PubPub extends Page<'Pub/Pub'> {
   /** Called when the player opens the tab. `record` can name the pool to show and a button at which an arrow points. */
   override onDisplay(record: ComPublicData | null): boolean {
     super.onDisplay(record);
+    // The tutorial may have asked the player to open this page.
     guideDone();
     this.view.getChild('btn_skip').selected = !!ComFunConfig.LoadLocalUserData(SKIP_SHOW);
     PubLogic.sendHeroGetRecruitInfoReq();

@@ -75,10 +75,12 @@ export function getHeroCityID(heroId: number): number {
   return seniorHeroes().cities.get(heroId) ?? 0;
 }
 
+/** Whether a troop type is in the player's pool. `armyunlock` comes from the table row of its reward. */
 export function isArmyAddKaku(armyunlock: unknown, troop: number): boolean {
   return isTroopInPool(armyunlock, troop, poolTables(), poolPlayer());
 }
 
+/** Whether a hero is in the player's pool. `unlock`, `cityId` and `lv` come from the table row of his reward. */
 export function isHeroAddKaku(unlock: unknown, hero: number, cityId: unknown, lv: unknown): boolean {
   return isHeroInPool({ unlock, cityId, lv }, hero, poolPlayer());
 }

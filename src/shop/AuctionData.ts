@@ -38,6 +38,7 @@ export class AuctionData {
 
   /** Id of the group that is auctioned now; 0 for none. */
   auctionType = 0;
+  /** Time from which players see the listings. They can bid from `AuctionEstimatedTime`. */
   AuctionStartTime = 0;
   /** Time at which the bidding begins. */
   AuctionEstimatedTime = 0;
@@ -79,6 +80,7 @@ export class AuctionData {
     Object.assign(this, new AuctionData());
   }
 
+  /** Reads the groups and their kinds from the tables. */
   AuctionInfoUpData(): void {
     this.TreeNode = auctionGroups();
   }
@@ -171,6 +173,7 @@ export class AuctionData {
 
   // Won items and shares of the proceeds that the player can claim
 
+  /** Replaces all won items and shares. */
   setAllSuccessAuctionItem({ playerAuctionInfo }: { playerAuctionInfo: AuctionRecord[] }): void {
     this.playerAuctionInfo = newestFirst(playerAuctionInfo);
     GameEventManager.event(GameEventType.AUCTION_SUCCESS_AUCTION);

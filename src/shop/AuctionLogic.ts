@@ -29,6 +29,9 @@ const STOP_WATCHING = 1;
  * Requests and replies of the auction house. `AuctionData` keeps what arrives. The server sends the whole state when an
  * auction begins or ends (despite its name, this is `recvRemoveAmbush`). In between, it sends each listing (auctioned
  * item) that has changed (`recvReturnAuctionItemInfo`), also after the player's own bid.
+ *
+ * Three events have similar names. `AUCTION_MYBID_UPDATA` redraws the listings. `AUCTION_MYBID_UPDATA_REDPOINT` updates
+ * the red dots in the auction house and on the main interface, and `AUCTION_MYBID_HIDE_REDPOINT` only the latter.
  */
 export class AuctionLogic {
   /** Uid of the listing that the player has last started or stopped watching. */
@@ -49,7 +52,7 @@ export class AuctionLogic {
 
   // State of the auction
 
-  /** Requests the state of the auction. With `opensWindow` the auction house opens after the reply. */
+  /** Requests the state of the auction. With `opensWindow`, the auction house opens after the reply. */
   static sendRemoveAmbush({ opensWindow = false } = {}): void {
     const context = opensWindow ? { sceneToOpenIn: ManageBasis.SceneManage.CurrSceneID } : undefined;
     Requests.send(API.ProtoAuction_AuctionGetAuctionInfoReq, null, { context, wait: opensWindow ? 1 : 0 });
@@ -67,7 +70,7 @@ export class AuctionLogic {
     // `IsRecv` opens the window. Otherwise it would request the state of the auction again.
     if (opensWindow && !ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.AUCTION))
       openPanel(PanelManageIdx.AUCTION, { IsRecv: true });
-    // Both events redraw the open windows of the auction, and the red dots.
+    // Redraws the open windows of the auction, and the red dots.
     GameEventManager.eventMsg(API.ProtoAuction_AuctionGetAuctionInfoReq, reply);
     GameEventManager.event(GameEventType.AUCTION_MYBID_UPDATA);
     GameEventManager.event(GameEventType.AUCTION_MYBID_HIDE_REDPOINT);
@@ -79,12 +82,15 @@ export class AuctionLogic {
     Requests.send(API.ProtoAuction_AuctionEnterAuctionReq);
   }
 
+  /** The reply is empty. */
   static recvEnterAuction(): void {}
 
+  /** Tells the server that the player has left the auction house. */
   static sendExistAuction(): void {
     Requests.send(API.ProtoAuction_AuctionExistAuctionReq);
   }
 
+  /** The reply is empty. */
   static recvExistAuction(): void {}
 
   /** Updates a listing. The server pushes this message when a listing has changed, for example by a bid. */
@@ -126,10 +132,12 @@ export class AuctionLogic {
     if (status === WAS_OUTBID) prompt(YOU_WERE_OUTBID_TEXT);
   }
 
+  /** Buys a listing at once, without waiting for the end of the bidding. */
   static sendTakeAuctionItem(uid: number): void {
     Requests.send(API.ProtoAuction_AuctionTakeAuctionItemReq, { auctionUid: BigInt(uid) }, { once: uid, wait: 2 });
   }
 
+  /** The reply is empty. The sold listing arrives in `recvReturnAuctionItemInfo`. */
   static recvTakeAuctionItem(): void {}
 
   /** Starts or stops watching a listing. The second tap of a double tap is ignored. */

@@ -32,12 +32,17 @@ enum Participation {
 const WITH_BONUS_TEXT = 1016019;
 const TAKE_PART_TEXT = 1016037;
 
-/** Listings (auctioned items) of one kind in the running auction. */
+/**
+ * Page with the listings (auctioned items) of one kind in the running auction. `RecvUpData` redraws the page after each
+ * change, and `TimeUpData` only the countdown.
+ */
 export class AuctionMain extends Page<'Auction/Auctionmain'> {
+  /** Table row of the kind. The window sets it before each `onDisplay`. */
   AuctionTm!: AuctionRow;
   /** Uids of the player's listings that had ended when this kind was selected. They are listed last. */
   endedListings: ReadonlySet<number> = new Set();
   private AuctionInfoArr: AuctionInfoClass[] = [];
+  /** Whether players could already bid at the last call of `TimeUpData`. */
   private wasBidding = false;
 
   constructor() {

@@ -42,8 +42,8 @@ export class CommonGiftDetailLogic {
     return (CommonGiftDetailLogic._inst ??= new CommonGiftDetailLogic());
   }
 
-  // Kinds of sections, one for each use of items. `HeroData.getHeroAry` also takes the kinds 0 to 4, and
-  // `CampData.getArmyAry` the kinds 5 to 8.
+  // Kinds of sections, one for each use of items. `HeroData.getHeroAry` finds the heroes for a section of the kinds 0
+  // to 4, and `CampData.getArmyAry` the troop types for the kinds 5 to 8.
   static readonly TYPE_HERO_STAT_UP = 0; // stars of heroes
   static readonly TYPE_HERO_JUEXING = 1; // awakening of heroes
   static readonly TYPE_HERO_TIANFU = 2; // talents

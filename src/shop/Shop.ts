@@ -41,10 +41,16 @@ enum Refresh {
   NONE,
 }
 
-/** Window with a tab for each shop that is open to the player. */
+/**
+ * Window with a tab for each shop that is open to the player. `openShop` sorts the goods of the selected shop, and
+ * `update` draws them, also after each change.
+ */
 export class Shop extends QF_Dialog<'Shop/Shop'> {
+  /** Type of the selected shop. */
   private m_nSelectShopType = 0;
+  /** Table rows of the shops that have a tab. */
   private m_aryShopTypeData: ShopTypeRow[] = [];
+  /** The listed goods of the selected shop. */
   private m_aryShop: ShopItemData[] = [];
   /** `shopId` of the offer that the merchant recommends; 0 for none. */
   private recommendedShopId = 0;

@@ -31,7 +31,10 @@ const typeRow = (shopType: number) => TemplateReader.getTemplateById(TemplateRea
 /** Whether the shop always sells all its rows. For other shops the server sends the rows on sale. */
 export const hasFixedGoods = (shopType: number) => Number(typeRow(shopType)?.refresh) === FIXED_GOODS;
 
-/** The client's data of all shops, and their requests. */
+/**
+ * The shops with their goods, refreshes and red dots. A refresh replaces the goods of a shop. Purchases are in
+ * `purchases.ts`.
+ */
 export class ShopLogic {
   /** Shops of the game mode "hero expedition": one with refreshes, and one with a single special offer. */
   static readonly SHOP_TYPE_YXYZ_NORMAL = 33;
@@ -42,10 +45,16 @@ export class ShopLogic {
     return (ShopLogic._inst ??= new ShopLogic());
   }
 
+  /** The shops by their type. */
   m_mapShopData = new Map<number, ShopData>();
   /** Whether to remind the player of his discount cards at the next purchase. False after he has answered once. */
   PayCardTips = true;
+  /**
+   * Time up to which the free refreshes of the shops are counted; 0 until the server has sent shops. Set by each reply
+   * with shops, and by `onResetRefresh` at each reset hour that has passed since.
+   */
   m_lastResetTime = 0;
+  /** Next hour at which the shops get a free refresh. Only `onResetRefresh` calculates it. */
   m_nextResetTime = 0;
   private shopsOpenedToday: Set<number> | null = null;
 
@@ -121,7 +130,7 @@ export class ShopLogic {
     const isReplyForAllShops = Requests.answered === ALL_SHOPS;
     if (isReplyForAllShops) ShopLogic.initShopData();
     const { m_mapShopData: shops } = ShopLogic.inst;
-    // The reply contains the free refreshes up to now.
+    // The reply contains the free refreshes up to now: `onResetRefresh` must only add later ones.
     ShopLogic.inst.m_lastResetTime = CharData.getCurServerTime();
     for (const record of shopGetShopInfo) {
       const fixedShop = hasFixedGoods(record.type) ? shops.get(record.type) : undefined;
@@ -143,6 +152,7 @@ export class ShopLogic {
     return ShopLogic.inst.m_mapShopData.get(shopType) ?? new ShopData();
   }
 
+  /** Whether the shop has a free refresh. */
   static getRefreshFree(shopType: number): boolean {
     return ShopLogic.getShopData(shopType).getRefreshFree();
   }
@@ -162,6 +172,7 @@ export class ShopLogic {
     return goods.isLegionLevelReached ? 0 : goods.temShop.factionLv;
   }
 
+  /** The packs of a resource that are on sale. */
   static getShopResBundle(resourceId: number): ShopItemData[] {
     return ShopLogic.getShopData(D.SHOP_TYPE_RES_BUNDLE).aryItem.filter(({ temShop }) => temShop.tab === resourceId);
   }
@@ -173,7 +184,10 @@ export class ShopLogic {
 
   // Free refreshes
 
-  /** Sets each shop's free refreshes to 1 if a reset hour has passed. Unused free refreshes do not accumulate. */
+  /**
+   * Sets each shop's free refreshes to 1 if a reset hour has passed. Unused free refreshes do not accumulate. The shop
+   * window calls this function when it opens and at `m_nextResetTime`.
+   */
   static onResetRefresh(): void {
     const { inst } = ShopLogic;
     const areShopsKnown = inst.m_lastResetTime > 0;
@@ -207,6 +221,7 @@ export class ShopLogic {
     GameEventManager.event(GameEventType.RED_DOT_UPDATE);
   }
 
+  /** The buttons that open the shop window never have a red dot. Single shops can have one: `isShowRedDot_ByType`. */
   static isShowRedDot(): boolean {
     return false;
   }

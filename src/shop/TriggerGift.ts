@@ -88,6 +88,7 @@ export class TriggerGift extends QF_Window<'PayGift/PayGift'> {
       return;
     }
     this.groupUid = group.uid;
+    // Marks the groups as seen, so that this window does not open by itself for them.
     TriggerGiftLogic.inst.openTriggerGift(group.uid);
     const tabs = this.view.getChild('lst_tab');
     tabs.numItems = groups.length;

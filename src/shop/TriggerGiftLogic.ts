@@ -28,6 +28,7 @@ export class TriggerGiftLogic {
     return (TriggerGiftLogic._inst ??= new TriggerGiftLogic());
   }
 
+  /** Groups of packs on offer. */
   m_aryItem: TriggerGiftItem[] = [];
   /** Uids of groups that the player has seen on this device. */
   m_aryPopUID: string[] = [];

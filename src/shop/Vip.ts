@@ -84,6 +84,7 @@ export class Vip extends Page<'Recharge/Vip'> {
     else this.onRenderVipItemItem();
   }
 
+  /** Shows the player's progress to his next VIP level. */
   update(): void {
     showVipProgress(this.view.getChild('vip_charge_title'));
   }

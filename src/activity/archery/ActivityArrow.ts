@@ -141,6 +141,7 @@ export class ActivityArrow extends QF_Dialog<'Arrow/Arrow'> {
   /** Called in each frame: moves the target from side to side until the shot, and the arrow while the player aims. */
   private moveTarget(): void {
     const target = this.range.getChild('com_circle');
+    // `img_hit` is visible from `showHit` until `refreshUi` prepares the next shot.
     const isShot = this.bow.isReleased || target.getChild('img_hit').visible;
     if (!isShot) {
       const [secondsEachWay] = settingPairs(Setting.ARCHERY_MOVEMENTS)[Archery.shootData.moveType];
@@ -155,6 +156,7 @@ export class ActivityArrow extends QF_Dialog<'Arrow/Arrow'> {
   private shootUp(aimingTime: number): void {
     const shot = Archery.shootData;
     const { x, y } = this.hitPosition();
+    // The result window marks the same place.
     shot.offX = x;
     shot.offY = y;
     timer.once(MS_TO_SPRING_BACK, this, this.showHit, [{ x, y }]);

@@ -46,6 +46,7 @@ type SectionTab = UiOf<'Holiday/Holiday.lst_tab_item'>;
 export class ActivityHoliday extends ActivityWindow<'Holiday/Holiday'> {
   /** Pages that were opened before, by panel id. */
   private readonly pages = new Map<number, ActivityPage>();
+  /** The open page. */
   private page: ActivityPage | null = null;
   /** Activity id of the section that is shown or was shown last. */
   private shownId = 0;

@@ -41,6 +41,8 @@ type Card = UiOf<'Holiday/Cardmain.lst_card_item'>;
  *
  * Each tap on a card calls `turnUp`. When two cards are open, `checkResult` removes them (`match`) or turns them back,
  * and `endTurn` allows the next tap. After the last pair, the reward is claimed, and the reply deals the next game.
+ *
+ * `HolidayCardGameInfo` is the current game with its cards. It is stored after each change.
  */
 export class ActivityHolidayGameCard extends QF_Dialog<'Holiday/Cardmain'> implements ActivityView {
   private readonly binding = new ActivityBinding(this, [GameEventType.ACTIVITY_HOLIDAY_GAME_UPDATE]);
@@ -77,7 +79,7 @@ export class ActivityHolidayGameCard extends QF_Dialog<'Holiday/Cardmain'> imple
 
     Game.initGameInfo(this.binding.activity!);
     this.binding.update();
-    // Two cards may still be open from that turn.
+    // Two cards may still be open, if the window was closed during a turn.
     this.checkResult();
     return true;
   }

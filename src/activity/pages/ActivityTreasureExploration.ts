@@ -58,13 +58,13 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
   private prizes: Prize[] = [];
   private m_curChapter = 1;
   /**
-   * Whether the player has just found a chapter's best prize, and has not yet looked at the chapter that this prize has
-   * opened.
+   * Whether the player has not yet looked at the chapter that he has just opened. Set by `found` with a best prize,
+   * cleared by `refresh` when it draws the last open chapter.
    */
   private nextTreasureRed = false;
-  /** Key of the spot (place to dig) that the player has just dug, until its opening animation ends; otherwise 0. */
+  /** Key of the spot that the player has just dug, from `openSpot` until `found`; otherwise 0. */
   private m_showMapId = 0;
-  /** Whether the opening animation of a spot is running. */
+  /** Whether the opening animation of a spot is running, from `playOpening` until `found`. */
   private m_comCD = false;
 
   constructor() {
@@ -96,7 +96,6 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
     this.prizes = prizesOf(activity);
     const { lastOpen, count } = chaptersOf(activity, this.prizes);
     this.m_curChapter = Math.min(this.m_curChapter, lastOpen);
-    // `nextTreasureRed` marks a new chapter until the player looks at it.
     const seesNewestChapter = this.m_curChapter === lastOpen;
     if (seesNewestChapter) this.nextTreasureRed = false;
 

@@ -172,6 +172,7 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
     // Heroes walk from the middle of the arena to its edge in `QUIZ_WALK` seconds.
     const step = (passedMs * this.arena.width) / 2 / numberSetting(Setting.QUIZ_WALK) / MS_PER_SECOND;
     this.heroes.advance(step);
+    // Sends the player's answer when his hero has entered another quadrant.
     this.ownAnswer.checkPos(this.phase);
   }
 

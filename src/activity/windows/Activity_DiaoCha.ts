@@ -28,7 +28,7 @@ import { clamp } from '../../engine/clamp';
 
 /** The answers so far, by question id, and the index of the current question. */
 interface Progress {
-  /** Number of the questions, see `questionSet`. */
+  /** The survey or quiz, see `questionSet`. */
   season: number;
   answers: Record<string, Answer>;
   curIdx?: number;
@@ -65,7 +65,7 @@ export class Activity_DiaoCha extends QF_Window<'Common/DiaoCha'> {
   private questionArr: Question[] = [];
   /** The player's progress. The device stores it when the window closes. */
   private reportDt: Progress = { season: 0, answers: {} };
-  /** Number of the questions in the table `DIAOCHA`. */
+  /** Identifies the survey or quiz: column `planID` of its questions in the table `DIAOCHA`. */
   private questionSet = 0;
   /** Whether right and wrong options are marked, after a wrong answer. */
   private doHighLight = false;

@@ -57,7 +57,7 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
   private readonly featuredUnit = new FeaturedUnit(this.view.getChild('btn_hero'));
   private activityId = 0;
   private prizes: WheelRow[] = [];
-  /** Prizes that were drawn and are not shown yet. */
+  /** Drawn prizes, from `revealPrizes` until `showDrawn` opens the reward window; otherwise empty. */
   private m_aryRecruitResource: WheelRow[] = [];
   /** The main prize, souls of a hero or troop type, as "type:item:count". */
   private m_strRewardTDJ = '';
