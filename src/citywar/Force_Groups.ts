@@ -40,6 +40,7 @@ enum GroupPage {
 export class Force_Groups extends Page<'Force/Force_Team'> {
   private readonly m_List = this.view.getChild('lst_team');
   private m_aryGroups: PlayerGroupsItemData[] = [];
+  /** Keeps each group in its row while the page is open. */
   private readonly rows = new GroupRows();
 
   constructor() {

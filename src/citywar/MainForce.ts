@@ -39,9 +39,13 @@ const HINT_KEYS: Partial<Record<FunctionManageIdx, string>> = {
  * player taps a tab, `onClickItem` shows its page. Each page draws itself; this window only updates the tabs.
  */
 export class MainForce extends QF_Dialog<'Force/MainForceUI'> {
+  /** The tabs of the unlocked features. */
   ListShowTab: typeof forceTabs = [];
+  /** Feature of the selected tab. Kept while the window is closed, for a return to it. */
   currType: FunctionManageIdx | 0 = 0;
+  /** The page on screen; null while the window is closed. */
   private currSelectPart: Page | null = null;
+  /** The pages that have been created. */
   private readonly selectPartIns = new Map<FunctionManageIdx, Page>();
   private readonly m_TabList = this.view.getChild('lst_tab');
   private readonly m_Content = this.view.getChild('lod_content');
@@ -115,6 +119,7 @@ export class MainForce extends QF_Dialog<'Force/MainForceUI'> {
   private onClickItem(): void {
     const index = this.m_TabList.selectedIndex;
     this.ShowForceType(this.ListShowTab[index].type);
+    // A step of the tutorial asks the player to tap the first tab.
     if (index === 0) guideDone();
   }
 
@@ -130,6 +135,7 @@ export class MainForce extends QF_Dialog<'Force/MainForceUI'> {
     return page;
   }
 
+  /** Shows the page of a game feature and, unlike `turnTo`, an unread journal that belongs to it. */
   ShowForceType(type: FunctionManageIdx): void {
     this.turnTo(type);
     this.showJournal();

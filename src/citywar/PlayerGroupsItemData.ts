@@ -45,9 +45,11 @@ export class PlayerGroupsItemData {
   strStateParam = '';
   nCreateTime = 0;
   changeTime = 0;
+  /** Uid that the group has in its city war or in the barracks. */
   nBattleUID = 0;
   /** Health of the wounded heroes: "hero uid,hp;…", in hundredths of a percent. */
   strHeroHp = '';
+  /** Health of the whole group in percent. */
   HpPer = 0;
   back = 0;
   readonly autoInfo = new PlayerGroupsAutoInfo();
@@ -140,6 +142,7 @@ export class PlayerGroupsItemData {
     return this.aryHeroUIDS;
   }
 
+  /** Key of the group's march on the field map. */
   get RMapHeroUIDS(): string {
     return `${this.aryHeroUIDS},0`;
   }

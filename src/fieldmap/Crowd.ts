@@ -56,6 +56,7 @@ export class Crowd {
   private readonly soldiers = new Map<MarchingClass, Soldier[]>();
   /** Agents without a soldier. The simulator cannot remove agents, so they are kept outside the map. */
   private readonly HideRovAgentArr: Agent[] = [];
+  /** The soldiers of all marches in view, by their agent. */
   private readonly ShowRovAgentArr = new Map<Agent, Soldier>();
 
   get size(): number {

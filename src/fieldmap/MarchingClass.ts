@@ -143,7 +143,9 @@ export class MarchingClass {
   marchRoutePosArr2: Point[][] = [];
 
   // State for drawing the march and its soldiers
+  /** Whether the march is in view. Set by `setShowRect`. */
   IsShow = false;
+  /** Whether the march has just come into view. Cleared when its soldiers have been placed (`Crowd`). */
   IsAddLayer = false;
   MatchingUpPos = false;
   IsMoveType = 0;
@@ -369,6 +371,7 @@ export class MarchingClass {
     return (this.EndArmyPosArr = positionsAround(this.EndPos, this.ArmyLocalPosArr, this.EndArmyPosArr));
   }
 
+  /** Whether the march is moving. */
   getMarchIsOperational(): boolean {
     return MOVING.includes(this.status);
   }

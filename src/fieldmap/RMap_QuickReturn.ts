@@ -38,6 +38,7 @@ export class RMap_QuickReturn extends ComponentBasis<'Resource/RMapGuide'> {
   private AvoidUILineArr: Line[] = [];
   /** Edges of the screen. */
   private LineArr: Line[] = [];
+  /** Whether the start area is out of view. Set by `UpData`, which shows the arrow only then. */
   private isStartOffScreen = false;
 
   constructor(private readonly map: TiledResInt & { readonly shownPart: Rect; mapToStage(place: Point): Point }) {

@@ -111,6 +111,7 @@ export class RMap_TeamLayer extends ComponentBasis {
     let newTeams = 0;
     for (const march of ResouMapData.getMarchingData().values()) {
       updateDrawnRoute(march);
+      // Moves the march to where it is now, and sets `IsShow`: whether it is in view.
       march.setShowRect(rect, now);
       // In the tutorial, only the player's own marches are shown.
       if (SysGameConfig.GUIDE_ONGOING && !march.IsMy()) march.IsShow = false;
@@ -128,6 +129,7 @@ export class RMap_TeamLayer extends ComponentBasis {
       this.MarchingTeamArr.set(march.heroUIdsStr, team);
       if (team.figures.parent !== this.figures) this.figures.addChild(team.figures);
       team.setTeamData(march);
+      // Turns the formation of the soldiers to the direction of the march.
       march.ArmyPosSpin();
     }
     this.changed.clear();

@@ -27,10 +27,12 @@ const FADE_PER_FRAME = 0.02;
 
 /** A march on the map. The object is reused for other marches. */
 export class RMap_TeamObj {
+  /** The march that this object shows, or has shown last. */
   MarchDartData!: MarchingClass;
   private readonly people = new TeamFigures();
   private readonly labels: TeamLabels;
   private readonly drag = new TeamDrag(this);
+  /** Frame counter that chooses the picture of the animation, and when the labels are updated. */
   private frame = Math.floor(Math.random() * FRAMES_PER_LABEL_UPDATE);
 
   /** `ground`: layer below the figures of all marches. */
@@ -103,6 +105,7 @@ export class RMap_TeamObj {
     const isCellWindowOpen = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.RMAP_FIELD_INFO);
     if (isCellWindowOpen || isInFog(march)) return;
     const target = march.IsSameLegionOrMy() ? null : targetOfTapOn(march);
+    // `MarchingTeamMove` sends a team against a march, but only opens the window of a cell.
     if (target) ResouMapLogic.MarchingTeamMove(target);
     else this.ShowTeamInfo();
   }
@@ -136,7 +139,7 @@ export class RMap_TeamObj {
   }
 }
 
-/** What the player means by a tap on an enemy: the march itself, its cell, or only its window (null). */
+/** What a tap on an enemy aims at: his march or his cell. Null if the tap only shows the march (`ShowTeamInfo`). */
 function targetOfTapOn(enemy: MarchingClass): TeamMoveData | null {
   const isKingWar = !!enemy.MapType;
   if (isKingWar) return new TeamMoveData({ aimsHeroUidStr: enemy.heroUIdsStr });

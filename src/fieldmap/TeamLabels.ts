@@ -44,9 +44,13 @@ const COLOURS = {
 /** Labels of a march. */
 export class TeamLabels {
   private readonly view = UiPackage.createComponent('Resource/MarchingTeamObj')!;
+  /** Texts: the name of the march, the office of its owner, and what only the boss has. */
   private readonly m_comMarchingUP = this.view.getChild('com_MarchingUp');
+  /** Health bar and icons. */
   private readonly m_comMarchingUN1 = this.view.getChild('com_MarchingUn1');
+  /** Portrait frame and tips. */
   private readonly m_comMarchingUN2 = this.view.getChild('com_MarchingUn2');
+  /** Background of the name, and the badge for many victories. */
   private readonly m_comMarchingUN3 = this.view.getChild('com_MarchingUn3');
   /** Tent of a stationary team. The player can tap and drag it like the figures of the team. */
   readonly tent = this.view.getChild('lod_Stationed');
@@ -62,6 +66,7 @@ export class TeamLabels {
   private march!: MarchingClass;
   /** Number of tips that have been shown. It chooses the present one. */
   private HelpTmIdx = 0;
+  /** Whether the name is visible. Set by `showName`. */
   private isNamed = true;
 
   /** `ground`: layer below the figures of all marches, for the tent and the rings around the feet. */

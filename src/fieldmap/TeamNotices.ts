@@ -34,6 +34,7 @@ const FIGHT_BEGINS_TEXT = 802123;
 const FIGHT_CONTINUES_TEXT = 802124;
 /** Shows notices above marches: items that they have won, and results of their battles. */
 export class TeamNotices {
+  /** Hidden notices that can be used again, by the name of their component. */
   private readonly spare = new Map<string, UiComponent[]>();
 
   constructor(private readonly layer: UiComponent) {
@@ -123,8 +124,8 @@ export class TeamNotices {
 }
 
 /**
- * Lets the won items fly to the button of the window in which the player finds them: that of the automatic teams or
- * that of his mails.
+ * Second part of `ShowTeamItem`: lets the won items fly to the button of the window in which the player finds them, that
+ * of the automatic teams or that of his mails.
  */
 function ShowTeamItem2(march: MarchingClass, items: readonly string[], list: UiComponent): void {
   const isAutomatic = !!PlayerGroupsData.inst.getGroupsByUID(march.groupUid)?.autoInfo.autoState;

@@ -18,8 +18,8 @@ import { ManResClass } from './ManResClass';
 // server says who has them.
 //
 // `setBirthArrStatus` receives this for a map. For the treasure map, `setPeaceStartAreaInfo` also finds out which area
-// belongs to the player's server. The tutorial waits for this, because it sends the player to targets near his area
-// (`tutorialTargets.ts`).
+// belongs to the player's server (`start.PublicAreaID`). The tutorial waits for this, because it sends the player to
+// targets near his area (`tutorialTargets.ts`).
 
 /** Start areas by map variant (0 treasure map, 1 to 4 king war) and area id. */
 export const BirthStatus = new Map<number, Map<number, BirthClass>>();

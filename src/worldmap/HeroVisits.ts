@@ -55,8 +55,9 @@ const soul = (item: unknown, count = 1) => `${GameDataConfig.COST_TYPE_ITEM}:${i
  * (`selectBaiFan`), and the reply lets the souls fly to the player's bag (`visitEvent`).
  */
 export class HeroVisits {
-  /** Price of a paid visit. */
+  /** Price of a paid visit. Set by `ShowVisitInfo`. */
   private CurrVisitConsume = 1;
+  /** How many souls of each hero must still fly to the bag. */
   private readonly flyingSouls: HeroFightingData[] = [];
 
   constructor(

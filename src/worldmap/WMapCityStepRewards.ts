@@ -45,7 +45,7 @@ enum Milestone {
  * claims its boxes, or leads to its stages (`RewardsAndJump`).
  */
 export class WMapCityStepRewards extends QF_Dialog<'WolrdMap/Com_Rewards_Item'> {
-  /** The first city that the player has not cleared. */
+  /** The next city of the campaign; the last city if all are cleared. Set by `UpData`. */
   private MaxCityId = 0;
   /** Rewards of the next milestone: "type:item:count". */
   private milestoneRewards: string[] = [];
@@ -62,16 +62,20 @@ export class WMapCityStepRewards extends QF_Dialog<'WolrdMap/Com_Rewards_Item'> 
     place.node.addChild(this.figure);
     view.getChild('btn_rewards').onClick(this, this.getStepRewards);
     view.getChild('btn_get').onClick(this, this.showBonus);
-    const steps = view.getChild('lst_rewad');
-    steps.setVirtual();
-    steps.setRenderer(this, (index: number, slot: UiComponent) =>
+
+    // The rewards of the next milestone.
+    const milestoneList = view.getChild('lst_rewad');
+    milestoneList.setVirtual();
+    milestoneList.setRenderer(this, (index: number, slot: UiComponent) =>
       ComSlot.setComSlot(slot, this.milestoneRewards[index]),
     );
+    // Examples of what the bonus contains.
     const sample = splitList(TemplateReader.getGameConfig(BONUS_SAMPLE_SETTING));
     view
       .getChild('lst_rewad_show')
       .setRenderer(this, (index: number, slot: UiComponent) => ComSlot.setComSlot(slot, sample[index]));
     view.getChild('lst_rewad_show').numItems = sample.length;
+    // The cities with their boxes.
     const cities = view.getChild('lst_star');
     cities.setVirtual();
     cities.setRenderer(this, this.onCityRenderer);

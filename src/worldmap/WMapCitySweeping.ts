@@ -55,6 +55,7 @@ export class WMapCitySweeping extends QF_Window<'WolrdMap/WMapCitySweeping'> {
   private itemNum = 0;
   /** Number of wanted items that one sweep (repetition without a battle) brings. */
   private itemsPerSweep = 1;
+  /** Training of a hero for which the player collects the item. The window with the results offers it. */
   private training: Training | null = null;
 
   constructor() {

@@ -51,8 +51,11 @@ enum OrdersPage {
 export class ForceAutoSend extends QF_Window<'Common/Force_Auto_Item'> {
   /** Chosen groups by uid, in the order of the player's taps. The group objects can be outdated: read only the uids. */
   private readonly AtuoCityGroupMap = new Map<number, PlayerGroupsItemData>();
+  /** All troop groups of the player, in the order of their rows. */
   private AllGroups: PlayerGroupsItemData[] = [];
+  /** Keeps each group in its row while the window is open. */
   private readonly rows = new GroupRows();
+  /** Number of slots that the player has for the groups of this kind of dispatch. */
   private MaxNum = 0;
   private record!: ForceAutoSendData;
 

@@ -51,6 +51,7 @@ const REPLIES = [
  */
 export abstract class Force_AutoBase extends Page<'Force/Force_Auto'> {
   abstract readonly autoType: AutoState.CITY | AutoState.RMAP;
+  /** The groups in the dispatch. Despite its name, also used for the field map. */
   protected atuoCityGroupsArr: PlayerGroupsItemData[] = [];
   /** Troop group that each slot of the page shows; null for an empty slot. */
   protected slotGroups: (PlayerGroupsItemData | null)[] = [];
@@ -125,6 +126,7 @@ export abstract class Force_AutoBase extends Page<'Force/Force_Auto'> {
     // `shownSlots` includes slots that the player cannot use yet.
     const { groups, most: usableSlots, shown: shownSlots } = this.slots();
     this.atuoCityGroupsArr = groups;
+    // Groups keep their slots while the page is open, so that a tap does not meet another group.
     this.slotGroups = keepSlots(this.slotGroups, groups, shownSlots);
     view.setPage('c_panelType', isForCities ? DispatchKind.CITY_WAR : DispatchKind.FIELD_MAP);
     view.getChild('title_cityWar').text = TemplateReader.getLanguageById2(Text.FILLED_OF, groups.length, usableSlots);

@@ -38,7 +38,9 @@ const BONUS_TEXT = 503064;
  * begin duels (`clash`) and end them (`battleReward`, `fall`).
  */
 export class CityWarBattleField extends Container {
+  /** Groups on the battle lines, by uid. */
   readonly groupDisUnits = new Map<string, CityWarDisUnit>();
+  /** Groups of the automatic city war that wait at the city (`guajiRefresh`). */
   readonly guajiDisUnits = new Map<string, CityWarGuajiUnit>();
   /** Called with the group that the player has tapped. */
   onTapped: (group: CityWarGroupData) => void = () => {};

@@ -31,9 +31,10 @@ export type OneSide = Side.ATTACK | Side.DEFENCE;
 
 /**
  * Buttons for both sides, along the lower edge of the war scene. `refresh` shows those that the player can use. Their taps
- * are handled by the scene.
+ * are handled by `CityWarOrders` and the scene, which ask with `isUsable` and `revives` what a button does now.
  */
 export class CityWarButtons {
+  // One button for each side: `send` sends groups, `bringBack` withdraws or revives them, `assemble` calls the legion.
   private readonly send;
   private readonly bringBack;
   private readonly assemble;
@@ -44,11 +45,12 @@ export class CityWarButtons {
     this.assemble = { [Side.ATTACK]: ui.getChild('btn_assemblyL'), [Side.DEFENCE]: ui.getChild('btn_assemblyR') };
   }
 
-  /** Whether the player can send groups to this side. */
+  /** Whether the player can send groups to this side, according to the last `refresh`. */
   isUsable(side: OneSide): boolean {
     return this.send[side].getController('c_join').selectedIndex !== UNUSABLE;
   }
 
+  /** Whether the button `bringBack` revives fallen groups, according to the last `refresh`. */
   revives(side: OneSide): boolean {
     return this.bringBack[side].getController('c_function').selectedIndex === REVIVE_PAGE[side];
   }
@@ -94,7 +96,7 @@ export class CityWarButtons {
     ui.getChild('btn_giveup').visible = isCrusadeRunning && LegionData.inst.factionJudge('Crusade');
   }
 
-  /** Highlights the button of a side on which the player is needed. */
+  /** Highlights the button of a side on which the player is needed. Called after `refresh`, because of `isUsable`. */
   highlightNeededSide(war: CityWarData): void {
     this.send[Side.ATTACK].setPage('c_ani', this.isNeededInAttack(war));
     this.send[Side.DEFENCE].setPage('c_ani', isNeededInDefence(war));

@@ -63,10 +63,15 @@ const LAST_FIGURE_ID = 1000;
 export class CityWarDisUnit extends TeamAni {
   private static readonly unused: CityWarDisUnit[] = [];
 
+  /** The displayed group; null while this object waits in `unused`. */
   data: CityWarGroupData | null = null;
+  /** Health that the bar shows; during a duel, the health to which it drops. */
   hp = 0;
+  /** Whether this object shows no group. */
   idle = true;
+  /** Number of frames for which the group has been at its goal. */
   inplaceCount = 0;
+  /** Effects over the group, by name (`addEff`). */
   readonly animap = new Map<string, UiObject>();
   readonly bar: UiOf<'CityWar/com_soldiersUI'> = UiPackage.createComponent('CityWar/com_soldiersUI')!;
   readonly shadown = UiPackage.createComponent('CityWar/com_bottonSelf')!;
@@ -98,7 +103,6 @@ export class CityWarDisUnit extends TeamAni {
     this.idle = false;
     this.data = group;
     this.hp = group.hp;
-    // Number of frames for which the group has been at its goal.
     this.inplaceCount = 0;
     // Attackers walk to the right, defenders to the left.
     group.spd = CityWarLogic.moveSpeed[group.atLine] * (isAttacker ? 1 : -1);

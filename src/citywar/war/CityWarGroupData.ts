@@ -29,10 +29,12 @@ export class CityWarGroupData implements Standing {
   name = '';
   maxhp = 0;
   hp = 0;
+  /** Battle line, from 0, and the grid on it where the group stands. */
   atLine = 0;
   atGrid = 0;
+  /** Grid to which the client lets the group walk next; 0 for none. */
   nextGrid = 0;
-  /** 0 while the group is not fighting. */
+  /** `DuelState`: whether the group is fighting a duel. */
   state = 0;
   /** `Party`: the side of the group. */
   party = 0;
@@ -49,12 +51,15 @@ export class CityWarGroupData implements Standing {
   nKXBlueStr = '';
   cityofficer = 0;
   cityofficerlv = 0;
+  /** Whether this is a group of the player. */
   self = false;
   /** Pixels above the group at which effects are played. */
   height = 100;
   /** Bonuses by the skills of the group's legion, by attribute. */
   prop: Record<string, { percentageValue: number; fixedValue: number }> = {};
+  /** Level of the city, which the names of NPC groups contain. */
   citylevel = 1;
+  /** Pixels per millisecond; negative for defenders, who walk to the left. */
   spd = 0;
 
   static of(text: string): CityWarGroupData {

@@ -34,14 +34,16 @@ const ASK_DEFENDERS_TEXT = 106103;
 const CAN_BE_REPEATED = false;
 
 /**
- * Sends the player's groups into a war, revives them and calls them back. `onClickDeploy` and `onClickRetreatAll` check
- * whether that is possible now, and open the window in which he chooses a group. `CommonGroupDispatch`, that window,
- * sends the request.
+ * Sends the player's groups into a war (`onClickDeploy`), and revives or withdraws them (`onClickRetreatAll`). To send or
+ * revive a group, he chooses it in the window `CommonGroupDispatch`, which then sends the request.
  */
 export class CityWarOrders {
-  /** Side to which the chosen group is sent. */
+  /** Side to which the chosen group is sent. Set by a tap on a button of the side, before `getAvailableHeroInfo`. */
   dispatchType = 0;
-  /** Whether the player has opened the dispatch window to revive fallen groups, not to send new ones. */
+  /**
+   * Whether the player is reviving fallen groups, not sending new ones. Set by `getAvailableHeroInfo` for
+   * `openDispatchPanel`.
+   */
   private choosesFallen = false;
 
   constructor(
@@ -112,7 +114,10 @@ export class CityWarOrders {
     else this.getAvailableHeroInfo();
   }
 
-  /** Opens the window in which the player chooses a group to send to `dispatchType`, or a fallen group to revive. */
+  /**
+   * Opens the window in which the player chooses a group to send to `dispatchType`, or a fallen group to revive. Despite
+   * its name, requests and returns nothing.
+   */
   getAvailableHeroInfo(revive = false): void {
     this.choosesFallen = revive;
     openPanel(PanelManageIdx.COMMON_GROUP_DISPATCH, {
@@ -124,7 +129,7 @@ export class CityWarOrders {
   }
 
   /**
-   * Opens the window in which the player chooses single heroes, for servers that take heroes instead of a group.
+   * Called by the reply of servers that take single heroes instead of a group: opens the window in which he chooses them.
    * `revivedHeroStr`: how often each hero was revived, "uid_times,…".
    */
   openDispatchPanel({ revivedHeroStr }: Reply<'ProtoCityWar_CityWarGetHeroStateReq'>): void {

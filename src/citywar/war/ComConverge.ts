@@ -42,7 +42,9 @@ enum Mark {
  * separately: `armiesCome` shows them.
  */
 export class ComConverge extends QF_Window<'MainInterface/com_converge'> {
+  /** Which kind of cities the window lists: one of `Cities`. */
   private m_nShowType = 0;
+  /** The listed cities. */
   private FireCityInfoArr: CityCellData[] = [];
   /** Armies at the selected city. */
   private m_msgCityWarArmy: Reply<'ProtoCityWar_CityWarArmyListReq'> | null = null;
@@ -162,6 +164,10 @@ export class ComConverge extends QF_Window<'MainInterface/com_converge'> {
     toWarOf(city.m_nCityID);
   }
 
+  /**
+   * Removes the listed cities from this window and from the main screen. A city returns after its war, or when the legion
+   * calls its members there again.
+   */
   private ignore(): void {
     for (const city of this.FireCityInfoArr) city.m_ignoreFire = true;
     GameEventManager.event(GameEventType.CITY_UPDATE_ALL);

@@ -77,12 +77,15 @@ const isWithin = (pointX: number, pointY: number, { x, y, width, height }: Rect)
 
 /** Window with the details of a cell, and the orders that the player can give there. */
 export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
+  /** The bodies that have been created, by page. */
   private readonly SelectPartIns = new Map<number, RMapFieldInfoPartBase>();
   private readonly share: ComSelectItem;
   private readonly figure = new GameAniBase();
   private detailsType = CellDetails.RESOURCE;
+  /** What is on the cell. `watch` keeps it up to date. */
   private shownCell!: PartData;
   private watch!: CellWatch;
+  /** Page of the controller `c_Type`, which selects the body. Set by `UpData`. */
   private page = -1;
 
   constructor() {
@@ -136,6 +139,7 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
 
   /** Called several times a second: updates the window after a change on the cell, or closes it. */
   private updateCell(): void {
+    // Before `watch.update`, which changes `shownCell`.
     const { collectingMarch: marchBefore } = this.shownCell;
     const change = this.watch.update();
     if (change === CellChange.OUTDATED) this.closeInterface();

@@ -40,8 +40,12 @@ enum Fold {
  */
 export class FeatureList {
   private fixedFeatures: readonly FunctionRow[] = FIXED_FUNCTIONS;
+  /** The features after the fixed ones, which are there only at certain times. */
   private FunctionAddTab: FunctionAdditionalID[] = [];
-  /** Whether the hint about automatic gathering may appear. It disappears when the player opens this feature. */
+  /**
+   * Whether the hint about automatic gathering may appear. Cleared when the player opens this feature, set again when his
+   * troop groups change.
+   */
   private isShowAutoTips = true;
   /** Whether there were legendary heroes at the last update. */
   private isGodHeroOpen = false;

@@ -56,10 +56,12 @@ const AT_HOME_TEXT = 800273;
  * recalled.
  */
 export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
-  /** The team to which the list has scrolled last. */
+  /** The team to which the list has scrolled last. The selected team is `ResouMapData.CurrTeamUid`. */
   SelectedUID: number | string = -1;
+  /** The teams and their rows, as `MarchingUpData` has last found them. */
   private teams = new ListedTeams();
   private readonly list = this.view.getChild('list');
+  /** Drags a team from its row onto the map. */
   private readonly teamOut = new TeamOut(() => this.list.scrollPane?.cancelDragging());
   /** Direction of the list's height animation: 1 while the list grows, -1 while it shrinks, otherwise 0. */
   private heightDirection = 0;
@@ -73,6 +75,7 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
     const help = view.getChild('btn_tips');
     help.visible = !SysGameConfig.NOSHOWPAYFLAG;
     help.onClick(this, () => explain(Text.MARCHING_HELP, help));
+    // Closes the open menus of the main interface.
     view.on('down', this, () => GameEventManager.event(GameEventType.MIANINTERFACE_ONCLICK_OTHER_HIDE_MOVE_GROUP));
   }
 
@@ -112,6 +115,7 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
     this.view.setXY(stage.width - edge, stage.height * middle);
   }
 
+  /** Slides the list off the screen, or back (`show`). `variant`: which of its two animations is played. */
   UIChange(variant: number, show: boolean, offset = 0): void {
     slideAway(this.view, variant ? 'ani_hide1' : 'ani_hide', show, offset);
   }
@@ -176,6 +180,7 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
     Tween.to(list, { height }, FOLDING_MS, Ease.linear, done);
   }
 
+  /** The team's march on this map; null while the team is at home or in a city war. */
   private marchOf(team: Team): MarchingClass | null {
     return 'gettMarchingData' in team ? team.gettMarchingData() : ResouMapData.getMarchingDataByGroupUid(team.nUID);
   }
@@ -222,6 +227,7 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
       else map?.MapMarchingJump(march.heroUIdsStr);
       return;
     }
+    // `GuidelinesBirthID`: id of the start area of the player's side.
     const startArea = ResouMapData.getBirthStatus(map?.MapType ?? 0).get(RMap_QuickReturn.GuidelinesBirthID);
     if (!startArea) return;
     map?.MapJumpToPixelPoint(startArea.pixelPoint.x, startArea.pixelPoint.y);
@@ -266,7 +272,7 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
     return !carriesGrail && !isDefeated;
   }
 
-  /** Called by the button that sends a team home. In the king war the player has teams that are no troop groups. */
+  /** Called by the button that sends a team home. Only troop groups, the teams of the treasure map, have `autoInfo`. */
   private DismissGroups(team: Team): void {
     if (this.teams.haveRowsJustMoved) return;
     const isTroopGroup = 'autoInfo' in team;

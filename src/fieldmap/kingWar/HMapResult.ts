@@ -75,7 +75,7 @@ interface Faction {
   page: FlagPage;
 }
 
-/** Window with the result of a king war. */
+/** Window with the result of a king war. `refreshUI` sets its fields, which the texts about the player's side need. */
 export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
   /** The four sides, highest points first. */
   infoArr: ScoreInfo[] = [];

@@ -27,6 +27,7 @@ const MIN_FRAME_SIZE = 16;
 export class WarSmallMap {
   private readonly marches = new Graphics();
   private readonly clouds = new Graphics();
+  /** Set when cells have been explored, cleared when `ShowDispelGraphics` draws the fog. */
   private isFogOutdated = true;
 
   constructor(private readonly view: UiOf<'Resource/HMapUpUI.com_SmallMap'>) {
@@ -53,7 +54,8 @@ export class WarSmallMap {
   }
 
   /**
-   * Draws the small map every frame: the fog if it has changed, the marches, and the route that the player is choosing.
+   * Draws the small map every frame: the fog if it has changed, the frame around the visible part (`UpData`), the marches,
+   * and the route that the player is choosing.
    */
   MarchingPosUPData(): void {
     if (this.isFogOutdated) this.ShowDispelGraphics();
@@ -78,7 +80,8 @@ export class WarSmallMap {
   }
 
   /**
-   * Draws a march as a circle, or as a star if it has defeated many marches. Own marches have a line to their target.
+   * Draws a march as a circle, or as a star if it has defeated many marches. The player's moving marches have a line to
+   * their target.
    */
   private drawMarch(march: MarchingClass, radius: number): void {
     const isOwn = march.IsMy();
@@ -146,8 +149,8 @@ export class WarSmallMap {
     return (ResouMapData.MapSizeheight * ResouMapData.Tileheight) / 2 / this.view.height;
   }
 
-  // Fog on the small map: `fog.ts` stores the explored cells and calls these methods. The fog is drawn at most once a
-  // frame.
+  // Fog on the small map: `fog.ts` stores the explored cells and calls these methods. The first three only mark the fog as
+  // outdated, whichever cells have changed, because `drawFog` always draws all of it.
 
   CloudMaskUpData(): void {
     this.isFogOutdated = true;
@@ -161,6 +164,7 @@ export class WarSmallMap {
     this.isFogOutdated = true;
   }
 
+  /** Draws the fog over the unexplored cells. */
   ShowDispelGraphics(): void {
     this.isFogOutdated = false;
     drawFog(this.clouds, this.view.width, this.view.height);

@@ -23,6 +23,7 @@ const BACKWARDS = -1;
 
 /** Finds the shortest route through a chain of polygons that keeps its distance from obstacles. */
 export class Channel {
+  /** The route, which each step of `stringPull` shortens. */
   private path: Vector2f[] = [];
   /** The obstacles near the route. */
   private _MyNoMovePolygons: Obstacle[] = [];

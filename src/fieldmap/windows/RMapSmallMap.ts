@@ -94,6 +94,7 @@ export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
     const { view, picture, isKingWar } = this;
     view.setPage('c_area', isKingWar);
     picture.url = isKingWar ? KING_WAR_PICTURE : TREASURE_MAP_PICTURE;
+    // Set before anything is drawn, because `placeOf` uses them to convert map pixels to positions on the picture.
     ResouMapData.ScalingRatioWidth = picture.width / map.contentSize.width;
     ResouMapData.ScalingRatioHeight = picture.height / map.contentSize.height;
     for (const layer of [this.places, this.boxes, this.teams]) layer.setXY(picture.x, picture.y);
@@ -115,12 +116,12 @@ export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
   private listenForChanges(): void {
     const {
       ProtoFactionKingTreasure_FactionKingTreasureOpenFactionKingTreasureReq: TREASURE_OPENED,
-      ProtoQinHuangTreasure_TreasureGetSpecialQinHuangTreasureInfoReq: CHESTS,
+      ProtoQinHuangTreasure_TreasureGetSpecialQinHuangTreasureInfoReq: SPECIAL_ELEMENTS,
     } = Proto.API;
     for (const type of [GameEventType.PALACE_TREASURE_UPDATA, GameEventType.PALACE_TREASURE_DELETE])
       GameEventManager.on(type, this, this.showTreasure);
     GameEventManager.onMsg(TREASURE_OPENED, this, this.showTreasure);
-    GameEventManager.onMsg(CHESTS, this, this.showChests);
+    GameEventManager.onMsg(SPECIAL_ELEMENTS, this, this.showChests);
     GameEventManager.on(GameEventType.RMAP_CLOUD_DISPEL_UPDATA, this, this.drawGround);
   }
 

@@ -57,6 +57,7 @@ enum Holder {
  * challenge its holder.
  */
 export class WMapCityOfficer extends QF_Dialog<'WolrdMap/WMapCityOfficer'> {
+  /** The displayed city, and its table row. */
   private CityId = 0;
   private CityTm: CityRow | null = null;
   private readonly seats: SeatCom[];
@@ -182,6 +183,7 @@ export class WMapCityOfficer extends QF_Dialog<'WolrdMap/WMapCityOfficer'> {
       com.getChild('title').text = post.name;
       com.getChild('text_name').text = seat.name;
       PlayerHeadFrameLogic.showHeadOf(com.getChild('com_head'), seat.iconStr);
+      // `grace`: id of the additional pay that all offices of a favoured city bring; 0 in other cities.
       const hasMorePay = !!city.grace;
       com.setPage('c_specialty', hasMorePay);
       const isOwn = num(seat.playerUid) === CharData.playerUid;

@@ -68,8 +68,10 @@ enum Rest {
  * `onDisplay` requests the teams. `upData` draws the office when they arrive, and `showTimes` updates the countdowns.
  */
 export class WMapCityOfficerMessage extends QF_Window<'WolrdMap/WMapCityOfficerMessage'> {
+  /** The city of the office, and the number of the office there, from 0. */
   private CityId = 0;
   private CityIndex = 0;
+  /** Table rows of the city and of the office. */
   private CityTm!: RowOf<typeof TemplateReader.CITY>;
   private OfficerTm!: Post;
   private teams: Defence[] = [];

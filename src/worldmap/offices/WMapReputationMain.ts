@@ -40,6 +40,7 @@ enum Pack {
  * rise (`riseInRank`). The reply raises `CITY_OFFICER_LEVEL`, which draws the new rank.
  */
 export class WMapReputationMain extends QF_Window<'Reputation/Reputation_Main'> {
+  /** The player's rank, and the next one; undefined at the highest rank. Set by `update`. */
   private rank!: Rank;
   private next: Rank | undefined;
 
