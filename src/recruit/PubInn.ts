@@ -54,6 +54,7 @@ enum Payment {
 export class PubInn extends Page<'Pub/PubInn'> {
   /** Id of the voucher, an item that pays for a feast. */
   private readonly m_cardId = 20164;
+  /** The button that replaces the visiting heroes, and its animation. */
   private readonly refresh = new InnRefresh(this.view);
 
   constructor() {
@@ -72,6 +73,7 @@ export class PubInn extends Page<'Pub/PubInn'> {
   /** Called when the player opens the tab of the inn. */
   override onDisplay(): boolean {
     super.onDisplay();
+    // The window may have been closed during the animation of a refresh.
     this.refresh.showHeroesAgain();
     this.update();
     GameEventManager.on(GameEventType.INN_UPDATE, this, this.update);

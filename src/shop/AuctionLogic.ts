@@ -187,6 +187,7 @@ export class AuctionLogic {
     else openPanel(PanelManageIdx.AUCTION_MYBID, { AuctionInfo: playerAuctionInfo });
   }
 
+  /** Requests what the player can claim: the items that he has won, and his shares of the proceeds. */
   static sendSuccessAuctionItem(): void {
     Requests.send(API.ProtoAuction_AuctionPlayerBidingSuccessAuctionItemReq);
   }
@@ -195,6 +196,7 @@ export class AuctionLogic {
     AuctionData.inst.setAllSuccessAuctionItem(reply);
   }
 
+  /** The player has just won an item, or gets a share of the proceeds. */
   static recvUpdateSuccessAuctionItem(
     push: Reply<'ProtoAuction_AuctionUpdatePlayerBidingSuccessAuctionItemReq'>,
   ): void {
@@ -224,6 +226,7 @@ export class AuctionLogic {
     GameEventManager.eventMsg(API.ProtoAuction_AuctionReceivePlayerBidingSuccessAuctionItemReq, reply);
   }
 
+  /** Claims the daily gift of the auction house. */
   static sendGeteveryDayRewarad(): void {
     Requests.send(API.ProtoAuction_AuctionReceiveAuctionDayRewardReq, null, { once: true });
   }

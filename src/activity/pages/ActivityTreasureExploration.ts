@@ -167,6 +167,7 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
     // The player may have changed the chapter before the reply arrived.
     this.m_curChapter = chapterOf(spot);
     this.m_showMapId = spot;
+    // Calls `refresh`, and with it `drawSpot`.
     this.binding.update();
   }
 

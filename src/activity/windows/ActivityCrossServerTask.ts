@@ -47,7 +47,7 @@ const PAYMENT_TYPES = [41, 1011];
  */
 export class ActivityCrossServerTask extends ActivityWindow<'ActivityCross/CrossPreheat'> {
   protected override readonly ignoresEarlyTaps = true;
-  /** Selects the day, and the tab of that day. */
+  /** The selected day and its tab. `days.rows` are the table rows of that tab. */
   private readonly days = new DayTabs(this, this.view.getChild('lst_tab'), this.view.getChild('lst_tab2'));
 
   constructor() {

@@ -55,6 +55,7 @@ export class ActivityLimitedTimeGift extends ActivityWindow<'Activity/StarCard'>
   override onDisplay(record: ComPublicData | null = null): boolean {
     const tab = starCardActivity()?.activityId ?? 0;
     if (!super.onDisplay(Object.assign(new ComPublicData(), { tab, isPanelBack: !!record?.isBack() }))) return false;
+    // A tap beside the window must not close it.
     this.setMaskClick(false);
     return true;
   }

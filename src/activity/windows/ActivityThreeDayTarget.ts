@@ -40,7 +40,7 @@ const PAYMENT_TYPES = [41];
  */
 export class ActivityThreeDayTarget extends ActivityWindow<'ThreeDayTarget/ThreeDayTarget'> {
   protected override readonly ignoresEarlyTaps = true;
-  /** Selects the day, and the tab of that day. */
+  /** The selected day and its tab. `days.rows` are the table rows of that tab. */
   private readonly days = new DayTabs(this, this.view.getChild('lst_tab'), this.view.getChild('lst_tab2'));
 
   constructor() {

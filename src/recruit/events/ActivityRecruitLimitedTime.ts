@@ -88,6 +88,7 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
       return false;
     }
     super.onDisplay(record);
+    // A tap beside the window must not close it.
     this.setMaskClick(false);
     // Hides the event's red dot for today.
     ActivityLogic.inst.openActionWnd(this.activityId);
