@@ -32,7 +32,9 @@ export class PlayerGroupsItemData {
   strName = '';
   /** Hero uids in the order of their positions in the group, separated by commas; -1 for an empty position. */
   aryHeroUIDS = '';
+  /** The same as a list. */
   aryHeroUID: string[] = [];
+  /** Ids (not uids) of the heroes, without empty positions. The first hero leads the group. */
   aryValidHeroID: number[] = [];
   nState!: HeroState;
   nStateSecond = HeroCityWarState.NORMAL;
@@ -188,6 +190,7 @@ export class PlayerGroupsItemData {
     return wound ? Number(wound.split(',')[1]) / 100 : 100;
   }
 
+  /** Always 0: the client does not know when the group's automatic orders end. */
   getTheoreticalEndTime(): number {
     return 0;
   }

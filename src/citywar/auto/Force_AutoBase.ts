@@ -75,6 +75,7 @@ export abstract class Force_AutoBase extends Page<'Force/Force_Auto'> {
     this.UpData();
     for (const type of EVENTS) GameEventManager.on(type, this, this.updateSoon);
     for (const code of REPLIES) GameEventManager.onMsg(code, this, this.updateSoon);
+    // A step of the tutorial asks the player to open this page.
     guideDone();
     return true;
   }

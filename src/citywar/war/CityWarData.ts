@@ -189,6 +189,7 @@ export class CityWarData {
     return (attacks ? this.atkLines : this.defLines).some(({ myGroup }) => myGroup.length > 0);
   }
 
+  /** Always true, even before the battle, which `hasBegun` reports. */
   isInBattle(): boolean {
     return true;
   }

@@ -24,7 +24,9 @@ export class CityWarGroupData implements Standing {
   icon = 0;
   res = '1';
   armyres = '';
+  /** Size of the figures, 1 for the usual one. */
   resScale = 1;
+  /** Id of an attack effect, which the client does not show. */
   atkeff = '';
   name = '';
   maxhp = 0;

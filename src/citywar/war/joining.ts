@@ -13,15 +13,19 @@ import type { CityWarData } from './CityWarData';
 import { ManageBasis } from '../../core/ManageBasis';
 import { isCrusade } from './crusadeWar';
 
-// Rules for joining a city war, and the warnings before an attack.
+// Rules for joining a city war, and the warnings before an attack. `sideRefusal` depends only on the player's legion and the
+// state of the city. `joinRefusal` also considers the side that he has joined already, and attacks by NPC armies.
 
 /** Whether the player's legion can take a city. The values are pages of `c_state`. */
 enum Standing {
+  /** The question does not arise: the city is only attacked in crusades, or legions are not unlocked yet. */
   OPEN,
+  /** The legion already holds as many cities as it may. */
   NO_ROOM,
   MAY_TAKE,
   NO_LEGION,
   OWN,
+  /** No road leads here from the legion's cities. */
   NO_ROAD,
 }
 
@@ -127,12 +131,10 @@ export function attackWarning(cityId: number, city: CityCellData | null, war: Ci
   const otherWarsOfLegion = CityData.inst.warsBefore(cityId);
   switch (standingOf(cityId, city, otherWarsOfLegion)) {
     case Standing.NO_ROOM: {
-      // The legion already holds as many cities as it may.
       const content = TemplateReader.getLanguageById2(Text.SEND_THOUGH_FULL, city?.m_temCity?.cityType);
       return { popupID: MessageBoxID.CITY_NUMBER_FULL, content };
     }
     case Standing.NO_ROAD:
-      // No road leads here from the legion's cities.
       return { popupID: MessageBoxID.LEGION_DOMINATE, content: TemplateReader.getLanguageById(Text.SEND_WITHOUT_ROAD) };
     case Standing.MAY_TAKE:
       return npcWarning(war);

@@ -90,9 +90,13 @@ function groundEffectText({ gainDirection, gainProp, gainNum }: PartData['detail
 export class RMapFieldInfoPartBase extends ComponentBasis {
   /** The team whose route to the cell was last computed. */
   static CurrSelectTeamUid: number | string = 0;
+  /** Table row of the element on the cell. */
   protected hlTMData!: PartData['hlTMData'];
+  /** What the server has sent about the cell. */
   protected detailsData!: PartData['detailsData'];
+  /** The march on the cell, even if it does not gather; null for none. */
   protected collectingMarch: PartData['collectingMarch'] = null;
+  /** Items that the element drops, and those that running activities add. */
   protected ShowDropArr: string[] = [];
   protected ShowActDropArr: string[] = [];
   private mayPress!: PartData['mayPress'];

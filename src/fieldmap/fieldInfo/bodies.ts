@@ -18,6 +18,9 @@ import { RMapFieldInfoPartBase } from './RMapFieldInfoPartBase';
 // The window calls `showPart` whenever it has received new details of the cell. A body then shows what is there, and
 // what its buttons do now: send a team, recall it, or lead to what the player lacks. The base class handles the taps on
 // these buttons.
+//
+// `showPart` of the base class stores what the bodies describe: the table row of the element (`hlTMData`), what the server
+// has sent about the cell (`detailsData`), and the march that stands there (`collectingMarch`).
 
 const UNLOCK_TEXT = 800206;
 const RECALL_TEXT = Text.RECALL;
