@@ -35,6 +35,7 @@ const LOGIN = Proto.API.ProtoPlayer_PlayerLoginReq;
  * If the game cannot continue, `ShowBackLoginMessage` leads the player back to the login screen.
  */
 export class ComSocketReconnect extends QF_Window<'SceneSwitch/Com_Onloading'> {
+  /** Number of connection attempts since the connection was lost. */
   SocketOpenNum = 0;
 
   constructor() {

@@ -19,7 +19,10 @@ const PROGRAM_GIFTS: readonly number[] = [ActivitySDKType.WEIDUAN, ActivitySDKTy
 
 /**
  * Gifts from the platform that hosts the game, for instance for binding a phone. Data from the host page and from the
- * server decides whether a gift can be claimed.
+ * server decides whether a gift can be claimed. The gifts are listed in tabs (`single`) with sections (`type`, an
+ * `ActivitySDKType`).
+ *
+ * The host page also decides some other things here, such as special icons and hidden activities.
  */
 export class ActivitySdkNewLogic {
   private static _inst: ActivitySdkNewLogic | null = null;
@@ -61,6 +64,7 @@ export class ActivitySdkNewLogic {
     if (status === TAKEN) return GiftStatus.TAKEN;
     const isReached = status === REACHED;
     const isProgramGift = PROGRAM_GIFTS.includes(type);
+    // The server need not have reported these gifts as reached.
     if (isProgramGift && runsInProgram(type)) return GiftStatus.CLAIMABLE;
     const mustClaimInProgram = isProgramGift && isReached;
     if (mustClaimInProgram) return GiftStatus.NOT_YET;

@@ -22,6 +22,7 @@ import { callHero } from './summonAction';
 const PER_10000 = BattleConfig.SKILL_PERCENT_D;
 const { propchange } = BattleFormula;
 
+/** A number in the parameters that the skill table gives to the skill's action; the first one has the place 0. */
 const numberAt = (skill: BattleSkillData, place: number): number => Number(skill.actParamArr[place]) || 0;
 const ids = (param: Param): number[] => String(param).split('|').map(Number);
 
@@ -52,6 +53,11 @@ const flashmove: SkillAction = (controller, { battleData }, organizer, target, _
   }
 };
 
+/**
+ * The effects of skills, by the name of the action in the skill table. `doScript` calls one for each hit: `organizer`
+ * casts `skill`, and most actions only store the changes for its target in `hit`. `ext` is the damage of the cast's
+ * main skill, but `cast.ext` has data about the event that has triggered the cast.
+ */
 const actions: Record<string, SkillAction> = {
   atk,
   copydmg,
@@ -76,7 +82,10 @@ const actions: Record<string, SkillAction> = {
     if (shields.length > 0) hit.prop = { hp: Math.ceil((sumOfValues(shields) * numberAt(skill, 0)) / PER_10000) };
   },
 
-  /** Heals the target by the amount that is stored in the caster's `baoku`, up to a share of the target's `maxhp`. */
+  /**
+   * Heals the target by the amount that is stored in the caster's `baoku` (treasury), up to a share of the target's
+   * `maxhp`. Buffs can add to the heal.
+   */
   openbaoku(_controller, _cast, organizer, target, skill, hit) {
     const stored = organizer.baoku;
     let extra = 0;
@@ -235,6 +244,7 @@ const actions: Record<string, SkillAction> = {
   changeprop: (controller, cast, organizer, _target, skill) =>
     SkillActionScript.changeprop(controller, cast, organizer, skill),
 
+  // Actions that are changed to balance the game.
   ...openActions,
 };
 

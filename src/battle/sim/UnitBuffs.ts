@@ -15,10 +15,16 @@ export abstract class UnitBuffs extends UnitAttributes {
    * were first added in the wave.
    */
   buffTotalList = new Map<string, BattleBuffData[]>();
+  /** For each group that allows only one buff, the buff that the unit has. */
   buffListByGid = new Map<string, BattleBuffData>();
+  /** Number of all buffs that were cast on the unit. Each new one gets it as its `index`. */
   buffCount = 0;
   mark: Record<string, number> = {};
+  // What buffs forbid: lists with the `index` of each buff that forbids it. An empty list allows it.
   readonly buff_no_move: number[] = [];
+  /**
+   * Normal attacks and timed skills, power skills, team skills, and connect skills (reactions to a buff on an enemy).
+   */
   readonly buff_no_n_skill: number[] = [];
   readonly buff_no_p_skill: number[] = [];
   readonly buff_no_heji_skill: number[] = [];

@@ -47,7 +47,10 @@ export class BattleField extends Container {
     stage.on('resize', this, this.changeScale);
   }
 
-  /** Adapts the battlefield and the layers above it to the size of the screen. */
+  /**
+   * Adapts the battlefield and the layers above it to the size of the screen. Also stores in `BattleViewConfig` which
+   * part of the field is visible, so that units and names of skills stay inside.
+   */
   changeScale(): void {
     if (!this.battleData) return;
     const { scale, x, y } = fieldOnScreen(this.battleData);
@@ -59,10 +62,14 @@ export class BattleField extends Container {
       layer.setXY(x, y);
     }
     BattleViewConfig.SCALE = scale;
+
+    // Names of skills stay below the bars at the top of the interface.
     const interfaceScale = Math.min(stage.width / stage.designWidth, stage.height / stage.designHeight);
     // On an upright screen, the interface begins at the top of the field. Otherwise the field begins above the screen.
     const interfaceTop = Math.max(y, 0);
     BattleViewConfig.SKILL_NAMES_TOP = (interfaceTop + HEIGHT_OF_BARS * interfaceScale - y) / scale + SKILL_NAME_HEIGHT;
+
+    // The feet of all units stay between `top` and `bottom`. For this, `FLATTENING` moves the units closer together.
     const lowestPlace = lowestPlaceOf(stage.height / (this.battleData.mapHeight * scale));
     BattleViewConfig.FLATTENING = flatteningOf(lowestPlace);
     BattleViewConfig.FEET.top = BattleViewConfig.SKILL_NAMES_TOP + HEIGHT_BELOW_SKILL_NAMES;
@@ -142,12 +149,18 @@ export function fieldOnScreen({ mapWidth, mapHeight }: BattleData): {
  */
 const lowestPlaceOf = (visibleShare: number): number => 0.5 + Math.min(visibleShare, 1) / 2 - SHARE_BELOW_FEET;
 
-/** `FLATTENING` for a screen on which units are visible down to `lowestPlace`. */
+/**
+ * Vertical factor for the positions of all units (`FLATTENING`) with which the lowest ones are shown at `lowestPlace`.
+ * `SPREAD_Y` is the part of the field's height on which units are shown, by its middle and half its length.
+ */
 function flatteningOf(lowestPlace: number): number {
   const { shownMiddle, shownHalf } = BattleViewConfig.SPREAD_Y;
   return clamp((lowestPlace - shownMiddle) / shownHalf, 0.3, 1);
 }
 
-/** Shows the field neither moved nor stretched. In the steps that follow, `fillField` adapts it to the armies. */
+/**
+ * Called before each wave. Undoes how `fillField` has moved and stretched the positions of the units (`CAMERA`), so
+ * that the last armies filled the field. In each step of the new wave, `fillField` adapts them again.
+ */
 export const resetCamera = () =>
   void Object.assign(BattleViewConfig.CAMERA, { x: 0, y: 0, wide: 1, high: BattleViewConfig.FLATTENING });

@@ -262,6 +262,7 @@ export class BattleStage extends BattleFigures {
     this.downEffLayer.removeChildren();
   }
 
+  /** Despite its name, ends all timers of the stage, such as the one that sorts the figures. */
   cleanZhanguTxt(): void {
     timer.clearAll(this);
   }

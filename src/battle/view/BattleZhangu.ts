@@ -29,10 +29,13 @@ export class BattleZhangu {
   sprite: Container | null = null;
   data: BattleData | null = null;
   stage: BattleStage | null = null;
+  /** Figures of the drums: 1 is that of the attackers, 2 that of the defenders. */
   spine_zhangu1: Skeleton | null = null;
   spine_zhangu2: Skeleton | null = null;
+  /** Texts that can be used again, and those that are rising now, by their numbers. */
   readonly zhanguTxtPool: Text[] = [];
   readonly zhanguTxtMap = new Map<number, Text>();
+  /** Number of the next text that `zhanguPropTxtFly` shows. */
   zhanguIndex = 0;
 
   init(sprite: Container, data: BattleData, stage: BattleStage): void {
@@ -73,7 +76,6 @@ export class BattleZhangu {
   /** Both sides beat their war drums (`zhangu`) for a few seconds, and texts show what the units gain. */
   playZhangu(): void {
     timer.once(BEAT_MS, this, this.playZhanguEnd);
-    // Number of the next text that `zhanguPropTxtFly` shows.
     this.zhanguIndex = 0;
     const { atkBaseNow, defBaseNow } = this.data!;
     if (atkBaseNow.zhangu || defBaseNow.zhangu) QF_SoundManager.playOtherSound(DRUMS_SOUND, '', SOUND_ROUNDS);
@@ -135,6 +137,7 @@ export class BattleZhangu {
     for (const number of [...this.zhanguTxtMap.keys()]) this.flown(number);
   }
 
+  /** Called when a text has risen: hides it, and keeps it for the next one. */
   private flown(number: number): void {
     const field = this.zhanguTxtMap.get(number);
     if (!field) return;

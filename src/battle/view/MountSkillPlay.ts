@@ -25,8 +25,12 @@ const REPEAT_FOREVER = 0;
 const END_MS = 20;
 
 /**
- * Shows how a mount charges over the field when it casts its power skill (which needs full morale). `_create` adds the
- * animals, `beginRun` starts them, at once or when their skeletons are loaded, and `complete` ends the charge.
+ * Shows how a mount charges over the field when it casts its power skill (which needs full morale): one animal runs
+ * from each start point of the mount. `_create` adds the animals, `beginRun` starts them, and `complete` ends the
+ * charge.
+ *
+ * Some animals are drawn from single frames, others as skeletons. If a skeleton still has to be loaded, `templetCom`
+ * adds it later and calls `beginRun` again.
  */
 export class MountSkillPlay {
   static playArr: MountSkillPlay[] = [];
@@ -35,18 +39,23 @@ export class MountSkillPlay {
   stage!: BattleStage;
   mountData!: BattleMountData;
   skillPlayArr: SkillPlayData[] = [];
+  /** The caller's function. Runs when the animals have arrived, but not if `clearAll` ends the charge. */
   _complete: Callback | null = null;
-  /** The animals, drawn from single frames or as skeletons, and the way of each. */
+  /** The animals on the field, drawn from single frames or as skeletons. */
   mountArr: (BattleMountUnit | Skeleton)[] = [];
+  /**
+   * The ways of the animals. `dataArr[i]` belongs to `mountArr[i]`: all skeletons of a charge come from the same file,
+   * so they are added in the order of their ways.
+   */
   dataArr: Way[] = [];
-  /** Whether at least one animal is ready to run. */
+  /** Whether an animal is on the field, so that `beginRun` has something to start. Cleared by `_create`. */
   loadCom = false;
   templetUrl = '';
-  /** False while a charge is shown. */
+  /** False while a charge is shown: cleared by `_create`, set by `recover`. */
   recoverFlag = true;
   /**
-   * Number of the current charge. Instances are reused, so a skeleton that was loaded for an earlier charge must be
-   * ignored.
+   * Number of the current charge, raised by `_create`. Instances are reused, so a skeleton that was requested for an
+   * earlier charge must be ignored.
    */
   private chargeNumber = 0;
 
@@ -89,7 +98,6 @@ export class MountSkillPlay {
     this._complete = complete;
     this.recoverFlag = false;
     this.loadCom = false;
-    // `templetCom` ignores animations that were requested for an earlier charge.
     this.chargeNumber++;
     // One animal runs from each start point that the mount uses.
     for (const pointNumber of mount.mountPosIndex) {
@@ -112,7 +120,6 @@ export class MountSkillPlay {
     this.stage.mountLayer.addChild(horse);
     this.mountArr.push(horse);
     this.dataArr.push(way);
-    // `beginRun` waits for the first animal.
     this.loadCom = true;
   }
 
@@ -145,7 +152,10 @@ export class MountSkillPlay {
     this.beginRun();
   }
 
-  /** Starts the animals that are loaded. The charge ends shortly after the last one has arrived. */
+  /**
+   * Starts the animals that are loaded. The charge ends shortly after the last one has arrived. Each skeleton that is
+   * loaded later calls this method again: this replaces the timer, and the other skeletons just run on.
+   */
   beginRun(): void {
     if (!this.loadCom) return;
     const arrivals = this.mountArr.map((horse, i) => {
@@ -159,13 +169,15 @@ export class MountSkillPlay {
     if (label === 'hit') ShakeCamera.ins.init(this.stage);
   }
 
+  /** Called when the animals have arrived: ends the charge and informs the caller. */
   complete(): void {
+    // `recover` clears `_complete`.
     const complete = this._complete;
     this.recover();
     complete?.run();
   }
 
-  /** Removes the animals and returns this instance to the pool. `cancelEnd` is for a charge that is still running. */
+  /** Removes the animals and returns this instance to the pool. `cancelEnd` also cancels the pending `complete`. */
   recover(cancelEnd = false): void {
     if (this.recoverFlag) return;
     this.recoverFlag = true;

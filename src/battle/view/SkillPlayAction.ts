@@ -32,9 +32,12 @@ export class SkillPlayAction {
   stage!: BattleStage;
   ui: BattleUI | null = null;
   skill!: BattleSkillData;
+  /** The skill's timing row: when its attacks begin, and where its full-screen effects appear. */
   skActionData: BattleSkActionData | null = null;
+  /** The caster, and its figure. Weapons and kings have no figure on the field. */
   atkData!: BattleUnitData;
   atkUnit: BattleAniBase | null = null;
+  /** The cast, with its hits (`actionArr`) and their targets. */
   skillProc: SkillProcData | null = null;
   endHandler: Callback | null = null;
   /** The moving full-screen effect, such as a charge over the field. */

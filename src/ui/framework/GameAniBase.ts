@@ -36,6 +36,7 @@ export class GameAniBase extends Container {
   protected _dir: number | null = null;
   protected _behavior: number | string | null = null;
   protected _aniType: string = ResConfig.ANI_HERO;
+  /** Whether the animation repeats. Set with each new behavior; `playAni` can choose otherwise. */
   protected _loop = true;
   /** Whether the unit only shows the last frame of its animation. */
   protected _playEndFrame = false;

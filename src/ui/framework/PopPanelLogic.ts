@@ -30,7 +30,10 @@ export class PopPanelLogic {
   private static _inst: PopPanelLogic | null = null;
 
   readonly m_nMaxShowValue = 3;
-  /** Number of pop-ups that may still open after this login. */
+  /**
+   * How many of the pop-ups after this login may still open. 0 when the pop-ups have been opened or stopped: then no
+   * further `popPanel` opens any (`isStop`).
+   */
   m_nCount = 3;
   m_nState = PopUpState.IDLE;
   /** True while `popPanel` runs. Other features then pass their pop-ups to `pop` and do not open them themselves. */
@@ -39,7 +42,10 @@ export class PopPanelLogic {
   readonly m_aryPreviewPanelID: number[] = [];
   /** UI packages of the expected pop-ups, collected by `popPanel(false)`. */
   m_aryPreloadingRes: string[] = [];
-  /** Number of pop-ups since the login that the player did not ask for, and the server time of the last one. */
+  /**
+   * Number of all pop-ups since the login that the player did not ask for, also of later ones, and the server time of
+   * the last one. `admitsAnother` limits how often they appear.
+   */
   private popUpCount = 0;
   private lastPopUpTime = 0;
 

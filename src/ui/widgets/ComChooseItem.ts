@@ -62,7 +62,7 @@ export class ComChooseItem extends UiComponent {
   // How the lists look
   /** `SCROLLING_LISTS`, or another number to decide by the number of entries. */
   m_nShowType: number;
-  /** Pages of "c_bg" and "c_choose" in the cells of the choices. */
+  /** Pages of "c_bg" and "c_choose" in the cells of the choices. With page `VIEW_ONLY`, a tap chooses nothing. */
   m_chooseBgIdx = 0;
   m_chooseSelectIdx = 0;
 

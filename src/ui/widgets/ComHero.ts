@@ -29,7 +29,7 @@ enum HpPage {
   /** The portrait is grey. */
   FALLEN,
 }
-/** Sizes of the picture; values of `resType`. */
+/** Values of `resType`, the size of the picture: a bust, and a half body in the tavern. All others are a half body. */
 const BUST = 0;
 const INN = 11;
 const LED_TROOP_TEXT = 105440;
@@ -37,6 +37,7 @@ const NO_TROOP_TEXT = 105441;
 /** Potential for which `getHeroTemplateById` returns the hero's row with its usual values. */
 const USUAL_POTENTIAL = 0;
 
+/** A row of the hero table or the troop table. The quality is called `potential` for heroes, `quality` for troops. */
 interface UnitRow {
   id: number;
   name?: unknown;
@@ -55,7 +56,9 @@ interface UnitRow {
 export class ComHero extends ComponentBasis {
   m_objParam: ComHeroParam = {};
   m_Type: Subject = Subject.HERO;
+  /** The hero or troop of a player, with its level and stars. Null if the portrait shows a type in general. */
   m_dataHero: ShownUnit | null = null;
+  /** The table row of the hero or troop type, with its name. Null if there is none: then the component is emptied. */
   m_temHero: UnitRow | null = null;
   private m_cStatus: Controller | null = null;
   private m_barArmyHp: UiProgressBar | null = null;
@@ -92,6 +95,7 @@ export class ComHero extends ComponentBasis {
     this.showTroop(view);
   }
 
+  /** Whether the portrait shows a troop type, and `m_dataHero` and `m_temHero` belong to a troop. */
   get isArmy(): boolean {
     return this.m_Type !== Subject.HERO;
   }
@@ -124,7 +128,7 @@ export class ComHero extends ComponentBasis {
     return heroData ?? null;
   }
 
-  /** Quality of the hero or troop type. */
+  /** Quality of the hero or troop type. Decides the colors of background and frame. */
   private get grade(): number {
     return Number(this.isArmy ? this.m_temHero?.quality : this.m_temHero?.potential) || 0;
   }
@@ -172,7 +176,7 @@ export class ComHero extends ComponentBasis {
     view.findChild('com_star')?.setPage('c_star', stars);
   }
 
-  /** Names the troop type that the hero leads, once the player has unlocked the barracks. */
+  /** Below a hero: names the troop type that he leads, once the player has unlocked the barracks. */
   private showTroop(view: UiComponent): void {
     const showsTroop =
       this.m_objParam.isShowArmy === 1 && !this.isArmy && !!FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_CAMP);
@@ -199,7 +203,7 @@ export class ComHero extends ComponentBasis {
     if (this.m_cStatus) this.m_cStatus.selectedIndex = share === 0 ? HpPage.FALLEN : HpPage.SHOWN;
   }
 
-  // URLs of the pictures
+  // URLs of the pictures. Heroes and troop types have the same backgrounds and frames, but other portraits.
 
   /** Background behind the portrait, in the color of its quality. */
   getHeroIconBgURL(): string {

@@ -52,6 +52,7 @@ function moveOntoScreen({ com, parts }: Label): void {
  * counters wait in `powerQueue` and are shown one after another, all other labels at once.
  */
 export class CommonLabelController {
+  /** The power counter that is shown now, and behind it those that wait. */
   private static powerQueue: CommonLabelControllerParam[] = [];
 
   /** Shows a label at once. A power counter waits until the previous one has disappeared. */

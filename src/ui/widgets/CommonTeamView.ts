@@ -30,6 +30,9 @@ const UNKNOWN_LEVEL = 99;
 export class CommonTeamView extends QF_Window<'Common/Win2_TeamView'> {
   private team = new CommonTeamViewData();
   private battleType = 0;
+  /**
+   * Layer of the tower and place in it where the opponent stands. `challenge` sends them back to the tower's window.
+   */
   private layer = 0;
   private position = 0;
   private heads: { dispose(): void }[] = [];

@@ -45,6 +45,7 @@ const wordsOf = (item: Float): string =>
 export class TextPrompt extends ComponentBasis {
   static inst: TextPrompt | null = null;
 
+  /** The texts on the screen, the oldest one first, and the components that are not in use. */
   readonly m_Float: Float[] = [];
   readonly m_HideFloat: Float[] = [];
 

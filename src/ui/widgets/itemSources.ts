@@ -9,8 +9,9 @@ import { Text } from '../../core/texts';
 import { hasPlaces, isCleared, type Source, targetOf } from './sourcePlaces';
 
 // Finds out whether the player can get an item from a source now. A source is a row of the table DropFrom: a place or
-// an event, with a link to it. `obstacleOf` says why a source does not offer the item now. `ItemAccessPopup` shows the
-// sources, in the order of `sourceOrder`. A source can lead to several places, see `sourcePlaces`.
+// an event, with a link to the panel where the player gets the item. `pl_id` names this panel, and `pl_param` has the
+// parameters with which it opens. `obstacleOf` says why a source does not offer the item now. `ItemAccessPopup` shows
+// the sources, in the order of `sourceOrder`. A source can lead to several places, see `sourcePlaces`.
 
 const ACTIVITY_PANELS: number[] = [Panel.WELFARE, Panel.ACTIVITY, Panel.ACTIVITY7, Panel.ACTIVITY8, Panel.ACTIVITY9];
 
@@ -33,20 +34,20 @@ export function obstacleOf(source: Source, itemId: number): string {
   return TemplateReader.getLanguageById(listsCities ? Text.CITY_NOT_CLEARED : Text.NONE_YET);
 }
 
-/** Whether a source without separate places offers the item now. */
+/** Whether a source without separate places offers the item now. Also decides whether a tap follows its link. */
 export function leadsToItem(source: Source, itemId: number): boolean {
   if (!isActivityOpen(source.activityID, source.pl_id)) return false;
   const param = source.pl_param ?? '';
-  const target = targetOf(source);
-  if (ACTIVITY_PANELS.includes(target)) return getIsShowAct(param, itemId);
-  switch (target) {
+  const panel = targetOf(source);
+  if (ACTIVITY_PANELS.includes(panel)) return getIsShowAct(param, itemId);
+  switch (panel) {
     case Panel.BUILD_RESOURCE_ADD_WND:
       return isBagRes(itemId);
     case Panel.HERO_FRAGMENT_DROP_TOTAL:
       return isHeroReachable(itemId);
     case Panel.ACTIVITY_HERO_RECRUIT:
     case Panel.ACTIVITY_RECRUIT:
-      return isSoulRecruited(target, itemId);
+      return isOfferedByRecruitment(panel, itemId);
     case Panel.TECH_DLG:
       return canResearch(param);
     case Panel.LEGION_BAOKU:
@@ -113,7 +114,7 @@ function hasReward(table: string, itemId: number | string): boolean {
   return TemplateReader.getTemplateArray<string>(table).some((row) => String(row.rewards).split(',').some(isItem));
 }
 
-/** Whether a recruitment event offers the hero or troop type to which the soul item belongs. */
+/** Whether the soul item belongs to one of these heroes or troop types. */
 function isRecruited(
   itemId: number,
   heroIds: readonly (number | string)[],
@@ -136,7 +137,7 @@ export function isHeroReachable(itemId: number): boolean {
 }
 
 /** Whether the recruitment event of this panel offers the hero or troop type to which the soul item belongs. */
-function isSoulRecruited(panel: number, itemId: number): boolean {
+function isOfferedByRecruitment(panel: number, itemId: number): boolean {
   const { ActivityLogic } = classes;
   if (panel === Panel.ACTIVITY_HERO_RECRUIT) {
     const heroes = ActivityLogic?.getActivityGodRecruitHeroIDs() ?? [];

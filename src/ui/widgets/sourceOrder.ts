@@ -64,7 +64,7 @@ const DRAWBACKS: ((source: Source, itemId: number) => boolean)[] = [
   lacksBuilding,
   areCitiesClosed,
   // The automatic city wars come before all sources that have none of the reasons above.
-  (source) => !isOpenCityWar(source),
+  (source) => !leadsToJoinableCityWar(source),
   ...EMPTY_PANELS.map(
     ([panel, isEmpty]) =>
       (source: Source, itemId: number) =>
@@ -85,16 +85,16 @@ function lacksBuilding(source: Source): boolean {
 
 /** Whether the player has won none of the cities where the item or the hero can be found. */
 function areCitiesClosed(source: Source, itemId: number): boolean {
-  const target = targetOf(source);
-  if (target === PanelManageIdx.HERO_FRAGMENT_DROP_TOTAL) return !isHeroReachable(itemId);
-  if (target !== PanelManageIdx.MAP_HEROFIGHTING) return false;
+  const panel = targetOf(source);
+  if (panel === PanelManageIdx.HERO_FRAGMENT_DROP_TOTAL) return !isHeroReachable(itemId);
+  if (panel !== PanelManageIdx.MAP_HEROFIGHTING) return false;
   const { city: cities } = source.dropData;
   const leadsToWonCity = cities === FURTHEST_CITY;
   return !leadsToWonCity && areAllClosed(cities, (id) => cityPlace(id).open);
 }
 
 /** Whether the source is the automatic city wars, and the player can join them now. */
-function isOpenCityWar(source: Source): boolean {
+function leadsToJoinableCityWar(source: Source): boolean {
   const isCityWar = targetOf(source) === PanelManageIdx.FORCE_MAIN && source.dropData.tab === AUTOMATIC_WARS_TAB;
   return isCityWar && canJoinCityWar();
 }
@@ -117,7 +117,7 @@ function hasFreeLevy(itemId: number): boolean {
   return classes.TaxesLogic.data.getFreeValue(itemId === GameDataConfig.RESOURCE_ID_FOOD ? 'lfood' : 'lmoney') > 0;
 }
 
-/** Whether the source names a building, and whether the player has that building. */
+/** `isBd`: whether the source names a building. `isOpen`: whether the player has it; true if none is named. */
 export function isBdOpen(source: Source): { isBd: boolean; isOpen: boolean } {
   const key = Object.keys(source.dropData).find((name) => name.includes('bd_'));
   return key ? { isBd: true, isOpen: !!buildingOf(key, source.dropData[key]) } : { isBd: false, isOpen: true };
@@ -136,7 +136,7 @@ export function buildingOf(key: string, text: string) {
   return homes.getBuildByBuildID(value, state);
 }
 
-/** Whether the player can still earn a reward in the city wars. */
+/** Whether the player can still earn a reward in the city wars. Despite its name, true if he can. */
 export function CityWarIsCant(): boolean {
   const claimedRewards = ManageBasis.TaskLogic.m_cityWarorBattleTask?.citywarIndex ?? '';
   const level = ManageBasis.CharData.lv;
