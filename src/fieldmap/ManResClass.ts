@@ -25,7 +25,7 @@ const LEAST_HEALTH = 0.01;
 /** An element of a field map. */
 export class ManResClass {
   id = 0;
-  /** The `ElementType` without a special role, as `typeWithoutRole` returns it. */
+  /** The `ElementType` without a special role, as `typeWithoutRole` returns it: a legendary hero has `MONSTER`. */
   type = NOTHING;
   point: Point = { x: 0, y: 0 };
   /** Variant of the map on which the element is. */

@@ -42,12 +42,17 @@ enum Offer {
 const itemOf = (reward: string) => Number(reward.split(':')[1]);
 
 /**
- * Window that sweeps a hero stage (repeats it without a battle): once, several times, or until the player has enough of
- * an item.
+ * Window that sweeps a hero stage (repeats it without a battle). The first button does this once, the second one several
+ * times or, if the player collects an item, until he has enough of it.
+ *
+ * The results open in another window. To continue the sweep, that window opens this one, hides it (`visible`), and
+ * calls `CitySweeping` as if the player had tapped the second button.
  */
 export class WMapCitySweeping extends QF_Window<'WolrdMap/WMapCitySweeping'> {
+  /** Id of the stage. */
   private stage = 0;
   private foodPerSweep = 0;
+  /** What a sweep can bring, without the item that the player is collecting. */
   private rewards: string[] = [];
   /** Item that the player is collecting in this stage; 0 for none. */
   private itemId = 0;

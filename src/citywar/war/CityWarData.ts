@@ -100,6 +100,7 @@ export class CityWarData {
   readonly defLines = [this.defGroupData1, this.defGroupData2, this.defGroupData3];
   /** The side that moves first on each line. After a fight, it is the winner's. */
   lineFirstAtkArr: (string | number)[] = [];
+  /** Not used by the client. */
   lineCantMoveArr: string[] = [];
   /** The groups of each line in the order in which they move. */
   lineOrders: CityWarGroupData[][] = [[], [], []];

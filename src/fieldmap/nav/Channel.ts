@@ -112,6 +112,7 @@ export class Channel {
   private wallsBetween(line: Line, target: Spot): Line[] {
     const triangle = [line, Line.of(line.end, target), Line.of(target, line.start)];
     const triangleBox = boxOf([line.start, line.end, target]);
+    // Above 0 for points on one side of the line, below 0 for those on the other.
     const innerSide = line.PointAtLineLeftRight2(target);
     const reachesIn = (edge: Line) => boxesMeet(edge, triangleBox) && !isOutside(edge, triangle, innerSide);
     const obstacles = this._MyNoMovePolygons.filter(({ expansionBox }) => boxesMeet(expansionBox, triangleBox));
