@@ -157,6 +157,7 @@ export class DynastyLogic {
     return this.m_data.aryGroup.flat().find((legion) => legion.factionUid === ownLegion) ?? null;
   }
 
+  /** The legion, or in a season the server, with this final rank; null until the war is decided. */
   getDataByRank(rank: number): DynastyLegionData | null {
     return this.m_data.aryGroup.flat().find((legion) => legion.lastRank === rank) ?? null;
   }

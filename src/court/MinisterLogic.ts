@@ -38,11 +38,20 @@ export class MinisterLogic {
 
   /** Posts at court by id, in the order of the table; vacant posts are included. */
   m_mapData = new Map<number, MinisterData>();
-  /** The appointment or dismissal that the player has requested last; null when none is pending. `uid` 0 is a dismissal. */
+  /**
+   * The appointment that the player has requested last: post, time on the device's clock, and new holder (0 for a
+   * dismissal). Null when none is pending. Set by `sendSetInfo`, cleared by `postsChanged` or `requestFailed`.
+   */
   private request: { m_nSetMinisterID: number; m_nSetMinisterTime: number; uid: number } | null = null;
-  /** Ids of the posts at court whose new holders have not been announced to the player yet. */
+  /**
+   * Ids of the posts at court whose new holders have not been announced to the player yet. `addNewHolder` adds them, and
+   * `takeNewHolders` clears them.
+   */
   m_aryUpdateID: number[] = [];
-  /** The posts as the server has last sent them all; null before the first time. */
+  /**
+   * The map that the last `recvGetInfo` created, kept so that the next one can find new holders; null before the first
+   * one. Until then `m_mapData` is the same map, so what `recvSetInfo` changes there changes here too.
+   */
   private m_mapDataBack: Map<number, MinisterData> | null = null;
 
   constructor() {
@@ -96,6 +105,7 @@ export class MinisterLogic {
 
   /** Whether a post at court is vacant and no longer locked after its last change. */
   getIsIdleMinister(): boolean {
+    // The server's time, as in `lastOperTime`.
     const before = TimeUtil.curStimeStamp - numberSetting(Setting.POST_LOCKED);
     return [...this.m_mapData.values()].some(({ playerUID, lastOperTime }) => !playerUID && lastOperTime <= before);
   }
@@ -113,6 +123,7 @@ export class MinisterLogic {
 
   static recvGetInfo({ ministers }: Reply<'ProtoMinister_MinisterGetInfoReq'>): void {
     const { inst } = MinisterLogic;
+    // Creates a new map: `checkOfficialChange` compares it with the old one.
     inst.initMap();
     for (const [id, info] of Object.entries(ministers)) inst.m_mapData.get(Number(id))?.init(info);
     // With the posts, it also changes whose respects and favours the server sends: request them again.
@@ -144,7 +155,7 @@ export class MinisterLogic {
 
   /**
    * Collects the posts that have got new holders since the server has last sent all posts, to announce them. The
-   * player's own appointments are left out, because `recvSetInfo` has already stored them in the old posts.
+   * player's own appointments are left out, because `recvSetInfo` has already stored them in the old map.
    */
   private checkOfficialChange(): void {
     const before = this.m_mapDataBack;
@@ -168,7 +179,7 @@ export class MinisterLogic {
     if (wasRequestedNow) prompt(request.uid ? APPOINTED_TEXT : VACANT_TEXT);
   }
 
-  /** Posts at court whose new holders have not been announced to the player yet. */
+  /** The posts of `m_aryUpdateID` with their data. */
   get newHolders(): MinisterData[] {
     return this.m_aryUpdateID.flatMap((id) => {
       const post = this.getMinisterDataByMinisterID(id);

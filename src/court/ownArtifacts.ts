@@ -9,11 +9,14 @@ import { getItemData } from './godStones';
 // The player's nine artifacts and his god stones. An artifact has an id such as 300 and six sites for stones, 301 to 306.
 // A stone has a uid, a kind (`funid`) and a level. It is set into one site, or loose in the bag.
 //
-// The server sends everything after the login (`keepInfo`), and then what has changed (`keepStones`, `updateRefined`). The
-// other functions answer questions of the windows. Their short names are older than their meanings: `getTemple` is the
-// level of an artifact's skill, `getSkillByIdx` and `getCuiLianLv` return artifacts.
+// The server sends everything after the login and after most changes (`keepInfo`). Three changes come alone: new stones
+// (`keepStones`), an artifact that was refined, and one that has gained a star (`updateRefined`).
+//
+// The other functions answer questions of the windows. Some of their names mislead: `getSkillByIdx` returns an artifact,
+// `getTemple` the level of its skill, and `getItOnBody` also returns loose stones.
 
 export type Info = Reply<'ProtoWeapon_WeaponGetInfoReq'>;
+/** An artifact as the server sends it. `rank` is its star, and `realLv` the level of its skill (see `skillLevel`). */
 export type Artifact = Info['powerInfo'][0] & { realLv: number };
 
 /** A god stone, either set into a site (a place on an artifact) or loose. */
@@ -31,13 +34,13 @@ const emptyState = () => ({
   ArtiExp: 0,
   totalPower: 0,
   artifactPower: [] as Artifact[],
-  /** Power of each artifact before the last change, by its id. */
+  /** Power of each artifact before the last `keepInfo`, by its id. Windows show how it has changed. */
   lastPower: {} as Record<number, number>,
-  /** Uid of the stone by site id; 0 for an empty site. */
+  /** Which stone is in which site: the stone's uid by site id, 0 for an empty site. */
   ArtifactData: {} as Record<number, number>,
   /** All stones by their uid. */
   GodStoneData: new Map<number, StoneRecord>(),
-  /** The loose stones by their kind. `getStoneMap` updates them. */
+  /** The loose stones by their kind. `getStoneMap` computes them from the two fields above. */
   funidTempleData: new Map<number, StoneRecord[]>(),
 });
 
@@ -48,7 +51,7 @@ export const clearData = (): void => void Object.assign(artifactState, emptyStat
 
 /** Stores the player's artifacts and god stones as the server has sent them. */
 export function keepInfo(info: Info): void {
-  // Windows show how the power has changed.
+  // Before `artifactPower` changes.
   artifactState.lastPower = Object.fromEntries(artifactState.artifactPower.map(({ id, power }) => [id, power]));
   artifactState.ArtiLv = info.lv || 1;
   artifactState.ArtiExp = info.exp;
@@ -74,8 +77,8 @@ export function keepStones(stones: Info['stoneInfos']): void {
 }
 
 /**
- * Groups the loose stones by kind again, and stores the groups for `getFunidStone`. Must be called whenever a stone has
- * been set into a site or taken out of one.
+ * Groups the loose stones by kind again, and stores the groups for `getFunidStone`. `keepStones` calls this after each
+ * change of the stones.
  */
 export function getStoneMap(): Map<number, StoneRecord[]> {
   const { ArtifactData: uidsBySite, GodStoneData: stones } = artifactState;
@@ -105,7 +108,7 @@ export function updateRefined({ weaponId, rank, propMap }: Reply<'ProtoWeapon_We
   }
 }
 
-/** An artifact of the player by its id. */
+/** An artifact of the player by its id, such as 300 (not by an index). */
 export function getSkillByIdx(artifact: number): Artifact | undefined {
   return artifactState.artifactPower.find(({ id }) => id === artifact);
 }
@@ -128,12 +131,12 @@ export function getCuiLianLv(): Artifact | undefined {
   return [...artifactState.artifactPower].sort((a, b) => b.rank - a.rank)[0];
 }
 
-/** Any stone of the player, loose or not. */
+/** Any stone of the player by its uid, loose or set into an artifact. */
 export function getItOnBody(uid: number): StoneRecord | undefined {
   return artifactState.GodStoneData.get(uid);
 }
 
-/** The stone `uid` if it is set into an artifact. */
+/** The stone `uid` only if it is set into an artifact; undefined for a loose one. */
 export function getIsOnBodyByMap(uid: number): StoneRecord | undefined {
   return Object.values(artifactState.ArtifactData).includes(uid) ? getItOnBody(uid) : undefined;
 }

@@ -53,6 +53,7 @@ enum State {
 
 /** Ranking of the servers in this evening's duel. */
 export class CrossServeFireRank extends Page<'Rise/Rise_ServerFire'> {
+  /** The phase whose scores are listed. Only `enterPhase` changes it. */
   private phase = Phase.BEFORE;
   /** When the scores were requested last. */
   private requestedAt = 0;
@@ -138,6 +139,7 @@ export class CrossServeFireRank extends Page<'Rise/Rise_ServerFire'> {
     if (this.phase === Phase.BEFORE) return [];
     const latestRound = Math.max(1, ResouMapData.FactionScoreHisArr.length);
     const round = this.phase === Phase.DURING ? CURRENT_ROUND : latestRound;
+    // `true`: lists the servers of all groups.
     return ResouMapData.getFactionScoreInfoArr(SHOWN_MAP, round, true);
   }
 }

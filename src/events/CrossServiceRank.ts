@@ -29,10 +29,10 @@ export class CrossServiceRank extends Page<'Rise/Rise_Cross'> {
   constructor() {
     super('Rise/Rise_Cross');
     const { view } = this;
-    view.getChild('lst_rank_country').setRenderer(this, this.drawServer);
+    view.getChild('lst_rank_country').setRenderer(this, this.drawServerRow);
     const players = view.getChild('lst_rank_personal');
     players.setVirtual();
-    players.setRenderer(this, this.drawPlayer);
+    players.setRenderer(this, this.drawPlayerRow);
     view.getChild('lst_tab').on('clickitem', this, () => this.showTab(view.getChild('lst_tab').selectedIndex));
     const help = view.getChild('btn_jump');
     help.onClick(this, () => explain(Text.SEASON_HELP, help));
@@ -103,13 +103,13 @@ export class CrossServiceRank extends Page<'Rise/Rise_Cross'> {
     return ownRank <= this.playerCount ? PlaceLook.ENTRY : PlaceLook.NO_REWARD;
   }
 
-  private drawServer(index: number, place: PlaceRow): void {
+  private drawServerRow(index: number, place: PlaceRow): void {
     drawPlace(place, PlaceOf.SERVER, index + 1, this.rewardType);
     const entry = this.ranking?.templateRank[index];
     if (entry) drawServer(place, num(entry.playerUid), entry.value);
   }
 
-  private drawPlayer(index: number, row: PlaceRow): void {
+  private drawPlayerRow(index: number, row: PlaceRow): void {
     drawPlace(row, PlaceOf.PLAYER, index + 1, this.rewardType);
     const entry = this.ranking?.templateRank[index];
     if (!entry) return;

@@ -15,11 +15,16 @@ export class EscortClasee {
   /** Key of the march that moves the cart on the map. */
   readonly ownHeroIdsStr: string;
   readonly power: number;
+  /** Factor for the rewards: higher if the player had more carts on the road, and lower after each raid. */
   readonly rewardRateNum: number;
+  /** Factor for the rewards: 2 if the cart set off in the hours with double rewards, else 1. */
   readonly rewardRateTime: number;
+  /** Both factors together. */
   readonly rewardRate: number;
   readonly createTime: number;
+  /** When the cart arrives. */
   readonly estimateTime: number;
+  /** When the player can unload the cart. */
   readonly rewardTime: number;
   readonly rewardStr: string;
 

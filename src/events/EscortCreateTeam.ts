@@ -52,7 +52,7 @@ const areaName = (id: number | string | undefined) =>
 export class EscortCreateTeam extends QF_Window<'AcEvent/Com_expressquility'> {
   /** Quality of the highlighted cart. During the search animation this is not the player's cart. */
   CurrShowQuality = 1;
-  /** Factor for all rewards at this time (see `RateUpData`). */
+  /** Factor for all rewards at this time. `RateUpData` computes it every second. */
   private RewardRate = 1;
   private readonly searchAnimation = new CartRoll((quality) => this.highlightCart(quality));
   private readonly rewards = new CartRewards(this.view.getChild('lst_item'));
@@ -205,6 +205,7 @@ export class EscortCreateTeam extends QF_Window<'AcEvent/Com_expressquility'> {
   private showRefreshed(refreshType: number): void {
     // A second request must wait until the result is shown: `UpData` enables the buttons again.
     this.enableSearch(false);
+    // Before the animation, which changes `CurrShowQuality`.
     const oldQuality = this.CurrShowQuality;
     const newQuality = EscortData.inst.escortQuality;
     if (refreshType === SEARCH) {

@@ -42,11 +42,13 @@ export class EscortData {
   escortTime: number[] = [];
   /** Claimed awards for experience, by id. */
   readonly escortRewardMap = new Map<number, boolean>();
+  /** The player's own carts: on the road, or arrived and not unloaded yet. The key is the cart's uid. */
   readonly MyEscortRouteMap = new Map<number, EscortClasee>();
-  /** Carts of other players that are on the road. */
+  /** Carts of other players, by uid. `AllEscortRouteArr` leaves out those that have arrived. */
   readonly AllEscortRouteMap = new Map<number, EscortClasee>();
   /** What has happened to carts: an entry for each event. */
   AllEscortLog: LogLine[] = [];
+  /** Result of the last `checkDoubleHours`, to notice a change. */
   private wereDoubleHours = false;
 
   /** The setting is "carts a day,raids a day,raids on the same cart". */
@@ -91,7 +93,7 @@ export class EscortData {
   /** A reply about a better cart has the same form. */
   readonly setQualityInfo = this.setEscortBaseInfo;
 
-  /** Stores how long carts of each quality are on the road. */
+  /** Stores how long carts of each quality are on the road (`setEscortBaseInfo` stores the rest). */
   setBaseEscortInfo({ marchTime }: Reply<'ProtoEscort_EscortGetAllEscortMarchTimeReq'>): void {
     this.escortTime = [0, ...marchTime.map(num)];
   }

@@ -24,12 +24,12 @@ export class EveCrossServerDynasty extends ServerWarPage {
   constructor() {
     const { inst } = DynastyLogic;
     super({
-      event: EventTab.WAR_OF_SERVERS,
+      eventId: EventTab.WAR_OF_SERVERS,
       picture: ResConfig.getDynastyBg(),
       family: Family.SEASON,
-      awards: GameDataConfig.RANK_AWARD_TYPE_116,
-      prizes: '',
-      news: [GameEventType.DYNASTY_LOGIC_UPDATE, GameEventType.ACTIVITY_UPDATE],
+      rewardType: GameDataConfig.RANK_AWARD_TYPE_116,
+      rewardWindowParam: '',
+      updateEvents: [GameEventType.DYNASTY_LOGIC_UPDATE, GameEventType.ACTIVITY_UPDATE],
       help: () => (CrossServerLogic.inst.isCrossService() ? IN_SEASON_TEXT : Text.KING_WAR_HELP),
       isHeld: () => !!seasonWar(),
       hasActivityBegun: () => ActivityLogic.inst.isStart(seasonWar()?.activityId ?? 0),
@@ -41,7 +41,7 @@ export class EveCrossServerDynasty extends ServerWarPage {
       fightStart: () => inst.getStarTime(),
       fightEnd: () => inst.getEndTime(),
       resultsEnd: () => seasonWar()?.endTime ?? 0,
-      ask: DynastyLogic.sendGetFactionsInfoReq,
+      requestServers: DynastyLogic.sendGetFactionsInfoReq,
     });
   }
 
@@ -63,13 +63,13 @@ export class EveFourServerWar extends ServerWarPage {
   constructor() {
     const { inst } = FourServerWarLogic;
     super({
-      event: EventTab.WAR_OF_FOUR_SERVERS,
+      eventId: EventTab.WAR_OF_FOUR_SERVERS,
       picture: ResConfig.getFactionBg('bg_FourKingWar'),
       background: ResConfig.getActivityOpenBg('img_bg10'),
       family: Family.FOUR_SERVERS,
-      awards: GameDataConfig.RANK_AWARD_TYPE_49,
-      prizes: 'type_2',
-      news: [GameEventType.DYNASTY_LOGIC_UPDATE, GameEventType.FOUR_SERVER_WAR_UPDATE],
+      rewardType: GameDataConfig.RANK_AWARD_TYPE_49,
+      rewardWindowParam: 'type_2',
+      updateEvents: [GameEventType.DYNASTY_LOGIC_UPDATE, GameEventType.FOUR_SERVER_WAR_UPDATE],
       help: () => OF_FOUR_TEXT,
       isHeld: () => inst.isOpen(),
       hasActivityBegun: () => CharData.time >= inst.getActStarTime(),
@@ -82,7 +82,7 @@ export class EveFourServerWar extends ServerWarPage {
       fightStart: () => inst.getStarTime(),
       fightEnd: () => inst.getEndTime(),
       resultsEnd: () => inst.getActEndTime(),
-      ask: FourServerWarLogic.sendGetFactionsInfoReq,
+      requestServers: FourServerWarLogic.sendGetFactionsInfoReq,
     });
   }
 }

@@ -90,6 +90,7 @@ export class MainEvent extends QF_Dialog<'AcEvent/Index'> {
   eventData: EventRow[] = [];
   /** Pages that have been opened, by the column `template`. They are kept for the next time. */
   readonly SelectPartIns = new Map<string, HubPage>();
+  /** The page in the dialog. It stays there after closing, until `onClickItem` shows an event again. */
   private CurrSelectPart: HubPage | null = null;
   /** The chosen event, whose page is shown; null while the dialog is closed. */
   private shownEvent: EventRow | null = null;

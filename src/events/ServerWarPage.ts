@@ -22,7 +22,7 @@ import { countDown } from './warTimes';
 // them what is special about it (`ServerWar`). The page shows the servers that take part, when the fight takes place,
 // the rewards for each rank, and the scores of the last war.
 //
-// `update` draws all this when the page opens, and whenever one of the events in `news` reports a change.
+// `update` draws all this when the page opens, and whenever one of the events in `updateEvents` reports a change.
 // `updateEachSecond` counts down, and notices when a war has ended.
 
 const SIDES = [1, 2, 3, 4] as const;
@@ -43,33 +43,41 @@ interface Contestant {
 /** What the page needs to know about a war between servers. */
 interface ServerWar {
   /** Id of the war in the table of events. */
-  event: number;
+  eventId: number;
   picture: string;
   /** Picture behind the whole page, if there is one. */
   background?: string;
+  /** Kind of the war's map, which also selects the scores of the last war. */
   family: Family;
-  awards: number;
+  /** Key `type` of the rewards for each rank, in the table `RANK_AWARD`. */
+  rewardType: number;
   /** Field `param` for the window with all rewards of the war (`DYNASTY_RANKING_REWARD`). */
-  prizes: string;
-  news: readonly GameEventType[];
+  rewardWindowParam: string;
+  /** Events after which the page is drawn again. */
+  updateEvents: readonly GameEventType[];
   help(): TextId;
+  /** Whether there is such a war now, announced, running or over with its results still shown. */
   isHeld(): boolean;
   /** Whether the activity of the war has begun. The fight begins later, at `fightStart`. */
   hasActivityBegun(): boolean;
   contestants(): readonly Contestant[];
+  /** The server that has reached this rank; null until the war is over. */
   atPlace(place: number): Contestant | null;
   flagOf(one: Contestant): string;
   flagType: FlagOf;
+  /** Whether the names of the servers are shown with their tags. */
   withTag: boolean;
   fightStart(): number;
   fightEnd(): number;
   /** Time until which the results are shown. */
   resultsEnd(): number;
-  ask(): void;
+  /** Requests the servers that take part. After the war, the reply contains their ranks. */
+  requestServers(): void;
 }
 
 /** Page of a war between servers. */
 export class ServerWarPage extends Page<'AcEvent/Com_KingWar'> {
+  /** The state that is shown. `updateEachSecond` compares it with `currentState`. */
   private state = State.AHEAD;
   private readonly lastScores: LastWarScores;
 
@@ -82,7 +90,7 @@ export class ServerWarPage extends Page<'AcEvent/Com_KingWar'> {
     view.getChild('com_rank').getChild('lst_paiming1').setRenderer(this, this.drawPlace);
     view
       .getChild('btn_more')
-      .onClick(this, () => openPanel(PanelManageIdx.DYNASTY_RANKING_REWARD, { param: war.prizes }));
+      .onClick(this, () => openPanel(PanelManageIdx.DYNASTY_RANKING_REWARD, { param: war.rewardWindowParam }));
     view.getChild('btn_go').onClick(this, () => showMap(SceneType.HEGEMONY));
     const help = view.getChild('btn_help');
     help.onClick(this, () =>
@@ -96,7 +104,7 @@ export class ServerWarPage extends Page<'AcEvent/Com_KingWar'> {
   /** Shows the war, and requests the scores of the last one. */
   override onDisplay(): boolean {
     super.onDisplay();
-    for (const type of this.war.news) GameEventManager.on(type, this, this.update);
+    for (const type of this.war.updateEvents) GameEventManager.on(type, this, this.update);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.updateEachSecond);
     GameEventManager.on(GameEventType.DYNASTY_HISSCORE_UPDATE, this, this.showScores);
     this.lastScores.clear();
@@ -109,14 +117,14 @@ export class ServerWarPage extends Page<'AcEvent/Com_KingWar'> {
   private update(): void {
     const { view, war } = this;
     this.state = this.currentState();
-    const row = TemplateReader.getTemplateById(TemplateReader.EVENT, war.event);
+    const row = TemplateReader.getTemplateById(TemplateReader.EVENT, war.eventId);
     view.setPage('c_state', this.state);
     view.getChild('title').text = row?.name ?? '';
     const servers = war.contestants();
     SIDES.forEach((side, i) => this.showSide(view.getChild(`btn_legion${side}`), servers[i]));
     fillRewards(view.getChild('lst_item'), row?.rewards);
     const ranking = view.getChild('com_rank').getChild('lst_paiming1');
-    ranking.numItems = TemplateReader.getRankAwardArr(war.awards)?.length ?? 0;
+    ranking.numItems = TemplateReader.getRankAwardArr(war.rewardType)?.length ?? 0;
     this.showCountdown();
   }
 
@@ -146,7 +154,7 @@ export class ServerWarPage extends Page<'AcEvent/Com_KingWar'> {
     item.setPage('c_num', medalPage(rank));
     item.getChild('text_num').text = String(rank);
     item.getChild('text_name').text = server ? this.nameOf(server) : TemplateReader.getLanguageById(Text.NONE_YET);
-    fillRewards(item.getChild('lst_rewards'), TemplateReader.getRankAward(this.war.awards, rank));
+    fillRewards(item.getChild('lst_rewards'), TemplateReader.getRankAward(this.war.rewardType, rank));
   }
 
   /** Updates the countdown. When a war is announced or over, redraws the page and, after a war, requests its results. */
@@ -157,7 +165,7 @@ export class ServerWarPage extends Page<'AcEvent/Com_KingWar'> {
       return;
     }
     if (state === State.OVER) {
-      this.war.ask();
+      this.war.requestServers();
       this.lastScores.request();
     }
     this.update();

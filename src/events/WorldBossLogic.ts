@@ -94,6 +94,7 @@ export class WorldBossLogic {
     if (ownRank > PLACES_SENT) WorldBossLogic.sendWorldBossRankAward();
   }
 
+  /** Buys buffs, which strengthen the player's team against the boss. */
   static sendWorldBossBugBuff(count: 1 | 5): void {
     Requests.send(API.ProtoWorldBoss_WorldBossBugBuffReq, { num: count }, { once: true });
   }

@@ -68,7 +68,9 @@ export class LegionInfo extends QF_Dialog<'Legion/LegionInfo'> {
   static readonly LEGION_FUN_TYPE_BARRACKS = LegionTab.BARRACKS;
   static readonly FUN_LANGUAGE_ID: readonly TextId[] = [601001, 601002, 601003, 105207, 105052, 601005];
 
+  /** Tab of the open page; -1 while no page is open. */
   private m_nCurTable: LegionTab | -1 = -1;
+  /** What was requested when the window opened. `DisplaySuccess` then opens the window in `tabParam`. */
   private m_param: Partial<LegionInfoParam> | null = null;
   private readonly pages = new Map<LegionTab, Page>();
   private readonly tabs = [...legionPages.keys()].sort((a, b) => a - b);
@@ -101,8 +103,7 @@ export class LegionInfo extends QF_Dialog<'Legion/LegionInfo'> {
     }
     this.m_param = record;
 
-    // The page that `record` requests, otherwise the page that was shown last. After a return from another window, the
-    // old request no longer counts.
+    // After a return from another window, the old request no longer counts.
     const isReturn = (record as ComPublicData | null)?.isBack();
     const requestedTab = isReturn ? 0 : Number(record?.tab);
     const wantedTab = requestedTab || this.view.getController('c_fun').selectedIndex;

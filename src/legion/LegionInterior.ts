@@ -168,6 +168,7 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
   private updateTime(): void {
     const { view } = this;
     const { inst } = LegionData;
+    // Requests the legion's data if it may declare another war by now.
     LegionLogic.reloadDeclarations();
     this.missions.updateTimes();
     updateDynasty(view);

@@ -52,9 +52,13 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
   /** The legions that the search has found. Empty without a search: then all legions are listed. */
   private searchResult: LegionListData[] = [];
   private readonly filter: LegionFilter;
-  /** Uid of the legion to which the list scrolls when it arrives. */
+  /**
+   * Uid of the legion to which the list scrolls when it arrives; 0 for the first legion that the player can join.
+   * `scrollToLegion` resets it to 0.
+   */
   private scrollToId = 0;
   private highlightedId = 0;
+  /** Whether the player only looks at the legions: then no row has a button to join. Cleared by `legionLeft`. */
   private onlySee = false;
 
   constructor() {

@@ -35,6 +35,7 @@ const FEW_MEMBERS = 2;
  */
 export class LegionMember extends Page<'Legion/LegionMember'> {
   private members: LegionMemberData[] = [];
+  /** The column by which the members are sorted, with its direction. `setMemberOrder` replaces it. */
   private memberKeys: Partial<Record<MemberKey, Direction>> = { online: DESCENDING };
   private readonly posts = new LegionPosts(this.view, () => this.update());
   private readonly applicants = new LegionApplicants(this.view.getChild('LegionApplyList'));
@@ -63,13 +64,14 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
     item.showRedPoint(canClaimWage || hasApplicants);
   }
 
-  /** Shows the posts at the legion's own reputation level, and lists first the members who are online. */
+  /** Prepares all three tabs. The members who are online are listed first. */
   override onDisplay(): boolean {
     super.onDisplay();
     this.setMemberOrder('online', DESCENDING);
     this.applicants.open();
 
     LegionLogic.sendGetMember();
+    // Shows the posts at the legion's own reputation level.
     this.posts.open();
 
     for (const event of [E.LEGION_MEMBER, E.LEGION_APPLY_LIST_UPDATE, E.LEGION_JOB_SALARY_UPDATE, E.LEGION_UPDATE])

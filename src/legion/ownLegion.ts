@@ -94,6 +94,7 @@ export function recvGetInfo({ info, leaveNum }: Reply<'ProtoFaction_FactionGetIn
 /** Takes over new data of the player's legion, also when he has just joined or left it. */
 function updateLegion(info: Wire<'FactionInfo'>): void {
   const { inst } = LegionData;
+  // Before `init`, which stores the new legion.
   const previousLegion = inst.m_nID;
   const hasLeftLegion = previousLegion && !info.factionUid;
   if (hasLeftLegion) clearLegion();

@@ -57,7 +57,10 @@ const ENTRIES: readonly Entry[] = [
   },
 ];
 
-/** The missions of all legions are not available in a season (a contest of four servers). */
+/**
+ * Whether a window is not available now. In a season (a contest of four servers), there are no daily missions of all
+ * legions (`PALACE_PRIVILEGE`).
+ */
 const isBarred = ({ id }: Entry) => id === F.PALACE_PRIVILEGE && ManageBasis.CrossServerLogic.isCrossService();
 
 /**
@@ -135,7 +138,7 @@ export class PalaceMain extends QF_Dialog<'Palace/Main'> {
     button.name = `function_${entry.id}`;
     button.getChild('title').text = TemplateReader.getTemplateById('FunctionLv', entry.id)?.name ?? '';
     button.setPage('c_type', entry.page);
-    // Only the button for the powers of the posts shows whether they are in force.
+    // Ministers have powers, which the king activates. Only the button for these powers shows whether they are active.
     button.setPage('c_open', PalaceData.inst.checkMinisterPowerIsOpen());
     button.grayed = isBarred(entry);
     button.showRedPoint(!!entry.hasRedDot?.());

@@ -43,7 +43,7 @@ const experienceOf = ({ stoneExp, stoneLv }: StoneRecord) => stoneExp + levelRow
  * After the reply, the window calls `build` again, and then `restoreSelection`.
  */
 export class ArtifactMelting {
-  /** The stone to raise. */
+  /** The stone to raise. `build` sets it to the stone in the selected site. */
   target: StoneRecord | undefined;
   /** Uids of the loose stones that are selected for melting. */
   meltStone: number[] = [];

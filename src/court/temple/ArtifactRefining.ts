@@ -36,7 +36,10 @@ enum RefiningPage {
 export class ArtifactRefining {
   /** Attributes that the artifact can refine at its star, each with its maximum. */
   private rows: RowOf<'TempleWepCL'>[] = [];
-  /** Prices below the buttons: for refining once and several times, or for the next star. */
+  /**
+   * Prices below the buttons: for refining once and several times (set by `updataItem`), or for the next star (set by
+   * `initCL`).
+   */
   private costs: string[] = [];
   readonly starTexts: StarTexts;
 
@@ -145,6 +148,7 @@ export class ArtifactRefining {
   /** Updates the prices on the buttons and the owned amounts. */
   updataItem(): void {
     const { view } = this.window;
+    // The page that `initCL` has chosen.
     const page = view.getController('c_lianhua').selectedIndex;
     const canRefine = page === RefiningPage.REFINING || page === RefiningPage.REFINING_AT_TOP;
     // `rows` is empty until this page is first opened.

@@ -41,7 +41,7 @@ export class TempleArtifact extends Page<'Temple/com_weaponMain'> {
     API.ProtoWeapon_WeaponUpgradeStarReq,
   ];
 
-  /** Level when the player last tapped a button that raises it; 0 before. */
+  /** Level when the player last tapped a button that raises it; 0 before. `setData` shows the levels gained since. */
   private levelPast = 0;
   private readonly levelBar = new ArtifactLevelBar(this.view.getChild('bar_exp'));
   /** Id and number of the items that the next level costs. */

@@ -83,6 +83,7 @@ export class BossBattle {
   /** Shows the current moment of all attacks, and removes the heroes whose attack is over. Called in every frame. */
   update(now: number): void {
     const { worldBossBattleInfo: attacks, Hero_Total_Time: attackSeconds, ResurrectionTime } = WorldBossData.inst;
+    // `showAttack` sets it again while a hero strikes.
     this.boss.isStruck = false;
     this.boss.moveTo(this.view.getChild('g_boss'));
     for (const [uid, hero] of this.heroes) {

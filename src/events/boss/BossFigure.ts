@@ -39,6 +39,7 @@ export class BossFigure {
   isStruck = false;
   private readonly skeleton = new Skeleton();
   private hero = 0;
+  /** Whether the boss is dying: set by `die`, cleared by `hide`. */
   private isFalling = false;
   /** The look that `show` has shown last. The boss keeps it while he dies. */
   private look = BossLook.HIDDEN;

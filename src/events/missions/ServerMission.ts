@@ -24,8 +24,9 @@ import { currentMode, firstPage, hasTabNews, Mode, pageIn, tabCount, tabState, t
 export class ServerMission extends QF_Window<'Rise/Rise_Item'> {
   readonly m_mapActivityExamples = new Map<number, Page>();
   m_comActivity: Page | null = null;
-  /** How often the world had been reset (the legions lose their cities) when the pages were created. */
+  /** Number of resets of the world (the legions lose their cities) that `followMode` has already noticed. */
   m_nCityResetTimes = 0;
+  /** Phase of the server to which the pages belong, for example the chapters or a season. Only `updateType` sets it. */
   private mode: Mode | null = null;
   private readonly tabs = this.view.getChild('lst_tab');
   private readonly place = this.view.getChild('com_rise').getChild('com_rise');
@@ -96,8 +97,8 @@ export class ServerMission extends QF_Window<'Rise/Rise_Item'> {
   }
 
   /**
-   * Opens other pages after a reset of the world (legions lose their cities), and when a season (contest of four
-   * servers) begins or ends.
+   * Opens the shown page anew after a reset of the world (legions lose their cities). When the mode has changed, for
+   * example because a season begins, `updateType` also replaces the pages.
    */
   private followMode(): void {
     const { resetTimes } = NpcCounterattackLogic.inst.m_sInfo;

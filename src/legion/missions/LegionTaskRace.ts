@@ -38,7 +38,7 @@ type RaceRow = TableRows['FACTION_RACE'];
 /**
  * The race between all legions: members bring their legion points, for example by ending missions. Each number of
  * points is a goal with a reward for the members. One tab shows the goals of the current race, the other one the next
- * race. `ranking` is the content of the window with the best players.
+ * race. A button opens the ranking of the best players (`raceRanking`).
  */
 export class LegionTaskRace extends QF_Dialog<'Legion/LegionTaskRace'> {
   private goals: RaceGoal[] = [];
@@ -150,6 +150,7 @@ export class LegionTaskRace extends QF_Dialog<'Legion/LegionTaskRace'> {
 
   /** Claims the reward of a goal. If the goal is not reached, opens what brings points for the race. */
   private pressGoal({ state, place }: RaceGoal): void {
+    // The server counts the goals from 1.
     if (state === Goal.CLAIMABLE) LegionLogic.sendTaskReceiveRaceReward(place + 1);
     const { currentRow: row } = this;
     if (state === Goal.NOT_REACHED && row) ManageBasis.PanelManage.Jump(row.pl_id, row.pl_param, this);

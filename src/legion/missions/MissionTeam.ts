@@ -55,6 +55,7 @@ export class MissionTeam {
     this.drawTask();
   }
 
+  /** Deselects all heroes. The caller redraws with `show`. */
   removeAll(): void {
     this.team = [];
   }
