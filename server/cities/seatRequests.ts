@@ -20,7 +20,7 @@ import { teamsOf } from '../heroes/teams';
 import { countClearedCities } from '../campaign/campaign';
 import { countChallenge } from '../tasks/challengeTasks';
 import { fightForPost, isResting } from './seatBattles';
-import { buyPromotion } from './officers';
+import { buyPromotion } from './promotion';
 
 // The requests of players for posts (offices in cities): they look at posts, challenge the holders, collect their pay
 // and resign. `seatBattles` has the fights, and `officers` the ranks and terms.

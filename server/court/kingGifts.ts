@@ -16,7 +16,7 @@ import { changePlayer } from '../core/reach';
 import { need } from '../core/Refusal';
 import { LOWEST_RANK, nextRank, officeOf, seatsOf } from '../cities/seats';
 import { numberSetting, row } from '../core/tables';
-import { promote } from '../cities/officers';
+import { promote } from '../cities/promotion';
 import { connectionsExcept, publishLogLine } from './courtNews';
 
 // Players pay their respect to the king and write to him, and he promotes some of them (a favour).
