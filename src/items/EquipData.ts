@@ -24,11 +24,13 @@ type WireSuit = Messages['ProtoSmithy.QuickEquip'];
  * place has a level and can hold a piece. Beside them, a suit has a socket for each kind of gem. Pieces belong to sets,
  * such as "Legionary": several pieces of a set give a bonus. All suits work at the same time.
  *
- * The server sends the suits after the login and after each change, and `init` stores them. `EquipFunctions` adds all
- * functions that read them.
+ * The server sends the suits after the login and after each change. `init` stores them in `lordSuits.suits`, and what
+ * they give in `suitSums`. `equipDots` and `gemDots` decide about red dots. `EquipFunctions` makes the functions of these
+ * files available here.
  */
 export class EquipData extends EquipFunctions {
   private static _inst: EquipData | null = null;
+  /** Means all places of a suit, where a function expects the number of a place. */
   static readonly EQUIP_POS_ALL = 0;
 
   /** Ids (`FunctionManageIdx`) of the game features that unlock the suits. */
@@ -37,10 +39,14 @@ export class EquipData extends EquipFunctions {
   readonly txtSuiNum: Record<number, TextId> = { 2: 4001092, 4: 4001094, 6: 4001096, 8: 4001098 };
   /** The suit that the equipment page shows. */
   m_curSelectSuitId = 0;
+  /** The suits that the server has sent. Empty while they are requested again. */
   openSuitId: number[] = [];
   /** Whether the suits have arrived after the login. */
   haveInit = false;
-  /** Unique ids of the pieces that the player has put on last. */
+  /**
+   * Unique id of the piece that the player is putting on. `onClickAuto` sets it with the request, and `recvEquipUpdate`
+   * clears it after the reply.
+   */
   lastEquip: number[] = [];
   /** Number of worn pieces in all suits. */
   curEquipCount = 0;
@@ -51,8 +57,10 @@ export class EquipData extends EquipFunctions {
     return (EquipData._inst ??= new EquipData());
   }
 
+  /** Called after the login. The suits arrive later, with `init`. */
   receiveLogin(): void {}
 
+  /** Loads which pieces the player has already seen: they cause no red dot. */
   initData(): void {
     equipDots.ignored.pieces = ComFunConfig.LoadLocalUserData(equipDots.SEEN_PIECES) || {};
   }
@@ -79,8 +87,8 @@ export class EquipData extends EquipFunctions {
     this.openSuitId = [];
     for (const suit of quickEquip) this.recoverEquip(suit);
 
-    // If several suits have the same set bonus, only the best one works. `updatePropsBySuitId` stores it in
-    // `bestBonuses`.
+    // If several suits have the same set bonus, only the best one works. `updatePropsBySuitId` adds up a suit, and also
+    // stores its set bonuses in `bestBonuses` if they are better than those of the suits before.
     const { bestBonuses, suitTotals } = suitSums;
     bestBonuses.clear();
     lordSuits.suitIds().forEach((suit) => suitSums.updatePropsBySuitId(suit));

@@ -33,7 +33,7 @@ const RATING_DELAY_MS = 800;
 
 /**
  * Unique ids of the pieces to put on: `piece` has only the selected one, `wholeSet` also those of the same set for
- * other places.
+ * other places. `wornEquip` sets them, and `onClickAuto` sends one of the lists, perhaps after a question to the player.
  */
 const chosen: { piece: number[]; wholeSet: number[] } = { piece: [], wholeSet: [] };
 
@@ -112,12 +112,15 @@ export function getOtherSuitSame(set: number): boolean {
   );
 }
 
-/** Puts on the chosen piece, or also the others of its set. */
+/**
+ * Puts on the chosen piece or, with `wholeSet`, also the others of its set. `wholeSet` is the player's answer in the
+ * message box of `questionAbout`. Without a question, only the chosen piece is put on.
+ */
 export function onClickAuto(wholeSet: boolean): void {
   if (sendQuickSaveEquipReq(wholeSet ? chosen.wholeSet : chosen.piece)) EquipData.inst.lastEquip = chosen.piece;
 }
 
-/** Puts on pieces. Returns false if an earlier request has no reply yet. */
+/** Requests to put on pieces. Returns false if an earlier request has no reply yet, or if there is no connection. */
 export function sendQuickSaveEquipReq(uids: number[], operation = 1): boolean {
   const suitId = EquipData.inst.m_curSelectSuitId;
   return Requests.send(
@@ -143,6 +146,7 @@ export function recvEquipUpdate(): void {
 
   if (!SysGameConfig.GUIDE_ONGOING) return;
   GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
+  // A timer belongs to an object. This file has no class, so `chosen` takes this role.
   const timerOwner = chosen;
   timer.once(RATING_DELAY_MS, timerOwner, openPanel, [PanelManageIdx.COMMON_WELL_COMMENT, { tab: RATING_OCCASION }]);
 }

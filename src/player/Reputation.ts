@@ -33,15 +33,17 @@ const UNLOCK_WINDOW_AFTER_MS = 700;
 const UPGRADE_DOT = 2;
 
 /**
- * The page where items raise the player's reputation. Each level has several stages, and each payment buys the next
- * one. A stage improves attributes. Some stages unlock a head frame, the border of the player's portrait.
+ * The page where the player pays items for experience, which raises his reputation. Each level has several stages, which
+ * he reaches by the experience within the level. A stage improves attributes. Some stages unlock a head frame, the border
+ * of the player's portrait.
  *
  * The reply to a payment calls `eventReputationUpdate`, which redraws the page, moves the experience bar, and shows
- * what the player has gained with a new stage.
+ * what the player has gained with a new stage. After a new level, `update` runs again when the bar is full.
  */
 export class Reputation extends Page<'Temple/Reputation'> {
+  /** Repeats `sendLevelup` until it returns false or the player reaches a new level. */
   private readonly auto = new AutoStep(Proto.API.ProtoPlayer_PlayerUpgradePrestigeReq, () => this.sendLevelup());
-  /** Id of the reputation stage that the player has reached. */
+  /** Id of the reputation stage that the player has reached. Set by `update`. Stages are numbered through all levels. */
   private stageId = 0;
 
   constructor() {
@@ -99,7 +101,10 @@ export class Reputation extends Page<'Temple/Reputation'> {
     view.getChild('btn_change').showRedPoint(PlayerHeadFrameLogic.inst.isShowRedDot());
   }
 
-  /** Shows the level and the experience bar. After a payment, the bar moves from the old value to the new one. */
+  /**
+   * Shows the level and the experience bar. After a payment, the bar moves from the old value to the new one, or to its
+   * end if the player has reached a new level.
+   */
   private showBar(change?: ReputationChange): void {
     const { m_nLv, m_nExp } = ReputationLogic.inst;
     const bar = this.view.getChild('com_bar').getChild('bar_1');
@@ -118,7 +123,7 @@ export class Reputation extends Page<'Temple/Reputation'> {
     const goal = isNewLevel ? bar.max : payment.curExp;
     bar.value = payment.lastExp;
     bar.tweenValue(goal, BAR_ANIMATION_MS);
-    // The new level appears when the bar is full.
+    // The new level appears when the bar is full. Without `change`, `update` then draws it at once.
     if (isNewLevel) timer.once(REDRAW_AFTER_MS, this, this.update);
     bar.getChild('title').text = `${goal}/${bar.max}`;
   }

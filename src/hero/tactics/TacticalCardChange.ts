@@ -45,7 +45,7 @@ enum CardPage {
  * the site and closes the window.
  */
 export class TacticalCardChange extends QF_Window<'Bag/com_array'> {
-  /** The conditions of the site, and the bonus that each gives in ten-thousandths. */
+  /** The conditions ("ban") of the site, and the bonus that each gives in ten-thousandths. Set by `showConditions`. */
   static aryBan: string[] = [];
   static aryBanAddition: number[] = [];
   /** Id of the site for which the player chooses a unit. */
@@ -88,6 +88,7 @@ export class TacticalCardChange extends QF_Window<'Bag/com_array'> {
     this.current = unitOf(type, uidAt(inst.MapTactical[tacticOf(site)], site));
     this.showPresentUnit();
 
+    // Heroes of any job and country, or all unlocked troop types.
     const ownUnits: Unit[] = isForHeroes
       ? HeroData.getHeroByJob(ANY, Object.values(HeroData.getHero()), ANY)
       : CampData.inst.getActiveArmy(ANY);

@@ -16,16 +16,28 @@ export type TacticalInfo = Messages['ProtoTactical.TacticalInfo'];
  * The hero or troop type on one site (position) of a tactic, the conditions of the site that it meets, and its bonus.
  */
 export class TacticalProp {
+  /** Id of the site. */
   _id = 0;
+  /** Uid of the hero or troop type, or 0 for an empty site. An empty site has none of the values below. */
   Uid = 0;
   data?: Unit;
+  /** The row of the unit in the table of heroes or of troop types. */
   TempInfo?: object;
+  /** For each condition of the site: 1 if the unit meets it, else 0. */
   aryCondition?: number[];
+  /** Number of conditions that the unit meets. */
   countNum?: number;
+  /** The attributes of the site are multiplied by this percentage. It rises with the unit's stars and met conditions. */
   basePercent?: number;
 }
 
-/** The player's tactics: formations whose sites give attributes for the heroes or troops on them. */
+/**
+ * The player's tactics: formations whose sites give attributes for the heroes or troops on them. Site 1003 is the third
+ * site of the tactic 1000. A tactic is open if the player may unlock it, and unlocked after he has paid for it.
+ *
+ * `init` and `update` store the unlocked tactics in `MapTactical`. From these, `updateHero` fills `MapHero`, `MapArmy`
+ * and `MapProp`. `candidates` sorts units for a site.
+ */
 export class TacticalData {
   private static _inst: TacticalData | null = null;
 
@@ -33,16 +45,24 @@ export class TacticalData {
     return (TacticalData._inst ??= new TacticalData());
   }
 
+  /** The tactics that the player sees, also locked ones. See `initAryTactical`. */
   aryTactical: MethodRow[] = [];
   /** The unlocked tactics by id. */
   MapTactical: Record<string, TacticalInfo> = {};
-  /** The site of each hero and of each troop type, by uid. */
+  /**
+   * The site of each hero (`MapHero`) and of each troop type (`MapArmy`), by uid. Only `init` removes units that have left
+   * their site: the server sends all tactics again after such a change.
+   */
   MapHero: Record<string, number> = {};
   MapArmy: Record<string, number> = {};
+  /** Who is on each site, and the bonus there: by tactic, then by site. */
   MapProp: Record<string, Record<string, TacticalProp>> = {};
-  /** The tactic as it was before its last upgrade. */
+  /** The tactic as it was before its last upgrade. Set by `backTacticalData` when the upgrade is requested. */
   oldTacticalData: TacticalInfo | undefined;
-  /** Conditions and bonuses of the site for which `sortHero` and `sortArmy` compare units. */
+  /**
+   * Conditions ("ban") of the site for which `sortHero` and `sortArmy` compare units, and the bonus for each. Set by
+   * `candidates` before it sorts.
+   */
   arySortBan: string[] = [];
   arySortBanAddition: number[] = [];
 
@@ -111,8 +131,8 @@ export class TacticalData {
   // Units on the sites of tactics
 
   /**
-   * Stores on which site (position) of the tactics each unit is, and its bonus there. Called when tactics, or stars and
-   * quality of units, have changed.
+   * Stores on which site (position) of the tactics each hero and troop type is, and its bonus there. Called when tactics,
+   * or stars and quality of units, have changed.
    */
   updateHero(): void {
     for (const { tid, siteInfos } of Object.values(this.MapTactical)) {
@@ -147,6 +167,7 @@ export class TacticalData {
     sitesOfTactic[site] = Object.assign(new TacticalProp(), { _id: site, Uid: uid, ...unitOnSite });
   }
 
+  /** Who is on a site and which of its conditions he meets, as `updateConditon` has stored it. Null for a locked site. */
   getBanCondition(site: number): TacticalProp | null {
     return this.MapProp[tacticOf(site)]?.[site] ?? null;
   }
@@ -181,8 +202,8 @@ export class TacticalData {
 }
 
 /**
- * Compares two heroes or troop types for the site (position) that `candidates` has stored. Units that are on no site yet come first, then
- * those with the highest bonus there, then those of the highest quality.
+ * Compares two heroes or troop types for the site whose conditions `candidates` has stored. Units that are on no site yet
+ * come first, then those with the highest bonus there, then those of the highest quality.
  */
 function compare<T extends Unit>(
   a: T,

@@ -39,17 +39,21 @@ function amountPerItem(item: RowOf<'Item'>): number {
 
 /**
  * Window that asks how many of an item to use or to sell, or for which monster level to use it. `operType` of the
- * record decides between these.
+ * record (`UsePage`) decides between these.
  *
- * Each change of the count or the level calls `update`, which limits it. `onClickOK` uses or sells the items.
+ * The window suggests a count, which follows the number of owned items until the player chooses another one. Each change
+ * of the count or the level calls `update`, which limits it. `onClickOK` uses or sells the items.
  */
 export class BagUse extends QF_Window<'Common/Win2_UseItem'> {
+  /** The input field for the count, with its buttons. */
   private readonly amount = new Amount(this.view, this, this.step);
+  /** How many items of any kind can be used at once. */
   private readonly m_nMaxUseNum = numberSetting(Setting.MOST_USED_AT_ONCE);
   private record!: BagUseData;
   private row!: RowOf<'Item'>;
+  /** Number of items that the player has. He can sell all of them. Set by `updateCounts`, like the next field. */
   private m_nHaveNum = 0;
-  /** Number of the player's items that he can use at once. */
+  /** How many of them he can use at once. */
   private m_nCurMaxUseNum = 0;
   /** Receives the count instead of the server; see `onCallback`. */
   private m_hCallBack: Callback | null = null;
@@ -86,6 +90,7 @@ export class BagUse extends QF_Window<'Common/Win2_UseItem'> {
     this.m_hCallBack = null;
     this.setGrade(item.quality);
     // Items that shorten a waiting time: allows no more than cover it, because the others would be wasted.
+    // `updateCounts` reads this limit.
     const { needValue: waitingSeconds } = record;
     if (item.type === Data.ITEM_TYPE_CD && waitingSeconds)
       record.maxValue = Math.ceil(waitingSeconds / amountPerItem(item));
@@ -112,6 +117,7 @@ export class BagUse extends QF_Window<'Common/Win2_UseItem'> {
   protected override belongingsChanged(): void {
     if (!BagData.inst.getItemNum(this.record.itemID)) return this.closeInterface();
     this.updateCounts();
+    // Changes the count only if the player has not chosen one.
     this.amount.follow(this.suggested);
     this.update();
   }
@@ -121,7 +127,7 @@ export class BagUse extends QF_Window<'Common/Win2_UseItem'> {
     this.m_hCallBack = Callback.of(caller, method, args);
   }
 
-  /** Fills in a count that the player can change. */
+  /** For other panels: fills in a count instead of the suggested one. The player can change it. */
   propose(count: number): void {
     this.amount.choose(count);
     this.update();

@@ -41,11 +41,13 @@ const HIGHEST_LEVEL_TEXT = 106039;
  */
 export class SmithyGem extends QF_Window<'Smithy/GemstoneConbine'> {
   private readonly kinds = gemKinds();
+  /** The gems in the list. */
   private gems: BagItem[] = [];
+  /** The gem that the player has selected. He may no longer own it after a combination. */
   private selected: ItemRow | undefined;
   /** Whether the animation of the combination is running. */
   private combining = false;
-  /** Reward text that is shown when the animation has ended. */
+  /** The new gems, as a reward text. Set by the reply, and shown when the animation has ended. */
   private reward = '';
 
   constructor() {
@@ -154,7 +156,7 @@ export class SmithyGem extends QF_Window<'Smithy/GemstoneConbine'> {
 
   /**
    * The server has combined the gems. If the last ones of the selected kind were used, selects the next level. `reward`
-   * is missing if a gem was upgraded in its socket.
+   * is missing if a gem was upgraded in its socket. That does not start in this window, so nothing is to be unlocked.
    */
   private combined(reward?: string): void {
     if (reward) {

@@ -20,7 +20,7 @@ import { SkillOf } from './skillRecords';
 const TWO_JOBS_TEXT = 212042;
 /** Argument of `getTipName`: returns the description of a tag instead of its name. */
 const DESCRIPTION = 1;
-/** Names of the lists of skills, by `Group`. */
+/** Names of the lists of skills, by `Group`. The first two groups share a list. */
 const LISTS = ['lst_skillList', 'lst_skillList', 'lst_skillList2', 'lst_jobskill'] as const;
 
 /** Pages of "c_open": the group of job skills shows a note until the hero has chosen a second job. */
@@ -38,6 +38,7 @@ export class HeroDetailsProp extends Page<'Hero3/com_HeroInfoPopup'> {
   private hero!: AnyShown;
   /** Whether the hero is shown with all levels at their maximum. */
   private isMaxShow = false;
+  /** Whether the hero is shown as an offer of the tavern, not as one whom the player owns. */
   private isFromTavern = false;
 
   constructor() {
@@ -49,6 +50,7 @@ export class HeroDetailsProp extends Page<'Hero3/com_HeroInfoPopup'> {
 
   /** Shows the hero of `record`, beginning with his battle skills. */
   override onDisplay(record: DetailRecord | null = null): boolean {
+    // Another player's hero, or the player's own.
     const hero = record && chooseHero(record);
     if (!hero) return false;
     this.hero = hero;

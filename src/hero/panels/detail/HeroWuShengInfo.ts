@@ -29,9 +29,12 @@ type Values = Record<'atk' | 'def' | 'maxhp', number>;
 /**
  * Window of the war god, whose level depends on the power of all heroes and whose attributes strengthen all heroes.
  * `getLevelUp` requests his next level. `UpDataWS` then shows what he has gained, as after every change of his power.
+ *
+ * From the request on, gains of heroes do not appear as floating text (`isFloatWorld`), because `UpDataWS` shows those of
+ * the war god there. `allowFloating` ends this after the reply, after a refusal, or when the window closes.
  */
 export class HeroWuShengInfo extends QF_Window<'Hero3/HeroWuShengInfo'> {
-  /** The war god's attributes when they were last shown. */
+  /** The war god's attributes when they were last shown. `UpDataWS` compares the new ones with them. */
   private oldProp: Values = { atk: 0, def: 0, maxhp: 0 };
   /** The power that the window shows. The number counts up until it reaches the current power. */
   private readonly counted = { power: 0 };
@@ -50,6 +53,7 @@ export class HeroWuShengInfo extends QF_Window<'Hero3/HeroWuShengInfo'> {
     return true;
   }
 
+  /** Shows the war god without animation. */
   private setData(): void {
     this.stopMoving();
     this.counted.power = CharData.totalwushengPower;
@@ -85,6 +89,7 @@ export class HeroWuShengInfo extends QF_Window<'Hero3/HeroWuShengInfo'> {
     );
   }
 
+  /** Counts the shown power up to the current one. */
   private playNumEffect(): void {
     const roll = Tween.to(this.counted, { power: CharData.totalwushengPower }, ANIMATION_MS);
     roll.onUpdate = () => this.showPower();
@@ -102,7 +107,6 @@ export class HeroWuShengInfo extends QF_Window<'Hero3/HeroWuShengInfo'> {
       prompt(Text.NOT_ENOUGH_WAR_GOD_POWER);
       return;
     }
-    // The gains of the shown hero must not appear as floating text, because `UpDataWS` shows those of the war god.
     HeroData.inst.isFloatWorld = false;
     PlayerLogic.sendWuShengUpgrade();
   }
@@ -118,7 +122,7 @@ export class HeroWuShengInfo extends QF_Window<'Hero3/HeroWuShengInfo'> {
     fill.width = 0;
     Tween.to(fill, { width }, ANIMATION_MS, Ease.linear, undefined, BAR_DELAY_MS);
     this.playNumEffect();
-    // Shows the gains of the war god as floating text. Gains of heroes may appear there again only afterwards.
+    // Shows the gains of the war god as floating text.
     HeroData.getAttributeTips(newValues, this.oldProp);
     this.allowFloating();
     this.oldProp = newValues;
@@ -139,10 +143,6 @@ export class HeroWuShengInfo extends QF_Window<'Hero3/HeroWuShengInfo'> {
     if (code === Proto.API.ProtoPlayer_PlayerWushengUpgradeReq) this.allowFloating();
   }
 
-  /**
-   * Allows floating texts with gains of heroes again. An upgrade turns them off, and the window may close before the
-   * reply arrives.
-   */
   private allowFloating(): void {
     HeroData.inst.isFloatWorld = true;
   }
