@@ -38,9 +38,11 @@ const isOpen = (feature: FunctionRow) => FunctionManage.inst.IsOpen(feature.id);
  * The window selects the first claimable reward. After each claimed reward, `onRewardTaken` selects the next one.
  */
 export class ComFunOpenWindow extends QF_Window<'MainInterface/com_funReward'> {
+  /** All game features with which the window was opened. `checkFun` chooses those that are listed. */
   m_aryNeedFun: FunctionRow[] = [];
   /** The listed game features. The last one has `hideLv`: the player does not see yet at which level it is unlocked. */
   m_aryFun: (FunctionRow & { hideLv?: boolean })[] = [];
+  /** The selected game feature. */
   m_curInfo: FunctionRow | null = null;
   private readonly list = this.view.getChild('lst_fun');
 

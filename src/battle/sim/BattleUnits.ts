@@ -22,6 +22,7 @@ const TIME_HORIZON = 5;
  * move the units.
  */
 export class BattleUnits extends BattleRules {
+  /** Whether the server computes the battle. Then there are no followers (soldiers that are only shown). */
   is_server = false;
   /** Number of soldiers that are drawn for each soldier unit. */
   figures = 1;
@@ -141,6 +142,7 @@ export class BattleUnits extends BattleRules {
     return unit;
   }
 
+  /** A unit that fights. With `armyIndex`, the soldier with this number in its group. */
   getUnitData(uniC: number | string, armyIndex = -1): BattleUnitData | undefined {
     const unit = this.unitsDataObj.get(Number(uniC));
     return armyIndex === -1 ? unit : (unit?.groupArr[armyIndex] ?? unit);
@@ -175,6 +177,7 @@ export class BattleUnits extends BattleRules {
     unit.inplace = false;
   }
 
+  /** The first unit that attacks the unit `uniC`. */
   getAtker(uniC: number): BattleUnitData | undefined {
     if (uniC < 0) return undefined;
     return this.mainUnits.find((unit) => this._atkTargetList[unit.uni_c] === uniC);

@@ -74,7 +74,9 @@ export class UnitAttributes {
   /** Distance from which the unit attacks. A unit that is stuck gets a longer one for a time. */
   atkDis = 0;
   atkDisBase = 0;
+  /** "win" if the unit casts skills with its victory animation. */
   skillAct: string | number = '';
+  /** Length of its attack animation, in frames. */
   atkframe = 0;
   job = 0;
   profession = 0;
@@ -83,8 +85,10 @@ export class UnitAttributes {
   realJob = 0;
   /** Job against which the unit has an advantage. */
   restraintId = -1;
+  /** Half the width, and the height of the figure, in pixels. */
   width_half = 0;
   height = 0;
+  /** Whether the unit fights close to its target (`ATK_RANGE_SHORT`) or from a distance. */
   atkRange = 0;
   faceTo = 0;
   /** Points of the figure where its skills begin, for five directions. */
@@ -95,12 +99,14 @@ export class UnitAttributes {
     [0, 0],
     [0, 0],
   ];
+  /** Quality. The record from the setup can give another one (`qua`) than the table row. */
   potential = 1;
   lv = 0;
   star = 3;
   rank = 0;
   talent = 0;
   power = 0;
+  /** 1 for a leader, who is shown larger. */
   isChief = 0;
   avgSkLv = 0;
   qua = 0;

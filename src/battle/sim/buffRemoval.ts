@@ -60,8 +60,8 @@ export function deleteBuffByKey(
 
 /**
  * A skill removes up to `count` buffs from a unit, or all of them for `REMOVE_ALL`. `effect` is `BUFF_EFFECT_GOOD`,
- * `BUFF_EFFECT_BAD` or `BUFF_EFFECT_ALL`. `keys` contains the keys of the buffs, or is "all". Returns the changes to
- * show.
+ * `BUFF_EFFECT_BAD` or `BUFF_EFFECT_ALL`. `keys` is the key of the buffs, a list of keys, or "all". Returns the changes
+ * to show.
  */
 export function actionRemoveBuff(
   controller: BattleProcessControler,

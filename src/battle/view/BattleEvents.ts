@@ -46,7 +46,7 @@ export class BattleEvents {
   data: BattleData | null = null;
   /** The hits that are being shown. */
   protected playActionArr: SkillPlayEffAction[] = [];
-  /** Whether a skill is shown for which the battle is paused. */
+  /** Whether a skill is shown for which the battle is paused. Set by `playTeamSkill`, cleared by `TeamSkillPlay`. */
   teamPause = false;
 
   rush(): void {

@@ -34,6 +34,7 @@ export class QF_SoundManager extends SoundPlayer {
     { ID: SceneType.HEGEMONY, music: 'field' },
     { ID: SceneMusicType.CITYBATTLE, music: '302' },
   ];
+  /** The same for a season (contest of four servers). */
   static CrossSceneMusic: SceneMusic[] = QF_SoundManager.SceneMusic;
 
   /** The music of the current battle. */

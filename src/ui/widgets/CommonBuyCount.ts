@@ -24,7 +24,9 @@ const ATTEMPTS_FOR_GOLD_TEXT = 105696;
  * Buys several additional attempts at once, for example for a trial. The server allows a number of purchases per day,
  * which depends on the VIP level, and each can cost more than the one before.
  *
- * A player who was invited to a team but has no attempt left also gets this window, see `invitedPlayer`.
+ * A player who was invited to a team but has no attempt left also gets this window. If he buys one here
+ * (`keepInvitation`), he joins the team. If he cannot (`dropInvitation`) or closes the window (`remindInvited`), he
+ * does not.
  */
 export class CommonBuyCount extends QF_Window<'Common/Win2_BuyTimes'> {
   private purchaseID = 0;

@@ -44,6 +44,7 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
   /** The record of the popup that was opened last. */
   static ItemInfo: ItemAccessPopupData | null = null;
 
+  /** Whether a source leads to several places, of which the player taps one. Its row then lists them. */
   static readonly ItemType = hasPlaces;
   static readonly isBdOpen = sourceOrder.isBdOpen;
   static readonly CityWarIsCant = sourceOrder.CityWarIsCant;

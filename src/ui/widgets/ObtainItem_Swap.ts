@@ -176,6 +176,7 @@ export class ObtainItem_Swap extends QF_Window<'Common/ObtainItem_swap'> {
     const { passCount } = this;
     if (!passCount || this.isAllShown) {
       super.closeInterface();
+      // Also closes the window from which the player has started the sweep.
       hideOpener();
       return;
     }

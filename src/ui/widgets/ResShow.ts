@@ -43,6 +43,7 @@ const PAID_RESOURCES: readonly number[] = [GameDataConfig.RESOURCE_ID_GOLD, Game
  */
 export class ResShow extends UiComponent implements ResourceStrip {
   m_comBase: UiComponent<'MainInterface/Com_ResShow'>;
+  /** The amount that `update` has shown last. */
   private shownAmount = 0;
 
   constructor(
