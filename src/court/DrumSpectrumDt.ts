@@ -48,6 +48,7 @@ export enum Completed {
  * All musical scores of the war drum, and the gains of the latest change. The windows show these gains and clear them.
  */
 export class DrumSpectrumDt {
+  /** The musical scores by their index, from 0. */
   dts: DrumSpectrumPartDt[] = [];
   /** 1 for each musical score that the player has unlocked, else 0. */
   signArr: number[] = [];
@@ -55,12 +56,13 @@ export class DrumSpectrumDt {
   actPropArr: string[] = [];
   /** Attributes gained by completed steps. */
   upPropArr: string[] = [];
-  /** What the latest change completed: 0 nothing, 1 a step, 2 a star, 3 the first star. */
+  /** What the latest change has completed, as a value of `Completed`. */
   curState: number = Completed.NOTHING;
   /** Index of the score to which `curState`, `actPropArr` and `upPropArr` belong; -1 for none. */
   changed = -1;
-  /** Time of the latest reset of a score in seconds, and the number of resets on that day. */
+  /** Time of the latest reset of a score, in seconds. */
   lastResetTime = 0;
+  /** Resets on the day of `lastResetTime`. `hasResetTime` returns those of today. */
   private resets = 0;
 
   /** Stores all musical scores as the server has sent them. */

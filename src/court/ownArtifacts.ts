@@ -24,7 +24,9 @@ export interface StoneRecord {
   stoneUid: number;
   stoneLv: number;
   stoneExp: number;
+  /** Kind of the stone. */
   funid: number;
+  /** Table row of the stone at its level: each level is an item of its own. */
   temItem: RowOf<'Item'>;
 }
 

@@ -10,12 +10,16 @@ import { showRewards } from '../ui/widgets/showRewards';
 // plan has ended, the next one begins. Some missions are solved by all players together, others by each player for
 // himself.
 //
-// `recvGetInfo` stores everything that the server sends about them. `KingMissionPlan` says when the current plan runs, and
-// `KingMissions` which missions it has.
+// `recvGetInfo` stores the plan, the common progress, the claimed rewards and the ranking. A player's own progress comes
+// with his other missions (`KingMissions.unitOf`). `KingMissionPlan` says when the current plan runs, and `KingMissions`
+// which missions it has.
 
 const { API } = Proto;
 
-/** What a request about the king's missions asks for. Replies have the same numbers. */
+/**
+ * What a request about the king's missions asks for. Replies have the same numbers. The server sends `PROGRESS` and
+ * `NEW_PLAN` to all players without a request.
+ */
 export enum KingMissionAsk {
   STATE,
   RANKING,
@@ -30,7 +34,7 @@ export class KingMissionData {
   planID = 1;
   /** What all players together have achieved in the current plan. */
   serverProgress = 0;
-  /** Rewards of the claimed missions, by mission id. */
+  /** Rewards of the claimed missions, common and personal ones, by mission id. */
   mapServerProgressReceived: Record<string, string> = {};
   /** Ranking of the players by their points in the current plan, and the player's own rank and points. */
   aryRankData: { name: string; val: number }[] = [];

@@ -13,6 +13,7 @@ import { LegionBossMainInfo, wholePercent } from './LegionBossMainInfo';
 
 /** A legion's progress with the bosses. */
 export interface LegionBossRankInfo {
+  /** Index of the boss that the legion fights now. */
   instId: number;
   fUid: number;
   name: string;

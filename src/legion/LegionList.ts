@@ -57,6 +57,7 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
    * `scrollToLegion` resets it to 0.
    */
   private scrollToId = 0;
+  /** Uid of the legion whose button is highlighted; 0 for none. */
   private highlightedId = 0;
   /** Whether the player only looks at the legions: then no row has a button to join. Cleared by `legionLeft`. */
   private onlySee = false;

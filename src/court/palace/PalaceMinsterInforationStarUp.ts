@@ -36,11 +36,13 @@ enum Change {
  * which opens the window with the result.
  */
 export class PalaceMinsterInforationStarUp extends QF_Dialog<'Palace/com_MinsterPower_StarUp'> {
+  /** Id of the selected post, whose power the player raises. */
   private post = 1;
   /** Price of the next level, as "type:id:count" for each item. */
   m_aryCost: string[] = [];
   /** The attributes that the next level raises. */
   private changes: Step[] = [];
+  /** The skills that `drawSkills` shows, at most two. */
   private skills: string[] = [];
 
   constructor() {

@@ -22,7 +22,9 @@ import { currentMode, firstPage, hasTabNews, Mode, pageIn, tabCount, tabState, t
 
 /** Window of the server missions. */
 export class ServerMission extends QF_Window<'Rise/Rise_Item'> {
+  /** The pages that were opened in this mode, by their number from 1. */
   readonly m_mapActivityExamples = new Map<number, Page>();
+  /** The open page. */
   m_comActivity: Page | null = null;
   /** Number of resets of the world (the legions lose their cities) that `followMode` has already noticed. */
   m_nCityResetTimes = 0;

@@ -41,6 +41,7 @@ const NO_WINNER_TEXT = 108465;
 /** Page of the throne and its ministers. */
 export class ServerMissionDynasty extends Page<'Rise/Rise_King'> {
   private readonly blocks: ChapterBlocks;
+  /** The shown state of the throne. Only `drawState` sets it. */
   private state = Throne.NOT_YET;
 
   constructor(chapter = 5) {

@@ -43,6 +43,7 @@ const QUALITY_TEXTS: readonly TextId[] = [105272, 105273, 105274, 105275, 105276
 export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
   private freeMissions: LegionMission_PersonItem[] = [];
   private underWay: LegionMission_PersonItem[] = [];
+  /** The selected one of `freeMissions`, for which `missionTeam` selects heroes. */
   private chosen: LegionMission_PersonItem | null = null;
   private readonly missionTeam = new MissionTeam(this.view.getChild('com_task'));
   /** Ids of missions whose heroes had not returned at the last update. */

@@ -50,6 +50,7 @@ const OTHER_LAYOUT = '-1';
  */
 export class LegionMapCrossHarvest extends Page<'Legion/com_collection_cross'> {
   private rows: Row[] = [];
+  /** City that was requested when the page opened; 0 for none. Its button is pointed out. */
   private m_nSelectCityID = 0;
 
   constructor() {
