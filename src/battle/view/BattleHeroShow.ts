@@ -40,8 +40,10 @@ enum SkillNote {
  * it and continues in `onHide`.
  */
 export class BattleHeroShow extends QF_Window<'Common/Pubheroshow'> {
+  /** Whether the opening animation is running. Until its end, the window cannot be closed. */
   private playing = false;
   private record: BattleHeroShowData | null = null;
+  /** Ids of the shown hero's strengths. */
   private aryTips: string[] = [];
   private m_aniHeroShowHero: Skeleton | null = null;
   private m_AfrtifactAnim: FrameAnimation | null = null;
@@ -60,7 +62,7 @@ export class BattleHeroShow extends QF_Window<'Common/Pubheroshow'> {
     };
   }
 
-  /** Plays the opening animation. The window cannot be closed until it has ended. */
+  /** Shows the hero or the weapon, and plays the opening animation. */
   override onDisplay(record: BattleHeroShowData): boolean {
     super.onDisplay(record);
     this.record = record;

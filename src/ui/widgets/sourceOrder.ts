@@ -58,7 +58,10 @@ const EMPTY_PANELS: [PanelManageIdx, (source: Source, itemId: number) => boolean
 
 const parametersOf = (source: Source) => ComFunConfig.PanelparamToObject(source.pl_param ?? '');
 
-/** Reasons why a source comes after another one in the list, the most important first. */
+/**
+ * Reasons why a source comes later in the list, the most important first. Each function returns true if the reason
+ * applies. Sources are only compared by the next reason if the previous ones apply to both or to neither.
+ */
 const DRAWBACKS: ((source: Source, itemId: number) => boolean)[] = [
   isFeatureLocked,
   lacksBuilding,
