@@ -57,6 +57,7 @@ function choiceOf({ selectItem, selectLv, cityId }: ItemUse): string | undefined
 export class BagLogic {
   private static _inst: BagLogic | null = null;
 
+  /** The used item and its shop entry, from the request until its reply. Set by `storeLastUse`. */
   static laseUseItemId = 0;
   static laseShopId = 0;
   /** Number of updates since the last `BAG_UPDATE` event. */

@@ -44,6 +44,7 @@ export class SmithyData {
     GameEventManager.on(GameEventType.BAG_UPDATE, this, () => (this.nothingFound = false));
   }
 
+  /** Called after the login. There is nothing to load: `isShowRedDot` searches when a red dot is drawn. */
   receiveLogin(): void {}
 
   clearData(): void {
@@ -73,11 +74,13 @@ export class SmithyData {
     return this.m_ShowRedP_Equip;
   }
 
+  /** Searches again, because the player has other materials now. Those that he has chosen are forgotten, too. */
   upShowRedDot(): void {
     this.clearData();
     this.isShowRedDot();
   }
 
+  /** Whether anything can be forged. Searches only if there is no result yet, and fills both lists of red dots. */
   isShowRedDot(): boolean {
     if (this.m_ShowRedP_Suit.length) return true;
     if (this.nothingFound) return false;

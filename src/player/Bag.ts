@@ -52,6 +52,7 @@ export class Bag extends QF_Dialog<'Bag/Lord'> {
   private readonly pages: (LordPage | undefined)[] = [];
   /** The open page. */
   private page: LordPage | null = null;
+  /** What the window was opened with. Each page receives it. */
   private record: TempleInfoData | null = null;
 
   constructor() {

@@ -49,7 +49,9 @@ enum TimeText {
  * frame sends the request, and the reply calls `eventPlayerHeadFrameUpdate`.
  */
 export class PlayerHeadFrame extends QF_Window<'PlayerHead/ChangeFrame'> {
+  /** The frames in the order of the list. */
   private frames: PlayerHeadFrameItem[] = [];
+  /** The bonuses of the selected frame, as texts. */
   private props: string[] = [];
 
   constructor() {

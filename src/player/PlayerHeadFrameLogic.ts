@@ -30,12 +30,14 @@ export class PlayerHeadFrameLogic {
 
   /** The id of the head frame that the player wears, or 0. */
   m_nCurID = 0;
+  /** What `m_aryHeadFrame` returns. Null until it is read: it then creates the list from the table. */
   private frames: PlayerHeadFrameItem[] | null = null;
 
   static get inst(): PlayerHeadFrameLogic {
     return (PlayerHeadFrameLogic._inst ??= new PlayerHeadFrameLogic());
   }
 
+  /** All head frames that exist on this platform, also those that the player does not own. */
   get m_aryHeadFrame(): PlayerHeadFrameItem[] {
     return (this.frames ??= TemplateReader.getTemplateArray('HeadFrame')
       .filter((row) => PlayerHeadFrameLogic.checkFrameOperator(row))

@@ -49,6 +49,7 @@ const POTIONS_HEIGHT = 204;
  */
 export class PlayerSettings {
   private readonly rows = TemplateReader.getTemplateArray('PlayerSetting');
+  /** The rows of both lists. Set by `refreshSet`. */
   private shown: [Row[], Row[]] = [[], []];
   private readonly potions = new PotionSettings();
 

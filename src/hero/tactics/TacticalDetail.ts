@@ -41,6 +41,7 @@ const LUCKY_RATIO = 2;
  * upgrades until the player taps the window, lacks items, or the tactic has all stars.
  */
 export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
+  /** The five sites, each with its hero or troop type. */
   private readonly cards = SITE_NUMBERS.map(
     (place) => new TacticalCardCom(this.view.getChild(`com_hero${place}` as 'com_hero1')),
   );
@@ -49,8 +50,11 @@ export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
     () => this.sendUpgrade(),
     MS_BETWEEN_UPGRADES,
   );
+  /** The tactics through which the arrows lead: all of the same `type`. */
   private rows: MethodRow[] = [];
+  /** Position of the shown tactic among `rows`. Changed by `switchTactic`. */
   private index = 0;
+  /** Whether the tactics are for heroes (`HEROES`) or for troops (`TROOPS`). */
   private type = HEROES;
 
   constructor() {
@@ -82,10 +86,12 @@ export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
     return this.rows[this.index];
   }
 
+  /** What the player has reached in the shown tactic: its level, stars, experience and sites. */
   private get record(): TacticalInfo {
     return TacticalData.inst.MapTactical[this.row.id];
   }
 
+  /** The next star or level of the tactic; undefined at the highest one. */
   private get next(): StepRow | undefined {
     return nextStep(this.record, findStep)?.row;
   }
@@ -232,6 +238,7 @@ export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
     this.sendUpgrade();
   }
 
+  /** Raises the tactic, which has all its stars, to the next level. */
   onClickShengJi(): void {
     if (this.checkUpgradeCost()) TacticalLogic.sendTacticalUpgradeTacticalLvReq(this.row.id);
   }

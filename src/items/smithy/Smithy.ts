@@ -32,6 +32,7 @@ const HELP_TEXT = 9900137;
  * its helmet. The button of a piece opens `SmithyForge`, where the player forges it.
  */
 export class Smithy extends QF_Dialog<'Smithy/Smithy'> {
+  /** What the dialog was opened for: a set (`sid`), or a forging rule (`ruleId`) whose window opens at once. */
   private record: Partial<SmithyDlgData> = {};
   private sets: SuitRow[] = [];
   private selectedSet: SuitRow | undefined;

@@ -75,6 +75,7 @@ export class HeroShareUI extends QF_Window<'Hero3/HeroViewInfoPopup'> {
 
     // The player may have left the window on another tab.
     for (const controller of ['c_tab', 'state', 'c_show'] as const) this.view.setPage(controller, FIRST_PAGE);
+    // Hides the list of sources from the second tab.
     this.sources.changeTAb();
     this.sources.needSoul = (this.ownHero ?? row).needSoul;
 

@@ -51,7 +51,9 @@ interface FateState {
  * other tab of the page has the skills that related heroes exchange (`SkillExchanges`).
  */
 export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
+  /** The hero whose bonds the page shows. */
   private _heroAttributes: HeroDataClass | undefined;
+  /** His bonds, in the order of the list. */
   private _FateDataArr: Fate[] = [];
   private readonly exchanges = new SkillExchanges(this.view);
 
@@ -89,6 +91,7 @@ export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
     GameEventManager.event(GameEventType.HERO_IN_RED_DOT);
   }
 
+  /** Called when the player's silver has changed: he may be able to pay for other bonds. */
   UpdataSilver(): void {
     this.view.getChild('lst_Fate').refreshVirtualList();
     this.showTabRedDots();
@@ -138,8 +141,8 @@ export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
     const currency = fate.costs[level]?.split(':')[1] ?? GameDataConfig.RESOURCE_ID_SILVER;
     label.text = price ? ComFunConfig.frameColorCurrSilver(price) : '';
     icon.url = ResConfig.getUItemIconUrl(currency);
-    const isShowCon = canRise || lacksHero;
-    label.visible = icon.visible = isShowCon;
+    const showsPrice = canRise || lacksHero;
+    label.visible = icon.visible = showsPrice;
     const lacksOnlyStars = !canRise && !lacksHero && level < fataMaxLv;
     // A bond with 3 levels rises when its heroes have 3 stars.
     row.getChild('text_star').text = lacksOnlyStars ? TemplateReader.getLanguageById(Text.NEEDS_STAR, level) : '';

@@ -38,9 +38,11 @@ const MATERIAL_SLOTS = ['btn_item1', 'btn_item2'] as const;
  * chooses the two. `startMaking` plays an animation, after which `send` requests the new card. The reply calls `clear`.
  */
 export class HeroPhantomMake extends QF_Window<'Hero3/win_manufacture'> {
+  /** Whether the window lists cards for heroes or for troops. */
   private tab = CardTab.HEROES;
   /** The listed cards, which the player can choose as materials. */
   private cards: Card[] = [];
+  /** The two cards that the player has chosen. */
   private readonly materials = new Materials();
 
   constructor() {
@@ -53,6 +55,7 @@ export class HeroPhantomMake extends QF_Window<'Hero3/win_manufacture'> {
     MATERIAL_SLOTS.forEach((name, slot) => view.getChild(name).onClick(this, this.removeMaterial, [slot]));
     view.getChild('btn_hero').onClick(this, this.changeTab, [CardTab.HEROES]);
     view.getChild('btn_army').onClick(this, this.changeTab, [CardTab.TROOPS]);
+    // Worn cards are hidden until the player taps this button.
     view.getChild('btn_show').selected = true;
     for (const name of ['btn_show', 'btn_change'] as const) view.getChild(name).onClick(this, this.reloadCards);
     view

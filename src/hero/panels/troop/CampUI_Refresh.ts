@@ -49,6 +49,7 @@ const VALUES = [
 export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
   /** The shown troop type. */
   private _AmyAttribute!: ArmyClassData;
+  /** The list of its skills, with the player's locks in `skillLstselect`. */
   private readonly skills = new RefinedSkills(this.view.getChild('lst_skill'), () => this.saveLocks());
 
   constructor() {
@@ -102,6 +103,7 @@ export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
     this.applyLocks();
   }
 
+  /** Whether the troops have the star that unlocks refinement. */
   private get isOpen(): boolean {
     return this._AmyAttribute.star >= CampData.WashStar;
   }
@@ -130,6 +132,7 @@ export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
     return CampData.inst.getRightPrice([...this.valueLocks, ...this.skills.skillLstselect].filter(Boolean).length);
   }
 
+  /** Shows the price, and how many of the needed items the player has. */
   private xilianNeed(): void {
     const item = GameDataConfig.ARMY_XILIAN_ITEM;
     const cost = this.view.getChild('text_refreshmoney');
