@@ -66,6 +66,7 @@ export class TacticalData {
   arySortBan: string[] = [];
   arySortBanAddition: number[] = [];
 
+  /** Stores all unlocked tactics, as the server has sent them. */
   init({ infos }: { infos: readonly TacticalInfo[] }): void {
     this.clearData();
     this.initAryTactical();
@@ -74,6 +75,7 @@ export class TacticalData {
     this.sortTactical();
   }
 
+  /** Stores one tactic that is new or has changed. */
   update(info: TacticalInfo): void {
     this.MapTactical[info.tid] = info;
     this.updateHero();
@@ -90,6 +92,8 @@ export class TacticalData {
   static backTacticalData(tid: number): void {
     TacticalData.inst.oldTacticalData = TacticalData.inst.MapTactical[tid];
   }
+
+  // A higher quality or star of a unit can change its bonus on a site.
 
   static eventQualityUp(this: void): void {
     TacticalData.inst.updateHero();

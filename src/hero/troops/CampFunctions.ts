@@ -33,6 +33,7 @@ export class CampFunctions {
   readonly getActiveArmy = ownTroops.getActiveArmy;
   readonly isOpenCamp = ownTroops.isOpenCamp;
   readonly getPowerFiveArmy = ownTroops.getPowerFiveArmy;
+  /** Whether a troop type is one of the player's five strongest. */
   readonly getIsFive = ownTroops.getIsFive;
   readonly m_mapData = ownTroops.troopsById;
   readonly getArmyByUid = ownTroops.getCampByUid;
@@ -43,9 +44,11 @@ export class CampFunctions {
   // Records from the server
   readonly init = troopRecord.init;
   readonly setArmy = troopRecord.setArmy;
+  /** The last activated step of each support. */
   readonly getTalentStar = troopRecord.getTalentStar;
 
   // Names and descriptions
+  /** Which heroes suit a troop type, as a text. */
   readonly getNumByLgID = troopTexts.getNumByLgID;
   readonly getColorByGrade = troopTexts.getColorByGrade;
   readonly getHeroNameCom = troopTexts.getHeroNameCom;
@@ -61,17 +64,21 @@ export class CampFunctions {
   readonly isShow_HistoricalAct = troopLists.isShow_HistoricalAct;
   readonly sortArmy = troopOrder.sortArmy;
   readonly sortByActive = troopOrder.sortByActive;
+  /** Troop types that stay visible because an activity offers or has offered them, or because they belong to a hero. */
   readonly campIDary = troopLists.featured;
   readonly sortCampNew = troopOrder.sortCampNew;
 
   // Activation of new troop types
+  /** The ways to activate a troop type: items or a technology. */
   readonly beActived = troopActivation.beActived;
   readonly canActive = troopActivation.canActive;
+  /** Whether this item is all that the player lacks to activate a troop type. */
   readonly getShopItem = troopActivation.getShopItem;
   readonly getFragmentNum = troopActivation.getFragmentNum;
 
   // Tabs of the troop window and red dots
   readonly btnCampLV = troopDots.btnCampLV;
+  /** Whether a tab has a red dot. */
   readonly getTapbool = troopDots.getTapbool;
   readonly showRedorNot = troopDots.showRedorNot;
   readonly isUpLevel = troopDots.isUpLevel;
@@ -81,11 +88,14 @@ export class CampFunctions {
   // Stars and skills
   readonly isCanUpStar = troopStars.isCanUpStar;
   readonly getRedPoiforStar = troopStars.getRedPoiforStar;
+  /** Whether the player can continue the awakening of a troop type now. */
   readonly getRedJXforStar = troopStars.getRedJXforStar;
   readonly getArmySoulNum = troopStars.getArmySoulNum;
   readonly getNumByStar = troopStars.getNumByStar;
+  /** The next skill that awakens, or the star at which it does. */
   readonly getNextJXSite = skillSlots.getNextJXSite;
   readonly getNextStar = skillSlots.getNextStar;
+  /** The star that unlocks a skill slot. */
   readonly getTipsByIndex = skillSlots.getTipsByIndex;
   readonly getSkill = skillSlots.getSkill;
   readonly getPropByStar = troopStars.getPropByStar;
@@ -93,10 +103,12 @@ export class CampFunctions {
 
   // Refinement
   readonly isCanUpRfresh = troopRefinement.isCanUpRfresh;
+  /** The text under which the locks of values are stored. `setlockSkill` returns that for skills. */
   readonly rememberXL = troopRefinement.rememberXL;
   readonly setlockSkill = troopRefinement.setlockSkill;
   readonly aryToBool = troopRefinement.aryToBool;
   readonly getRefreshExp = troopRefinement.getRefreshExp;
+  /** The range of values that belongs to a grade. */
   readonly getRef = refinementGrades.getRef;
   readonly getQulity = refinementGrades.getQulity;
   readonly getRightPrice = refinementPrice;
@@ -104,13 +116,17 @@ export class CampFunctions {
   // Support: upgrades that also help the hero who leads the troops
   readonly isCanSup = troopSupport.isCanSup;
   readonly getCalculateSiteID = troopSupport.getCalculateSiteID;
+  /** Number of complete rows in one support. */
   readonly getRealStar = troopSupport.getRealStar;
+  /** Number of rows that are complete in all four supports. */
   readonly getCampTalentStar = troopSupport.getCampTalentStar;
   readonly getCampTalentStarSite = troopSupport.getCampTalentStarSite;
   readonly getIsSupOpen = troopSupport.getIsSupOpen;
+  /** How well a hero suits a troop type, in percent. */
   readonly getPipei = troopSupport.getPipei;
   readonly getSiteID = troopSupport.getSiteID;
   readonly getSupCost = canPay;
+  /** Factor for the flat values that supports add to an attribute. */
   readonly getzz = aptitude;
   readonly getAddPer = (): readonly number[] => SHARE_FACTORS;
 
