@@ -46,6 +46,7 @@ const OPENINGS = { [Skills.OPENED]: 'ani_up', [Skills.NONE]: 'ani_up2', [Skills.
  * has opened or awakened. An awakened skill is a stronger form of a skill.
  */
 export class HeroTrainUpgrade extends Celebration<'Hero3/com_upgrade_new'> {
+  /** Effects over the new star: the first one plays before the picture gets the star, the second one with it. */
   private readonly newStarBurst = new StarBurst('ani_star_new', 6);
   private readonly starBurst = new StarBurst('ani_star');
 

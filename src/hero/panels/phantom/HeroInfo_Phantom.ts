@@ -46,6 +46,7 @@ enum SlotState {
  * (`onClickSlot`).
  */
 export class HeroInfo_Phantom extends Page<'Hero3/HeroInfoUI_Phantom'> {
+  /** The shown hero or troop type, with its slots. */
   private wearer: Wearer | undefined;
   /** Prices of locked slots as "type:id:count", by the number of the slot. */
   private readonly prices = new Map(

@@ -26,6 +26,7 @@ interface PickerActions {
  * `getListRefresh` reloads the list after the units have changed, without a new order.
  */
 export class UnitPicker {
+  /** The units that match the filters. Replaced by `getListRefresh`. */
   list = new UnitList({ CanActive: [], ActiveData: [], NotActiveData: [] });
   private mode: Mode = 'hero';
   /** Ids of the owned units in the order of the list. The order must not change while the player steps through it. */
