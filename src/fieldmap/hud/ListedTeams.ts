@@ -4,6 +4,7 @@ import { MOVED_ROW_LOCK_MS } from '../../core/keepRows';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { timer } from '../../engine/Timers';
 import type { HMapMarchData } from '../HMapMarchData';
+import type { MarchingClass } from '../MarchingClass';
 import { ResouMapData } from '../ResouMapData';
 
 // Which team is in which row of the list beside a field map. On the treasure map the player's teams are troop groups, in
@@ -14,6 +15,13 @@ import { ResouMapData } from '../ResouMapData';
 
 /** A troop group, or a team of the king war. */
 export type Team = PlayerGroupsItemData | HMapMarchData;
+
+/** Whether a team is a troop group, not a team of the king war. */
+export const isTroopGroup = (team: Team): team is PlayerGroupsItemData => 'autoInfo' in team;
+
+/** The team's march on this map; null while the team is at home or in a city war. */
+export const marchOf = (team: Team): MarchingClass | null =>
+  isTroopGroup(team) ? ResouMapData.getMarchingDataByGroupUid(team.nUID) : team.gettMarchingData();
 
 const NO_TEAM = 0;
 

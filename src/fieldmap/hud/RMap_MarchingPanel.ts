@@ -16,12 +16,9 @@ import { Setting } from '../../core/settings';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { Text } from '../../core/texts';
 import { TimeUtil } from '../../core/TimeUtil';
-import { Callback } from '../../engine/Callback';
-import { Ease } from '../../engine/Ease';
 import type { PointerInfo } from '../../engine/Input';
 import { stage } from '../../engine/Stage';
 import { timer } from '../../engine/Timers';
-import { Tween } from '../../engine/Tween';
 import { CharData } from '../../player/CharData';
 import { PropertySLogic } from '../../player/PropertySLogic';
 import { QF_Window } from '../../ui/framework/QF_Window';
@@ -31,7 +28,8 @@ import { ResouMapLogic } from '../ResouMapLogic';
 import { RMap_QuickReturn } from '../RMap_QuickReturn';
 import { TeamOut } from './TeamOut';
 import { slideAway } from './slideAway';
-import { AddRow, ListedTeams, type Team } from './ListedTeams';
+import { AddRow, isTroopGroup, ListedTeams, marchOf, type Team } from './ListedTeams';
+import { FOLDING_MS, ListHeight } from './ListHeight';
 import { type TeamRow, drawAddRow, drawTeam, isInCityWar } from './teamRow';
 
 // The list of the player's teams at the edge of a field map. On the treasure map his teams are troop groups, in the
@@ -42,7 +40,6 @@ import { type TeamRow, drawAddRow, drawTeam, isInCityWar } from './teamRow';
 // moment after a row has got another team.
 
 const REFRESH_MS = 200;
-const FOLDING_MS = 300;
 const MAX_VISIBLE_ROWS = 4;
 /**
  * Width in pixels of the shortcut buttons at the right edge of the treasure map. The list of teams is to the left of
@@ -63,8 +60,7 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
   private readonly list = this.view.getChild('list');
   /** Drags a team from its row onto the map. */
   private readonly teamOut = new TeamOut(() => this.list.scrollPane?.cancelDragging());
-  /** Direction of the list's height animation: 1 while the list grows, -1 while it shrinks, otherwise 0. */
-  private heightDirection = 0;
+  private readonly listHeight = new ListHeight(this.list);
 
   constructor() {
     super('Resource/MarchingPanel', { autoCenter: false });
@@ -91,8 +87,6 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
     this.view.setPage('c_activity', this.isKingWar);
     // The rows of the last visit would count as moved, and a moved row ignores presses for a moment.
     this.teams = new ListedTeams();
-    // `onHide` has stopped the animation of the list's height.
-    this.heightDirection = 0;
     this.MarchingUpData();
     timer.loop(REFRESH_MS, this, this.MarchingUpData);
     GameEventManager.on(GameEventType.MAP_HIDE_ANI_CHANGE, this, this.UIChange);
@@ -101,7 +95,7 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
 
   override onHide(): void {
     super.onHide();
-    Tween.clearAll(this.list);
+    this.listHeight.stop();
     GameEventManager.offAllCaller(this);
     this.teamOut.deleteTeamDrag();
   }
@@ -158,31 +152,11 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
         list.scrollToView(selectedRow, true);
       }
     }
-    this.changeHeight(height, isFolded);
-  }
-
-  /**
-   * Animates the height of the list. The rows of a folded list disappear at the end. Called several times a second, so
-   * an animation that already runs in the same direction continues.
-   */
-  private changeHeight(height: number, isFolded: boolean): void {
-    const { list } = this;
-    const direction = Math.sign(height - list.height);
-    const isAnimationRunning = direction === this.heightDirection;
-    if (!direction || isAnimationRunning) return;
-    this.heightDirection = direction;
-    Tween.clearAll(list);
-    const done = Callback.of(this, () => {
-      this.heightDirection = 0;
+    this.listHeight.animateTo(height, () => {
+      // The rows of a folded list disappear at the end.
       if (isFolded) list.numItems = 0;
       GameEventManager.event(GameEventType.RMAP_CHANGE_UI);
     });
-    Tween.to(list, { height }, FOLDING_MS, Ease.linear, done);
-  }
-
-  /** The team's march on this map; null while the team is at home or in a city war. */
-  private marchOf(team: Team): MarchingClass | null {
-    return 'gettMarchingData' in team ? team.gettMarchingData() : ResouMapData.getMarchingDataByGroupUid(team.nUID);
   }
 
   /** Draws a row of the list: a team, which the player can drag onto the map or recall, or the row that adds a team. */
@@ -196,7 +170,7 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
       drawAddRow(row, this.teams.AddType === AddRow.LAST_EXPLAINS_LIMIT);
       return;
     }
-    drawTeam(row, team, this.marchOf(team));
+    drawTeam(row, team, marchOf(team));
     area.on('down', this, (info: PointerInfo) => this.teamOut.watch(info, area, () => this.selectForOrder(team.nUID)));
     const recall = row.getChild('btn_Less');
     recall.offAll(this);
@@ -220,9 +194,9 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
   /** Moves the view to a team. A team without a march is at home, in its start area. */
   private showOnMap(team: Team): void {
     const map = ResouMapData.TiledResInt;
-    const march = this.marchOf(team);
+    const march = marchOf(team);
     if (march) {
-      const isDefeatedInWar = this.isKingWar && march.HpPer <= 0;
+      const isDefeatedInWar = !isTroopGroup(team) && march.HpPer <= 0;
       if (isDefeatedInWar) prompt(Text.TEAM_REVIVES, timeToRevival(march));
       else map?.MapMarchingJump(march.heroUIdsStr);
       return;
@@ -257,7 +231,7 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
     if (!team) return false;
     ResouMapData.CurrTeamUid = uid;
     this.MarchingUpData();
-    const march = this.marchOf(team);
+    const march = marchOf(team);
     if (!march) {
       const isBusy = isInCityWar(team);
       if (isBusy) prompt(Text.TEAM_IN_CITY_WAR);
@@ -267,16 +241,15 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
     const carriesGrail = march.holyGrailId === SysGameConfig.HEGEMONY_GRAIL;
     const isDefeated = march.HpPer <= 0;
     if (carriesGrail) prompt(Text.GRAIL_BEARER_STAYS);
-    else if (isDefeated && this.isKingWar) prompt(Text.TEAM_REVIVES, timeToRevival(march));
-    else if (isDefeated) prompt(Text.TEAM_BEATEN, team.strName);
+    else if (isDefeated && isTroopGroup(team)) prompt(Text.TEAM_BEATEN, team.strName);
+    else if (isDefeated) prompt(Text.TEAM_REVIVES, timeToRevival(march));
     return !carriesGrail && !isDefeated;
   }
 
-  /** Called by the button that sends a team home. Only troop groups, the teams of the treasure map, have `autoInfo`. */
+  /** Called by the button that sends a team home. */
   private DismissGroups(team: Team): void {
     if (this.teams.haveRowsJustMoved) return;
-    const isTroopGroup = 'autoInfo' in team;
-    if (!isTroopGroup) {
+    if (!isTroopGroup(team)) {
       const canGetOrder = this.selectForOrder(team.nUID);
       if (canGetOrder) ResouMapLogic.sendTreasureRecallMarch(team.nUID);
       return;

@@ -18,7 +18,7 @@ import { CharData } from '../../player/CharData';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { type MarchingClass, MarchStatus } from '../MarchingClass';
 import { ResouMapData } from '../ResouMapData';
-import type { Team } from './ListedTeams';
+import { isTroopGroup, type Team } from './ListedTeams';
 
 // Draws the rows in the list of the player's teams beside a field map. `RMap_MarchingPanel` handles taps on them.
 
@@ -70,7 +70,7 @@ export function drawTeam(row: TeamRow, team: Team, march: MarchingClass | null):
   const [leaderId] = team.aryValidHeroID;
   const quality = HeroData.getHeroById(leaderId)?.potential ?? 0;
   const isSelected = team.nUID === ResouMapData.CurrTeamUid;
-  const isAutomatic = 'autoInfo' in team && team.autoInfo.autoState > 0;
+  const isAutomatic = isTroopGroup(team) && team.autoInfo.autoState > 0;
   row.setPage('c_Show', isSelected ? RowPage.SELECTED_TEAM : RowPage.TEAM);
   row.setPage('c_autopick', isAutomatic);
   row.getChild('loader_content').url = ResConfig.getHeroHeadUrl(leaderId);
@@ -106,7 +106,7 @@ function showMarch(row: TeamRow, team: Team, march: MarchingClass): void {
   row.setPage('teamstatus', isDefeated ? TeamStatus.MARCHING_STATUS_FAIL : page);
 
   const map = march.MapType ? FunctionManageIdx.DYNASTY_HEGMONY : FunctionManageIdx.RMAP;
-  const key = 'RMapHeroUIDS' in team ? team.heroUidStr : team.nUID;
+  const key = isTroopGroup(team) ? team.heroUidStr : team.nUID;
   const buffs = BuffLogic.getGroupBuffArr(map, key) ?? [];
   row.setPage('c_buff', buffs.length > 0);
   const list = row.getChild('list_buff');
@@ -154,4 +154,4 @@ function showIdle(row: TeamRow, team: Team): void {
   );
 }
 
-export const isInCityWar = (team: Team): boolean => 'nState' in team && team.nState === HeroState.CITY_WAR;
+export const isInCityWar = (team: Team): boolean => isTroopGroup(team) && team.nState === HeroState.CITY_WAR;
