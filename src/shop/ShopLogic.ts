@@ -3,33 +3,25 @@ import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameDataConfig as D } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
-import { GameLocalStorage } from '../core/GameLocalStorage';
 import { numberSetting } from '../core/numberSetting';
 import { Requests } from '../core/Requests';
-import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
-import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
 import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
 import { RechargeLogic } from './RechargeLogic';
+import { loadOpenedShops, saveOpenedShops } from './openedShops';
 import { ShopData } from './ShopData';
-import type { ShopItemData, ShopRow, ShopTypeRow } from './ShopItemData';
+import type { ShopItemData } from './ShopItemData';
 import { nextFreeRefresh, refreshPrice, RESET_HOURS, SHOP_GATES } from './shopRules';
+import { createFixedShops, hasFixedGoods, hasFreeRefreshes, shopTypeRow, shopTypeRows } from './shopTypes';
 
 const { API } = Proto;
-/** Values of the column `refresh` in the table `SHOP_TYPE`. */
-const FIXED_GOODS = -1;
-const WITH_FREE_REFRESH = 1;
 /** Context of the request for all shops, by which its reply is recognised. */
 const ALL_SHOPS = 'all shops';
 const LEGION_SHOPS: readonly number[] = [D.SHOP_TYPE_FACTION, D.SHOP_TYPE_TREASURE];
 
 export const itemOf = (entry: string) => Number(entry.split(':')[1]);
-const shopTypeRows = (): ShopTypeRow[] => TemplateReader.getTemplateArray(TemplateReader.SHOP_TYPE);
-const typeRow = (shopType: number) => TemplateReader.getTemplateById(TemplateReader.SHOP_TYPE, shopType);
-/** Whether the shop always sells all its rows. For other shops the server sends the rows on sale. */
-export const hasFixedGoods = (shopType: number) => Number(typeRow(shopType)?.refresh) === FIXED_GOODS;
 
 /**
  * The shops with their goods, refreshes and red dots. A refresh replaces the goods of a shop. Purchases are in
@@ -75,7 +67,7 @@ export class ShopLogic {
     ShopLogic.sendGetAllShopInfo();
     RechargeLogic.sendPlayerRechargeInfo();
     this.m_mapRedDotStorage.clear();
-    GameLocalStorage.setItem(SysGameConfig.GAME_STORAGE_SHOP_RED_DOT, '');
+    saveOpenedShops(this.m_mapRedDotStorage);
   }
 
   /** Requests the shops when the player reaches the level that unlocks them. */
@@ -108,17 +100,7 @@ export class ShopLogic {
 
   /** Forgets all shops, and creates those with fixed goods from the tables. Their purchase counts are 0. */
   private static initShopData(): void {
-    const shops = (ShopLogic.inst.m_mapShopData = new Map<number, ShopData>());
-    const allGoods: ShopRow[] = TemplateReader.getTemplateArray(TemplateReader.SHOP);
-    for (const { type: shopType, refresh, data } of shopTypeRows()) {
-      if (refresh !== FIXED_GOODS) continue;
-      // `data` lists the types of goods that the shop sells: "type:0,type:0".
-      const soldTypes = splitList(data).map((entry) => Number(entry.split(':')[0]));
-      const goods = allGoods.filter(({ type, sell }) => soldTypes.includes(type) && sell === 1);
-      const shop = new ShopData().init(goods);
-      shop.shopType = shopType;
-      shops.set(shopType, shop);
-    }
+    ShopLogic.inst.m_mapShopData = createFixedShops();
   }
 
   // Replies about goods and refreshes
@@ -158,7 +140,7 @@ export class ShopLogic {
   }
 
   static getRefreshPrice(shopType: number): { costItemID: number; costItemValue: number } {
-    return refreshPrice(typeRow(shopType)?.cost, ShopLogic.getShopData(shopType).refreshNum);
+    return refreshPrice(shopTypeRow(shopType)?.cost, ShopLogic.getShopData(shopType).refreshNum);
   }
 
   /** Whether the shop sells an item now: 0 yes, -1 no, otherwise the level that the player's legion needs first. */
@@ -208,16 +190,15 @@ export class ShopLogic {
 
   /** Shops that the player has opened since the day began. */
   get m_mapRedDotStorage(): Set<number> {
-    return (this.shopsOpenedToday ??= loadShopsOpenedToday());
+    return (this.shopsOpenedToday ??= loadOpenedShops());
   }
 
-  /** Removes the red dot of a shop for today, because the player has opened it. Saved as "time:type,type,". */
+  /** Removes the red dot of a shop for today, because the player has opened it. */
   openShopTable(shopType: number): void {
     const openedToday = this.m_mapRedDotStorage;
     if (openedToday.has(shopType)) return;
     openedToday.add(shopType);
-    const types = [...openedToday].map((type) => `${type},`).join('');
-    GameLocalStorage.setItem(SysGameConfig.GAME_STORAGE_SHOP_RED_DOT, `${CharData.getCurServerTime()}:${types}`);
+    saveOpenedShops(openedToday);
     GameEventManager.event(GameEventType.RED_DOT_UPDATE);
   }
 
@@ -229,8 +210,7 @@ export class ShopLogic {
   /** Whether a shop has a free refresh that the player has not noticed today. */
   static isShowRedDot_ByType(shopType: number): boolean {
     const wasOpenedToday = ShopLogic.inst.m_mapRedDotStorage.has(shopType);
-    const hasFreeRefreshes = Number(typeRow(shopType)?.refresh) === WITH_FREE_REFRESH;
-    return !wasOpenedToday && hasFreeRefreshes && ShopLogic.getRefreshFree(shopType);
+    return !wasOpenedToday && hasFreeRefreshes(shopType) && ShopLogic.getRefreshFree(shopType);
   }
 
   /** Whether a shop of the legion has a red dot. With `shopType`, only this shop counts. */
@@ -241,15 +221,4 @@ export class ShopLogic {
         show === 1 && shops.includes(type) && ShopLogic.isFunctionOpen(type) && ShopLogic.isShowRedDot_ByType(type),
     );
   }
-}
-
-/** Reads the shops that the player has opened today, saved as "time:type,type,". Deletes a list of an earlier day. */
-function loadShopsOpenedToday(): Set<number> {
-  const text = GameLocalStorage.getItem(SysGameConfig.GAME_STORAGE_SHOP_RED_DOT);
-  if (!text) return new Set();
-  const [time, list, ...more] = text.split(':');
-  const isReadable = list !== undefined && !more.length;
-  if (isReadable && !CharData.isDayReset(Number(time))) return new Set(splitList(list).map(Number));
-  GameLocalStorage.setItem(SysGameConfig.GAME_STORAGE_SHOP_RED_DOT, '');
-  return new Set();
 }

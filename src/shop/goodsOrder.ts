@@ -1,7 +1,8 @@
 import { GameDataConfig as D } from '../core/GameDataConfig';
 import { LegionData } from '../legion/LegionData';
 import { type ShopItemData, byLegionLevel } from './ShopItemData';
-import { hasFixedGoods, ShopLogic } from './ShopLogic';
+import { ShopLogic } from './ShopLogic';
+import { hasFixedGoods } from './shopTypes';
 
 /** Sorts the goods of a shop, those that the player can buy first. Other goods than fixed ones keep their order. */
 export function sortGoods(shopType: number): void {
