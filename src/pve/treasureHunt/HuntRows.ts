@@ -29,8 +29,8 @@ const LEAVE_MS = 600;
  * The next four rows of the ruins, with the player's column in the middle. The front row is at position 0: the player
  * enters it next. The farthest one is at position 3 and becomes visible only when the rows move.
  *
- * In a move, the rows slide to the player's new column (`runToRow`) and then one row forward (`runToNext`). The
- * component of the row that has left the screen then shows the new farthest row.
+ * `move` shows the player's move: the rows slide sideways to his new column (`runToRow`), and then one row forward
+ * (`runToNext`). The component of the row that has left the screen then shows the new farthest row (`endMove`).
  */
 export class HuntRows {
   /** Whether a move is being shown. It continues if the window closes meanwhile. */
@@ -131,7 +131,10 @@ export class HuntRows {
     cell.setPage('c_color', NO_COLOR_PAGE);
     cell.setPage('rowstate', CELL_ROW_PAGES[position]);
     for (const name of ['txt_name', 'text_buff'] as const) cell.getChild(name).fontSize = TEXT_SIZE / SCALES[position];
-    const isOutOfReach = isFrontRow && !this.isReachable(index);
+    // The player can reach the cell ahead of him and those beside it. While he moves sideways, the cell that was ahead of
+    // him is `myIndex` beside the middle.
+    const cellAhead = MIDDLE_CELL + this.myIndex;
+    const isOutOfReach = isFrontRow && Math.abs(index - cellAhead) > 1;
     cell.alpha = isOutOfReach ? 0 : 1;
 
     cell.offAll(this);
@@ -139,13 +142,6 @@ export class HuntRows {
     const content = this.hunt.cellOf(floor, column);
     drawContent(cell, content, { floor, column, isFrontRow });
     if (content && isFrontRow) arrow.repeat();
-  }
-
-  /** Whether the player can reach a cell of the front row: the one ahead of him, or one beside it. */
-  private isReachable(index: number): boolean {
-    // While the player moves sideways, the cell that was ahead of him is `myIndex` beside the middle.
-    const cellAhead = MIDDLE_CELL + this.myIndex;
-    return Math.abs(index - cellAhead) <= 1;
   }
 
   // Moving
@@ -164,10 +160,12 @@ export class HuntRows {
       const cellWidth = this.view.getChild('com_row1').getChild('n17').rowAt(0)?.width ?? 0;
       for (const position of [0, 1, 2]) this.rowAt(position).x = this.rowX + side * cellWidth;
     }
-    timer.frameOnce(FRAMES_BEFORE_MOVE, this, () => (side ? this.runToRow(side, onEnd) : this.runToNext(onEnd)));
+
+    const moveForward = () => this.runToNext(() => this.endMove(onEnd));
+    timer.frameOnce(FRAMES_BEFORE_MOVE, this, () => (side ? this.runToRow(side, moveForward) : moveForward()));
   }
 
-  /** Slides the rows sideways until the player's new column is in the middle, and then moves them forward. */
+  /** Slides the rows sideways until the player's new column is in the middle. */
   private runToRow(side: number, onEnd: () => void): void {
     // Three of the five cells in the front row are visible. A move to the right changes them from 0, 1, 2 to 1, 2, 3.
     const [disappearing, appearing] = side > 0 ? [LEFTMOST_CELL, MIDDLE_CELL + 1] : [RIGHTMOST_CELL, MIDDLE_CELL - 1];
@@ -175,8 +173,8 @@ export class HuntRows {
     this.fadeCell(0, appearing, 1);
     for (const position of [0, 1, 2]) {
       const isLast = position === 2;
-      const moveForward = isLast ? Callback.of(this, this.runToNext, [onEnd]) : undefined;
-      Tween.to(this.rowAt(position), { x: this.rowX }, SLIDE_MS, undefined, moveForward);
+      const onSlideEnd = isLast ? Callback.of(null, onEnd) : undefined;
+      Tween.to(this.rowAt(position), { x: this.rowX }, SLIDE_MS, undefined, onSlideEnd);
     }
   }
 
@@ -194,16 +192,18 @@ export class HuntRows {
     this.rowAt(FARTHEST).getTransition('ani_fadein').play();
     const frontRow = this.rowAt(0);
     frontRow.getTransition('ani_fadeout').play();
-    const end = () => {
-      const [leftScreen, ...others] = this.order;
-      this.hunt.m_aryComRow = [...others, leftScreen];
-      this.placeRows();
-      this.isMoving = false;
-      onEnd();
-    };
     // Waits for the last frame of `ani_fadeout`, which would hide the row at its new place.
-    const onTweenEnd = () => timer.frameOnce(1, this, end);
+    const onTweenEnd = () => timer.frameOnce(1, this, onEnd);
     Tween.to(frontRow, { y: this.leavingY }, LEAVE_MS, undefined, Callback.of(null, onTweenEnd));
+  }
+
+  /** Makes the component of the row that has left the screen the new farthest row. */
+  private endMove(onEnd: () => void): void {
+    const [leftScreen, ...others] = this.order;
+    this.hunt.m_aryComRow = [...others, leftScreen];
+    this.placeRows();
+    this.isMoving = false;
+    onEnd();
   }
 
   /** Shows or hides a cell gradually. */

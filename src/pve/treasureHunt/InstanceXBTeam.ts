@@ -17,22 +17,26 @@ import { showRewards } from '../../ui/widgets/showRewards';
 import { showChallengeButton } from '../challengeTasks/challengeButton';
 import { showPower, showRevivals } from './huntCounts';
 import { HuntRows } from './HuntRows';
-import { canReach, CellKind, mapRowId, type Cell } from './huntRules';
+import { canReach, CellKind, mapRowId } from './huntRules';
 import { iconOf, textPropsByNum } from './huntBuffs';
 import { SmallMap } from './SmallMap';
-import { InstanceXBLogic, type Step } from './InstanceXBLogic';
+import { InstanceXBLogic } from './InstanceXBLogic';
 
-/** The player moves on when the label of a collected buff has disappeared, or at the latest after this time. */
+/** Longest time for which the label of a collected buff delays the rows. */
 const MAX_LABEL_MS = 4000;
 const FRAMES_AFTER_DISPLAY = 30;
 
 /**
- * Map of a run: shows the next four rows of the ruins (`HuntRows`). With each move the player enters the front row.
+ * Map of a run: shows the next four rows of the ruins (`HuntRows`). With each move the player enters the front row:
  *
- * A tap on a cell requests the move (`onClickContentItem`); where enemies stand, a battle comes first. The reply calls
- * `checkNextRow`, which first shows what the player has found. Then `runNextRow` moves the rows, and at the end
- * `clearFbData` takes over the new map. The move stays in `m_nextData` until then, so that it can be shown later if the
- * window closes meanwhile.
+ * 1. `onClickContentItem`: the player taps a cell, which requests the move. Enemies there must be defeated first.
+ * 2. `checkNextRow`: the reply has arrived. Shows what the player has found in the cell.
+ * 3. `runNextRow`: the rows move. At the end of the run, its result opens instead.
+ * 4. `clearFbData`: the new map replaces the old one.
+ *
+ * Until the last step, `m_fbData` is the map before the move, and `m_nextData` is the reply with the new one.
+ * `updateFBMsg` then replaces the map and clears the reply. If the player leaves the window before the rows move, for
+ * example for a battle, the move continues when he returns (`onDisplay`).
  */
 export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
   private readonly rows = new HuntRows(this.view, (floor, column) => this.onClickContentItem(floor, column));
@@ -49,31 +53,18 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     return InstanceXBLogic.inst;
   }
 
-  /**
-   * Whether a move is being shown: first the label of a buff, then the moving rows. Until its end, the map must not
-   * change.
-   */
-  private get isPlaying(): boolean {
-    return timer.isPending(this, this.runNextRow) || this.rows.isMoving;
-  }
-
   override onClickHelp(): void {
     explain(Text.HUNT_HELP, this.m_btnHelp);
   }
 
-  /**
-   * Shows the map. If the player has not seen his last move yet, for example because of a battle, shows it a moment
-   * later.
-   */
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
     const { hunt } = this;
     hunt.sendGetInfo();
     // The rows may still be moving if the window was closed only for a moment.
     if (!this.rows.isMoving) this.rows.placeRows();
-    const { m_nextData: unseenMove, m_fbData: mapBeforeMove } = hunt;
-    const canShowMove = !!unseenMove && !!mapBeforeMove;
-    if (canShowMove) {
+    const hasUnseenMove = !!hunt.m_nextData && !!hunt.m_fbData;
+    if (hasUnseenMove) {
       this.showState();
       timer.frameOnce(FRAMES_AFTER_DISPLAY, this, this.continueUnlessOpen, [PanelManageIdx.COMMON_OBTAIN_DIALOG]);
     } else {
@@ -84,10 +75,11 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     GameEventManager.on(GameEventType.INSTANCE_XB_UPDATE, this, this.showState);
     GameEventManager.on(GameEventType.INSTANCE_XB_FB_UPDATE, this, this.update);
     GameEventManager.on(GameEventType.INSTANCE_XB_FB_SHOWTIPS, this, openHelp);
-    GameEventManager.on(GameEventType.INSTANCE_XB_SHOW_NEXT_ROW, this, this.checkNextRow, [false]);
     GameEventManager.on(GameEventType.INSTANCE_XB_FINISH, this, this.closeAfterRun);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.showShopButton);
-    // The player moves on when he has closed both the rewards of a chest and the shop.
+    // The reply to a move has arrived.
+    GameEventManager.on(GameEventType.INSTANCE_XB_SHOW_NEXT_ROW, this, this.checkNextRow, [false]);
+    // The move continues when the player has closed both the rewards of a chest and the shop.
     const { EVENT_SHOW_ACHIEVE: REWARDS_CLOSED, COMMON_XIANSHI_SHOP_PANEL_CLOSE: SHOP_CLOSED } = GameEventType;
     const { COMMON_OBTAIN_DIALOG: REWARDS, INSTANCE_XB_SHOP: SHOP } = PanelManageIdx;
     GameEventManager.on(REWARDS_CLOSED, this, this.continueUnlessOpen, [SHOP]);
@@ -100,25 +92,111 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     return true;
   }
 
-  /** Requests the data again, because a reply may have been lost with the connection. */
-  override socketReconnect(): void {
-    if (this.isPlaying) return;
-    this.hunt.sendGetInfo();
-    InstanceXBLogic.sendGetFBInfo();
+  // A move, in the order of its steps
+
+  /** Requests a move into a cell of the front row. If enemies are there, the player first chooses a team to fight them. */
+  private onClickContentItem(floor: number, column: number): void {
+    const { m_fbData: map, m_nextData: unseenMove } = this.hunt;
+    const isMoving = !!unseenMove || this.isPlaying;
+    const isFrontRow = floor === map?.curFloor;
+    if (isMoving || !map || !isFrontRow) return;
+    const cell = this.hunt.cellOf(floor, column);
+    if (!cell || !canReach(map.curIndex, column)) return;
+    const hasEnemies = cell.kind === CellKind.ENEMY && !map.isResolved(floor, column);
+    if (hasEnemies)
+      openPanel(PanelManageIdx.INSTANCE_XB_SELECT_TEAM, {
+        tempId: mapRowId(this.hunt.ruins!.id, floor),
+        colId: column,
+        batId: cell.parameter,
+      });
+    else InstanceXBLogic.sendStepRow(column);
   }
 
-  private closeAfterRun(): void {
-    this.hunt.sendGetInfo();
-    this.closeInterfaceAndRestore();
+  /**
+   * Shows what the player has found in his new cell, and then moves the rows. If the find has its own window, the move
+   * stops here until the window is closed. Then this function is called again, with `hasSeenFind`.
+   */
+  private checkNextRow(hasSeenFind: boolean): void {
+    const { m_nextData: step, m_fbData: map } = this.hunt;
+    if (!step?.fbData || !map || this.isPlaying) return;
+    const { index: column } = step.fbData;
+    const cell = this.hunt.cellOf(map.curFloor, column);
+    const hasFind = !!cell && !map.isResolved(map.curFloor, column);
+
+    if (hasFind && !hasSeenFind) {
+      // After a victory, the player first returns from the battle.
+      if (cell.kind === CellKind.ENEMY) return;
+      // At the end of a run, the result window shows the rewards.
+      if (cell.kind === CellKind.CHEST && !step.finish && step.awards.length) {
+        showRewards(step.awards);
+        return;
+      }
+      if (cell.kind === CellKind.SHOP && isShopOpen()) {
+        openPanel(PanelManageIdx.INSTANCE_XB_SHOP);
+        return;
+      }
+    }
+
+    if (cell?.kind === CellKind.BUFF) {
+      // The rows move when the label has disappeared, at the latest after `MAX_LABEL_MS`.
+      timer.once(MAX_LABEL_MS, this, this.runNextRow);
+      this.showBuff(cell.parameter, column, Callback.of(this, this.runNextRow));
+      return;
+    }
+
+    if (hasFind && hasSeenFind) prompt(Text.ONWARD);
+    this.runNextRow();
   }
 
-  private showShopButton(): void {
-    this.view.getChild('btn_shop').visible = isShopOpen();
+  /** Continues a move after the player has seen his find, unless another window that belongs to it is still open. */
+  private continueUnlessOpen(otherWindow: PanelManageIdx): void {
+    if (!ManageBasis.PanelManage.IsPanelShow(otherWindow)) this.checkNextRow(true);
   }
 
-  // Map and progress
+  /** Moves the rows to the player's new place. If his run is over, shows its result instead. */
+  private runNextRow(): void {
+    // After a buff, both its label and a timer call this function. Only the first call counts.
+    timer.clear(this, this.runNextRow);
+    const { hunt } = this;
+    const { m_nextData: step, m_fbData: map } = hunt;
+    if (this.rows.isMoving || !step?.fbData || !map) return;
 
-  /** Redraws the map, unless a move is being shown: the map then changes at its end. */
+    if (step.finish) {
+      // The new map of the run's last move.
+      const finalMap = hunt.m_finishData!;
+      hunt.updateFBMsg(finalMap);
+      hunt.m_fbData!.curFloor = 0;
+      hunt.m_finishData = null;
+      openPanel(PanelManageIdx.INSTANCE_XB_RESULT, { tab: step.finish, curinfos: finalMap.curinfos });
+      return;
+    }
+
+    const { index: newColumn } = step.fbData;
+    const side = Math.sign(newColumn - map.curIndex);
+    map.curIndex = newColumn;
+    this.rows.move(side, () => this.clearFbData());
+  }
+
+  /** Ends the move when the rows have arrived: replaces the old map by the server's new one. */
+  private clearFbData(): void {
+    const { hunt } = this;
+    const newMap = hunt.m_nextData?.fbData;
+    if (newMap) hunt.updateFBMsg(newMap);
+    // The enemies in the new front row have not fought yet, so they have no wounds.
+    hunt.m_MapNpcHp.clear();
+    this.update();
+    // The player's progress has its own request.
+    hunt.sendGetInfo();
+  }
+
+  /** Whether the label of a buff is shown or the rows are moving. Until the end, the map must not change. */
+  private get isPlaying(): boolean {
+    return timer.isPending(this, this.runNextRow) || this.rows.isMoving;
+  }
+
+  // Drawing
+
+  /** Redraws the map, unless a move is being shown: `clearFbData` then redraws it. */
   private update(): void {
     const { m_fbData, m_data } = this.hunt;
     if (!m_fbData || !m_data || this.isPlaying) return;
@@ -140,55 +218,14 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     bar.value = m_data?.nowVal ?? 0;
   }
 
-  // Moves into the next row
-
-  /** Moves the player into a cell of the front row. If enemies are there, he first chooses a team to fight them. */
-  private onClickContentItem(floor: number, column: number): void {
-    const { m_fbData, m_nextData } = this.hunt;
-    const isMoving = !!m_nextData || this.isPlaying;
-    const isFrontRow = floor === m_fbData?.curFloor;
-    if (isMoving || !m_fbData || !isFrontRow) return;
-    const cell = this.hunt.cellOf(floor, column);
-    if (!cell || !canReach(m_fbData.curIndex, column)) return;
-    const hasEnemies = cell.kind === CellKind.ENEMY && !m_fbData.isResolved(floor, column);
-    if (hasEnemies)
-      openPanel(PanelManageIdx.INSTANCE_XB_SELECT_TEAM, {
-        tempId: mapRowId(this.hunt.ruins!.id, floor),
-        colId: column,
-        batId: cell.parameter,
-      });
-    else InstanceXBLogic.sendStepRow(column);
+  private showShopButton(): void {
+    this.view.getChild('btn_shop').visible = isShopOpen();
   }
 
-  /** Shows the player's move after he has seen what he found, unless a window is still open that belongs to it. */
-  private continueUnlessOpen(panel: PanelManageIdx): void {
-    if (!ManageBasis.PanelManage.IsPanelShow(panel)) this.checkNextRow(true);
-  }
-
-  /**
-   * Shows the player's move into the next row. If he finds something there that has its own window, first opens only
-   * the window. Closing it calls this function again, with `hasSeenFind`.
-   */
-  private checkNextRow(hasSeenFind: boolean): void {
-    const { m_nextData: step, m_fbData: map } = this.hunt;
-    if (!step?.fbData || !map || this.isPlaying) return;
-    const { index: column } = step.fbData;
-    const cell = this.hunt.cellOf(map.curFloor, column);
-    const hasFind = !!cell && !map.isResolved(map.curFloor, column);
-    const hasOpenedWindow = hasFind && !hasSeenFind && showFind(cell, step);
-    if (hasOpenedWindow) return;
-    if (cell?.kind === CellKind.BUFF) this.showBuff(cell.parameter, column);
-    else {
-      if (hasFind && hasSeenFind) prompt(Text.ONWARD);
-      this.runNextRow();
-    }
-  }
-
-  /** Shows a label with the collected buff over its cell. When the label has disappeared, the player moves on. */
-  private showBuff(buff: number, column: number): void {
+  /** Shows a label with a collected buff over its cell in the front row. */
+  private showBuff(buff: number, column: number, onEnd: Callback): void {
     const place = this.rows.cellInFront(column) ?? this.view;
     const { x, y } = place.localToStage(place.width / 2, place.height / 2);
-    timer.once(MAX_LABEL_MS, this, this.runNextRow);
     CommonLabelController.addController({
       strConName: 'com_iconratelabel',
       strTxName: 'up_taxes',
@@ -198,70 +235,28 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
       scaleX: this.view.scaleX,
       scaleY: this.view.scaleY,
       isCentred: true,
-      complete: Callback.of(this, this.runNextRow),
+      complete: onEnd,
       mapParam: { itemURL: iconOf(buff), itemValue: textPropsByNum(buff), rate: 1 },
     });
   }
 
-  /** Moves the rows to the player's new place. If his run is over, shows its result instead. */
-  private runNextRow(): void {
-    // After a buff, both its label and a timer call this function. Only the first call counts.
-    timer.clear(this, this.runNextRow);
-    const { hunt } = this;
-    const { m_nextData: step, m_fbData: map } = hunt;
-    if (this.rows.isMoving || !step?.fbData || !map) return;
-    if (step.finish) {
-      const { m_finishData: finalMap } = hunt;
-      if (finalMap) hunt.updateFBMsg(finalMap);
-      hunt.m_fbData!.curFloor = 0;
-      hunt.m_nextData = hunt.m_finishData = null;
-      openPanel(PanelManageIdx.INSTANCE_XB_RESULT, { tab: step.finish, curinfos: finalMap?.curinfos ?? [] });
-      return;
-    }
-    const { index: newColumn } = step.fbData;
-    const side = Math.sign(newColumn - map.curIndex);
-    map.curIndex = newColumn;
-    this.rows.move(side, () => this.clearFbData());
+  // Lost connection and end of the run
+
+  /** Requests the data again, because a reply may have been lost with the connection. */
+  override socketReconnect(): void {
+    if (this.isPlaying) return;
+    this.hunt.sendGetInfo();
+    InstanceXBLogic.sendGetFBInfo();
   }
 
-  /** Called when the rows have moved: replaces the old map by the server's new one. */
-  private clearFbData(): void {
-    const { hunt } = this;
-    const newMap = hunt.m_nextData?.fbData;
-    // Also clears `m_nextData`: the move has been shown.
-    if (newMap) hunt.updateFBMsg(newMap);
-    // The enemies in the new front row have not fought yet, so they have no wounds.
-    hunt.m_MapNpcHp.clear();
-    this.update();
-    // The player's progress has its own request.
-    hunt.sendGetInfo();
+  /** Called when the player has closed the result of his run. */
+  private closeAfterRun(): void {
+    this.hunt.sendGetInfo();
+    this.closeInterfaceAndRestore();
   }
 }
 
 const openHelp = () => openPanel(PanelManageIdx.INSTANCE_XB_HELP);
-
-/**
- * Opens a window with what the player has found: the contents of a chest, or a shop. Returns whether his move has to
- * wait until the window is closed.
- */
-function showFind({ kind }: Cell, { finish: isRunOver, awards }: Step): boolean {
-  switch (kind) {
-    case CellKind.ENEMY:
-      // After a victory, the move has to wait until the player returns from the battle.
-      return true;
-    case CellKind.CHEST:
-      // At the end of a run, the result window shows the rewards.
-      if (isRunOver || !awards.length) return false;
-      showRewards(awards);
-      return true;
-    case CellKind.SHOP:
-      if (!isShopOpen()) return false;
-      openPanel(PanelManageIdx.INSTANCE_XB_SHOP);
-      return true;
-    default:
-      return false;
-  }
-}
 
 /** Despite its name, `getIsOpenTimesShop` returns true if no shop is open. */
 const isShopOpen = () => !TriggerShopLogic.inst.getIsOpenTimesShop();
