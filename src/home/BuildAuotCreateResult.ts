@@ -70,6 +70,9 @@ export class BuildAuotCreateResult extends QF_Window<'Common/Win_automatic_resul
     this.update();
   }
 
+  /**
+   * Shows what automatic building has built. If the player is looking at the contracts for it, that page stays open.
+   */
   private update(): void {
     const { view } = this;
     this.updateResults();

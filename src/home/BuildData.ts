@@ -92,6 +92,7 @@ export class BuildData {
 
   receiveLogin(): void {}
 
+  /** Forgets the player's city when he logs out. */
   clearData(): void {
     this.m_aryLandData = [];
     this.m_totalManorLineNum = 1;

@@ -132,17 +132,22 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
     timer.once(REDRAW_DELAY_MS, this, this.UpdataUI);
   }
 
-  /** Draws all slots, the prosperity, and the red dot that the folded strip has if a queue needs attention. */
+  /**
+   * Draws the queues for construction and research, and the city's prosperity. While the strip with the queues is
+   * folded, its button has a red dot if one of them needs attention.
+   */
   UpdataUI(): void {
     const visibleSlots = countVisibleSlots();
     this.slots.forEach(({ item, text }, slot) => {
       item.visible = text.visible = slot < visibleSlots;
+      // Also notes in `attention` whether the queue is idle or can be completed.
       if (slot < visibleSlots) this.drawSlot(slot);
     });
     // The background is as large as the visible slots.
     this.view.setPage('c_build_back', visibleSlots - 1);
-    const needsAttention = this.attention.some(Boolean);
-    this.view.getChild('btn_buildHammer').showRedPoint(this.isFolded && needsAttention, 0, 0, 0, 'MainInterface');
+    const hasRedDot = this.isFolded && this.attention.some(Boolean);
+    const [usualKind, offsetX, offsetY] = [0, 0, 0];
+    this.view.getChild('btn_buildHammer').showRedPoint(hasRedDot, usualKind, offsetX, offsetY, 'MainInterface');
     this.prosperityButton.show();
   }
 

@@ -65,13 +65,15 @@ export class BuildQueueLst extends QF_Window<'Home/BuildList'> {
     const work = workOf(queue);
     const state = stateOf(queue);
     row.setPage('c_state', state);
+    // The glory privilege (a paid card) shortens constructions.
     const hasSpeedPrivilege = ActivityPrivilegeLogic.isRYTX();
     row.setPage('c_buy', hasSpeedPrivilege);
     row.getChild('timeTxt').text = work ? ComFunConfig.frameTime(work.getNeedTime()) : '';
-    row.getChild('btn_ok').title = TemplateReader.getLanguageById(work ? workButtonText(work) : emptyButtonText(state));
-    // The button of a locked queue leads to the month card (a paid subscription): hide the button where purchases are
-    // disabled.
-    row.getChild('btn_ok').visible = state !== State.LOCKED || !SysGameConfig.NOSHOWPAYFLAG;
+    const button = row.getChild('btn_ok');
+    button.title = TemplateReader.getLanguageById(work ? workButtonText(work) : emptyButtonText(state));
+    // The button of a locked queue leads to the month card (a paid subscription). Some platforms allow no purchases.
+    const arePurchasesDisabled = SysGameConfig.NOSHOWPAYFLAG;
+    button.visible = state !== State.LOCKED || !arePurchasesDisabled;
     row.getChild('text_build').text = work
       ? TemplateReader.getLanguageById2(WORKING_ON_TEXT, work.name)
       : TemplateReader.getLanguageById(emptyText(state));

@@ -47,15 +47,19 @@ export class BuildResourceAddWindow extends QF_Window<'Home/BuildResourceAddLaye
     return Number(this.need.needResValue) - this.stock;
   }
 
-  /** Opens the packs for a resource that the player lacks. `record` names the resource and the amount that he needs. */
+  /**
+   * Lists the packs with a resource that the player lacks. `record` names the resource and the amount that he needs. If
+   * he has that amount already, this window stays closed.
+   */
   override onDisplay(record: ResourceNeed | null = null): boolean {
     // When the player returns to this window, it shows the same resource as before.
     const isReturn = record?.isPanelBack;
     if (record && !isReturn) this.need = record;
     const hasEnough = this.missing <= 0;
     if (hasEnough) {
-      // The player only wants more of the resource: the warehouse lists its packs, too.
-      if (!isReturn) openPanel(P.WAREHOUSE_DLG, { resID: Number(this.need.needResType) });
+      // The player only wants to add to his stock. The warehouse lists the packs for that.
+      const wantsMore = !isReturn;
+      if (wantsMore) openPanel(P.WAREHOUSE_DLG, { resID: Number(this.need.needResType) });
       return false;
     }
     super.onDisplay(record);

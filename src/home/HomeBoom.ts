@@ -119,14 +119,16 @@ export class HomeBoom extends QF_Window<'Home/Combuildboom'> {
     // At the top level no points are missing, and the bar is full.
     const neededPoints = next ? next.needboom - pointsOfLevel : points;
     const progress = next ? { max: neededPoints, value: points } : { max: 1, value: 1 };
-    const isReady = !!next && points >= neededPoints;
+    const lacksPoints = points < neededPoints;
+    const canRise = !!next && !lacksPoints;
     view.getChild('text_lv').text = levelText(level);
     Object.assign(view.getChild('bar_expProgress'), progress);
-    view.getChild('btn_Up').enabled = isReady;
-    const stateBelowTop = isReady ? Prosperity.READY : Prosperity.MISSING;
+    view.getChild('btn_Up').enabled = canRise;
+    const stateBelowTop = canRise ? Prosperity.READY : Prosperity.MISSING;
     view.setPage('c_state', next ? stateBelowTop : Prosperity.TOP);
-    const hintOnGoButton = view.getChild('n105');
-    hintOnGoButton.visible = !S.GUIDE_ONGOING && points < neededPoints;
+    // The button that leads to more points glows, except during the tutorial.
+    const glow = view.getChild('n105');
+    glow.visible = lacksPoints && !S.GUIDE_ONGOING;
     view.getChild('text_tx').text = effectText();
   }
 

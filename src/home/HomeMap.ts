@@ -91,6 +91,7 @@ export class HomeMap extends CityView {
     const lands = BuildData.instance.getLandList();
     this.dropOtherPlots(new Set(lands.map(({ landID }) => landID)));
     for (const land of lands) this.initBuildUI(land);
+    // The hammer over the first empty plot, and the groves where there is no plot yet.
     this.updateBuildKD();
     this.scenery.updateShowUI();
 
@@ -378,6 +379,7 @@ export class HomeMap extends CityView {
     GameEventManager.event(E.HOME_MAP_VIEW_CHANGE);
   }
 
+  /** Hides buildings, ground and scenery outside the visible part of the map. Called when the map moves. */
   override updateMapVisible(): void {
     this.checkRightVisible();
     const { zoom } = this;

@@ -31,6 +31,7 @@ export class SpeedUpHint {
     }
   }
 
+  /** Adds an animated circle around the button that speeds up the construction. */
   private createHint(): UiObject | null {
     const circle = UiPackage.create('UIAni', 'ani_cicle');
     if (!circle) return null;

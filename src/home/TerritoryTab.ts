@@ -47,6 +47,7 @@ export class TerritoryTab {
     return territoryRow(territoryLevel() + 1);
   }
 
+  /** Shows the territory's level and bonus beside those of the next level, and what the next level needs. */
   update(): void {
     const { view, tab, nextRow } = this;
     const level = territoryLevel();

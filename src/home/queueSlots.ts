@@ -51,6 +51,7 @@ export function pressQueue(slot: number): void {
   else pressResearchSlot(slot);
 }
 
+/** Completes or speeds up the construction in a slot, and shows its building on the map. */
 function pressBuildingSlot(slot: number): void {
   const landID = BuildData.instance.getBuildQueue()[slot];
   if (landID === undefined) {

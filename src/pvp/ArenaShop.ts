@@ -179,12 +179,13 @@ export class ArenaShop extends QF_Window<'Arena/shop'> {
     }
     const affordable = Math.floor(coins / price);
     const isSoldOnlyOnce = this.isRankShop;
-    // From the purchases so far, the window computes how many pieces are left.
-    const { buyNum, historyTimes, weekTimes } = ware;
     if (isSoldOnlyOnce) buyOne(ware);
-    // The window also shows how many pieces are left today, so it opens even for a single piece.
-    else if (hasLimit) chooseCount(ware, { buyNum, historyTimes, weekTimes });
-    else if (affordable < 2) buyOne(ware);
+    else if (hasLimit) {
+      // The window also shows how many pieces are left, so it opens even for a single piece. These numbers say how many
+      // the player has bought.
+      const { buyNum, historyTimes, weekTimes } = ware;
+      chooseCount(ware, { buyNum, historyTimes, weekTimes });
+    } else if (affordable < 2) buyOne(ware);
     else chooseCount(ware, { buyNum: 1, maxNum: affordable });
   }
 }

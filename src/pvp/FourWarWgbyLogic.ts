@@ -104,13 +104,17 @@ export class FourWarWgbyLogic {
     for (const update of updates) {
       const { k: scope, records } = update;
       if (cover || !logic.analytics[scope]) logic.analytics[scope] = newRecord();
+      const progress = logic.analytics[scope];
       for (const { tk: kind, k: key, v: value } of records) {
-        (logic.analytics[scope][kind] ??= newRecord())[key] = value;
+        (progress[kind] ??= newRecord())[key] = value;
+        // The daily report must be computed again.
         if (kind === REPORT_LEADERS) logic.lastReportTime = 0;
       }
+      // How far all four servers together have come in goals that are over.
       if (scope === ALL) mergeHistory(logic.serHistory, update, cover);
       if (scope !== OWN) continue;
 
+      // The rewards that the player has claimed.
       mergeHistory(logic.rwdHistory, update, cover);
       // Without `cover`, the update contains only what the player has just claimed.
       const newClaims = cover ? [] : Object.values(update.history).flatMap(({ his }) => Object.keys(his));
@@ -136,6 +140,7 @@ export class FourWarWgbyLogic {
     reset: string | number = COUNTS_FOREVER,
     fromHistory = false,
   ): Progress[] {
+    // Progress is stored by scope, then by period, then by key.
     const { SCOPEARR, analytics, serHistory, maxTeam } = FourWarWgbyLogic;
     const valuesOfScope = analytics[SCOPEARR[scope - 1]];
     const values = fromHistory ? serHistory[HISTORY] : valuesOfScope?.[kindOf(time, reset)];

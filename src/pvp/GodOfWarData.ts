@@ -110,14 +110,13 @@ export class GodOfWarData {
   init(reply: Reply<'ProtoClash_ClashGetBaseInfoReq'>): void {
     this.datainit = true;
     this.strHeroTeam = reply.embattle;
-    // `updateTeamHero` fills the teams again below.
-    this.MapHero = {};
     const isNewSeason = reply.season !== this.season;
     // An opponent from the last season can no longer be fought.
     if (isNewSeason) this.enemyInfo = null;
     this.season = reply.season;
-    // Rounded before `ceil`: 100 * 0.07 is slightly above 7 and would become 8.
-    this.selfRatio = `${Math.ceil(Math.round(reply.ratio * 1e6) / 1e4)}%`;
+    // Removes rounding errors: 100 * 0.07 is slightly above 7, and `ceil` would make it 8.
+    const winPercent = Math.round(reply.ratio * 1e6) / 1e4;
+    this.selfRatio = `${Math.ceil(winPercent)}%`;
     this.selfScore = reply.score;
     this.rankInfo = reply.infos.map((info) => ({ ...copyOf(info), playerUid: num(info.playerUid) }));
     this.selfRank = reply.rank;
@@ -126,8 +125,12 @@ export class GodOfWarData {
     this.highScore = reply.highScore;
     this.integralChange = reply.integralChange;
     this.endTime = reply.nextRefreshTime;
+
+    // Reads the teams from `strHeroTeam`.
+    this.MapHero = {};
     this.updateTeamHero();
-    this.updateRewards(reply.map);
+    const { map: claimedMissions } = reply;
+    this.updateRewards(claimedMissions);
   }
 
   /** Reads the player's saved teams from `strHeroTeam`. */

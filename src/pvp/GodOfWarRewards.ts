@@ -72,6 +72,7 @@ export class GodOfWarRewards extends QF_Window<'Arena/GodRewards'> {
     return true;
   }
 
+  /** Redraws the daily missions, those for grades, and the rewards for places at the end of the season. */
   private update(): void {
     const { view } = this;
     const { aryMission_Day, aryMission_Grades, aryMission_Season, selfRank, selfScore } = GodOfWarData.inst;

@@ -70,6 +70,7 @@ export class LimitTimeArenaLogic {
     data.m_rank = myRank;
     data.m_rankPower = point;
     const hasOnlyLeaders = type !== WHOLE_RANKING;
+    // The ranking window lists all places, so it needs the whole ranking.
     const isRankingOpen = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.LIMIT_TIME_ARENA_RANK);
     // A reply must not cause another request.
     const isReply = Requests.answered !== undefined;

@@ -89,15 +89,26 @@ export class LimitTimeArenaMain extends QF_Dialog<'AcEvent/Leitaimain'> {
   private listen(): void {
     const on = (types: E[], method: () => void) => types.forEach((type) => GameEventManager.on(type, this, method));
     on([E.ACT_LIMIT_ARENA_INFO_UPDATE], this.requestWinners);
-    on([E.ACT_LIMIT_ARENA_INFO_UPDATE, E.ACT_LIMIT_ARENA_TEAM_UPDATE, E.ACT_LIMIT_ARENA_MYPOINT_UPDATE], this.update);
-    on([E.ACT_LIMIT_ARENA_MYREWARD_UPDATE, E.ACT_LIMIT_ARENA_TARGE_UPDATE, E.ACT_LIMIT_ARENA_RANK_UPDATE], this.update);
+    const teamsAndBerths = [
+      E.ACT_LIMIT_ARENA_INFO_UPDATE,
+      E.ACT_LIMIT_ARENA_TEAM_UPDATE,
+      E.ACT_LIMIT_ARENA_TARGE_UPDATE,
+    ];
+    const ownResults = [
+      E.ACT_LIMIT_ARENA_MYPOINT_UPDATE,
+      E.ACT_LIMIT_ARENA_MYREWARD_UPDATE,
+      E.ACT_LIMIT_ARENA_RANK_UPDATE,
+    ];
+    on([...teamsAndBerths, ...ownResults], this.update);
     on([E.SCENE_CHANGE_COMPLETE], this.SceneChange);
     on([E.EVENT_PUBLIC_TIMER_1S], this.timeUpdate);
     on([E.CHAT_UPDATE, E.CHAT_TYPE_UPDATE], this.showChatMessage);
-    // The winners of the last contest have arrived.
-    GameEventManager.on(E.ACTIVITY_RANKLOG, this, (planId: number) => {
-      if (planId === this.plan) LimitTimeArenaLogic.refLastTarget(planId);
-    });
+    // The server has sent the winners of the last contest, who stand at the berths until the next one.
+    const storeWinners = (planId: number) => {
+      const isThisContest = planId === this.plan;
+      if (isThisContest) LimitTimeArenaLogic.refLastTarget(planId);
+    };
+    GameEventManager.on(E.ACTIVITY_RANKLOG, this, storeWinners);
 
     // An animation shows when a team sets out, when a fight brings points, and when a berth has a new holder.
     const {
@@ -105,6 +116,7 @@ export class LimitTimeArenaMain extends QF_Dialog<'AcEvent/Leitaimain'> {
       ACT_LIMIT_ARENA_TARGE_POINTUP: POINTS_GAINED,
       ACT_LIMIT_ARENA_TARGE_SHOW: NEW_HOLDER,
     } = E;
+    // Berths (positions to take and hold) are named by letters.
     const berthOf = (letter: string): LimitArenaBerth | undefined => this.berths[getLeitaiIdByStr(letter)];
     GameEventManager.on(TEAM_SETS_OUT, this, (from: string) => this.map.showBerthAni(from));
     GameEventManager.on(POINTS_GAINED, this, (points: FightPoints) => berthOf(points.target)?.showPointFly(points));

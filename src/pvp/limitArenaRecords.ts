@@ -68,6 +68,7 @@ export interface LimitArenaBattleTeam {
   beginTime: number;
 }
 
+/** Reads a team that the server reports on its way to a berth (a position to take and hold). */
 export function readBattleTeam(team: Messages['ProtoActivity.ActArenaAtkGroupC']): LimitArenaBattleTeam {
   const [berth = '', startingPoint = '', arrival = '0'] = team.infos;
   const playerUid = num(team.playerUid);

@@ -36,6 +36,7 @@ export class ChapterFinal {
     view.getChild('next_btn').onClick(this, this.goTo);
   }
 
+  /** Shows the last mission of the chapter, its progress and rewards, and whether the player can claim it. */
   show(mission: GuideMission | undefined): void {
     const { view } = this;
     this.m_finalInfo = mission;

@@ -91,12 +91,13 @@ export class GuideMissionRewards extends QF_Dialog<'GuideMission/Com_Rewards_Ite
       this.closeInterface();
       return;
     }
-    // `playEnd1` updates the awards at the end of the animation.
+    // The next five awards are just appearing. `playEnd1` updates them at the end of this animation.
     if (this.playEnding) return;
 
     const previousAward = this.currIdx;
     this.updateAwards();
     const hasAdvanced = !isFirst && this.currIdx !== previousAward;
+    // Five awards are shown at a time. After the last of them, `playEnd` changes to the next five.
     const wasLastOfFive = (previousAward + 1) % CHAPTERS_PER_GROUP === 0;
     if (hasAdvanced && wasLastOfFive) this.playEnd();
     else this.showBar({ heroWalks: !isFirst });

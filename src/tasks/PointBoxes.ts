@@ -33,6 +33,9 @@ export class PointBoxes {
     });
   }
 
+  /**
+   * Shows the points that the player has earned today by daily tasks, and a box for each number that brings a reward.
+   */
   draw(): void {
     const { view, m_aryActive: pointsPerBox } = this;
     const pointsToday = TaskLogic.m_nActiveNum;

@@ -136,7 +136,7 @@ export class Task extends QF_Dialog<'Task/Task'> {
     const { PanelManage } = ManageBasis;
     PanelManage.hidePanel(PanelManageIdx.COMMON_ONLOADING);
     const { packages = [] } = taskPages.get(tab)!;
-    // From now on they are packages of the dialog, so that they stay loaded as long as its own.
+    // While the dialog is open, the packages in its row stay loaded. Adds those of the page there.
     const dialogRow = PanelManage.getPanelData(PanelManageIdx.TASK_DLG);
     if (dialogRow) dialogRow.resName = [...new Set([...dialogRow.resName, ...packages])];
     const areLoaded = ResourcesManager.inst.IsAddPackage(packages);

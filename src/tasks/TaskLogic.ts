@@ -154,9 +154,11 @@ export class TaskLogic {
   static removeTask(type: number, missionId: number, getall = 0): void {
     const task = TaskLogic.getTaskData(type, missionId);
     if (!task) return;
+    const areClaimedTogether = getall === 1;
     const isMarked = task.nStatus === TAKEN;
+    // The page sets `nShowRewdrdTime` when it animates the rewards.
     const wasAnimated = isMarked && task.nShowRewdrdTime > 0;
-    if (getall === 1 || wasAnimated)
+    if (areClaimedTogether || wasAnimated)
       TaskLogic.m_mapTask[type] = TaskLogic.m_mapTask[type].filter((other) => other !== task);
     else if (!isMarked) {
       task.nStatus = TAKEN;

@@ -24,8 +24,11 @@ let strSSMJInfo = '';
  */
 export function mopupText(id: number, sweeps: number[], turnsCards = FBInteriorLogic.turnsAllCards): string | null {
   const mode = interiorModes.get(id);
+  // The player's settings for this mode.
   const fields = FBInteriorLogic.fields(id);
-  if (mode?.stage) fields[0] = String(FBInteriorLogic.stageOf(id));
+  const hasStages = !!mode?.stage;
+  if (hasStages) fields[0] = String(FBInteriorLogic.stageOf(id));
+  // `countFields` returns where the numbers of sweeps stand in this mode's text.
   countFields(id).forEach((position, part) => (fields[position] = String(sweeps[part] ?? 0)));
   const isHeroTrial = id === FBInteriorID.SCDB;
   if (isHeroTrial) fields[ALL_CARDS_FIELD] = turnsCards ? '1' : '0';

@@ -45,14 +45,15 @@ export class HuntMaster {
     return master?.status === SUMMONED ? master : null;
   }
 
-  /** Shows whether the player can summon the master of his stage, or has already done so. */
+  /** Shows whether the player can summon the master (boss) of his stage, or has already done so. */
   show(): void {
     const state = this.state();
     this.view.setPage('status', state);
     const button = this.view.getChild('btn_upgrade');
-    const canFight = state === MasterState.DUE || state === MasterState.SUMMONED;
-    button.enabled = canFight || state === MasterState.NO_SUMMONS;
-    button.setPage('c_due', canFight);
+    const canSummonOrFight = state === MasterState.DUE || state === MasterState.SUMMONED;
+    // Without a summon left today, a tap tells the player how to get more.
+    button.enabled = canSummonOrFight || state === MasterState.NO_SUMMONS;
+    button.setPage('c_due', canSummonOrFight);
     // Once the master is summoned, `showTime` shows when he leaves.
     if (state !== MasterState.SUMMONED) button.getChild('text_open').text = this.textFor(state);
   }

@@ -69,17 +69,17 @@ export class InstanceJDZY extends QF_Dialog<'FuBen/ChapterList'> {
   private update(): void {
     const { view } = this;
     const id = this.m_selectChapterID || (InstanceJDZYLogic.today?.nID ?? 1);
+    const chapter = this.chapters.find((row) => row.id === id);
     const list = view.getChild('lst_chapter');
     list.numItems = this.chapters.length;
-    list.selectedIndex = this.chapters.findIndex((chapter) => chapter.id === id);
+    list.selectedIndex = chapter ? this.chapters.indexOf(chapter) : -1;
     view.getChild('text_surplus_value').text = TemplateReader.getLanguageById2(
       ATTEMPTS_LEFT_TEXT,
       VipData.getSurplusValue(BATTLE_TYPE),
     );
 
-    const chapter = this.chapters.find((row) => row.id === id);
-    const progress = InstanceJDZYLogic.getData(id);
     if (!chapter) return;
+    const progress = InstanceJDZYLogic.getData(id);
     view.getChild('text_name').text = chapter.name;
     view.getChild('text_des').text = chapter.desc;
     if (progress) this.showChapter(chapter, progress);

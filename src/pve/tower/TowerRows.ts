@@ -218,6 +218,7 @@ export class TowerRows {
    * teams, then to the leading player, then to the top. The way down begins with the leading player.
    */
   private onClickJumpLocation(direction: number): void {
+    // The layers are numbered from the top.
     const { m_nLocationLayer: shownLayer, tower } = this;
     const leadersLayer = tower.getMaxPlayerLayer();
     const ownLayers = tower.selfTeam.map(({ layer }) => layer).filter((layer) => layer !== RESERVE);

@@ -57,6 +57,10 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     explain(Text.HUNT_HELP, this.m_btnHelp);
   }
 
+  /**
+   * Shows the rows of cells ahead of the player. If he has left the window during a move, for example for a battle, the
+   * move continues. Otherwise requests the present map.
+   */
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
     const { hunt } = this;
@@ -94,7 +98,9 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
 
   // A move, in the order of its steps
 
-  /** Requests a move into a cell of the front row. If enemies are there, the player first chooses a team to fight them. */
+  /**
+   * Requests a move into a cell of the front row. If enemies are there, the player first chooses a team to fight them.
+   */
   private onClickContentItem(floor: number, column: number): void {
     const { m_fbData: map, m_nextData: unseenMove } = this.hunt;
     const isMoving = !!unseenMove || this.isPlaying;

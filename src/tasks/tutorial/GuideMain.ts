@@ -219,7 +219,10 @@ export class GuideMain {
     return this.start(step) && this.m_curGuideId === step;
   }
 
-  /** Starts `step` or the step that replaces it. Returns false if no step starts. */
+  /**
+   * Starts a step of the tutorial, or another one that must come first. Returns false if no step starts, for example
+   * because the player has done this lesson.
+   */
   private start(step: number): boolean {
     const isLoggedIn = ManageBasis.GameSocket.isConnected() && ManageBasis.SceneManage.CurrSceneID !== SceneType.LOGIN;
     if (!isLoggedIn) {

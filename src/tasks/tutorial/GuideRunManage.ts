@@ -159,26 +159,35 @@ export class GuideRunManage {
 
   // Checking the screen
 
-  /** Called ten times a second. Continues the step from what the player sees now. */
+  /** Called ten times a second. Continues the step of the tutorial from what the player sees now. */
   private checkScreen(): void {
     const row = this.m_guideData;
     if (!row || this.state === State.ENDED) return;
+    // After a defeat, the player may have opened a panel to improve. Forgets this when he has closed it.
     const { lastPanelBeforeChoice: lastPanel } = this;
     const isChoiceOpen = lastPanel !== null && ManageBasis.PanelManage.hasWindowSince(lastPanel);
     if (!isChoiceOpen) this.lastPanelBeforeChoice = null;
 
-    // After a tap or in a battle, the step may depend on a reply of the server.
-    const hasTapped = this.state === State.RUNNING;
-    const awaitsAnswers = hasTapped || row.scene === BATTLE_SCENE;
-    const hasTarget = isPointing(row) && (hasTapped || this.state === State.READY);
-    const sight = whatPlayerSees(hasTarget ? row.param : '', awaitsAnswers);
+    const sight = this.sightDuring(row);
     const isLoading = sight === Sight.LOADING || this.isWarLoading;
     // The player closes notices, such as his new level, before the tutorial continues.
     if (sight === Sight.NOTICE) this.hideStep();
+    // The time limit of the step does not include loading.
     else if (isLoading) this.resetTimeout();
     else if (this.state === State.ACCOMPLISHED) this.runNextIfWon(row.next);
     else if (this.state === State.RUNNING) this.showStep(row, sight);
     else this.leadToTarget(row, sight);
+  }
+
+  /** What the player sees during a step: the object that he must tap, a battle, another window, or a loading screen. */
+  private sightDuring(row: GuideRow): Sight {
+    const hasTapped = this.state === State.RUNNING;
+    // Before the scene of the step is open, its target cannot be there.
+    const isSceneOpen = hasTapped || this.state === State.READY;
+    const target = isPointing(row) && isSceneOpen ? row.param : '';
+    // After a tap or in a battle, the step may depend on a reply of the server: waiting for it counts as loading.
+    const awaitsReplies = hasTapped || row.scene === BATTLE_SCENE;
+    return whatPlayerSees(target, awaitsReplies);
   }
 
   /**
@@ -381,7 +390,10 @@ export class GuideRunManage {
     openPanel(P.GUIDE_INPUT_NAME, { maskAlpha: row.maskAlpha, nextCallback: Callback.of(this, this.runNext) });
   }
 
-  /** Waits for the end of a battle or, outside the battle scene, of an animation on the map. */
+  /**
+   * Waits for the end of a battle or, outside the battle scene, of an animation on the map. Usually, an event reports
+   * the end, and the step ends there. This function continues the tutorial if the event is missing.
+   */
   private waitForBattle({ scene, next }: GuideRow, sight: Sight): void {
     const isAnimation = scene !== BATTLE_SCENE;
     this.blockTaps(isAnimation);
@@ -392,17 +404,18 @@ export class GuideRunManage {
       this.resetTimeout();
       return;
     }
-    if (this.hasFought) {
-      // Usually, an event reports the end of a battle. If none arrives, continues with the first step outside the
-      // battle.
-      if (this.idleTime <= REACTION_MS) return;
+
+    const { idleTime: waitedMs, hasFought: isBattleOver } = this;
+    if (isBattleOver) {
+      const mayEventStillArrive = waitedMs <= REACTION_MS;
+      if (mayEventStillArrive) return;
       const stepAfterBattle = stepsFrom(next).find((row) => row.scene !== BATTLE_SCENE)?.step;
       this.runNextIfWon(stepAfterBattle);
       return;
     }
-    // No battle has begun, or no event has reported the end of the animation: resumes at the last save point.
+    // The battle has not begun, or the animation has not ended in time: resumes at the last save point.
     const longestWaitMs = isAnimation ? LONGEST_ANIMATION_MS : MISSING_BATTLE_MS;
-    if (this.idleTime > longestWaitMs) this.retryStep();
+    if (waitedMs > longestWaitMs) this.retryStep();
   }
 
   /** Opens the panel of the step. After that, each check of the screen finds out whether the step is over. */
