@@ -71,7 +71,8 @@ export class ActivityExchangeValue extends QF_Window<'Common/Win2_UseItem'> {
   /** Shows the offered reward and its price. Closes the window when the player cannot exchange any more. */
   protected override belongingsChanged(): void {
     const { row: exchangeOffer, view } = this;
-    if (!exchangeOffer || !this.updateMaximum()) return this.closeInterface();
+    const canExchange = !!exchangeOffer && this.updateMaximum();
+    if (!canExchange) return this.closeInterface();
     const [reward] = splitList(exchangeOffer.rewards as string);
     const { name, text, quality, owned } = describe(reward);
     this.setGrade(quality);

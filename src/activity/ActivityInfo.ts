@@ -145,6 +145,7 @@ export class ActivityInfo {
       this.storeRows(record.selfInfo);
     }
     this.nTemplateIdx = record.index;
+    // The points shop: which goods the player wants to be reminded of.
     if (this.panel === ACTIVITY_TAB.ACTIVITY_POINTS_SHOP) this.customParam = loadReminders(this.activityId);
   }
 

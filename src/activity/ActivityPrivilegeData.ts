@@ -29,10 +29,11 @@ export class ActivityPrivilegeData {
 
   /** Stores the state of the privilege card and of the glory privilege. */
   update(info: Reply<'ProtoActivity_ActivityPrivilegeInfoReq'>): void {
+    // The privilege card: whether it is valid, whether today's reward is claimed, and when the next one follows.
     this.open = info.open;
     this.whether = info.whether;
     this.nextTime = num(info.nextTime);
-    // The other fields belong to the glory privilege.
+    // The glory privilege (`RYTX`): its state and end, and whether the first one was a gift, with the end of that gift.
     const gloryBefore = this.stateRYTX;
     this.stateRYTX = info.freeState;
     this.invalidTimeRYTX = num(info.invalidTime);

@@ -26,6 +26,7 @@ export class ActivityRankItem {
 
   /** Takes over an entry that the server has sent for a ranking of the type `rankType`. */
   update(entry: Messages['ProtoActivity.TemplateRank'], rankType: number): this {
+    // `ch` says whether the entry has moved up or down, and `kxBlue` is the player's membership badge of a platform.
     const { rank, icon, addData, ch, headFrame, lv, serverId, kxBlue, param1 } = entry;
     return Object.assign(this, {
       rank,
@@ -40,6 +41,7 @@ export class ActivityRankItem {
       playerUID: num(entry.playerUid),
       playerUIDType: isLegionRanking(rankType) ? RANKS_LEGION : RANKS_PLAYER,
       strPlayerHead: `${icon}:${headFrame || 0}`,
+      // The values of the ranking's columns.
       aryParam: entry.param.split(':'),
     });
   }

@@ -44,14 +44,17 @@ export class ActivityResultInfo {
     if (info.record.length) this.addRecords(info.record);
     this.aryPlayers = [...new Set([...this.aryPlayers, ...info.payPlayers])];
     Object.assign(this.mapOtherInfo, toNumbers(info.otherInfo));
+    // Running rankings, and the scores of legions (`faction`).
     for (const [type, ranking] of Object.entries(info.templateRankMap))
       this.mapRank.set(Number(type), new ActivityRankData().init(ranking));
     for (const { factionId, score, ts } of info.factionScore)
       this.mapFactionScore.set(factionId, { factionId, score: num(score), ts: num(ts) });
+    // Final rankings of events that have ended.
     for (const [defineId, { templateRank, otherInfo }] of Object.entries(info.resultRecord)) {
       const aryRank = templateRank.map((entry) => new ActivityRankItem().update(entry, RANKING_OF_PLAYERS));
       this.mapResultRecord.set(Number(defineId), { aryRank, mapOtherInfo: toNumbers(otherInfo) });
     }
+    // Copied heroes, the newest first.
     this.stoleRecord = [...info.stoleRecord].reverse();
     this.mapActivityDatas = new Map(
       Object.entries(info.missionRecords).map(([id, mission]) => [Number(id), new ActivityItemInfo().update(mission)]),

@@ -23,8 +23,9 @@ export function tabsOf(type: ActivityShowType): TabInfo[] {
       continue;
     }
     // All activities of a group share one tab.
-    let groupTab = tabs.find((tab) => tab.groupID === groupId);
-    if (!groupTab) tabs.push((groupTab = new TabInfo(groupId, group.sort, groupId)));
+    const existingTab = tabs.find((tab) => tab.groupID === groupId);
+    const groupTab = existingTab ?? new TabInfo(groupId, group.sort, groupId);
+    if (!existingTab) tabs.push(groupTab);
     groupTab.aryActID = [...groupTab.aryActID, activityId].sort((a, b) => orderOf(a) - orderOf(b));
   }
   return tabs.sort((a, b) => a.sort - b.sort);

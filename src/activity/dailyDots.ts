@@ -32,6 +32,7 @@ export function openActionWnd(activityId: number): void {
   const openedToday = allActivities()
     .filter((other) => hasDailyDot(other) && !other.isShowRedDot)
     .map((other) => `${other.activityId},`);
+  // "time:id,id,": `hideSeenDots` reads this after the next login.
   const text = `${Math.floor(CharData.time)}:${openedToday.join('')}`;
   GameLocalStorage.setItem(SysGameConfig.GAME_STORAGE_ACTIVITY_RED_DOT, text);
   GameEventManager.event(GameEventType.ACTIVITY_UPDATE, [{ activityId }]);
@@ -42,6 +43,7 @@ export function hideSeenDots(): void {
   const key = SysGameConfig.GAME_STORAGE_ACTIVITY_RED_DOT;
   const text = GameLocalStorage.getItem(key);
   if (!text) return;
+  // `openActionWnd` has stored "time:id,id,".
   const parts = text.split(':');
   const [savedAt, ids] = parts;
   const isFromToday = parts.length === 2 && !CharData.isDayReset(Number(savedAt));

@@ -54,6 +54,7 @@ export function getGettingStrongerShowRed2(type: number): boolean {
   const isPageSeen = isSeenToday(type);
   return rowsOfType(type).some((lineup) => {
     if (!isListed(lineup)) return false;
+    // A bit for each of the two rewards.
     const claimed = claimedRewards[lineup.id] ?? 0;
     const isHeroRewardLeft = !(claimed & LINEUP_REWARD);
     if (isHeroRewardLeft && ownsAllHeroes(lineup)) return true;

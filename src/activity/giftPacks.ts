@@ -46,6 +46,7 @@ export function giftTabs(activity: ActivityInfo): ActivityGiftItem[][] {
     packsByTab.set(tab, [...(packsByTab.get(tab) ?? []), pack]);
   }
   const tabs = [...packsByTab].sort(([a], [b]) => a - b).map(([, packs]) => packs);
+  // `placeOf` moves some packs to the top. All others have the order of the table's column `sort`.
   return tabs.map((packs) => packs.sort((a, b) => placeOf(a) - placeOf(b) || a.sort - b.sort));
 }
 

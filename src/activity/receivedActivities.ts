@@ -98,21 +98,24 @@ function isIgnored({ status, planid }: Messages['ProtoActivity.ActivityBaseInfo'
 
 const hidesWhenDone = ({ temActivityPlan }: ActivityInfo): boolean => Number(temActivityPlan?.close_end) === 1;
 
-/** Shows a new or changed activity in the main interface, and requests its rows if the server has not sent them. */
+/**
+ * Called when a new or changed activity is stored: makes the main interface show it, and requests its rows if the
+ * server has not sent them.
+ */
 function activityStored(
   activity: ActivityInfo,
   { isNew, withRows: hasRows }: { isNew: boolean; withRows: boolean },
 ): void {
   const { activityId } = activity;
-  // Announces a hero event by an icon that flies to its place.
+  // The icon of an announced hero event will fly to its place in the main interface.
   checkPopActPanel(activity);
   const isDynastyContest = activity.temActivityDefine.type === getDynastyActivityType();
   if (isNew && isDynastyContest) GameEventManager.event(GameEventType.ACTIVITY_INIT_DYNASTY);
   const needsRows = activity.status === STATUS_RUNNING && !hasRows;
   if (needsRows) sendGetActivityInfo(activityId);
-  // Hides the activity if everything in it is claimed.
+  // Despite its name, `removeActivity` only hides the activity, if everything in it is claimed.
   removeActivity(activityId);
-  // A received activity has its red dot again, even if the player has opened it today.
+  // A new activity has its daily red dot. This hides the dot if the player has already opened the activity today.
   hideSeenDots();
   notifyChange(activityId);
 }

@@ -6,6 +6,10 @@ import { SysGameConfig } from '../core/SysGameConfig';
 
 const keyOf = (activityId: number) => `${activityId}${SysGameConfig.GAME_STORAGE_ACTIVITY_POINTS_SHOP_RED_DOT}`;
 
+/**
+ * Reads for which goods of a points shop the player has switched reminders on or off, by row id. The browser stores
+ * them as "row:1,row:0,…".
+ */
 export function loadReminders(activityId: number): Map<number, boolean> {
   const saved = GameLocalStorage.getItem(keyOf(activityId)) ?? '';
   return new Map(

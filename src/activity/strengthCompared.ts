@@ -62,6 +62,7 @@ function ownValues() {
     talents: topAverage(heroes.map(({ talentSite }) => talentSite)),
     troopLevel: topAverage(troops.map(({ lv }) => lv)),
     scoreSteps: scores.reduce((sum, { step }) => sum + step, 0),
+    // `Idx` is 1 before the first upgrade.
     beastLevel: CharData.mount?.Idx - 1 || 0,
     homeBoom: CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_HOME_BOOM_LV),
   };

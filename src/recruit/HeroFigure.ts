@@ -17,6 +17,7 @@ export class HeroFigure {
     private readonly arrange: (figure: Skeleton, hero: number) => void,
   ) {}
 
+  /** Shows a hero instead of the previous one; 0 removes the figure. Does nothing else until his skeleton is loaded. */
   show(hero: number): void {
     if (this.hero !== hero) this.remove();
     this.hero = hero;

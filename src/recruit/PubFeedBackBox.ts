@@ -129,6 +129,7 @@ export class PubFeedBackBox extends QF_Window<'Pub/Com_box'> {
   private showNewHeroes(): void {
     const { view } = this;
     const { recuitLv: level } = PubData.current;
+    // `getLvAry` sorts the heroes by the level at which they join.
     const laterHeroes = getLvAry().filter((hero) => hero.level > level);
     const levelOfNext = laterHeroes[0]?.level;
     view.setPage('c_type', newHeroesPage(!!levelOfNext));

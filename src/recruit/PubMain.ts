@@ -72,8 +72,10 @@ export class PubMain extends QF_Dialog<'Pub/Pubmain'> {
     list.on('clickitem', this, this.ClickBtn);
   }
 
+  /** Opens the tavern with the tab that `record` names, and requests the state of the inn and of the pools. */
   override onDisplay(record: ComPublicData | null): boolean {
     super.onDisplay(record);
+    // A hint that draws also bring items for a running exchange event.
     this.view.setPage('c_act', this.drawsBringItems);
     InnLogic.sendHeroGetInnInfoReq();
     PubLogic.sendHeroGetRecruitInfoReq();

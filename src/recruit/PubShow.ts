@@ -133,13 +133,16 @@ export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
     // The window of the previous hero is still visible when this event is sent, so the next one opens a moment later.
     GameEventManager.on(GameEventType.COMMON_HERO_SHOW_HIDE, this, () => timer.callLater(this, this.nextCard));
     GameEventManager.on(GameEventType.REQUEST_FAILED, this, this.requestFailed);
-    if (!isReopened) this.gather(record.reward, record.gift);
-    this.prepareCards();
-    if (isReopened) this.showAllCards();
-    else {
-      QF_SoundManager.playOtherSound(DRAW_SOUND);
-      this.playOpening();
+    if (isReopened) {
+      this.prepareCards();
+      this.showAllCards();
+      return true;
     }
+    // Adds the rewards to the list that is shown when this window closes.
+    this.gather(record.reward, record.gift);
+    this.prepareCards();
+    QF_SoundManager.playOtherSound(DRAW_SOUND);
+    this.playOpening();
     return true;
   }
 

@@ -46,6 +46,7 @@ export function fillCard(card: Card, drawn: Drawn): void {
   else fillUnitCard(card, drawn);
 }
 
+/** Fills the card of a drawn item: its picture and name in the colours of its quality. */
 function fillItemCard(card: Card, { itemType, itemId, itemNum }: Drawn): void {
   const row = TemplateReader.getTemplateById(TemplateReader.ITEM, itemId)!;
   card.setPage('c_type', CardKind.ITEM);

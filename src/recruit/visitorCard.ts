@@ -40,6 +40,7 @@ function heroShowFromData(
   const quality = row.potential + 1;
   card.getChild('lod_quality_frame').url = ResConfig.getHeroHalfBgUrl(quality);
   card.getChild('lod_icon').url = ResConfig.getHeroHalfUrl(id);
+  // The grade, as a text and as a picture.
   card.getChild('text_zi_zhi').text = ComFunConfig.zZTranslate(row.potential);
   ComFunConfig.getzZICON(card.getChild('lod_zi_zhi'), row.potential);
   card.getChild('text_lv').text = String(lv);
@@ -62,6 +63,7 @@ function showSouls(card: Card, row: HeroRow, ownHero: OwnHero): void {
   const bar = card.getChild('bar_fragment');
   const starRow = TemplateReader.getHeroStarById(ownHero ? ownHero.star + 1 : row.star);
   if (starRow) {
+    // "number,number,…": the needed souls for each grade, from the lowest one on.
     const neededByPotential = splitPlaces(ownHero ? starRow.count : starRow.active);
     bar.max = Number(neededByPotential[row.potential - GameDataConfig.AANDH_DEFUALT]);
   }

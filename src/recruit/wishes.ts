@@ -69,10 +69,12 @@ export function getWishHero(tab: PubTab): number[] {
   const savedWishes = PubData.current.m_mapWish.get(tab) ?? [];
   const wishes = Array.from({ length: getOpenWishPosNumber(tab) }, (_, slot) => savedWishes[slot] ?? 0);
 
-  // An SSS wish that the player can no longer make does not count.
-  const { slot: sssSlot = -1, box: sssBox = 0 } = SSS_SLOTS[tab] ?? {};
-  const sssWish = wishes[sssSlot] ?? 0;
-  if (sssWish > 0 && !getWishKaku(tab)?.get(sssBox)?.includes(sssWish)) wishes[sssSlot] = 0;
+  const sssSlot = SSS_SLOTS[tab];
+  const hasSssWish = !!sssSlot && wishes[sssSlot.slot] > 0;
+  if (!hasSssWish) return wishes;
+  // A wish of grade SSS counts only while its hero or troop type is still a candidate.
+  const sssCandidates = getWishKaku(tab)?.get(sssSlot.box) ?? [];
+  if (!sssCandidates.includes(wishes[sssSlot.slot])) wishes[sssSlot.slot] = 0;
   return wishes;
 }
 

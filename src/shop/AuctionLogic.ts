@@ -220,6 +220,7 @@ export class AuctionLogic {
     const slot = Requests.answered as UiObject | undefined;
     if (!claimed) return;
     const wonItem = TemplateReader.getTemplateById(TemplateReader.AUCTION_THINGS, claimed.auctionId);
+    // A share of the proceeds has no row in this table, because it is gold.
     const { itemId, num: count } = wonItem ?? { itemId: GameDataConfig.RESOURCE_ID_GOLD, num: claimed.price };
     if (slot) flyRewards([`${GameDataConfig.COST_TYPE_ITEM}:${itemId}:${count}`], () => slot);
     AuctionData.inst.setSuccessAuctionItem(claimed);

@@ -97,7 +97,8 @@ export class Card extends Page<'Recharge/Card'> {
     const button = item.getChild('btn_buy');
     button.title = TemplateReader.getLanguageById2(Text.BUY_FOR_MONEY, price);
     // Replaces the price on servers where players pay with colour gold.
-    CharData.updateColorGoldButton(ColorGoldSwitchType.ColorGoldSwitchType_DEFAULT, -1, button, price);
+    const allProducts = -1;
+    CharData.updateColorGoldButton(ColorGoldSwitchType.ColorGoldSwitchType_DEFAULT, allProducts, button, price);
     button.offAll(this);
     button.onClick(this, this.gotoPay, [id, refusalFor(card)]);
   }

@@ -142,6 +142,7 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
     ShopLogic.inst.openShopTable(shopType);
     this.tabs.numItems = this.m_aryShopTypeData.length;
     const acceptsDiscountCards = offeredFactor(shopType) !== 1;
+    // The switch that uses discount cards, and the number of cards that the player has.
     view.getChild('btn_activity').visible = view.getChild('com_res_20106').visible = acceptsDiscountCards;
     view.getChild('btn_activity').selected = usesCards();
     this.m_aryShop = shownGoods(shopType);

@@ -75,7 +75,9 @@ export class TriggerShopLogic {
     });
     // Ignores a shop whose rows are missing in the client's tables.
     if (!shop.goods.length) return;
-    this.m_MapShop = new Map([...this.m_MapShop.set(sid, shop)].sort(([a], [b]) => a - b));
+    // Keeps the shops in the order of their ids.
+    const shops = [...this.m_MapShop.set(sid, shop)];
+    this.m_MapShop = new Map(shops.sort(([a], [b]) => a - b));
     this.checkShopIsAllBuyBySid(sid);
     GameEventManager.event(GameEventType.TRIGGER_GIFT_UPDATE);
   }

@@ -21,6 +21,7 @@ export function auctionGroups(): Map<AuctionRow, AuctionRow[]> {
   const groups = new Map<AuctionRow, AuctionRow[]>();
   const rowOf = (id: number) => TemplateReader.getTemplateById(TemplateReader.AUCTION, id);
   const closed = closedScopes(CrossServerLogic.inst.isCrossService());
+  // Groups have the ids 100, 200 and so on. The kinds of group 100 have the ids 101, 102 and so on.
   for (let group = rowOf(FIRST_GROUP); group; group = rowOf(group.id + 100)) {
     if (closed.includes(group.scope)) continue;
     const kinds: AuctionRow[] = [];

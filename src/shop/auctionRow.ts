@@ -58,6 +58,7 @@ export function drawListing(row: UiOf<'Auction/listing'>, listing: AuctionInfoCl
   onTap('btn_gz', () => AuctionLogic.sendFocusOnAuctionItem(auctionUid));
 }
 
+/** State of a listing for the player: whether he can bid, leads, was outbid, has won or has lost. */
 function stateOf(listing: AuctionInfoClass): ListingState {
   const hasBiddingBegun = CharData.time > AuctionData.inst.AuctionEstimatedTime;
   if (!hasBiddingBegun) return ListingState.BEFORE_BIDDING;

@@ -11,6 +11,7 @@ const beasts = () => TemplateReader.getTemplateArray(TemplateReader.HORSE);
 /** The first beast (a mount) that the player does not own and could activate with these items and those in his bag. */
 export function godHorseCanActivity(items: readonly GiftItem[]): HorseRow | undefined {
   return beasts().find(({ id: beast, assembleItem }) => {
+    // "type:id:count": the fragments that activate the beast.
     const [, neededItem, neededCount] = assembleItem.split(':').map(Number);
     const givenCount = items
       .filter(([, id]) => Number(id) === neededItem)

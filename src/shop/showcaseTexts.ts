@@ -27,6 +27,7 @@ interface Featured {
 /** Name and title on a page, and the grade if one of them names a hero or troop type; 0 for none. */
 export function textsOfPage(gift: GiftRow, page: number, featured: Featured) {
   const texts = { name: '', title: '', grade: 0 };
+  // "name:kind:argument:text,title:kind:argument:text;…", with ";" between the pages.
   const pages = splitList(gift.ui_text, ';');
   for (const entry of splitList(pages[Math.min(page, pages.length - 1)])) {
     const [target, kind, argument, text] = entry.split(':');

@@ -46,6 +46,7 @@ export class Bow {
     return this.releasedAt > 0;
   }
 
+  /** The player has touched the bow: from now on the bow follows his finger, until he lets go and the arrow flies. */
   draw(finger: PointerInfo): void {
     this.drawnAt = timer.now;
     // The bow keeps this distance from the finger, so that it does not jump when the finger moves.

@@ -82,7 +82,8 @@ export class ActivityBattlefieldCollection extends ActivityWindow<'ActivityOpen/
     const isShown = this.current?.defineId === defineId;
     if (!isShown) {
       const pageId = TemplateReader.getTemplateById(TemplateReader.ACTIVITY_DEFINE, defineId)?.panelid ?? 0;
-      const page = this.pages.get(pageId) ?? (pageClasses[pageId] && new pageClasses[pageId]());
+      const PageClass = pageClasses[pageId];
+      const page = this.pages.get(pageId) ?? (PageClass && new PageClass());
       if (!page) return;
       this.leavePage();
       this.pages.set(pageId, page);
@@ -148,7 +149,7 @@ export class ActivityBattlefieldCollection extends ActivityWindow<'ActivityOpen/
     return getDataByDefineID(this.events[index].defineId) ? State.RUNS : State.OVER;
   }
 
-  /** Opens an event that has begun. For a later one, says that it is not open yet. */
+  /** Opens the page of an event that is running or over. For a later one, says that it is not open yet. */
   private onClickTypeItem(index: number): void {
     const state = this.stateOf(index);
     if (state === State.OVER || state === State.RUNS) {

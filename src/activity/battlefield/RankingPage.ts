@@ -52,6 +52,7 @@ export abstract class RankingPage extends BattlefieldPage<'ActivityOpen/LegionRa
    * score, whose rewards can no longer be claimed.
    */
   private updateScore(activity: ActivityInfo): void {
+    // The event while it is running, otherwise null.
     const { running } = this;
     const targets = this.targetsOf(running);
     const finalScore = this.resultsOf(activity)?.mapOtherInfo.warScore ?? 0;

@@ -30,9 +30,8 @@ export function getIsAutoShowMicro(): boolean {
   const isInvited = secondsAfterLogin && isGiftOffered && !isInDesktopProgram;
   if (!isInvited) return false;
   const mustWait = CharData.LoginDuration <= secondsAfterLogin || isPlayerBusy();
-  if (mustWait) return true;
-  openGift();
-  return false;
+  if (!mustWait) openGift();
+  return mustWait;
 }
 
 /** Whether the player is in the tutorial or in a scene where the gift must not open, such as a battle. */

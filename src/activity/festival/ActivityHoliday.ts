@@ -120,8 +120,9 @@ export class ActivityHoliday extends ActivityWindow<'Holiday/Holiday'> {
     view.getChild('lod_section').url = shownSection ? pictureOf(shownSection) : '';
     const row = firstRows(activity).find(({ defineid }) => Number(defineid) === shownSection?.temActivityDefine.id);
     view.setPage('c_tab', Number(row?.ctab) || 0);
-    const look = Number(define.param2) || 0;
-    view.setPage('c_day', look);
+    // Some festivals are decorated with pennants.
+    const decoration = Number(define.param2) || 0;
+    view.setPage('c_day', decoration);
     this.m_strTitle!.text = define.name;
 
     const tabs = view.getChild('lst_tab');

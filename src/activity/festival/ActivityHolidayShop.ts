@@ -127,14 +127,15 @@ export class ActivityHolidayShop extends ActivityPage<'Holiday/Com_shop'> {
     );
 
     const { activityId } = activity;
-    // The payment also names the rewards that the player has chosen.
-    const order = `${activityId}_${id}`;
+    // A payment in money tells the server which pack is bought, and which rewards the player has chosen in it.
+    const packKey = `${activityId}_${id}`;
     const hasChoice = String(row.rewards).includes('|');
-    // After a payment in money, the same request claims the pack.
+    const chosenRewardsText = () => this.choices.paymentText(item.getChild('com_choose'), packKey);
+    // This request buys a pack for items. It also claims a pack that was paid in money.
     const buyOrClaim = () => sendGetReward(activityId, id);
     const sale: Sale = {
       product: Number(row.rechargeid),
-      ext: hasChoice ? () => this.choices.paymentText(item.getChild('com_choose'), order) : order,
+      ext: hasChoice ? chosenRewardsText : packKey,
       cost: String(row.cost ?? ''),
       buy: buyOrClaim,
       activityId,

@@ -186,7 +186,7 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
   private gameOver({ objRewards: caught }: CoinGame): void {
     this.hero.stop();
 
-    // Only now, because a reward window that closes during the game must not open the menu.
+    // These listeners begin only now: a reward window that closes during the game must not open the menu.
     GameEventManager.on(GameEventType.COMMON_OBTAINITEM_ONHIDE, this, this.backToMenu);
     GameEventManager.onMsg(REWARD, this, () => (this.caught = null));
     GameEventManager.on(GameEventType.REQUEST_FAILED, this, (code: number, errno: number) => {

@@ -71,6 +71,7 @@ export class CoinDrops {
     this.nextAt = this.nextDropTime(Math.floor(time));
     const middle = stageWidth / 2;
     this.lastCoinX = this.nextDistance(middle - MARGIN);
+    // The other side of the middle than for the last item: 1 for right, -1 for left.
     this.lastFuhao = -this.lastFuhao;
     this.lastCoinSpeed = this.nextSpeed();
 

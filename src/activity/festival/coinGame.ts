@@ -62,7 +62,8 @@ export class CoinGame {
    */
   advance(seconds: number): void {
     this.time += seconds;
-    const canHeroRun = !this.gameisOver && !this.m_bYun;
+    const { m_bYun: isStunned } = this;
+    const canHeroRun = !this.gameisOver && !isStunned;
     if (canHeroRun) {
       const x = this.heroX + (this.m_moveType * HERO_SPEED * seconds) / STEP;
       this.heroX = clamp(x, this.hero.width / 2, this.stage.width - this.hero.width / 2);

@@ -67,20 +67,23 @@ export class ActivityBackMV extends ActivityPage<'Welfare/Back_MV'> {
     const progress = this.view.getChild('com_state');
     progress.getChild('text_signNum').text = TemplateReader.getLanguageById2(DAYS_COME_TEXT, rebate.m_days);
     progress.getChild('img_rechargeNum').text = TemplateReader.getLanguageById2(PAID_TEXT, rebate.m_money);
-    const rewards = [`${ComSlot.ITEM}:${RESOURCE_ID_GOLD}:${rebate.m_backMoney}`, gift];
-    const statuses = [rebate.m_status1, rebate.m_status2];
+    const rewards = [
+      { reward: `${ComSlot.ITEM}:${RESOURCE_ID_GOLD}:${rebate.m_backMoney}`, status: rebate.m_status1 },
+      { reward: gift, status: rebate.m_status2 },
+    ];
     const list = this.view.getChild('lst_tab');
     list.setRenderer(this, (index: number, item: UiOf<'Welfare/Back_MV.lst_tab_item'>) => {
-      const claim = () => this.claim(index);
+      const { reward, status } = rewards[index];
       item.getChild('title').text = TemplateReader.getLanguageById(REWARD_TITLES[index]);
-      ComSlot.setComSlot(item.getChild('com_diamond'), rewards[index]);
+      ComSlot.setComSlot(item.getChild('com_diamond'), reward);
       // The gift includes a frame for the player's portrait.
       const frame = item.getChild('com_frame');
       frame.visible = index !== REBATE;
       PlayerHeadFrameLogic.updateHead(frame, `${CharData.getHeadId}:${HeadFrame.HOMECOMER}`);
-      // The button can be pressed before the reward can be claimed: `claim` then shows the reason.
-      const wayOn = { title: TemplateReader.getLanguageById(Text.CLAIM), go: claim };
-      drawStateButton(item.getChild('btn_receive'), statuses[index], wayOn, claim);
+      // The button always says "claim". If the reward cannot be claimed yet, `claim` shows the reason.
+      const claim = () => this.claim(index);
+      const buttonWhileWaiting = { title: TemplateReader.getLanguageById(Text.CLAIM), go: claim };
+      drawStateButton(item.getChild('btn_receive'), status, buttonWhileWaiting, claim);
     });
     list.numItems = rewards.length;
   }

@@ -87,10 +87,10 @@ export class ActivityCountinueRecharge extends ActivityPage<'Activity/PayContinu
       })),
       (index) => claim(boxes[index].id),
     );
-    const FinialTarget = splitList(finalPrize.row.rewards as string);
+    const finalRewards = splitList(finalPrize.row.rewards as string);
     const list = area.getChild('lst_rewards_seven');
     list.itemRenderer = (index: number, slot: UiComponent) =>
-      drawClaimable(slot, FinialTarget[index], finalPrize.status, () => claim(finalPrize.id));
-    list.numItems = FinialTarget.length;
+      drawClaimable(slot, finalRewards[index], finalPrize.status, () => claim(finalPrize.id));
+    list.numItems = finalRewards.length;
   }
 }

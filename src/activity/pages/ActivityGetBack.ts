@@ -58,11 +58,11 @@ export class ActivityGetBack extends ActivityPage<'Welfare/GetBack'> {
     const { view, openFeatures } = this;
     const completed = ActivityGetBackLogic.resourcesArr.filter(({ status }) => status === MONEY_GET);
     const features = [...openFeatures, ...completed];
-    // When the page opens, completed features are at the end. Afterwards, no feature changes its place while the player
-    // claims.
-    const inOldPlaces = keepRows(this.rows, features, ({ functionId }) => functionId);
-    // `keepRows` also keeps the features of the previous day after a new day has begun.
-    const rows = inOldPlaces.filter((row) => features.includes(row));
+    const idsToShow = features.map(({ functionId }) => functionId);
+    // On a new day, the features of the previous day disappear.
+    const shownBefore = this.rows.filter(({ functionId }) => idsToShow.includes(functionId));
+    // Completed features are last when the page opens. After that, no row moves while the player claims.
+    const rows = keepRows(shownBefore, features, ({ functionId }) => functionId);
     this.rows = rows;
 
     view.setPage('c_status', this.offer);

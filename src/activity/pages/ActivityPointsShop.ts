@@ -73,7 +73,7 @@ export class ActivityPointsShop extends ActivityPage<'Activity/PayExchange'> {
     ComSlot.setComSlot(item.getChild('com_slot_item'), reward);
     item.getChild('text_name').text = slotContent(type, itemId).name;
     item.getChild('text_dec').text = TemplateReader.getLanguageById2(Text.PLAIN_POINTS, price);
-    // Green or red
+    // Green while the good is in stock, otherwise red.
     const color = isInStock ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
     item.getChild('text_num').text = TemplateReader.getLanguageById2(
       LEFT_TEXT,

@@ -87,6 +87,7 @@ export class ActivityPrivilege extends ActivityPage<'Activity/Privilege'> {
     const isNextGiftDue = data.whether && secondsLeft <= 0;
     if (isNextGiftDue) this.offerNextGift(activity);
     const { view } = this;
+    // Read only now, because `offerNextGift` changes `whether`.
     const isClaimedToday = !!data.whether;
     view.getChild('com_daily').getChild('text_pay').text = isClaimedToday ? ComFunConfig.frameTime(secondsLeft) : '';
     view.getChild('com_glory').getChild('text_time2').text = getRYTXTimeText();

@@ -124,12 +124,13 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
     const area = this.view.getChild('com_prize');
     area.visible = !!bestPrize;
     if (!bestPrize) return;
-    // Until the animation of a spot ends, its prize is a secret.
-    const isHave = [...mapItem].some(
-      ([spot, { proc }]) =>
-        spot !== this.m_showMapId && chapterOf(spot) === this.m_curChapter && Number(proc) === bestPrize.id,
-    );
-    ComSlot.setComSlot(area.getChild('btn_best'), bestPrize.rewards).setOnClick(false).setReceive(isHave);
+    const isFound = [...mapItem].some(([spot, { proc: foundPrize }]) => {
+      const isInChapter = chapterOf(spot) === this.m_curChapter;
+      // Until the animation of a spot ends, its prize is a secret.
+      const isRevealed = spot !== this.m_showMapId;
+      return isInChapter && isRevealed && Number(foundPrize) === bestPrize.id;
+    });
+    ComSlot.setComSlot(area.getChild('btn_best'), bestPrize.rewards).setOnClick(false).setReceive(isFound);
     area.getChild('text_win').text = itemRow(bestPrize.rewards.split(':')[1])?.name ?? '';
   }
 

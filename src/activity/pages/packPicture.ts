@@ -53,6 +53,7 @@ export function drawPicture({ heroid, tips, rewards, icon }: RowOf<'TimeDirect_1
   else drawTactic(rewards, item);
 }
 
+/** Shows the hero, troop type or god beast with this id on the card of a pack. */
 function drawFigure(id: string, item: Item): void {
   const figure = item.getChild('com_hero').getChild('lod_hero');
   const kind = kindOf(id);

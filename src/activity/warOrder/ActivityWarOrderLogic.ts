@@ -56,10 +56,10 @@ export class ActivityWarOrderLogic {
   static recvBuyLv({ activityId }: Reply<'ProtoActivity_ActivityWarOrderBuyLvReq'>): void {
     const activity = getData(activityId);
     // `sendBuyLvReq` has stored the number of bought levels with the request.
-    const reqLevel = Number(Requests.answered);
-    if (!activity || !reqLevel) return;
+    const boughtLevels = Number(Requests.answered);
+    if (!activity || !boughtLevels) return;
     const { level, isBuy } = ActivityWarOrderLogic.progressOf(activity);
-    const oldLevel = level - reqLevel;
+    const oldLevel = level - boughtLevels;
     const rewards = ActivityWarOrderLogic.getRwdStr(activityId, oldLevel, level, isBuy, MILESTONES_FIRST);
     showRewards(splitList(rewards), { cState: LEVELS_BOUGHT, param: `${oldLevel},${level}` });
   }

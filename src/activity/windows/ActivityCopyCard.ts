@@ -78,7 +78,8 @@ export class ActivityCopyCard extends ActivityWindow<'ActivityGoodFortune/com_ge
 
     // Explains the drag when the player sees a single hero, or the list, for the first time.
     const seenKey = `copyCard${type + 1}`;
-    if (!GameLocalStorage.getJSON(seenKey)) {
+    const hasSeenExplanation = !!GameLocalStorage.getJSON(seenKey);
+    if (!hasSeenExplanation) {
       GameLocalStorage.setJSON(seenKey, type + 1);
       this.showHow();
     }

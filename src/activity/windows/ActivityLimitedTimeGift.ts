@@ -91,6 +91,7 @@ export class ActivityLimitedTimeGift extends ActivityWindow<'Activity/StarCard'>
     const isLocked = status.free === WAITING && status.paid === WAITING;
     item.name = `card_${star}`;
     item.setPage('c_free', status.free);
+    // The pages behind `GIFT_LOCKED` belong to the statuses of the paid gift, which are numbered from 0.
     item.setPage('c_cost', isLocked ? GIFT_LOCKED : GIFT_LOCKED + 1 + status.paid);
     item.getChild('star').setPage('c_star', star);
     this.drawStarSkill(item, card);

@@ -159,7 +159,9 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
   private showEvent(): void {
     const { id, functionID, OpenFun } = this.notice;
     // Auctions are no activities: their notices show the name of the game feature.
-    const activity = OpenFun === AUCTION_CHECK ? null : getDataByDefineID(activityOf(id));
+    const isAuction = OpenFun === AUCTION_CHECK;
+    // `activityOf` finds the activity that belongs to a notice.
+    const activity = isAuction ? null : getDataByDefineID(activityOf(id));
     const feature = TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, functionID);
     this.setTitle({ strTitle: activity?.temActivityDefine.name ?? feature?.name ?? '' });
     const dateText = (time: number) => TimeUtil.getDateTimeStr(time, TimeUtil.ymd_hm);

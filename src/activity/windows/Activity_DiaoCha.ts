@@ -170,6 +170,7 @@ export class Activity_DiaoCha extends QF_Window<'Common/DiaoCha'> {
     else {
       refChoose(qa.getChild('lst_answer'), question, answer as number[], showsMistakes, (option) => {
         this.doHighLight = false;
+        // Adds the option that the player has tapped, or removes it if it was chosen.
         answers[question.id] = doSltAns(answer as number[], option, question.max);
         this.refQue(this.index);
       });

@@ -37,7 +37,7 @@ export class ActivityMergeServer extends ActivityWindow<'ThreeDayTarget/Mergeser
     }
   }
 
-  /** Shows which of the activities have a reward to claim. */
+  /** Draws a button for each activity, with a red mark if the activity has a reward to claim. */
   refresh({ temActivityDefine: define }: ActivityInfo): void {
     this.view.getChild('com_head').getChild('text_desc').text = define.desc;
     for (const name of BUTTONS) {
@@ -45,8 +45,9 @@ export class ActivityMergeServer extends ActivityWindow<'ThreeDayTarget/Mergeser
       if (!activity) continue;
       const button = this.view.getChild(name);
       button.getChild('img_red').visible = ActivityLogic.isShowRedDot(activity.activityId);
-      const isAboutPayments = name === 'btn_PayEveryday' || name === 'btn_PayOneDay';
-      if (isAboutPayments) button.text = nameOf(activity);
+      // The other buttons have fixed titles.
+      const isNamedAfterActivity = name === 'btn_PayEveryday' || name === 'btn_PayOneDay';
+      if (isNamedAfterActivity) button.text = nameOf(activity);
     }
   }
 }

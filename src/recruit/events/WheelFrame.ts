@@ -30,8 +30,10 @@ export class WheelFrame {
     let framePlace = this.m_curIdx;
     for (const [i, prize] of drawnPrizes.entries()) {
       const { visits, duration } = turnTo(framePlace, placeOf(prize), msPerPlace);
+      // `visits` are the places on the way to the prize, with the milliseconds (`at`) after which the frame is there.
       for (const { place, at } of visits) timer.once(turnStart + at, this, this.moveTo, [place], replacesEarlierTimers);
-      timer.once(turnStart + visits.at(-1)!.at, this, onStop, [i + 1], replacesEarlierTimers);
+      const stopsAt = turnStart + visits.at(-1)!.at;
+      timer.once(stopsAt, this, onStop, [i + 1], replacesEarlierTimers);
       turnStart += duration;
       framePlace = placeOf(prize);
     }

@@ -21,6 +21,10 @@ export class WheelSteps {
     return steps();
   }
 
+  /**
+   * Shows five of the rewards for numbers of draws, beginning with those that are not claimed yet, and the player's
+   * progress on the bar.
+   */
   show(activity: ActivityInfo, drawCount: number): void {
     const { view, m_aryAccReward: allSteps } = this;
     // If the server has not sent the state of a reward, the number of draws decides.
