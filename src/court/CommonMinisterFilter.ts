@@ -281,7 +281,9 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
     return member.m_nUID === this.post.changeUid ? PostButton.DISMISS : PostButton.APPOINT;
   }
 
-  /** Shows a member of the legion, and the button that gives him the post or takes it away. */
+  /**
+   * Shows a member of the legion, and the button that gives him the post (`btn_set`) or takes it away (`btn_noset`).
+   */
   private drawMember(member: LegionMemberData, item: Row): void {
     const { m_nUID: uid } = member;
     item.name = `member_${uid}`;
@@ -317,6 +319,7 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
       return;
     }
     const send = () => {
+      // A leader who gives posts already knows of his own post: it need not be announced any more.
       dropNewsOfOwnLeadership();
       LegionLogic.sendChangeJob({ uid: member.m_nUID, regimentJob: newPost, jobType, jobSite });
     };

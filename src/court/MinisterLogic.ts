@@ -121,6 +121,7 @@ export class MinisterLogic {
   /** Sends nothing: the server sends the posts after login and after every change. */
   static sendGetInfo(): void {}
 
+  /** Stores who holds which post at court. */
   static recvGetInfo({ ministers }: Reply<'ProtoMinister_MinisterGetInfoReq'>): void {
     const { inst } = MinisterLogic;
     // Creates a new map: `checkOfficialChange` compares it with the old one.

@@ -53,12 +53,13 @@ export const clearData = (): void => void Object.assign(artifactState, emptyStat
 
 /** Stores the player's artifacts and god stones as the server has sent them. */
 export function keepInfo(info: Info): void {
-  // Before `artifactPower` changes.
+  // The power of each artifact so far. `artifactPower` gets the new values below.
   artifactState.lastPower = Object.fromEntries(artifactState.artifactPower.map(({ id, power }) => [id, power]));
   artifactState.ArtiLv = info.lv || 1;
   artifactState.ArtiExp = info.exp;
   artifactState.totalPower = info.totalPower;
-  for (const { weaponId, stoneUid } of info.weaponInfos) artifactState.ArtifactData[weaponId] = num(stoneUid);
+  // The stone in each site of an artifact; 0 for an empty site.
+  for (const { weaponId: siteId, stoneUid } of info.weaponInfos) artifactState.ArtifactData[siteId] = num(stoneUid);
   artifactState.GodStoneData = new Map();
   keepStones(info.stoneInfos);
   // `skillLevel` depends on the stones, which were stored above.

@@ -31,6 +31,7 @@ export class CounterattackPopUp {
    */
   static isPopPanel(mode = WITH_ANNOUNCEMENT, show = true): boolean {
     if (!CounterattackPopUp.isPageDue(mode)) return false;
+    // In the tutorial, an announced round may interrupt the player, but not one that has begun.
     const mustWaitForTutorial =
       SysGameConfig.GUIDE_ONGOING && NpcCounterattackLogic.inst.m_sInfo.startTime <= CharData.time;
     if (show && mustWaitForTutorial) return false;

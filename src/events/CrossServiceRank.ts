@@ -64,6 +64,7 @@ export class CrossServiceRank extends Page<'Rise/Rise_Cross'> {
     if (rankType === this.rankType) this.update();
   }
 
+  /** Shows the ranking of the selected tab, players or servers, and the time in which results count. */
   private update(): void {
     const { view } = this;
     if (this.arePlayersShown) {

@@ -196,6 +196,7 @@ export class EscortCreateTeam extends QF_Window<'AcEvent/Com_expressquility'> {
       content: TemplateReader.getLanguageById2(isSearch ? SEARCH_TEXT : BUY_BEST_TEXT, price),
       popupID: isSearch ? MessageBoxID.ESCORT_USE_GOLD : MessageBoxID.ESCORT_BEST,
       price,
+      // Closes the question if the player has got a better cart meanwhile.
       about: () => EscortData.inst.escortQuality,
       okHandler: Callback.of(null, send),
     });

@@ -72,8 +72,8 @@ export class EscortMain extends QF_Window<'AcEvent/Com_expressmain'> {
   private showTab(): void {
     const index = this.tabs.selectedIndex;
     if (index < 0) return;
-    let page = this.pages.get(index);
-    if (!page) this.pages.set(index, (page = TABS[index].make()));
+    const page = this.pages.get(index) ?? TABS[index].make();
+    this.pages.set(index, page);
     for (const other of this.pages.values()) if (other !== page) other.onHide();
     page.onDisplay();
     this.view.getChild('lod_express').component = page;

@@ -364,6 +364,7 @@ export class EveDynasty extends Page<'AcEvent/Com_Dynasty'> {
     for (const name of ['text_time', 'text_time1'] as const) this.view.getChild(name).text = countdown;
   }
 
+  /** Shows how long it takes until the next war, if its date is known. */
   private showTimeToNextWar(): void {
     const { view } = this;
     const language = TemplateReader.getLanguageById2;

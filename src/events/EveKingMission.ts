@@ -54,7 +54,10 @@ export class EveKingMission extends EventPage<'AcEvent/Com_KingdomTask'> {
     this.view.getChild('list_task').numItems = KingMissionPlan.plans().length;
   }
 
-  /** Draws a plan. A tap opens the missions of the running plan; for all others, it only explains them. */
+  /**
+   * Draws a plan, which is a group of missions. Only one plan is current: it is announced or running. A tap opens the
+   * missions of a running plan, and explains any other plan.
+   */
   private drawPlan(index: number, item: UiOf<'AcEvent/Com_KingdomTask.list_task_item'>): void {
     const { id, name, language_btn: help } = KingMissionPlan.plans()[index];
     const status = statusOf(id);
@@ -63,7 +66,8 @@ export class EveKingMission extends EventPage<'AcEvent/Com_KingdomTask'> {
     item.setPage('status', status);
     // Each plan has its own picture.
     item.setPage('c_type', id - 1);
-    item.setPage('c_red', isCurrent && KingMissions.isShowRedDot());
+    const hasRewardToClaim = isCurrent && KingMissions.isShowRedDot();
+    item.setPage('c_red', hasRewardToClaim);
     item.getChild('text_name').text = name;
     item.getChild('text_time').text = isCurrent ? currentPlanCountdown() : '';
     item.offAll(this);

@@ -101,7 +101,8 @@ export class ServerMissionLogic {
   getChapterID(): number {
     const { missionActivity: activity } = this;
     let chapter = 1;
-    for (const row of activity ? firstRows(activity) : []) {
+    const chapters = activity ? firstRows(activity) : [];
+    for (const row of chapters) {
       const start = this.timesOf(row)?.start;
       if (start === undefined || CharData.time < start) break;
       chapter = row.id;

@@ -33,7 +33,10 @@ enum Parts {
 /** Level at which the event is unlocked. */
 const levelOf = (row: Row) => FunctionManage.inst.getOpenLVEx(row.function ?? '');
 
-/** Describes one entry of the calendar, on the calendar page or in its pop-up. */
+/**
+ * Describes an entry of the calendar with its time, its rewards and the button that opens the event. `view` is the
+ * calendar page or its pop-up.
+ */
 export function showDetail(
   view: UiOf<'AcEvent/Com_calendar'> | UiOf<'AcEvent/win_function_tips'>,
   row: Row,
@@ -52,6 +55,7 @@ export function showDetail(
   list.numItems = rewards.length;
   part.getChild('btn_go').text = goText(levelOf(row));
   const now = CharData.time;
+  // The column `jump` is 1 for events that can be opened at any time.
   const isAlwaysOpen = row.jump === 1 || span.tStar === ENDLESS;
   const isRunning = now >= span.tStar && now < span.tEnd;
   part.setPage('c_btn', isAlwaysOpen || isRunning ? EventButton.ENABLED : EventButton.GREY);

@@ -66,6 +66,10 @@ function timesWithoutPlan(event: number): EventTime[] {
   return [{ start: inst.getChapterStarTime(1), end: inst.getChapterEndTime(inst.getChapterCount()) }];
 }
 
+/**
+ * Times at which the activity of a plan runs during the calendar. `type` says how the column `param` gives them: as a
+ * date, as days of the week, or as days after the opening or the merge of the server.
+ */
 function timesOfPlan(plan: Plan, calendar: Calendar): EventTime[] {
   const activityType = Number(TemplateReader.getTemplateById('ActivityDefine', plan.define)?.type);
   if (activityType === ActivityDefineType.DYNASTY) return timesOfThroneWar(plan);

@@ -75,14 +75,15 @@ export class LegionBaoKu extends QF_Window<'Legion/com_shoptab4'> {
   }
 
   /**
-   * Shows the goods of the open shop. The treasures change from time to time. The legion's own goods stay, and more of
-   * them appear as the legion's level rises.
+   * Shows the goods of the open tab: treasures, which are replaced from time to time, or the legion's own goods, of
+   * which a higher level of the legion unlocks more.
    */
   update(): void {
     const { view } = this;
     const isTreasure = this.shopType === D.SHOP_TYPE_TREASURE;
+    // Goods that the player can still buy come first, unless the order below decides otherwise.
     sortGoods(this.shopType);
-    // The cells mark goods that the player's heroes need.
+    // Finds the items that the player's heroes need. Their cells are marked.
     ShopUtil.inst.setHeroNeedItem();
     this.goods = (isTreasure ? currentTreasures() : unlockedGoods()).sort((a, b) =>
       ShopUtil.inst.onSortShopFaction(a, b),

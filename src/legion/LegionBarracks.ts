@@ -89,7 +89,8 @@ export class LegionBarracks extends Page<'Legion/LegionBarracks'> {
     const isInBarracks = inst.m_aryLegionBarracksArmy.includes(army);
     item.grayed = !isInBarracks;
     item.touchable = isInBarracks;
-    const canWithdraw = isInBarracks && (inst.factionJudge('team') || isOwn(army));
+    const mayWithdrawAll = inst.factionJudge('team');
+    const canWithdraw = isInBarracks && (mayWithdrawAll || isOwn(army));
     item.setPage('c_operate', canWithdraw);
     const button = item.getChild('btn_delete');
     button.offAll(this);

@@ -198,7 +198,8 @@ export class LegionInfo extends QF_Dialog<'Legion/LegionInfo'> {
   update(): void {
     const { inst } = LegionData;
     const more = this.view.getChild('com_morefun');
-    more.getChild('btn_name').enabled = !CharData.isDisableTextFun() && inst.factionJudge('changename');
+    const mayEnterText = !CharData.isDisableTextFun();
+    more.getChild('btn_name').enabled = mayEnterText && inst.factionJudge('changename');
     more.getChild('btn_flag').enabled = inst.factionJudge('flag');
 
     const tabs = this.view.getChild('lst_fun');

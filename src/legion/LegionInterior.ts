@@ -121,7 +121,8 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
     view.getChild('btn_see_rank').visible = FunctionManage.inst.IsOpen(FunctionManageIdx.ALL_RANK);
     view.getChild('lst_tab').numItems = AFFAIR_COUNT;
     view.getChild('text_notice').text = inst.m_strNotice;
-    view.getChild('gp_notice_btn').visible = inst.factionJudge('memo');
+    const mayWriteNotice = inst.factionJudge('memo');
+    view.getChild('gp_notice_btn').visible = mayWriteNotice;
     view.getChild('btn_mail').visible = inst.factionJudge('mail');
 
     this.showNameAndMembers();
@@ -138,7 +139,8 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
     const leader = inst.m_aryMember.find(({ m_nJob }) => m_nJob === Job.LEADER);
     const mostMembers = inst.levelRow?.max ?? 0;
     const flag = view.getChild('btn_flag');
-    flag.touchable = inst.factionJudge('flag');
+    const mayChangeFlag = inst.factionJudge('flag');
+    flag.touchable = mayChangeFlag;
     LegionLogic.updateLeginFlag(flag, inst.m_strFlagInfo, IN_WINDOW, inst.m_nID);
     view.getChild('text_name').text = ComFunConfig.getFormatName(inst.legionFlagName, inst.legionName);
     view.getChild('text_legion_name').text = leader?.m_strName ?? '';

@@ -91,6 +91,9 @@ export class LegionInteriorNotice extends QF_Window<'Common/Win2_InputMBox3'> {
     else this.askToReplace(currentNotice);
   }
 
+  /**
+   * Another officer has changed the notice since this player began to write: asks whether to replace it nevertheless.
+   */
   private askToReplace(currentNotice: string): void {
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       content: TemplateReader.getLanguageById2(ASK_REPLACE_TEXT, safeText(shortened(currentNotice))),

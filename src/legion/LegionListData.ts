@@ -26,7 +26,7 @@ export class LegionListData {
     this.init(info);
   }
 
-  /** Also called when the server sends a change of this legion. */
+  /** Stores the legion as the server has sent it, also after each change. */
   init(info: Messages['ProtoFaction.FactionListInfo']): void {
     this.m_nUID = info.factionUid;
     this.m_strName = info.factionName;

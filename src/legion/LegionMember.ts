@@ -78,7 +78,8 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
       GameEventManager.on(event, this, this.updateSoon);
     GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.updateTime);
     GameEventManager.on(E.LEGION_MY_JOB_MARK_CHANGE, this, LegionLogic.showJobChange);
-    if (LegionData.inst.factionJudge('allowjoin')) LegionLogic.sendGetApplyList();
+    const mayAdmitMembers = LegionData.inst.factionJudge('allowjoin');
+    if (mayAdmitMembers) LegionLogic.sendGetApplyList();
     return true;
   }
 
@@ -90,8 +91,9 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
   update(): void {
     const { view } = this;
     const { m_aryMember, levelRow } = LegionData.inst;
-    // Members who may not admit new ones do not see the applications.
-    const tabCount = LegionData.inst.factionJudge('allowjoin') ? TAB_TEXTS.length : MemberTab.APPLICATIONS;
+    const mayAdmitMembers = LegionData.inst.factionJudge('allowjoin');
+    // The tab for applications is the last one.
+    const tabCount = mayAdmitMembers ? TAB_TEXTS.length : MemberTab.APPLICATIONS;
     view.getChild('lst_tab').numItems = tabCount;
     const isOpenTabGone = view.getController('c_tab').selectedIndex >= tabCount;
     if (isOpenTabGone) view.setPage('c_tab', MemberTab.POSTS);

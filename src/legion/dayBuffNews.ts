@@ -25,21 +25,22 @@ type SkillUse = Reply<'ProtoFaction_FactionUseDayBuffReq'>;
 type News = [text: TextId, ...values: (string | number)[]];
 
 /**
- * The message when a player uses a skill of his own in a war. There is none for skills of legions: the battle scene
- * shows them.
+ * The message when a member of a legion uses a skill in a city war. There is none for a skill of the whole legion,
+ * which the battle scene shows.
  */
 export function dayBuffNews(use: SkillUse): News | null {
   const { cityId, playerUid, factionId: legionUid, cBuffId, cityTech } = use;
   const city = ManageBasis.CityData.getCityInfo(cityId);
   const skill = TemplateReader.getTemplateById(TemplateReader.CBUFF, cBuffId);
   if (!city || !skill) return null;
+  // `cityTech` has an entry for each legion in the war, with the names of its players by their uids.
   const userName = cityTech[legionUid]?.selfName[String(playerUid)] ?? '';
   const { percent, armies } = effectOf(skill);
   // Skills for reserves and for rests have texts of their own.
   if (skill.skilltype === RESERVES_SKILL) return [CALLS_RESERVES_TEXT, userName];
   if (skill.skilltype === REST_SKILL) return [RESTS_TEXT, userName, armies, Math.ceil(percent)];
-  const isSkillOfMembers = skill.FactionSkill === OF_MEMBERS;
-  return isSkillOfMembers ? memberSkillNews(use, city, userName, percent) : null;
+  const canEveryMemberUseIt = skill.FactionSkill === OF_MEMBERS;
+  return canEveryMemberUseIt ? memberSkillNews(use, city, userName, percent) : null;
 }
 
 /** Reads how much a skill helps how many armies: "attribute_share_armies", with the share in ten-thousandths. */

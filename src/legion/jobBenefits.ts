@@ -19,8 +19,8 @@ const LETTER_WIDTH = 12;
 const percent = (share: number) => `[color=${GameDataConfig.RGB_C_Yellow}]${Math.floor(share / 100)}%[/color]`;
 
 /**
- * Pay of a post at a reputation level: its wage, and its bonuses on the levies from cities and buildings. `lineEnd`
- * separates the lines of the bonuses.
+ * Pay of a post at a reputation level: its wage, and its bonuses on the levies from cities and buildings. `job` is 1
+ * for the leader to 4 for a member without a post. `lineEnd` separates the lines of the bonuses.
  */
 export function jobBenefits(fame: Fame, job: 1 | 2 | 3 | 4, lineEnd: '\n' | '|' = '\n') {
   // "type:item:count,…"

@@ -86,6 +86,7 @@ export function recvFire({
   const isOwnCall = num(playerUid) === CharData.playerUid;
   const city = cityName(cityId);
   if (isOwnCall || !city) return;
+  // Does not ask while another window is open.
   openIfFree('result', () =>
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: MessageBoxKind.QUESTION,

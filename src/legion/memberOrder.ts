@@ -35,7 +35,9 @@ export function memberOrder(columns: SortedColumns, first = 0) {
     byColumns(columns, a, b) || isFirst(b) - isFirst(a) || byImportance(a, b);
 }
 
-/** Compares members by the columns that have a sort direction. */
+/**
+ * Compares members by post, level, power, merit (`gx`) and last login. Columns without a sort direction don't count.
+ */
 function byColumns(directions: SortedColumns, a: LegionMemberData, b: LegionMemberData): number {
   return (
     // A smaller number is a higher post.

@@ -52,6 +52,7 @@ export function clearLegion(): void {
   for (const panel of PanelManage.showPanelArr.filter(({ panelID }) => PanelManage.getPanelData(panelID)?.isLegion))
     if (PanelManage.IsPanelShow(panel.panelID)) panel.closeWithPopups();
 
+  // Removes the legion's rallies and the warnings of attacks from the cities.
   ManageBasis.CityData.ExitLegionCityUp();
   GameEventManager.event(E.LEGION_EXIT);
   prompt(LEFT_LEGION_TEXT);

@@ -107,7 +107,8 @@ function updateLegion(info: Wire<'FactionInfo'>): void {
   sendGetBarracksArmy();
   sendGetInteriorHelpInfo();
   sendDailyMission();
-  if (inst.factionJudge('allowjoin')) sendGetApplyList();
+  const mayAdmitMembers = inst.factionJudge('allowjoin');
+  if (mayAdmitMembers) sendGetApplyList();
   const hasJoinedLegion = inst.m_nID !== previousLegion;
   // At login the client sends these requests anyway.
   const isLoggingIn = ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN;

@@ -68,6 +68,7 @@ export function seatHolders<T extends Holder>(
     if (member.job !== job || !isOfKind) continue;
     // Seats count from 1.
     const ownSeat = member.site - 1;
+    // `undefined` for a seat that does not exist.
     if (seats[ownSeat] === null) seats[ownSeat] = member;
     else membersWithoutSeat.push(member);
   }

@@ -114,7 +114,7 @@ export function postBenefits(separateByBars = false): string[] {
   return LegionData.inst.isPostPaid ? [...lines, TemplateReader.getLanguageById(PAID_TOMORROW_TEXT)] : lines;
 }
 
-/** Shows the benefits of the player's post as floating texts. */
+/** Shows the benefits of the player's new post as floating texts. */
 export function showJobChange(): void {
   CommonLabelController.addController({
     strConName: 'Com_FloatText',
@@ -123,5 +123,6 @@ export function showJobChange(): void {
     y: stage.height / 2 + PIXELS_BELOW_CENTRE,
     mapParam: { aryItem: postBenefits().map((des) => ({ des, moveType: SPECIAL })) },
   });
+  // Shows them only once.
   LegionData.inst.m_nLegionMyMarkFlag = false;
 }

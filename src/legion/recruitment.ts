@@ -45,7 +45,8 @@ export function popRecruitTip(): boolean {
   const isNewServer = TimeUtil.getTimeDiffDay(CharData.OpenSeverTimeStamp, now) < RECRUIT_DAYS;
   const wasAskedToday = lastAsked && TimeUtil.isSameDay(lastAsked, now);
   if (!isNewServer || wasAskedToday || hasEnoughMembers()) return false;
-  const mayRecruitNow = inst.factionJudge('worldInvite') && now > inst.legionRecruitTime;
+  const maySendMessages = inst.factionJudge('worldInvite');
+  const mayRecruitNow = maySendMessages && now > inst.legionRecruitTime;
   if (!mayRecruitNow) return false;
   GameLocalStorage.setItem(key, Math.floor(now));
 

@@ -51,7 +51,9 @@ export class ComUseBuff extends QF_Window<'Common/win_canonization'> {
     const item = itemRow(itemID);
     const isForLegion = Number(item?.funid) === FOR_LEGION;
     const isForServer = Number(item?.funid) === FOR_SERVER;
-    if (!item || !(isForLegion || isForServer) || SysGameConfig.GUIDE_ONGOING) return false;
+    if (!item || !(isForLegion || isForServer)) return false;
+    const wouldDisturbTutorial = SysGameConfig.GUIDE_ONGOING;
+    if (wouldDisturbTutorial) return false;
     const { title, group } = isForLegion ? legionMember(record) : serverMember(record);
     const { view } = this;
     view.setPage('c_type', BUFF_USE);

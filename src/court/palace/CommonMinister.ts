@@ -67,6 +67,7 @@ export class CommonMinister extends QF_Window<'Common/com_minister'> {
     row.setPage('type', isFilled);
     row.setPage('job', post.id - 1);
     const holder = row.getChild('btn_player');
+    // The list reuses its rows: remove the taps for the post that this row has shown before.
     for (const button of [holder, row.getChild('btn_set'), row.getChild('btn_noset')]) button.offAll(this);
     if (isFilled) {
       PlayerHeadFrameLogic.showHeadOf(holder.getChild('head'), post.playerHeadInfo);
@@ -97,6 +98,7 @@ export class CommonMinister extends QF_Window<'Common/com_minister'> {
     appointButton.visible = !candidate || canGetPost;
     appointButton.onClick(this, () => CommonMinister.onClickSet(post.id, candidate, playerName));
     const isVacant = !post.playerUID;
+    // After a change, a post cannot be filled for some time.
     appointButton.showRedPoint(isVacant && mayFill && !secondsLocked(post));
 
     // `onClickSet` dismisses a player who holds the post.

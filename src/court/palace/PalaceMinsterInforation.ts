@@ -85,6 +85,7 @@ export class PalaceMinsterInforation extends QF_Dialog<'Palace/com_MinisterPower
     list.selectedIndex = post - 1;
     this.postHolder.draw(post);
 
+    // Each player raises the power of a post for himself, and its holder raises it for all players.
     const { own: ownLevel, holder: holdersLevel, isHolder } = levelsOf(post);
     const level = powerRow(ownLevel);
     view.setPage('c_max1', isHighestLevel(ownLevel));

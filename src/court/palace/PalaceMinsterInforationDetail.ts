@@ -33,13 +33,15 @@ export class PalaceMinsterInforationDetail extends QF_Window<'Palace/win_prop_in
     super.onDisplay(record);
     const sums = new Map<string, PowerSum>();
     for (const { id } of posts()) sumPost(sums, id);
-    this.view.setPage('c_state', isMinister());
+    const getsBonusAsHolder = isMinister();
+    this.view.setPage('c_state', getsBonusAsHolder);
     const [ordinary, special] = ordinaryAndSpecial(sums);
     this.showSums('lis_prop_all1', ordinary);
     this.showSums('lis_prop_all2', special);
     return true;
   }
 
+  /** Lists attributes with their values. Ministers see a third value: the bonus that only they get. */
   private showSums(listName: 'lis_prop_all1' | 'lis_prop_all2', sums: PowerSum[]): void {
     const list = this.view.getChild(listName);
     const hasThirdValue = isMinister();

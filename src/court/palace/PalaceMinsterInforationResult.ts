@@ -22,7 +22,8 @@ export class PalaceMinsterInforationResult extends QF_Window<'Palace/com_Minster
     view.getChild('text_name').text = newLevel?.name ?? '';
     view.getChild('com_star').setPage('c_star', previousLevel?.star ?? 0);
     view.getChild('com_star2').setPage('c_star', newLevel?.star ?? 0);
-    this.compareAttributes(newLevel?.item ?? 0);
+    const { item: post = 0 } = newLevel ?? {};
+    this.compareAttributes(post);
     return true;
   }
 

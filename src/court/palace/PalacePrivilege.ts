@@ -66,6 +66,7 @@ export class PalacePrivilege extends QF_Dialog<'Palace/Privilege'> {
 
   /** Requests the missions first. The reply opens the window again, with `isResp`. */
   override onDisplay(record: PalaceVisitData): boolean {
+    // A player who comes back from another window (`isBack`) sees the missions as he left them.
     if (!record.isResp && !record.isBack()) {
       this.panelOpener.request(API.ProtoFaction_FactionGetPublicMissionReq, () => LegionLogic.sendGetPublicMission());
       return false;

@@ -120,6 +120,7 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
 
   /** Requests the treasure first. The reply opens the window again, with `isResp`. */
   override onDisplay(record: PalaceVisitData): boolean {
+    // A player who comes back from another window (`isBack`) sees the treasure as he left it.
     if (!record.isResp && !record.isBack()) {
       this.panelOpener.request(TREASURE_INFO, () => sendGetFactionKingTreasureInfo());
       return false;
@@ -343,6 +344,7 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
       const countBefore = Number(this.chests[index]?.count) || 0;
       if (chest && count !== countBefore) this.countUp(chest, countBefore, count, countingMs);
     });
+    // The gain of each kind of chests fades in before the counting, and out after it.
     timer.once(2 * GAIN_FADE_MS + countingMs, this, this.finishAnimation);
   }
 

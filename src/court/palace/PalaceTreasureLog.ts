@@ -45,6 +45,7 @@ export class PalaceTreasureLog extends QF_Window<'Palace/win_log'> {
 
   /** Requests the log first. The reply opens the window again, with `isResp`. */
   override onDisplay(record: PalaceVisitData): boolean {
+    // A player who comes back from another window (`isBack`) sees the log as he left it.
     if (!record.isResp && !record.isBack()) {
       this.panelOpener.request(LOG, () => sendeGetFactionKingTreasureEventLog());
       return false;

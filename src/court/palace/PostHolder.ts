@@ -27,6 +27,10 @@ export class PostHolder {
     view.getChild('lod_player').node.addChild(this.figure);
   }
 
+  /**
+   * Shows a post at court with the figure and the name of its holder, and the stars of the power that he has raised.
+   * A vacant post shows a hero of the game.
+   */
   draw(post: number): void {
     const { view } = this;
     const { name, desc } = posts()[post - 1];

@@ -109,9 +109,10 @@ function showOnWorldMap(cityId: number): void {
   const opensMenu = true;
   const isAnimated = false;
   const closesWindows = true;
+  const reloadsMap = false;
   ManageBasis.SceneManage.changeScene(
     SceneType.WMAP,
-    false,
+    reloadsMap,
     Callback.of(null, () => ManageBasis.WorldMap.MapMoveToCity(cityId, opensMenu, isAnimated, closesWindows)),
   );
 }

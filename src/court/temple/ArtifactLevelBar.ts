@@ -28,6 +28,10 @@ export class ArtifactLevelBar {
 
   constructor(private readonly bar: UiProgressBar<'Temple/com_weaponMain.bar_exp'>) {}
 
+  /**
+   * Shows the level that all artifacts share, and the experience for the next one. With `isAnimated`, the bar runs up
+   * to the new values.
+   */
   update({ isAnimated }: { isAnimated: boolean }): void {
     const { ArtiLv: level, ArtiExp: experience } = Artifacts;
     const neededExperience = levelRow(level + 1)?.exp ?? 1;
@@ -36,9 +40,10 @@ export class ArtifactLevelBar {
     this.lastLv = level;
     this.lastExp = experience;
 
+    const isStillRunning = !this.canClick;
     if (level >= getMaxLevel()) this.draw(1, 1, 'MAX');
     else if (!isAnimated) this.draw(experience, neededExperience, `${experience}/${neededExperience}`);
-    else if (this.canClick) {
+    else if (!isStillRunning) {
       this.bar.getChild('title').text = hasGained
         ? `${experience}/${neededExperience}`
         : TemplateReader.getLanguageById(Text.UPGRADE);
@@ -52,6 +57,10 @@ export class ArtifactLevelBar {
     this.bar.getChild('title').text = title;
   }
 
+  /**
+   * Fills the bar once for each gained level, then up to the present experience. Until the end, the player cannot pay
+   * for more.
+   */
   private run(gainedLevels: number, neededExperience: number): void {
     const { bar } = this;
     const { ArtiExp: experience } = Artifacts;
@@ -75,6 +84,7 @@ export class ArtifactLevelBar {
     timer.once(lastFillStart + lastFillMs, this, () => {
       bar.getChild('title').text = `${Artifacts.ArtiExp}/${bar.max}`;
       this.canClick = true;
+      // Ends the tutorial step that has led the player here.
       if (SysGameConfig.GUIDE_ONGOING) guideDone();
     });
   }

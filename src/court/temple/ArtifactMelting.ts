@@ -164,6 +164,7 @@ export class ArtifactMelting {
         : TemplateReader.getLanguageById(ASK_TEXT),
       okHandler: Callback.of(this, this.getSelectStone),
     });
+    // Ends the tutorial step that has led the player here.
     if (SysGameConfig.GUIDE_ONGOING) guideDone();
   }
 

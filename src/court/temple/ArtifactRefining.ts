@@ -53,9 +53,10 @@ export class ArtifactRefining {
     view.getChild('lst_bar').setRenderer(this, this.showBarRender);
     view.getChild('btn_up').onClick(this, () => this.refine(1));
     view.getChild('btn_upMany').onClick(this, () => this.refine(this.severalTimes));
-    view
-      .getChild('btn_starUp')
-      .onClick(this, () => payOrSource(this.costs.join()) && Artifacts.sendUpgradeStarReq(this.id));
+    view.getChild('btn_starUp').onClick(this, () => {
+      // Without enough items, `payOrSource` shows where to get them and returns false.
+      if (payOrSource(this.costs.join())) Artifacts.sendUpgradeStarReq(this.id);
+    });
     view.getChild('btn_lvTips').onClick(this, () =>
       openPanel(PanelManageIdx.TEMPLE_REFRESH_PROPS, {
         templeData: this.window.row,

@@ -274,6 +274,7 @@ export class ArtifactStones {
     this.select(site);
     // Lists the stones again, because their order depends on the selected site.
     this.initBag();
+    // Selects the tapped stone in the new order.
     this.getIDXbyUID(stoneUid);
     // Shows the stone beside the one that is set there.
     openPanel(PanelManageIdx.TEMPLE_ARTIFACT_STONE_INFO, {
@@ -323,6 +324,7 @@ export class ArtifactStones {
       this.initBag({ scrollsUp: true });
       this.compareWithBest(site);
     }
+    // Ends the tutorial step that has led the player here.
     if (SysGameConfig.GUIDE_ONGOING) guideDone();
   }
 
@@ -330,8 +332,10 @@ export class ArtifactStones {
   private compareWithBest(site: number): void {
     const stone = this.stoneAt(site);
     if (!stone) return;
+    // 0 if there is none.
     const betterStoneUid = Artifacts.getMaxLv(stone.stoneLv, Artifacts.getFunidStone(stone.funid));
     this.compareData = betterStoneUid;
+    // Selects that stone in the list.
     if (betterStoneUid) this.getIDXbyUID(betterStoneUid);
     openPanel(PanelManageIdx.TEMPLE_ARTIFACT_STONE_INFO, {
       inlayStoneUID: stone.stoneUid,

@@ -118,6 +118,7 @@ export class DrumSpectrum extends QF_Dialog<'Temple/DrumSpectrum'> {
     this.curIdx = -1;
     GameEventManager.on(GameEventType.TEMPLE_DRUMSPECTRUM, this, () => this.drawScore());
     if (TempleData.drumSpectrumDt) this.drawScore();
+    // The reply causes `TEMPLE_DRUMSPECTRUM`.
     else TempleLogic.requestScores();
     return true;
   }

@@ -120,6 +120,7 @@ export class GodBeastlllustrationPopup extends QF_Window<'Temple/GodBeastlllustr
       return;
     }
     const { beast } = this;
+    // The two columns contain the scale and the offset of the picture in this window.
     showBeast(view.getChild('lod_icon'), beast, beast.tem_sc_xy2, beast.tem_dev_xy2);
     view.getChild('text_Name').text = beast.name;
     view.getChild('com_des').title = beast.desc;

@@ -75,6 +75,7 @@ export class HorseStarUpgrade extends QF_Window<'Temple/com_beastStar'> {
     const { view } = this;
     const { star, horseid } = record;
     const beast = beastRow(horseid);
+    // The two columns contain the scale and the offset of the picture in this window.
     if (beast) showBeast(view.getChild('lod_beast'), beast, beast.tem_sc_xy2, beast.tem_dev_xy2);
     view.getTransition('ani_up').play();
     view.getChild('ani_flash').playOnce();

@@ -61,6 +61,7 @@ export class SpectrumLayer extends QF_Window<'Temple/SpectrumLayer'> {
     if (kind === Kind.STEP) this.showStep(score);
     else this.showStar(score, kind === Kind.FIRST_STAR);
     this.showGains();
+    // Ends the tutorial step that has led the player here.
     if (SysGameConfig.GUIDE_ONGOING) guideDone();
     return true;
   }

@@ -97,7 +97,10 @@ export class TempleArtifact extends Page<'Temple/com_weaponMain'> {
     redrawTempleInCity();
   }
 
-  /** Draws the page when it opens (`immediate`), and after the player has paid for experience: then the bar runs. */
+  /**
+   * Draws the page when it opens (`immediate`), and after the player has paid for experience. Then the bar runs up to
+   * the new value.
+   */
   setData(immediate = false): void {
     const { view } = this;
     const { ArtiLv: level } = Artifacts;

@@ -224,7 +224,10 @@ export class TempleArtifactDetail extends QF_Dialog<'Temple/com_godWeapon'> {
       : name;
   }
 
-  /** Draws the arrows that lead to the artifacts beside this one. The next one must be unlocked. */
+  /**
+   * Draws the arrows that lead to the artifacts beside this one, with a red dot if something can be improved there.
+   * The next one must be unlocked.
+   */
   private drawArrows(): void {
     const { id, idx } = this.record;
     const previousArrow = this.view.getChild('font_btn');
@@ -282,6 +285,7 @@ export class TempleArtifactDetail extends QF_Dialog<'Temple/com_godWeapon'> {
     this.drawPage(tab);
     this.stones.draw({ choosesSite, hasList: needsSite });
     this.drawTabs();
+    // Ends the tutorial step that has led the player here.
     if (SysGameConfig.GUIDE_ONGOING) guideDone();
   }
 
@@ -295,8 +299,9 @@ export class TempleArtifactDetail extends QF_Dialog<'Temple/com_godWeapon'> {
   private showStory(): void {
     const { view, row } = this;
     const country = TemplateReader.getLanguageById(countryName(row.country));
-    const heroes = HeroData.getHeroByJob(0, Object.values(heroesById), row.country).length;
-    const troops = CampData.inst.getActiveArmy(0, row.country).length;
+    const anyJob = 0;
+    const heroes = HeroData.getHeroByJob(anyJob, Object.values(heroesById), row.country).length;
+    const troops = CampData.inst.getActiveArmy(anyJob, row.country).length;
     view.getChild('text_des').text = row.desc;
     view.getChild('text_own_desc').text = TemplateReader.getLanguageById2(OWNED_TEXT, heroes, country, troops, country);
     this.props = Artifacts.transProp(Artifacts.getArtifactProp(this.record.id));

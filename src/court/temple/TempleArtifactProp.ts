@@ -22,13 +22,17 @@ export class TempleArtifactProp extends QF_Window<'Temple/com_GodWeaponProp'> {
     super('Temple/com_GodWeaponProp');
   }
 
-  /** Fills the list of the common level, and those of the countries whose first artifact is unlocked. */
+  /**
+   * Lists the attributes from the artifacts' common level, and those for each country. A country's list is locked
+   * until the player has unlocked its first artifact.
+   */
   override onDisplay(): boolean {
     super.onDisplay();
     const { view } = this;
     this.fill('lst_propSpirit', attributesAt(Artifacts.ArtiLv).map(readSum));
     for (const [list, lockedText, artifacts] of REGIONS) {
-      const hasFirstArtifact = CharData.lv >= Artifacts.getArtiLvById(artifacts[0]);
+      const [firstArtifact] = artifacts;
+      const hasFirstArtifact = CharData.lv >= Artifacts.getArtiLvById(firstArtifact);
       view.getChild(list).visible = hasFirstArtifact;
       view.getChild(lockedText).visible = !hasFirstArtifact;
       this.fill(list, Artifacts.getArenaArtifact(artifacts));

@@ -67,6 +67,7 @@ export class TempleArtifactStoneInfo extends QF_Window<'Temple/com_stoneInfo'> {
       const onlyStone = insertedStone || looseStone;
       this.drawStone('com_stone_1', onlyStone, this.offer());
     }
+    // Ends the tutorial step that has led the player here.
     if (SysGameConfig.GUIDE_ONGOING) guideDone();
     return true;
   }

@@ -458,6 +458,7 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     const { view } = this;
     this.m_arySkill = skillIds(beast);
     view.getChild('lst_skillnew').numItems = this.m_arySkill.length;
+    // The two columns contain the scale and the offset of the picture on this page.
     showBeast(view.getChild('lod_icon'), beast, beast.tem_sc_xy, beast.tem_dev_xy);
     view.getChild('lod_icon').alpha = this.hasNoBeast ? 0.5 : 1;
     view.getChild('text_horseName').text = beast.name;

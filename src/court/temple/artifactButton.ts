@@ -26,7 +26,8 @@ export function drawArtifact(button: UiOf<'Temple/artifact'>, position: number):
   button.setPage('c_type', row.country);
   button.setPage('c_state', stateOf(position));
   button.getChild('text_name').text = row.name;
-  button.getChild('text_num').text = String(Artifacts.getTemple(id));
+  const skillLevel = Artifacts.getTemple(id);
+  button.getChild('text_num').text = String(skillLevel);
   button.getChild('text_limite').text = TemplateReader.getLanguageById2(Text.FROM_LEVEL, row.needlv);
 }
 

@@ -49,7 +49,10 @@ const FIRST_SCORE_TEXT = 713001;
 export const scoreName = (score: number): string => TemplateReader.getLanguageById(String(FIRST_SCORE_TEXT + score));
 export const scoreIcon = (score: number): string => `res/Icon/MusicScore/${FIRST_SCORE_TEXT + score}.png`;
 
-/** Adds up attribute texts such as "atk_100_20_11" and returns a line for each total, such as "Attack +1%". */
+/**
+ * Adds up attributes and returns a line for each total, such as "Attack +1%". In the text "atk_100_20_11", the attack
+ * of troops of kind 11 rises by 1 % (100 ten-thousandths) and by 20 points.
+ */
 export function gainLines(texts: readonly string[]): string[] {
   const sums: Sums = new Map();
   for (const text of texts) addProp(sums, text);

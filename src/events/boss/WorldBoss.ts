@@ -253,9 +253,9 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
     const { fight: data, view, battle } = this;
     const isFighting = state === BossState.FIGHTS;
     const isAwaited = state === BossState.WAITS || data.isFirstServerDayDay();
+    const lookOutsideFight = isAwaited ? BossLook.SHAPE : BossLook.HIDDEN;
     // The animation of his death removes the boss by itself.
-    if (!this.hasDeathAnimation(state))
-      battle.boss.show(isFighting ? BossLook.ALIVE : isAwaited ? BossLook.SHAPE : BossLook.HIDDEN);
+    if (!this.hasDeathAnimation(state)) battle.boss.show(isFighting ? BossLook.ALIVE : lookOutsideFight);
     // Despite its name, page 1 of `c_dead` shows the living boss.
     view.setPage('c_dead', battle.boss.isThere);
     // After the first attack, the team attacks again with each revival.

@@ -31,7 +31,10 @@ export class WorldBossHero extends ComponentBasis {
     this.addChild(this.plate);
   }
 
-  /** Shows name and title of the attacking player above his hero, and the player's own portrait above his own hero. `headFrame` is "portrait:frame". */
+  /**
+   * Shows name and title of the attacking player above his hero, and the player's own portrait above his own hero.
+   * `headFrame` is "portrait:frame".
+   */
   setData({ heroId, name, playerUid, headFrame }: WorldBossBattleTeam): void {
     const isOwn = playerUid === CharData.playerUid;
     this.hero = heroId;

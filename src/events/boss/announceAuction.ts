@@ -15,9 +15,10 @@ export function announceAuctionAfterRewards(): void {
   GameEventManager.on(GameEventType.PANEL_HIDE_SUCCESS, announceAuction, announceAuction);
 }
 
-/** Called when any window closes. */
+/** Offers the auction as soon as the window with the player's rewards is closed. Called when any window closes. */
 function announceAuction(): void {
-  if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.COMMON_OBTAIN_DIALOG)) return;
+  const areRewardsShown = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.COMMON_OBTAIN_DIALOG);
+  if (areRewardsShown) return;
   GameEventManager.offAllCaller(announceAuction);
   if (!AuctionData.inst.IsAuctionOpen()) return;
   openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {

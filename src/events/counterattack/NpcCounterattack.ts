@@ -142,9 +142,11 @@ export class NpcCounterattack extends QF_Window<'MonsterAtk/Counterattack'> {
     // After the last round, the results can be seen until `endTime`.
     const timeLeft = countdownTo(info.isEnd ? info.endTime : info.startTime);
     this.view.getChild('text_time').text = timeLeft;
+    // '' if no further round comes.
     const timeToNextRound = countdownTo(info.getNextRoundTime());
-    this.view.getChild('text_num2').text =
-      timeToNextRound && TemplateReader.getLanguageById2(Text.NEXT_ROUND_IN, timeToNextRound);
+    this.view.getChild('text_num2').text = timeToNextRound
+      ? TemplateReader.getLanguageById2(Text.NEXT_ROUND_IN, timeToNextRound)
+      : '';
     this.writeText('text_num', Text.ROUND, `${info.getCurRound()}/${info.maxRound}`);
     if (this.defenders.length) this.view.getChild('lst_message').scrollPane?.scrollDown(1, true);
   }

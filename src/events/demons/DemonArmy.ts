@@ -151,6 +151,7 @@ export class DemonArmy extends QF_Dialog<'AcEvent/Dragon'> {
     const waitingTime = secondsToWait();
     const { count: attempts, minHp: health } = this.trial;
     const bought = VipData.getBuyCount(TYPE);
+    // At his limit, the button can still offer the player a higher VIP level.
     const mayBuy = bought < purchaseLimit() || isLimitHigherWithVip();
     view.setPage('c_atk', attackState({ health, attempts, mayBuy, mustWait: waitingTime > 0 }));
     const allAttempts = VipData.getFreeValue(TYPE) + bought;

@@ -76,6 +76,7 @@ function buyAttempt(dialog: object): void {
       title: text(Text.NOTICE),
       state: MessageBoxKind.HIDEABLE_QUESTION,
       price,
+      // Closes the question if an attempt has been bought meanwhile, because the price rises.
       about: () => VipData.getBuyCount(TYPE),
       content: text(BUY_FOR_TEXT, price),
       okHandler: Callback.of(null, () => payForAttempt(dialog, price)),

@@ -23,6 +23,7 @@ export function bindBoxes(view: DialogView): void {
   BOXES.forEach((name, slot) => view.getChild(name).onClick(view, () => onBox(slot, view.getChild(name))));
 }
 
+/** Shows the reward boxes for damage, along a bar that the player's highest damage fills. */
 export function drawBoxes(view: DialogView): void {
   const { inst: trial } = EveDemonArmyData;
   const { currDAtkRawardTMArr: rewards, maxDamage } = trial;

@@ -128,9 +128,10 @@ function goToCity(city: number): void {
   const { PanelManage, SceneManage, WorldMap } = ManageBasis;
   PanelManage.hideAllNoMainUI();
   const reachableCity = WorldMapData.JudgeCityJump(city) ? city : WorldMapData.getMaxCityId();
+  const reloadsMap = false;
   SceneManage.changeScene(
     SceneType.WMAP,
-    false,
+    reloadsMap,
     Callback.of(null, () => WorldMap.MapMoveToCity(reachableCity)),
   );
 }

@@ -53,7 +53,8 @@ export class LegionBossRank extends QF_Window<'Legion/com_rankLegion'> {
     const { view, players } = this;
     const isOfPlayers = this.type === BossRanking.PLAYERS;
     view.getChild('com_title').setPage('c_type', this.type);
-    view.setPage('c_stae', isOfPlayers && !players.length);
+    const hasNoPlayers = isOfPlayers && !players.length;
+    view.setPage('c_stae', hasNoPlayers);
     view.getChild('lst_rank').numItems = isOfPlayers ? players.length : numberSetting(Setting.BOSS_RANKING_PLACES);
     const ownRow = view.getChild('com_infoMain');
     if (isOfPlayers) this.drawOwnPlace(ownRow);

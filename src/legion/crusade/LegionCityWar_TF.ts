@@ -107,6 +107,7 @@ export class LegionCityWar_TF extends Page<'Legion/win_CrusadeMain3'> {
     const { inst } = LegionData;
     // The red dot that reminds the player to plan a crusade disappears.
     inst.isTFShowRedDot = false;
+    // The details of the crusade that was shown last.
     inst.m_msgTFInfo = null;
     GameEventManager.event(E.LEGION_TF_UPDATE);
     this.wantedCity = record?.tab ?? 0;
@@ -154,7 +155,8 @@ export class LegionCityWar_TF extends Page<'Legion/win_CrusadeMain3'> {
   private update(): void {
     const { view } = this;
     const { inst } = LegionData;
-    view.setPage('c_release', inst.factionJudge('Crusade'));
+    const mayPlanCrusades = inst.factionJudge('Crusade');
+    view.setPage('c_release', mayPlanCrusades);
     // How many crusades the legion may still plan today.
     const crusadesLeft = LegionData.getTFSurplusCreateValue();
     const color = crusadesLeft > 0 ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
@@ -189,7 +191,8 @@ export class LegionCityWar_TF extends Page<'Legion/win_CrusadeMain3'> {
     view.setPage('c_state', crusade.battleEndTime ? Details.RESULT : Details.BEFORE_RESULT);
 
     // What the player can do now: call the members to the battle, join the crusade, or claim the reward.
-    const canCallMembers = stage === Stage.FIGHTING && LegionData.inst.factionJudge('Crusade');
+    const mayLeadCrusades = LegionData.inst.factionJudge('Crusade');
+    const canCallMembers = stage === Stage.FIGHTING && mayLeadCrusades;
     const canJoin = stage === Stage.PLANNED && crusade.responseStatus !== JOINED;
     view.setPage('c_together', canCallMembers);
     view.setPage('c_leader', canJoin);

@@ -124,7 +124,8 @@ export class LegionCityDispatch extends QF_Window<'Legion/LegionCityDispatch'> {
   private whyNot(army: LegionBarracksArmyData): TextId {
     const { m_nPlayerUID: owner } = army;
     if (!isInBarracks(army)) return CANNOT_GO_TEXT;
-    const maySend = owner === CharData.playerUid || LegionData.inst.factionJudge('team');
+    const maySendAll = LegionData.inst.factionJudge('team');
+    const maySend = owner === CharData.playerUid || maySendAll;
     if (!maySend) return NOT_YOURS_TEXT;
     if (!this.playersAllowed.has(owner)) return CANNOT_GO_TEXT;
     const requiredSide = this.sideOfPlayer.get(owner) ?? Side.NONE;

@@ -183,6 +183,7 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
     view.setXY(clamp(x, 0, stage.width - width) + width / 2, y + height / 2);
   }
 
+  /** Draws the city again after each change. Cities for crusades have another layout than ordinary ones. */
   private update(): void {
     // Requests the strengths once for each battle, which may also begin while the window is open.
     const isFoughtFor = this.city.m_nState >= CityState.FOUGHT_FOR;
@@ -278,7 +279,8 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
 
     const giveUpButton = view.getChild('btn_give_up');
     giveUpButton.title = text(GIVE_UP_TEXT);
-    giveUpButton.enabled = LegionData.inst.factionJudge('drop');
+    const mayGiveUpCities = LegionData.inst.factionJudge('drop');
+    giveUpButton.enabled = mayGiveUpCities;
   }
 
   /** Texts for what the player must know or wait for before the legion can take the city, one for each line. */
@@ -350,7 +352,8 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
 
   /** Opens the list of crusades, and over it the windows that plan a crusade against this city. */
   private planCrusade(): void {
-    if (!LegionData.inst.factionJudge('Crusade')) {
+    const mayLeadCrusades = LegionData.inst.factionJudge('Crusade');
+    if (!mayLeadCrusades) {
       prompt(MAY_NOT_LEAD_TEXT);
       return;
     }

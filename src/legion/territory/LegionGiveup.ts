@@ -115,7 +115,8 @@ export class LegionGiveup extends QF_Window<'Legion/win_giveup'> {
       about: () => this.valuesAfterwards().join(),
       okHandler: Callback.of(null, () => {
         if (!isWarTime()) return;
-        if (!LegionData.inst.factionJudge('drop')) {
+        const mayGiveUpCities = LegionData.inst.factionJudge('drop');
+        if (!mayGiveUpCities) {
           prompt(Text.MAY_NOT_GIVE_UP);
           return;
         }

@@ -374,7 +374,8 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
   update(): void {
     const { view } = this;
     view.setPage('c_giveup', CityData.getLegionCityNum() > 0);
-    view.getChild('btn_giveup').enabled = LegionData.inst.factionJudge('drop');
+    const mayGiveUpCities = LegionData.inst.factionJudge('drop');
+    view.getChild('btn_giveup').enabled = mayGiveUpCities;
     view.getChild('btn_harvest').showRedPoint(LegionLogic.isHarvestShowRedDot());
     this.missions.update();
     this.powers = serverPowers();

@@ -17,7 +17,7 @@ import { LegionLogic } from '../LegionLogic';
 import { giveUp } from './cityActions';
 import { showSpecialties } from './territoryYield';
 import type { LegionMapHarvestInfoData } from './territoryRecords';
-import { Reach, type Row, canHarvest, harvestOf, reachOf, rowOf, sortKey, stockOf } from './harvestRows';
+import { Reach, type Row, canHarvest, harvestPageOf, reachOf, rowOf, sortKey, stockPageOf } from './harvestRows';
 
 const HARVEST_TEXT = 601718;
 const NOTHING_YET_TEXT = 601746;
@@ -146,12 +146,10 @@ export class LegionMapCrossHarvest extends Page<'Legion/com_collection_cross'> {
     const { city, isOwn, stockPercent } = row;
     const { m_nCityID: id, m_temCity } = city;
     item.name = `city_${id}`;
-    item.setPage('c_own', harvestOf(row));
-    item.setPage(
-      'c_color',
-      COLOUR_LIMITS.findIndex((lowestPercent) => stockPercent >= lowestPercent),
-    );
-    item.setPage('c_power', stockOf(row));
+    item.setPage('c_own', harvestPageOf(row));
+    const colourPage = COLOUR_LIMITS.findIndex((lowestPercent) => stockPercent >= lowestPercent);
+    item.setPage('c_color', colourPage);
+    item.setPage('c_power', stockPageOf(row));
     item.setPage('c_line', reachOf(row));
     item.getChild('lod_city').url = ResConfig.getCityIconByID(id, isOwn ? 'own' : 'neutral');
     item.getChild('text_num1').text = `${stockPercent}%`;

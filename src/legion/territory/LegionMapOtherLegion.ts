@@ -114,6 +114,7 @@ export class LegionMapOtherLegion extends QF_Window<'Legion/LegionZone'> {
     item.getChild('text_name').text = name;
     item.getChild('text_value').text = TemplateReader.getLanguageById2(CITIES_TEXT, cities);
     // All rows have the same picture of a city.
-    item.getChild('lod_city').url = ResConfig.getCityIcon(1, 3, 'neutral');
+    const [picture, grade] = [1, 3];
+    item.getChild('lod_city').url = ResConfig.getCityIcon(picture, grade, 'neutral');
   }
 }

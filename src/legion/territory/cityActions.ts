@@ -125,7 +125,8 @@ export function declareWar(city: CityCellData, closeWindow = () => {}): void {
     prompt(Text.WAR_DECLARED_ALREADY, attackingLegion ?? city.m_strAtkName);
     return;
   }
-  if (!LegionData.inst.factionJudge('declare')) {
+  const mayDeclareWar = LegionData.inst.factionJudge('declare');
+  if (!mayDeclareWar) {
     prompt(NOT_YOURS_TO_DECLARE_TEXT, city.m_temCity?.name);
     return;
   }
@@ -280,7 +281,8 @@ export function giveUp(city: CityCellData, closeWindow: () => void): void {
 export function makeMainCity(city: CityCellData, closeWindow: () => void): void {
   const { inst } = LegionData;
   const secondsToWait = inst.m_nMainCityResetTime - CharData.time;
-  if (!inst.factionJudge('SetPower')) {
+  const mayMoveMainCity = inst.factionJudge('SetPower');
+  if (!mayMoveMainCity) {
     prompt(MAIN_CITY_FORBIDDEN_TEXT);
     return;
   }

@@ -71,13 +71,13 @@ export function reachOf({ isOwn, hasRoad, canBeHeld }: Row): Reach {
 export const canHarvest = ({ isOwn, harvests, stockPercent }: Row): boolean =>
   isOwn && harvests > 0 && stockPercent > 0;
 
-export function harvestOf(row: Row): Harvest {
+export function harvestPageOf(row: Row): Harvest {
   if (canHarvest(row)) return Harvest.READY;
   return row.isOwn ? Harvest.NOTHING_YET : Harvest.OTHER_OWNER;
 }
 
 /** Whether a city of the legion has hardly any stock left, so that the player may want to give it up. */
-export function stockOf({ isOwn, stockPercent }: Row): Stock {
+export function stockPageOf({ isOwn, stockPercent }: Row): Stock {
   const isNearlyEmpty = isOwn && stockPercent <= numberSetting(NEARLY_EMPTY_SETTING);
   if (!isNearlyEmpty) return Stock.ENOUGH;
   return LegionData.inst.factionJudge('drop') ? Stock.NEARLY_EMPTY_CAN_GIVE_UP : Stock.NEARLY_EMPTY;
