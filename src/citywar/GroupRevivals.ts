@@ -72,6 +72,7 @@ export class GroupRevivals {
       openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: this.m_nCostItemID, demandNum: cost });
       return;
     }
+    // The window may now close by itself, when the reply has updated the group.
     this.onRevived();
     HeroTeamLogic.sendRebirth('', group.getCityID(), [group.nBattleUID]);
   }
@@ -116,6 +117,7 @@ export class GroupRevivals {
   private onMBClickRebirthAll(): void {
     const { groups } = this.planRevivals;
     if (!groups.length) return;
+    // The window may now close by itself, when the reply has updated the groups.
     this.onRevived();
     HeroTeamLogic.sendRebirth(
       '',

@@ -218,8 +218,10 @@ export class PlayerGroupsLogic {
     Requests.send(
       isForCities ? API.ProtoGroups_GroupsAutoCitySetReq : API.ProtoGroups_GroupsAutoQHSetReq,
       { groupUids: [...groupUids], delGroupUids: [...cancelledUids], groupSet: ordersIn(settings) },
+      // `recvAutoCitySetResp` reads `hidePanel` from the request.
       { once: true, context: hidePanel },
     );
+    // A player who starts a dispatch himself no longer needs the tutorial about it.
     skipLesson(isForCities);
     settings.recover();
   }

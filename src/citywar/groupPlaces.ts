@@ -73,9 +73,10 @@ export function goToWar(cityId: number): void {
 /** Moves the world map to a city and opens its war scene. */
 export function toWarOf(cityId: number): void {
   hideTroopWindow();
+  const reloadsMap = false;
   ManageBasis.SceneManage.changeScene(
     SceneType.WMAP,
-    false,
+    reloadsMap,
     Callback.of(null, () => {
       ManageBasis.WorldMap.MapMoveToCity(cityId);
       CityWarLogic.cityWarEnter(cityId);

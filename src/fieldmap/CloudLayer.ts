@@ -81,6 +81,7 @@ export class CloudLayer extends Container {
     const lastColumn = Math.ceil((left + width + REACH.x) / DISTANCE.x);
     for (let row = Math.floor((top - REACH.y) / DISTANCE.y); row <= lastRow; row++)
       for (let column = Math.floor((left - REACH.x) / DISTANCE.x); column <= lastColumn; column++) {
+        // Always returns the same numbers for a cloud, so that it keeps its place and picture when the view moves.
         const random = seeded(row * 1000 + column);
         const x = (column + (row % 2) / 2 + (random() - 0.5) * DISORDER) * DISTANCE.x;
         const y = (row + (random() - 0.5) * DISORDER) * DISTANCE.y;

@@ -40,8 +40,10 @@ export class GroundLines extends Container {
   }
 }
 
+/** Cuts a line into pieces that show its picture once each. */
 function piecesOf({ picture, pointsPerPicture, points: steps }: GroundLine): Piece[] {
   const texture = textures.get(pictureOfLine(picture)) ?? Texture.EMPTY;
+  // "x, y, x, y, …": each point is given by its distance from the point before it.
   const points: Point[] = [];
   for (let i = 0, x = 0, y = 0; i < steps.length; i += 2) points.push({ x: (x += steps[i]), y: (y += steps[i + 1]) });
   const edges = points.map((_, i) => edgesAt(points, i, texture.height / 2));

@@ -187,7 +187,7 @@ export class HegemonyScene extends SceneBasis {
       return;
     }
     GameLocalStorage.setItem(rulesShownKey, 'true');
-    // The window with the rules calls `createTeam` when it closes.
+    // The window with the rules calls `createTeam` when it closes. `isDelaClos`: it cannot be closed at once.
     openPanel(PanelManageIdx.HMAP_KINGWARTIP, { isDelaClos: true });
   }
 

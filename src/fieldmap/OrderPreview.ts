@@ -60,6 +60,7 @@ export class OrderPreview {
     const startArea = march ? null : ResouMapData.CanStartBirthPoint();
     const start = march?.CurrPos ?? startArea?.pixelPoint;
     if (!start) return;
+    // Stores the target: `SimulaTionRouteAtk` sends the team there when the player releases it.
     const targetMarch = isDragged ? attackableMarchAt(target) : null;
     this.TeamDragBirthIdx = startArea?.id ?? 0;
     this.AtkHeroUids = targetMarch?.heroUIdsStr ?? '';

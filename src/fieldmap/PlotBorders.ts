@@ -45,12 +45,14 @@ export class PlotBorders {
     for (const unused of this.edges.slice(used)) unused.visible = false;
   }
 
+  /** Draws the border on one side of a cell. `index`: number of the picture in `edges`, which is reused if it exists. */
   private place(index: number, x: number, y: number, side: number, colour: string): void {
     const edge = (this.edges[index] ??= this.layer.addChild(
       new Sprite({ texture: this.picture, anchor: MIDDLE_OF_CELL }),
     ));
     const centre = cellCentre(x, y);
     edge.position.set(centre.x, centre.y);
+    // There is one picture for all sides. It is mirrored to the right side.
     edge.scale.set(MIRRORED[side].x, MIRRORED[side].y);
     edge.tint = colour;
     edge.visible = true;

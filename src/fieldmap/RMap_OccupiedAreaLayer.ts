@@ -78,15 +78,19 @@ export class RMap_OccupiedAreaLayer extends ComponentBasis {
     this.ends.clear();
     for (const [server, permanentPlots] of ResouMapData.OccupySpaceInfoMap) {
       const looks = plotLooks(server);
+      // End times by row and column.
       const temporaryPlots = ResouMapData.OccupyTemporarySpaceInfoMap.get(server);
       eachCell(cells, (x, y) => {
         const key = cellKey(x, y);
         if (hasPlot(permanentPlots, x, y)) plotMarks.set(key, looks.permanent);
+        // False if the time of the plot is over.
         const isTemporary = ResouMapData.isShowOccupyTemporary(temporaryPlots, x, y);
-        if (!temporaryPlots || !isTemporary) return;
+        const end = temporaryPlots?.get(y)?.get(x);
+        if (!isTemporary || end === undefined) return;
         plotMarks.set(key, looks.temporary);
         countdowns.set(key, COUNTDOWN_MARK);
-        this.ends.set(key, temporaryPlots.get(y)!.get(x)!);
+        // `TimeUpDate` writes the remaining time.
+        this.ends.set(key, end);
       });
     }
     this.plots.show(plotMarks);

@@ -119,6 +119,7 @@ export class ResouMapLogic {
     // How slow the last two frames were, from 0 to 2.
     const areFramesSlow = SysGameConfig.getFrameLag(2, 2) > 1;
     if (areFramesSlow && waited < MAX_FRAME_WAITS) {
+      // `false`: requests for other cells continue to wait.
       const tryAgain = ResouMapLogic.sendGetQingHuangTreasureInfo;
       timer.frameOnce(2, ResouMapLogic, tryAgain, [cells, waited + 1], false);
       return;

@@ -71,8 +71,8 @@ export function plotsLostWith(cells: readonly Point[]): number {
 }
 
 /**
- * Called when a server has given up plots: removes them, and those that are no longer connected to the server's start
- * area.
+ * Removes plots that a server has given up, or whose time is over. The server also loses plots that are no longer connected
+ * to its start area.
  */
 export function giveUpOccupy({
   serverId,
@@ -81,16 +81,17 @@ export function giveUpOccupy({
   serverId: number;
   coordinateInfo: readonly { X: number; Y: number }[];
 }): void {
-  const hasStartArea = !!getAreaByServiceID(serverId);
-  if (hasStartArea) {
+  const isStartAreaKnown = !!getAreaByServiceID(serverId);
+  if (isStartAreaKnown) {
     removeWithUnconnected(serverId, new Set(coordinateInfo.map(({ X, Y }) => cellKey(X, Y))));
     return;
   }
-  const permanent = rowsOf(serverId);
-  const temporary = temporaryOf(serverId);
+  // Without a start area, the connections cannot be checked: remove only the given plots.
+  const permanentPlots = rowsOf(serverId);
+  const temporaryPlots = temporaryOf(serverId);
   for (const { X, Y } of coordinateInfo) {
-    if (hasPlot(permanent, X, Y)) setPlot(permanent, X, Y, false);
-    temporary.get(Y)?.delete(X);
+    if (hasPlot(permanentPlots, X, Y)) setPlot(permanentPlots, X, Y, false);
+    temporaryPlots.get(Y)?.delete(X);
   }
 }
 

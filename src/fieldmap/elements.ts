@@ -53,6 +53,7 @@ export function setResouMapData(records: readonly ElementRecord[], variant = 0, 
   storeOf(waitingResults, waitingKey(first, variant), () => new Set()).add(first);
   // `battleTime` is the end of the battle in server milliseconds.
   const msUntilEnd = num(first.battleTime) - CharData.time * 1000;
+  // `false`: the timer does not replace those of other battles.
   timer.once(msUntilEnd, timers, applyResult, [first, variant], false);
 }
 
@@ -91,7 +92,7 @@ function applyRecord(record: ElementRecord, variant: number, treasureKind: numbe
   const isGrail = element.ResTM?.type === ElementType.WAR_GRAIL;
   if (isGrail) GameEventManager.event(GameEventType.HMAP_GRAIL_UPDATE);
 
-  // A defeated monster is hidden until it returns, so the map is drawn again at that time.
+  // A defeated monster is hidden until it returns, so the map is drawn again at that time. Each monster has its own timer.
   const secondsAway = element.wildMonsterRefreshTime - CharData.time;
   if (secondsAway > 0) timer.once(secondsAway * 1000 + REDRAW_DELAY_MS, timers, redraw, [], false);
 }

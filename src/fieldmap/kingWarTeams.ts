@@ -50,6 +50,7 @@ export function freeStartCells(area: string, newTeams: number): Point[] {
   const land = {
     columns: ResouMapData.MapSizewidth,
     rows: ResouMapData.MapSizeheight,
+    // A cell is taken if it is blocked, or if a march or an element is there.
     isTaken: (x: number, y: number) =>
       ResouMapData.getNoMoveNodeByXY(x, y) ||
       !!ResouMapData.getMarchingStation2(x, y) ||

@@ -76,7 +76,10 @@ function fillFromTable(startArea: BirthClass, row: AreaRow): void {
   startArea.pixelRect = { ...topLeft, width: bottomRight.x - topLeft.x, height: bottomRight.y - topLeft.y };
 }
 
-/** Stores which server has which start area of the treasure map, and finds the area of the player's server. */
+/**
+ * Stores which server has which start area of the treasure map, and finds the area of the player's server. The tutorial may
+ * have waited for it.
+ */
 export function setPeaceStartAreaInfo(reply: PeaceStartAreas, variant = TREASURE_VARIANT): void {
   const { peaceStartInfo: areas } = reply;
   const ownServer = CrossServerLogic.inst.getOwnServiceID();
@@ -86,13 +89,15 @@ export function setPeaceStartAreaInfo(reply: PeaceStartAreas, variant = TREASURE
   start.StartAreaInfo = reply;
   for (const area of getBirthStatus(variant).values()) {
     const isOwn = area.id === start.PublicAreaID;
+    // 1 marks the area that all players of this server share.
     area.share = isOwn ? 1 : 0;
   }
 
-  // The tutorial has its targets near the start area, and may have waited until the area is known.
+  // Adds the resource and the monster of the tutorial near the start area.
   RMapGuideResJudgment();
   const { GUIDE_ONGOING, GUIDE_CURSTEPID: step } = SysGameConfig;
   const isTutorialWaiting = GUIDE_ONGOING && step >= FIRST_WAITING_STEP && step < STEP_AFTER_WAITING;
+  // Ends the waiting step.
   if (isTutorialWaiting) GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
 }
 

@@ -82,10 +82,11 @@ function mustAskForTeam(team: number | string): boolean {
   if (!march) return false;
 
   const isDefeated = march.HpPer <= 0;
+  const isFighting = march.getMarchIsAtk();
   const isGathering = march.status === MarchStatus.COLLECTS;
   const isMoving = march.status === MarchStatus.MOVES;
   const isGoingToElement = isMoving && !!march.aimsData.ResTM;
-  if (isDefeated || march.getMarchIsAtk() || isGathering || isGoingToElement) return true;
+  if (isDefeated || isFighting || isGathering || isGoingToElement) return true;
   const wasJustTapped = team === logic().TappedTeam;
   return (isMoving || march.status === MarchStatus.AMBUSHES) && !wasJustTapped;
 }

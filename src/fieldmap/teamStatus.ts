@@ -42,7 +42,8 @@ export function statusPageOf(march: MarchingClass, isFollowed: boolean): StatusP
     const isStill = status === MarchStatus.STATIONED || status === MarchStatus.AMBUSHES;
     return isStill ? StatusPage.FOLLOWED_STILL : StatusPage.FOLLOWED;
   }
-  if (march.getMarchIsAtk()) {
+  const isFighting = march.getMarchIsAtk();
+  if (isFighting) {
     const isOurAmbush = march.battleType[0] === FightKind.FROM_AMBUSH && march.IsSameLegionOrMy();
     return isOurAmbush ? StatusPage.FROM_AMBUSH : StatusPage.ATTACKING;
   }

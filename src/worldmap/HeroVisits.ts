@@ -130,7 +130,9 @@ export class HeroVisits {
   private showSouls(hero: RowOf<typeof TemplateReader.HERO>): void {
     const { view } = this;
     const heroes = ManageBasis.classes.HeroData;
-    const upgradeText = UPGRADE_TEXTS[heroes.getHeroLocaStates(hero.id)];
+    // What the player can use the souls for now, for example the hero's next star.
+    const possibleUse = heroes.getHeroLocaStates(hero.id);
+    const upgradeText = UPGRADE_TEXTS[possibleUse];
     view.getChild('gp_tips').visible = !!upgradeText;
     if (upgradeText) view.getChild('btn_JumpHeroUI').title = TemplateReader.getLanguageById2(upgradeText);
     const owned = ComFunConfig.getOwned(hero.needSoul);
@@ -162,8 +164,9 @@ export class HeroVisits {
     }
     WorldMapLogic.sendVisit(record.cityId, visits);
     if (!SysGameConfig.GUIDE_ONGOING) return;
-    // Reports only the tap. `WorldMapLogic.recvVisit` ends the tutorial step after the reply.
+    // "GuideMask" reports only the tap. `WorldMapLogic.recvVisit` ends the tutorial step after the reply.
     GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESS, ['GuideMask']);
+    // Closes the mask that has asked the player for this tap.
     GameEventManager.event(GameEventType.GUIDE_PLAYANIMATION);
   }
 

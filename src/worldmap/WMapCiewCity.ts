@@ -143,7 +143,8 @@ export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
     view.getChild('hueifu').text = recovery;
     view.getChild('lv').text = String(city.m_cityLevel);
     view.getChild('buff').text = bonusText(city.m_temCity?.buff ?? '');
-    view.getChild('btn_giveup').grayed = !LegionData.inst.factionJudge('drop');
+    const hasRightToGiveUp = LegionData.inst.factionJudge('drop');
+    view.getChild('btn_giveup').grayed = !hasRightToGiveUp;
     this.showDominion();
     this.UpData();
   }
@@ -263,8 +264,10 @@ export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
 
   /** Gives up a city of the player's legion, after he has seen what that means for its territory level. */
   private Giveup(): void {
+    // `isWarTime` shows a message if the answer is no.
     if (!act.isWarTime()) return;
-    if (!LegionData.inst.factionJudge('drop')) {
+    const hasRightToGiveUp = LegionData.inst.factionJudge('drop');
+    if (!hasRightToGiveUp) {
       prompt(Text.MAY_NOT_GIVE_UP);
       this.closeInterface();
       return;
@@ -319,7 +322,8 @@ export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
   /** Opens the windows that plan a crusade (war at a booked hour), with this city chosen. */
   private JumpCrusade(): void {
     const plan = this.city.getTFState();
-    if (!LegionData.inst.factionJudge('Crusade')) prompt(MAY_NOT_PLAN_TEXT);
+    const hasRightToPlan = LegionData.inst.factionJudge('Crusade');
+    if (!hasRightToPlan) prompt(MAY_NOT_PLAN_TEXT);
     else if (plan === CrusadePlan.ALL_TAKEN || plan === CrusadePlan.NO_ROOM) prompt(Text.EVERY_HOUR_TAKEN);
     else {
       const tab = this.CityID;

@@ -52,7 +52,9 @@ export class WMapCitybonus extends QF_Window<'WolrdMap/WMapCityReward'> {
     this.update();
     const needsPlayer = ({ id }: CityRow) => id > this.lastCleared || CityData.inst.isReceiveReward(id);
     const firstToShow = Math.max(0, this.cities.findIndex(needsPlayer));
-    if (!record?.isBack()) this.view.getChild('list_item').scrollToView(firstToShow, false, true);
+    const isAnimated = false;
+    const toTopOfView = true;
+    if (!record?.isBack()) this.view.getChild('list_item').scrollToView(firstToShow, isAnimated, toTopOfView);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.updateTime);
     GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerGetComRwdSignReq, this, this.update);
     return true;

@@ -151,7 +151,9 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
     const list = this.view.getChild('List');
     if (requestedStage && !hasWonNewStage) {
       const place = placeOfStage(requestedStage);
-      list.scrollToView(Math.max(0, place - 1), true, true);
+      // The stage before it stays visible too.
+      const firstInView = Math.max(0, place - 1);
+      list.scrollToView(firstInView, true, true);
       // A stage that is already won can be swept at once.
       const isWon = place < this.nextStage;
       if (isWon) this.selectHeroFigting(requestedStage);

@@ -337,16 +337,20 @@ export class WMap_City extends ComponentBasis {
 
   /** Updates the picture, flag, warning and stars of the city; called about three times a second. */
   UpDataCity(state: MapState): void {
-    // Whether the player has cleared the city, or comes to it next or later in the campaign.
+    // In the campaign, the player has cleared the city, or comes to it next or later. Side cities are not part of it.
     const role = this.roleOf(state);
     const isNext = role === Role.NEXT;
+
+    // The wars of legions are shown only for cities that the player has reached, and only if he has unlocked these wars.
     const canHaveWar = role === Role.CLEARED || role === Role.SIDE;
-    const city = canHaveWar ? this.cityForWars(state) : null;
-    this.setController(WMap_City.CStatus, this.statusOf(city, isNext));
-    this.showLegions(city, state);
+    const cityInWars = canHaveWar ? this.cityForWars(state) : null;
+    this.setController(WMap_City.CStatus, this.statusOf(cityInWars, isNext));
+    this.showLegions(cityInWars, state);
     // Shows the item over the city.
     this.VarietyItem();
-    this.showStock(state.seasonOpen ? city : null, state.time);
+    this.showStock(state.seasonOpen ? cityInWars : null, state.time);
+
+    // Marks the next city, and the one that the player has chosen.
     this.setController(WMap_City.CAim, this.markOf(state, isNext));
     this.Lcity.url = ResConfig.getCityIconByID(this.CityID, this.pictureOf(role));
     this.showProgress();

@@ -171,9 +171,10 @@ export class WorldMap extends ComponentBasis {
 
   /** Enters the world map, and opens the hero stages of the last cleared city. */
   static openMaxHeroFighting(): void {
+    const reloadsMap = false;
     ManageBasis.SceneManage.changeScene(
       SceneType.WMAP,
-      false,
+      reloadsMap,
       Callback.of(null, () => {
         const cityId = WorldMapData.getMaxCityClearanceId();
         if (!cityId) {

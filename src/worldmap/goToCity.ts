@@ -20,7 +20,8 @@ export function showCity(cityId: number): void {
   }
   // The change of the scene closes all windows itself.
   const moveAfterChange = Callback.of(null, () => moveToCity({ closesWindows: false }));
-  SceneManage.changeScene(SceneType.WMAP, false, moveAfterChange);
+  const isForced = false;
+  SceneManage.changeScene(SceneType.WMAP, isForced, moveAfterChange);
 }
 
 /** Whether the player can already go to the city. If not, a message shows what is missing. */

@@ -229,7 +229,8 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     for (const name of ['btn_playerDefence', 'btn_lessAtk', 'btn_selectCity'] as const)
       view.getChild(name).selected = false;
     view.setPage('c_expand', false);
-    view.setPage('c_tequan', ActivityPrivilegeLogic.isRYTX() ? Privilege.BOUGHT : Privilege.NOT_BOUGHT);
+    const hasGloryPrivilege = ActivityPrivilegeLogic.isRYTX();
+    view.setPage('c_tequan', hasGloryPrivilege ? Privilege.BOUGHT : Privilege.NOT_BOUGHT);
     this.isDurationChosen = false;
     this.currShowGroupsArr = [];
     this.slotGroups = [];
@@ -604,6 +605,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
 
   /** Starts the dispatch. If groups would lose their orders for other cities, asks the player first. */
   private askForOtherCities(): void {
+    // The window for one city hides the groups' orders for other cities, which the new orders would replace.
     const losing = this.isOneCity ? this.groupsWithOtherOrders() : [];
     if (!losing.length) {
       this.startAuto2();

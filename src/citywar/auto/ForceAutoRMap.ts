@@ -248,6 +248,7 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
    * length, so they may show higher levels too. `ResouMouseUp` moves them back from there.
    */
   CalculateUpperLimit(): void {
+    // The player's research limits both levels. He must also defeat the levels of monsters one after the other.
     const { IsTechUnlocked } = ResouMapData;
     const elements = TemplateReader.getTemplateArray(TemplateReader.HLMAPELEMENT);
     const elementOf = (id: number) => TemplateReader.getTemplateById(TemplateReader.HLMAPELEMENT, id);
@@ -257,9 +258,9 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
     const sliderValue = (level: number) => Math.max(0, level - 1);
     this.ResouCollectionLVMax = sliderValue(highestResource);
     this.FightCreepsLVMax = sliderValue(highestMonster);
-    const shortestSlider = numberSetting(SLIDER_LEVELS_SETTING) - 1;
-    this.view.getChild('bar_resource').max = Math.max(this.ResouCollectionLVMax, shortestSlider);
-    this.view.getChild('bar_monster').max = Math.max(this.FightCreepsLVMax, shortestSlider);
+    const leastMaximum = sliderValue(numberSetting(SLIDER_LEVELS_SETTING));
+    this.view.getChild('bar_resource').max = Math.max(this.ResouCollectionLVMax, leastMaximum);
+    this.view.getChild('bar_monster').max = Math.max(this.FightCreepsLVMax, leastMaximum);
   }
 
   /** Level that a slider shows. */

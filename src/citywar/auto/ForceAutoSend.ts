@@ -79,7 +79,9 @@ export class ForceAutoSend extends QF_Window<'Common/Force_Auto_Item'> {
     this.MaxNum = this.inCities ? PlayerGroupsData.inst.getAutoMaxNum(AutoState.CITY) : fieldTeams();
     this.UpData();
     GameEventManager.on(GameEventType.PLAYERGROUPS_UPDATE, this, this.UpData);
-    this.view.getChild('lst_team').scrollToView(0, false, true);
+    const isAnimated = false;
+    const toTopOfView = true;
+    this.view.getChild('lst_team').scrollToView(0, isAnimated, toTopOfView);
     return true;
   }
 

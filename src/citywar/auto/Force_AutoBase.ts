@@ -69,6 +69,7 @@ export abstract class Force_AutoBase extends Page<'Force/Force_Auto'> {
     view.getChild('text_tips').visible = !SysGameConfig.NOSHOWPAYFLAG;
   }
 
+  /** Shows the groups of the automatic dispatch and their rewards, and keeps them up to date. */
   override onDisplay(): boolean {
     super.onDisplay();
     this.slotGroups = [];

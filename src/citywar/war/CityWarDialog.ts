@@ -536,10 +536,11 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     openPanel(PanelManageIdx.CHAT_WND);
   }
 
+  /** Called when chat messages arrive: a red dot shows new messages of the legion, which may call it to this war. */
   private chatUpdate(news?: { type?: number; refreshList?: boolean }): void {
     const isLegionChat = news?.type === ChatTypeInterface.CHAT_TYPE_LEGION;
     if (isLegionChat) {
-      // The message may call the legion to this war. The next call is possible only after a pause.
+      // After a call, the next one is possible only after a pause.
       const { war } = this;
       war.lastMassTime = Math.max(war.lastMassTime, lastCallTo(this.cityId, this.enteredAt));
       this.buttons.refreshAssembly(war);

@@ -4,6 +4,7 @@ import { Text } from '../../core/texts';
 import { Tween } from '../../engine/Tween';
 import { LegionData } from '../../legion/LegionData';
 import { LegionLogic } from '../../legion/LegionLogic';
+import { IN_WINDOW } from '../../legion/legionNames';
 import type { CityCellData } from '../../worldmap/CityCellData';
 import { type CityWarData, LINES } from './CityWarData';
 import type { GroupLineData } from './GroupLineData';
@@ -45,13 +46,16 @@ export class CityWarHead {
     const ownerId = city?.m_nLegionID ?? 0;
     const owner = LegionData.getLegionSimpleInfo(ownerId);
     ui.setPage('c_flag', !!owner);
-    // `war.defName` was set when the war was entered. Since then, the city may have lost its owner.
-    const nameAtStart = ownerId === this.firstHolder ? war.defName : '';
+    // In the tutorial's simulated war, rebels hold the city: only `war.defName` names them.
     const isTutorial = !!war.guideState;
-    const ownerName = isTutorial ? '' : owner?.strName;
-    head.getChild('txt_name_r').text = ownerName || nameAtStart || TemplateReader.getLanguageById(GUARDS_TEXT);
+    const legionName = isTutorial ? '' : owner?.strName;
+    // `war.defName` was set when the war was entered. It is outdated if the city has another owner now.
+    const isFirstOwner = ownerId === this.firstHolder;
+    const nameInWar = isFirstOwner ? war.defName : '';
+    // A city without an owner is defended only by its guards.
+    head.getChild('txt_name_r').text = legionName || nameInWar || TemplateReader.getLanguageById(GUARDS_TEXT);
     if (!owner) return;
-    LegionLogic.updateLeginFlag(ui.getChild('com_flag'), owner.strFlagInfo, false, owner.nUID);
+    LegionLogic.updateLeginFlag(ui.getChild('com_flag'), owner.strFlagInfo, IN_WINDOW, owner.nUID);
     ui.getChild('text_legion').text = owner.strIconName;
   }
 

@@ -3,6 +3,7 @@ import { TemplateReader } from '../../core/TemplateReader';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { LegionData } from '../../legion/LegionData';
 import { LegionLogic } from '../../legion/LegionLogic';
+import { IN_WINDOW } from '../../legion/legionNames';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { showStrengths } from './strengths';
 import { type CityWarInfoData, ArmyListKind } from './warRecords';
@@ -75,7 +76,7 @@ export class CityWarInfo extends QF_Window<'Common/CityWarInfo'> {
     const legion = LegionData.getLegionSimpleInfo(legionUid);
     const flag = row.getChild('com_flag');
     flag.visible = !!legion;
-    if (legion) LegionLogic.updateLeginFlag(flag, legion.strFlagInfo, false, legion.nUID);
+    if (legion) LegionLogic.updateLeginFlag(flag, legion.strFlagInfo, IN_WINDOW, legion.nUID);
     row.getChild('text_name').text = legion ? LegionLogic.formatLegionFlagName(name, legion.strIconName) : name;
     // Shows the badges of the player's VIP membership on the publishing platform.
     ComFunConfig.updateBlueVipObj(row, vip ?? '');

@@ -156,6 +156,7 @@ export class CityWarSkillsView {
       row.getChild('title').text = `${playerName}: ${skillName}`;
     };
     box.height = EMPTY_BOX_HEIGHT + Math.min(used.length, SHORT_LIST) * USED_SKILL_HEIGHT;
+    // A long list scrolls by itself, and begins again after its end.
     if (used.length > SHORT_LIST) list.setVirtualAndLoop();
     else list.setVirtual();
     list.numItems = used.length;

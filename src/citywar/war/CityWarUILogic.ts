@@ -69,7 +69,7 @@ export class CityWarUILogic {
     if (!city || !panel.visible) return;
     this.atuoCityGroupsArr = autoGroupsIn(city);
     panel.getChild('lst_Hangup').numItems = this.atuoCityGroupsArr.length;
-    // The value is in hundredths of a percent.
+    // Shares of the city's yield that the groups get while they wait here, in hundredths of a percent.
     const { base, legion, crowd } = yieldShares(city.isMyLegion(), city.getMyLegionAutoGropsNum(), numberSetting);
     const text = TemplateReader.getLanguageById2;
     panel.getChild('text_structure').text = text(SHARES_TEXT, base / 100, legion / 100, crowd / 100);

@@ -84,7 +84,10 @@ export function joinRefusal(
 
   // During a season, only the city's own legion defends it against an NPC army.
   const isSeason = !!ManageBasis.CrossServerLogic?.isCrossService();
-  if (side === Side.ATTACK || !isNpcArmyNear || !isSeason || !city?.isPlayerCity() || city.isMyLegion()) return null;
+  const joinsAgainstNpcs = side !== Side.ATTACK && isNpcArmyNear;
+  if (!joinsAgainstNpcs || !isSeason) return null;
+  const isOtherLegionsCity = city?.isPlayerCity() && !city.isMyLegion();
+  if (!city || !isOtherLegionsCity) return null;
   const owner = LegionData.getLegionSimpleInfo(city.m_nLegionID);
   return owner ? { text: OTHERS_CITY_TEXT, legion: owner.strName } : null;
 }

@@ -42,6 +42,7 @@ export class CellWatch {
     return timer.now - this.changedAt >= MOVED_ROW_LOCK_MS;
   }
 
+  /** Compares the cell with what the window shows, and takes over its changed details. Returns what the window must do. */
   update(): CellChange {
     const { cell, lastMapDetails } = this;
     const { pos, resourceId } = cell.detailsData;

@@ -111,6 +111,7 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
     const map = ResouMapData.TiledResInt;
     const { CurrSceneID } = ManageBasis.SceneManage;
     const isOnMap = CurrSceneID === SceneType.RMAP || CurrSceneID === SceneType.HEGEMONY;
+    // The player may have left the map before the server has replied.
     if (!record || !map || !isOnMap) return false;
     const detailsData = readDetails(record, map.MapType);
     const cell: PartData = {

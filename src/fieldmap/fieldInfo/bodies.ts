@@ -49,14 +49,18 @@ export class RMapFieldInfo_Collect extends RMapFieldInfoPartBase {
   override showPart(data: PartData): void {
     super.showPart(data);
     const march = this.collectingMarch;
-    // Removes the previous warning.
+    // Removes the previous warning. The next lines may show another one.
     this.setWarning();
     if (march) this.showMarch(march);
     else this.showFreeResource();
+    // There is room for one warning. This one is the most important.
     if (this.isFoodStoreFull) this.setWarning(FOOD_FULL_TEXT);
-    this.m_comBase.setPage('c_auto', !!march?.IsMy() && this.isAutomatic);
+    const isSentAutomatically = !!march?.IsMy() && this.isAutomatic;
+    this.m_comBase.setPage('c_auto', isSentAutomatically);
+    // The button sets up automatic gathering.
     this.see('btn_set', FunctionManage.inst.IsOpen(FunctionManageIdx.TROOPS_AUTO_QH));
     this.showDrops(FunctionManageIdx.RMAP_RESOU);
+    // Updates the progress while the window is open.
     this.watchGathering();
   }
 

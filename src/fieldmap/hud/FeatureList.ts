@@ -114,15 +114,16 @@ export class FeatureList {
   /** Draws a map feature, with a countdown and a red dot if it has them. */
   private showFunction(index: number, row: UiOf<'MainInterface/rmap_function'>): void {
     const { fixedFeatures, FunctionAddTab: additionalFeatures } = this;
+    // The additional features have the rows after the fixed ones.
     const feature = fixedFeatures[index] ?? ADDITIONAL_FUNCTIONS[additionalFeatures[index - fixedFeatures.length]];
-    const { title, icon, isRed, left: secondsLeft } = feature;
+    const { title, icon, isRed: hasRedDot, left: secondsLeftAt } = feature;
     row.name = icon;
     row.getChild('title').text = TemplateReader.getLanguageById(title);
     row.icon = ResConfig.getFunctionOpenIcon(icon);
     row.setPage('c_ani', false);
-    row.setPage('c_time', !!secondsLeft);
-    if (secondsLeft) row.getChild('text_time').text = timeText(secondsLeft(CharData.time));
-    row.getChild('com_redTips').visible = isRed?.() ?? false;
+    row.setPage('c_time', !!secondsLeftAt);
+    if (secondsLeftAt) row.getChild('text_time').text = timeText(secondsLeftAt(CharData.time));
+    row.getChild('com_redTips').visible = hasRedDot?.() ?? false;
     row.offAll(this);
     row.onClick(this, this.openFeature, [feature]);
   }

@@ -31,6 +31,7 @@ export class GrailList {
     list.setRenderer(this, this.showGrail);
   }
 
+  /** Lists the marches that carry the grail, and the grail on its cell shortly before marches can take it. */
   update(): void {
     const carriesGrail = ({ holyGrailId }: MarchingClass) => holyGrailId === SysGameConfig.HEGEMONY_GRAIL;
     this.GrailMarchingInfoArr = [...ResouMapData.getMarchingData().values()].filter(carriesGrail);
@@ -38,9 +39,9 @@ export class GrailList {
     const row = TemplateReader.getTemplateById(TemplateReader.HLMAPFACTIONKINGELEMENT, GRAIL_ROW);
     const { x, y } = cellOfText(row?.data ?? '');
     const grail = ResouMapData.getMapResDataToXY(x, y);
-    const isWaiting = grail?.ResTM?.type === ElementType.WAR_GRAIL && grail.wildMonsterRefreshTime > 0;
-    const isAnnounced =
-      isWaiting && grail.wildMonsterRefreshTime - CharData.time <= numberSetting(Setting.GRAIL_NOTICE);
+    const opensAt = grail?.wildMonsterRefreshTime ?? 0;
+    const isWaiting = grail?.ResTM?.type === ElementType.WAR_GRAIL && opensAt > 0;
+    const isAnnounced = isWaiting && opensAt - CharData.time <= numberSetting(Setting.GRAIL_NOTICE);
     this.GrailResInfoArr = isAnnounced ? [grail] : [];
     this.list.numItems = this.GrailMarchingInfoArr.length + this.GrailResInfoArr.length;
   }

@@ -237,7 +237,8 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
       if (isBusy) prompt(Text.TEAM_IN_CITY_WAR);
       return !isBusy;
     }
-    if (march.getMarchIsAtk()) return false;
+    const isFighting = march.getMarchIsAtk();
+    if (isFighting) return false;
     const carriesGrail = march.holyGrailId === SysGameConfig.HEGEMONY_GRAIL;
     const isDefeated = march.HpPer <= 0;
     if (carriesGrail) prompt(Text.GRAIL_BEARER_STAYS);

@@ -101,7 +101,8 @@ function showMarch(row: TeamRow, team: Team, march: MarchingClass): void {
   row.getChild('loader_content').grayed = isDefeated;
   // When the team is back at home, an animation shows its revival.
   if (isDefeated) team.isPlayAni = true;
-  const livingPage = march.getMarchIsAtk() ? undefined : PAGES_BY_STATUS[march.status];
+  const isFighting = march.getMarchIsAtk();
+  const livingPage = isFighting ? undefined : PAGES_BY_STATUS[march.status];
   const page = livingPage ?? TeamStatus.MARCHING_STATUS_BATTLE;
   row.setPage('teamstatus', isDefeated ? TeamStatus.MARCHING_STATUS_FAIL : page);
 

@@ -59,18 +59,22 @@ export class HMapUpUI extends QF_Window<'Resource/HMapUpUI'> {
     this.view?.setXY(0, 0);
   }
 
-  /** Shows the current war and keeps it up to date: phase and points several times a second, marches every frame. */
+  /** Shows the phase of the war, the points of the sides and the small map, and keeps them up to date. */
   override onDisplay(record: null = null): boolean {
     super.onDisplay(record);
-    if (!ResouMapData.TiledResInt) return false;
+    const isMapOpen = !!ResouMapData.TiledResInt;
+    if (!isMapOpen) return false;
     this.UpScoreShow();
+    // The small map moves its marches by itself.
     this.map.show();
     this.TimeShow();
     timer.loop(REFRESH_MS, this, this.TimeShow);
     GameEventManager.onMsg(Proto.API.ProtoFactionKing_FactionKingScoreInfoReq, this, this.UpScoreShow);
+    // Notices about battles fly across the screen.
     GameEventManager.on(GameEventType.RMAP_BULLET, this, (notice) =>
       this.CommonBullet.AddBulletCharShow(notice, NOTICE_KIND),
     );
+    // The interface slides off the screen while the player moves the map.
     GameEventManager.on(GameEventType.MAP_HIDE_ANI_CHANGE, this, this.UIChange);
     return true;
   }

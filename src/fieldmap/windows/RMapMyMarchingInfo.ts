@@ -93,7 +93,8 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
     super.onDisplay(record);
     this.HeroUIdsStr = record?.heroUIdsStr ?? '';
     const { march } = this;
-    if (!march || !ResouMapData.TiledResInt) return false;
+    const isMapOpen = !!ResouMapData.TiledResInt;
+    if (!march || !isMapOpen) return false;
 
     const { view } = this;
     this.ShowMarchingType = viewOfMarch(march);
@@ -123,7 +124,8 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
   /** Shows the speed, load, target and heroes of the march, and to its owner also what it carries. */
   private update(): void {
     const { view, march } = this;
-    if (!march || !ResouMapData.TiledResInt) {
+    const isMapOpen = !!ResouMapData.TiledResInt;
+    if (!march || !isMapOpen) {
       this.closeInterface();
       return;
     }
@@ -155,15 +157,14 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
     if (march?.status !== this.Marchstatus || march?.status === MarchStatus.ENDED) this.closeInterface();
   }
 
-  /**
-   * Draws a hero of the march, or an empty place. Most other players see "?" instead of the heroes of a hiding march.
-   */
+  /** Draws a hero of the march, or an empty place. While a march is hiding, most other players do not see its heroes. */
   private showHero(index: number, row: UiOf<'Resource/march_hero'>): void {
     const { march } = this;
     if (!march) return;
     const hero = march.heroSInfo[index];
     const isHeroSecret = this.isSecretIn(VIEWS_WITH_SECRET_HEROES);
     const usualPage = hero ? HeroPage.HERO : HeroPage.EMPTY;
+    // The page `HIDDEN` shows "?" and hides all that is drawn below.
     row.setPage('c_Show', isHeroSecret ? HeroPage.HIDDEN : usualPage);
     row.offAll(this);
     if (!hero) {
@@ -171,6 +172,7 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
       return;
     }
     drawHero(row, hero, this.HeroDetailedInfo);
+    // A tap on the hero of a player opens the hero's details, unless these are secret too.
     const isOfPlayer = march.playerID > 0;
     const areDetailsSecret = this.isSecretIn(VIEWS_WITH_SECRET_DETAILS);
     if (isOfPlayer && !areDetailsSecret)

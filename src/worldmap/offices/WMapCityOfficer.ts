@@ -110,6 +110,7 @@ export class WMapCityOfficer extends QF_Dialog<'WolrdMap/WMapCityOfficer'> {
     return this.seats[index];
   }
 
+  /** Opens at the city `record.tab`, otherwise at that of the player's own office, or at the best one for him. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     // After a return, the window shows the same city as before.
     const cityId = record?.isBack() ? this.CityId : record?.tab || cityToShow();

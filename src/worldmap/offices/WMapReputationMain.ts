@@ -116,6 +116,7 @@ export class WMapReputationMain extends QF_Window<'Reputation/Reputation_Main'> 
     buy.setPage('cType', this.isPackBought ? Pack.BOUGHT : Pack.FOR_SALE);
     const price = TemplateReader.getTemplateById(TemplateReader.RECHARGE, product)?.num ?? 0;
     buy.getChild('title').text = TemplateReader.getLanguageById2(Text.BUY_FOR_MONEY, price);
+    // Where colour gold replaces payments in money, the button shows the price in colour gold.
     CharData.updateColorGoldButton(ColorGoldSwitchType.ColorGoldSwitchType_DEFAULT, -1, buy, price);
   }
 
