@@ -43,6 +43,7 @@ export const ignored: { pieces: Record<number, Record<number, number[]>> } = { p
 export function getRedByRedType(part: EQUIP_RED_TYPE, suit = 0, position = 0): boolean {
   switch (part) {
     case EQUIP_RED_TYPE.RED_EQUIP_ENTER:
+      // Fragments that can be merged, usable items, place levels that can rise, or a suit with a red dot.
       return haveCanMerge() || haveCanUse() || haveCanIntensify() || suitIds().some((id) => getRedTabBySuitId(id));
     case EQUIP_RED_TYPE.RED_EQUIP_TAB:
       return getRedTabBySuitId(suit);

@@ -61,8 +61,9 @@ export function recvIntensifyAllPartResp({ quickEquip: newSuit }: Reply<'ProtoSm
 }
 
 /**
- * Shows the attributes that the player gains from new levels of a suit's places, such as the helmet. Also announces a new
- * resonance level (a bonus for the levels of all places). `_kind` has no effect.
+ * Shows the attributes that the player gains from new levels of a suit's places, such as the helmet. Also announces a
+ * new resonance level (a bonus for the levels of all places). Must run before the new levels are stored, because it
+ * compares them with the old ones. `_kind` has no effect.
  */
 export function floatTips(_kind: number, newLevels: OnePlace | WireSuit): void {
   const equips = EquipData.inst;

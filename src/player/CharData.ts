@@ -741,6 +741,7 @@ export class CharData {
     CharData.ShowEasyModel = false;
   }
 
+  /** Forgets the player's name, head, attributes and claimed rewards. */
   private static clearPlayer(): void {
     CharData.m_playerUid = 0;
     CharData.m_name = '';
@@ -785,7 +786,7 @@ export class CharData {
     CharData.m_loginServerTime = 0;
     CharData.m_loginClickTime = 0;
     CharData.m_lastEverydayResetTime = 0;
-    // -1 until the server has sent this number.
+    // How often the world was reset. -1 until the server has sent this number.
     CharData.oldresetTimes = -1;
     CharData.m_nServerID = 0;
     CharData.m_nScopeType = 0;

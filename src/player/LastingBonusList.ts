@@ -34,6 +34,7 @@ export class LastingBonusList {
     return this.bonuses.length;
   }
 
+  /** Draws a bonus: what it improves, its value, and the button that explains it. */
   private renderAt(index: number, item: UiOf<'PlayerHead/bonus'>): void {
     const bonus = this.bonuses[index];
     const { page, name, improved, value, color } = bonus;

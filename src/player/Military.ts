@@ -88,6 +88,7 @@ export class Military extends Page<'Bag/Military'> {
     this.drawAllButBar();
   }
 
+  /** Draws everything except the experience bar, which may still be moving. */
   private drawAllButBar(): void {
     const { view, rowId: id, nextId } = this;
     const rank = rankOf(id);
@@ -105,6 +106,7 @@ export class Military extends Page<'Bag/Military'> {
     const isHighestStar = !rankRow(nextId);
     view.setPage('c_max', isHighestStar);
 
+    // The price of the next payment, and the red dots.
     this.eventBagUpdate();
     showReward(view);
   }

@@ -126,6 +126,7 @@ export class PlayerHead extends QF_Window<'PlayerHead/PlayerHead'> {
     this.itemBuffs.show();
     this.refreshSet();
 
+    // The page around the game may have the address of a customer service.
     view.getChild('btn_service').visible = !!hostPage.vipkefu;
     view.setPage('c_delete', ACCOUNT_DELETION_PLATFORMS.includes(SysGameConfig.Platform));
     if (hostPage.showIpAdd) {

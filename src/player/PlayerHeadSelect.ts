@@ -41,6 +41,7 @@ export class PlayerHeadSelect extends QF_Window<'PlayerHead/PlayerHeadSelect'> {
     const headId = CharData.getHeadId;
     this.chosen = ownHeroes().find((hero) => hero.id === headId) ?? null;
     this.preview(headId);
+    // If the portrait shows no hero with a job, begins with the first job.
     const job = jobOf(headId) || JOBS[0];
     // Selects the button of the job. Jobs are numbered from 1, pages from 0.
     this.view.setPage('Btn', job - 1);

@@ -49,6 +49,10 @@ export class PropertySInfo extends QF_Window<'Common/Win2_Heroadd'> {
     return true;
   }
 
+  /**
+   * Called when the window opens and when heroes have changed: lists what each source adds to the bonus, and the heroes
+   * who can add to it.
+   */
   protected override belongingsChanged(): void {
     this.heroes = bonusHeroes(this.keys);
     const fromOwnHeroes = this.heroes.reduce((sum, { isOwned, value }) => sum + (isOwned ? value : 0), 0);

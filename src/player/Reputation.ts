@@ -128,6 +128,7 @@ export class Reputation extends Page<'Temple/Reputation'> {
     bar.getChild('title').text = `${goal}/${bar.max}`;
   }
 
+  /** Draws an attribute with its present value and, unless the highest level is reached, with its next value. */
   private onRenderAttrItem(
     index: number,
     item: UiOf<'Temple/Reputation.lst_prop_item'>,

@@ -44,6 +44,7 @@ export function bonusesOfWorld(): LastingBonus[] {
     .map(([number, name, improved, help]) => ({ name, improved, help, ...valueOf(Number(number)) }));
 }
 
+/** The shown value of a bonus, with the values for the gaps in its help text. */
 function valueOf(number: number): Pick<LastingBonus, 'value' | 'color' | 'helpValues'> {
   if (number === DYNASTY) return { value: dynastyBonus() };
   if (number !== ExpBonus.WORLD_LEVEL && number !== ExpBonus.SERVER_LEVEL) return { value: '' };
@@ -62,6 +63,7 @@ function dynastyBonus(): string {
   return splitList(TemplateReader.getTemplateById('HBuff', DYNASTY_BUFF)?.prop)
     .map((entry) => {
       const [key, value] = entry.split('_');
+      // `selffactionadd` is 1 if the king belongs to the player's legion, otherwise 0.
       const percent = (CharData.selffactionadd * Number(value)) / 100;
       return `[color=#CDEBF2]${TemplateReader.getPropertyToName(key)}${separator}[/color]${percent}%`;
     })

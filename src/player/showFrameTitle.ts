@@ -14,7 +14,7 @@ export function showFrameTitle(component: UiComponent, row: RowOf<'HeadFrame'> |
   const loader = component.findChild('lod_frame') as UiLoader | null;
   if (!loader) return;
   const isAnimated = Number(row?.icon) === ANIMATED;
-  // The component may have shown the animation of another title before.
+  // Created for the first animated title in this component. Later animated titles use it again, pictures hide it.
   const oldAnimation = (loader.node.getChildByLabel(ANIMATION_LABEL) as FrameAnimation | null) ?? null;
   if (oldAnimation) oldAnimation.visible = isAnimated;
   if (!row) return;

@@ -312,14 +312,15 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
       return;
     }
     const showsNewTroops = this.m_showType === TROOP && this.view.findController('c_hero')!.selectedIndex === NEW;
-    // Whether a hero of the campaign team leads no troops yet, and the player can change that.
-    const doesTeamNeedTroops = () =>
+    // `getZXIsEmptyArmy` is true if every hero of the campaign team already leads troops.
+    const canGiveTroopsToTeam = () =>
       !HeroData.getZXIsEmptyArmy() && FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_CAMP);
-    if (showsNewTroops && doesTeamNeedTroops()) {
+    if (showsNewTroops && canGiveTroopsToTeam()) {
       this.offerTroops();
       return;
     }
     this.close();
+    // A mission may have rewarded the player with this hero: offers to open the hero window.
     if (this.m_showType === HERO) this.offerHeroWindow();
   }
 
@@ -350,6 +351,8 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
       GameEventManager.event(GameEventType.ARMY_GET_HERO_EVENT, [isButtonHighlighted, range, armyId]);
     } else {
       const wantedHero = range === HeroRange.CLOSE ? { selectTopJobPt: 1 } : { selectTopBackPt: 1 };
+      // The window selects a suitable hero, and offers him the troops `bindArmyID` when the player taps his button for
+      // troops.
       openPanel(PanelManageIdx.HERO_CAMP_UI, {
         selectSingle: 1,
         isShowGuideFrame: true,

@@ -292,6 +292,7 @@ export class HeroData {
   ): void {
     hero.power = num(power);
     hero.itArmy = HeroData.troopTypeOf(num(armyUid), hero.itArmy);
+    // `strength` also counts the troops that he leads.
     hero.strength = hero.power + heroTroops.troopPower(hero.itArmy);
     if (quality > 0) {
       hero.potential = quality;
@@ -324,6 +325,7 @@ export class HeroData {
     heroRecord.sendStatistics(hero, '升级');
     // A hero's level cannot exceed that of the player.
     const canRiseFurther = level < CharData.lv;
+    // May open a window that shows where to get experience books for the next level.
     if (canRiseFurther) HeroData.checkBooksSoon(level - previousLevel);
   }
 
@@ -382,6 +384,7 @@ export class HeroData {
     for (const place of SKILL_PLACES) {
       const serverLevel = serverLevels[place];
       const previousLevel = hero.FSkLv[place - 1];
+      // The server divides each level that players see into five smaller ones.
       const isUnchanged = serverLevel === undefined || skillLevels.shownSkillLevel(serverLevel) === previousLevel;
       if (isUnchanged) continue;
       HeroData.setSkillLevel(hero, place, serverLevel);
@@ -433,6 +436,7 @@ export class HeroData {
     }
     const haveExchangedTroops = otherHero.id > 0;
     if (haveExchangedTroops) HeroData.HeroBindArmyID = otherHero.troop;
+    // Tells the player which troops the chosen hero leads now.
     setTips(chosenHero.id, otherHero.id, chosenHero.troop, otherHero.troop);
   }
 
@@ -482,6 +486,7 @@ export class HeroData {
   static getActiveHeroNeedItem(): number[] {
     const heroes = HeroData.sortedHeroes();
     const countsAllHeroes = numberSetting(TRAINED_HEROES_SETTING) === 0;
+    // A setting decides whether all heroes count, or only the five strongest.
     const trainedHeroes = countsAllHeroes ? heroes : ownHeroes.getFive(heroes);
     const neededItems = new Set<number>();
     for (const hero of trainedHeroes) {

@@ -325,6 +325,7 @@ export class HeroLogic {
       HeroData.HeroPrePropstar = attributesBefore;
       HeroData.HeroUpRank(heroUid, reply.openSkill, reply.openSkillS);
     }
+    // The player may buy a limited number of training items each day.
     const { upRankCount: itemsBoughtToday } = reply;
     HeroData.oneKeyAdd = itemsBoughtToday;
     // Floating texts were off while the request was unanswered.
@@ -524,6 +525,7 @@ export class HeroLogic {
   /** While the activity for hero sets runs, shows a message for each set to which the player can add the new hero. */
   private static announceHeroSets(hero: HeroRow): void {
     const activity = ManageBasis.ActivityLogic?.getDataByDefineID(HERO_SETS_ACTIVITY);
+    // `level1` is the condition that unlocks the activity, such as "lv:30".
     const isRunning = activity?.status === 1 && FunctionManage.inst.IsOpenEx(activity.temActivityPlan.level1);
     if (!isRunning) return;
     const { CoupleInfoMap: addedHeroes, ExtraRewardMap: claimedSets } = ActivityHeroCoupleData.inst;

@@ -55,6 +55,7 @@ function canRaiseFate(fateId: string): boolean {
     return false;
   }
   const level = getHeroFateLv(fateId);
+  // `cost` has the price of each next level: "price|price|…".
   const price = fate.cost.split('|')[level];
   const isAffordable = !!price && hasSilverFor(price);
   const haveEnoughStars = fate.heroStr.split(',').every((id) => {

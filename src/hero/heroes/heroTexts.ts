@@ -76,8 +76,10 @@ export function getHeroNameCom(unit: Named, component: UiComponent, kind = 0): v
   const name = component.findChild('text_name');
   if (name) {
     name.text = isHero ? ComFunConfig.withRank(unit.name ?? '', unit.rank) : (unit.name ?? '');
+    // Colours are numbered one higher than grades.
     name.color = SysGameConfig.HERO_RANK_COLOR[quality + 1];
   }
+  // The icon of the grade, such as "S".
   ComFunConfig.getzZICON(component.findChild('lod_grade'), quality);
   const country = getCountry(unit.country ?? 0);
   const logo = component.findChild('lod_country');

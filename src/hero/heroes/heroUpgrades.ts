@@ -67,6 +67,7 @@ export function HeroUpRank(uid: Id, battlePlace: number, stationedPlace: number)
   const hero = getHeroByUid(uid);
   if (!hero) return;
   hero.rank += 1;
+  // The four training slots of the new rank are empty.
   hero.equ1Valid = hero.equ2Valid = hero.equ3Valid = hero.equ4Valid = 0;
   const previousRank = hero.rank - 1;
   const gainedSkills = learnsByTraining()

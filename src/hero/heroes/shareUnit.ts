@@ -34,6 +34,7 @@ export function shareButton(button: UiComponent, unit: () => Shared | null): Com
     const shown = unit();
     if (shown) share(shown, channel());
   };
+  // During a contest between servers, the players of all these servers share the public chat.
   const publicChannel = () =>
     ManageBasis.CrossServerLogic.isCrossService()
       ? ChatTypeInterface.CHAT_TYPE_FW_CROWW

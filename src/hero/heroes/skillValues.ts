@@ -35,6 +35,7 @@ export function skillValues(row: SkillRow, level: number, source: Source): Value
   const growthTexts = valuesIn(row, growthsCell, source);
   const reachedLevel = Math.max(1, level || 0);
   const isSummon = isEffect && row.action === SUMMONS;
+  // A summoned fighter has attributes of his own, which rise with the level.
   const growsWithFighter = isSummon && values.length > 0 && !growthTexts.length;
   if (growsWithFighter) addFighterValues(values, reachedLevel);
   return withGrowth(values, growthTexts.flatMap(readGrowth), reachedLevel - 1);

@@ -130,6 +130,7 @@ export class TacticalCardChange extends QF_Window<'Bag/com_array'> {
     }
     card.setPage('c_state', CardPage.REMOVE);
     showCandidate(card, this.site, presentUnit);
+    // The card's button removes the unit: uid 0 leaves the site empty.
     this.setButton(card, () => this.placeUnit(0));
     const bonus = bonusOn(this.site, presentUnit);
     view.getChild('text_up').text = TemplateReader.getLanguageById2(CURRENT_BONUS_TEXT, bonus);

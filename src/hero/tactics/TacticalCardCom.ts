@@ -54,6 +54,7 @@ export class TacticalCardCom {
     const isForHeroes = Number(site?.type) === HEROES;
     const isLocked = !this.record?.siteInfos[id];
     view.setPage('c_type', !isForHeroes);
+    // Whether the player can pay for the site, or put a better unit on it.
     const hasRedDot = isLocked ? isCanActPosByPos(id) : isHaveRedByPos(id);
     view.showRedPoint(hasRedDot);
     if (isLocked) showPrice(view.getChild('com_cost1'), String(site?.cost));

@@ -24,6 +24,7 @@ export class TacticalUpgrade extends QF_Window<'Bag/com_upgrade'> {
     this.setMaskClick(false);
     const { view } = this;
     const before = TacticalData.inst.oldTacticalData ?? now;
+    // Removes the listener that closed the window the last time.
     view.offAll(this);
     const skillLevelBefore = this.show('1', before);
     const skillLevel = this.show('2', now);

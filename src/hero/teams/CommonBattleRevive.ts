@@ -83,7 +83,7 @@ export class CommonBattleRevive extends QF_Window<'HeroTeam/com_rebirth'> {
     slot.setPage('c_dead', true);
     item.offAll(this);
     item.onClick(this, () => {
-      // The tap has already changed `selected`.
+      // The tap has already changed `selected`. `chooseHero` returns false if there is no revival left for him.
       if (item.selected) item.selected = this.chooseHero(id);
       else this.chosenHeroes.delete(id);
       this.showChoice();
@@ -111,6 +111,7 @@ export class CommonBattleRevive extends QF_Window<'HeroTeam/com_rebirth'> {
       return;
     }
     const reviveStrongest = () => {
+      // The strongest heroes come first in the list.
       this.revive(this.heroes.slice(0, this.revivalsLeft));
       this.closeInterface();
     };

@@ -591,6 +591,7 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
   private onRenderHeroItem(index: number, cell: Cell): void {
     const candidate = this.m_aryHero[index];
     const { heroData: hero, nHeroHpPer: health } = candidate;
+    // The list shows heroes without their troops.
     ComHero.create({ com: cell, heroData: hero, isShowArmy: 0 });
     const button = cell as UiButton;
     button.selected = placeOf(this, hero.id) >= 0;

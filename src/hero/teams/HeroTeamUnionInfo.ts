@@ -54,5 +54,6 @@ function showUnionSkill(item: HeroItem, id: number, heroId: number): void {
   if (skill) ComSlot.setComSlot(slot.getChild('com_slot'), `${GameDataConfig.COST_TYPE_SKILL}:${id}:1`);
   item.getChild('text_skill_name').text = skill?.name ?? '';
   item.getChild('lbl_skill').title = skill ? HeroData.getSkillDesc(id, 1, heroId) : '';
+  // For skills of unions, `judgeParam` is the chance that they take effect.
   item.getChild('text_rate').text = skill ? `${PropertySLogic.getPercentage(Number(skill.judgeParam))}%` : '';
 }

@@ -80,6 +80,7 @@ export class Recommend extends QF_Window<'Common/Recommend'> {
       button.offAll(this);
       button.onClick(this, open);
     };
+    // Shows the hero with all upgrades.
     handleTap(slot, () => openPanel(PanelManageIdx.HERO_SHARE, { id, shareType: 1, isMax: true }));
     handleTap(item.getChild('btn_talent'), () => openTalent(id));
     handleTap(item.getChild('btn_get'), () => showSources(id));
@@ -104,6 +105,7 @@ function openTalent(selectID: number): void {
 
 /** Shows the player how to get a hero: where he is sold, or where to get his souls. */
 function showSources(heroId: number): void {
+  // The setting lists hero ids with any other characters between them.
   const soldHeroes = TemplateReader.getGameConfig(SOLD_HEROES).split(/\D+/).map(Number);
   if (soldHeroes.includes(heroId)) {
     openPanel(PanelManageIdx.RECHARGE_DLG, HERO_OFFERS);

@@ -135,6 +135,7 @@ export class TeamBoard {
       light.url = '';
       ground.setPage('c_tab', NO_COLOUR);
     };
+    // Plays the light once, then removes it.
     light.clip?.setPlaySettings(0, -1, 1, -1, Callback.of(null, removeLight));
   }
 

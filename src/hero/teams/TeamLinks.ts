@@ -50,8 +50,8 @@ export class TeamLinks {
   }
 
   /**
-   * Updates the number of links after a change of the team. Links of heroes who have joined are announced first, as the
-   * player has chosen: a short text says how many links each country has gained, or a window shows the links.
+   * Updates the links after a change of the team: their number, and the window that lists them if it is open. Links of
+   * heroes who have joined (`joinedIds`) are announced first.
    */
   updateLink(board: readonly (HeroDataClass | null)[], joinedIds: readonly number[]): void {
     this.links = BattleViewLogic.getFallBuffList(board.map((heroData) => ({ heroData })));
@@ -63,13 +63,24 @@ export class TeamLinks {
     const previousCounts = this.m_mapCountryLinkValue;
     this.m_mapCountryLinkValue = countByCountry(activeLinks);
 
-    if (!joinedIds.length) {
-      // A short text that still announces more links disappears.
-      if (activeLinks.length < this.m_nLineEffect) this.stopTip();
-      this.showTotal(activeLinks.length);
+    if (joinedIds.length) {
+      this.announceLinks(activeLinks, gainedLinks(previousCounts, this.m_mapCountryLinkValue), joinedIds);
       return;
     }
-    const newLinksByCountry = gainedLinks(previousCounts, this.m_mapCountryLinkValue);
+    // A short text that still announces more links disappears.
+    if (activeLinks.length < this.m_nLineEffect) this.stopTip();
+    this.showTotal(activeLinks.length);
+  }
+
+  /**
+   * Announces the links of the heroes who have just joined the team, as the player has chosen: in a short text, or in a
+   * window. Then updates the total number.
+   */
+  private announceLinks(
+    activeLinks: readonly Link[],
+    newLinksByCountry: readonly GainedLinks[],
+    joinedIds: readonly number[],
+  ): void {
     const showTotal = () => {
       this.showTotal(activeLinks.length);
       if (newLinksByCountry.length) this.view.getChild('btn_assist').getChild('ani_light').playOnce();

@@ -40,6 +40,7 @@ export function drawDiagram(links: readonly Link[], item: UiOf<'HeroTeam/com_her
 
   const centre = { x: slot.x + slot.width / 2, y: slot.y + slot.height / 2 };
   return links.flatMap((link, i) => {
+    // In degrees, clockwise from the top.
     const angle = ANGLES[links.length]?.[i] ?? (360 / links.length) * i;
     const line = createLine(link, centre, angle);
     const partner = createPartner(link, centre, angle);

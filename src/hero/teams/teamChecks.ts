@@ -58,6 +58,7 @@ export function mayFight(team: TeamDraft, ids: readonly number[]): boolean {
   else if (rules && !rules.checkTeam(ids, team.m_mapHeroPotential))
     prompt(team.m_param.strBanTip || Text.AGAINST_RULES);
   else return true;
+  // Only refused teams get here.
   QF_SoundManager.playOtherSound(REFUSED_SOUND);
   return false;
 }

@@ -149,7 +149,9 @@ export class CampLogic {
     CampLogic.sendChange(Change.Star, soldierId, API.ProtoBarracks_BarracksUpgradeSoldierStarReq, { soldierId });
   }
 
-  /** `upgradeType`: 1 raises one level, 0 as many levels as the player can pay. */
+  /**
+   * Requests higher levels for a troop type. `upgradeType`: 1 raises one level, 0 as many levels as the player can pay.
+   */
   static sendBarracksUpgrade(soldierId: number, upgradeType: number): void {
     // The level page reads after the reply whether the player has asked for all possible levels.
     CampData.inst.continuousUp = upgradeType;
@@ -237,6 +239,7 @@ export class CampLogic {
   /** Receives all troop types of the player. */
   static recvSoldierInfo(reply: Reply<'ProtoBarracks_BarracksGetSoldierInfoReq'>): void {
     const { inst } = CampData;
+    // `firstRefresh` is true once the first list has arrived.
     const { firstRefresh: hadListBefore } = inst;
     // Requests that were interrupted by a lost connection get no reply: this list contains what they have changed.
     CampLogic.unansweredRequests = CampLogic.unansweredRequests.filter(({ isLost }) => !isLost);

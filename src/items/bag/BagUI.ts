@@ -406,6 +406,7 @@ export class BagUI extends Page<'Bag/Bag'> {
     else if (isUse && row.type === GameDataConfig.ITEM_TYPE_USE) this.onClickItemUse();
     else {
       const { PanelManage } = ManageBasis;
+      // The item's row names the panel that helps the player to use it.
       PanelManage.Jump(row.pl_id, row.pl_param, PanelManage.getPanelById(PanelManageIdx.BAG_DLG));
     }
   }

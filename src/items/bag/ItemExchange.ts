@@ -74,6 +74,7 @@ export class ItemExchange extends QF_Window<'Exchange/Exchange'> {
     const { view, row: item } = this;
     const { count, grade, troops } = exchangeRule(item);
     this.setTitle({ strTitle: item.name });
+    // Each list has a single row, with the souls that are chosen on its side.
     view.getChild('lst_user1').numItems = view.getChild('lst_user2').numItems = 1;
     view.getChild('text_tip').text = TemplateReader.getLanguageById2(
       RULE_TEXT,

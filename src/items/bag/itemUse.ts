@@ -63,6 +63,7 @@ export function useItem(itemID: number, onLeave: () => void): void {
     prompt(...refusal);
     return;
   }
+  // The item is used in the panel of another feature.
   if (item.panel) {
     openPanel(item.panel as PanelManageIdx, { jumpItemID: itemID });
     onLeave();

@@ -121,13 +121,16 @@ export class BagIntensify extends QF_Window<'Bag/win_strengthen'> {
     const { inst } = EquipData;
     const suits = view.getChild('list_suit');
     suits.numItems = inst.suitIds.length;
+    // Suits and their places are numbered from 1.
     suits.selectedIndex = suit - 1;
     const places = view.getChild('list_position');
     places.numItems = PLACE_COUNT;
     places.selectedIndex = this.place - 1;
     const upgradeAll = view.getChild('btn_upall');
     upgradeAll.visible = wornCount > 0;
+    // The price of one more level for every place with a piece.
     showPrices([view.getChild('com_costAll')], wornCount ? upgradeFor(suit, this.place, ALL).cost : '');
+    // Highlighted if a level can rise now, even if the player has seen the levels of this suit today.
     upgradeAll.setPage('c_ani', inst.haveCanIntensify(suit, EVEN_IF_SEEN));
     // Only a complete suit has resonance, a bonus for the levels of all places.
     const resonance = wornCount === PLACE_COUNT ? inst.getCurSuitResonance(suit) : 0;
@@ -145,6 +148,7 @@ export class BagIntensify extends QF_Window<'Bag/win_strengthen'> {
     tab.getChild('img_dot').visible = inst.haveCanIntensify(suit);
     tab.getChild('title').text = ComFunConfig.frameColorCurrAndNeed(inst.wornPieces(suit).length, PLACE_COUNT);
     if (isOpen) return;
+    // The row of this feature names the player level that unlocks it.
     const unlockingFeature = TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, inst.m_suitArr[index]);
     tab.getChild('text_lock').text = TemplateReader.getLanguageById(Text.PLACE_OPENS_AT_LEVEL, [unlockingFeature?.lv]);
   }
@@ -155,6 +159,7 @@ export class BagIntensify extends QF_Window<'Bag/win_strengthen'> {
     const { inst } = EquipData;
     const piece = inst.getCurSuitEquip(this.suit, place);
     entry.icon = `ui://Bag/equip_${place}`;
+    // Marked if the level can rise now, even if the player has seen the levels of this suit today.
     entry.setPage('c_red', inst.isIntensityRedp(this.suit, place, EVEN_IF_SEEN));
     entry.setPage('c_type', !!piece);
     const name = entry.getChild('text_quip');
@@ -179,6 +184,7 @@ export class BagIntensify extends QF_Window<'Bag/win_strengthen'> {
   /** Shows the selected place: its piece, and its attributes now and at the next level. */
   private updateProp(): void {
     const { view, suit, place } = this;
+    // Row of the place's present level. The next row belongs to the next level.
     const id = EquipData.inst.getIntensifyId(suit, place);
     const row = levelRow(id);
     const nextRow = levelRow(id + 1);

@@ -17,6 +17,7 @@ export class BagResonanceSuccess extends QF_Window<'Bag/com_resonanceup'> {
     const { view } = this;
     const { suitId, Rsonlv } = record;
     view.getChild('text_lv').text = String(Rsonlv);
+    // "+0" is shown for attributes that only have a percentage.
     drawAttributes(view.getChild('lst_propPosition'), EquipData.inst.getResonanceProp(suitId, Rsonlv) ?? [], '+0');
     const isHighest = !EquipData.inst.getResonanceProp(suitId, Rsonlv + 1);
     view.setPage('c_type', isHighest);

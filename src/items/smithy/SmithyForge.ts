@@ -136,6 +136,7 @@ export class SmithyForge extends QF_Window<'Smithy/Forge'> {
     return true;
   }
 
+  /** Called when the window closes. A piece that the player has decided to forge is still forged. */
   override onHide(): void {
     const flash = this.view.getChild('ani_forge1');
     // The request is usually sent after the animation. If the window closes earlier, for example because a battle
@@ -219,6 +220,7 @@ export class SmithyForge extends QF_Window<'Smithy/Forge'> {
     const forgeButton = view.getChild('btn_forge');
     forgeButton.enabled = canForge;
     forgeButton.setPage('c_ani', canForge);
+    // Lists the monsters that leave the selected material behind.
     showMonsterLevels(view, this.selectedId);
     this.drawChances();
   }

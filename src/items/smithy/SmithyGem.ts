@@ -78,6 +78,7 @@ export class SmithyGem extends QF_Window<'Smithy/GemstoneConbine'> {
   /** Shows the player's gems of all kinds. None is selected yet. */
   override onDisplay(record?: ComPublicData | null): boolean {
     super.onDisplay(record);
+    // The window may have closed during a combination.
     this.unlock();
     this.view.getChild('com_lst').selectedIndex = 0;
     this.selected = undefined;

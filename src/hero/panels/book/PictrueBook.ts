@@ -74,6 +74,7 @@ export class PictrueBook extends QF_Dialog<'Picture/picture'> {
     for (const code of [API.ProtoHero_HeroGetPictureInfoReq, API.ProtoHero_HeroUpgradePictureReq])
       GameEventManager.onMsg(code, this, this.update);
     GameEventManager.on(GameEventType.HERO_PICPROP_CLOSE, this, this.afterCard);
+    // With 0 upgrades, `afterCard` only scrolls to the next picture that the player can improve.
     GameEventManager.on(GameEventType.GUIDE_OVER, this, () => this.afterCard(0));
     for (const kind of KINDS) this.cards[kind] = cardsOf(kind);
     const isReturning = record?.isBack();

@@ -87,6 +87,7 @@ export class PictureSingleProp extends QF_Window<'Picture/star_up'> {
     button.enabled = canAct;
     button.getChild('face').title = TemplateReader.getLanguageById(hasPicture ? Text.UPGRADE : Text.ACTIVATE);
 
+    // Without a picture, both sides show what the player would get.
     const presentLevel = this.level ?? this.next;
     this.showUnit(1, presentLevel);
     this.showUnit(2, this.next);

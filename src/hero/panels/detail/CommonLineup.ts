@@ -74,6 +74,7 @@ export class CommonLineup extends QF_Window<'Hero3/Com_Lineup'> {
   private drawTeam(index: number, row: TeamRow): void {
     const isBrightRow = index % 2 === 0;
     row.setPage('c_bg', isBrightRow);
+    // The first three ranks have a medal.
     row.setPage('c_rank', medalPage(index + 1));
     row.getChild('text_rank').text = String(index + 1);
     const player = this.players[index];
@@ -81,6 +82,7 @@ export class CommonLineup extends QF_Window<'Hero3/Com_Lineup'> {
     const isLegionLeader = !!player?.isMaster;
     row.setPage('c_data', isRecommendation);
     row.setPage('c_tipe', isLegionLeader);
+    // Recommended teams show the head of an adviser.
     PlayerHeadFrameLogic.updateHead(row.getChild('com_userhead'), player?.headFrame || ADVISER_HEAD);
     if (isRecommendation) this.drawRecommended(row, index - this.players.length);
     else this.drawPlayer(row, player);
@@ -102,6 +104,7 @@ export class CommonLineup extends QF_Window<'Hero3/Com_Lineup'> {
 
   /** Shows a recommended team. Its heroes have the highest level and star, whether the player owns them or not. */
   private drawRecommended(row: TeamRow, teamIndex: number): void {
+    // The titles of the recommended teams have consecutive text ids.
     const titleText = String(FIRST_TITLE_TEXT + teamIndex);
     row.getChild('text_null2').text = TemplateReader.getLanguageById(titleText);
     const heroIds = splitList(this.recommendedTeams[teamIndex]).map(Number);
@@ -124,6 +127,7 @@ interface HeroInTeam {
   quality: number;
 }
 
+/** Shows a hero of a team with his level, stars and quality. */
 function showHero(slot: UiComponent, { id, level, star, quality }: HeroInTeam, onTap: () => void) {
   ComSlot.createEx(slot, {
     type: GameDataConfig.COST_TYPE_HERO,

@@ -57,6 +57,7 @@ export class HeroFateUpgrade extends Celebration<'Hero3/com_upgrade_fate'> {
       showLevel(newBlock, newProp, newskillId, lastProp);
       showStars(newBlock, levelBefore);
     }
+    // Plays the opening animation. Taps do nothing until the new star has appeared.
     this.celebrate(view.getTransition(isRaised ? 'ani_up' : 'ani_up2'), view.getChild('ani_flash'), STAR_SHOWN_MS);
     this.animateNewStar(newBlock, record);
   }

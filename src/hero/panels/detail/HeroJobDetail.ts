@@ -34,6 +34,7 @@ export class HeroJobDetail extends QF_Window<'Hero3/win_skill_infor'> {
     list.itemRenderer = (index: number, row: UiOf<'Hero3/win_skill_infor.lis_item_item'>) => {
       const { site: step, level, skill } = skills[index];
       const isLearned = lastLearnedStep >= step;
+      // Job skills have only one level: 0 hides the number.
       showSkill(row.getChild('com_skill'), skill, 0);
       row.getChild('text_desc').text = skillDesc(skill);
       row.getChild('text_claim').text = TemplateReader.getLanguageById(LEARNED_AS_TEXT, [

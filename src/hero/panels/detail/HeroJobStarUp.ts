@@ -45,6 +45,7 @@ export class HeroJobStarUp extends Celebration<'Hero3/com_lv_up'> {
     }
     const isLastLevel = isLast === LAST_LEVEL;
     view.setPage('c_state', isLastLevel ? Learned.LAST_SKILL : Learned.SKILL);
+    // Job skills have only one level: 0 hides the number.
     showSkill(view.getChild('com_skill0'), skillId, 0);
     view.getChild('text_skillname').text = skill.name;
     view.getChild('text_skilldesc').text = skillDesc(skillId);

@@ -95,7 +95,7 @@ export class HeroShareUI extends QF_Window<'Hero3/HeroViewInfoPopup'> {
 
   /** Draws a row of the list: the hero's skills, fates or attributes. */
   private drawSection(section: Section, row: UiComponent): void {
-    // The first setting belongs to the fates.
+    // "id:feature that unlocks the section:title". The first setting belongs to the fates.
     const [, fateFeature, fateTitle] = (this.sectionSettings[0] ?? '').split(':').map(Number);
     const isUnlocked = section !== Section.FATES || FunctionManage.inst.getOpenLV(fateFeature) <= this.palyerLv;
     row.visible = isUnlocked;

@@ -117,6 +117,7 @@ export class HeroSkChange extends QF_Window<'Hero3/com_Fate2'> {
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: MessageBoxKind.QUESTION,
       content: TemplateReader.getLanguageById(ASK_TEXT, [nameColor, hero.name, nameColor, partner.name]),
+      // The server counts the skills from 1.
       okHandler: Callback.of(null, () =>
         HeroLogic.sendHeroResonanceReq(hero.uid, partnerUid, skillPlace + 1, EXCHANGE),
       ),

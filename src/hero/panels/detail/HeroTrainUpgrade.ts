@@ -70,8 +70,10 @@ export class HeroTrainUpgrade extends Celebration<'Hero3/com_upgrade_new'> {
     view.setPage('c_up', upgrade);
     view.setPage('c_skill', skillChange);
     view.setPage('c_num', hasTwoNewSkills);
+    // Only troops with a new star show their support, see below.
     hideSupport(view);
     const msUntilStar = upgrade === Upgrade.STAR ? STAR_SHOWN_MS : 0;
+    // Plays the opening animation. Taps do nothing until its end, or until the new star has appeared.
     this.celebrate(view.getTransition(OPENINGS[skillChange]), view.getChild('ani_flash'), msUntilStar);
 
     if (upgrade === Upgrade.TRAINING_RANK) this.showRanks(record);

@@ -118,6 +118,7 @@ export class HeroUnionProp extends QF_Window<'Hero3/com_prop'> {
     const { uid } = this.hero;
     // "kind:item:count"
     const currency = HeroData.getNameByID(price.split(':')[1]);
+    // The first tab, number 0, resets all lines.
     const payAndReset = () => (canPay(price) ? HeroLogic.sendHeroAttackResetReq(uid, tab) : showSource(price));
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: MessageBoxKind.QUESTION,

@@ -24,6 +24,7 @@ export class HeroUpSkill extends QF_Window<'Hero3/com_changeskill'> {
     const awakened = awakenedForm(record.skillID);
     const awakeningStar = GameDataConfig.HERO_UPSKILL_STAR[skillPlace];
     view.getChild('com_star').setPage('c_star', awakeningStar);
+    // Level 0 hides the number of the level.
     showSkill(view.getChild('com_skill'), base, 0);
     view.getChild('text_skillname').text = skillName(base);
     view.getChild('text_skilldesc').text = HeroData.getSkillDesc(base, skillLv, heroID);

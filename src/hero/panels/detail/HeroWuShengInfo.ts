@@ -107,6 +107,7 @@ export class HeroWuShengInfo extends QF_Window<'Hero3/HeroWuShengInfo'> {
       prompt(Text.NOT_ENOUGH_WAR_GOD_POWER);
       return;
     }
+    // Until the reply, gains of heroes do not float over this window, because it will show those of the war god.
     HeroData.inst.isFloatWorld = false;
     PlayerLogic.sendWuShengUpgrade();
   }
@@ -124,6 +125,7 @@ export class HeroWuShengInfo extends QF_Window<'Hero3/HeroWuShengInfo'> {
     this.playNumEffect();
     // Shows the gains of the war god as floating text.
     HeroData.getAttributeTips(newValues, this.oldProp);
+    // Gains of heroes may appear again.
     this.allowFloating();
     this.oldProp = newValues;
   }

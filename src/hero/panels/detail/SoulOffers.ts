@@ -69,6 +69,7 @@ export class SoulOffers {
   private findOffer(): Offer | null {
     const activity = this.record?.activity ? ActivityLogic.inst.getData(this.record.activityId) : null;
     if (!activity) return null;
+    // The activity names several tables: "offers,…".
     const [offerTable] = activity.getTemplateName().split(',');
     const row = TemplateReader.getTemplateById(offerTable, this.record!.gatherHeroId) as OfferRow | undefined;
     if (!row) return null;

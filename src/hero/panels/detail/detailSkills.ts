@@ -86,6 +86,7 @@ function levelledCells(hero: AnyShown, group: Group.BATTLE | Group.INTERIOR, isM
   return skills.map((skill, place) => {
     const popupWith = (level: number, isLocked: boolean) =>
       tipOf(type, skill, { level, isLocked, place, heroId: hero.id });
+    // A battle skill that the hero has got by exchange belongs to another hero.
     const cell = createCell(hero, isMax, skill, { type, owner: isBattle ? skillOwner(skill) : hero.id });
     // The popup describes level 1 if there are no levels.
     if (!hasLevels) return { ...cell, popupData: popupWith(1, true) };
@@ -110,6 +111,7 @@ function talentCells(hero: AnyShown, isMax: boolean): SkillCell[] {
   const isOwned = !!hero.uid;
   return talentsWithSkill(talentSkill).map(({ position: site, skill }, index) => {
     const isLocked = isOwned && hero.talentSite < site;
+    // Site 9 is the last one of page 1.
     const page = Math.floor(site / SITES_PER_PAGE);
     return createCell(hero, isMax, skill, {
       level: index + 1,

@@ -141,6 +141,7 @@ export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
     const currency = fate.costs[level]?.split(':')[1] ?? GameDataConfig.RESOURCE_ID_SILVER;
     label.text = price ? ComFunConfig.frameColorCurrSilver(price) : '';
     icon.url = ResConfig.getUItemIconUrl(currency);
+    // If the heroes only lack stars, the needed star is shown in place of the price.
     const showsPrice = canRise || lacksHero;
     label.visible = icon.visible = showsPrice;
     const lacksOnlyStars = !canRise && !lacksHero && level < fataMaxLv;

@@ -69,7 +69,9 @@ export class HeroInfoUI_Qualityid extends Page<'Hero3/HeroInfoUI_Upgrade'> {
     // Leaves out skills that the hero uses by exchange with another hero, because they do not depend on his quality.
     const ownSkillsAt = (shownQuality: number) => HeroData.getHeroAllSkill(id, shownQuality, false)[SkillList.BATTLE];
     showQualitySkills(view.getChild('lst_skill1'), hero, ownSkillsAt(quality));
-    if (nextQuality !== undefined) showQualitySkills(view.getChild('lst_skill2'), hero, ownSkillsAt(nextQuality), true);
+    const isNextQuality = true;
+    if (nextQuality !== undefined)
+      showQualitySkills(view.getChild('lst_skill2'), hero, ownSkillsAt(nextQuality), isNextQuality);
 
     this.refreshItem();
     saveVisit(id);

@@ -34,6 +34,7 @@ export class HeroInfoUI_Star extends StarPage<HeroDataClass, 'Hero3/HeroInfoUI_S
     return {
       souls: {
         soulItem: hero.needSoul,
+        // Souls that suit all heroes of this quality can replace his own.
         substituteItem: HeroData.getHeroUseSoul(quality),
         needed: this.atTop ? 0 : HeroData.getHeroSoulNum(hero, nextStar),
       },

@@ -169,6 +169,7 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
   /** Shows the page of sites that contains the next one, its cost, and the talent skill. */
   private showAll(): void {
     const { view, hero, next } = this;
+    // Pages are counted from 0. After the last site, the last page stays.
     this.Floor = Math.min(Math.floor(hero.talentSite / SITES_PER_PAGE), this.pages - 1);
     view.setPage('IsComplete', this.state);
     view.getChild('text_ltx3').text = TemplateReader.getLanguageById(NEEDS_LEVEL_TEXT, next.level);
@@ -206,6 +207,7 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
   UpdataSilver(): void {
     const { view, hero, next } = this;
     const canPayNext = this.stones >= next.stones && CharData.silver >= next.silver;
+    // `isNextOffered` is false if all sites are active, or if the hero lacks a star or a level.
     const canActivate = this.isNextOffered && canPayNext && hero.lv >= next.level;
     view.getChild('com_cost_money').title = ComFunConfig.frameColorCurrSilver(next.silver);
     view.getChild('btn_UpTalent_ltx').showRedPoint(canActivate);

@@ -131,6 +131,7 @@ export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
 
   /** Draws the four slots and the red dot of the training button. */
   private drawSlots(mode: Mode): void {
+    // Whether a slot can be filled depends on what the slots before it use up.
     for (const entry of payableInTurn(this.slots)) this.drawSlot(entry);
     const canFillAny = this.slots.some(
       ({ filled, isReached, hasItem, hasSilver }) => !filled && isReached && hasItem && hasSilver,
@@ -211,17 +212,23 @@ export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
     }
     // Earlier slots use up items that later ones then lack.
     const emptySlots = payableInTurn(this.slots).filter(({ filled }) => !filled);
-    const reachedSlots = emptySlots.filter(({ isReached }) => isReached);
-    const slotsWithItem = reachedSlots.filter(({ hasItem }) => hasItem);
+    const slotsWithItem = emptySlots.filter(({ isReached, hasItem }) => isReached && hasItem);
     // Silver for all slots that can be filled now. If it does not suffice for any of them, the price of the first.
     const payableSlots = slotsWithItem.filter(({ hasSilver }) => hasSilver);
     const pricedSlots = payableSlots.length ? payableSlots : slotsWithItem.slice(0, 1);
     const trainingPrice = pricedSlots.reduce((sum, { silver }) => sum + silver, 0);
     const price = rankState === Rank.COMPLETE ? rankPrice(hero) : trainingPrice;
     view.getChild('com_cost').title = ComFunConfig.frameColorCurrSilver(price);
+    this.showNotice(hero, emptySlots);
+  }
 
+  /** Says what the hero or the player lacks if none of the empty slots can be filled, unless only silver is missing. */
+  private showNotice(hero: HeroDataClass, emptySlots: readonly TrainingSlot[]): void {
+    const { view } = this;
+    const reachedSlots = emptySlots.filter(({ isReached }) => isReached);
+    const hasItemForAny = reachedSlots.some(({ hasItem }) => hasItem);
     const notice = view.getChild('text_lv');
-    if (!emptySlots.length || slotsWithItem.length) view.setPage('c_lv', Notice.NONE);
+    if (!emptySlots.length || hasItemForAny) view.setPage('c_lv', Notice.NONE);
     else if (reachedSlots.length) {
       view.setPage('c_lv', Notice.LACKS_ITEMS);
       notice.text = TemplateReader.getLanguageById(NO_ITEMS_TEXT);

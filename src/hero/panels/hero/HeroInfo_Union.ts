@@ -109,6 +109,7 @@ export class HeroInfo_Union extends Page<'Hero3/com_union'> {
     const bar = view.getChild('com_suiBar');
     this.souls = nextStep && {
       soulItem: hero.needSoul,
+      // Souls that suit all heroes of this quality can replace his own.
       substituteItem: HeroData.getHeroUseSoul(baseQuality(hero.id)),
       needed: unionSouls(nextStep, hero.id),
     };

@@ -60,6 +60,7 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
   override onDisplay(record: HeroTrainDropItemData | null): boolean {
     if (!record?.heroData) return false;
     this.record = record;
+    // Undefined if the tables lack the hero's training rank.
     const { slot } = this;
     if (!slot) return false;
     super.onDisplay(record);
@@ -102,6 +103,7 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
     view.getChild('text_name').text = itemRow?.name ?? '';
     view.getChild('text_name').color = ResConfig.getTxtQulityColor(Number(itemRow?.quality));
     const vip = ManageBasis.classes.VipData;
+    // The player can buy missing items with gold from a certain VIP level on.
     const canBuyItems =
       !!vip &&
       vip.getVipOpenFuncLv(VIP_COLUMN) <= CharData.vipLv &&
@@ -142,6 +144,7 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
     else if (!hasSilver) HeroData.getMoneyFrom(silver);
     else if (!hasItem) prompt(NO_ITEMS_TEXT);
     else {
+      // Must be read before the window closes.
       const { heroUid } = this;
       this.closeInterface();
       HeroLogic.sendHeroTrain(heroUid, slot);

@@ -106,6 +106,7 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
   /** Shows the second job of a hero. If he has just learned a step, `animate` is true and the step lights up. */
   setData(hero: HeroDataClass = this.hero, animate?: boolean | number): void {
     const { view } = this;
+    // What is new since the page was last drawn: a learned step, another job or hero, or neither.
     const change = this.takeChange(hero, animate);
     this.hero = hero;
     HeroData.getHeroNameCom(hero, view.getChild('com_heroname'));
@@ -170,6 +171,7 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
     this.Joblv = level;
     view.setPage('c_max', atTop);
     view.getChild('text_lv').text = jobLevelName(level);
+    // Places are counted from 1, the steps of a level from 0.
     for (const place of PLACES) this.drawStep(place, HeroData.getSiteID(hero.secondJob, level, place - 1));
     this.refreshItem();
     if (!hasLearnedStep) return;

@@ -93,6 +93,7 @@ export class StageSweeps {
   showStages(stages: TrainingStage[]): void {
     const { view } = this;
     this.stages = stages;
+    // The campaign's battles against heroes, which drop the items.
     const isUnlocked = FunctionManage.inst.IsOpen(FunctionManageIdx.WMAP_HEROFIGHTING);
     const neededLevel = FunctionManage.inst.getOpenLV(FunctionManageIdx.WMAP_HEROFIGHTING);
     view.setPage('c_have', isUnlocked ? Stages.LIST : Stages.NOTE);

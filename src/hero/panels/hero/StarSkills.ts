@@ -106,6 +106,7 @@ export class StarSkills {
     const { kind: slotType, id, level, place } = this.skillAt(index);
     const isBattleSkill = index < BATTLE_SKILLS;
     const isUnlocked = level > 0;
+    // Whether a star unlocks or awakens this skill next.
     const isNext = this.getSKillRight(id);
     const isAwakened = id >= GameDataConfig.HERO_UP_SKILL;
     const hasAwakeningNote = isBattleSkill && isUnlocked && this.canAwaken && !isAwakened && isNext;

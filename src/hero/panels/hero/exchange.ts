@@ -38,6 +38,7 @@ export function exchangePlace(hero: HeroDataClass, index: number): ExchangePlace
   return { ...exchange, state: exchangeState(hero, index, exchange) };
 }
 
+/** Whether the hero can exchange the skill now or, if not, the first reason that prevents it. */
 function exchangeState(
   hero: HeroDataClass,
   index: number,

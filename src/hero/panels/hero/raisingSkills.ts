@@ -83,6 +83,7 @@ export function leadToRequirement(hero: HeroDataClass): void {
     learnsInTraining ? canFillRank(hero) : HeroData.HeroGetRed(FunctionManageIdx.HERO_ASCEND_STAR, hero);
   if (isAtPlayersLevel && hasLockedSkill && canUnlockSkill())
     prompt(learnsInTraining ? Text.TRAIN_TO_LEARN : STAR_FIRST_TEXT);
+  // The hero needs a higher level, for which the player may first have to rise himself.
   else cometoLvPage(hero);
 }
 

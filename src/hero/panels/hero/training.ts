@@ -36,6 +36,7 @@ export function trainingSlots(hero: HeroDataClass): TrainingSlot[] {
   if (!rank) return [];
   const isAtTop = hero.rank >= HeroData.getMaxRank();
   return TRAINING_SLOTS.map((slot) => {
+    // An item and silver: "type:id:count,type:id:count".
     const cost = readCost(String(rank[`item${slot}`]));
     const [attribute = { key: '', flat: 0 }] = readProps(rank[`prop${slot}`]);
     const level = Number(rank[`lv${slot}`]);

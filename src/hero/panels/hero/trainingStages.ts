@@ -19,6 +19,7 @@ export function stagesWith(item: number): TrainingStage[] {
       instanceID: Number(row.instanceID),
       food: Math.max(1, Number(row.battleFood)),
       rewards,
+      // How many of the item a victory gives.
       drops: costCount(itemReward),
       isLocked: Number(row.isLock) === 1,
       stars: Number(row.star) || 0,

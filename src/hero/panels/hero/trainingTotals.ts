@@ -32,6 +32,7 @@ function totalsOfRanks(job: number, completedRanks: number): Totals {
   const totals: Totals = { slots: {}, ranks: {}, shares: {} };
   const lastRank = Math.min(completedRanks, HeroData.getMaxRank() - 1);
   for (let rank = 1; rank <= lastRank; rank++) {
+    // The ranks of job 3 have the ids 3001, 3002 and so on.
     const slots = TemplateReader.getTemplateById(TemplateReader.HEROTRAIN, 1000 * job + rank) ?? {};
     // Adds the attributes of the four slots to `totals.slots`.
     HeroData.getSeverProps(slots, TRAINING_SLOTS.length, totals.slots);

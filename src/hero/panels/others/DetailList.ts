@@ -80,6 +80,7 @@ export class DetailList {
   private HeroInfoRender(index: number, row: UiComponent): void {
     const section = this.sections[index];
     const { page, values = [] } = section;
+    // The section's title is a text with gaps for `values`.
     const { title } = this.settingOf(section);
     const heading = page.m_comBase.findChild('text_title');
     if (heading && title) heading.text = TemplateReader.getLanguageById(title as TextId, values);

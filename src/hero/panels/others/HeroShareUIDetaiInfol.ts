@@ -49,6 +49,7 @@ export class HeroShareUIDetaiInfol extends QF_Window<'Hero3/HeroInfoPopup'> {
     this.view.getChild('lod_halo').url = ResConfig.getHeroHaloUrl(row.potential);
     ComFunConfig.createHeroSpineAni(this.view.getChild('lod_spine'), null, row.id);
     this.view.getChild('com_power').getChild('text_power').text = ComFunConfig.frameValue2(num(heroData.power));
+    // An activity lets players copy heroes of others: shows its button while it runs.
     this.offerCopy(record);
     const unit = { kind: UnitKind.HERO, phantoms: heroData.phantomBodyInfo, traits: row };
     this.details.show(this.heroSections(record, heroData), record, unit);

@@ -62,6 +62,7 @@ export class HeroDetailsTempleArtifact extends Page<'Hero3/com_godw'> {
     list.itemRenderer = (index: number, item: UiOf<'Hero3/com_godw.list_god_item_item'>) =>
       this.drawArtifact(unlocked[index], item, info);
     list.numItems = unlocked.length;
+    // Places these lists one below the other and hides the empty ones.
     stack(this, ARTIFACTS_TOP, view.getChild('list_text'), ...countryLists, list);
     return true;
   }
@@ -96,6 +97,7 @@ export class HeroDetailsTempleArtifact extends Page<'Hero3/com_godw'> {
       ? TemplateReader.getLanguageById2(Text.NAME_AND_STAR, row.name, numeral)
       : row.name;
 
+    // The id of a site (place for a stone) is the artifact's id plus 1 to 6.
     const list = item.getChild('list_stone');
     list.itemRenderer = (index: number, slot: UiOf<'Hero3/com_godw.list_god_item_item.list_stone_item'>) =>
       this.drawStone(id + SITES[index], slot);

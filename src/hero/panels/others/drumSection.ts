@@ -50,6 +50,7 @@ export class HeroDetailMusic extends Page<'Hero3/com_music'> {
     showAttributes(scoreList, attributeLines([propText(scoreAttributes(scores))]));
     const skillList = this.showSkills(scoreSkills(scores));
     view.setPage('c_info', drumContent(scoreList.numItems > 0, skillList.numItems > 0));
+    // Places these lists one below the other and hides the empty ones.
     stack(this, DRUM_TOP, drumList, scoreList, skillList);
     return true;
   }

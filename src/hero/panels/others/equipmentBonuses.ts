@@ -47,6 +47,7 @@ function bonusesOfSuit(suit: Suit) {
 export function bonusLines({ set, quality, num: pieceCount, isActive }: ReturnType<typeof bonusesOf>[number]) {
   const setName = TemplateReader.getTemplateById(TemplateReader.EQUIPSUIT, set)?.name ?? '';
   const countText = TemplateReader.getLanguageById(EquipData.inst.txtSuiNum[pieceCount]);
+  // `parseSuitProp` returns the set's attributes by quality and number of pieces.
   const attributes = EquipData.parseSuitProp(set)[quality]?.[pieceCount] ?? [];
   return attributes.map((attribute) => {
     const [attributeLine] = attributeLines([attribute]);
@@ -78,6 +79,7 @@ export function equipmentAttributes(suits: readonly Suit[], { job, country, sex 
     text,
     type: EquipData.StringParAttributes(text).type,
   }));
+  // Keeps the attributes that help a unit with these traits.
   return ComFunConfig.filtrateProp(typedAttributes, job, country, sex).map(({ text }) => text);
 }
 

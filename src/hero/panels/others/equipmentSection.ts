@@ -67,6 +67,7 @@ export class HeroDtailsEquip extends Page<'Hero3/com_equip'> {
     const resonanceBonuses = EquipData.inst.getResonancePropforSuit(suit.suitId, suit);
     showAttributes(view.getChild('list_relation'), attributeLines(resonanceBonuses.map(attributeText)));
     view.getChild('text_title5').text = TemplateReader.getLanguageById2(Text.RESONANCE_LEVEL, suit.resonaceLevel);
+    // Places these lists one below the other, each with its heading. Empty ones are hidden.
     stack(
       this,
       BONUSES_TOP,
@@ -85,6 +86,7 @@ export class HeroDtailsEquip extends Page<'Hero3/com_equip'> {
       const piece = equips[place];
       slot.offAll(this);
       if (!piece) return ComSlot.clear(slot);
+      // Makes an item of the bag out of the server's data.
       const item = BagData.changeItemData(null, piece);
       const intensify = placeLevels[place] ?? 0;
       ComSlot.setComSlot(slot, `${ComSlot.ITEM}:${item.itemID}:0`)

@@ -100,7 +100,11 @@ export class PlayerSections {
     ];
   }
 
-  /** Sections that only list attributes. `texts` has these attributes by the number of the section. */
+  /**
+   * Sections that only list attributes. `texts` has the attributes of each section, by its number in `Entry`.
+   * `sectionOf` gets this number, the section's page, the function that fills the page, and values for gaps in the
+   * title.
+   */
   private bonusSections(texts: PlayerDetails['detailData'], kind: UnitKind): Section[] {
     const { basics, research, book, prosperity } = this;
     const basicSection = sectionOf(Entry.BASICS, basics, () => basics.show([texts[Entry.BASICS]]));
@@ -126,7 +130,10 @@ export class PlayerSections {
     return [sectionOf(Entry.TRAINING, training, () => training.show([attributes]), splitList(level))];
   }
 
-  /** Sections with the player's equipment, god beasts and artifacts. */
+  /**
+   * Sections with the player's equipment, god beasts and artifacts. The function that fills a section returns false if
+   * there is nothing to show.
+   */
   private possessionSections(player: PlayerDetails, traits: UnitTraits): Section[] {
     const { equipment, beast, artifacts } = this;
     const { equipInfo, mountInfo, templeInfo, playerlv } = player;

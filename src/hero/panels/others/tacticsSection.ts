@@ -46,6 +46,7 @@ export class HeroDtailsTactical extends Page<'Hero3/com_method'> {
     showAttributes(attributeList, attributeLines(attributes.map(attributeText)));
     const hasAttributes = attributeList.numItems > 0;
     view.setPage('c_info', !hasAttributes);
+    // Places the two lists one below the other and hides empty ones.
     stack(this, TACTICS_TOP, list, attributeList);
     return tactics.length > 0;
   }
@@ -62,6 +63,7 @@ export class HeroDtailsTactical extends Page<'Hero3/com_method'> {
       ? TemplateReader.getLanguageById2(Text.NAME_AND_LEVEL, method.name, lv)
       : method.name;
     card.getChild('lod').url = ResConfig.getTacticalIcon(method.icon);
+    // The id of a row consists of the tactic, its level and its star.
     const levelRow = TemplateReader.getTemplateById(TemplateReader.METHOD_ITEM, `${tid}${lv}${star}`);
     // `maxlv0` is the level at which the skill of a locked tactic is shown.
     const skillLevel = isUnlocked ? (levelRow?.skilllv ?? 1) : method.maxlv0;

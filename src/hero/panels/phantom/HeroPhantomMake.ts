@@ -159,6 +159,7 @@ export class HeroPhantomMake extends QF_Window<'Hero3/win_manufacture'> {
     const { quality, isComplete } = materials;
     view.getChild('btn_get').enabled = isComplete;
     const target = view.getChild('btn_item0');
+    // The new card has the next higher quality. Before a card is chosen, the highest quality is shown.
     target.getChild('lod_tab').url = ComSlot.HEROSKIN_ICON[quality ? quality + 1 : GameDataConfig.MAX_ITEM_QUALITY];
     target.getChild('text').text = isComplete
       ? TemplateReader.getLanguageById(CHANCE_TEXT, chanceOf(quality + 1))

@@ -64,6 +64,7 @@ export class HeroPhantomMake_Preview extends QF_Window<'Hero3/win_showtips'> {
     view.getChild('text_desc').text = TemplateReader.getLanguageById(CHANCE_TEXT, chanceOf(quality));
   }
 
+  /** Lists the skins, each with its picture and its name. */
   private listSkins(skins: readonly number[]): void {
     const list = this.view.getChild('list_item');
     list.itemRenderer = (index: number, row: UiOf<'Hero3/win_showtips.list_item_item'>) => {

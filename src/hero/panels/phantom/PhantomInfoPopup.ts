@@ -27,6 +27,7 @@ export class PhantomInfoPopup extends QF_Window<'Common/Com_PhantomTips'> {
     list.itemRenderer = (index: number, line: UiOf<'Common/Com_PhantomTips.lst_prop_item'>) => {
       const { name, Per, base } = attributes[index];
       line.getChild('text_prop').text = name;
+      // Both are texts: the fixed value and the percentage.
       line.getChild('text_value').text = base + Per;
     };
     list.numItems = attributes.length;

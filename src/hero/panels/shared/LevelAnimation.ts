@@ -34,6 +34,7 @@ export class LevelAnimation {
     private readonly onEnd: () => void,
   ) {}
 
+  /** Animates the experience bar and the shown level after a unit has risen from the level `from` to the level `to`. */
   sliderBar({ from, to, presentShare, endsAtTop, isQuick }: Rise): void {
     // The bar counts from 0 to 1 instead of showing experience, since every level needs a different amount. It looks
     // the same as before.

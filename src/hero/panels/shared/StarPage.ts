@@ -108,6 +108,7 @@ export abstract class StarPage<Unit extends { star: number }, K extends StarComp
     this.drawName(unit);
     common.getChild('com_xin').setPage('c_star', unit.star);
     common.setPage('c_full', this.costPage());
+    // The attributes that the present star and the next star give.
     const [nowProp, afterProp] = this.step.props.map(readProps);
     const gains = nowProp.map((bonus, i) => ({
       key: bonus.key,

@@ -27,6 +27,7 @@ export class CampPreviewProp extends QF_Window<'Hero3/com_tips'> {
     this.setMaskClick(false);
     view.playTransition('ani_onshow', Callback.of(this, this.setMaskClick, [true]));
     const index = support - 1;
+    // The names of the four supports have consecutive text ids.
     const supportName = TemplateReader.getLanguageById((FIRST_NAME_TEXT + index) as TextId);
     view.getChild('com_star').setPage('c_star', star);
     view.getChild('text_name').text = TemplateReader.getLanguageById(SUPPORT_TEXT, supportName);

@@ -205,6 +205,7 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
     const { troop } = this;
     const missing = this.costs.find((cost) => !canPay(cost));
     if (missing) {
+      // Stops activating the rest of the row.
       this.levelType = Run.NONE;
       showSource(missing);
       return;
@@ -239,6 +240,7 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
     const flash = this.view.getChild(`btn_talent${place}`).getChild('ani_active');
     flash.visible = true;
     flash.blendMode = 'add';
+    // Plays the animation once.
     flash.setPlaySettings(0, -1, 1);
     timer.once(FLASH_MS, this, this.hideAni, [place, site]);
     // Taps stay blocked until a whole row has lit up, or until the window for a complete row opens.

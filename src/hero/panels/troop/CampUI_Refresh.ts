@@ -79,6 +79,7 @@ export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
     this._AmyAttribute = troop;
     CampData.inst.getHeroNameCom(troop, view.getChild('com_heroname'));
 
+    // The locks of the values, followed by those of the skills.
     const locks = readLocks(troop.id);
     VALUES.forEach(({ row, title, value, most }, index) => {
       const line = view.getChild(row);
@@ -119,6 +120,7 @@ export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
   private saveLocks(): void {
     const { _AmyAttribute: troop, valueLocks } = this;
     const { skillLstselect: skillLocks } = this.skills;
+    // Texts such as "1,0,0", with 1 for a locked value or skill.
     const valuesText = CampData.inst.rememberXL(troop, ...valueLocks);
     const skillsText = CampData.inst.setlockSkill(skillLocks);
     GameLocalStorage.setItem(`army${troop.id}`, valuesText);

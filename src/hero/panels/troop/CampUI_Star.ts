@@ -57,6 +57,7 @@ export class CampUI_Star extends StarPage<ArmyClassData, 'Hero3/HeroInfoUI_ArmyS
     return {
       souls: {
         soulItem: Number(troop.armyData.needSoul),
+        // An item that suits all troop types of this quality can replace their own souls.
         substituteItem: troopSubstitute(troop.quality),
         needed: this.atTop ? 0 : CampData.inst.getNumByStar(troop.star, troop),
       },
@@ -106,6 +107,7 @@ export class CampUI_Star extends StarPage<ArmyClassData, 'Hero3/HeroInfoUI_ArmyS
     const stage = nextAwakeningStar(troop.star) - GameDataConfig.HERO_WITHOUT_UPSKILL;
     view.getChild('text_title').text = TemplateReader.getLanguageById(Text.AWAKENING_STAGE, stage);
     this.showSkillIn('btn_skill', skill);
+    // Both forms of a skill have the same base, from which `awakenedSkill` makes the new id.
     this.showSkillIn('btn_newSkill', awakenedSkill(skillBase(skill)));
   }
 

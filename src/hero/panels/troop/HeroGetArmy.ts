@@ -172,20 +172,27 @@ export class HeroGetArmy extends QF_Window<'Common/com_change'> {
     row.getChild('text_lock').text = troop.ithero
       ? TemplateReader.getLanguageById(SERVES_TEXT, heroName(troop.ithero))
       : TemplateReader.getLanguageById(FREE_TEXT);
-
-    // How well the hero suits the troops. Until they have the star that unlocks support, the text names this star.
-    const matchText = row.getChild('text_pipei');
-    const hasSupport = troop.star >= CampData.JCStar;
-    matchText.visible = this.supportOpen;
-    matchText.text = TemplateReader.getLanguageById(hasSupport ? MATCH_TEXT : MATCH_TO_COME_TEXT, [
-      `${CampData.inst.getPipei(troop.armyData, this.hero)}%`,
-      CampData.JCStar,
-    ]);
+    this.showMatch(row, troop);
 
     // Highlights the troops for which the window was opened, otherwise the first free ones for a hero without troops.
     const isSuggested = !this.bindArmyID && !this.hero.itArmy && troop.id === this.firstFree;
     row.getChild('btn_2').setPage('c_ani', isSuggested || troop.id === this.bindArmyID);
     for (const button of ['btn_2', 'btn_3'] as const) press(row.getChild(button), this, () => this.bind(troop));
+  }
+
+  /**
+   * Shows how well the hero suits the troops, in percent. Until they have the star that unlocks support, the text also
+   * names this star.
+   */
+  private showMatch(row: Row, troop: ArmyClassData): void {
+    const matchText = row.getChild('text_pipei');
+    const { JCStar: supportStar } = CampData;
+    const hasSupport = troop.star >= supportStar;
+    matchText.visible = this.supportOpen;
+    matchText.text = TemplateReader.getLanguageById(hasSupport ? MATCH_TEXT : MATCH_TO_COME_TEXT, [
+      `${CampData.inst.getPipei(troop.armyData, this.hero)}%`,
+      supportStar,
+    ]);
   }
 
   /** Gives the troops to the hero. */

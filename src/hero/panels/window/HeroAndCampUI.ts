@@ -200,6 +200,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     HeroAndCampUI._inst = this;
     // Puts the large pictures back into the middle.
     this.bodies.recoverCom(this.mode);
+    // Prepares the block with name, level and attributes.
     this.object_1.ondisplay();
 
     this.listen();
@@ -253,6 +254,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     const isHeroRequested = !!seletOutHeroID && !this.showsTroops;
     if (record.isShowGuideFrame || (record.isShowBindArmyAni && isHeroRequested)) this.highlightTroopButton();
     record.isShowGuideFrame = record.isShowBindArmyAni = false;
+    // The player has opened the window from the main screen, not from a task or another window.
     if (record.FromMainUnder && !record.back && !this.showsTroops) this.showMessageFromUnderUI();
   }
 
@@ -295,6 +297,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     this.requestWarGodState();
   }
 
+  /** Keeps the shown unit and page for the player's return, and removes the marks of new units. */
   override onHide(): void {
     // The window opens again with this unit and this page when the player returns to it.
     const { heroTransData: record } = this;
@@ -448,6 +451,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     view.getChild('btn_herolineup').visible = !this.showsTroops;
     if (isMissingHero) suiNum(view.getChild('com_suiBar'), unit as MissingHero);
 
+    // Draws name, attributes and skills.
     if (unit) this.getObject(unit);
     this.gains.power();
     this.showRedDots();
@@ -534,6 +538,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     this.view.setPage('Herodetail', View.PAGE);
     // The large picture of the unit makes room for the page.
     this.bodies.setAside(true);
+    // Shows the page of the selected tab and hides all others.
     this.selectHaveIndex();
     this.showRedDots();
 
@@ -608,6 +613,10 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     if (isWholeList && this.isPageOpen) this.pages.updatePage(this.pages.selectedPageId, false);
   }
 
+  /**
+   * Called when the player's money, items, heroes or troops have changed. The overview draws its list again, an open
+   * page its costs and red dots.
+   */
   protected override belongingsChanged(): void {
     if (!this.isPageOpen) this.onLstAndBodyC();
     else {
@@ -686,12 +695,14 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     if (!this.showsTroops) return;
     const { onShowHeroData: shownTroop } = this;
     const offeredTroop = armyId || Number(shownTroop?.id);
+    // Prefers a hero who fights at the requested range. For any range, takes the strongest idle hero.
     const heroId =
       range === HeroRange.ANY
         ? HeroData.getHeroState()
         : getSameJobHero(range === HeroRange.CLOSE, findHeroArray(this.heroTransData));
     if (this.isPageOpen) this.onClose();
     this.changeMode('hero', heroId);
+    // The window for choosing troops highlights this troop type.
     this.bindArmyID = offeredTroop;
     if (isButtonHighlighted) this.highlightTroopButton();
   }

@@ -98,6 +98,7 @@ export class UnitBodies {
     this.mode = mode;
     this.aside = false;
     this.placeLabel();
+    // The second of three bodies.
     this.selectedIdxPage = 1;
     this.holder.getChild('HeroBgLoad').url = ResConfig.SHENDIAN_BG;
     this.bodies.forEach((body, i) => {
@@ -188,6 +189,7 @@ export class UnitBodies {
     showGroupState(body, isHeroInFront && owned ? heroId : 0);
     // Puts the hero or, in the mode for troops, his troops in front.
     this.changeAllObjIndex(body);
+    // Names the city that the player must conquer to win a missing hero, if there is one.
     getHeroFromCity(body, isHeroInFront && !owned ? heroId : 0);
   }
 

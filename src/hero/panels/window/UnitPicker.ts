@@ -84,6 +84,7 @@ export class UnitPicker {
   getListRefresh(): void {
     const job = Math.max(0, this.view.getChild('list_title').selectedIndex);
     const country = Math.max(0, this.view.getChild('list_county').selectedIndex);
+    // Owned units, those that can be activated now, and all others.
     const groups = getNeedData(this.mode, job, country);
 
     // Sorts owned units as they were listed before. New ones come first.

@@ -33,6 +33,7 @@ export function firstUnit(
   const ownedUnits = groups.ActiveData as (HeroDataClass | ArmyClassData)[];
   const unitToImprove = mode === 'hero' ? heroToImprove(record) : troopToImprove(record, ownedUnits as ArmyClassData[]);
   if (unitToImprove !== undefined) return unitToImprove;
+  // A hero without troops, the strongest unit, a hero with a red dot, or the first unit of the list.
   if (isSet(record.selectSingle)) return backNoArmyHero();
   if (isSet(record.selectTopPt)) return strongest(ownedUnits);
   if (isSet(record.selectRedP)) return selectRedPointHero(isMarked);

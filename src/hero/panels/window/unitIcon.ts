@@ -91,6 +91,7 @@ function drawUnit(icon: UnitIcon, mode: Mode, unit: Unit, state: UnitState): voi
   ComSlot.setComSlot(icon.getChild('slot'), slotText, showsLevel, unit.star || 0, isOwned ? quality : 0)
     .setOnClick(false)
     .setCountryVisible(false)
+    // Colours are numbered one higher than grades.
     .setcolorByQuality(gradeOf(unit) + 1);
   icon.setPage('c_lv', isOwned);
   icon.setPage('c_quality', true);
