@@ -47,9 +47,10 @@ export function allActivities(context: Context) {
 /** Everything that a client needs to show an activity that is new to it: times, results and the player's own state. */
 function fullInfo(context: Context, run: Run): Init<Messages['ProtoActivity.ActivityBaseInfo']> {
   const { player, server, now } = context;
+  // Also stores the `SentState` of this activity, still without a new status.
   const { activityId, ...selfInfo } = ownRows(context, run);
   const status = statusOf(run, now);
-  // Remember the status too, so that the client is notified when the activity begins.
+  // With the status, `sendAllChanges` notices when the activity begins.
   const sentState = sentStates.get(player)?.get(activityId);
   if (sentState) sentState.status = status;
 
@@ -110,6 +111,7 @@ export function sendActivityChanges(
 ): void {
   const { player } = context;
   const { activityId } = run;
+  // What the client has now. Read before `rememberSent` replaces it.
   const sent = sentStates.get(player)?.get(activityId) ?? NOTHING_SENT;
   const state = presentState(context, run);
   rememberSent(context, run, state);
@@ -139,8 +141,8 @@ export function sendActivityChanges(
     tempStr: hasReward ? { ...texts, rewards: grantedText } : texts,
   });
 
-  // The granted rewards have taken the place of the player's choices. So the next message must contain his choices
-  // again: the empty text differs from all others.
+  // In this message, the granted rewards have taken the place of the player's choices. An empty `jsonTexts` is equal to
+  // no state, so the next message contains his choices again.
   const hasReplacedChoices = hasReward && !!texts.rewards;
   const sentNow = sentStates.get(player)?.get(activityId);
   if (hasReplacedChoices && sentNow) sentNow.jsonTexts = '';
@@ -149,8 +151,8 @@ export function sendActivityChanges(
 // The state of one activity
 
 /**
- * The player's state in an activity as a message, which the caller sends. `records` are not included, because clients add
- * new ones to those that they have.
+ * The player's state in an activity as a message. The caller must send it: from now on it counts as received. `records`
+ * are not included, because clients add new ones to those that they have.
  */
 export function ownRows(context: Context, run: Run) {
   const state = presentState(context, run);

@@ -157,7 +157,10 @@ function hasCard(context: Context): boolean {
   return hasGlory(context) || Object.keys(bought).some((id) => isWeekCard(id) && bought[id].expire > context.now);
 }
 
-/** Extends the running orders of this type to the longest duration again, for all groups of the player. */
+/**
+ * Extends the running orders of this type to the longest duration again, for all groups of the player. Orders that were
+ * to end after the present war (`over`) continue too.
+ */
 on('ProtoGroups_GroupsMaxTimesReq', ({ type }, context) => {
   need(orderKinds.has(type));
   const duration = longestRun(context, type);

@@ -12,6 +12,11 @@ import { type City, citiesOfWorld, cityRow, isNormal, isSmall, isAtWar } from '.
 
 // Wars for cities: `declareWar`, `beginWar` and `endWar`, after which the city is protected for a while. `cityBattles`
 // lets the troops fight in between.
+//
+// After a war, the city remembers some of those who fought for it, by uid and until when:
+// - `turnedAway`: defeated legions, which may not attack it again;
+// - `feints`: players who began a war for a small city and left without a fight. They may not attack it again;
+// - `losers`: former owners. If one of them retakes the city, only the legion that it has defeated is kept away.
 
 // The course of a war
 
@@ -46,7 +51,7 @@ export function beginWar(server: GameServer, city: City, attacker: number, by = 
 /** Ends a war, after which the city is protected for a while. `won`: the attackers have won. */
 export function endWar(server: GameServer, city: City, won: boolean): void {
   const { attacker, owner: previousOwner } = city;
-  // The attacking legion may have been disbanded during the war.
+  // An NPC army (`attacker` 0) wins without taking the city, and so does a legion that was disbanded during the war.
   const taken = won && !!legionByUid(server, attacker);
   if (taken) changeOwner(server, city, attacker);
 
@@ -137,10 +142,14 @@ export function handOver(server: GameServer, city: City, owner: number): void {
   rememberFormerOwner(server, city, previousOwner);
 }
 
-/** Whether the city's owner is no longer `before`, and the new owner has not lost this city within the last day. */
+/**
+ * Whether the city has another owner than `previousOwner`, and one who is really new: a former owner who retakes it
+ * within a day does not count.
+ */
 export const hasNewHolder = ({ now }: GameServer, { owner, losers = {} }: City, previousOwner: number): boolean =>
   owner !== previousOwner && !(losers[owner] > now);
 
+/** If the owner has changed, remembers the previous one for a day. `hasNewHolder` uses this in later wars. */
 function rememberFormerOwner(server: GameServer, city: City, previousOwner: number): void {
   if (city.owner !== previousOwner)
     city.losers = withEntry(server, city.losers, previousOwner, Math.floor(server.now) + DAY);

@@ -96,6 +96,7 @@ export class Lines {
     removeFrom(this.waiting, fighter);
     const duel = this.duels.find(({ winner, loser }) => winner === fighter || loser === fighter);
     if (duel) this.endDuel(duel);
+    // False also for the loser of that duel: `endDuel` has removed it, and clients know the result.
     const wasOnField = removeFrom(this.field, fighter);
     if (wasOnField) this.send('ProtoCityWar_CityWarBroadRemoveGroupReq', { groupUid: fighter.uid });
   }

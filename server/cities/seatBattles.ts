@@ -103,7 +103,7 @@ function fightTeam(challenge: Challenge, team: string, teamNumber: number) {
 
 type Defender = BattleSetup['defInfos'][number];
 
-/** Key of a defender in `Seat.wounds`. Without a `holder` the defender is a guard. `team`: number of his team. */
+/** Key of a defender in `Seat.wounds`. Without a `holder` the defender is a guard. */
 const woundKey = (holder: Player | null, teamNumber: number, { pos, heroInfo }: Defender): string | number =>
   holder ? heroInfo.heroUid! : guardKey(teamNumber, pos);
 

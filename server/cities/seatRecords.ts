@@ -58,6 +58,7 @@ export function seatMessage(server: GameServer, postKey: string, { withTeams = f
 export function cityPostsRecord(server: GameServer, city: number): Init<Messages['ProtoCityPos.CityPosInfo']> {
   return {
     cityId: city,
+    // The post whose pay all officers of a favoured city also receive today; 0 for other cities.
     grace: seatsOf(server).favours[city] ?? 0,
     units: postsOf(row('CITY', city)).map((_, index) => seatRecord(server, keyOf(city, index))),
   };
@@ -162,6 +163,7 @@ export function officerRecord(context: Context): Init<Messages['ProtoCityPos.Pla
   return {
     playerUid: player.uid,
     recoverTimes: attemptsLeft(context, SEAT_BATTLE),
+    // Pay that he has not collected yet.
     ownReward: office.aside,
     deadHeros: office.fallen.join(','),
     batReports: office.reports,

@@ -70,6 +70,7 @@ function needCity(server: GameServer, id: number): City {
 
 const DECLARED_ALREADY_TEXT = 800299;
 
+/** Declares war on a city. With `fire` 1, also calls the legion there if that is possible now. */
 on('ProtoFaction_FactionDeclareWarReq', ({ cityId, fire }, context) => {
   const { server, player } = context;
   const legion = needLegion(context, 'declare');
@@ -197,6 +198,7 @@ onMembers({
 
 // Bonuses that each city gives to the members of its legion
 
+/** Stored by `updateCityBonuses`. `text`: bonuses from the legion's cities; `yields`: for the player's own buildings. */
 const cityBonusOf = (player: Player) =>
   player.slice('cityBonus', (): { text: string; yields?: string } => ({ text: '' }));
 onBasicBonus(addSharedSource((player) => (membershipOf(player).legion ? cityBonusOf(player).text : '')));

@@ -40,6 +40,7 @@ import {
 everySecond((server) => {
   const { now } = server;
   const fight = fightOf(server);
+  // `isCleared` and `isPaid` are set by the functions that they guard, and reset by `startFight`.
   if (!fight.isCleared && now >= fight.closes) mailUnclaimedRewards(server);
   if (!fight.isPaid && (fight.killer || now >= fight.end)) settleFight(server);
   // A new fight resets everything except `pace`.

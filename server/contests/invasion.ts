@@ -20,6 +20,7 @@ interface Invasion {
   day: number;
   /** World level when the army appeared. */
   level: number;
+  /** Full health of the army, and how much of it players and computer players have taken. */
   life: number;
   hurt: number;
   /**
@@ -129,8 +130,11 @@ interface Fighter {
   day: number;
   /** World level of the army that the player has fought. */
   level: number;
+  /** Largest damage in one of today's battles. */
   best: number;
+  /** Ids of the prizes that the player has claimed. */
   taken: number[];
+  /** When the player may fight again, in server seconds. */
   nextAt: number;
 }
 

@@ -23,6 +23,8 @@ import { startWalk, arrive, addPoints } from './ringBattles';
 // The course of a contest: an hour before it starts, players set up their teams (`limitArenaRequests`). From the start
 // on they send them to the rings. A team that reaches its ring takes it or fights for it (`ringBattles`). Holders get
 // points for the time that they stay (`updateContest`). At the end the best players get prizes (`finishContest`).
+//
+// `Contest.berths` has the team that holds each ring, and `Contest.walkers` the teams on their way.
 
 /** Begins and ends contests, and runs the present one. */
 everySecond((server) => {

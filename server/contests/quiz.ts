@@ -57,6 +57,7 @@ everySecond((server) => {
   const askedAt = run.start + index * questionSeconds;
   const isNewQuestion = round.state?.index !== index + 1;
   if (isNewQuestion) askQuestion(server, round, index, askedAt);
+  // Clients show the answer as soon as `qdt` has a second time.
   if (isAnswerShown) round.state!.qdt = [Math.floor(askedAt), Math.floor(askedAt + answerSeconds)];
   round.lastState = state;
   // Clients with an open ranking request it as soon as they receive the answer, so the points must be counted first.

@@ -36,6 +36,7 @@ export interface Round {
   questions: number[];
   /** The state that was sent last, as "question:isAnswerShown", or `OVER`. */
   lastState: string;
+  /** The current question as clients receive it; null before the first one. */
   state: Init<Messages['ProtoQuest.QuestInfo']> | null;
   /** Number of the answer in each quadrant. */
   answers: number[];

@@ -63,6 +63,7 @@ export function arrive(server: GameServer, attacker: Walker): void {
   if (isWon) {
     if (holder) restTeam(server, holder);
     berths[ring] = { uid, team, heroes, since: server.now, wins: 0, health: {} };
+    // Shows the winner since when his team holds the ring.
     setTeamTimes(server, attacker, teamTimes({ stay: server.now }));
   }
   if (attackPoints) addPoints(server, uid, attackPoints);

@@ -19,7 +19,8 @@ import { numberSetting, row } from '../core/tables';
 import { promote } from '../cities/promotion';
 import { connectionsExcept, publishLogLine } from './courtNews';
 
-// Players pay their respect to the king and write to him, and he promotes some of them (a favour).
+// Players pay their respect to the king and write to him, and he promotes some of them (a favour). The `Grace` record
+// of a player counts both, and has his latest message to the king.
 
 // Respects, messages and favours
 

@@ -39,6 +39,7 @@ interface OwnProgress {
   taken: Record<string, string>;
 }
 
+/** The player's progress in this season. When the next one begins, he gets the unclaimed rewards of the last by mail. */
 const ownProgress = ofPeriod<OwnProgress>(
   'kingMissions',
   'start',
@@ -80,7 +81,8 @@ for (const deed of new Set([...plans(), ...table('KING_MISSION').values()].map((
 
 /**
  * Whether a mission's goal is reached. The player's own missions need his own deeds; the others need the `progress` of
- * all players together. Missions of other seasons are never reached.
+ * all players together. Missions of other seasons are never reached. The plan's `ptype` is the type of the player's own
+ * missions, and `stype` that of the shared goals.
  */
 function isReached(
   { plan, phase }: Pick<Season, 'plan' | 'phase'>,

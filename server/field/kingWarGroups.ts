@@ -72,6 +72,7 @@ renewWhenChanged('ProtoCrossFactionKing_CrossFactionKingGetFactionsInfoReq', sha
 on('ProtoCrossFactionKing_CrossFactionKingGetStartAreaDetailInfoReq', ({ areaId }, { server }) => {
   const side = warOf(server).sides.find(({ area }) => area === areaId);
   need(side && contestOf(server) !== Contest.LEGIONS, Text.NO_TARGET);
+  // In a war between servers, `legion` is the number of the server.
   const { legion: realm } = side;
   return {
     factionKingAreaIndex: mapIndex(server, KING_WAR),

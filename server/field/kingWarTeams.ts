@@ -24,7 +24,8 @@ import { thingAt } from './warThings';
 import { ownSide, mapOf, scoreMap, ownWar } from './kingWarPlace';
 
 // Requests for the player's teams in the king war. He puts a team together in the start area of his side, then sends it
-// to cells and after enemies.
+// to cells and after enemies. Each team is a march, whose key lists its heroes. A team that has taken the grail bears it
+// for points, and cannot move.
 
 on('ProtoFactionKing_FactionKingGetMarchInfoReq', (_request, context) => ({
   marchInfos: (ownWar(context).teams[context.player.uid] ?? []).map(({ name, key, created, figures }) => ({
@@ -63,6 +64,7 @@ on('ProtoFactionKing_FactionKingMarchSetOffReq', (request, context) => {
   need(!pursued || (enemy && areEnemies(march, enemy)), Text.NO_TARGET);
 
   const errand = status === Errand.AMBUSH ? Errand.AMBUSH : Errand.GO;
+  // Any thing on the cell counts as prey for the speed of the march: a monster, a chest, a beacon or the grail.
   const isHunt = !enemy && !!ownWar(context).things[cellKey(cell.x, cell.y)];
   const pace = speedOnNewWay(march, speedOf(context.player, { heroes: key }, { isHunt, map }));
   const isOnTheWay =

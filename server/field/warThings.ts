@@ -160,6 +160,6 @@ export const thingRecord = (key: string, { id, from }: Thing) => {
     : { ...thing, wildMonsterRefreshTime: from, remainderResource: 1 };
 };
 
-/** The table row of the monster or other thing on a cell of a king war map. */
+/** The table row of the thing on a cell of a king war map. Unlike `thingAt`, also before the thing appears. */
 export const warThing = (server: GameServer, { x, y }: Point, map: number) =>
   row('HLMAPFACTIONKINGELEMENT', warOf(server, map).things[cellKey(x, y)]?.id ?? 0);

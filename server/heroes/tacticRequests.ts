@@ -78,6 +78,7 @@ on('ProtoTactical_TacticalUpgradeTacticalLvReq', ({ tid }, context) => {
   return { info: tacticRecord(context.player, tactic) };
 });
 
+/** Finds the row of an upgrade step, with its cost and the experience that it needs, for `nextStep`. */
 const stepOf = (key: string) => row('METHOD_ITEM', key);
 
 // Sites of tactics
@@ -104,6 +105,7 @@ on('ProtoTactical_TacticalReplaceHeroReq', ({ id, heroUid }, context) => {
   needSite(player, tactic, id, uid);
   const previous = siteOf(player, uid);
   if (previous) {
+    // His old site can belong to another tactic.
     const [previousTactic, previousSite] = previous;
     previousTactic.sites[previousSite] = tactic.sites[id];
   }

@@ -130,6 +130,7 @@ function nextWaitFrom(lastHarvest: number, now: number, percent: number, city: R
 
 // The last harvests for clients, and the last one of a member who leaves
 
+// Sent to members at each login, and again when the legion's cities change.
 onGreeting(
   (context, legion) => context.push('ProtoFaction_FactionHarvestReq', harvestState(context, legion)),
   ({ server }, { uid }) =>

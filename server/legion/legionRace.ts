@@ -35,6 +35,7 @@ interface Standings {
   taken?: Record<string, number[]>;
 }
 
+/** When the week ends, `payLastWeek` runs and the points begin at 0 again. */
 const standingsOf = ofWeek('legionRace', (): Standings => ({ players: {}, legions: {} }), payLastWeek);
 
 type Race = Row<'FACTION_RACE'>;
@@ -92,7 +93,7 @@ function addPoints(server: GameServer, legion: Legion, player: Player, points: n
 
 const goalsOf = ({ id }: Race) => [...table('FactionRaceReward').values()].filter(({ race }) => race === id);
 
-/** Saved list with the numbers of the goals whose rewards the player has taken. */
+/** Saved list with the numbers of the goals whose rewards the player has taken. Older versions saved it with him. */
 const takenGoalsOf = (server: GameServer, uid: number, standings = standingsOf(server)): number[] =>
   ((standings.taken ??= {})[uid] ??= takenInOldRecord(server, uid, 'legionRace', 'taken') ?? []);
 
@@ -176,6 +177,7 @@ function raceState({ server, player }: Context, legion: Legion) {
   };
 }
 
+// Sent to members at each login, and again when a new week begins.
 onGreeting(
   (context, legion) => context.push('ProtoFaction_FactionTaskGetRaceRankReq', raceState(context, legion)),
   ({ now }) => weekStart(now),

@@ -129,6 +129,7 @@ onMembers({
 
 // The skills for clients
 
+// Sent to members at each login, and again when the legion reaches a new level, which can open skills.
 onGreeting(
   (context, legion) => context.push('ProtoFaction_FactionSetSkillStateReq', everySkill(context.server, legion)),
   (_context, { level }) => level,

@@ -155,7 +155,10 @@ function stagesToSweep(player: Player): number {
   return run.swept ? 0 : batchCount(run.best, limit, run.passed);
 }
 
-/** Begins a new run if this one was swept already, and opens the chests behind the swept stages. */
+/**
+ * A sweep by the council of war. Begins a new run if no stage of this one can be swept, and opens the chests behind the
+ * swept stages.
+ */
 councilSweeps.set(FBInteriorID.YXYZ, {
   sweep(context) {
     const run = expeditionOf(context.player);

@@ -91,7 +91,7 @@ onBattle(TRIALS, {
     const level = row('FB_HEROCHAPTER', chapterOf(stage))!.userLv;
     return openStage(context.player, TRIALS, stage, { stage: fightOf(stage), level, power });
   },
-  /** The first victory in a stage is free. */
+  /** The first victory in a stage is free. `takeAttempts` never refuses, since the battle has already been fought. */
   useAttempt(context, { instId }) {
     if (heroTrialsOf(context.player).stars[instId]) takeAttempts(context, TRIALS);
   },
@@ -131,6 +131,7 @@ onWithoutBattle('ProtoCampaign_CampaignHeroTrialsMopupReq', ({ instId }, context
 
 /** The player's setting to turn over all reward cards after a sweep, also those that cost gold. */
 const ALL_CARDS = '1';
+/** Sweeps by the council of war, which also turns over the reward cards. */
 councilSweeps.set(FBInteriorID.SCDB, {
   purchase: TRIALS,
   sweep(context, [stage, , cards]) {

@@ -117,7 +117,10 @@ onActivity(ACTIVITY_TAB.ACTIVITY_POINTS_SHOP, {
 
 // A daily gift for players who have paid enough on that day
 
-/** `today` is the game day, `isPaid` whether he has paid enough on it, and `day` the day of his last claimed gift. */
+/**
+ * `today` is the game day, `isPaid` whether he has paid enough on it, and `day` the day of his last claimed gift. If he
+ * has not claimed the gift, he gets it by mail the next day.
+ */
 const dailyGift = ofPeriod<{ today: number; isPaid: boolean; day: number }>(
   'dailyGift',
   'today',

@@ -2,8 +2,8 @@ import { DAY } from '../../src/core/day';
 import type { Player } from '../core/Player';
 import { translate } from '../core/translation';
 
-// The mailboxes of players. A mail stays there for a month, and its rewards can be claimed within 15 days after the
-// receiver's next login. The mailbox has a limited number of places for each kind of mail. `mails` sends mails.
+// The mailboxes of players. After the receiver's next login, a mail stays there for a month, and its rewards can be
+// claimed for 15 days. The mailbox has a limited number of places for each kind of mail. `mails` sends mails.
 
 export enum MailKind {
   REPORT,
@@ -43,7 +43,7 @@ export interface Mail extends Letter {
   uid: number;
   /** When the mail was sent, in server seconds. */
   time: number;
-  /** First login of the receiver after the mail was sent. Its rewards expire some time after that. */
+  /** First login of the receiver after the mail was sent, set by `openMailbox`. From then on its rewards can expire. */
   seen?: number;
   read: boolean;
   attachment: Attachment;

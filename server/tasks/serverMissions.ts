@@ -59,8 +59,10 @@ export function serverTasks(context: Context): [kind: number, Task[]][] {
   ];
 }
 
+/** A mission with the player's progress, as clients receive it. */
 type Task = Init<Messages['ProtoMission.MissionData']> & { mId: number; status: number };
 
+/** A mission of a chapter. All players count together, or with `each` every player for himself. */
 function missionTask({ server, player }: Context, mission: Mission): Task {
   const { id, type, each } = mission;
   const count = each ? reachedCount(player, type, 0) : countOfWorld(server, mission);
@@ -117,7 +119,8 @@ onLogin(endChapters);
 renewWhenChanged('ProtoMission_MissionGetAllMissionInfoReq', ({ player }) => claimedBy(player).isSettled);
 
 /**
- * Once a minute every online player gets the shared progress, even if he sends no request. The seconds differ between
+ * Ends the chapters for players who stay online. After that, `changePlayer` sends each of them the tasks that have
+ * changed, so once a minute he also sees what others have added to the shared missions. The seconds differ between
  * players to spread the work.
  */
 everySecond((server) => {

@@ -33,6 +33,7 @@ const KILL_TABLES = {
 export function countKills(context: Context, field: KilledIn, kills: number): void {
   dailyCountsOf(context.player, context.now)[`kills_${field}`] = killsOf(context.player, context.now, field) + kills;
   if (field === KilledIn.CITY_WARS) countDeed(context, Deed.KILLED_IN_WARS, kills);
+  // What stays in `open` until the day ends is mailed.
   killRewards(context).open = openKillRewards(context);
   context.pushAfter('ProtoMission_MissionUpdateDayMissReq', { dayMiss: killInfo(context) });
 }

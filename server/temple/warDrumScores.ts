@@ -29,6 +29,7 @@ const voicePrice = (score: number, step: number, place: number) => {
 
 on('ProtoPlayer_PlayerOperateZhanguMusicScoreReq', ({ type, operateType, site: voice }, context) => {
   if (operateType === ScoreOperation.GET) return scoresRecord(context);
+  // Clients count the scores from 1.
   const index = type - 1;
   const score = drumOf(context.player).scores[index];
   need(score && isOpen(context.player, FunctionManageIdx.TEMPLE_DRUM_MUSIC));
