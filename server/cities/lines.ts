@@ -44,6 +44,7 @@ const LOSS_AGAINST_EQUAL = 0.5;
  * `endDuel` removes the loser and calls `onDuelEnd`.
  */
 export class Lines {
+  /** Groups on the lines, and those that wait to enter theirs, the longest waiting first. */
   readonly field: Fighter[] = [];
   readonly waiting: Fighter[] = [];
   /** The side that moves first on each line: the side that won the last duel there. */

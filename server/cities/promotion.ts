@@ -91,6 +91,7 @@ function sendProgress(context: Context): void {
   context.pushAfter('ProtoPlayer_PlayerAccumulateReq', message);
 }
 
+/** The last message of `sendProgress` to each player, as JSON. */
 const lastSentProgress = new WeakMap<Player, string>();
 
 onLogin((context) => {

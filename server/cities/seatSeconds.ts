@@ -18,7 +18,6 @@ import { takeFirstPosts } from './seatComputerPlayers';
 everySecond(function* (server) {
   const now = Math.floor(server.now);
   const seats = seatsOf(server);
-  // In a new world, computer players take their first posts.
   if (!seats.isSettled && server.lords && computerPlayersReady(server)) yield* takeFirstPosts(server);
   if (seats.day !== gameDay(now)) {
     // After a stop of several days, the first missed day needs its favoured cities too: officers may have earned pay on

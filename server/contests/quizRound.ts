@@ -14,6 +14,7 @@ import { table } from '../core/tables';
 
 interface Contestant {
   player: Player;
+  /** Whether the contestant is in the quiz now. If he leaves, he keeps his points. */
   isHere: boolean;
   /** Number of the contestant's position within his quadrant, see `spotIn`. */
   place: number;
@@ -33,6 +34,7 @@ interface Contestant {
 export interface Round {
   start: number;
   contestants: Map<number, Contestant>;
+  /** Ids of the questions, in the order in which they are asked. */
   questions: number[];
   /** The state that was sent last, as "question:isAnswerShown", or `OVER`. */
   lastState: string;

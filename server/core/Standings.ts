@@ -86,6 +86,7 @@ export class Standings {
    * changes of a player change no ranking.
    */
   private lastRows = new WeakMap<Player, Map<number, string>>();
+  /** Set while `withFrozenRankings` runs. */
   private areUpdatesPaused = false;
   /**
    * Uids of players for whom all rules have run since the start. The first time all must run, since a ranking may be

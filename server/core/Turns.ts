@@ -68,7 +68,9 @@ export class Turns {
   private readonly usedTimes = new Map<Payer, { ms: number; idleMs: number }>();
   /** Milliseconds in which the server has not been running tasks since its start, as of the last `updateIdleMs`. */
   private idleMs = 0;
+  /** Set by `scheduleRound`, cleared at the end of the round. */
   private isRoundScheduled = false;
+  /** Set by `connectionOpened`, cleared by `acceptConnections`. */
   private hasNewConnections = false;
   private lastLoginAt = -Infinity;
   private lastPushAt = -Infinity;

@@ -20,6 +20,7 @@ interface Change {
   /** Snapshots of whole slices (named parts of the saved data), and of single objects in large slices. */
   slices: Map<object, Snapshot>;
   objects: Map<object, Snapshot>;
+  /** Functions of `onRollback`, and of `afterSuccess`. */
   undo: Act[];
   afterwards: Act[];
 }

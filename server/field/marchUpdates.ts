@@ -23,9 +23,11 @@ type MarchUpdate = WireMarch & { map: number; owner: number; isAlone: boolean };
 export interface Updates {
   marches: Map<string, MarchUpdate>;
   elements: Map<number, WireElement>;
+  /** Set while `sendUpdates` must wait for `nextUpdate`. It then runs again. */
   timer?: NodeJS.Timeout;
 }
 
+/** Changes since the last update that was sent. */
 const pendingUpdates = new WeakMap<GameServer, Updates>();
 
 const updatesOf = (server: GameServer): Updates => {
@@ -95,6 +97,7 @@ export function sendSite(server: GameServer, key: number, fightEnd = 0): void {
 
 // Messages
 
+/** When the next update may be sent, as a value of `performance.now`. */
 const nextUpdate = new WeakMap<GameServer, number>();
 
 /** Shortest time between two updates: marches change all the time, and each update goes to many players. */

@@ -198,6 +198,7 @@ on('ProtoPropertyS_PropertySGetInfoReq', (_request, context) => {
   return { propertySInfo: citySums(context.player) };
 });
 
+/** The bonuses for the city at the time of the last message to each player. */
 const sentBonuses = new WeakMap<Player, string>();
 
 /** Heroes and legion posts change the city's production, so send its sums whenever these bonuses change. */

@@ -30,6 +30,7 @@ interface Suit {
 }
 
 interface Equipment {
+  /** Number of items that the player has ever got. The next one gets the next number as its uid. */
   made: number;
   pieces: Record<string, Piece>;
   suits: Record<string, Suit>;

@@ -33,6 +33,7 @@ export interface Member {
   assists: boolean;
   /** When the member joined, in server seconds. */
   since: number;
+  /** Whether the player has beaten the boss. For computer players, `hasWon` computes it. */
   won: boolean;
 }
 

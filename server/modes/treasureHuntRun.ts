@@ -44,6 +44,7 @@ export interface Run {
   column: number;
   /** Rows of the map as texts with a digit for each cell: 1 if the player's teams were there. */
   cells: string[];
+  /** Ids of the buffs found in this run, and its numbers of beaten enemy teams and of opened chests. */
   buffs: number[];
   beaten: number;
   opened: number;

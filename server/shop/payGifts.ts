@@ -22,6 +22,7 @@ interface Pack {
   uid: number;
   /** Id of its row in `PAY_GIFT`. */
   id: number;
+  /** `BOUGHT`, or 0 until then. */
   state: number;
   /** The rewards that the player has chosen from its boxes. */
   extraItem: string;

@@ -83,6 +83,7 @@ export function appendMessage(messages: ChatMessage[], message: ChatMessage): vo
   if (messages.length > MAX_MESSAGES) messages.splice(0, messages.length - MAX_MESSAGES);
 }
 
+/** Messages that `queueMessage` sends together when its timer ends. */
 const waitingMessages = new WeakMap<GameServer, ChatMessage[]>();
 
 const SEND_INTERVAL_MS = 100;

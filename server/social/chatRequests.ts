@@ -70,6 +70,7 @@ on('ProtoChat_ChatReq', (request, context) => {
   return { chatMessages: [message] };
 });
 
+/** When each player has recently tried to write, in server seconds. */
 const attempts = new WeakMap<Player, number[]>();
 
 /**
