@@ -63,7 +63,8 @@ export function endWar(server: GameServer, city: City, won: boolean): void {
   for (const uid of playersToBlock) city.feints = withEntry(server, city.feints, uid, endOfBlock);
   const isLegionSpared = playersToBlock.length > 0;
 
-  // The watchers send the result and pay prizes. For that, they need what `forgetWar` deletes.
+  // The watchers send the result and pay prizes. For that, they need what `forgetWar` deletes. `battleEnds` also frees
+  // the city if the conqueror has no room for it or no road to it.
   for (const { ended } of watchers) ended?.(server, city, { attacker, previousOwner, won, taken, isUnfought });
   forgetWar(city);
   rememberFormerOwner(server, city, previousOwner);

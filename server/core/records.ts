@@ -7,8 +7,8 @@ import { eachDay, renewWhenChanged } from './renewals';
 export type Owed = Record<string, string[]>;
 
 /**
- * The `owed` function of records whose unclaimed rewards expire without a mail. Use it only for rewards that players
- * have not paid for.
+ * For `ofPeriod`, in place of `unclaimedRewards`: the rewards of the record expire without a mail. Use it only for
+ * rewards that players have not paid for.
  */
 export const nothingOwed = (): Owed => ({});
 

@@ -172,6 +172,7 @@ export function jobSteps({ job }: Hero) {
   return job ? [...table('HERO_TRANSFER').values()].filter((step) => step.job === job[0] && step.id <= job[1]) : [];
 }
 
+// Players whose heroes have talents can use these functions, whatever their level.
 opensWith([FunctionManageIdx.HERO_TALENT, FunctionManageIdx.INSTANCE_DFDJ], (player) =>
   Object.values(heroesOf(player)).some(({ talents }) => !!talents),
 );

@@ -79,6 +79,7 @@ function attack(context: Context, instId: number): { setup: BattleSetup; star: n
   const { star, shareTaken, damage } = fightBoss(setup, player);
   countAttack(context, legion, shareTaken, damage);
   countDeed(context, Deed.FOUGHT_BOSS);
+  // A running holiday event adds a reward.
   const drop = withHoliday(context, boss.drop);
   give(context, drop);
   return { setup, star, drop };

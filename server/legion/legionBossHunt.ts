@@ -102,6 +102,7 @@ export const isBeaten = (hunt: Hunt) => shareOfLife(hunt) === 1;
 
 export const canBeFought = (hunt: Hunt) => !isBeaten(hunt) && hunt.killed < numberSetting(Setting.BOSSES_A_DAY);
 
+// Sells attempts only while the legion can fight a boss. Unused ones are refunded (`payBack`).
 sellOnlyIf(BOSS_BATTLE, (context) => need(canBeFought(huntOf(context.server, needLegion(context))), Text.BOSS_AWAY));
 
 // Reward boxes

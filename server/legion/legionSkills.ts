@@ -52,6 +52,7 @@ on('ProtoFaction_FactionDonateSkillReq', ({ skillId, type }, context) => {
   const skill = skillsOf(server, legion)[skillId];
   const hasNextLevel = skill && !!skillLevelRow(skillId, skill.level + 1);
   need(skill?.open && hasNextLevel && (type === 1 || type === 2 || type === 3));
+  // Counts this donation, or refuses it above the day's limit.
   need(countUpTo(dailyCountsOf(player, now), 'legionGifts', levelRow(legion).jcount));
   const prices = skillLevelRow(skillId, skill.level)!;
   const cost = prices[`cost${type}`];

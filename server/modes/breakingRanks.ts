@@ -134,6 +134,7 @@ const RESETS_COUNTER = 'ranksResets';
 on('ProtoCampaign_CampaignArmyResetReq', (_request, context) => {
   const ranks = breakingRanksOf(context.player);
   const today = dailyCountsOf(context.player, context.now);
+  // `countUpTo` also counts this reset.
   need(
     ranks.beaten.length && countUpTo(today, RESETS_COUNTER, numberSetting(Setting.RANK_RESETS)),
     Text.NO_ATTEMPT_LEFT,

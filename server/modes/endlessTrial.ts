@@ -99,7 +99,10 @@ function passStage(context: Context, stage: Row<'FB_SHILIAN'>): string {
 
 const stageRow = (id: number) => row('FB_SHILIAN', id);
 
-/** Passes a stage without a battle. Allowed if the player's power at his record was at least that of the stage. */
+/**
+ * Passes a stage without a battle. Allowed if the player's power at his record was at least that of the stage.
+ * `onWithoutBattle` first ends his present battle, which could otherwise bring the same progress again.
+ */
 onWithoutBattle('ProtoCampaign_CampaignEndlessSkipPassReq', (_request, context) => {
   const stage = needBattleStage(context);
   need(endlessTrialOf(context.player).power >= stage.power_show);

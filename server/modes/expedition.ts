@@ -109,6 +109,7 @@ on('ProtoCampaign_CampaignExpeditionResetReq', (_request, context) => {
 function resetRun(context: Context): void {
   const { server, player, now } = context;
   const mostResets = numberSetting(Setting.VALOUR_RESETS);
+  // Counts this reset, or refuses it above the day's limit.
   need(countUpTo(dailyCountsOf(player, now), RESETS_COUNTER, mostResets), Text.NO_ATTEMPT_LEFT);
   const run = expeditionOf(player);
   const boxRewards = openBoxes(run);
@@ -125,6 +126,7 @@ function resetRun(context: Context): void {
 
 // Passing stages without a battle
 
+// `onWithoutBattle` first ends the player's battle, which could otherwise bring the same progress again.
 onWithoutBattle('ProtoCampaign_CampaignExpeditionSweepAwayReq', (_request, context) => ({
   reward: sweepStages(context),
 }));

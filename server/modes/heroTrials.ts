@@ -123,6 +123,7 @@ function sweepStage(context: Context, stage: number): string {
   return dropStr;
 }
 
+// `onWithoutBattle` first ends the player's battle, which could otherwise be rewarded too.
 onWithoutBattle('ProtoCampaign_CampaignHeroTrialsMopupReq', ({ instId }, context) => {
   const dropStr = sweepStage(context, instId);
   offerCards(context, TRIALS, cardsOf(instId));

@@ -114,7 +114,10 @@ function finishDuel(context: Context, card: Card | undefined, stars: number): vo
   context.push('ProtoDianFeng_DianFengTodayAwardInfoReq', awardInfo(context));
 }
 
-/** Wins a duel again without a battle. Counts as a victory with all stars. */
+/**
+ * Wins a duel again without a battle. Counts as a victory with all stars. `onWithoutBattle` first ends the player's
+ * present duel, which could otherwise be rewarded too.
+ */
 onWithoutBattle('ProtoDianFeng_DianFengMopUpReq', ({ heroDefId, instId: duelId }, context) => {
   const { card, hero, ladder } = needCard(context, duelId);
   const wasWon = placeOf(ladder, duelId) < (duelsOf(context).won[hero.id] ?? 0);
@@ -144,6 +147,7 @@ onWithoutBattle('ProtoDianFeng_DianFengRefreshReq', (_request, context) => {
 
 on('ProtoDianFeng_DianFengTodayAwardInfoReq', (_request, context) => awardInfo(context));
 
+/** Increases the factor of today's reward (`rate`). `rates` counts how often the player has done so. */
 on('ProtoDianFeng_DianFengRateRefreshReq', (_request, context) => {
   const duels = duelsOf(context);
   raiseRate(context, duels, rateCost(duels.rates), numberSetting(Setting.DFREWARD_PER));

@@ -50,7 +50,10 @@ const EXPLORATION = {
 const CHEST_FACTOR = 8;
 const END_FACTOR = 12;
 
-/** Moves into a cell without enemies. Those with enemies are entered by a battle. */
+/**
+ * Moves into a cell without enemies. Those with enemies are entered by a battle. `onWithoutBattle` first ends a battle
+ * that the player has left.
+ */
 onWithoutBattle('ProtoCampaign_CampaignExplorationStepRowReq', ({ index: column }, context) => {
   const hunt = treasureHuntOf(context);
   const { run } = hunt;

@@ -116,6 +116,7 @@ function resultText(instId: number, best: West['best'], { stars }: Run): string 
 
 // Sweeps and resets
 
+// `onWithoutBattle` first ends the player's battle, which could otherwise be rewarded too.
 onWithoutBattle('ProtoCampaign_CampaignSweepFbWestReq', (_request, context) => {
   const rewardStr = sweepStages(context);
   const { run } = westToday(context);

@@ -141,6 +141,7 @@ on('ProtoHero_HeroFeteInnReq', (_request, context) => {
   else if (countInBag(player, VOUCHER_ITEM)) pay(context, `${ITEM}:${VOUCHER_ITEM}:1`);
   else {
     const mostFeasts = row('VIP', attributesOf(player)[VIP_LEVEL])?.feteInnTimes ?? 0;
+    // Counts this feast, or refuses it above the day's limit.
     need(countUpTo(dailyCountsOf(player, now), 'innFeasts', mostFeasts));
     pay(context, `${ITEM}:${GOLD}:${setting(FEAST_PRICE)}`);
   }

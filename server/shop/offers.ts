@@ -108,6 +108,7 @@ onActivity(ACTIVITY_TAB.ACTIVITY_POINTS_SHOP, {
   }),
   claim(context, run, deeds, id) {
     const goods = rowsOf(run, 'PointsShop').get(String(id));
+    // `countUpTo` also counts this purchase.
     need(goods && countUpTo(deeds.taken, id, LIMIT_PER_GOODS), Text.SOLD_OUT);
     need(pointsLeft(context, run, deeds) >= goods.cost, Text.NOT_ENOUGH);
     deeds.counters.used = (deeds.counters.used ?? 0) + goods.cost;

@@ -105,6 +105,7 @@ on('ProtoShop_ShopRefreshShopReq', ({ shopType }, context) => {
   need(shop.refresh !== FIXED_LIST);
   const shelf = shelfOf(context, shop);
   if (hasFreeRefresh(shelf, context.now)) {
+    // In spite of its name, the time of the last free refresh.
     shelf.freeAt = context.now;
   } else {
     const limit = numberSetting(Setting.MOST_REFRESHES);
