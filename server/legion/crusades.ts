@@ -133,6 +133,7 @@ function callMembers(context: Context, legion: Legion, { city, start }: Crusade,
 
 // The crusades for clients
 
+// Sent to members at each login, and when they join the legion.
 onGreeting((context, legion) =>
   context.push('ProtoFactionCrusadeCity_CrusadeGetCityInfoReq', crusadeList(context, legion)),
 );

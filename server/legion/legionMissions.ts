@@ -65,6 +65,7 @@ const isDone = (server: GameServer, legion: Legion, { id }: Mission, city: Missi
 
 // Rewards
 
+/** At the end of each day, removes the missions and pays those that are done. */
 onPeriodEnd(
   'legionMissions',
   // One second early, so that Sunday's missions count for the prestige of the old week.

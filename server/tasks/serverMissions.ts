@@ -116,6 +116,7 @@ const needUnsettled = (player: Player) => need(!claimedBy(player).isSettled, Tex
 
 onLogin(endChapters);
 
+// After `endChapters`, the player's client receives all missions again, since their rewards now count as claimed.
 renewWhenChanged('ProtoMission_MissionGetAllMissionInfoReq', ({ player }) => claimedBy(player).isSettled);
 
 /**
