@@ -20,7 +20,7 @@ import { promote } from '../cities/promotion';
 import { connectionsExcept, publishLogLine } from './courtNews';
 
 // Players pay their respect to the king and write to him, and he promotes some of them (a favour). The `Grace` record
-// of a player counts both, and has his latest message to the king.
+// of a player counts his respects and favours, and has his latest message to the king.
 
 // Respects, messages and favours
 
