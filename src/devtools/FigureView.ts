@@ -117,6 +117,7 @@ export class FigureView {
     const id = this.view.getChild('text_id').text.trim();
     this.behavior = this.selectedAction;
     if (this.isMount) {
+      // Mounts have no skills, and no row in the tables of heroes and troops.
       this.skills = [];
     } else {
       const unit = this.findUnit(id);
@@ -138,8 +139,8 @@ export class FigureView {
   }
 
   /**
-   * Fills in the effects of the selected skill: at its start, in flight and at the hit. An effect that the skill lacks is
-   * taken from the skill that follows it.
+   * Fills in the effects of the selected skill: at its start, in flight and at the hit. An effect that the skill lacks
+   * is taken from the skill that follows it.
    */
   private showSkill(): void {
     const skill = this.skills[this.view.getChild('combox_skill').selectedIndex];
@@ -151,6 +152,7 @@ export class FigureView {
       ['ipt_eff', 'eff'],
     ] as const) {
       this.view.getChild(name).text = String(skill[column] || nextSkill?.[column] || '');
+      // By how much the effect is moved from its unit.
       this.showOffsets(name);
     }
   }

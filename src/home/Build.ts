@@ -189,6 +189,7 @@ export class Build extends ComponentBasis {
   /** Harvests what the building has produced. If there is nothing to harvest, opens its ring of buttons. */
   private harvestOrOpenRing(land: BuildCell): void {
     const { temBuild } = land;
+    // Shelters only decorate the city.
     const hasUse = !!temBuild && Number(temBuild.type) !== D.BUILD_TYPE_SHELTER;
     if (!hasUse) return;
     if (!land.isHarvest()) {

@@ -247,7 +247,7 @@ export class BuildData {
       if (id === BuildingId.CLOSED_PLOT && hallLevel >= opensAtLevel) this.addPlot(landID, BuildingId.FREE_PLOT);
   }
 
-  /** Adds the plots of each level of the great hall up to the next one, whose plots are still closed. */
+  /** Adds the plots that the levels of the great hall have opened, and as closed plots those of its next level. */
   private addMissingPlots(): void {
     const { hallLevel } = this;
     for (const { lv: opensAtLevel, unlock } of hallRows()) {
@@ -258,8 +258,9 @@ export class BuildData {
         if (isClosed) this.addPlot(plot, BuildingId.CLOSED_PLOT, opensAtLevel);
         else this.addPlot(plot, BuildingId.FREE_PLOT);
       }
-      // Plots of later levels stay hidden.
-      if (isClosed && plots.length) return;
+      // Only the next plots to open are shown as closed. Those of later levels stay hidden.
+      const hasAddedClosedPlots = isClosed && plots.length > 0;
+      if (hasAddedClosedPlots) return;
     }
   }
 

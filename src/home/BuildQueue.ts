@@ -161,6 +161,7 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
       part.setPage('c_bar', barOf(work, isOpen));
       part.setPage('c_state', stateOf(work));
     }
+    // The glory privilege (a paid card) shortens constructions.
     const hasPrivilegeCard = ActivityPrivilegeLogic.isRYTX();
     label.setPage('c_buy', hasPrivilegeCard);
     picture.getChild('lod_icon').url = `ui://MainInterface/${isBuilding ? 'img_logoBuild' : 'img_logoTech'}`;

@@ -118,7 +118,8 @@ export class BuildState extends Page<'Home/Build'> {
     this.setXY(land.x + land.stateX, land.y + land.stateY);
     this.m_strStatePage = signOf(land);
     this.view.setPage('c_state', BuildState.PAGES.indexOf(this.m_strStatePage));
-    if (land.outType) this.m_barHarvestBar.icon = ResConfig.getMainInterfaceRes(land.outType);
+    const { outType: producedResource } = land;
+    if (producedResource) this.m_barHarvestBar.icon = ResConfig.getMainInterfaceRes(producedResource);
     this.updateRedDot();
     this.hint.updateGuideWeak(land.level, this.isUnderConstruction);
     this.showWork(land);

@@ -144,9 +144,12 @@ export class BuildUpLevelCDWindow extends QF_Window<'Home/BuildUpLevelCDLayer'> 
       work.finishFree();
       return;
     }
+    // If the player lacks gold, `payOrSource` shows where to get it.
     const canPay = payOrSource(`${ComSlot.ITEM}:${D.RESOURCE_ID_GOLD}:${this.price}`);
-    if (canPay)
-      askDuringWork(TemplateReader.getLanguageById2(ASK_FINISH_TEXT, this.price), work.finishForGold, this.running);
+    if (!canPay) return;
+    const question = TemplateReader.getLanguageById2(ASK_FINISH_TEXT, this.price);
+    // The question closes when the construction or research ends by itself.
+    askDuringWork(question, work.finishForGold, this.running);
   }
 }
 

@@ -452,8 +452,7 @@ export class HomeMap extends CityView {
     const ring = (this.m_comBuildFunWindow ??= Object.assign(new BuildFunWindow(), {
       name: HomeMap.NAME_BUILD_FUN_LAYER,
     }));
-    // The tap that opens the ring is also a tap on the map, which has scheduled `closeUnlessMoved` for the ring: cancel
-    // that.
+    // Every tap on the map schedules `closeUnlessMoved`, which closes an open ring. This tap opens it, so cancel that.
     timer.clear(ring, closeUnlessMoved);
     this.m_homeMap.addChild(ring);
     ring.setXY(land.x, land.y);

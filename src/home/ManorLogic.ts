@@ -127,7 +127,7 @@ export class ManorLogic {
   ): void {
     const nextLevel = presentLevel + 1;
     const request = { manorId: landID, buildId: buildID, buildLv: nextLevel };
-    // A repeated tap must not build another level on the same plot.
+    // A repeated tap must not build another level on the same plot, which could cost gold.
     const ignoresRepeatedTaps = { once: landID, freeAtFirst: true };
     const isSent = Requests.send(code, request, { ...ignoresRepeatedTaps, guide: currentGuideStep() });
     if (!isSent) return;
@@ -209,6 +209,7 @@ export class ManorLogic {
       const resource = BuildData.instance.m_aryLandData[Number(landID)]?.outType;
       if (resource && isStoreFull(resource)) ManorLogic.mapResID.set(resource, itemName(resource));
     }
+    // The message names all full resources together.
     timer.once(TIP_DELAY_MS, ManorLogic, ManorLogic.tip);
   }
 
@@ -304,6 +305,7 @@ export class ManorLogic {
 
   /** Starts the construction that automatic building has chosen, unless everything is built. */
   private static startBestConstruction(): void {
+    // `state` is 0 if the construction can start, and the kind of condition that is missing if it cannot.
     const { state, landID } = BuildData.getAutoCreateBuildState();
     const land = BuildData.instance.getBuildInfoByLandID(landID);
     const isEverythingBuilt = state < 0;

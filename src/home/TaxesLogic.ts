@@ -63,12 +63,13 @@ export class TaxesLogic {
   /** Stores the levies after the login, after each levy, and when a new day brings free ones. */
   static recvGetInfo(reply: Reply<'ProtoPlayer_PlayerLevyInfoReq'>): void {
     const { data } = TaxesLogic;
-    // More points make a critical levy more likely, which yields a multiple of the normal amount.
-    const { critPoint: points, freePointCrit: percentageOfMostPoints } = reply;
-    data.nCurPoint = points;
-    data.nInitPoint = percentageOfMostPoints;
-    const textOfChance = TaxesLogic.selectlanguage(percentageOfMostPoints);
-    data.nLanguageID = textOfChance;
+    data.nCurPoint = reply.critPoint;
+    // The more points the player has, the more likely is a critical levy, which yields a multiple of the normal amount.
+    // The dialog describes this chance by a text.
+    const percentOfAllPoints = reply.freePointCrit;
+    data.nInitPoint = percentOfAllPoints;
+    const textForChance = TaxesLogic.selectlanguage(percentOfAllPoints);
+    data.nLanguageID = textForChance;
     data.nestResetTime = num(reply.resetResourcesFreeTime) / 1000;
     data.mapInfo = {};
     TaxesLogic.storeLevies(reply.LevyResourcesInfo);

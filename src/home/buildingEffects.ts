@@ -157,6 +157,7 @@ export function effectGains(buildId: number, level: number): string[] {
     const previous = previousEffects.find((old) => isSame(effect, old));
     const share = effect.share - (previous?.share ?? 0);
     const flat = effect.flat - (previous?.flat ?? 0);
+    // An effect that is only a text has no numbers to compare.
     const isGain = effect.text || share > 0 || flat > 0;
     return isGain ? [textOf({ ...effect, share, flat })] : [];
   });

@@ -55,7 +55,8 @@ export class ArenaReport extends QF_Window<'Arena/Report'> {
     row.setPage('c_type', ReportType.DUEL);
     row.setPage('c_report', hasAttacked);
     row.setPage('c_text', placesGained >= 0 ? ResultColour.GAINED : ResultColour.LOST);
-    row.getChild('lod_result').url = ArenaData.getImgSucorFail(winValid);
+    const pictureOfResult = ArenaData.getImgSucorFail(winValid);
+    row.getChild('lod_result').url = pictureOfResult;
     row.getChild('lod_result2').visible = row.getChild('text_paiming').visible = hasMoved;
     row.getChild('lod_result2').url = ResConfig.getArrowbyState(placesGained);
     row.getChild('text_paiming').text = String(Math.abs(placesGained));

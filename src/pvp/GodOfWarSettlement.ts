@@ -47,7 +47,10 @@ export class GodOfWarSettlement extends QF_Window<'Arena/GodLayer2'> {
     view.getTransition('ani_rank').setHook('change', Callback.of(this, showNewGrade, [], false));
   }
 
-  /** Shows who has won, the reward, and what the fight has changed. */
+  /**
+   * Shows who has won, the reward, and what has changed: a score, the layer of a team in the tower, or the holder of an
+   * office. `record.type` says which contest it was.
+   */
   override onDisplay(record: GodOfWarSettlementData): boolean {
     super.onDisplay(record);
     this.record = record;
@@ -63,6 +66,7 @@ export class GodOfWarSettlement extends QF_Window<'Arena/GodLayer2'> {
     if (isDefeat) victoryFlash.visible = false;
     else victoryFlash.playOnce();
 
+    // In God of War, the window can also show how the score has changed while the player was away.
     const isMatch = type === SettlementType.GOD_OF_WAR && style !== SettlementStyle.SCORE_CHANGE;
     if (isMatch) {
       this.showMatch();

@@ -113,9 +113,10 @@ export class LimitArenaBerth {
       this.figure.setData(hero, BattleConfig.DIR_BOTTOM, BattleConfig.UNIT_BEHAVIOR_STAND);
     }
     view.getChild('text_users').text = ComFunConfig.getFormatName(holder.factionPre, holder.name);
-    const fatigueText = TemplateReader.getLanguageById2(TIRED_TEXT, LimitTimeArenaData.inst.getPLZByData(holder));
-    view.getChild('text_tired').text = isOver ? '' : fatigueText;
-    view.getChild('bar_blood').value = LimitTimeArenaData.inst.getHpPointByHps(holder.hps);
+    const fatigue = LimitTimeArenaData.inst.getPLZByData(holder);
+    view.getChild('text_tired').text = isOver ? '' : TemplateReader.getLanguageById2(TIRED_TEXT, fatigue);
+    const healthPercent = LimitTimeArenaData.inst.getHpPointByHps(holder.hps);
+    view.getChild('bar_blood').value = healthPercent;
   }
 
   private showFree(): void {

@@ -30,7 +30,8 @@ export class LimitArenaReward {
   updateMyreward(): void {
     const reward = this.contest.getCanGetPiontReward();
     const box = this.view.getChild('com_mission');
-    this.view.getChild('btn_reward').showRedPoint(this.contest.getRedLimitTimeArenaRank());
+    const canClaimReward = this.contest.getRedLimitTimeArenaRank();
+    this.view.getChild('btn_reward').showRedPoint(canClaimReward);
     box.visible = !!reward && reward.state !== RewardState.TAKEN;
     if (!reward) return;
     const [firstItem = ''] = splitList(reward.row.rewards);

@@ -67,7 +67,9 @@ export class LimitTimeArenaDetail extends QF_Window<'AcEvent/Com_player'> {
   override onDisplay(record: ComPublicData): boolean {
     super.onDisplay(record);
     this.target = String(record.param);
-    if (this.target) {
+    const isContestRunning = !!this.target;
+    if (!isContestRunning) GameEventManager.on(E.ACT_LIMIT_ARENA_INFO_UPDATE, this, this.closeOnceItRuns);
+    else {
       GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.showTimes);
       // Reloads the holder and the reports: the berth may be attacked while this window is open.
       GameEventManager.on(E.ACT_LIMIT_ARENA_TARGE_UPDATE, this, () =>
@@ -75,7 +77,7 @@ export class LimitTimeArenaDetail extends QF_Window<'AcEvent/Com_player'> {
       );
       GameEventManager.on(E.ACT_LIMIT_ARENA_INFO_UPDATE, this, this.closeAtEnd);
       GameEventManager.onMsg(Proto.API.ProtoActivity_ActArenaTargetInfoReq, this, this.update);
-    } else GameEventManager.on(E.ACT_LIMIT_ARENA_INFO_UPDATE, this, this.closeOnceItRuns);
+    }
     this.update();
     return true;
   }

@@ -163,6 +163,7 @@ export class LimitTimeArenaLogic {
     if (attack) {
       const points: FightPoints = { ...readAttack(attack), wins };
       const { aPlayerId: attacker, aPoint, fPlayerId: defender, fPoint } = points;
+      // Both sides can gain points by a fight.
       const hasGain = (!!attacker && aPoint > 0) || (!!defender && fPoint > 0);
       if (hasGain) GameEventManager.event(GameEventType.ACT_LIMIT_ARENA_TARGE_POINTUP, points);
       const wasRepelled = holder > 0 && holder !== attacker;

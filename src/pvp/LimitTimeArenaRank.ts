@@ -56,7 +56,8 @@ export class LimitTimeArenaRank extends QF_Window<'AcEvent/com_rankpm'> {
     this.rewards = inst.sortedRewards;
     view.getChild('lst_usersall').numItems = numberSetting(Setting.LIMIT_ARENA_ROWS);
     view.getChild('lst_users').numItems = this.rewards.length;
-    view.getChild('tab_points').showRedPoint(inst.getRedLimitTimeArenaRank());
+    const canClaimReward = inst.getRedLimitTimeArenaRank();
+    view.getChild('tab_points').showRedPoint(canClaimReward);
     view.getChild('text_name').text = TemplateReader.getLanguageById2(Text.MY_POINTS, inst.m_rankPower);
     view.getChild('text_ranknum').text = TemplateReader.getLanguageById2(Text.MY_PLACE, inst.m_rank || '--');
     fillRewards(view.getChild('lst_rewards'), awardOfPlace(inst.m_rank));

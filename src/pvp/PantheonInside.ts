@@ -141,6 +141,8 @@ export class PantheonInside extends QF_Dialog<'Arena/PantheonInside'> {
     // The last duels may have changed the ranking.
     if (hasJustClosed) PantheonLogic.sendGetTempleRankInfo();
 
+    // When the temple is closed, the first player of its ranking is the winner, whose heroes stand there. The server
+    // sends these only on request.
     const isWinnerKnown = !!leader && num(this.winner?.playerUid) === leader.playerUid;
     const opensWindow = false;
     if (!isOpen && leader && !isWinnerKnown)

@@ -182,8 +182,9 @@ export class Chat extends QF_Window<'Chat/Chat'> {
     const { CHAT_MAX_PRIVATE_TYPE_VALUE: mostChats } = ChatLogic;
     // The selected chat is always listed.
     const chatsToList = allChats.filter(({ nChannelID }, i) => i < mostChats || nChannelID === this.m_nSelectChannel);
+    // No chat moves under the player's finger: new ones are added below.
     const shownAndNewChats = keepRows(this.privateChats, chatsToList, ({ nPlayerUID }) => nPlayerUID);
-    // The player may have deleted a shown chat.
+    // `keepRows` keeps all shown chats, also those that the player has deleted now.
     const stillExists = (chat: ChatContactData) => allChats.includes(chat);
     this.privateChats = shownAndNewChats.filter(stillExists);
     const privateChannels = this.privateChats.map(({ nChannelID }) => nChannelID);

@@ -123,6 +123,7 @@ export class TotalRank extends QF_Dialog<'Rank/Rank'> {
   private drawOwn(own: TotalRankDataItem, ranking: RankRow): void {
     const { view } = this;
     const isArena = Math.floor(ranking.ranktype / 100) === ARENA_GROUP;
+    // All players below the last place of the arena have the same rank, which is not shown.
     const isBelowRanking = isArena && own.rank === rankBelowArena();
     const isRanked = own.rank !== 0;
     const rowPage = isRanked ? OwnRow.RANKED : OwnRow.NOT_RANKED;
@@ -133,9 +134,9 @@ export class TotalRank extends QF_Dialog<'Rank/Rank'> {
 
     // In the arena, `addData` is "0,grade".
     const arenaGrade = isArena ? String(own.addData).split(',')[1] : '';
-    const url = arenaGrade ? `${ResConfig.UI_ARENAGRADE}${arenaGrade}.png` : '';
-    view.getChild('lod_grade').url = isBelowRanking ? url : '';
-    row.getChild('lod_grade').url = isBelowRanking ? '' : url;
+    const gradePicture = arenaGrade ? `${ResConfig.UI_ARENAGRADE}${arenaGrade}.png` : '';
+    view.getChild('lod_grade').url = isBelowRanking ? gradePicture : '';
+    row.getChild('lod_grade').url = isBelowRanking ? '' : gradePicture;
   }
 
   /** Draws the card of one of the first three places. */

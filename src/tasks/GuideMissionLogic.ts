@@ -151,6 +151,7 @@ export class GuideMissionLogic {
   static sendGetRewards(request: { defId: number }): boolean {
     const row = missionRow(request.defId);
     ManageBasis.SdkProcess.UserUploadData(UserUploadDataType.MAIN_TASK, `<${row?.gp}> - ${row?.describe}`);
+    // `once` ignores repeated taps. `context` names the mission when the reply arrives.
     const isSent = Requests.send(API.ProtoMission_MissionGetGuideMissionRewardReq, request, {
       guide: currentGuideStep(),
       once: request.defId,

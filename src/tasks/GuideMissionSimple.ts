@@ -142,7 +142,8 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
       const hasChanged = lastState !== undefined && lastState !== mission.state;
       if (hasChanged && mission.state === CLAIMABLE) this.banner.announce(mission);
     }
-    GuideLogic.setRedPoint(GuideMissionData.getMissionRedp());
+    const canClaimMission = GuideMissionData.getMissionRedp();
+    GuideLogic.setRedPoint(canClaimMission);
     this.updateState();
   }
 

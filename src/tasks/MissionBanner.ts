@@ -61,7 +61,9 @@ export class MissionBanner {
     const mission = this.m_objAchieve;
     this.m_objAchieve = null;
     if (!mission || !GuideMissionData.isClaimable(mission.defId)) return;
-    const leadsToClaim = closesPanels && this.isClaimUnlocked(mission) && mayClosePanels();
+    const canClaimNow = this.isClaimUnlocked(mission);
+    const leadsToClaim = closesPanels && canClaimNow && mayClosePanels();
+    // If the player has opened a panel since he accomplished the mission, no panel is closed.
     if (leadsToClaim) this.closeAllPanels(mission.defId, this.lastPanelAtCompletion);
     openPanel(PanelManageIdx.COMMON_ACHIEVE, {
       tab: ComAchieveState.TASK,

@@ -20,7 +20,7 @@ const CAMPAIGN_BATTLE_KIND = 2;
 const FIRST_LEVEL_WITHOUT_HINTS = 60;
 const HINT = GUIDE_WEAK_TYPE.GUIDE_MISSION_SIMPLE;
 
-/** Called every second. Shows the hand if the player can do the mission now. */
+/** Called every second. Shows a hand that points at the current mission if a beginner can do it now. */
 export function updateHint(mission: GuideMission | null, row: GuideMissionRow | null): void {
   if (!row || !mayShowHint()) return;
   const isHandShown = GuideWeak.inst.isWeakGuid(HINT);
@@ -31,6 +31,7 @@ export function updateHint(mission: GuideMission | null, row: GuideMissionRow | 
   const shouldShowHand = !isWindowOpen() && !SysGameConfig.GUIDE_ONGOING;
   if (shouldShowHand !== isHandShown) registerHand(shouldShowHand);
   GameEventManager.event(E.SHOW_GUIDE_HAND, shouldShowHand);
+  // Hides the hand again if a building that the mission needs is already marked.
   inspectHarvestWeak(row);
 }
 

@@ -152,6 +152,7 @@ export class InstanceWJElite extends QF_Window<'FuBen/EliteWJ'> {
     const canBuy = mostPurchases > VipData.getBuyCount(BATTLE_TYPE);
     const hasMoreAtHigherVip = VipData.getNextVipLv(VipData.TYPE_SHILIANELITE, mostPurchases) !== -1;
 
+    // Opens the question whether to buy an attempt.
     if (canBuy) this.getBuyCountPage();
     else if (!hasMoreAtHigherVip) prompt(NO_MORE_TEXT);
     else

@@ -134,6 +134,7 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
     const isBox = stage.type === BOX;
     view.setPage('c_state', isBox);
     view.setPage('c_new', !record);
+    // A reset does not close the chests that the player has opened.
     const isOpenedBox = isBox && wasPassedBeforeReset;
     const canPlay = !this.isAtEnd && !isOpenedBox;
     const isStrongEnough = powerAtRecord >= stage.power_show && CharData.lv >= stage.fblv;

@@ -20,7 +20,9 @@ export const onClickBeast = () => openPanel(PanelManageIdx.TEMPLE_INFO, { idx: G
 /** Reminds the player of a god beast that he can upgrade now, until he ticks "Do not remind me". */
 export function remindOfBeast(): void {
   const isReminderOff = GameLocalStorage.getItem(DO_NOT_REMIND_KEY) === '1';
-  if (isReminderOff || !CharData.godBeastCanUpTimes(1)) return;
+  if (isReminderOff) return;
+  const canUpgradeBeast = CharData.godBeastCanUpTimes(1);
+  if (!canUpgradeBeast) return;
   const goToBeasts = () => {
     ManageBasis.PanelManage.hideAllNoMainUI();
     onClickBeast();

@@ -92,7 +92,10 @@ export class InstanceYXYZShop extends QF_Window<'FuBen/YZShop'> {
     this.showPrice(row.getChild('com_cost'), row.getChild('btn_buy'), goods, { isRefreshed: true });
   }
 
-  /** Draws the price of goods and the button to buy them. `isRefreshed`: a refresh replaces these goods. */
+  /**
+   * Draws the price of goods and the button to buy them. `isRefreshed`: a refresh replaces these goods. Until then, the
+   * server can declare them sold out.
+   */
   private showPrice(
     label: { icon: string; title: string },
     button: UiButton,
@@ -103,6 +106,7 @@ export class InstanceYXYZShop extends QF_Window<'FuBen/YZShop'> {
     const count = costOf(goods.temShop);
     const isOnSale = canBuy(goods, isRefreshed);
     label.icon = ResConfig.getUItemIconUrl(coin);
+    // Red if the player cannot pay the price.
     label.title = inColour(ComFunConfig.frameValue2(count), coin, count);
     button.title = TemplateReader.getLanguageById(isOnSale ? Text.FOR_SALE : Text.SOLD_OUT);
     button.enabled = isOnSale;

@@ -101,6 +101,7 @@ export class TowerFight {
     // Disables the attack buttons for some seconds.
     this.rows.m_bBattleInterva = true;
     timer.once(CampaginLogic.BattleIntervalTime * 1000, this, this.recoverBtn);
+    // Ignores taps until `endAttack`, or until the server has refused the request.
     InputLock.lock(this.window, { code: API.ProtoCampaign_CampaignBatValidReq });
 
     // The attacker flies to its target and back.
@@ -134,6 +135,7 @@ export class TowerFight {
     TowerLogic.sendCampaignTowerForeverRankReq();
     const { instId: teamIndex, star: isWon, params, dropStr: strRewards } = result;
     const team = tower.getTeamByIndex(teamIndex);
+    // Scrolls to the team's new place in the tower.
     this.window.onClickJumpTeam(team);
     // "0:layer before:layer after" of the attacking team.
     const [, beforeLayer, layer] = params.split(':').map(Number);

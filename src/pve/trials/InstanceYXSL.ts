@@ -230,7 +230,9 @@ export class InstanceYXSL extends QF_Dialog<'FuBen/ChapterHero'> {
   private checkCanActivity(): void {
     const isOpeningChest =
       ComBoxAnimation.WAIT_TO_SHOW || ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.COMMON_BOXANIMATION);
-    if (isOpeningChest || !CampData.inst.getCampByType(ANY_JOB, READY_TO_UNLOCK).length) return;
+    if (isOpeningChest) return;
+    const troopsToUnlock = CampData.inst.getCampByType(ANY_JOB, READY_TO_UNLOCK);
+    if (!troopsToUnlock.length) return;
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: MessageBoxKind.QUESTION,
       popupID: MessageBoxID.TURNOVER_ACTIVITY_CAMP,

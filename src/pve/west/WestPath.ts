@@ -164,7 +164,9 @@ export class WestPath {
     const model = area.getChild('com_model');
     const { x, y } = positionOf(nextStage);
     const direction = isUpperStage(nextStage) ? DIR_UP_RIGHT : DIR_BOTTOM_RIGHT;
-    this.aryHeroAni.get(model.getChild('lod_headTitle'))?.playAni(UNIT_BEHAVIOR_RUN, direction, null, false, true);
+    const [onEnd, showsLastFrame, isRepeated] = [null, false, true];
+    const figure = this.aryHeroAni.get(model.getChild('lod_headTitle'));
+    figure?.playAni(UNIT_BEHAVIOR_RUN, direction, onEnd, showsLastFrame, isRepeated);
     Tween.to(area.scrollPane, { posX: this.scrollPositionFor(x) }, WALK_MS);
     Tween.to(model, { x, y }, WALK_MS, undefined, onArrival);
   }

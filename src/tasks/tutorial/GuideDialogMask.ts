@@ -57,6 +57,7 @@ export class GuideDialogMask extends QF_Window<'Guide/GuideMask'> {
     super.onDisplay(record);
     timer.clearAll(this);
     this.record = record;
+    // Taps on a hidden button, which also skips the lesson.
     this.m_nJumpGCount = 0;
     this.hole.reset();
     this.view.getChild('img_markBg').alpha = record.maskAlpha / 100;

@@ -229,6 +229,8 @@ export class GuideMain {
       this.guideOver();
       return false;
     }
+    // Another step may have to come first, such as the way to the first battle. `NO_STEP` means that the player cannot
+    // use the lesson now.
     const stepToStart = stepToStartFor(step);
     const isReplaced = stepToStart !== step;
     if (isReplaced) return stepToStart !== NO_STEP && this.start(stepToStart);

@@ -337,7 +337,8 @@ export class GuideRunManage {
       this.pointAtTarget(row);
       return;
     }
-    // The feature has reacted, or the player has done this step without the tutorial's help.
+    // The player already sees what the next steps point at: the feature has reacted to his tap, or he has done this
+    // step without the tutorial's help.
     if (isAheadOf(row)) {
       this.runNext();
       return;
