@@ -132,6 +132,7 @@ export class ActivityInfo {
     });
     this.resultInfo.update(record.resultInfo);
 
+    // Two table rows describe an activity. For one that operators have set up (`isGm`), the server sends only its type.
     const { plan, define } = record.isGm ? findByType(record.defineId) : findByPlan(record.planid);
     if (!plan || !define) return;
     this.temActivityPlan = plan;

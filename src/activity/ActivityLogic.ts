@@ -125,12 +125,15 @@ export class ActivityLogic {
     ActivityLogic.rankLog.clear();
     this.areKnown = false;
     this.m_aryPopActID = [];
+    // The limited offer that the main interface shows.
     this.m_curPercentAct = null;
     this.ActivityOpeningTime = false;
     forgetReminders();
     clearActionBuyItem();
     clearDays();
-    for (const step of Object.keys(ActivityLogic.payDiscountIdx)) delete ActivityLogic.payDiscountIdx[Number(step)];
+    // Which packs of the pay discount are claimed.
+    for (const pack of Object.keys(ActivityLogic.payDiscountIdx)) delete ActivityLogic.payDiscountIdx[Number(pack)];
+    // The ladder (a series of battles) that the player opened last, and his last purchase of a hero's souls.
     ActivityLogic.GodWillID = 0;
     ActivityLogic.GodWillTempleData = [];
     ActivityLogic.Activity_GatherHero_BuyTimes = 0;

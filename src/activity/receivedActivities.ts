@@ -32,7 +32,8 @@ export function recvGetAllActivityBaseInfo(reply: Reply<'ProtoActivity_ActivityG
   inst.areKnown = true;
   readReminders();
   // Store all activities before listeners are notified, because a listener may look up other activities.
-  const notifications = reply.activitys.map((activity) => storeActivity(activity, true));
+  const withRows = true;
+  const notifications = reply.activitys.map((activity) => storeActivity(activity, withRows));
   for (const notify of notifications) notify?.();
   GameEventManager.event(GameEventType.ACTIVITY_INIT);
   GameEventManager.eventMsg(API.ProtoActivity_ActivityGetAllActivityInfoReq, reply);

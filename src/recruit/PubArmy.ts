@@ -53,6 +53,7 @@ export class PubArmy extends Page<'Pub/Pubarmy'> {
     guideDone();
     this.view.getChild('btn_skip').selected = this.m_bSkipAni;
     PubLogic.sendHeroGetRecruitInfoReq();
+    // After another window has covered the tavern, the same card is shown again.
     const wantedCard = record?.isPanelBack ? this.cardIndex : (record?.tab ?? 0);
     this.update(wantedCard);
 

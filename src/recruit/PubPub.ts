@@ -99,7 +99,9 @@ export class PubPub extends Page<'Pub/Pub'> {
     this.view.getChild('btn_skip').selected = !!ComFunConfig.LoadLocalUserData(SKIP_SHOW);
     PubLogic.sendHeroGetRecruitInfoReq();
     this.view.setPage('c1', this.m_nDefineType === HERORECUIT ? PageLook.LIMITED_HERO : PageLook.OTHER_POOLS);
-    if (!record?.isPanelBack) this.poolIndex = Math.max(this.pools.indexOf(record?.tab ?? PubTab.Senior), 0);
+    // After another window has covered the tavern, the same pool is shown again.
+    const wantedPool = record?.tab ?? PubTab.Senior;
+    if (!record?.isPanelBack) this.poolIndex = Math.max(this.pools.indexOf(wantedPool), 0);
     this.showPool();
     pointAt(this.view, record?.arrow ?? '');
     GameEventManager.on(GameEventType.PUB_SHOW, this, () => this.view.getTransition('ani_recruit').play());

@@ -24,6 +24,7 @@ export function isFree(tab: PubTab, buyType: number = BuyType.ONE): boolean {
     case PubTab.Normal:
       return isWaitOver && data.m_nJiuUsedFreeValue < numberSetting(FREE_COMMON);
     case PubTab.CROSS_SERVER: {
+      // Until the server has sent the time, `isWaitOver` is true.
       const isTimeKnown = nextFreeDrawAt(tab) > 0;
       return isWaitOver && isTimeKnown;
     }

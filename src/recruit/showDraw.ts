@@ -54,7 +54,8 @@ export function drawAgain(tab: PubTab, buyType: number): void {
 
 /** Opens the animation of a draw. If one is still playing, the rewards are only added to the list at its end. */
 export function showOneByOne(tab: PubTab, buyType: number, reward: Drawn[], gift: string[]): void {
-  const animation = ManageBasis.PanelManage.getPanelById(PanelManageIdx.PUB_SHOW, false);
+  const createIfMissing = false;
+  const animation = ManageBasis.PanelManage.getPanelById(PanelManageIdx.PUB_SHOW, createIfMissing);
   if (animation?.isPlaying()) {
     animation.gather(reward, gift);
     return;

@@ -80,6 +80,7 @@ export class RechargeUI extends Page<'Recharge/ReChangeUI'> {
   private getAryGold(): Offer[] {
     const isForMoney = this.kind === GoldPage.FOR_MONEY;
     let packages: Offer[] = [];
+    // On servers with colour gold (a second currency), the server names the packages of both pages.
     if (CharData.isColorGoldSwitch()) {
       const ids = CharData.m_mapColorGoldSwitch[isForMoney ? FOR_MONEY : FOR_COLOR_GOLD] ?? [];
       packages = ids.flatMap((id) => TemplateReader.getTemplateById(TemplateReader.RECHARGE, id) ?? []);

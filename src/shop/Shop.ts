@@ -141,16 +141,21 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
     // Opening a shop removes its red dot, so the tabs are drawn after it.
     ShopLogic.inst.openShopTable(shopType);
     this.tabs.numItems = this.m_aryShopTypeData.length;
-    const acceptsDiscountCards = offeredFactor(shopType) !== 1;
+
+    const priceFactorWithCard = offeredFactor(shopType);
+    const acceptsDiscountCards = priceFactorWithCard !== 1;
     // The switch that uses discount cards, and the number of cards that the player has.
     view.getChild('btn_activity').visible = view.getChild('com_res_20106').visible = acceptsDiscountCards;
     view.getChild('btn_activity').selected = usesCards();
+
     this.m_aryShop = shownGoods(shopType);
     goods.getChild('lst_item').numItems = this.m_aryShop.length;
     this.showBestOffer();
     goods.getChild('com_empty').visible = !this.m_aryShop.length && this.areGoodsKnown;
     goods.getChild('text_des').text = type.des;
     this.showRefresh();
+
+    // The resources with which the player pays in this shop.
     view.setPage('cRes', type.res);
     this.setTitle({ strTitle: type.name });
     this.updateTime();

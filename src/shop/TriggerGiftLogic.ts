@@ -130,8 +130,9 @@ export class TriggerGiftLogic {
    * if the server has marked it with `isFirst`. Returns whether the window was opened.
    */
   isPopPanel(): boolean {
-    if (SysGameConfig.GUIDE_ONGOING || SysGameConfig.GUIDE_OPEN_INNOTIME) return false;
-    if (SCENES_WITHOUT_OFFERS.includes(ManageBasis.SceneManage.CurrSceneID)) return false;
+    const isTutorialRunning = SysGameConfig.GUIDE_ONGOING || SysGameConfig.GUIDE_OPEN_INNOTIME;
+    if (isTutorialRunning || SCENES_WITHOUT_OFFERS.includes(ManageBasis.SceneManage.CurrSceneID)) return false;
+    // Removes groups that have ended.
     this.updateList();
     const tab = this.m_aryItem.findIndex(({ uid, aryItem, isFirst }) => {
       const isSeen = this.m_aryPopUID.includes(String(uid));

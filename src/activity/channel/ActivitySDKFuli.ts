@@ -50,7 +50,8 @@ export class ActivitySDKFuli extends WelfareWindow<'GiftVarn/Com_Varn', ChannelA
     const list = this.view.getChild('list_Event');
     list.numItems = this.tabs.length;
     // When the selected tab disappears, its page stays open until the player chooses another tab.
-    if (this.kind < 0) this.show(this.tabs[0]?.kind ?? -1);
+    const hasSelection = this.kind >= 0;
+    if (!hasSelection) this.show(this.tabs[0]?.kind ?? -1);
     list.selectedIndex = this.tabs.findIndex(({ kind }) => kind === this.kind);
   }
 

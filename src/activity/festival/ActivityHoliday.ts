@@ -115,11 +115,14 @@ export class ActivityHoliday extends ActivityWindow<'Holiday/Holiday'> {
     const { view } = this;
     const { sections, game } = this.parts;
     const shownSection = sections.find(({ activityId }) => activityId === this.shownId);
+
+    // The pictures behind the window and the open section.
     const place = view.getChild('com_place');
     place.getChild('lod_bg').url = pictureOf(activity, ResConfig.getDialogBg('market'));
     view.getChild('lod_section').url = shownSection ? pictureOf(shownSection) : '';
-    const row = firstRows(activity).find(({ defineid }) => Number(defineid) === shownSection?.temActivityDefine.id);
-    view.setPage('c_tab', Number(row?.ctab) || 0);
+    const sectionId = shownSection?.temActivityDefine.id;
+    const sectionRow = firstRows(activity).find(({ defineid }) => Number(defineid) === sectionId);
+    view.setPage('c_tab', Number(sectionRow?.ctab) || 0);
     // Some festivals are decorated with pennants.
     const decoration = Number(define.param2) || 0;
     view.setPage('c_day', decoration);

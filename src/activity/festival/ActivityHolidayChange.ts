@@ -98,7 +98,9 @@ function takeOffer(activity: ActivityInfo, offer: RowState): void {
     return;
   }
   if (affordableCount === 1) {
-    sendGetReward(activityId, awardIdOf(id, 1), rewards, cost);
+    // The server reads the offer and the number of exchanges from one value.
+    const offerAndCount = awardIdOf(id, 1);
+    sendGetReward(activityId, offerAndCount, rewards, cost);
     return;
   }
   openPanel(PanelManageIdx.HOLIDAY_CHANGE_WND, {

@@ -73,7 +73,10 @@ export class CoinHero {
     const [, height] = this.heroSize;
     // Shown even with reduced effects, because it explains why the hero does not run.
     const canBeReduced = false;
-    const effect = playEffect(BattleConfig.EFF_DIZZY, [figure, figure], 0, 0, height, false, 0, null, canBeReduced);
+    // The effect stays until the hero can run again.
+    const endsByItself = false;
+    const parents = [figure, figure];
+    const effect = playEffect(BattleConfig.EFF_DIZZY, parents, 0, 0, height, endsByItself, 0, null, canBeReduced);
     this.dizzy = effect as Trail | null;
   }
 

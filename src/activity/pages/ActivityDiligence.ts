@@ -187,7 +187,9 @@ export class ActivityDiligence extends ActivityPage<'Activity/Diligence'> {
     const isClaimable = (target: Target) => [FREE, PAID].some((kind) => statusOf(target, kind) === CLAIMABLE);
     const lastClaimable = targets.findLastIndex(isClaimable);
     const scroll = `${type} ${stage} ${lastClaimable}`;
-    if (scroll !== this.lastScroll) list.scrollToView(Math.max(lastClaimable, 0), false, true);
+    const isAnimated = false;
+    const toBeginningOfView = true;
+    if (scroll !== this.lastScroll) list.scrollToView(Math.max(lastClaimable, 0), isAnimated, toBeginningOfView);
     this.lastScroll = scroll;
   }
 

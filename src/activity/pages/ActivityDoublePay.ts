@@ -38,12 +38,14 @@ export class ActivityDoublePay extends ActivityPage<'Activity/Doublepay'> {
     const lastTarget = targets.at(-1);
     const currentTarget = targets.find(({ status }) => status !== CLAIMED) ?? lastTarget;
     if (!lastTarget || !currentTarget) return;
+
     // Until the server has sent the goal, the amount in the table is used.
     const neededAmount = currentTarget.goal || moneyOf(currentTarget);
     const missingAmount = Math.max(neededAmount - currentTarget.count, 0);
     const { count: paidAmount } = lastTarget;
     const paidText = TemplateReader.getLanguageById2(PAID_TEXT, paidAmount);
     const missingText = TemplateReader.getLanguageById2(MISSING_TEXT, missingAmount);
+
     const goal = {
       title: priceText(currentTarget),
       progress: `${paidText}  ·  ${missingText}`,

@@ -71,6 +71,7 @@ export class ActivityGift extends ActivityPage<'Activity/GiftPay'> {
     tabList.numItems = tabs.length;
     // While an app store reviews the game, all packs are on one tab.
     tabList.visible = !GameConfig.iosVerify;
+    // The id of each pack contains the number of its tab.
     const selectedIndex = tabs.findIndex(([{ id }]) => tabOf(id) === this.tab);
     // The selected tab disappears when its last pack is claimed: select the first tab.
     if (selectedIndex < 0 && tabs.length) this.choose(0);

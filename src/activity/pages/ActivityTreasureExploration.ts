@@ -99,6 +99,7 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
     const seesNewestChapter = this.m_curChapter === lastOpen;
     if (seesNewestChapter) this.nextTreasureRed = false;
 
+    // The buttons to other chapters have a red dot where the player can dig.
     const ground = this.view.getChild('com_ground');
     const digCost = TemplateReader.getGameConfig(Setting.DIG_COST);
     const canDig = canPay(digCost);
@@ -113,7 +114,8 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
     const list = ground.getChild('lst_spots');
     list.setRenderer(this, (index: number, item: SpotItem) => {
       item.name = `spot_${index + 1}`;
-      this.drawSpot(item, activity, getRelChapterId(current, index + 1), canDig);
+      const spotId = getRelChapterId(current, index + 1);
+      this.drawSpot(item, activity, spotId, canDig);
     });
     list.numItems = Math.min(prizesOfChapter.length, SPOTS);
   }

@@ -87,6 +87,7 @@ function setHelpRenderer(area: PowerArea): void {
 
   help.treeNodeRender = drawAdvice;
   for (const { title2: question, title3: answers, title4 } of rowsOfType(ADVICE_ROWS)) {
+    // A question is a folder in the list, which opens to show its answers.
     const texts = splitPlaces(title4, '|');
     const folder = help.rootNode.addChild(new UiTreeNode(true));
     folder.data = { title: question };

@@ -51,7 +51,9 @@ export class WarOrderTrack {
     const firstClaimable = cfgs.findIndex((row) => openAwards(row, progress).length);
     const ownLevel = cfgs.findLastIndex(({ warlv }) => warlv <= progress.level);
     const scrollTo = firstClaimable >= 0 ? firstClaimable : Math.max(ownLevel, 0);
-    if (scrollTo !== this.scrolledTo) list.scrollToView(scrollTo, false, true);
+    const isAnimated = false;
+    const toBeginningOfView = true;
+    if (scrollTo !== this.scrolledTo) list.scrollToView(scrollTo, isAnimated, toBeginningOfView);
     this.scrolledTo = scrollTo;
     this.updateRight();
   }

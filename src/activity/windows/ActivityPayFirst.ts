@@ -82,6 +82,7 @@ export class ActivityPayFirst extends ActivityWindow<'PayFirst/PayFirst'> {
     const paysWithColourGold = CharData.isColorGoldSwitch();
     view.setPage('c_czbuy', paysWithColourGold);
     view.setPage('c_btn', step.status === CLAIMED);
+    // The button claims the rewards of a reached step, and otherwise leads to the payment.
     const isClaimable = step.status === CLAIMABLE;
     const { jump_name2: titleForColourGold } = activity.temActivityDefine;
     const payTitle = (paysWithColourGold && titleForColourGold) || TemplateReader.getLanguageById(Text.PAY);
@@ -96,6 +97,7 @@ export class ActivityPayFirst extends ActivityWindow<'PayFirst/PayFirst'> {
     this.drawHero(Number(step.row.heroid));
     view.getChild('com_place').getChild('lod_banner').url = ResConfig.getActivityOpenBg(String(step.row.png));
 
+    // A tab for each step, with the amount to be paid.
     TABS.forEach((name, at) => {
       const tab = view.getChild(name);
       tab.visible = at < steps.length;

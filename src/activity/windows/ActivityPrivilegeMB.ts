@@ -27,6 +27,7 @@ export class ActivityPrivilegeMB extends QF_Window<'Common/Win_message'> {
   /** Shows whether the trial has begun or ended. With that, the hint in the main interface disappears. */
   override onDisplay(): boolean {
     super.onDisplay();
+    // A tap beside the window must not close it.
     this.setMaskClick(false);
     const { m_data } = ActivityPrivilegeLogic.inst;
     m_data.markNewsRead();

@@ -37,6 +37,7 @@ export class ActivitySignLimitedTimeTip extends QF_Window<'Welfare/SignTime_Toda
     if (!hero) return false;
     const { view } = this;
     ComFunConfig.createHeroSpineAni(view.getChild('com_figure').getChild('lod_hero'), null, heroId);
+    // The picture of the hero's grade.
     ComFunConfig.getzZICON(view.getChild('lod_lv'), hero.potential);
     view.getChild('text_name').text = hero.name;
     const [, battleSkills = []] = HeroData.getHeroAllSkill(heroId, hero.potential);

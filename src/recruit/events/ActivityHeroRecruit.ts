@@ -84,7 +84,8 @@ export class ActivityHeroRecruit extends ActivityWindow<'RecruitLimitedTime/Hero
     const gifts = TemplateReader.getTemplateArray('HeroRecruitShop').filter(({ type }) => type === HeroShop.GIFTS);
     const canClaimGift = gifts.some(({ id }) => activity.mapItem.get(id)?.status === CLAIMABLE);
     view.getChild('btn_tab1').showRedPoint(challengesOf(activity).left > 0);
-    view.getChild('btn_tab2').showRedPoint(!ActivityHeroRecruitLogic.isFirstIn);
+    const { isFirstIn: hasSeenExchanges } = ActivityHeroRecruitLogic;
+    view.getChild('btn_tab2').showRedPoint(!hasSeenExchanges);
     view.getChild('btn_tab3').showRedPoint(canClaimGift);
 
     const hasOtherHeroes = getActivityGodRecruitHeroIDs().length > 1;

@@ -48,6 +48,7 @@ export class FeaturedUnit {
     area.getChild('text_name').text = (isTroop ? troop : hero)?.name ?? '';
     area.getChild('text_name').color = gradeColor(grade);
     area.getChild('text_story').text = (isTroop ? troop?.desc : hero?.Desc) ?? '';
+    // The picture of the grade.
     ComFunConfig.getzZICON(area.getChild('log_bg2'), grade);
   }
 
