@@ -23,7 +23,7 @@ import { fightForPost, isResting } from './seatBattles';
 import { buyPromotion } from './promotion';
 
 // The requests of players for posts (offices in cities): they look at posts, challenge the holders, collect their pay
-// and resign. `seatBattles` has the fights, and `officers` the ranks and terms.
+// and resign. `seatBattles` has the fights, `promotion` the ranks, and `seatSeconds` the end of terms.
 
 const { MAP_OFFICER } = FunctionManageIdx;
 
