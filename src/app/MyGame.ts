@@ -173,12 +173,14 @@ export class MyGame {
 
   /** Called once the UI packages are loaded: starts the timers of the game and opens the login scene. */
   private onLoadeResdEnd(): void {
-    if (!ResourcesManager.inst.IsAddPackage(ResourcesManager.GameInitUI)) {
+    const arePackagesLoaded = ResourcesManager.inst.IsAddPackage(ResourcesManager.GameInitUI);
+    if (!arePackagesLoaded) {
       showStartFailure();
       return;
     }
     askHostPage('report', { type: UserUploadDataType.PAR_FIRSTLOAD100 });
     const sdk = QF_SdkProcess.inst;
+    // Both ask how much space the game must leave free at the sides, for example for a notch.
     if (SysGameConfig.EquipmentPlatform === EquipmentPlatformType.PC) sdk.webGameInitCom();
     else sdk.GameInitCom();
     // `isUseSdk` 1: the distribution channel handles login and payment. 0: the game does. 2: not known yet.

@@ -75,7 +75,8 @@ export class FunctionManage {
 
   /**
    * The table row of a game feature, with the player level that opens it (`lv`). For several ids, the row of the feature
-   * that opens first. If the player has got a feature before its level, `lv` is 0, unless `tableOnly` is set.
+   * that opens first. A player can have a feature before its level, for example because he owns a god beast already: then
+   * `lv` is 0, unless `tableOnly` is set.
    */
   getMixFunctionTm(ids: Ids, tableOnly = false): FunctionRow | undefined {
     if (!Array.isArray(ids) && !isId(ids)) {

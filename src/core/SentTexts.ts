@@ -15,7 +15,7 @@ export class SentTexts {
 
   /**
    * Sends a text that the player has typed, and keeps it until the server has confirmed it. `place`: the name of its
-   * input field.
+   * input field. `once`: a number, such as that of a group, if texts for other groups may be sent at the same time.
    */
   static send<C extends Code>(
     code: C,

@@ -120,7 +120,7 @@ export class Skeleton extends Container {
   /** Called every frame: moves the bones to where the animation has them after `elapsed` more milliseconds. */
   update(elapsed: number): void {
     const { animation } = this;
-    // Endless animations pause while their window is closed.
+    // Endless animations pause while their window is closed, and so not on the stage.
     if (!animation || (this.loop && !stage.holds(this))) return;
     const before = this.time;
     this.time += elapsed * this.playbackRate;
@@ -130,7 +130,10 @@ export class Skeleton extends Container {
     } else this.endCycle(animation, before);
   }
 
-  /** Begins the animation again, or stops in its last pose. `before`: the time of the last frame that was shown. */
+  /**
+   * The animation has reached its end: begins it again, or stops in its last pose. Reports the labels that lie between
+   * `before`, the time of the last frame, and now.
+   */
   private endCycle(animation: SkeletonAnimation, before: number): void {
     const { duration } = animation;
     if (this.loop) {

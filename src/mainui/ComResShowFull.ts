@@ -66,6 +66,7 @@ export class ComResShowFull extends FoldingResources {
     for (const widget of this.m_mapResCom.values()) hideWidget(widget);
     const scene = ManageBasis.SceneManage.CurrSceneID;
     this.view.setPage('c_scene', scene);
+    // A season is a contest of several servers.
     const isSeason = CrossServerLogic.inst.isCrossService();
     // The last resource comes first, because the row is filled from the right.
     this.aryResID = this.arrangeResources(scene, isSeason)
@@ -96,12 +97,15 @@ export class ComResShowFull extends FoldingResources {
     this.foldingBox.x = xOfPlace(placeLeftOfRow);
   }
 
-  /** Ids of the resources in the row, from left to right. The building resources may be in the folding list instead. */
+  /**
+   * Ids of the resources in the row, from left to right. If the row has too little room, the resources for buildings are in
+   * the folding list instead.
+   */
   private arrangeResources(scene: SceneType | 0, isSeason: boolean): number[] {
     const resources = resourcesOf(scene, isSeason);
     // The player's head needs room in the row, too. Another app needs some for its buttons.
-    const fitsInRow =
-      !resources.length || (!this.smallGame && resources.length * RESOURCE_WIDTH <= this.view.width - HEAD_WIDTH);
+    const hasRoom = !this.smallGame && resources.length * RESOURCE_WIDTH <= this.view.width - HEAD_WIDTH;
+    const fitsInRow = !resources.length || hasRoom;
     const usesFoldingList = scene === SceneType.RMAP || !fitsInRow;
     // Page 1 shows the folding list.
     this.m_cCrossServer.selectedIndex = usesFoldingList ? 1 : 0;

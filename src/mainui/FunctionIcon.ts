@@ -380,11 +380,13 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
   private onRenderShowButton(entry: Entry | undefined, icon: Icon): void {
     icon.visible = !!entry;
     if (!entry) return;
+    // Icons are reused for other entries.
     this.removePreviousEntry(icon);
     this.m_aryListItem.push({ icon, entry });
     icon.name = entry.name;
     icon.data = entry;
     icon.getChild('title').text = entry.title;
+    // A distribution channel can replace the picture.
     icon.getChild('icon').url = ActivitySdkNewLogic.getSdkIcon(
       { id: entry.row?.id ?? entry.define?.id ?? 0, icon: entry.icon },
       entry.row ? IconOf.FUNCTION : IconOf.ACTIVITY,
@@ -456,6 +458,7 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
     const { icon, type } = this.m_DynastyBtn;
     const now = TimeUtil.curStimeStamp;
     const start = DynastyLogic.inst.getStarTime();
+    // The contest during which the battle takes place.
     const activity = ActivityLogic.inst.getDataByDefineType(type);
     const isContestRunning = !!activity && ActivityLogic.inst.isStart(activity.activityId);
     // The battle takes only a part of the contest's time.

@@ -113,6 +113,7 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
     if (!mayPresent) return false;
     // While a notice or reward window is open, the panel manager holds this window back, and opens it again afterwards.
     if (ManageBasis.PanelManage.isHeldBack(PanelManageIdx.FUNCTION_OPEN, record)) return true;
+    // Finds the new game features (`m_aryFunction`), or the single feature or activity of the record.
     this.choosePresented(record);
     const isForNewLevel = record.lastPlayerLv > 0;
     const unlocksNothing = isForNewLevel && !this.m_aryFunction.length;
@@ -277,6 +278,7 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
   /** Lets the icon fly to `target`, plays an effect there, and then closes the window. */
   private playBtnAniBegin(target: UiObject): void {
     const { emblem: icon } = this;
+    // Game features of a new level have their buttons in the bar below. All others have an icon at the top.
     const isToBar = this.m_aryFunction.length > 0;
     // The icon lands on the centre of the target's picture. Buttons in the bar have a title below the picture.
     const pictureY = isToBar ? target.height / 3 : target.height / 2;
@@ -321,6 +323,7 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
     if (hasFlownToExistingButton && this.m_str_btnKey) addToSeenList(FLOWN_BUTTONS_LIST, this.m_str_btnKey);
     // The activity or game feature no longer waits for its presentation.
     const presentedId = this.m_actInfo?.activityId ?? this.m_flyFunInfo?.id;
+    // `aryPopPanel` lists those whose icons are still hidden.
     const index = presentedId ? aryPopPanel.indexOf(presentedId) : -1;
     if (index >= 0) aryPopPanel.splice(index, 1);
     this.forgetPresented();

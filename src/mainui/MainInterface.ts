@@ -322,7 +322,10 @@ export class MainInterface extends Page<'MainInterface/MainInterface'> {
     return ManageBasis.PanelManage.getPanelById(PanelManageIdx.MAIN_RESSHOW, false);
   }
 
-  /** The areas of the stage that a part covers. The maps keep their own contents away from there. */
+  /**
+   * The areas of the stage that a part of the main interface covers, such as the player's head. Null if the part is hidden.
+   * The maps keep their own contents away from there.
+   */
   static getRect(group: string): Rect | Rect[] | null {
     const info = MainInterface.host?.MainUIMap.get(group);
     const component = info?.visible ? info.Com : null;

@@ -277,6 +277,7 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
     this.view.setPage('c_btn', hasNoButtons);
   }
 
+  /** Adds a button to the bar. `name` says which game feature a tap opens. */
   private addButton(name: string, parent: UiComponent): Button {
     const button: Button = UiPackage.createComponent('MainInterface/btn_UnderButtonout')!;
     button.name = name;
@@ -492,6 +493,7 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
       const isStartedByPlayer = true;
       ManageBasis.SceneManage.changeScene(scene, false, Callback.of(null, guideDone), [], isStartedByPlayer);
     }
+    // The bubble disappears, and in the new scene another one can follow.
     this.bubble.allowNext();
     this.stopBubble();
     // Closes the menu with the buttons to the other scenes.

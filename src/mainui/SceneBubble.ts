@@ -60,10 +60,12 @@ export class SceneBubble {
     const areBubblesUnlocked = hasNews || FunctionManage.inst.IsOpen(FunctionManageIdx.SCREEN_SWITCH_BUBBBLE);
     if (this.m_isPauseBubble || !areBubblesUnlocked) return;
 
-    const isPlayerBusy = ManageBasis.PanelManage.IsNoMainUIShow() || SysGameConfig.GUIDE_ONGOING;
+    const isWindowOpen = ManageBasis.PanelManage.IsNoMainUIShow();
+    const isPlayerBusy = isWindowOpen || SysGameConfig.GUIDE_ONGOING;
     if (isPlayerBusy) {
       this.stopBubbleTransition();
     } else if (!this.isShown) {
+      // Until a bubble appears, `m_nBubbleTime` counts the idle seconds. Then it counts how long the news is shown.
       this.m_nBubbleTime++;
       if (hasNews || this.m_nBubbleTime >= numberSetting(IDLE_SECONDS_SETTING)) this.playBubbleTransition();
     } else if (this.m_nBubbleID === BUBBLE_ID_PRIVILEGE) {

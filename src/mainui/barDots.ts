@@ -39,7 +39,10 @@ export const barDots: Record<string, { key: string; shows: () => boolean }> = {
   Shop: { key: 'Shop', shows: () => ShopLogic.isShowRedDot() },
 };
 
-/** Whether the player can improve something behind this button: equipment, temple, fame, military rank or tactics. */
+/**
+ * Whether the button "lord" has a red dot, because the player can improve something behind it: equipment, temple, fame,
+ * head frame, military rank or tactics.
+ */
 function hasLordDot(): boolean {
   return (
     (FunctionManage.inst.IsOpen(F.LORD_BAG) && EquipData.inst.getRedByRedType(EQUIP_RED_TYPE.RED_EQUIP_ENTER)) ||

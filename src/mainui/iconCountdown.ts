@@ -32,6 +32,7 @@ export function secondsLeft({ row: feature, activity }: Entry): number {
   return hasCountdown ? getActivityTime(activity) : 0;
 }
 
+/** Seconds until the game feature closes, or until the war of four servers begins. 0: the icon has no countdown. */
 function secondsLeftOfFeature(id: F): number {
   const now = TimeUtil.curStimeStamp;
   const fourServerWar = FourServerWarLogic.inst;

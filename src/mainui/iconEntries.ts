@@ -34,6 +34,7 @@ const SHARED_ICONS: Record<number, F> = { [D.ACTIVITY_TPCW]: F.ACTIVITY_TPCW, [D
  * `flying` is the id of the one whose icon is flying there now.
  */
 export function collectEntries(buttons: readonly FunctionRow[], flying: number): Entry[] {
+  // `aryPopPanel` lists those that were not presented yet.
   const wasPresented = (id: number) => !aryPopPanel.includes(id) || id === flying;
   const activities = listedActivities(wasPresented);
   const activitiesWithIcon = activities.filter(hasIcon);

@@ -12,6 +12,7 @@ import { ActivityLogic } from '../activity/ActivityLogic';
 export function chooseLimitedOffer(offerIds: readonly number[]): boolean {
   const logic = ActivityLogic.inst;
   logic.m_curPercentAct = null;
+  // The offer is running or announced, and the player has not bought everything.
   const canBuy = ({ activityId: id }: ActivityInfo) =>
     (logic.isStart(id) || logic.isNotice(id)) && ActivityLogic.isActionBuyState(id);
   const offers = offerIds

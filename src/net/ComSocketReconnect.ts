@@ -51,9 +51,11 @@ export class ComSocketReconnect extends QF_Window<'SceneSwitch/Com_Onloading'> {
     super.onDisplay(record);
     // The panel manager opens panels again when the one above them is closed. The connection may be restored by then.
     const isReopened = record?.isBack();
+    // After too many attempts, a message offers the return to the login.
     const hasGivenUp = MessageBox.IsShowByPopupID(MessageBoxID.COM_GAMESOCKET_ERROR);
     if (isReopened || GameSocket.inst.isConnected() || hasGivenUp) return false;
-    if (this.endInterrupted()) {
+    const mustLogInAgain = this.endInterrupted();
+    if (mustLogInAgain) {
       this.ShowBackLoginMessage();
       return false;
     }

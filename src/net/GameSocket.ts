@@ -504,7 +504,7 @@ export class GameSocket {
   private refused(code: number, errno: number, response: Response | undefined): void {
     if (!errno) return;
     const hasNewHolder = errno === SEAT_CHANGED && code === OFFICER_SEAT;
-    // No error for the player: the window loads the new holder of the office.
+    // Another player has just won the office. This is no error: the window loads its new holder.
     if (hasNewHolder) {
       GameEventManager.event(GameEventType.OFFICER_BATTLE_NEED_UPDATE);
       return;
@@ -525,6 +525,7 @@ export class GameSocket {
     // Nearly always, the error number is the id of the text that explains it.
     const reason = errno === Text.NO_SUCH_ACCOUNT && hasSeveralServers ? Text.NOT_ON_THIS_SERVER : errno;
     prompt(TemplateReader.getLanguageById(reason as TextId) || String(errno));
+    // The windows for offices and for the login react to a refusal themselves.
     if (code === OFFICER_SEAT) GameEventManager.event(GameEventType.OFFICER_CITYPOS_ERROR);
     if (code === LOGIN) GameEventManager.event(GameEventType.LOGIN_REFUSED, reason);
   }

@@ -119,8 +119,10 @@ export class LoginLogic {
     else run();
   }
 
+  /** Called when the player has entered his account: finds out on which servers the account has played. */
   static sendGetLoginInfoMsg(account: PlayerLoginData): void {
     LoginLogic.nextAccount = account;
+    // Runs the function when the game's files are loaded.
     LoginLogic.withGame(() => {
       // The player may have entered a different account while the files were loading.
       if (LoginLogic.nextAccount !== account) return;
@@ -290,6 +292,7 @@ export class LoginLogic {
     const { CharData, DataStatistics, GameSocket, SceneManage, SdkProcess } = ManageBasis;
     const isFirstLogin = !LoginLogic.IsReconnect;
     GameConfig.serverZone = Number(reply.zone || hostPage.serverZone) || 0;
+    // Features forget the data of a previous player. After a reconnection they continue.
     if (isFirstLogin) LoginLogic.prepareFeatures();
     LoginLogic.storeReply(reply);
     // A player who has never changed these settings hears music and sound, even if the previous player on this device
@@ -300,7 +303,7 @@ export class LoginLogic {
     QF_SoundManager.soundMuted = isOff('sound');
     LoginLogic.takeAutomaticBuilding(reply);
 
-    // Requests whose data could not be loaded are repeated when the player opens a panel.
+    // Requests the data of the features, and repeats failed requests when the player opens a panel.
     GameEventManager.on(GameEventType.PANEL_SHOW_SUCCESS, Requests, Requests.askAgain);
     sendWave(LoginLogic.waves.afterReply);
     GameEventManager.event(GameEventType.LOGIN_REGISTER_SUCCESS);
@@ -316,9 +319,10 @@ export class LoginLogic {
     // After a reconnection the player stays where he is.
     const isOnLoginScreen = SceneManage.CurrSceneID === SceneType.LOGIN;
     if (isOnLoginScreen) LoginLogic.openFirstScene();
-    // The requests that otherwise follow the first scene.
+    // Sends the requests that otherwise follow when the first scene is open.
     else LoginLogic.onChanceSceneSuccess();
 
+    // Sends the player's membership of the platform that hosts the game.
     SdkProcess.GetBlueVipInfoSucess();
     // Reports very long player names.
     LoginLogic.CheckSendSpecialInfoByType();

@@ -420,9 +420,11 @@ export class LoginScene extends SceneBasis {
     const view = this.mainUI;
     if (!view) return;
     if (!LoginLogic.PlayerLoginInfo || !LoginLogic.selectServer) {
+      // Repeats the tap as soon as account and server are known.
       this.postponeTap(this.onGoLogin);
       return;
     }
+    // Only the channels of Brelin ask the player to accept the user agreement.
     const mustAcceptAgreement =
       BRELIN_CHANNELS.includes(String(hostPage.testchannel)) && !view.getChild('btn_check').selected;
     if (mustAcceptAgreement) {
@@ -559,6 +561,7 @@ export class LoginScene extends SceneBasis {
     if (!LoginLogic.selectServer) report('no server can be chosen');
     this.mainUI?.setPage('c_load', ServerButton.SHOWS_SERVER);
     this.selectServerRefresh();
+    // The player may have tapped "Enter" before the server was known.
     timer.callLater(this, this.runPostponedTap);
   }
 

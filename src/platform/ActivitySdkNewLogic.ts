@@ -64,8 +64,9 @@ export class ActivitySdkNewLogic {
     if (status === TAKEN) return GiftStatus.TAKEN;
     const isReached = status === REACHED;
     const isProgramGift = PROGRAM_GIFTS.includes(type);
-    // The server need not have reported these gifts as reached.
+    // The player has reached these gifts by playing here, whatever the server has reported.
     if (isProgramGift && runsInProgram(type)) return GiftStatus.CLAIMABLE;
+    // He plays somewhere else now, for example in a browser.
     const mustClaimInProgram = isProgramGift && isReached;
     if (mustClaimInProgram) return GiftStatus.NOT_YET;
     return isReached || isReachedByReport(row) ? GiftStatus.CLAIMABLE : GiftStatus.NOT_YET;

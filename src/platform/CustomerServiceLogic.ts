@@ -54,6 +54,7 @@ export class CustomerServiceLogic {
   /** Whether the main screen shows the icon of the customer service: only during its open periods. */
   static isShow(): boolean {
     if (!CustomerServiceLogic.isOffered()) return false;
+    // The server stores for each player when his first period begins.
     const startMs = parseInt(ManageBasis.CharData.comRwdSignMap?.exclusiveService_startTime ?? '', 10);
     const openSeconds = numberSetting(OPEN_SECONDS_SETTING);
     const closedSeconds = numberSetting(CLOSED_SECONDS_SETTING);

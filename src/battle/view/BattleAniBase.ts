@@ -287,6 +287,7 @@ export class BattleAniBase extends FigureWithBuffs {
     if (this.buffShieldHit) timer.once(SHIELD_EFFECT_MS, this, this.shieldHide);
   }
 
+  /** Creates the effect of a shield around the unit. It stays there until the shield is lost. */
   private createShield(layers: EffectLayers, unit: BattleUnitData, shieldBuff: string): BattleEffectPlay | null {
     const effect = String(unit.getBuffByKey(shieldBuff)![0].eff);
     const shield = BattleEffectPlay.playEffect(effect, layers, this.x, this.y, unit.height, STAYS, this.dir ?? 0);
@@ -322,6 +323,7 @@ export class BattleAniBase extends FigureWithBuffs {
     this.scale.set(this.baseScale);
     this.playDieCallBack = callback;
     this.isAtking = false;
+    // Back to the usual speed and colour.
     this.refreshInterval();
     this.hurtEnd();
     // A frozen figure could not fall.
@@ -367,6 +369,7 @@ export class BattleAniBase extends FigureWithBuffs {
     this.refreshInterval();
     this.dieState = DieState.NONE;
     this.isWining = false;
+    // The bars, the name and the shadow.
     this.showAttached(true);
     this.syncPoint();
     // `puppet` is the time in ms that the unit still has to live.
@@ -442,7 +445,8 @@ export class BattleAniBase extends FigureWithBuffs {
     }
     // After a power skill, this method is called late: the next attack may already be running.
     const isInNextAttack = this.isAtking || previousBehavior === ATTACK;
-    if (isInNextAttack || previousBehavior === null) return;
+    const hasDoneNothingBefore = previousBehavior === null;
+    if (isInNextAttack || hasDoneNothingBefore) return;
     const canRun = data.canMove() && !data.inplace;
     const mustStop = previousBehavior === RUN && !canRun;
     this.behavior = mustStop ? STAND : previousBehavior;

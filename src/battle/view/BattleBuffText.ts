@@ -60,7 +60,7 @@ export class BattleBuffText extends BattleDis<UiOf<'Battle/Com_battlewords'>> {
     word.disobject.getChild('gp_arrow').x = (text.width - text.textWidth) / 2 - ARROW_WIDTH;
     word.ani = ani;
     word.parent = parent;
-    // The number of the unit. Names over the same unit are shown one after another.
+    // `uni_c` is the number of the unit. Names over the same unit are shown one after another.
     word.uni_c = ani.data?.uni_c ?? 0;
     word.showOrWait();
   }

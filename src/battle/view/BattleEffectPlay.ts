@@ -88,8 +88,9 @@ export class BattleEffectPlay extends FrameAnimation {
   // Creating effects
 
   /**
-   * Takes an effect from the pool and adds it to one of the layers `parents`. The caller must place it. Returns null
-   * for an unknown effect.
+   * Takes an effect from the pool and adds it to one of the layers `parents`. The caller must place it. `dir` is the
+   * direction of its unit. With `autoRemove`, the effect disappears when it has been played once. Returns null for an
+   * unknown effect.
    */
   static create(
     effectId: Id,
@@ -227,6 +228,7 @@ export class BattleEffectPlay extends FrameAnimation {
     effect?.placeAt(unit.x, unit.y, height * (unit.figureSize ?? 1));
     const size = Math.min(1, height / HERO_HEIGHT);
     effect?.scale.set(effect.scale.x * size, effect.scale.y * size);
+    // The next call with `single` looks here whether this effect is still visible.
     if (single) unit.bullethitEffAni = effect;
     return effect;
   }
@@ -249,6 +251,7 @@ export class BattleEffectPlay extends FrameAnimation {
     }
     const row = TemplateReader.getTemplateById(TemplateReader.EFFECT, effectId);
     if (!row) return null;
+    // From the tip of the weapon to the chest of the target.
     const start = skillPoint(row, fromUnit);
     const aim = chestOf(toUnit);
     const distance = BattleFormula.calcDistance(start.x, start.y, aim.x, aim.y);
@@ -260,6 +263,7 @@ export class BattleEffectPlay extends FrameAnimation {
     const { width_half, height } = fromUnit.data;
     effect.playEffectNew(start.x, start.y, width_half, height, parents, fromUnit.dir ?? 0, angleTo(start, aim));
     effect.scale.set(effect.scale.x * scaleFactor, effect.scale.y * scaleFactor);
+    // Ends in front of the target, so that the picture does not pass through it.
     const end = flightEnd(start, aim, row.width * BattleConfig.SCALE_EFF);
     Tween.to(effect, end, Math.ceil(duration), undefined, Callback.of(effect, effect.playEnd));
     return effect;

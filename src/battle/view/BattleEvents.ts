@@ -172,12 +172,15 @@ export class BattleEvents {
       BattleTextPlay.play(this.stage, layer, ani, BattleTextPlay.getSkillText(kind, crit, prop, scale));
     const isAttack = action === BattleSkillConfig.ACTION_ATK;
     if (dodge) showText(BattleText.TEXT_NUM_DODGE, 1);
+    // Makes the shield visible for a moment, if the unit has one.
     else if (isAttack) ani.shiledHit(this.stage.effPair);
+    // Shows the remaining hit points of both sides.
     this.ui.refresh();
     // Damage by a mount looks different in the bar.
     const isFromMount = hit.organizer?.type === UNIT_TYPE_MOUNT;
     ani.hpbarUpdate(action, isFromMount);
     if (prop?.hp) showText(numberKindOf(hit, prop.hp, ani.data), textScale(ani.data));
+    // Only if the hit has killed the unit.
     this.playDie(ani);
   }
 
@@ -187,9 +190,11 @@ export class BattleEvents {
     const ani = this.stage.getUnitByIndex(change.index);
     const unit = ani?.data;
     if (!ani || !unit) return;
+    // `prop` has the hit points that the buff has cost or given.
     const { buff, action, prop } = change;
     ani.hpbarUpdate();
     if (prop) playBuffNumbers(this.stage, ani, buff.key, prop);
+    // Only if the buff has killed the unit.
     this.playDie(ani);
     if (unit.alive) adaptMovement(ani, unit, change);
     const isAdded = action === BattleBuffConfig.BUFF_PLAY_ADD;

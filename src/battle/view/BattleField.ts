@@ -128,7 +128,10 @@ export class BattleField extends Container {
 /** Rounds a scale up to two decimals. Rounded down, the field would leave a dark strip at the edges of the screen. */
 const roundUp = (scale: number): number => Math.ceil(scale * 100) / 100;
 
-/** An upright screen shows the whole battlefield. On other screens it covers everything, and its edges are cut off. */
+/**
+ * Scale, position and height of the battlefield on the screen. An upright screen shows the whole field. On other screens
+ * the field covers everything, and its edges are cut off.
+ */
 export function fieldOnScreen({ mapWidth, mapHeight }: BattleData): {
   scale: number;
   x: number;

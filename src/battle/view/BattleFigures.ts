@@ -48,6 +48,7 @@ export class BattleFigures extends BattleField {
       ani.nameBar = BattleNameField.create(this.midLayer, ani);
     }
     this.unitLayer.addChild(ani);
+    // Summoned units appear with an effect.
     if (data.isSummon) ani.summon();
     return ani;
   }
@@ -81,6 +82,7 @@ export class BattleFigures extends BattleField {
   initAddUnits(): void {
     const { addIsAtk: areAttackersDefeated, totalUnitsArr } = this.battleData!;
     const isOfDefeatedSide = (unit: BattleUnitData) => unit.isAtt === areAttackersDefeated;
+    // The display was adapted to the places of the last armies.
     resetCamera();
     const staying: BattleAniBase[] = [];
     for (const ani of this.totalDisArr) {

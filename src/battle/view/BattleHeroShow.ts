@@ -81,7 +81,7 @@ export class BattleHeroShow extends QF_Window<'Common/Pubheroshow'> {
     return true;
   }
 
-  /** Shows a hero's portrait, origin, class, strengths and combat skill. */
+  /** Introduces a hero: shows his portrait, country, class, strengths and combat skill. */
   private showHero(id: number): void {
     const { view } = this;
     const row = TemplateReader.getTemplateById(TemplateReader.HERO, id);
@@ -104,6 +104,7 @@ export class BattleHeroShow extends QF_Window<'Common/Pubheroshow'> {
     view.getChild('lst_goodAtList').numItems = this.aryTips.length;
     view.getChild('text_des').text = row.Desc;
     this.showCombatSkill(id);
+    // The figure is destroyed when the window closes. If it exists, this hero is being drawn again.
     if (this.m_aniHeroShowHero) return;
     this.m_aniHeroShowHero = new Skeleton();
     view.getChild('gra_hero').node.addChild(this.m_aniHeroShowHero);

@@ -290,14 +290,16 @@ export class BattlePlayControler extends BattleEvents implements BattlePlayContr
     const battle = this.data;
     if (!battle) return;
     const hasWon = battle.playType === PlayType.FIGHT && battle.star > 0;
-    const dialogue = hasWon && !this.notalk ? dialogueAfterVictory(battle) : 0;
+    const { notalk: hasSeenDialogues } = this;
+    const dialogue = hasWon && !hasSeenDialogues ? dialogueAfterVictory(battle) : 0;
     if (!dialogue) {
       this.openResultPanel();
       return;
     }
     this.conversationIndex = 0;
     this.loadTalk(dialogue);
-    this.talkBegin(Talk.AFTER_VICTORY, false);
+    const isFirstWave = false;
+    this.talkBegin(Talk.AFTER_VICTORY, isFirstWave);
   }
 
   /** Opens the victory or the defeat window, once for each battle. */

@@ -26,6 +26,7 @@ export class BattleShadow extends BattleDis<Sprite> {
     return shadow;
   }
 
+  /** Shows the shadow of a unit, in the colour of its side. Troops have a smaller and lighter one than heroes. */
   init(ani: BattleAniBase): void {
     this.ani = ani;
     this.data = ani.data;

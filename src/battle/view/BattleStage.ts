@@ -71,11 +71,14 @@ export class BattleStage extends BattleFigures {
   syncPoint(): void {
     const battle = this.battleData;
     if (!battle || battle.state === BattleState.ENDED) return;
+    // Decides how far the figures stand away from their units, so that they do not hide each other.
     this.arrangeFighters();
     for (const ani of this.totalDisArr) {
       ani.syncPoint();
+      // Lets the unit run or stand.
       ani.refreshBehavior();
       this.showNextBuff(ani);
+      // The trail and the dust of a unit that charges at its enemy.
       this.turnRushEffects(ani, battle);
     }
     hideCoveringNames(this.totalDisArr.flatMap(({ nameBar }) => nameBar ?? []));

@@ -83,20 +83,21 @@ export class BattleText extends Container {
   }
 
   /**
-   * Shows a word or sign for the kind, such as "critical", and behind it the text: numbers as one picture for each
-   * character, names of buffs as real text.
+   * Draws a text that appears over a unit, such as its damage. Some kinds begin with a picture, for example "critical".
+   * Behind it stands a number, with a picture for each digit, or the name of a buff as real text.
    */
   private draw(kind: number, text: string, gap: number, scale: number): this {
     this.alpha = 1;
     this.scale_text = scale;
     for (const glyph of this.glyphs) glyph.visible = false;
+    // Each added picture increases both.
     this.shownPictures = 0;
     this.diswidth = 0;
     const icon = BattleText.TEXT_PRE_ICON[kind];
     const iconSize = icon ? pictureSize(icon) : null;
     if (iconSize) this.addPicture(icon, iconSize, 0, gap);
-    const digits = BattleText.TEXT_NUM[kind];
-    if (digits) this.addDigits(digits, text, iconSize?.height ?? 0, gap);
+    const digitStyle = BattleText.TEXT_NUM[kind];
+    if (digitStyle) this.addDigits(digitStyle, text, iconSize?.height ?? 0, gap);
     else if (text) this.write(text, this.diswidth, kind === BattleText.TEXT_BUFF);
     return this;
   }

@@ -94,6 +94,7 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
     return BattleUI.instance ?? new BattleUI();
   }
 
+  /** Prepares the interface for a new battle. The first call also creates its buttons and bars. */
   init(scene: BattleScene, battle: BattleData): void {
     this.battleScene = scene;
     this.battleData = battle;
@@ -219,6 +220,7 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
    */
   private judgeSkip(): number {
     const { battleData: battle, view } = this;
+    // For example because the player only watches, or because the battle already takes 30 seconds.
     const canEverybodySkip = BattleViewLogic.jumpJudge(battle);
     if (canEverybodySkip) return SKIP_FREE;
     const isForVip = Number(battle.skipF) > 0;
@@ -226,6 +228,7 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
     const canNobodySkip = !isForVip && !isForPrivilege;
     // Where nothing can be bought, the game does not mention what only paying players get.
     if (canNobodySkip || SysGameConfig.NOSHOWPAYFLAG) return SKIP_HIDDEN;
+    // `isRYTX`: whether the player has bought the glory privilege.
     const hasPrivilege = isForPrivilege && ManageBasis.classes.ActivityPrivilegeLogic.isRYTX();
     if (hasPrivilege) return SKIP_FREE;
     const hasVipLevel = isForVip && BattleViewLogic.jumpJudgeVip(battle, CharData.vipLv);
@@ -300,6 +303,7 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
     const hasFixedSpeed = this.battleData.speedup !== 1;
     if (hasFixedSpeed) return;
     const { spdMaxIndex: highestSpeed } = this;
+    // The player's level is too low for any other speed.
     if (highestSpeed === Speed.NORMAL) {
       prompt(NO_SPEED_TEXT, BattleConfig.PLAY_SPEED2_LEVEL);
       return;

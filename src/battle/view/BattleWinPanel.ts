@@ -97,9 +97,12 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     // After a defeat in the campaign, hints lead there only when the player has become stronger. A victory ends this.
     if (isCampaignFight(battle)) CharData.m_nZXBattleLosePower = 0;
     this.setMaskAlpha(0.6);
+    // The player can close the window only when he has seen the rewards.
     this.setMaskClick(false);
+    // The button for the next battle.
     this.nextOffer.prepare(battle);
 
+    // Everything that follows the victory animation is hidden at first.
     for (const name of [...SHOWN_AFTER_ANIMATION, ...ONLY_IN_CAMPAIGN_OVER]) view.getChild(name).visible = false;
     view.setPage('c_star', false);
     view.setPage('c_state', Footer.CLOSE_HINT);
@@ -123,8 +126,10 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     // The animation makes room for the result.
     const isAnimationOnLeft = hasResult(battle);
     this.playVictory(isAnimationOnLeft);
+    // The most valuable hero, and a new record of damage by connect skills.
     this.showMvp();
     this.damageRecord.showAssist(battle);
+    // Tutorial: the player gets a privilege for free after one of its battles.
     claimPrivilegeOfTutorial();
     return true;
   }

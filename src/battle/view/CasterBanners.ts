@@ -46,6 +46,7 @@ export class CasterBanners {
     if (isMount) this.playMountSkillMc(side);
     const banner = this.skillPlayPool.pop() ?? this.newBanner();
     banner.visible = true;
+    // The first free place on this side, counted from the top.
     const slot = this.takeSlot(side, banner);
     banner.setPage('side', side);
     // The banner's transition makes its contents appear.
@@ -54,6 +55,7 @@ export class CasterBanners {
     name.text = skill.name;
     name.align = isLeft ? 'left' : 'right';
     this.showBannerPicture(banner, unit, skill);
+    // The voice of the caster.
     if (Number(skill.audio)) QF_SoundManager.playSoundAudio(SoundType.HERO, skill.audio as number);
     banner.setXY(isLeft ? 0 : this.view.width - banner.width, slot * banner.height + BANNER_TOP);
     banner.getTransition('ani_skillname').play(Callback.of(this, this.bannerEnd, [side, slot, banner]));

@@ -28,6 +28,7 @@ export class FullEffect2 extends SpecialEffPlay {
     // The projectile begins up to 100 pixels left of the caster and above him, and flies down the screen.
     const x = this.unit.x + between(-100, 0);
     const y = this.unit.y + between(-100, 0);
+    // In degrees: 90 is straight down.
     const angle = between(45, 135);
     const distance = between(0, 500);
     const [toX, toY] = BattleFormula.getPointByAngleDis([x, y], angle, distance);

@@ -83,7 +83,7 @@ export class MountSkillPlay {
     return isOnLeft(this.mountData.isAtt);
   }
 
-  /** Prepares this instance for a charge and begins it. */
+  /** Prepares this instance for a charge, in which the mount's animals run over the field, and begins it. */
   _create(
     playCtrl: BattleEvents | null,
     stage: BattleStage,

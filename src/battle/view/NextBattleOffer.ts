@@ -101,6 +101,7 @@ export class NextBattleOffer {
   show(): void {
     const { battle, view } = this;
     view.getChild('text_continue').visible = false;
+    // Only in this game mode can the player get the result of the next battle without watching it.
     const canSkipNext = battle.type === BattleType.COMBAT_TYPE_FB_WJSL;
     view.setPage('c_state', canSkipNext ? Footer.NEXT_BATTLE_OR_SKIP : Footer.NEXT_BATTLE);
     view.getChild('gp_next').visible = true;

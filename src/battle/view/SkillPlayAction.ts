@@ -95,6 +95,7 @@ export class SkillPlayAction {
   /** Turns the caster to a target and plays his attack. The effect at his weapon follows `releaseDelay` ms later. */
   private moveCaster(caster: BattleAniBase, targets: (BattleAniBase | null)[], releaseDelay: number): void {
     const { when, judge, releff: weaponEffect } = this.skill;
+    // A target is null if its figure has been removed from the field.
     const target = targets.find(isOnField);
     // Only close-combat units turn. Skills at the start of the battle are no attacks.
     const isCloseCombat = caster.data!.atkRange === BattleConfig.ATK_RANGE_SHORT;
@@ -107,6 +108,7 @@ export class SkillPlayAction {
 
     if (BattleTemplate.isNull(weaponEffect)) return;
     const direction = caster.dir ?? 0;
+    // The effect at the weapon points to the last target.
     const aim = targets.at(-1) ?? null;
     const delay = scaledMs(releaseDelay);
     timer.once(delay, this, this.playAtkEffect, [weaponEffect, caster, direction, aim], KEEP_OTHER_TIMERS);
@@ -116,7 +118,9 @@ export class SkillPlayAction {
   private fullScreen(targets: BattleUnitData[]): void {
     const { skill, skActionData } = this;
     const screenEffect = skActionData?.screenCfgObj;
-    if (BattleTemplate.isNull(skill.fulleff) || !screenEffect || !targets.length) return;
+    const hasNoEffect = BattleTemplate.isNull(skill.fulleff) || !screenEffect;
+    if (hasNoEffect || !targets.length) return;
+    // Converts the targets' places on the map to places on the screen.
     const middleX = mean(targets.map((target) => BattleViewLogic.getX(target.x)));
     const middleY = mean(targets.map((target) => BattleViewLogic.getY(target.y)));
     // The effect is drawn for attackers, and mirrored for defenders.
@@ -134,7 +138,9 @@ export class SkillPlayAction {
     const { skActionData, stage } = this;
     const { confulleff: effectIds } = this.skill;
     const placesAndTimes = skActionData?.screenCfg2Arr;
-    if (BattleTemplate.isNull(effectIds) || !placesAndTimes) return;
+    const hasNoEffect = BattleTemplate.isNull(effectIds) || !placesAndTimes;
+    if (hasNoEffect) return;
+    // One class for each kind of movement.
     const effectClass = effectClassOf(skActionData);
     if (!effectClass) return;
     // Weapons and kings have no figure on the field.

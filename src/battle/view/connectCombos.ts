@@ -51,13 +51,14 @@ export function getFallBuffList<Hero extends SkilledHero>(
   return combos;
 }
 
-/** Returns the skill's row and the buff that it gives, if connect skills can react to this buff. */
+/** Returns the skill's row and the buff that it gives to an enemy, if connect skills of other heroes react to this buff. */
 export function judgeIsFallBuffSkill(skillId: number | string): { temp: SkillRow; buff: string } | null {
   const firstRow = TemplateReader.getTemplateById(TemplateReader.SKILL, skillId);
   if (!firstRow) return null;
   // A skill can consist of several rows, each of which names the next one (`nxt`).
   let row: SkillRow | undefined = firstRow;
   for (let i = 0; row && i < MAX_CHAIN_LENGTH; i++) {
+    // For skills that add a buff, `actParam` begins with the name of the buff.
     const [buff] = row.actParam.split(',');
     const addsBuff = row.action === BattleSkillConfig.ACTION_ADDBUFF;
     if (addsBuff && BUFFS_WITH_REACTION.includes(buff)) return { temp: firstRow, buff };

@@ -42,6 +42,7 @@ export function drawHint(row: HintRow, hint: LoseHint, isWeakest: boolean): void
   bar.max = 100;
   Tween.clearAll(bar);
   Tween.to(bar, { value: hint.per }, BAR_ANIMATION_MS);
+  // The bar has a colour for each limit that the value reaches.
   const color = BAR_COLOR_LIMITS.filter((limit) => hint.per >= limit).length;
   bar.setPage('c_change', color);
 

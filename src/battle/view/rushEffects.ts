@@ -20,6 +20,7 @@ export function addRunDust(layers: EffectLayers, ani: BattleAniBase, replace = f
   if (!replace) fadeIn(ani.dustAni);
 }
 
+/** Creates the dust at the feet of a running unit. It stays until it is removed. */
 function createDust(
   layers: EffectLayers,
   { x, y, dir }: BattleAniBase,

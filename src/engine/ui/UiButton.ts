@@ -118,8 +118,8 @@ export class UiButton<out K extends string = string> extends UiLabel<K> {
     this.unselectedIcon = super.icon;
     // `inner` listeners run before those that the game's code adds.
     const inner = NodeInput.of(this.node).inner;
-    // 'held' is a press that clicks nothing, but shows the player that he hit the button. 'released' ends a press that
-    // gets no 'up'.
+    // The button looks pressed from 'down' to 'up'. An ignored press, such as the second one of a double tap, sends
+    // 'held' and 'released' instead: the player sees that he hit the button, but nothing is clicked.
     for (const type of ['down', 'held']) inner.on(type, this, this.onPress);
     for (const type of ['up', 'upoutside', 'released']) inner.on(type, this, this.onRelease);
     inner.on('click', this, this.onClicked);

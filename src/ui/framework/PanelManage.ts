@@ -234,6 +234,7 @@ export class PanelManage {
       opened?.runWith(null, false);
       return false;
     }
+    // In front of all others, or where the panel was before a notice closed it.
     const position = this.order.positionFor(data);
     const mustShowOtherRewardFirst = row.showsPrizes === 'inTurn' && this.notices.isOpenOrHeldBack(pid);
     if (mustShowOtherRewardFirst) {
@@ -252,8 +253,10 @@ export class PanelManage {
     panel.hClose = hClose;
     this.order.set(panel, position);
     if (GameConfig.isShowLog && data) logRecord(row, data);
+    // The panel itself decides in `onDisplay` whether it opens.
     const accepts = this.fillPanel(panel, data);
     if (accepts) {
+      // Most panels stay invisible until the player has closed an open notice.
       const isHeldBack = !this.PreventPanelConflicts(pid, data);
       if (!isHeldBack) this.attach(panel, row, data);
       GameEventManager.event(GameEventType.PANEL_SHOW_SUCCESS, [panel]);
@@ -382,6 +385,7 @@ export class PanelManage {
 
   /** Loads the panel's code and UI packages, then opens the panel when it is its turn. Repeats a failed load once. */
   private loadThenShow(row: PanelRow, request: ShowRequest, opensOutOfTurn: boolean): void {
+    // Each scene change increases `hideAllCount`.
     const { hideAllCount: countBefore } = this;
     const { pid, handler: opened } = request;
     this.AddPackagePid.set(pid, true);
@@ -517,17 +521,21 @@ export class PanelManage {
     this.hidePopups(popups);
   }
 
-  /** Ids of the windows that were opened from the panel, and close with it. */
+  /**
+   * Ids of the windows that were opened from the panel, and close with it: those in front of it, up to the first panel
+   * that must stay open.
+   */
   private popupsOver(panel: Panel): number[] {
     const index = this.showPanelArr.indexOf(panel);
     if (index < 0) return [];
     const panelsInFront = this.showPanelArr.slice(index + 1);
-    // A full-screen panel was not opened from this one. A window in which the player writes would lose his text.
+    // A full-screen panel was not opened from this one. A window in which the player writes would lose his text. So
+    // both stay open, with all that is in front of them.
     const firstThatStays = panelsInFront.findIndex(
       ({ isFullScreen, panelID }) => isFullScreen || !!this.getPanelData(panelID)?.isForWriting,
     );
     const openedFromPanel = firstThatStays < 0 ? panelsInFront : panelsInFront.slice(0, firstThatStays);
-    // Rewards and notices open by themselves.
+    // Windows with rewards, and notices, have not been opened from the panel either.
     const opensByItself = (id: number) => this.getPanelData(id)!.showsPrizes || isNotice(id);
     return openedFromPanel.map(({ panelID }) => panelID).filter((id) => this.isWindow(id) && !opensByItself(id));
   }
@@ -710,12 +718,13 @@ export class PanelManage {
     const scene = ManageBasis.SceneManage?.CurrSceneID;
     const isHomeOrMap = scene === SceneType.HOME || scene === SceneType.WMAP;
     const isVisibleWindow = panel.visible && panel instanceof QF_Window;
-    // The player still watches the scene behind these panels, such as a message or the chat.
+    // The player still watches the scene behind short messages, loading signs, the tutorial and the chat.
     const panelsOverLiveScene = [this.SPECIAL_UI, this.SPECIAL_UI2, this.SPECIAL_UI3, this.SPECIAL_UI4];
     const keepsSceneLive = panelsOverLiveScene.some((panels) => panels.has(panel.panelID));
     if (!isHomeOrMap || !isVisibleWindow || keepsSceneLive) return;
-    const isFirstWindow = !this.IsNoMainUIShow() && !this.IsPanelShow(Idx.MAIN_SCREENSHOT);
-    if (!isFirstWindow) return;
+    // `IsNoMainUIShow`: whether a panel is open that does not belong to the main interface.
+    const isOtherWindowOpen = this.IsNoMainUIShow() || this.IsPanelShow(Idx.MAIN_SCREENSHOT);
+    if (isOtherWindowOpen) return;
     this.showPanel(Idx.MAIN_SCREENSHOT);
     // The bar with the player's resources lies above the screenshot.
     this.showPanel(Idx.MAIN_RESSHOW);

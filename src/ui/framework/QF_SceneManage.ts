@@ -178,7 +178,8 @@ export class QF_SceneManage extends UiComponent {
       complete?.run();
       return false;
     }
-    // An interrupted scene change may have received replies that will not come again.
+    // The first scene after a login waits for replies of the server. An interrupted scene change may have received some
+    // of them, and they will not come again.
     const keepReplies = this.IsChangeScene && this.LoginMessageAll.length > 0;
 
     console.debug(`开始跳转场景 changeSceneID:${id}`);
@@ -189,7 +190,9 @@ export class QF_SceneManage extends UiComponent {
     if (id === SceneType.LOGIN) GameEventManager.event(GameEventType.GUIDE_OVER);
 
     QF_SceneManage.JumpSceneHand = complete;
+    // When the player returns to the scene that he leaves, its panels open again.
     this.recordOpenPanels();
+    // A later scene change has a higher number, which ends this one.
     const changeNumber = this.leaveScenes(id);
     const change = { number: changeNumber, id, files };
     this.showLoadingScreen(id, manual);
@@ -402,6 +405,7 @@ export class QF_SceneManage extends UiComponent {
     const showProgress = (share: number) => {
       if (!this.isOutdated(change)) this.addPackageProgress(id, share, isAfterLogin);
     };
+    // `IsPlayerAnm`: only the login scene has no loading screen.
     const hasLoadingScreen = !this.IsPlayerAnm(id);
     ResourcesManager.inst.AddPackage(
       packages,
@@ -420,6 +424,7 @@ export class QF_SceneManage extends UiComponent {
 
     sceneFiles.push(...ResourcesManager.inst.switchPictures());
     if (isAfterLogin) {
+      // Collects the packages of the windows that open by themselves after a login.
       const { PopPanelLogic } = ManageBasis;
       const opensPopUps = false;
       this.guarded(() => PopPanelLogic.popPanel(opensPopUps));
@@ -460,10 +465,12 @@ export class QF_SceneManage extends UiComponent {
 
   /** Called when the files of the new scene are loaded. Shows the scene and ends the scene change. */
   private changeSceneEnd(id: SceneType): void {
+    // Preloads in the background what the player will probably open next.
     if (id !== SceneType.LOGIN) ResourcesManager.inst.GameingPreLoad();
     const previousScene = this.CurrSceneID;
     QF_SceneManage.PreviousSceneID = previousScene;
     QF_SceneManage.CurrSceneID = id;
+    // Updates from the server wait until a battle is over.
     if (previousScene === SceneType.BATTLE) this.guarded(() => ManageBasis.PlayerLogic?.dealBattleSyncDelayCache());
     // After a logout, the player cannot return to an earlier scene.
     if (id === SceneType.LOGIN) QF_SceneManage.SceneRecording.length = 0;

@@ -33,7 +33,10 @@ export class SkeletonTemplet {
     return this.load(name);
   }
 
-  /** Returns the skeleton at once if another object has already loaded its file, otherwise null. */
+  /**
+   * Loads the skeleton of a hero. Returns it at once if another object has already loaded its file. Otherwise returns
+   * null, and sends `SKELETON_TEMPLET_COMPLETE` later.
+   */
   private load(name: string): SkeletonTemplate | null {
     const info: TempletInfo = { tem: new SkeletonTemplate(), isComplete: false };
     this.m_mapTemplet.set(name, info);

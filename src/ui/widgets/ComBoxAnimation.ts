@@ -27,7 +27,10 @@ export class ComBoxAnimation extends QF_Window<'Common/Obtain_box'> {
     this.setMaskClick(false);
   }
 
-  /** Plays the opening of the chest, and then shows its rewards. */
+  /**
+   * Plays the opening of the chest, and then shows its rewards. During a battle or a change of the scene, waits for the
+   * next scene, and then shows the same record again (`isSJump`).
+   */
   override onDisplay(record: BoxAniParam | null = null): boolean {
     if (!record) return false;
     const { isSJump: hasWaited } = record;
@@ -36,8 +39,9 @@ export class ComBoxAnimation extends QF_Window<'Common/Obtain_box'> {
       return false;
     }
     super.onDisplay(record);
-    // If the same record is shown again, the chest waits again.
+    // The record may be shown once more, for example after a notice: the chest must then wait again.
     record.isSJump = false;
+    // Other windows learn here that no chest is waiting any more.
     ComBoxAnimation.WAIT_TO_SHOW = false;
     this.view.setPage('c_style', record.style);
     this.view.getChild('title').text = String(record.num);

@@ -472,7 +472,10 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
   }
 }
 
-/** Shows an attribute with its value. Returns false for an empty text, which only fills a row. */
+/**
+ * Shows an attribute of a piece of equipment with its value: "+25", "+10%" or both. An empty text gives an empty place
+ * at the end of a row; the function then returns false.
+ */
 function showProp(row: PropRow, text: string): boolean {
   const name = row.getChild('text_prop');
   const amount = row.getChild('text_value');
@@ -482,6 +485,7 @@ function showProp(row: PropRow, text: string): boolean {
     name.text = amount.text = percentage.text = '';
     return false;
   }
+  // `base` is added to the attribute, `share` raises it in proportion.
   const [key, { type, base, Per: share }] = attribute;
   name.color = FIXED_NAME_COLOR;
   amount.color = percentage.color = FIXED_VALUE_COLOR;

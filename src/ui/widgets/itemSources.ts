@@ -25,11 +25,13 @@ export function obstacleOf(source: Source, itemId: number): string {
   const { funid } = source;
   if (funid > 0 && !FunctionManage.inst.IsOpen(funid))
     return TemplateReader.getLanguageById2(Text.OPENS_AT_LEVEL, FunctionManage.inst.getOpenLV(funid));
+  // The source is in the player's legion, and he has none.
   if (lacksLegion(source)) return TemplateReader.getLanguageById(Text.NO_LEGION);
   if (!isActivityOpen(source.activityID, source.pl_id)) return TemplateReader.getLanguageById(Text.NOT_OPEN);
-  // Each place of a source has its own obstacle.
+  // A source with several places, such as stages, has no obstacle itself: the list shows one for each place.
   if (hasPlaces(source) || leadsToItem(source, itemId)) return '';
-  // The panel lists the cities where the player can win souls of heroes.
+  // Nothing is closed, but the source does not have the item now. Souls of heroes come from cities: the player has not
+  // won the right one yet.
   const listsCities = targetOf(source) === Panel.HERO_FRAGMENT_DROP_TOTAL;
   return TemplateReader.getLanguageById(listsCities ? Text.CITY_NOT_CLEARED : Text.NONE_YET);
 }
