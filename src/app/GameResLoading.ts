@@ -76,6 +76,7 @@ export class GameResLoading extends QF_Dialog<'NewLgoinLoad/Com_ResLoading'> {
     this.setText('text_rate', TemplateReader.formate2(this.getPromptText(LOADED_OF_ALL), rate));
     this.setBar('progress_bar1', percentOfCurrentPackage(percent, packages.length));
     this.setBar('progress_bar', percent);
+    // The host page learns when half of the files are loaded.
     this.reportHalf(percent);
   }
 

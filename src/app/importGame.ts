@@ -23,6 +23,7 @@ export async function importGame(): Promise<void> {
   const sharedPackage = loadWithRetries(loadShared);
   const { joinGame, GuideMain } = await loadWithRetries(() => import('./game'));
   await sharedPackage;
+  // Registers the panels and the message handlers of all features.
   joinGame();
   TemplateReader.initBadWord();
   // Parts of the game that the host page can use.

@@ -264,6 +264,7 @@ export class CampaginLogic {
 
   /** Called at the end of a battle, or when the player leaves it (`escape`): reports its result to get the rewards. */
   static reqBattleRewards(type: number, instId: number, star: number, validStr: string, escape = false): void {
+    // The server has computed the result itself and needs no report.
     if (SETTLED_BY_SERVER.has(type)) {
       CampaginLogic.showServerRewards(escape);
       return;
@@ -313,7 +314,7 @@ export class CampaginLogic {
     const { battleData: battle, resultResp: rewardsForLater } = CampaginLogic;
     const hasEnded = battle?.state === BattleState.ENDED;
     if (hasEnded) {
-      // The player stays in the battle scene to see the result, which may have been lost with the connection.
+      // The player stays in the battle scene to see the result. If it was lost with the connection, requests it again.
       Requests.afterMissed(CampaginLogic.askForResult);
       return false;
     }

@@ -82,6 +82,7 @@ function scaleToPower(units: readonly HeroBattleInfo[], power: number): void {
 function unitInfo(row: Row, level: number, leaderProps?: Record<string, number>): HeroBattleInfo {
   const ownProps = leaderProps ? soldierProps(leaderProps) : heroProps(row);
   const props: Record<string, number> = { ...INBORN, ...ownProps };
+  // The unit begins with full hit points.
   props.hp = props.maxhp;
   return {
     heroUid: '0',

@@ -128,6 +128,7 @@ export class FunctionManage {
       case FunctionManageIdx.TEMPLE_GODBEAST_STAR:
       case FunctionManageIdx.INSTANCE_WJSL:
       case FunctionManageIdx.INSTANCE_WJELITE:
+        // `MountIdx`: the level of the player's god beasts, 0 if he has none yet.
         return (ManageBasis.CharData?.MountIdx ?? 0) > 0;
       default:
         return false;

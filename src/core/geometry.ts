@@ -24,7 +24,8 @@ export function IsTwoLineIntersect(a: Point, b: Point, c: Point, d: Point): bool
     Math.max(a.y, b.y) < Math.min(c.y, d.y) ||
     Math.max(c.y, d.y) < Math.min(a.y, b.y);
   if (boxesApart) return false;
-  // The ends of each line lie on different sides of the other one.
+  // The ends of each line lie on different sides of the other one: `triarea2` is positive on one side and negative on
+  // the other.
   return triarea2(a, b, c) * triarea2(a, b, d) <= 0 && triarea2(c, d, a) * triarea2(c, d, b) <= 0;
 }
 

@@ -182,12 +182,13 @@ export class Input {
       this.send('rightdown', path, pointer);
       return;
     }
+    // For example the second press of a double tap.
     const isIgnored = this.ignoresPress(x, y, time);
     const press = { down: true, pressed: path, from: { x, y }, pressedAt: time, isDownSent: false, noClick: isIgnored };
     Object.assign(pointer, press);
     const pressedPointers = [...this.pointers.values()].filter(({ down }) => down);
     const isPinch = pressedPointers.length > 1;
-    // An ignored press counts only as a part of a pinch.
+    // An ignored press only makes the button look pressed. As a part of a pinch it counts nevertheless.
     if (isIgnored && !isPinch) showPressed(path);
     else for (const pressedPointer of pressedPointers) this.sendDown(pressedPointer);
   }

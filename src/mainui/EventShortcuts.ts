@@ -179,6 +179,7 @@ export class EventShortcuts {
   /** Draws the shortcut to the city wars. Returns whether the player can claim or do something there. */
   private drawCityWar(item: Item): boolean {
     item.setPage('c_type', Look.CITY_WAR);
+    // A crusade is an attack of the player's legion on a city.
     const isCrusadeFighting = LegionData.isTFCityWar();
     item.getChild('ani_up').visible = isCrusadeFighting;
     // The shortcut to the server missions has the news about wars until the first war mission is done.

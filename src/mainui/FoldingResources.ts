@@ -38,6 +38,7 @@ export class FoldingResources extends Page<'MainInterface/Com_Res'> {
   /** Draws a building resource in the folding list: its amount, and how full its warehouse is. */
   override onRenderCrossServerResItem(index: number, item: UiComponent): void {
     const resource = this.m_aryCrossServerResID[index];
+    // The attribute that holds the size of the warehouse for this resource.
     const capacity = ManageBasis.PropertySLogic.getTotalAttr(D.PROPENTY_S_TYPE_S + D.changeItemIDToObject(resource));
     const amount = CharData.getResValue(resource);
     item.data = resource;

@@ -443,6 +443,7 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
   private onCutDown(): void {
     const running = [...this.m_aryTime];
     for (const countdown of running) {
+      // With several offers, the countdown is that of the first one to end, which can change.
       countdown.time = hasSeveralOffers(countdown.entry) ? secondsLeft(countdown.entry) : countdown.time - 1;
       showTime(countdown);
     }

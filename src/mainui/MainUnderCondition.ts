@@ -183,6 +183,7 @@ export class MainUnderCondition extends Page<'MainInterface/MainInterface_Condit
       const entry = this.getBtnInfo(id);
       if (entry) this.aryConditionAdd(entry, isMet(entry, scene as SceneType));
     }
+    // The shortcuts to the attacks that the player's legion has planned.
     this.checkLegionTF();
     this.redraw();
   }

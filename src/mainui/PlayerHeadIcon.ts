@@ -117,6 +117,7 @@ export class PlayerHeadIcon extends Page<'MainInterface/MainInterface_Head'> {
     this.view.setPage('c_scene', ManageBasis.SceneManage.CurrSceneID);
     this.init();
     this.LvUPupdate();
+    // The badge of a paid membership, and the player's rank among the officers.
     this.blueVipUpdate();
     this.updateReputation();
     this.addListeners();
@@ -186,7 +187,8 @@ export class PlayerHeadIcon extends Page<'MainInterface/MainInterface_Head'> {
     experienceBar.value = CharData.lv >= maxLevel ? experienceBar.max : CharData.exp;
     this.m_player_vip.title = String(CharData.vipLv);
     this.showBonuses();
-    this.view.setPage('c_scope', CrossServerLogic.inst.isCrossService());
+    const isSeason = CrossServerLogic.inst.isCrossService();
+    this.view.setPage('c_scope', isSeason);
     this.updateRedDots();
   }
 

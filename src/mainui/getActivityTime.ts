@@ -44,6 +44,7 @@ function nextOnlineReward(activity: ActivityInfo, now: number): number {
     const status = activity.mapItem.get(Number(reward.id))?.status;
     if (status === undefined || status === STATUS_TAKEN) continue;
     const neededSeconds = Number(reward.onlinetime);
+    // A negative time marks rewards that the player can claim at once.
     const needsNoTime = neededSeconds < 0;
     const isClaimable = status !== STATUS_NOT_REACHED || needsNoTime;
     if (isClaimable) return 0;

@@ -190,6 +190,7 @@ export class GameSocket {
     this.m_hSocket = null;
     socket.offAllCaller(this);
     socket.clean();
+    // No reply will come any more: ends the requests and the signs that wait for them.
     Requests._lost();
     CommonWait.stopAll();
     this.isShowMessage = true;

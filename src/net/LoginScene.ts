@@ -174,7 +174,9 @@ export class LoginScene extends SceneBasis {
     const hasLeftScene = this.isDisposed || !this.parent;
     if (hasLeftScene) return;
     loader.off('error', this, this.loadErr);
-    if (this.checkAutoLogin()) return;
+    // The host page can name an account and a server.
+    const logsInAutomatically = this.checkAutoLogin();
+    if (logsInAutomatically) return;
     this.endLoading();
     this.initUI();
     // Loads the rest of the game two frames later, so that the login screen is drawn first.
@@ -361,6 +363,7 @@ export class LoginScene extends SceneBasis {
     if (BRELIN_CHANNELS.includes(channel)) this.showBrelinTexts();
     this.checkNoticeList();
     if (SysGameConfig.EquipmentPlatform !== EquipmentPlatformType.PC) this.offerAgreement(channel);
+    // The player may have tapped "Enter" before his account was known.
     this.runPostponedTap();
   }
 

@@ -220,6 +220,7 @@ export class QF_SdkProcess {
     const hasAccountChanged = this.passport && passport !== this.passport;
     // The new account must not continue the session of the previous one.
     if (hasAccountChanged && ManageBasis.SceneManage.CurrSceneID !== SceneType.LOGIN) this.logoutCallback();
+    // While an app store reviews a version, the client hides payments and the like.
     if (appVersion !== undefined) this.detectStoreReview(appVersion, platform);
     this.platform = platform;
     this.channel = channel;

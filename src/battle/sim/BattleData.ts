@@ -149,6 +149,7 @@ export class BattleData extends BattleUnits {
       if (armyInfo) {
         const soldiers = this.addUnitNew(armyInfo, UNIT_TYPE_SOLDIER, isAtt, place);
         side.armynum1 += 1;
+        // Some skills of the hero depend on his soldiers, and the other way round.
         if (hero.alive) connect(hero, soldiers);
         soldiersToCount = soldiers;
       }
@@ -302,6 +303,7 @@ export class BattleData extends BattleUnits {
 
   /** Places the current wave of each beaten side on the field, and prepares the survivors for the next fight. */
   private replaceBeatenWaves(isAttackerBeaten: boolean, isDefenderBeaten: boolean): void {
+    // New simulators move the units.
     this.rvoInit();
     this.rushtime = BEGIN_RUSH_TIME;
     this.nextRoundClean();

@@ -120,8 +120,10 @@ export class BattleProcessControler {
     const battle = this.battleData;
     battle.state = BattleState.RUNNING;
     this.setAtkTarget();
+    // The side with more combat power deals more damage.
     BattleLogic.calPowerCorrect(battle);
     BattleLog.print(`战力修正系数 ${battle.atkBaseNow.power_correct} ${battle.defBaseNow.power_correct}`);
+    // Some skills of heroes work only with certain soldiers, and the other way round.
     BattleSkillLogic.preActiveSkill(battle);
     let unitsMs = 0;
     for (const unit of [...battle.mainUnits]) {

@@ -50,12 +50,14 @@ export function addBuff(
   buff.valueAddRate = valueRate;
   strengthenNewBuff(buff, target);
 
+  // A target with the buff `transbuff` passes the new buff on to the unit that has given it `transbuff`.
   const transfer = buffsOf(target, BattleBuffConfig.BUFF_TRANSBUFF)[0];
   const holder = transfer && transbuff(transfer, buff) ? transfer.organizer : target;
   controller.skillTrigger(holder, BattleSkillConfig.WHEN_ONBUFF, undefined, { key: templateKey });
 
   const play = playList ?? [];
   makeRoomFor(controller, battle, holder, buff, play);
+  // The number of buffs with the same key that the holder has now.
   const stackSize = holder.addBuff(buff)?.length ?? 0;
   if (BattleLog.OPEN)
     BattleLog.log(BattleLog.LOG_INFO, BattleLog.TYPE_BUFF_LOGIC, ['add', buff.name, buff.key, holder.name, buff.time]);
@@ -66,6 +68,7 @@ export function addBuff(
   BuffActionScript.doScript(buff.addfunc, controller, battle, holder, buff, play);
   controller.skillTriggerMore(!holder.isAtt, BattleSkillConfig.WHEN_ENEMYINBUFF, undefined, holder, buff);
   controller.skillTriggerMore(holder.isAtt, BattleSkillConfig.WHEN_TEAMINBUFF, holder, holder, buff);
+  // Connect skills of other heroes react to this buff at the end of the step.
   if (!BattleTemplate.isNull(buff.onbuffobject)) controller.addFallBuff(holder, buff);
   return play;
 }

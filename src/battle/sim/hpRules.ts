@@ -38,6 +38,7 @@ export function hpchange(
   let change = correctedAmount(battle, target, organizer, wanted);
   // A unit that is revived gets at least one hit point.
   if (atLeastOne && change === 0) change = 1;
+  // A skill of the target can prevent its death.
   change = survivableChange(controller, target, change);
   // Hit points stay between 0 and the maximum, so `applied` can be less than `change`. Skills that react to damage or
   // healing get the whole `change`.

@@ -29,10 +29,11 @@ function keepOneDefender({ atkBaseNow, defBaseNow }: BattleData): void {
 /** Returns the battle's result as a text. The server runs the same battle and compares its own text with this one. */
 export function getResultValidStr(battle: BattleData): string {
   const { atkBaseNow, defBaseNow, fallskillhurt: connectSkillDamage } = battle;
-  // If all heroes are dead, the server's text contains a living defender too.
+  // If all heroes of both sides are dead, one defender gets a hit point back, as in the server's text.
   keepOneDefender(battle);
   const result = [
     battle.star,
+    // The duration of the battle. Then follow what the units and the special units of both sides have done.
     battle.timePass(),
     getUnitsResultStr(battle.attArr, atkBaseNow.initDeathUnit),
     getUnitsResultStr(battle.defArr, defBaseNow.initDeathUnit),

@@ -157,6 +157,7 @@ export class BattleAniBase extends FigureWithBuffs {
     const { data } = this;
     if (!data?.alive) return;
     if (full) this.followUnit(data);
+    // Everything that belongs to the figure but stands in other layers follows.
     const { x, y } = this;
     this.shadow?.disobject.position.set(x, y);
     // While the figure is enlarged for a skill, its head is higher.

@@ -111,6 +111,7 @@ export class BattleDataStatsPanel extends QF_Window<'Battle/BattleDataStats'> {
     const isPlayerAttacker = !BattleViewConfig.REVERSE;
     const left = unitsOf(isPlayerAttacker);
     const right = unitsOf(!isPlayerAttacker);
+    // Computes each unit's share of all damage and healing, and moves the best unit to the front.
     BattleViewLogic.battleDataStatistics(left, right);
     this.sides = [left, right];
     (['lst_L', 'lst_R'] as const).forEach((name, side) => {

@@ -127,7 +127,7 @@ export class BattleEvents {
         this.showSummonedUnit(hit.summon ?? hit.ext?.summonIndex, skill);
         break;
       case BattleSkillConfig.ACTION_FLASHMOVE:
-        // The unit has jumped in the battle: its figure follows at once.
+        // The unit has jumped to another place. Its figure jumps too, instead of running there.
         stage.getUnitByUnic(unit.uni_c)?.syncPoint();
         break;
       default:

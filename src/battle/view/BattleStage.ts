@@ -51,6 +51,7 @@ export class BattleStage extends BattleFigures {
     this.midLayer.visible = DISPLAY_NAME;
     this.textLayer.visible = DISPLAY_TXT;
     this.battleData = battle;
+    // Fits the field to the screen.
     this.changeScale();
     resetCamera();
     this.unitLayer.removeChildren();

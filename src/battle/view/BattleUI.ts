@@ -136,6 +136,7 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
   /** Shows both sides' leaders and mounts and the battle's title, at the beginning of each wave. */
   refreshUI(): void {
     const { view, battleData: battle } = this;
+    // The highest play speed depends on the player's level, and on a card that he can buy.
     this.spdMaxIndex = BattleViewLogic.getBattleSpeed(RechargeLogic.judgeCardValid(), CharData.lv);
     this.hideBtn();
     const top = view.getChild('com_top');
@@ -259,6 +260,7 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
     }
     const isBetweenWaves = this.battleScene.playControl.switching;
     if (this.skipState !== SKIP_FREE || isBetweenWaves) return;
+    // Ends the opening animation, if it is still playing.
     const isSkipped = true;
     this.opening.playBeginEnd(isSkipped);
     this.hideBtn();
@@ -268,6 +270,7 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
   /** Leaves the battle. The player must confirm this if it counts as a defeat. */
   quit(info?: PointerInfo): void {
     info?.stop();
+    // `escape`: the seconds after which the player may leave this type of battle.
     const isTooEarly = this.battleData.timePass() < this.battleData.escape;
     if (isTooEarly) return;
     if (!CampaginLogic.losesByLeaving(this.battleData)) {

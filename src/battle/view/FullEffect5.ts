@@ -14,6 +14,7 @@ export class FullEffect5 extends SpecialEffPlay {
   /** Fires the projectile. The effect ends shortly after the impact. */
   protected begin(): void {
     const { unit } = this;
+    // The projectile lands at (x, y).
     const { flightMs, x, y, projectileEffect, impactEffect } = this.settings();
     const angle = BattleFormula.calAngle(unit.x, unit.y, x, y);
     this.piece(projectileEffect, unit.x, unit.y, x, y, flightMs, angle, (projectile) => {

@@ -62,7 +62,7 @@ export class NextBattleOffer {
     view.getChild('btn_next').onClick(this, this.nextBattle);
   }
 
-  /** Called when the window opens. */
+  /** Called when the victory window opens: the button for the next battle is not offered yet. */
   prepare(battle: BattleData): void {
     this.battle = battle;
     battle.nextJudge = false;
@@ -84,11 +84,13 @@ export class NextBattleOffer {
     const reply = battle.resultServer as RewardsReply | undefined;
     const { lv, armyFood } = CharData;
     battle.nextJudge = false;
+    // `next`: whether this type of battle has a next one.
     if (!battle.next || !reply || SysGameConfig.GUIDE_ONGOING) return;
     const hasNewLevel = lv !== reply.level;
     if (hasNewLevel) return;
     if (lv < FunctionManage.inst.getOpenLV(FunctionManageIdx.BATTLE_NEXT)) return;
-    if (!nextBattleOf(battle.type)?.possible(battle)) return;
+    const hasNextStage = nextBattleOf(battle.type)?.possible(battle);
+    if (!hasNextStage) return;
     battle.nextJudge = armyFood >= this.foodOfNext;
   }
 

@@ -20,7 +20,7 @@ export class Spotlight {
   /** Opacity of the dark layer. */
   readonly blackAlpha = 0.5;
 
-  /** Darkens the field. `onDark` runs when it is dark. */
+  /** Darkens the field around the casters and targets of a skill. `onDark` runs when it is dark. */
   begin(
     stage: BattleStage,
     casters: readonly BattleAniBase[],

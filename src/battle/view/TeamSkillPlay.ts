@@ -106,6 +106,7 @@ export class TeamSkillPlay {
     this.skillProcArr = casts;
     this.totalhurt = Math.abs(damage);
     this.buffkey = kind;
+    // The casters and their targets stay bright while the field is dark.
     this.findFigures(casts);
     this.playBegin();
   }

@@ -45,6 +45,7 @@ export class BrowserAudio {
     return sound;
   }
 
+  /** Loads the file of a sound and plays it, unless the sound has been stopped or an equal one is still loading. */
   private async start(context: AudioContext, url: string, sound: PlayingSound): Promise<void> {
     if (sound.stopped) return;
     // Sounds that are requested again while their file is loading would all start together. Only the first one plays.

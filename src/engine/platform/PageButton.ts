@@ -36,6 +36,7 @@ export class PageButton implements KeptButton {
     document.body.append(element);
   }
 
+  /** Moves this button of the page over the button of the game. The place is given in units of the stage. */
   place({ x, y, width, height }: Omit<FieldPlace, 'size'>): void {
     const { pixel, left, top, turn } = overPicture(this.canvas.getBoundingClientRect(), x, y);
     Object.assign(this.element.style, {

@@ -171,6 +171,7 @@ export class KeptPageField extends PageField implements KeptField {
     if (value !== this.element.value) this.element.value = value;
   }
 
+  /** Moves the field to its place. It is visible and can be reached only when the player may type there. */
   override place(at: FieldPlace): void {
     super.place(at);
     const { element, isWritten } = this;

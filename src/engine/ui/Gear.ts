@@ -86,6 +86,7 @@ export class Gear {
     const { data, target } = this;
     // Several controllers can hide the same object, so its component calls `allows` and sets the visibility.
     if (data.property === 'visible') return;
+    // The functions that set this property.
     const access = ACCESS[data.property];
     const value = this.valueOn(page);
     const { tween } = data;
@@ -95,6 +96,7 @@ export class Gear {
       access.set(target, value);
       return;
     }
+    // The values are those of the layout. The object may have moved and grown with its parent since then.
     const finalValues = withShift(valuesToAnimate(value), target);
     Tween.to(target, finalValues, tween.ms, easeByName(tween.ease ?? 'quadOut'), undefined, tween.delay);
   }

@@ -55,16 +55,20 @@ export class PanelNotices {
    */
   mayOpen(id: number, record: PanelRecord): boolean {
     const { manager } = this;
+    // Some panels, such as the tutorial's dialog, do not wait.
     if (opensAboveNotices(id, record)) return true;
     if (this.isHeldBack(id, record)) {
       // A notice opens the waiting panels when it closes. A reward window does not, so its end is checked repeatedly.
       if (this.rewards.isShowing) this.restoreAfterRewards();
       this.holdBack(id, record);
+      // Its `onDisplay` has already added listeners: `onHide` must run if the panel is dropped.
       this.displayedWhileHeld.add(id);
       return false;
     }
-    if (!closesWindows(id, record)) return true;
+    const mustCloseWindows = closesWindows(id, record);
+    if (!mustCloseWindows) return true;
 
+    // The windows open again when the player has closed the notice.
     for (const panel of [...manager.showPanelArr]) {
       const isWindow = manager.getPanelData(panel.panelID)?.parentID === PanelManageLayer.PANELLAYER;
       if (!isWindow || panel.ForcedState) continue;
@@ -109,9 +113,11 @@ export class PanelNotices {
     const { heldBack } = this;
     this.heldBack = new Map();
     for (const [id, record] of heldBack) {
+      // The panel learns that the player returns to it.
       record.isPanelBack = true;
       this.manager.showPanel(id, record);
     }
+    // Reward windows have a queue of their own.
     this.rewards.showWaiting();
   }
 

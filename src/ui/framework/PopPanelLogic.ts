@@ -95,10 +95,12 @@ export class PopPanelLogic {
     this.m_isPreviewPanel = false;
     this.m_aryPreviewPanelID.length = 0;
     ManageBasis.PanelManage.successivelyDelete(SuccessivelyShowPanelType.LOGIN_ACTIVITY);
+    // Opens a window whenever a server mission begins.
     ManageBasis.classes.ServerMissionLogic.inst.openInspectPop();
 
     // Shows a notice whenever an event begins.
     const events = ManageBasis.ActivityLogic;
+    // Despite its name, a flag.
     const isWatching = events?.ActivityOpeningTime;
     if (!events || isWatching) return;
     events.ActivityOpeningTime = true;
@@ -121,6 +123,7 @@ export class PopPanelLogic {
     if (!show) {
       this.m_nState = PopUpState.COLLECTED;
       this.m_aryPreloadingRes = [];
+      // `m_nCount`: the number of pop-ups that may still open.
       this.m_nCount = this.m_nMaxShowValue;
       popInOrder(this, ONLY_PRELOAD);
       // The pop-ups were counted but not opened, so all of them may still open.

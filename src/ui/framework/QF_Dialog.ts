@@ -87,6 +87,7 @@ export class QF_Dialog<out K extends ComponentName = AnyComponent> extends Compo
     if (frame) this.initFrame(frame);
     const recommendedTeams: UiButton | null = content.findChild('btn_recommendHero');
     recommendedTeams?.onClick(this, this.onClickRecommend);
+    // An app that shows the client as one of its small games needs another layout.
     this.useSmallGameLayout(content);
     this.addResCom(content);
   }

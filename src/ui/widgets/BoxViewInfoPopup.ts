@@ -102,7 +102,7 @@ export class BoxViewInfoPopup extends QF_Window<'Common/Com_ContentPreview'> {
     slot.visible = true;
     slot.setPage('is_show', isChoiceBox);
     if (isChoiceBox) {
-      // The player has not chosen a reward from this box yet: show a question mark.
+      // The player has not chosen a reward from this box yet: show a question mark. `onEntry` reads `data` after a tap.
       slot.data = `${ComSlot.ITEM}:${choiceBoxes[index - entries.length]}:${CHOICE_BOX_MARK}`;
       ComSlot.setComSlot(slot, `${ComSlot.TYPE_ADD}:${NO_PICTURE}:1`, false).setOnClick(false);
       slot.setPage('c_herostate', OwnerMark.NONE);

@@ -84,6 +84,7 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
     super.onDisplay(record);
     if (record.BatleType === BattleType.COMBAT_TYPE_OFFICER) record.mapHero = savedOfficerTeams();
     if (!record.mapHero) return false;
+    // The tutorial may have waited for this window.
     guideDone();
     this.record = record;
     this.type = record.BatleType;

@@ -99,6 +99,7 @@ export class CommonBulletScreen extends ComponentBasis {
     const pixelsPerSecond = Number(TemplateReader.getTemplateById(TemplateReader.NOTICE, noticeId)?.ani_type) || 0;
     const hasSpeed = pixelsPerSecond > 0;
     const { y } = this.laneStart(bullet.lane);
+    // The part of the previous notice that is still beyond the right edge.
     const hiddenWidth = previousBullet ? Math.abs(previousBullet.x) + previousBullet.width - stage.width : 0;
     const mustWait = hasSpeed && !!previousBullet && hiddenWidth > 0;
     const delay = mustWait ? (hiddenWidth / pixelsPerSecond) * 1000 + previousBullet.delay : 0;

@@ -49,9 +49,11 @@ export class CommonTeamView extends QF_Window<'Common/Win2_TeamView'> {
     super.onDisplay(record);
     this.layer = record.layer;
     this.position = record.position;
+    // A player who returns to the window sees the same team as before.
     if (!record.isBack()) this.team = copyTeam(record);
     this.battleType = record.battleType;
 
+    // Each target says whom the player fights if he taps the button. A button without a target does nothing.
     const { btn4Obj: firstTarget, btn5Obj: secondTarget, btnName, nShowBtnSelect: buttonsPage } = record;
     const { view } = this;
     if (buttonsPage >= 0) view.setPage('showbtn', buttonsPage);

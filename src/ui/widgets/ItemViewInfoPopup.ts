@@ -242,6 +242,7 @@ export class ItemViewInfoPopup extends QF_Window<'Common/Com_ItemTips'> {
 
   /** Skills in a panel are explained beside it, and most of them leave it usable. All other entries cover it. */
   private placePopup({ kind, mode, skillIndex, hero, isCentred }: Entry): void {
+    // Only the entries of such skills have a mode.
     const isSkillInPanel = mode !== null;
     const coversPanel = !isSkillInPanel || MODES_WITH_MASK.includes(mode);
     if (isSkillInPanel) {
@@ -250,10 +251,12 @@ export class ItemViewInfoPopup extends QF_Window<'Common/Com_ItemTips'> {
       this.isBesidePanel = !isCentred;
       this.resize();
     }
+    // The line below says which star of the hero unlocks the skill.
     if (mode === Addition.SKILL_LINE && hero !== null) {
       const skillKind = kind === ComSlot.SKILL ? SkillKind.BATTLE : SkillKind.STATIONED;
       this.view.getChild('text_skillopen').text = this.heroes.getSkillStarTip(skillIndex, hero, skillKind);
     }
+    // Adds or removes the dark layer that covers the panel.
     this.isShowTouMing(coversPanel);
   }
 

@@ -90,6 +90,7 @@ export class TextPrompt extends ComponentBasis {
     // Repeated taps on a locked button show the same text again.
     const repeated = this.m_Float.find((shown) => shown !== float && wordsOf(shown) === wordsOf(float));
     if (repeated && movement === Movement.ORDINARY) this.removeprompt(repeated);
+    // Moves the earlier texts up.
     this.makeRoom(float);
 
     // `removeprompt` ends the text after its movement.

@@ -43,6 +43,7 @@ export function leadsToItem(source: Source, itemId: number): boolean {
   const panel = targetOf(source);
   if (ACTIVITY_PANELS.includes(panel)) return getIsShowAct(param, itemId);
   switch (panel) {
+    // The window in which the player uses packs of a resource: he must have some.
     case Panel.BUILD_RESOURCE_ADD_WND:
       return isBagRes(itemId);
     case Panel.HERO_FRAGMENT_DROP_TOTAL:

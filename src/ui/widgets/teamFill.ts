@@ -52,6 +52,7 @@ export function fillTeams(
     }
     // Too few heroes are left, also for the next teams.
     if (placedHeroes < heroesPerTeam) return;
+    // Guards protect the others, so they change places with heroes in the front row.
     guardsToFront(places, (uid) => !!heroes.find((hero) => hero.uid === uid)?.guard);
     store(team, places);
   }
