@@ -216,7 +216,8 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
     const { uid, level, head, name, strength, postPowerLevel } = readCandidate(candidate);
     item.name = `lord_${uid}`;
     const heldPost = MinisterLogic.inst.getMinisterDataByPlayerUID(uid)?.id;
-    item.setPage('my', this.courtButton(uid, heldPost));
+    const appointOrDismiss = this.courtButton(uid, heldPost);
+    item.setPage('my', appointOrDismiss);
     this.drawHead(item, uid, head);
     item.getChild('text_name').text = name;
     item.getChild('text_power').text = strength;
@@ -287,7 +288,8 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
   private drawMember(member: LegionMemberData, item: Row): void {
     const { m_nUID: uid } = member;
     item.name = `member_${uid}`;
-    item.setPage('my', this.legionButton(member));
+    const appointOrDismiss = this.legionButton(member);
+    item.setPage('my', appointOrDismiss);
     this.drawHead(item, uid, member.m_strHead);
     item.getChild('text_name').text = member.m_strName;
     item.getChild('text_job').text = postName(member.m_nJob);

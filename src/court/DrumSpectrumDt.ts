@@ -84,7 +84,7 @@ export class DrumSpectrumDt {
     const score = this.dts[reply.type - 1];
     const [steps, voices] = read(reply.musicScoreInfos);
     if (this.changed !== score.index) {
-      // The windows show gains of one score only.
+      // The windows show gains of one score only: those of its voices (`actPropArr`) and of its steps (`upPropArr`).
       this.actPropArr = [];
       this.upPropArr = [];
       this.changed = score.index;

@@ -106,7 +106,7 @@ export class PalaceLogic {
     // Shows the button for news on the main page.
     if (mayHaveNews && isShowGTPop()) GameEventManager.event(E.PALACE_VISIT_GT_POP);
     for (const { playerUid, posLv: newRank } of changedOfficers) {
-      // The king reads the new rank of the officer whom he has favoured, an officer that the king has his message.
+      // The king sees to which rank his favour has raised the officer. An officer sees that his message has arrived.
       if (type === KingGift.FAVOUR) prompt(RISES_TO_TEXT, rankName(newRank));
       if (type === KingGift.MESSAGE && playerUid === CharData.playerUid) prompt(MESSAGE_SENT_TEXT);
     }

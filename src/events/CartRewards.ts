@@ -39,8 +39,9 @@ export class CartRewards {
     const hasNewKinds = oldAmounts.size !== newAmounts.size;
     // The list needs a row for each new kind of items. Its amount grows from 0.
     if (hasNewKinds) this.show([...newAmounts.keys()].map((item) => `${item}:${oldAmountOf(item)}`));
+    const replacesTimers = false;
     [...newAmounts].forEach(([item, amount], i) => {
-      timer.once(MS_BETWEEN_ROWS * i, this, () => this.countUpReward(i, oldAmountOf(item), amount), [], false);
+      timer.once(MS_BETWEEN_ROWS * i, this, () => this.countUpReward(i, oldAmountOf(item), amount), [], replacesTimers);
     });
     return MS_BETWEEN_ROWS * (newAmounts.size - 1) + COUNT_UP_MS;
   }

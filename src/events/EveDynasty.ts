@@ -281,7 +281,8 @@ export class EveDynasty extends Page<'AcEvent/Com_Dynasty'> {
     side.setPage('show', true);
     side.setPage('type', legion ? Side.LEGION : Side.EMPTY);
     flag.visible = !!legion;
-    if (legion) LegionLogic.updateLeginFlag(flag, legion.strFlagInfo, false, legion.nUID);
+    const onMap = false;
+    if (legion) LegionLogic.updateLeginFlag(flag, legion.strFlagInfo, onMap, legion.nUID);
     name.text = legion ? LegionLogic.formatLegionFlagName(legion.strName, legion.strIconName) : '';
   }
 

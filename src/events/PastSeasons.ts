@@ -125,7 +125,8 @@ export class PastSeasons {
     const result = winner ? resultText.replace('{s1}', ComFunConfig.frameValue2(winner.val)) : noResultText;
     const dashes = item.getChild('text_none');
     const widthOf = (text: string) => measureText(text, dashes.fontSize, dashes.font);
-    item.setPage('c_data', !winner);
+    const hasNoResult = !winner;
+    item.setPage('c_data', hasNoResult);
     item.getChild('title').text = title;
     item.getChild('text_player_name').text = winner?.cn ?? '';
     item.getChild('text_dec').text = result;

@@ -146,6 +146,7 @@ export class LegionInfo extends QF_Dialog<'Legion/LegionInfo'> {
       LegionLogic.sendShowJoinInfo();
       return;
     }
+    // Updates the red dots of the legion's tasks.
     LegionLogic.updateTaskRedp();
     const requestedWindow = String(this.m_param?.tabParam ?? '');
     if (!showHint(this.m_nCurTable === LegionTab.AFFAIRS)) openRequestedWindow(requestedWindow);

@@ -18,7 +18,7 @@ const CITY_GRADES = [
   { grade: 4, text: 601266, field: 'text_city4', quota: 'city4num' },
 ] as const;
 
-/** Shows how many cities the legion holds and may hold, and its main city. */
+/** Shows how many cities and dominion points the legion has and may have, and its main city. */
 export function showCities(view: UiOf<'Legion/LegionInterior'>): void {
   const { inst } = LegionData;
   const mainCity = TemplateReader.getTemplateById(TemplateReader.CITY, inst.m_nMainCityID);

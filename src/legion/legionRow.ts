@@ -66,7 +66,8 @@ export function drawNpcLegion(item: LegionRow): void {
   item.getChild('text_player_number').text = TemplateReader.getLanguageById(NPC_MEMBERS_TEXT);
   item.getChild('text_name').text = LegionLogic.formatLegionName(npc, LegionNameForm.TAG_AND_NAME);
   item.getChild('text_boss_name').text = LegionData.getLegionSimpleInfo(npc)!.leaderName;
-  drawLimits(item, 0, 0);
+  const [neededLevel, neededPower] = [0, 0];
+  drawLimits(item, neededLevel, neededPower);
   drawButton(item, JOIN_TEXT, explainNpcLegion);
 }
 

@@ -67,7 +67,10 @@ function byLastLogin(direction: Direction | undefined, a: LegionMemberData, b: L
   return byOnline || (areBothOnline ? 0 : by(direction, a.m_nLastLoginTime, b.m_nLastLoginTime));
 }
 
-/** Comparison function for the list of prestige: "pt" is last week's prestige, "gx" this week's. */
+/**
+ * Comparison function for the list of prestige. The columns are post, level (`lv`), last week's prestige (`pt`), this
+ * week's (`gx`) and last login.
+ */
 export function prestigeOrder(key: MemberKey, direction: Direction) {
   const compareByKey = (a: LegionMemberData, b: LegionMemberData): number => {
     // A smaller number is a higher post.

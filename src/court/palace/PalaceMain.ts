@@ -118,7 +118,8 @@ export class PalaceMain extends QF_Dialog<'Palace/Main'> {
     view.setPage('c_state', isThroneVacant);
     if (rulingLegion) {
       const { strFlagInfo, nUID, strName } = rulingLegion;
-      LegionLogic.updateLeginFlag(view.getChild('btn_legionflag'), strFlagInfo, false, nUID);
+      const onMap = false;
+      LegionLogic.updateLeginFlag(view.getChild('btn_legionflag'), strFlagInfo, onMap, nUID);
       view.getChild('text_legionname').text = strName;
     }
 
@@ -128,6 +129,7 @@ export class PalaceMain extends QF_Dialog<'Palace/Main'> {
     if (ownTitle) PlayerHeadFrameLogic.updateFrameUI(view.getChild('com_chenhao'), ownTitle.id);
 
     const unlocked = ENTRIES.filter(({ id }) => FunctionManage.inst.IsOpen(id));
+    // Windows that are closed during a season (a contest of four servers) come last.
     this.entries = [...unlocked.filter((entry) => !isBarred(entry)), ...unlocked.filter(isBarred)];
     view.getChild('lis_item').numItems = this.entries.length;
   }

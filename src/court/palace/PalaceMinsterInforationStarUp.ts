@@ -96,10 +96,10 @@ export class PalaceMinsterInforationStarUp extends QF_Dialog<'Palace/com_Minster
     const level = powerRow(ownLevel);
     const nextLevel = powerRow(ownLevel + 1);
     const isHighest = !nextLevel;
-    const isKingsPost = post === KING;
+    const isMinistersPost = post !== KING;
     view.getChild('text_name').text = level?.name ?? '';
     view.getChild('com_star').setPage('c_star', level?.star ?? 0);
-    view.setPage('c_type', !isKingsPost);
+    view.setPage('c_type', isMinistersPost);
     view.setPage('c_state', isHighest);
     this.m_aryCost = splitList(nextLevel?.cost);
     this.changes = stepsOf(post);

@@ -90,7 +90,8 @@ export class PalacePrivilege extends QF_Dialog<'Palace/Privilege'> {
   /** Lists the missions. Unless the player has selected one, the first mission without doubled rewards is selected. */
   private UpData(): void {
     const { view } = this;
-    view.setPage('c_type', !isKing());
+    const canOnlyWatch = !isKing();
+    view.setPage('c_type', canOnlyWatch);
     const list = view.getChild('list_task');
     const { missions } = this;
     list.numItems = missions.length;

@@ -275,6 +275,7 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
   /** Shows the buttons with which the king searches for better chests and moves the treasure before he opens it. */
   private drawRefreshButtons(isClosed: boolean): void {
     const { view, isBest } = this;
+    // Each of the two actions is free, costs gold, or is impossible now.
     const search = isClosed && !isBest ? refreshAt(priceOfNextSearch().count) : Refresh.UNAVAILABLE;
     const move = isClosed ? refreshAt(priceOfNextMove().count) : Refresh.UNAVAILABLE;
     view.setPage('c_num', search);

@@ -36,8 +36,9 @@ export class PostHolder {
     const { name, desc } = posts()[post - 1];
     const postData = MinisterLogic.inst.getMinisterDataByMinisterID(post);
     const hasHolder = !!postData?.playerUID;
+    const isVacant = !hasHolder;
     const namePlate = view.getChild('com_player');
-    namePlate.setPage('num', !hasHolder);
+    namePlate.setPage('num', isVacant);
     namePlate.setPage('own', hasHolder && postData.playerUID === CharData.playerUid);
     if (hasHolder) namePlate.title = holderName(postData);
     view.getChild('btn_player_info').visible = hasHolder;

@@ -32,7 +32,8 @@ export function drawMission(mission: Mission, item: UiOf<'Palace/Privilege.list_
   const { missionName, cityIds, prestige } = mission;
   const rewardFactor = rewardFactorOf(mission);
   item.name = `mission_${mission.id}`;
-  item.setPage('c_player', !isKing());
+  const canOnlyWatch = !isKing();
+  item.setPage('c_player', canOnlyWatch);
   item.setPage('c_lv', rewardFactor > 1);
   item.getChild('text_name').text = missionName;
   item.getChild('text_double').text = TemplateReader.getLanguageById2(Text.TIMES_SO_MANY, rewardFactor);

@@ -49,7 +49,7 @@ export class DrumSpectrum_Act extends QF_Window<'Temple/com_spectrumlock'> {
     this.belongingsChanged();
     const skill = scoreSkill(score, MAX_STAR);
     drawSkill(view.getChild('com_skill').getChild('com_skill'), skill);
-    view.getChild('com_skill').getChild('text_skill').text = HeroData.getSkillCommonDesc(skill, MAX_STAR, 0);
+    view.getChild('com_skill').getChild('text_skill').text = HeroData.getSkillCommonDesc(skill, MAX_STAR);
     return true;
   }
 

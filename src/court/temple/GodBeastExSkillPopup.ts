@@ -37,7 +37,7 @@ export class GodBeastExSkillPopup extends QF_Window<'Temple/win_MainSkill_info'>
     view.getChild('com_star').setPage('c_star', this.star);
     view.getChild('text_beast_name').text = TemplateReader.getLanguageById2(Text.NAME_AND_TIER, beast.name, tier);
     view.getChild('lod_beast').url = ResConfig.getIconHorseHeadUrl(beast.id, 'btd');
-    view.getChild('text_skill0').text = HeroData.getSkillCommonDesc(firstSkill.skId, 1, 0);
+    view.getChild('text_skill0').text = HeroData.getSkillCommonDesc(firstSkill.skId, 1);
     view.getChild('text_star').text = skillName(firstSkill.skId);
     view.getChild('lst_skill').numItems = laterSkills.length;
     view.getChild('lst_skill').scrollToView(0);
@@ -52,7 +52,7 @@ export class GodBeastExSkillPopup extends QF_Window<'Temple/win_MainSkill_info'>
     row.setPage('c_state', isReached);
     // The skills of a beast without a star have level 1.
     const skillLevel = star + 1;
-    row.getChild('text_skill_new').text = HeroData.getSkillCommonDesc(skill, skillLevel, 0);
+    row.getChild('text_skill_new').text = HeroData.getSkillCommonDesc(skill, skillLevel);
     row.getChild('com_star').setPage('c_star', star);
     row.getChild('com_star').setPage('c_weapon', IN_LIST);
   }

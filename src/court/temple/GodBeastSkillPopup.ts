@@ -38,7 +38,7 @@ export class GodBeastSkillPopup extends QF_Window<'Temple/GodBeastSkill'> {
       : TemplateReader.getLanguageById2(Text.BUILDING_LEVEL, level);
     row.getChild('title_Rank').text = skillName(skill);
     const describedLevel = isLocked ? highestLevel : level;
-    row.getChild('com_SkillDesc1').title = HeroData.getSkillCommonDesc(skill, describedLevel, 0);
+    row.getChild('com_SkillDesc1').title = HeroData.getSkillCommonDesc(skill, describedLevel);
     drawSkill(row.getChild('com_skill').getChild('comSlot'), skill, describedLevel);
   }
 }

@@ -77,8 +77,8 @@ export class GodBeastSkillUpPopup extends QF_Window<'Temple/GodBeastSkillUp'> {
     view.getChild('text_SkillName').text = skillName(skillId);
     view.getChild('text_lv_now').text = TemplateReader.getLanguageById2(Text.BUILDING_LEVEL, shownLevel);
     view.getChild('text_lv_after').text = TemplateReader.getLanguageById2(Text.BUILDING_LEVEL, shownLevel + 1);
-    view.getChild('com_SkillDesc1').getChild('title').text = HeroData.getSkillCommonDesc(skillId, shownLevel, 0);
-    view.getChild('com_SkillDesc2').getChild('title').text = HeroData.getSkillCommonDesc(skillId, shownLevel + 1, 0);
+    view.getChild('com_SkillDesc1').getChild('title').text = HeroData.getSkillCommonDesc(skillId, shownLevel);
+    view.getChild('com_SkillDesc2').getChild('title').text = HeroData.getSkillCommonDesc(skillId, shownLevel + 1);
     if (isHighestLevel) return;
     const price = view.getChild('com_cost');
     ComSlot.setComSlot(price.getChild('icon'), cost, false).setOnClick(false);

@@ -74,6 +74,7 @@ export class GodBeastlllustrationPopup extends QF_Window<'Temple/GodBeastlllustr
     const requestedIndex = this.beasts.findIndex(({ id }) => id === Number(record?.tab));
     const isRequested = requestedIndex >= 0;
     const list = this.view.getChild('lst_item');
+    // The page that contains the game can hide everything that costs money.
     const { NOSHOWPAYFLAG: arePaymentsHidden } = SysGameConfig;
     const showsOnlyFirst = arePaymentsHidden && !isRequested;
     list.numItems = showsOnlyFirst ? 1 : this.beasts.length;
@@ -151,7 +152,7 @@ export class GodBeastlllustrationPopup extends QF_Window<'Temple/GodBeastlllustr
     view.getChild('text_skill_Name').text = skillName(skill);
     // The skills of a beast without a star have level 1.
     const skillLevel = star + 1;
-    view.getChild('com_skill_des').title = HeroData.getSkillCommonDesc(skill, skillLevel, 0);
+    view.getChild('com_skill_des').title = HeroData.getSkillCommonDesc(skill, skillLevel);
   }
 
   /**

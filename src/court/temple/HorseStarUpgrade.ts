@@ -116,7 +116,7 @@ export class HorseStarUpgrade extends QF_Window<'Temple/com_beastStar'> {
     button.offAll(this);
     button.onClick(this, () => showSkill(`${ComSlot.SKILL}:${skill}:${level}`));
     view.getChild(`text_skill_Name${slot}`).text = skillName(skill);
-    view.getChild(`com_skill_des${slot}`).title = HeroData.getSkillCommonDesc(skill, level, 0);
+    view.getChild(`com_skill_des${slot}`).title = HeroData.getSkillCommonDesc(skill, level);
   }
 
   override onHide(): void {

@@ -330,6 +330,7 @@ export class TempleArtifactDetail extends QF_Dialog<'Temple/com_godWeapon'> {
   /** Called after the artifact was refined or has gained a star. */
   private refined({ hasNewStar }: { hasNewStar: boolean }): void {
     this.artifact = Artifacts.getSkillByIdx(this.record.id);
+    // Counts the shown power up to its new value.
     this.rollPower();
     if (this.tab === ArtifactTab.REFINE) this.refining.initCL();
     if (hasNewStar) {

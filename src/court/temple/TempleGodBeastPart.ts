@@ -317,7 +317,9 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     const nextStep = stepRow(step + 1);
     const firstStepOfNextTier = nextStep && firstStepAfter(nextStep.lv);
     view.getChild('text_probability').text = TemplateReader.getLanguageById2(Text.CHANCE_OF, chanceOf(currentStep));
-    view.setPage('c_Show', this.evolutionPage(!!nextStep, !!firstStepOfNextTier));
+    const hasNextStep = !!nextStep;
+    const hasNextTier = !!firstStepOfNextTier;
+    view.setPage('c_Show', this.evolutionPage(hasNextStep, hasNextTier));
     // After the last step, the bar shows what this step has needed.
     const stepInBar = (nextStep ?? currentStep)!;
     this.drawBar(immediate, experienceOfTier(stepInBar), CharData.mount.Exp);
@@ -583,7 +585,7 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     view.getChild('text_skill_Name').text = skillName(skill.skId);
     // The skills of a beast without a star have level 1.
     const skillLevel = star + 1;
-    view.getChild('com_skill_des').title = HeroData.getSkillCommonDesc(skill.skId, skillLevel, 0);
+    view.getChild('com_skill_des').title = HeroData.getSkillCommonDesc(skill.skId, skillLevel);
     const growsWithStars = !!TemplateReader.getTemplateById(TemplateReader.SKILL, skill.skId)?.lvparam;
     view.setPage('c_skilltype', growsWithStars ? SkillGrowth.WITH_EVERY_STAR : SkillGrowth.NONE);
   }

@@ -45,7 +45,8 @@ export class TempleInfo extends QF_Dialog<'Temple/TempleInfo'> {
   /** Draws the shown page again after each change. Only an evolution step of the god beasts is animated. */
   private followChanges(): void {
     const redrawAnimated = () => this.TempleInfoUpdate();
-    const redrawAtOnce = () => this.TempleInfoUpdate(true);
+    const immediate = true;
+    const redrawAtOnce = () => this.TempleInfoUpdate(immediate);
     GameEventManager.onMsg(API.ProtoPlayer_PlayerMountUpRankReq, this, redrawAnimated);
     for (const code of [
       API.ProtoPlayer_PlayerForgeTreasureReq,

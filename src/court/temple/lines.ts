@@ -72,7 +72,7 @@ export const scoreSkill = (score: number, star: number): number =>
     ?.skill ?? 0;
 
 export const scoreSkillText = (score: number, star: number): string =>
-  HeroData.getSkillCommonDesc(scoreSkill(score, star), star, 0);
+  HeroData.getSkillCommonDesc(scoreSkill(score, star), star);
 
 /** Pages of the controller `c_active`: the skill of a musical score. Only a skill that is not yet gained is darkened. */
 enum ScoreSkill {

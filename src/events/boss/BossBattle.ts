@@ -150,7 +150,10 @@ export class BossBattle {
     const damage = Math.ceil(attack.bossDamage / BLOWS_PER_ATTACK);
     // The places of a row lie side by side, and so do their numbers.
     const shift = ((hero.PosIdx % PLACES_PER_ROW) - 1) * DAMAGE_SPACING;
-    BattleTextPlay.addTxt(this.view.node, numberStyle, -damage, 1, x - shift, y, 0, false);
+    const scale = 1;
+    const letterSpacing = 0;
+    const growsIfCritical = false;
+    BattleTextPlay.addTxt(this.view.node, numberStyle, -damage, scale, x - shift, y, letterSpacing, growsIfCritical);
   }
 
   /** Removes a hero from the screen and keeps him for a later attack. */

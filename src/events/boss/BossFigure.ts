@@ -123,7 +123,8 @@ export class BossFigure {
   die(): void {
     if (this.isFalling || !this.isThere) return;
     this.isFalling = true;
-    this.skeleton.play('dead', false);
+    const isRepeated = false;
+    this.skeleton.play('dead', isRepeated);
     const removeBoss = Callback.of(null, () => {
       this.hide();
       ShakeCamera.ins.init(this.view);

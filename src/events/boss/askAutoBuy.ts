@@ -10,7 +10,7 @@ import { MessageBoxKind } from '../../core/MessageBoxKind';
 const ASK_ONCE_TEXT = 912042;
 const AUTO_ON_TEXT = 912047;
 
-/** Asks whether every revival shall be paid with gold automatically. */
+/** Asks whether every revival shall be paid with gold automatically. `refused` is called if the player declines. */
 export function askAutoBuy(refused?: () => void): void {
   const data = WorldBossData.inst;
   const highestPrice = Number(data.CostArr.at(-1));

@@ -115,7 +115,8 @@ export class CitySubmerge extends QF_Window<'Common/com_citysubmerge'> {
     this.view.getChild('text_time').text = mustWait
       ? tapToClose + TemplateReader.getLanguageById2(SECONDS_TEXT, secondsLeft)
       : tapToClose;
-    if (mustWait) timer.once(1000, this, this.showCountdown, [secondsLeft - 1], false);
+    const replacesTimer = false;
+    if (mustWait) timer.once(1000, this, this.showCountdown, [secondsLeft - 1], replacesTimer);
     else {
       this.skipToEnd();
       this.phase = Phase.MAY_CLOSE;

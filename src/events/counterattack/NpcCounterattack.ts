@@ -148,7 +148,8 @@ export class NpcCounterattack extends QF_Window<'MonsterAtk/Counterattack'> {
       ? TemplateReader.getLanguageById2(Text.NEXT_ROUND_IN, timeToNextRound)
       : '';
     this.writeText('text_num', Text.ROUND, `${info.getCurRound()}/${info.maxRound}`);
-    if (this.defenders.length) this.view.getChild('lst_message').scrollPane?.scrollDown(1, true);
+    const isAnimated = true;
+    if (this.defenders.length) this.view.getChild('lst_message').scrollPane?.scrollDown(1, isAnimated);
   }
 
   private closeIfEnded(): boolean {

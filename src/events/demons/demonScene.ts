@@ -26,7 +26,8 @@ export function buildScene(scene: UiComponent, heroes: readonly (number | string
     figures.push(addFigure(scene, marker, Number(demonId), LEFT));
   }
   const facingLeft = { x: 0, y: 0, turned: true };
-  ComFunConfig.createHeroSpineAni(scene.findChild('lod_boss')!, null, DEMON_KING, true, false, facingLeft);
+  const [isAnimated, isInList] = [true, false];
+  ComFunConfig.createHeroSpineAni(scene.findChild('lod_boss')!, null, DEMON_KING, isAnimated, isInList, facingLeft);
   // All figures stand in front of all shadows.
   for (const figure of figures) scene.node.addChild(figure);
   // Adding the player's name and portrait again moves them in front of the figures.

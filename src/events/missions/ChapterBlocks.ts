@@ -94,7 +94,8 @@ export class ChapterBlocks {
     const isHidden = !isFirstChapter && missions.isHideTask(chapter);
     const page = isHidden ? HIDDEN_PAGE : task.nStatus;
     row.setPage('c_state', page);
-    row.setPage('c_add', page === OPEN);
+    const isInProgress = page === OPEN;
+    row.setPage('c_add', isInProgress);
     row.getChild('text_tips').text = this.openingText();
     row.getChild('title').text = String(index + 1);
     row.getChild('text_aimUnit').text = template.desc;

@@ -53,7 +53,8 @@ export class ServerMissionHero extends Page<'Rise/Rise_Hero'> {
     this.update();
     const firstUnclaimed = this.cities.findIndex(({ id }) => stateOf(id) !== TAKEN);
     // The city before the first unclaimed one stays visible.
-    this.view.getChild('lst_city').scrollToView(Math.max(0, firstUnclaimed - 1), false, true);
+    const [isAnimated, putsAtTop] = [false, true];
+    this.view.getChild('lst_city').scrollToView(Math.max(0, firstUnclaimed - 1), isAnimated, putsAtTop);
     WorldMapLogic.sendGetCrossNum(this.cities.map(({ target }) => target).join());
     GameEventManager.on(GameEventType.TASK_UPDATE, this, this.update);
     GameEventManager.onMsg(API.ProtoInstance_InstanceGetCrossNumReq, this, this.onCounts);
@@ -88,7 +89,10 @@ export class ServerMissionHero extends Page<'Rise/Rise_Hero'> {
     return isConquered && !isLast && stateOf(id + 1) === OPEN;
   }
 
-  /** Shows a city with its reward, and how many players have conquered it. */
+  /**
+   * Shows a city with its reward, and how many players have conquered it. The player's portrait marks the city that
+   * he has conquered last.
+   */
   private drawCity(index: number, item: UiOf<'Rise/Rise_Hero.lst_city_item'>): void {
     const { id, target: city, num: fullCount, rewards } = this.cities[index];
     item.name = `city_${id}`;

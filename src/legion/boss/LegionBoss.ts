@@ -248,7 +248,8 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
   /** Draws a boss in the list: its picture, its state, its remaining health and the legions that fight it. */
   private ShowMonsterInfo(index: number, cell: Cell): void {
     const { instId: currentBoss, ratio: percentLost, BInstanceData } = this.info;
-    const look = bossLook(index, currentBoss, percentLost, LegionBossData.RemainingkillNum());
+    const killsLeftToday = LegionBossData.RemainingkillNum();
+    const look = bossLook(index, currentBoss, percentLost, killsLeftToday);
     const boss = BInstanceData[index];
     cell.name = `boss_${index}`;
     cell.getChild('text_monName').text = boss?.name ?? '';
@@ -365,7 +366,8 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
 
     // The player can attack only the current boss, while he has attacks left and the legion may still kill it today.
     const isFought = selected === info.instId && info.ratio < 100 && LegionBossData.attacksLeft() > 0;
-    const canStart = isFought && info.battle && LegionBossData.RemainingkillNum() > 0;
+    const killsLeftToday = LegionBossData.RemainingkillNum();
+    const canStart = isFought && info.battle && killsLeftToday > 0;
     view.setPage('c_state', isFought && !info.battle);
     view.getChild('btn_start').enabled = canStart;
     view.getChild('btn_start').showRedPoint(canStart && LegionBossData.isCanAttack());

@@ -84,8 +84,9 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
   /** Shows all missions, those without heroes on the left. A player without a legion only sees that he needs one. */
   private update(): void {
     const { view, missions } = this;
-    view.setPage('c_jion', !LegionData.isHaveLegion());
-    if (!LegionData.isHaveLegion()) return;
+    const hasNoLegion = !LegionData.isHaveLegion();
+    view.setPage('c_jion', hasNoLegion);
+    if (hasNoLegion) return;
     this.freeMissions = missions.aryItem.filter(({ aryHeroID }) => !aryHeroID.length);
     this.underWay = missions.aryItem.filter(({ aryHeroID }) => aryHeroID.length);
     // The mission that the player has chosen stays. If its heroes have left, the first free one is chosen.
@@ -172,7 +173,8 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
     item.offAll(this);
     item.onClick(this, () => {
       const hasReturned = mission.finishTime <= CharData.time;
-      if (hasReturned) LegionLogic.sendGetPersonReward(mission.id, 0, item);
+      const withoutPayment = 0;
+      if (hasReturned) LegionLogic.sendGetPersonReward(mission.id, withoutPayment, item);
       else this.openDetails(mission);
     });
   }

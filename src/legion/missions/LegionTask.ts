@@ -64,14 +64,15 @@ export class LegionTask extends Page<'Legion/LegionTask'> {
     const isOpen = !!FunctionManage.inst.IsOpen(row.id);
     const raceCountdown = race ? raceTime() : '';
     item.name = `entry_${row.id}`;
-    item.setPage('status', !isOpen);
+    const isLocked = !isOpen;
+    item.setPage('status', isLocked);
     item.getChild('text_loceked').text = TemplateReader.getLanguageById2(
       Text.OPENS_FROM_LEVEL,
       FunctionManage.inst.getOpenLV(row.id),
     );
     item.getChild('text_name').text = row.name;
     item.getChild('text_tip').text = raceCountdown;
-    item.getChild('img_tip').visible = !isOpen || !!raceCountdown;
+    item.getChild('img_tip').visible = isLocked || !!raceCountdown;
     // Each race has its own picture.
     const picture = race?.pic ?? row.img;
     const isBoss = row.panel === P.LEGION_LIST_BOSS;

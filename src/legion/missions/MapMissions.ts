@@ -55,8 +55,8 @@ export class MapMissions {
   /** Shows a mission with its rewards and its cities, and marks those where the legion has done its task. */
   private draw(index: number, item: Row): void {
     const mission = this.missions[index];
-    const isForAllLegions = mission.type === MissionKind.PUBLIC;
-    item.setPage('c_type', !isForAllLegions);
+    const isForOwnLegion = mission.type !== MissionKind.PUBLIC;
+    item.setPage('c_type', isForOwnLegion);
     const cities = item.getChild('list_city');
     cities.itemRenderer = (at, city: City) => {
       const [id, state] = mission.aryCity[at];

@@ -100,7 +100,8 @@ export class MissionTeam {
   /** Shows a place in the team. A tap removes its hero; at an empty place it opens the selection of heroes. */
   private drawPlace(index: number, item: UiButton<'Common/mission_place'>): void {
     const hero = this.team[index];
-    item.setPage('c_add', !hero);
+    const isEmpty = !hero;
+    item.setPage('c_add', isEmpty);
     if (hero) showOwnHero(item.getChild('slot'), hero);
     item.offAll(this);
     item.onSwitch(this, () => {

@@ -47,7 +47,8 @@ export function drawDailyMission(mission: LegionMission_DailyItem, item: Mission
   const isOpen = settlementTime > 0;
   const timeUntil = (until: number) => ComFunConfig.frameTime(Math.max(0, until - CharData.time));
   item.name = `mission_${mission.id}`;
-  item.setPage('c_state', !isOpen);
+  const isNextMission = !isOpen;
+  item.setPage('c_state', isNextMission);
   item.setPage('c_double', isOpen && rewardFactor > 1);
   item.setPage('c_new', LegionData.isMissionDailyShowRedDot(kindOf(mission)));
   item.getChild('text_name').text = titleOf(mission);
@@ -108,9 +109,10 @@ function drawCity(mission: LegionMission_DailyItem, [id, state]: [id: number, st
   const city = CityData.inst.getCityInfo(id);
   row.name = `city_${id}`;
   row.setPage('c_state', state);
-  row.setPage('c_type', !isPublic(mission));
+  const isForOwnLegion = !isPublic(mission);
+  row.setPage('c_type', isForOwnLegion);
   row.setPage('c_jihuo', rallyButtonOf(city));
-  row.getChild('text_desc').text = text(isPublic(mission) ? Text.TAKE_CITY : HOLD_TEXT, cityName(id));
+  row.getChild('text_desc').text = text(isForOwnLegion ? HOLD_TEXT : Text.TAKE_CITY, cityName(id));
   row.getChild('text_num').text = String(id);
 
   const rallyButton = row.getChild('btn_jihuo');

@@ -167,8 +167,9 @@ export class LegionCityDispatch extends QF_Window<'Legion/LegionCityDispatch'> {
     item.getChild('text_name').text = army.m_nPlayerName;
     item.getChild('text_power').text = ComFunConfig.frameValue2(army.m_nMaxPower);
     item.getChild('text_reason').text = whyNot ? TemplateReader.getLanguageById(whyNot) : '';
-    item.setPage('c_state', !whyNot);
-    item.touchable = !whyNot;
+    const canGo = !whyNot;
+    item.setPage('c_state', canGo);
+    item.touchable = canGo;
 
     item.selected = this.chosen.has(uid);
     item.offAll(this);

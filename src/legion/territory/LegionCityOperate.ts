@@ -190,10 +190,10 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
     if (isFoughtFor && !this.hasRequestedArmies) CityWarLogic.getCityArmyListReq(this.record.cityID, this);
     this.hasRequestedArmies = isFoughtFor;
 
-    const isNormal = CityData.isNormalCity(this.record.cityID);
-    this.view.setPage('c_type', !isNormal);
-    if (isNormal) this.fillCity();
-    else this.fillCrusade();
+    const isForCrusades = !CityData.isNormalCity(this.record.cityID);
+    this.view.setPage('c_type', isForCrusades);
+    if (isForCrusades) this.fillCrusade();
+    else this.fillCity();
     this.updateTime();
   }
 

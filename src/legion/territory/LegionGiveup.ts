@@ -63,7 +63,8 @@ export class LegionGiveup extends QF_Window<'Legion/win_giveup'> {
     this.cities = keepRows(this.cities, heldCities, ({ m_nCityID }) => m_nCityID);
     const heldIds = new Set(heldCities.map(({ m_nCityID }) => m_nCityID));
     for (const id of this.chosen) if (!heldIds.has(id)) this.chosen.delete(id);
-    view.setPage('c_num', !heldCities.length);
+    const hasNoCities = !heldCities.length;
+    view.setPage('c_num', hasNoCities);
     view.getChild('list_city').numItems = this.cities.length;
     this.updateChoice();
   }

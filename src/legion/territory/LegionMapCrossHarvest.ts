@@ -120,7 +120,8 @@ export class LegionMapCrossHarvest extends Page<'Legion/com_collection_cross'> {
     view.setPage('c_collect', canHarvestAny);
     view.getChild('btn_get').enabled = canHarvestAny;
     showSpecialties(view.getChild('btn_techan'));
-    view.setPage('c_none', !this.rows.length);
+    const isListEmpty = !this.rows.length;
+    view.setPage('c_none', isListEmpty);
     view.getChild('list_city').numItems = this.rows.length;
   }
 

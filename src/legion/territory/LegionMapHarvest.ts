@@ -88,9 +88,11 @@ export class LegionMapHarvest extends Page<'Legion/com_collection_main'> {
     const nextRow = LegionData.getFCData(level + 1);
     const dominion = CityData.getDominateNum();
     const levelView = view.getChild('com_item1');
-    view.setPage('c_max', !nextRow);
+    const isHighestLevel = !nextRow;
+    view.setPage('c_max', isHighestLevel);
     view.getChild('text_title2').text = nextRow ? text(NEXT_TEXT, dominion, nextRow.exp) : '';
-    levelView.setPage('c_infor', !row);
+    const hasNoLevel = !row;
+    levelView.setPage('c_infor', hasNoLevel);
     levelView.getChild('text_title').text = text(Text.TERRITORY_LEVEL, level);
     // With too few dominion points for level 1, there is nothing to levy.
     if (!row) return;

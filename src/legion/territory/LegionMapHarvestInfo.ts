@@ -71,7 +71,8 @@ export class LegionMapHarvestInfo extends QF_Window<'Legion/LegionMapHarvest_new
       const list = this.view.getChild('list_item');
       list.numItems = this.rows.length;
       // Scrolls to the legion's present level.
-      list.scrollToView(Math.max(0, LegionData.getNowTZlevel() - 1), false, true);
+      const [isAnimated, putsAtTop] = [false, true];
+      list.scrollToView(Math.max(0, LegionData.getNowTZlevel() - 1), isAnimated, putsAtTop);
     }
     if (this.page) this.page.visible = isLevy;
     if (isLevy) this.page!.onDisplay(this.record);
