@@ -216,6 +216,7 @@ export class CityWarLogic {
     if (isOtherWarOnScreen) return;
     CityWarLogic.updateHasBegun(war);
     war.addWaitLine(side, line, groupUid, leader);
+    // The scene updates the numbers of groups and the buttons.
     CityWarLogic.scene?.dipatchResp(side);
   }
 

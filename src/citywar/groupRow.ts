@@ -45,6 +45,7 @@ export function drawNewGroup(row: GroupRow): void {
  */
 export function drawGroup(row: GroupRow, group: PlayerGroupsItemData): void {
   row.height = row.initHeight;
+  // A group that was dismissed keeps its row for now.
   row.grayed = !exists(group);
   updatePhantom(row, group);
   row.getChild('text_team_name').text = group.strName;

@@ -38,6 +38,7 @@ export class BossEffects {
   /** Plays the death of the boss, or his departure if he was not defeated. */
   RMapBossDeadOrDisappear({ bloodVolumeData }: MarchRecord): void {
     const boss = ResouMapData.getMarchingDataByUid(BOSS_KEY, TREASURE_VARIANT);
+    // `IsShow`: whether the boss is in view.
     if (!boss?.IsShow) return;
     // The third value of each entry is a health. There are no entries if the boss departs.
     const entries = boss.StrToArray(bloodVolumeData);

@@ -78,6 +78,7 @@ export class Crowd {
 
     const isFastEnough = !SysGameConfig.getFrameLag(SECONDS_OF_FRAMES) && this.size < MAX_SIMULATED_SOLDIERS;
     if (isFastEnough) {
+      // The simulator moves all soldiers. Those near another march then leave their formation.
       this.sim.doStep2();
       for (const soldier of this.ShowRovAgentArr.values()) soldier.isFollow = this.isNearOtherMarch(soldier);
     } else for (const { agent } of this.ShowRovAgentArr.values()) walkStraight(agent);
@@ -113,6 +114,7 @@ export class Crowd {
         setGoal(soldier, places[i], placesAtEndOfSegment[i], speed);
         return;
       }
+      // With speed 0, the simulator leaves the soldier at this place.
       const { agent } = soldier;
       agent.maxNeighbors = agent.maxSpeed = 0;
       agent.setPosition(places[i].x, places[i].y);

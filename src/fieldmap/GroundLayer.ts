@@ -73,6 +73,7 @@ export class GroundLayer extends Container {
         const texture = textures.get(url);
         const isStillNeeded = this.pieces.get(url) === piece;
         if (!texture || !isStillNeeded) return;
+        // Cuts off the border of the image.
         const side = texture.width - 2 * BORDER;
         piece.texture = new Texture({ source: texture.source, frame: new Rectangle(BORDER, BORDER, side, side) });
         piece.width = piece.height = PIECE_SIZE;

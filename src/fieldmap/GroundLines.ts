@@ -71,6 +71,7 @@ function edgesAt(points: readonly Point[], i: number, distance: number): [left: 
 /** Draws a picture between the two edges of a line. A shorter piece at the end of a line shows only a part of it. */
 function pieceOf(edges: readonly [Point, Point][], pointsPerPicture: number, texture: Texture): Piece {
   const corners = edges.flat();
+  // For each corner, the point of the picture that is shown there; from 0 to 1.
   const uvs = edges.flatMap((_, i) => [i / pointsPerPicture, 0, i / pointsPerPicture, 1]);
   // Two triangles between each two neighbouring points of the line.
   const indices = edges.slice(1).flatMap((_, i) => [0, 1, 2, 2, 1, 3].map((corner) => 2 * i + corner));

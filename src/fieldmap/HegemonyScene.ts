@@ -217,6 +217,7 @@ export class HegemonyScene extends SceneBasis {
     if (ownArea) this.goToOnce(ownArea.areaId);
     colourSides();
     this.m_HegemonyMap?.MapResUpData();
+    // The flags are on the small map too, and the colours in the list of the sides' points.
     const topPanel = ManageBasis.PanelManage.getPanelById(PanelManageIdx.HMAP_UPUI, false);
     topPanel?.map.SetSMapLocation();
     topPanel?.UpScoreShow();
@@ -326,6 +327,7 @@ export class HegemonyScene extends SceneBasis {
     RMap_QuickReturn.shown?.dispose();
     this.m_HegemonyMap?.dispose();
     this.m_HegemonyMap = null;
+    // The interface slides off the screen while the player moves the map.
     this.bringBackInterface();
   }
 

@@ -359,9 +359,12 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     this.ground.show(view);
     this.groundLines.show(view);
     this.clouds?.show(view);
+    // The interface shows the coordinates of the cell in the middle and an arrow to the start area. It slides away while
+    // the player moves the map.
     RMap_UpUI.inst?.setShowPos();
     RMap_LeftUI.inst?.slide.MapMove(this.MapType, view.x, view.y, !this.dragging.isMoving);
     RMap_QuickReturn.shown?.setShowRect();
+
     const cells = cellsOf(view);
     // The rest only depends on the cells in view, which stay the same during small moves.
     if (isSameRect(cells, this.CurrScreenRect)) return;
@@ -422,6 +425,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
       this.elements.tick(now);
       // Objects of the top layer become transparent where they cover a march.
       this.MapLayer.at(-1)?.UpData(marchesInView);
+      // Marches explore the map around them.
       if (this.clouds) ResouMapData.MarchingCloudDispelUpData();
     }
     this.MapIgnoreLayer?.drift(this.shownPart);
@@ -706,6 +710,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
   /** Keeps the followed march in the centre of the view, until the march has ended. */
   FollowTeamUpData(): void {
     const march = this.MarchingFollowTeam && ResouMapData.getMarchingDataByUid(this.MarchingFollowTeam.HeroUIdsStr);
+    // While the view follows a very fast march, the cells that it passes are not loaded.
     this.loadCellsAfterRush(march);
     if (!march || march.status === MarchStatus.ENDED) {
       this.MarchingFollowTeam = null;

@@ -38,6 +38,7 @@ export class PlotBorders {
       for (let x = cells.x; x < cells.x + cells.width; x++)
         for (let y = cells.y; y < cells.y + cells.height; y++) {
           if (!territory.has(x, y)) continue;
+          // There is a border where the next cell does not belong to the territory.
           neighbours(x, y).forEach((next, side) => {
             if (!territory.has(next.x, next.y)) this.place(used++, x, y, side, territory.colour);
           });

@@ -49,6 +49,7 @@ export class RMap_ResouObj extends RMap_ObjBasis {
     const size = (ResTM?.zoom || 100) / 100;
     this.view.setXY(offset.x, offset.y);
     this.view.setScale(size, size);
+    // Shows what depends on the time, such as the progress of a march that gathers here.
     this.posUpData(CharData.time);
   }
 

@@ -230,7 +230,8 @@ export class ResouMapLogic {
   static askCell(x: number, y: number): void {
     const element = ResouMapData.getMapResDataToXY(x, y);
     if (!element || element.type === NOTHING) return ResouMapLogic.sendGetSpaceInfo({ x, y });
-    switch (ResTypeJudgment(element.type)) {
+    const kind = ResTypeJudgment(element.type);
+    switch (kind) {
       case RESOURCE:
         return ResouMapLogic.sendGetCollectResourceInfo(x, y);
       case MONSTER: {
@@ -481,6 +482,7 @@ export class ResouMapLogic {
    */
   static enterKingWar({ withTeams = false } = {}): void {
     ResouMapData.HegemonyMapClearData();
+    // When the war opens, who has which start area, and then the marches, the explored cells and the points.
     ResouMapLogic.sendGetFactionKingActivityInfo();
     ResouMapLogic.sendGetStartAreaInfo();
     if (withTeams) ResouMapLogic.sendGetMarchInfo();

@@ -62,6 +62,7 @@ export function exploreAroundMarches(): void {
       hasExplored = true;
     }
   }
+  // The clouds and the small map are drawn again.
   if (hasExplored) GameEventManager.event(GameEventType.RMAP_CLOUD_DISPEL_UPDATA);
 }
 

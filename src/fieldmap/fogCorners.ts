@@ -20,7 +20,7 @@ let corners: number[][][] | null = null;
 
 export const fogCorners = (): number[][][] | null => corners;
 
-/** Stores at the four corners of a fog cell that it is explored. */
+/** Stores at the four corners of a fog cell that it is explored. Each corner has a value for each of the cells around it. */
 export function markCorners(column: number, row: number): void {
   const lastCell = lastFogCell();
   corners ??= Array.from({ length: lastCell.y + 2 }, () => Array.from({ length: lastCell.x + 2 }, () => [0, 0, 0, 0]));

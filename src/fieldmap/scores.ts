@@ -45,6 +45,7 @@ export function setScoreInfo({ playerScoreInfo }: { playerScoreInfo: readonly Ro
     if (playerUid === CharData.playerUid) playerScore.score = score;
   }
   for (const faction of changedFactions) sumUp(faction, ScoreInfoMap.get(faction)!, FactionScoreInfoMap);
+  // In a season (a contest of four servers), servers without points are listed too.
   addServers(FactionScoreInfoMap);
 }
 
@@ -98,6 +99,7 @@ function storePastWar(round: number, records: readonly Row[]): void {
   for (const [faction, players] of playersByFaction) if (faction > 0) sumUp(faction, players, totals);
   ScoreHisArr[round - 1] = playersByFaction;
   FactionScoreHisArr[round - 1] = totals;
+  // In a season (a contest of four servers), servers without points are listed too.
   addServers(totals, round);
 }
 

@@ -421,7 +421,8 @@ export class CityCellData {
     const { preCity: cityBefore = 0, factionlv: neededLevel = 0 } = this.m_temCity ?? {};
     if (!ManageBasis.classes.WorldMapData.getCityIsClearance(cityBefore)) return CrusadePlan.CITY_BEFORE;
     if (LegionData.inst.legionLevel < neededLevel) return CrusadePlan.LEGION_LEVEL;
-    if (this.getTFStarTime()) return CrusadePlan.PLANNED;
+    const isPlannedAlready = this.getTFStarTime() > 0;
+    if (isPlannedAlready) return CrusadePlan.PLANNED;
     const isHourOver = day === 0 && hour >= 0 && hour <= TimeUtil.getTimeHours(CharData.time);
     if (isHourOver) return CrusadePlan.HOUR_OVER;
     const roomForCrusade = this.getTFTimeState(day, hour);

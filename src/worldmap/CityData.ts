@@ -308,7 +308,8 @@ export class CityData {
       if (city.m_ignoreFire || !ManageBasis.classes.WorldMapData.getCityIsClearance(id)) continue;
       const isBeforeWar = city.m_nState === CityState.DECLARED;
       const hasEnemies = city.m_nState >= CityState.DECLARED;
-      if (city.isFire()) rallied.push(city);
+      const isLegionCalled = city.isFire();
+      if (isLegionCalled) rallied.push(city);
       else if (isBeforeWar && city.isAttackedByMyLegion()) declared.push(city);
       else if (hasEnemies && city.isMyLegion()) threatened.push(city);
     }

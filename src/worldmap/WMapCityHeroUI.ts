@@ -122,6 +122,8 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
     super.onDisplay(record);
     this.stages = this.progress?.FBTmArr ?? WorldMapData.getCityFBTM(this.cityId);
     this.setCityType();
+
+    // Scrolls to the next stage that the player can fight.
     const nextStage = WorldMapData.getCityHeroIdx(this.cityId);
     const isOutOfView = nextStage >= CARDS_IN_VIEW;
     const firstVisible = isOutOfView ? nextStage - CARDS_BEFORE_NEXT : 0;
@@ -227,6 +229,7 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
     const state = stageState(index, nextStage);
     card.getChild('id').text = String(index + 1);
     this.showPower(stage, card);
+    // An animation marks the next stage.
     card.getChild('guide').visible = !SysGameConfig.GUIDE_ONGOING && state === Stage.NEXT;
     const isLast = index === this.stages.length - 1;
     card.setPage('c_line', isLast);

@@ -66,6 +66,7 @@ export class WMapHeroFragmentDrop extends QF_Window<'WolrdMap/HeroFragmentDrop'>
     ComSlot.setComSlot(view.getChild('com_slot_hero'), `${ComSlot.HERO}:${hero.id}:-1`);
     this.hero = hero;
     this.hunt = record.hunt;
+    // Shows the hero's souls that the player has.
     this.belongingsChanged();
     this.cities = TemplateReader.getTemplateArray(TemplateReader.CITY).filter((row) => row.heroId === hero.id);
     this.showCities();

@@ -231,7 +231,9 @@ export class WorldMap extends ComponentBasis {
     this.setCloudVisible(true);
     if (WorldMap.JumpToCity === undefined) this.centreCity(WorldMap.CurrSelectCityID);
     else this.followJump();
+    // Shows the gifts of a city that the player has cleared since his last visit.
     this.ShowCityOpenAni();
+    // Opens the next city of the campaign when no window covers the map.
     GameEventManager.on(GameEventType.SCENE_JUMP_ANIMATION_HIDE, this, this.waitToOpen);
     GameEventManager.on(GameEventType.CITY_LV_UPDATE, this, this.showLevelChange);
     GameEventManager.on(GameEventType.CITY_OFFICER_GRACE, this, this.UpDataAllCityGrace);
@@ -569,6 +571,7 @@ export class WorldMap extends ComponentBasis {
     WorldMap.RecoverAniShow = false;
     this.dragging.start(info);
     this.measureMovementFrom(info);
+    // A press on the map closes the open menus of the main interface.
     GameEventManager.event(GameEventType.MIANINTERFACE_ONCLICK_OTHER_HIDE_MOVE_GROUP);
   }
 

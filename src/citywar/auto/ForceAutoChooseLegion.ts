@@ -4,6 +4,7 @@ import type { UiOf } from '../../engine/ui/UiComponent';
 import type { LegionBaseInfo } from '../../legion/LegionBaseInfo';
 import { LegionData } from '../../legion/LegionData';
 import { LegionLogic } from '../../legion/LegionLogic';
+import { IN_WINDOW } from '../../legion/legionNames';
 import { FlagOf, showServerFlag } from '../../pvp/serverFlag';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { CityData } from '../../worldmap/CityData';
@@ -89,7 +90,7 @@ export class ForceAutoChooseLegion extends QF_Window<'Force/com_chooseLegion2'> 
     flag.setPage('type', LEGION_FLAG);
     if (this.inSeason && legion.nUID !== NPC_LEGION)
       showServerFlag(flag, CrossServerLogic.getServiceFlatInfo(legion.serverId), FlagOf.SERVER);
-    else LegionLogic.updateLeginFlag(flag, legion.strFlagInfo, false, legion.nUID);
+    else LegionLogic.updateLeginFlag(flag, legion.strFlagInfo, IN_WINDOW, legion.nUID);
   }
 
   /** Chooses a legion, or removes it from the choice. */

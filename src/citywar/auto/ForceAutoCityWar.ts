@@ -257,6 +257,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     const groupsOfCity = groupsWithOrders.filter((group) => this.mayHaveOrdersForCity(group));
     const shownGroups = givenGroups.length ? [...givenGroups] : groupsOfCity;
     this.currShowGroupsArr = shownGroups;
+    // If the player removes one of these groups from the window, its orders end.
     this.presetAtuoCityGroups = shownGroups.filter((group) => groupsWithOrders.includes(group));
     const [first] = shownGroups;
     const hasOrders = first?.autoInfo.autoState === AutoState.CITY;
@@ -350,6 +351,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     this.drawSetButton(CitySet.ALL, chosen.length);
     this.drawSetButton(CitySet.OWN, chosen.filter((city) => city?.isMyLegion()).length);
     this.drawSetButton(CitySet.FREE, chosen.filter((city) => !city?.isPlayerCity()).length);
+    // The start button shines when the dispatch can begin.
     this.ShowStartAutoAni();
     this.map.CityShowUpData(this.optionalCityeMap);
   }
@@ -426,6 +428,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
       chosenGroups.length,
       slotCount,
     );
+    // The start button shines when the dispatch can begin.
     this.ShowStartAutoAni();
     if (resetsDuration) this.AutoNumInitUp();
     else this.updateDuration();
@@ -575,6 +578,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
 
   // Starting the dispatch
 
+  /** Lets the start button shine if the player has chosen groups and cities. */
   private ShowStartAutoAni(): void {
     const isReady = this.optionalCityeMap.size > 0 && this.currShowGroupsArr.length > 0;
     this.view.getChild('btn_start').setPage('c_ani', isReady);
@@ -599,7 +603,9 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     }
     const onlyOwnCities = this.view.getChild('btn_playerDefence').selected;
     const hasOwnCity = this.optionalCityeArr.some((id) => infoOf(id)?.isMyLegion());
-    if (onlyOwnCities && !hasOwnCity && !SysGameConfig.GUIDE_ONGOING) prompt(OWN_CITY_NEEDED_TEXT);
+    const hasNoPossibleCity = onlyOwnCities && !hasOwnCity;
+    // The tutorial continues in any case.
+    if (hasNoPossibleCity && !SysGameConfig.GUIDE_ONGOING) prompt(OWN_CITY_NEEDED_TEXT);
     else this.askForOtherCities();
   }
 

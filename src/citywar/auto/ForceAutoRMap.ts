@@ -454,6 +454,7 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
     const recalled = this.PresetAtuoCityGroups.filter(
       ({ nUID, nState }) => nState === HeroState.RMAP && !chosen.has(nUID),
     );
+    // `ListNumUpData` assigns the groups to the slots anew.
     this.slotGroups = [];
     this.CurrShowGroupsArr = [
       ...recalled.map((groupInfo) => ({ groupInfo, dele: true })),

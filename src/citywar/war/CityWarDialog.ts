@@ -257,11 +257,14 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     this.showCity();
     this.head.numRefresh(war);
     this.btnStateRefresh();
+    // Places the groups.
     this.com_battleField.init();
 
+    // Counts the milliseconds until the groups get their next goals.
     this.loopMilsec = 0;
     timer.frameLoop(1, this, this.frameLoop);
     timer.loop(1000, this, this.countDownLoop);
+    // Offers the ranking if the battle is against an NPC army.
     this.cityUpData();
     this.skills.update();
     this.countDownLoop();
@@ -272,6 +275,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     // In the tutorial's war, the groups strike at each other before the battle begins.
     const areGroupsFighting = war.guideState === TutorialWar.WAITING || isAtWar(this.cityData);
     if (areGroupsFighting) QF_SoundManager.playOtherSound(BATTLE_SOUND);
+    // Shows the groups of the automatic city war that wait at the city.
     this.guajiRefresh();
   }
 
@@ -624,6 +628,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     const isTutorialWar = !!this.war.guideState;
     if (hasTruceBegun && !isTutorialWar) CityWarLogic.reloadWar(this.cityId, this.citybt);
     this.cityDataState = state;
+    // Offers the ranking if a battle against an NPC army has begun.
     this.cityUpData(this.isNpcBattle);
     // Groups of the automatic city war wait here only while no battle runs.
     this.guajiRefresh();

@@ -59,6 +59,7 @@ export class CityWarInfo extends QF_Window<'Common/CityWarInfo'> {
     view.getChild('lst_atk').numItems = this.attackers.length;
     view.getChild('lst_def').numItems = this.defenders.length;
     view.setPage('c_type', kind);
+    // The player's side is blue. By default, these are the attackers.
     view.setPage('c_turned', isForDefence);
     if (kind === ArmyListKind.WITH_STRENGTHS) this.update(data, isForDefence);
     return true;

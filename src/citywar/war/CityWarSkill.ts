@@ -47,9 +47,10 @@ export class CityWarSkill extends QF_Window<'CityWar/com_skill'> {
   static readonly getCityWarSkillMaxValue_Legion = legionUses;
   static readonly getCityWarSkillSurplusValue_Self = ownUsesLeft;
 
-  /** Lists the skills that have an effect in a city war. Other skills of the legion have no `CBuff`. */
+  /** Lists the skills for city wars: on the left those of the legion, on the right those of each of its members. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
+    // `CBuff` is the effect of a skill in city wars. Other skills of the legion have none.
     this.m_arySkillLeft = LegionData.inst.m_aryLegionSkill.filter(
       ({ m_nID, m_nLevel }) => (TemplateReader.getLegionLevelById(m_nID, m_nLevel)?.CBuff ?? 0) > 0,
     );

@@ -40,6 +40,7 @@ export class ComCityWarGroup {
   /** Describes a group on a card. `info`: see `readGroup`. */
   static setData(card: UiOf<'CityWar/group_card'>, info: string): void {
     const { name, leader, level, power, legionUid, heroes, frame, fatigue, vipBadge } = readGroup(info);
+    // Shows the badges of the player's VIP membership on the publishing platform.
     ComFunConfig.updateBlueVipObj(card, vipBadge);
     ComCityWarGroup.showHeroes(card, heroes);
     const text = TemplateReader.getLanguageById2;

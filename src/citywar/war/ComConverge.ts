@@ -72,6 +72,7 @@ export class ComConverge extends QF_Window<'MainInterface/com_converge'> {
     GameEventManager.on(GameEventType.CITY_WAR_ARMY_INFO, this, this.armiesCome);
     if (!this.FireCityInfoArr.length) return true;
     this.view.getChild('lst_tab').selectedIndex = 0;
+    // Shows the first city, and requests the armies there.
     this.chooseCity();
     // Loads the current state of their wars.
     for (const { m_nCityID } of this.FireCityInfoArr) CityWarLogic.sendCityWarGetOneCityInfo(m_nCityID);
@@ -94,7 +95,9 @@ export class ComConverge extends QF_Window<'MainInterface/com_converge'> {
     const list = view.getChild('lst_tab');
     const selectedCityId = this.city?.m_nCityID;
     const selectedIndex = Math.max(list.selectedIndex, 0);
-    const cities = CityData.inst.isNoIgnoreFire()[this.m_nShowType];
+    // One list for each reason, in the order of `Cities`.
+    const citiesByReason = CityData.inst.isNoIgnoreFire();
+    const cities = citiesByReason[this.m_nShowType];
     this.FireCityInfoArr = cities;
     list.numItems = cities.length;
     const isEmpty = !cities.length;

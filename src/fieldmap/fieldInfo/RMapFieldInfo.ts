@@ -195,6 +195,7 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
     const { pos, elementType, star } = this.shownCell.detailsData;
     view.getChild('Btn_Collection').selected = ResouMapData.getIsCollection(pos);
     view.getChild('Text_Pos').text = `X:${pos.x} Y:${pos.y}`;
+    // Hunted monsters have stars. These are counted from 1, the pages from 0.
     const quality = HUNTED_TYPES.includes(elementType) ? star : 0;
     view.setPage('c_quality', Math.max(quality - 1, 0));
     this.page = bodyPageOf(this.detailsType, this.shownCell);

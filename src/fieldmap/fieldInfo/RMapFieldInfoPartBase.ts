@@ -47,6 +47,9 @@ import { technologyFor } from './technologyFor';
 // plot (the cell itself, which a server can hold) and the way there. Each body then adds what only its element has. The
 // player's buttons end in `Attack`, which gives an order to the selected team (`orderTeam`).
 
+/** Argument of `setButton`: the title of the button does not change. */
+export const SAME_TITLE = null;
+
 /** Buttons that send a team. Only one of them is visible at a time. */
 const SEND_BUTTONS = ['Btn_Attack', 'Btn_collect', 'Btn_recall', 'Btn_hunter', 'Btn_dispath'];
 const ATTACK_TEXT = Text.FIELD_ATTACK;
@@ -150,6 +153,7 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
     if (child) child.visible = isSeen;
   }
 
+  /** Enables or disables a button. `title`: its new title, or `SAME_TITLE`. */
   protected setButton(name: string, title: TextId | null, enabled = true): void {
     const button = this.child<UiButton>(name);
     if (!button) return;
@@ -337,6 +341,7 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
       bar.value = now - start;
     }
     const gathered = Math.floor((now - start) * march.collectionSpeed);
+    // The text shows by turns what the march has gathered and how long it still gathers.
     const showsAmount = this.collectionWechseln;
     this.write('Text_Get', showsAmount ? this.amountText(march, gathered) : timeLeftText(end - now));
     this.write('Text_SurplusNum', ComFunConfig.frameValue(Math.max(0, remainderResource - gathered)));

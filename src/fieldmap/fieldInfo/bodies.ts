@@ -10,7 +10,7 @@ import { MarchingClass } from '../MarchingClass';
 import { ResouMapData } from '../ResouMapData';
 import { MONSTER_ID_BASE } from '../rules';
 import type { PartData } from './details';
-import { RMapFieldInfoPartBase } from './RMapFieldInfoPartBase';
+import { RMapFieldInfoPartBase, SAME_TITLE } from './RMapFieldInfoPartBase';
 
 // A tap on a cell of a field map opens the window `RMapFieldInfo`. Its body depends on what is on the cell: a resource,
 // a monster, an empty plot or a ruin. This file has a class for each of them.
@@ -84,7 +84,7 @@ export class RMapFieldInfo_Collect extends RMapFieldInfoPartBase {
     if (!hasTechnology) this.warnAboutTech();
     for (const name of ORDER_BUTTONS) this.setButton(name, hasTechnology ? Text.FIELD_GATHER : UNLOCK_TEXT);
     // `Btn_collect` stays enabled.
-    if (this.isFoodStoreFull) this.setButton('Btn_Attack', null, false);
+    if (this.isFoodStoreFull) this.setButton('Btn_Attack', SAME_TITLE, false);
   }
 }
 
@@ -147,7 +147,7 @@ export class RMapFieldInfo_Area extends RMapFieldInfoPartBase {
     this.showOtherMarch('Btn_Attack', ALLY_STANDS_TEXT, WILL_FIGHT_TEXT);
     const { x, y } = this.detailsData.pos;
     // Players cannot lie in ambush in areas where they cannot fight each other.
-    this.setButton('Btn_Ambush', null, ResouMapData.JudgePosIsArea(x, y)?.pvp !== 0);
+    this.setButton('Btn_Ambush', SAME_TITLE, ResouMapData.JudgePosIsArea(x, y)?.pvp !== 0);
   }
 }
 

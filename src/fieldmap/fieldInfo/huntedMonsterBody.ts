@@ -14,7 +14,7 @@ import { ChatLogic } from '../../social/ChatLogic';
 import { ChatTypeInterface } from '../../social/ChatTypeInterface';
 import { ResouMapData } from '../ResouMapData';
 import type { PartData } from './details';
-import { RMapFieldInfoPartBase } from './RMapFieldInfoPartBase';
+import { RMapFieldInfoPartBase, SAME_TITLE } from './RMapFieldInfoPartBase';
 import { ElementType } from '../rules';
 
 // In the monster hunt, a player tracks down a monster, which then stands on the treasure map for some time. An ordinary
@@ -85,17 +85,19 @@ export class RMapFieldInfo_MonsterHunter extends RMapFieldInfoPartBase {
     const isBoss = info.elementType !== ElementType.HUNTED_MONSTER;
     this.see('Text_time', isBoss);
     if (isBoss) {
+      // A boss leaves after a while, and only some players may help to fight him.
       this.checkHelpLimit();
       this.timeUpData();
       timer.loop(400, this, this.timeUpData);
     } else {
+      // Other monsters are reserved for the finder and his legion at first.
       this.OrdinaryMonsterReminder();
       timer.loop(600, this, this.OrdinaryMonsterReminder);
     }
 
     const isHuntUnlocked = FunctionManage.inst.IsOpen(INSTANCE_GWLR);
     if (isHuntUnlocked) return;
-    this.setButton('Btn_hunter', null, false);
+    this.setButton('Btn_hunter', SAME_TITLE, false);
     const howToUnlock = FunctionManage.inst.getMixFunctionTm(INSTANCE_GWLR)?.memo ?? '';
     this.write('Text_Caveat', howToUnlock);
   }
@@ -115,7 +117,7 @@ export class RMapFieldInfo_MonsterHunter extends RMapFieldInfoPartBase {
     const hasFought = difPlayerUids.includes(CharData.playerUid);
     const mayHelp = isAlly ? !areHelpsSpent : !hasFought;
     if (mayHelp) return;
-    this.setButton('Btn_hunter', null, false);
+    this.setButton('Btn_hunter', SAME_TITLE, false);
     this.setWarning(isAlly ? Text.LEGION_HELPS_SPENT : Text.FOUGHT_ALREADY);
   }
 
@@ -124,7 +126,9 @@ export class RMapFieldInfo_MonsterHunter extends RMapFieldInfoPartBase {
    * disables the button for other players.
    */
   private OrdinaryMonsterReminder(): void {
-    if (!FunctionManage.inst.IsOpen(INSTANCE_GWLR)) return;
+    // Before the player has unlocked the monster hunt, the window says how to unlock it.
+    const isHuntUnlocked = FunctionManage.inst.IsOpen(INSTANCE_GWLR);
+    if (!isHuntUnlocked) return;
     const secondsLeft = this.foundAt + numberSetting(RESERVED_SECONDS_SETTING) - CharData.time;
     const isOurs = this.isFinder || ResouMapData.IsSameLegion(this.detailsData.factionUid);
     const isReserved = secondsLeft >= 0;
@@ -136,7 +140,8 @@ export class RMapFieldInfo_MonsterHunter extends RMapFieldInfoPartBase {
       // The countdown is over.
       timer.clear(this, this.OrdinaryMonsterReminder);
     }
-    this.setButton('Btn_hunter', null, isOurs || !isReserved);
+    const canFight = isOurs || !isReserved;
+    this.setButton('Btn_hunter', SAME_TITLE, canFight);
   }
 
   /** Shows when the boss leaves the map, and closes the window then. */

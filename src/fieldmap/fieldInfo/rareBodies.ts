@@ -9,7 +9,7 @@ import { CrossServerLogic } from '../../pvp/CrossServerLogic';
 import { ResouMapData } from '../ResouMapData';
 import { RMapFieldInfo_Collect } from './bodies';
 import type { PartData } from './details';
-import { RMapFieldInfoPartBase } from './RMapFieldInfoPartBase';
+import { RMapFieldInfoPartBase, SAME_TITLE } from './RMapFieldInfoPartBase';
 /** Option of `TreasureState`: also finds treasures of other servers. */
 const OF_ANY_SERVER = true;
 
@@ -36,7 +36,7 @@ export class RMapFieldInfo_Diamond extends RMapFieldInfo_Collect {
     if (isAnnounced) this.showTime(Text.GATHERING_OPENS_IN, treasure.NoticeTime - now);
     else this.showTime(Text.GATHERING_ENDS_IN, treasure.EndTime - now);
     const canUseButtons = !isAnnounced && this.isAccessible;
-    for (const button of ['Btn_Attack', 'Btn_collect']) this.setButton(button, null, canUseButtons);
+    for (const button of ['Btn_Attack', 'Btn_collect']) this.setButton(button, SAME_TITLE, canUseButtons);
   }
 
   private showTime(text: TextId, secondsLeft: number): void {

@@ -6,7 +6,7 @@ import { timer } from '../../engine/Timers';
 import { CharData } from '../../player/CharData';
 import { ResouMapData } from '../ResouMapData';
 import type { PartData } from './details';
-import { RMapFieldInfoPartBase } from './RMapFieldInfoPartBase';
+import { RMapFieldInfoPartBase, SAME_TITLE } from './RMapFieldInfoPartBase';
 
 const RECALL_TEXT = Text.RECALL;
 const ATTACK_TEXT = Text.FIELD_ATTACK;
@@ -77,7 +77,7 @@ export class RMapFieldInfo_KingwarGrail extends ScoreElement {
     const openingTime = ResouMapData.getMapResDataToXY(pos.x, pos.y)?.wildMonsterRefreshTime ?? reportedTime;
     const secondsLeft = openingTime - CharData.time;
     const isOpen = openingTime > 0 && secondsLeft <= 0;
-    this.setButton('Btn_Attack', null, isOpen && !this.isHeldByAlly);
+    this.setButton('Btn_Attack', SAME_TITLE, isOpen && !this.isHeldByAlly);
     // A grail that a march has taken has no opening time.
     this.write('Text_Frist', openingTime ? openingText(secondsLeft) : TemplateReader.getLanguageById(Text.GRAIL_TAKEN));
   }
@@ -112,6 +112,6 @@ export class RMapFieldInfo_KingwarArea extends RMapFieldInfoPartBase {
     const isEnemy = !!march && !march.IsSameLegionOrMy();
     const isAlly = !!march && !march.IsMy() && !isEnemy;
     this.setWarning(isAlly ? ALLY_STANDS_TEXT : isEnemy ? WILL_FIGHT_TEXT : 0);
-    for (const button of ['Btn_Attack', 'Btn_dispath']) this.setButton(button, null, !isAlly);
+    for (const button of ['Btn_Attack', 'Btn_dispath']) this.setButton(button, SAME_TITLE, !isAlly);
   }
 }

@@ -82,6 +82,7 @@ export class MapSlide {
     this.CurrHideAniStatus = show;
 
     const name = transitionOf(variant);
+    // An interface that is still sliding has come only a part of the way. The opposite animation begins at this point.
     const { playing: isTurnedBack, duration } = this.view.getTransition(name);
     const secondsPassed = Math.max(0, CharData.time - this.HideAniPlayTime);
     const turningPoint = isTurnedBack ? Math.max(0, duration - secondsPassed) : 0;

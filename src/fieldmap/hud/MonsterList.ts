@@ -60,7 +60,8 @@ export class MonsterList {
   private showTreasure({ Type: type, NoticeTime, EndTime }: BaseTreasureClass, row: MonsterRow): void {
     const { time: now } = CharData;
     const chestsLeft = ResouMapData.SpecialMapResPos.get(type)?.size ?? 0;
-    const isAnnounced = PalaceData.inst.TreasureState(type, now, true) === TreasureStage.ANNOUNCED;
+    const ofAnyServer = true;
+    const isAnnounced = PalaceData.inst.TreasureState(type, now, ofAnyServer) === TreasureStage.ANNOUNCED;
     row.setPage('c_quality', BEST_QUALITY);
     row.setPage('c_style', RowStyle.TREASURE);
     row.getChild('text_num').text = String(chestsLeft);

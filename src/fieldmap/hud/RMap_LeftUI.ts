@@ -77,6 +77,7 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
     super.onDisplay();
     this.view.setPage('c_scene', this.isTreasureMap ? Mode.TREASURE_MAP : Mode.KING_WAR);
     this.view.setPage('c_season', CrossServerLogic.inst.isCrossService());
+    // `UpDate` lists the map features, and `MonsterListUpData` what is on the map.
     this.UpDate();
     timer.frameOnce(1, this, this.UpDate);
     this.listenForChanges();
@@ -148,6 +149,7 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
       this.grails.update();
       monsters.numItems = 0;
     }
+    // The arrow to the start area avoids the places that the interface covers.
     const hasOtherSize = monsters.numItems + grails.numItems !== rowsBefore;
     if (hasOtherSize) GameEventManager.event(E.RMAP_CHANGE_UI);
   }

@@ -127,6 +127,7 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
   MarchingUpData(): void {
     if (!ResouMapData.TiledResInt) return;
     const { view, list, teams } = this;
+    // On the treasure map, technologies and the VIP level raise the number of teams.
     const maxTeams = this.isKingWar
       ? numberSetting(Setting.KING_WAR_TEAMS)
       : PropertySLogic.inst.getTotalAttr(GameDataConfig.PROPENTY_S_TYPE_UNIT);
@@ -171,6 +172,7 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
       return;
     }
     drawTeam(row, team, marchOf(team));
+    // A finger that leaves the row drags the team onto the map.
     area.on('down', this, (info: PointerInfo) => this.teamOut.watch(info, area, () => this.selectForOrder(team.nUID)));
     const recall = row.getChild('btn_Less');
     recall.offAll(this);

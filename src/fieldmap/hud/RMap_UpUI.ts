@@ -64,7 +64,8 @@ export class RMap_UpUI extends Page<'MainInterface/MainInterface_RMapUp'> {
       this.ShowOccupiedNum();
       GameEventManager.on(GameEventType.RMAP_OCCUPIED_UPDATA, this, this.ShowOccupiedNum);
     }
-    this.setShowPos(false);
+    const onlyOnChange = false;
+    this.setShowPos(onlyOnChange);
     return true;
   }
 

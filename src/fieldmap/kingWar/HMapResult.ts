@@ -121,7 +121,10 @@ export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
   /** Shows the four sides by their points, and what the player's side has reached. */
   private refreshUI(): void {
     this.infoArr = ResouMapData.getFactionScoreInfoArr();
+    // Draws each place of the ranking.
     for (let place = 0; place < PLACE_COUNT; place++) this.refComRank(place, this.infoArr[place]);
+
+    // The texts about the result need the place of the player's side, and whether its group fights for the throne.
     const ownUid = ResouMapData.MyFactionUid();
     const ownPlace = this.infoArr.slice(0, PLACE_COUNT).findIndex(({ factionUid }) => factionUid === ownUid);
     this.curIdx = ownPlace;

@@ -40,6 +40,7 @@ export class Channel {
     const PullRect = boxOf(this.path);
     this._MyNoMovePolygons = obstacles.filter((obstacle) => boxesMeet(obstacle.expansionBox, PullRect));
 
+    // Removes points that the route does not need, and then cuts its corners.
     this.stringPullOptimization1();
     this.stringPullOptimization3(FORWARDS);
     this.stringPullOptimization3(BACKWARDS);

@@ -327,7 +327,8 @@ export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
     const visibleHeight = map.globalToMapLocal(0, stage.height).y - map.globalToMapLocal(0, 0).y;
     // The target appears above the middle of the screen, because this window covers the lower part.
     map.MapJumpToPixelPoint(target.x, target.y + visibleHeight * SHIFT_OF_TARGET);
-    map.ShowSeleteIlluminate(cell.x, cell.y, true);
+    const withArrow = true;
+    map.ShowSeleteIlluminate(cell.x, cell.y, withArrow);
     const cornerOfView = map.globalToMapLocal(0, 0);
     const zoom = stage.height / visibleHeight;
     this.placeButton(target, cornerOfView, zoom);

@@ -263,8 +263,10 @@ export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
     this.closeInterface();
     if (!map) return;
     MapBasis.MapJumpToCoordinatePoint(x, y);
+    // Removes the mark when the map moves again.
     map.MoveOffSeleteItem = true;
-    map.ShowSeleteIlluminate(x, y, true);
+    const withArrow = true;
+    map.ShowSeleteIlluminate(x, y, withArrow);
   }
 
   override onHide(): void {

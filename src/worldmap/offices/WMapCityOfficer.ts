@@ -154,6 +154,7 @@ export class WMapCityOfficer extends QF_Dialog<'WolrdMap/WMapCityOfficer'> {
     const { view, CityId } = this;
     if (this.m_strTitle)
       this.m_strTitle.text = TemplateReader.getLanguageById2(OFFICERS_OF_TEXT, this.CityTm?.name ?? '');
+    // Red dots show unread reports, and that the player can rise to a higher rank.
     view.getChild('btn_report').showRedPoint(CityData.inst.IsShowOfficerReportRedp());
     view.getChild('btn_reputation').showRedPoint(CityData.inst.isShowCityOfficerLevelRed());
     const isOwnOfficeHere = CityData.inst.getMyOfficerInfo()?.cityId === CityId;

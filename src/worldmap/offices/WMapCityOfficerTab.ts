@@ -108,6 +108,7 @@ export class WMapCityOfficerTab extends QF_Window<'WolrdMap/WMapCityOfficerTab'>
   /** Cleared cities with offices that fit the filters for country and legion. */
   private fittingCities(): RowOf<typeof TemplateReader.CITY>[] {
     const { view, showsOnlyLegion } = this;
+    // 0 for cities of all countries.
     const country = showsOnlyLegion ? 0 : view.getChild('lst_tab3').selectedIndex;
     const needsLegion = showsOnlyLegion || view.getChild('btn_legion').selected;
     const isOwn = (id: number) => !!CityData.inst.getCityInfo(id)?.isMyLegion();
