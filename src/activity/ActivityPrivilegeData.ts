@@ -33,6 +33,7 @@ export class ActivityPrivilegeData {
     this.open = info.open;
     this.whether = info.whether;
     this.nextTime = num(info.nextTime);
+
     // The glory privilege (`RYTX`): its state and end, and whether the first one was a gift, with the end of that gift.
     const gloryBefore = this.stateRYTX;
     this.stateRYTX = info.freeState;

@@ -44,6 +44,7 @@ export class ActivityResultInfo {
     if (info.record.length) this.addRecords(info.record);
     this.aryPlayers = [...new Set([...this.aryPlayers, ...info.payPlayers])];
     Object.assign(this.mapOtherInfo, toNumbers(info.otherInfo));
+
     // Running rankings, and the scores of legions (`faction`).
     for (const [type, ranking] of Object.entries(info.templateRankMap))
       this.mapRank.set(Number(type), new ActivityRankData().init(ranking));
@@ -54,6 +55,7 @@ export class ActivityResultInfo {
       const aryRank = templateRank.map((entry) => new ActivityRankItem().update(entry, RANKING_OF_PLAYERS));
       this.mapResultRecord.set(Number(defineId), { aryRank, mapOtherInfo: toNumbers(otherInfo) });
     }
+
     // Copied heroes, the newest first.
     this.stoleRecord = [...info.stoleRecord].reverse();
     this.mapActivityDatas = new Map(

@@ -26,6 +26,7 @@ interface Purchase {
  */
 export function sendGetReward(activityId: number, awardId: number, reward = '', cost = '', count = 1): void {
   const activity = getData(activityId);
+  // The reply contains only the new progress, so the activity remembers what was requested.
   activity?.rememberClaim(awardId, reward, count);
   const isReported =
     activity?.panel === PanelManageIdx.ACTIVITY_THREE_DAY_TARGET ||

@@ -39,7 +39,10 @@ export function preloadPopUps(waiting: readonly number[]): void {
   }
 }
 
-/** Opens the next of the chosen activities. Activities that have ended are skipped. */
+/**
+ * After a login, opens the next activity of `waiting` and removes it there. Activities that have ended are skipped.
+ * Returns whether one was opened.
+ */
 export function showNextPopUp(waiting: number[]): boolean {
   const isAfterLogin = ManageBasis.SceneManage.PreviousSceneID === SceneType.LOGIN;
   if (SysGameConfig.GUIDE_ONGOING || !isAfterLogin) return false;

@@ -61,6 +61,7 @@ function ownValues() {
     heroRank: topAverage(heroes.map(({ rank }) => rank)),
     talents: topAverage(heroes.map(({ talentSite }) => talentSite)),
     troopLevel: topAverage(troops.map(({ lv }) => lv)),
+    // Musical scores of the war drum.
     scoreSteps: scores.reduce((sum, { step }) => sum + step, 0),
     // `Idx` is 1 before the first upgrade.
     beastLevel: CharData.mount?.Idx - 1 || 0,

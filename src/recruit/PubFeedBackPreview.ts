@@ -31,6 +31,7 @@ export class PubFeedBackPreview extends QF_Window<'Pub/Com_Fragments'> {
     item.getChild('text_S').text = String(adds);
     item.getChild('text_SS').text = String(addss);
     item.getChild('text_SSS').text = String(addsss);
+    // The bonus for SSS heroes is hidden until the pool contains some.
     item.setPage('c_type', sssOpen());
     const isCurrentLevel = index + 1 === PubData.current.recuitLv;
     item.setPage('c_state', isCurrentLevel);

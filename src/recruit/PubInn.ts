@@ -167,15 +167,16 @@ export class PubInn extends Page<'Pub/PubInn'> {
   /** Requests a feast, or shows where to get gold if the player cannot pay. */
   onClickBuy(): void {
     const canPay = this.payment !== Payment.GOLD || hasGold(InnLogic.getInnBuyNeedGold());
-    if (canPay)
-      InnLogic.sendHeroFeteInnReq({
-        turnplate_type: '客栈',
-        turnplate_id: '1',
-        turnplate_times: 1,
-        turnplate_total_times: 0,
-        turnplate_result: [],
-        turnplate_cost: [this.feastCost()],
-      });
+    if (!canPay) return;
+    // The argument is the record of this feast for the analytics.
+    InnLogic.sendHeroFeteInnReq({
+      turnplate_type: '客栈',
+      turnplate_id: '1',
+      turnplate_times: 1,
+      turnplate_total_times: 0,
+      turnplate_result: [],
+      turnplate_cost: [this.feastCost()],
+    });
   }
 
   private get payment(): Payment {

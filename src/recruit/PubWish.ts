@@ -147,6 +147,7 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
     view.getChild('list_wish').numItems = getWishHeroNumber(tab);
     const candidateList = view.getChild('list_hero');
     candidateList.numItems = tabs.candidates.length;
+    // The candidates of another grade are listed from the top.
     if (this.listedGrade !== tabs.m_strBoxType) candidateList.scrollPane?.scrollTop();
     this.listedGrade = tabs.m_strBoxType;
     view.setPage('c_title', tabs.candidates.length ? CandidateList.FILLED : CandidateList.EMPTY);

@@ -83,8 +83,11 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
   /** Opens the shop whose type is in `record.tab`, otherwise the first shop of the list. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
+    // Goods that the player's heroes need will be marked.
     this.m_aryHeroNeedItem = HeroData.getActiveHeroNeedItem();
+    // The player may have got new free refreshes in the meantime.
     ShopLogic.onResetRefresh();
+
     this.m_aryShopTypeData = listedShops();
     this.m_nSelectShopType = this.m_aryShopTypeData[0]?.type ?? 0;
     this.newGoods.reset();

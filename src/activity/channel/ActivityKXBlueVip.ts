@@ -137,6 +137,7 @@ export class ActivityKXBlueVip extends ActivityWindow<'PlatformActivitiesKX/com_
   private listGifts(page: Page.LEVEL | Page.DAILY): void {
     const gifts = this.rows(page).map((row) => {
       const status = this.status(row, page);
+      // Gifts to claim come first, claimed ones last.
       return { row, status, order: ORDER[status] };
     });
     const sorted = sortRows(gifts);

@@ -75,6 +75,7 @@ export class CoinDrops {
     this.lastFuhao = -this.lastFuhao;
     this.lastCoinSpeed = this.nextSpeed();
 
+    // `prop` is the weight of an item: the higher it is, the more often the item falls.
     const totalWeight = this.rows.reduce((sum, { prop }) => sum + prop, 0);
     const row = randCoin(this.rows, Math.floor(this.random() * (totalWeight + 1)));
     const heightAboveStage = LOWEST_START + this.random() * START_RANGE;

@@ -87,12 +87,13 @@ function setHelpRenderer(area: PowerArea): void {
 
   help.treeNodeRender = drawAdvice;
   for (const { title2: question, title3: answers, title4 } of rowsOfType(ADVICE_ROWS)) {
-    // A question is a folder in the list, which opens to show its answers.
     const texts = splitPlaces(title4, '|');
-    const folder = help.rootNode.addChild(new UiTreeNode(true));
+    // A question is a folder in the list, which opens to show its answers.
+    const isFolder = true;
+    const folder = help.rootNode.addChild(new UiTreeNode(isFolder));
     folder.data = { title: question };
     splitPlaces(answers, '|').forEach((answer, index) => {
-      folder.addChild(new UiTreeNode(false, ANSWER_ROW)).data = { title: answer, text: texts[index] ?? '' };
+      folder.addChild(new UiTreeNode(!isFolder, ANSWER_ROW)).data = { title: answer, text: texts[index] ?? '' };
     });
   }
   const [firstQuestion] = help.rootNode.children;

@@ -69,6 +69,7 @@ export class ActivityWarOrder_Buy extends ActivityWindow<'WarOrder/CrossWarOrder
   private refBuyRwd(activity: ActivityInfo, most: number): void {
     const { view } = this;
     const { level: currentLevel = 0 } = activity.mapOtherInfo;
+    // The player selects the levels with a slider.
     const levelsToBuy = Math.min(view.getChild('bar_one').value, most);
     const newLevel = currentLevel + levelsToBuy;
     const rewards = this.rewardsBetween(activity, currentLevel, currentLevel + most);

@@ -66,6 +66,7 @@ export class ActivityGatherHero extends ActivityWindow<'ActivityOpen/GatherHero_
     tabs.setRenderer(this, this.onRenderTab);
     tabs.numItems = groups.length;
     tabs.selectedIndex = page;
+    // The table numbers the groups from 1.
     const offers = rowStates(activity)
       .filter(({ row }) => Number(row.type) === page + 1)
       .sort((a, b) => Number(a.row.sort) - Number(b.row.sort));

@@ -82,6 +82,7 @@ export class ActivityPayFirst extends ActivityWindow<'PayFirst/PayFirst'> {
     const paysWithColourGold = CharData.isColorGoldSwitch();
     view.setPage('c_czbuy', paysWithColourGold);
     view.setPage('c_btn', step.status === CLAIMED);
+
     // The button claims the rewards of a reached step, and otherwise leads to the payment.
     const isClaimable = step.status === CLAIMABLE;
     const { jump_name2: titleForColourGold } = activity.temActivityDefine;
