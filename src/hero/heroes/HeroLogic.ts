@@ -316,6 +316,7 @@ export class HeroLogic {
 
   /** A hero has reached the next training rank: shows what he has gained. */
   static recvHeroUpRankReq(reply: Reply<'ProtoHero_HeroUpRankReq'>): void {
+    // Ends the tutorial's step, if it has asked for this.
     guideDone();
     const request = Requests.answered as { heroUid: number; before: Record<string, number> } | undefined;
     // The reply came too late if there is no request.

@@ -43,6 +43,7 @@ export function CityRenderer(cityId: number, item: UiOf<'Hero3/Com_visit.list_he
     return;
   }
   item.setPage('c_state', CityPage.PAID_VISITS);
+  // Green while visits are left today, otherwise red.
   const color = paidVisits > 0 ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
   const colouredCount = ComFunConfig.frameColor(String(paidVisits), color);
   item.getChild('text_des').text = TemplateReader.getLanguageById(VISITS_TEXT, [colouredCount, dailyVisits()]);

@@ -85,6 +85,7 @@ export class PictureBookLogic {
     // Redraws the windows.
     GameEventManager.eventMsg(API.ProtoHero_HeroUpgradePictureReq, SHOW_UPGRADE);
     GameEventManager.event(GameEventType.HERO_UPDATA);
+    // Ends the tutorial's step, if it has asked for this.
     guideDone();
   }
 

@@ -111,6 +111,7 @@ export class TacticalCardChange extends QF_Window<'Bag/com_array'> {
       item.getChild('text_ban').text = texts[index];
       const count = item.getChild('text_dec');
       count.text = TemplateReader.getLanguageById2(Text.COUNT_OF_MOST, isMet ? 1 : 0, 1);
+      // Green if the condition is met, otherwise red.
       count.color = isMet ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
       item.getChild('text_propup').text = TemplateReader.getLanguageById2(MORE_TEXT, bonusPercent);
       item.setPage('c_color', isMet);

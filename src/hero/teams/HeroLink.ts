@@ -49,7 +49,10 @@ export class HeroLink extends QF_Window<'HeroTeam/com_herolink'> {
     return true;
   }
 
-  /** Shows the links of a team. Also called when the team changes while the window is open. */
+  /**
+   * Shows the links of a team: skills that trigger skills of other heroes. Also called when the team changes while the
+   * window is open.
+   */
   show(links: readonly Link[]): void {
     this.links = links;
     this.groups = bySkill(this.links);

@@ -43,7 +43,7 @@ export class HeroTeamLinkEffect extends QF_Window<'HeroTeam/com_skill_tips'> {
     });
   }
 
-  /** Lists the heroes who have new links. They appear one after another. */
+  /** Lists the heroes whose skills now trigger skills of others in the team (links). They appear one after another. */
   override onDisplay(record: HeroTeamLinkEffectParam): boolean {
     super.onDisplay(record);
     this.groups = groupNewLinks(record.aryHero);

@@ -32,7 +32,7 @@ export class HeroTeamUnionInfo extends QF_Window<'HeroTeam/com_hjshow'> {
     return true;
   }
 
-  /** Shows a hero with the stars of his union and its skill. */
+  /** Shows a hero with the stars and the skill of his union, the upgrade line that he uses in battle. */
   private drawHero(index: number, item: HeroItem): void {
     for (const [label, text] of Object.entries(LABELS))
       item.getChild(label as keyof typeof LABELS).text = TemplateReader.getLanguageById(text);

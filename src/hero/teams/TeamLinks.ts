@@ -110,8 +110,8 @@ export class TeamLinks {
   }
 
   /**
-   * Shows a short text with the new links of each country. The text then moves to the button with the total number, and
-   * `onArrival` updates this number.
+   * Shows a short text with the number of new links (skills that trigger each other) of each country. The text then
+   * moves to the button with the total number, and `onArrival` updates this number.
    */
   private showShortText(newLinks: readonly GainedLinks[], onArrival: () => void): void {
     this.stopTip();

@@ -30,7 +30,10 @@ enum LineColour {
 
 type Point = Record<'x' | 'y', number>;
 
-/** Draws a diagram. `links` are those of one skill. Returns the portraits and lines that were added to `item`. */
+/**
+ * Draws a diagram of the heroes whose skills are triggered by one skill. `links` are those of this skill. Returns the
+ * portraits and lines that were added to `item`.
+ */
 export function drawDiagram(links: readonly Link[], item: UiOf<'HeroTeam/com_herolink.lst_hero_item'>): UiComponent[] {
   const [{ heroA: hero, skA: skill, slvA: skillLevel }] = links;
   item.getChild('text_tab').text = TemplateReader.getLanguageById(countryName(hero.country));

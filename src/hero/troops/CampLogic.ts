@@ -312,6 +312,7 @@ export class CampLogic {
       case Change.Awaken: {
         GameEventManager.eventMsg(API.ProtoBarracks_BarracksWakenBeforeStageReq);
         const [{ wakenId }] = soldierInfo;
+        // The last digit of this id is the awakening step. The last step completes a star.
         const awakeningStep = wakenId % 10;
         const isStarComplete = awakeningStep === LAST_AWAKENING_STEP;
         if (isStarComplete) GameEventManager.event(GameEventType.CAMP_SOLDIER_STAR, [troopId]);

@@ -65,6 +65,7 @@ function troopsHelpedBy(itemId: number): ArmyClassData[] {
   }
   if (AWAKENING_STONES.includes(itemId)) return getNeedCampAry(ANY_QUALITY);
   if (itemId === REFINEMENT_ITEM) return strongestTroops(numberSetting(Setting.UNITS_SHOWN_FOR_ITEM));
+  // The strongest troop types for which support (further upgrades) is unlocked.
   return itemId === SUPPORT_ITEM ? getFrontArmy() : [];
 }
 

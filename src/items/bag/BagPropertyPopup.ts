@@ -68,6 +68,7 @@ export class BagPropertyPopup extends QF_Window<'Bag/PropTips'> {
     view.setPage('c_tab', isSingleSuit);
     const fromLevels = inst.getIntensifyPropforSuit(suit);
     const fromResonance = inst.getResonancePropforSuit(suit);
+    // Shows which of these two bonuses the player has.
     view.setPage('c_state', levelBonusesPage(fromLevels, fromResonance));
     const fromPieces = inst.getPropforProp(suit);
     view.setPage('c_none', fromPieces.length === 0);

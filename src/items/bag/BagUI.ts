@@ -132,6 +132,7 @@ export class BagUI extends Page<'Bag/Bag'> {
     places.setRenderer(this, this.onRenderEquipType);
     places.on('clickitem', this, this.onClickEquipType);
     const items = view.getChild('lst_item');
+    // Creates only as many rows as are visible.
     items.setVirtual();
     items.setRenderer(this, this.onRenderItemItem);
     items.on('clickitem', this, (cell: UiObject, info: PointerInfo) => this.onClickItem(items.itemIndexOf(cell), info));

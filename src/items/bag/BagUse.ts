@@ -191,6 +191,7 @@ export class BagUse extends QF_Window<'Common/Win2_UseItem'> {
 
   /** Uses or sells the chosen number of items, or passes the number to the panel that has asked for it. */
   onClickOK(): void {
+    // Ends the tutorial's step, if it has asked for this tap.
     guideDone();
     const { itemID } = this.record;
     const { value: itemNum } = this.amount;

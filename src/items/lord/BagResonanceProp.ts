@@ -18,7 +18,10 @@ export class BagResonanceProp extends QF_Window<'Bag/com_relation_tips'> {
     super('Bag/com_relation_tips');
   }
 
-  /** Shows the current resonance level, the next one, and the sum of place levels that the next one needs. */
+  /**
+   * Shows the current resonance level (a bonus for the levels of all places of a suit), the next one, and the sum of
+   * place levels that the next one needs.
+   */
   override onDisplay(record: BagResonancePropData): boolean {
     super.onDisplay(record);
     const { view } = this;

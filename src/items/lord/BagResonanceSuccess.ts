@@ -11,7 +11,10 @@ export class BagResonanceSuccess extends QF_Window<'Bag/com_resonanceup'> {
     this.view.onClick(this, this.closeInterfaceAndRestore);
   }
 
-  /** Announces the resonance level `record.Rsonlv` of a suit, with its attributes. */
+  /**
+   * Announces the resonance level `record.Rsonlv` of a suit (a bonus for the levels of all its places), with its
+   * attributes.
+   */
   override onDisplay(record: BagResonanceSuccessData): boolean {
     super.onDisplay(record);
     const { view } = this;

@@ -91,6 +91,7 @@ export class SmithyGetMaterial extends QF_Window<'Smithy/GetMaterial'> {
     const priceLabel = line.getChild('com_cost');
     priceLabel.visible = !ownedBoxes;
     priceLabel.icon = ResConfig.getUItemIconUrl(costItem(row));
+    // Red if the player cannot pay.
     const color = canPay(priceOf(row), 1) ? GameDataConfig.RGB_C_WHITE : GameDataConfig.RGB_C_JINGSHIHONGColor;
     priceLabel.title = ComFunConfig.frameColor(costOf(row), color);
   }

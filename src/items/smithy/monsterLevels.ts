@@ -39,6 +39,7 @@ export function showMonsterLevels(view: UiOf<'Smithy/Forge'>, material: number):
     const levelText = level < 0 ? Text.ALL : Text.LEVEL_IN_FULL;
     item.getChild('title').text = TemplateReader.getLanguageById(levelText, [level]);
     item.setPage('c_lv', !canAttack);
+    // A tap searches the field map for a monster of this level.
     item.touchable = canAttack;
     item
       .offAll(view)

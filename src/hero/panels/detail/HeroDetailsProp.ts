@@ -61,6 +61,7 @@ export class HeroDetailsProp extends Page<'Hero3/com_HeroInfoPopup'> {
     this.changeList(Group.BATTLE);
     const attributeList = this.view.getChild('lst_prop');
     showAttributes(attributeList, hero.attributes);
+    // The page ends below this list.
     fitTo(this, attributeList);
     return true;
   }
@@ -79,6 +80,7 @@ export class HeroDetailsProp extends Page<'Hero3/com_HeroInfoPopup'> {
     const tagList = view.getChild('lst_goodAtList');
     tagList.itemRenderer = (index: number, tag: UiOf<'Hero3/detail_tag'>) => {
       tag.getChild('title').text = HeroData.getTipName(tags[index]);
+      // The background has grown with the text.
       tag.width = tag.getChild('img_bg').width;
       press(tag, this, () =>
         openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {

@@ -51,6 +51,7 @@ export class HeroDtailsFate extends Page<'Hero3/com_Fetters'> {
     this.view.setPage('c_info', isEmpty);
     if (isEmpty) list.height = EMPTY_HEIGHT;
     else list.resizeToFit();
+    // The page ends below this list.
     fitTo(this, list);
     return true;
   }

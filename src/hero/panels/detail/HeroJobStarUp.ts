@@ -30,6 +30,7 @@ export class HeroJobStarUp extends Celebration<'Hero3/com_lv_up'> {
     view.getChild('text_jpb1').text = `${jobName} ${record.LV - 1}`;
     view.getChild('text_jpb2').text = `${jobName} ${record.LV}`;
     this.showLearnedSkill(record);
+    // Plays the opening animation. Taps do nothing until it has ended.
     this.celebrate(view.getTransition('ani_up'));
     return true;
   }

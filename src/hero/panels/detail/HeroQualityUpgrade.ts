@@ -29,6 +29,7 @@ export class HeroQualityUpgrade extends Celebration<'Hero3/HeroInfoUI_Upgrade_La
     showQualitySkills(view.getChild('lst_skill'), hero, HeroData.getHeroAllSkill(id, newQuality)[SkillList.BATTLE]);
     view.getChild('lod_halo').url = ResConfig.getHeroHaloUrl(newQuality);
     showHeroPortrait(view.getChild('lod_hero'), null, id);
+    // Plays the opening animation. Taps do nothing until it has ended.
     this.celebrate(view.getTransition('ani_show'));
     guideDone();
     return true;

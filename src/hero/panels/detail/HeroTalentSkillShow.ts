@@ -26,6 +26,7 @@ export class HeroTalentSkillShow extends Celebration<'Hero3/com_upgrade_talent'>
     showTag(view.getChild('com_tips1'), leftSkills[0]);
     view.getChild('com_tips2').title = levelText(leftLevel);
     if (isRaised) this.showRaisedLevel(record, newLevel);
+    // Plays the opening animation. Taps do nothing until it has ended.
     this.celebrate(view.getTransition(isRaised ? 'ani_up2' : 'ani_up'), view.getChild('ani_flash'));
     return true;
   }

@@ -57,7 +57,7 @@ export class HeroUnionProp extends QF_Window<'Hero3/com_prop'> {
     return TemplateReader.getGameConfig(Setting.UNION_RESET_PRICE);
   }
 
-  /** Opens with the first tab, which sums up all union lines of the hero. */
+  /** Opens with the first tab, which sums up all union lines (upgrades) of the hero. */
   override onDisplay(record: HeroUnionPropData): boolean {
     if (!record.heroData) return false;
     super.onDisplay(record);
@@ -80,7 +80,7 @@ export class HeroUnionProp extends QF_Window<'Hero3/com_prop'> {
     this.refresh();
   }
 
-  /** Shows what the selected union line, or all lines in the first tab, give the hero. */
+  /** Shows what the selected union line (an upgrade of the hero), or all lines in the first tab, give him. */
   private refresh(): void {
     const { view, tab } = this;
     const { heroUnion: allLines } = this.hero;
@@ -112,7 +112,7 @@ export class HeroUnionProp extends QF_Window<'Hero3/com_prop'> {
     cost.title = ComFunConfig.frameColorCurrAndNeed3(CharData.getResValue(item), count);
   }
 
-  /** Asks whether to reset the selected union lines for the price. */
+  /** Asks whether to reset the selected union lines (upgrades of the hero) for the price. */
   private reset(): void {
     const { price, tab } = this;
     const { uid } = this.hero;

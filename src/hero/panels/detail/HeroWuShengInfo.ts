@@ -62,7 +62,10 @@ export class HeroWuShengInfo extends QF_Window<'Hero3/HeroWuShengInfo'> {
     this.oldProp = this.showLevel();
   }
 
-  /** Shows everything except the power, which may still be counting up. Returns the attributes of the war god. */
+  /**
+   * Shows the war god's level, his attributes and the way to his next level, but not the power, which may still be
+   * counting up. Returns the attributes.
+   */
   private showLevel(): Values {
     const { view } = this;
     const { needPower, progress, values, isTop } = getRightInfo();
@@ -99,7 +102,7 @@ export class HeroWuShengInfo extends QF_Window<'Hero3/HeroWuShengInfo'> {
     explain(HELP_TEXT, this.view.getChild('btn_help'));
   }
 
-  /** Requests the next level if the player has enough power for it. */
+  /** Requests the war god's next level if the player has enough power for it. */
   private getLevelUp(): void {
     const { needPower, progress, isTop } = getRightInfo();
     if (isTop) return;

@@ -99,6 +99,7 @@ export class SoulOffers {
 
     this.drawOwnSouls(Number(row.hero));
     const { limitetime: soulsAtFirst } = row;
+    // A red 0 if the souls are sold out.
     const soulsLeftText = soulsLeft || `[color=${GameDataConfig.RGB_C_JINGSHIHONGColor}]0[/color]`;
     const soulsText = TemplateReader.getLanguageById(LEFT_TEXT, [soulsLeftText, soulsAtFirst]);
     this.view.getChild('text_limited').text = soulsText;

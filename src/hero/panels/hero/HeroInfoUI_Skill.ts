@@ -364,7 +364,8 @@ export class HeroInfoUI_Skill extends Page<'Hero3/HeroInfoUI_Skill'> {
   }
 
   /**
-   * Raises all battle skills as far as the books suffice. If none can rise, leads the player to what the hero needs.
+   * Raises all battle skills as far as the books suffice. Without enough books, shows where to get them. If no skill
+   * can rise, leads the player to what the hero needs.
    */
   upAllSkill(): void {
     const { hero } = this;

@@ -171,6 +171,7 @@ export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
     part.showRedPoint(state === Slot.READY && this.rankState === Rank.TRAINING);
     part.getChild('text_tarin').text = TemplateReader.getLanguageById(Text.NEEDS_HERO_LEVEL, level);
     if (isReached) itemSlot.setNum(ComFunConfig.frameValue(count));
+    // Green if the player has enough items, otherwise red.
     part.getChild('com_item').getChild('text_num').color = hasItem
       ? GameDataConfig.RGB_C_ZiSeManZuLvColor
       : GameDataConfig.RGB_C_JINGSHIHONGColor;

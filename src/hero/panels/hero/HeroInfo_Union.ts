@@ -102,7 +102,10 @@ export class HeroInfo_Union extends Page<'Hero3/com_union'> {
     this.updateCostInfo();
   }
 
-  /** Shows the souls that the next step of the selected line costs. After the last step, there is nothing to raise. */
+  /**
+   * Shows the souls that the next step of the selected union line (an upgrade of the hero) costs. After the last step,
+   * there is nothing to raise.
+   */
   private updateCostInfo(): void {
     const { view, hero, selectedType } = this;
     const nextStep = nextUnion(hero, selectedType);
@@ -128,7 +131,10 @@ export class HeroInfo_Union extends Page<'Hero3/com_union'> {
       ask(MessageBoxID.HERO_UNION_UPGRADE, TemplateReader.getLanguageById(SOULS_FOR_STARS_TEXT), () => this.paySouls());
   }
 
-  /** Requests the next step. If the hero's own souls are too few, asks whether to add substitutes. */
+  /**
+   * Requests the next step of the selected union line (an upgrade of the hero). If his own souls are too few, asks
+   * whether to add substitutes.
+   */
   private paySouls(): void {
     const { hero, selectedType, souls } = this;
     if (!souls) return;

@@ -24,7 +24,10 @@ const BAR_BORDER = 3;
 export type LinePlace = UiOf<'Hero3/com_union.com_union1'>;
 type FillBar = UiProgressBar<'Hero3/union_fill'>;
 
-/** Shows the level of a line, the completed steps of the next level, and how its skill works in battle. */
+/**
+ * Shows the level of a union line (an upgrade of the hero), the completed steps of the next level, and how its skill
+ * works in battle.
+ */
 export function drawLine(line: HeroUnionTrack, place: LinePlace, isActive: boolean): void {
   const { type, lv: level, num: completedSteps } = line;
   const { chance, effect } = skillOdds(line);
@@ -58,7 +61,7 @@ function percentText(text: TextId, share: unknown): string {
   return TemplateReader.getLanguageById(text, Math.round(Number(share) / 10) / 10);
 }
 
-/** Shows the skill that a line has reached. A tap lists all skills of the line. */
+/** Shows the skill that a union line (an upgrade of the hero) has reached. A tap lists all skills of the line. */
 export function drawSkill(line: HeroUnionTrack, row: UiOf<'Hero3/com_union.lst_skill_item'>, isActive: boolean): void {
   const skill = Number(unionRow(line)?.skill);
   const slot = row.getChild('com_skill');

@@ -118,7 +118,9 @@ export class HeroDetailsTempleArtifact extends Page<'Hero3/com_godw'> {
     return learned ?? [firstSkill, this.getRealLv(artifact)];
   }
 
-  /** Shows a site of an artifact: its stone, or from which level on the player can set one there. */
+  /**
+   * Shows a site (place for a stone) of an artifact: its stone, or from which level on the player can set one there.
+   */
   private drawStone(site: number, slot: UiOf<'Hero3/com_godw.list_god_item_item.list_stone_item'>): void {
     const stone = this.stones.get(site);
     const neededLevel = artifactRow(site)?.needlv ?? 0;

@@ -48,6 +48,7 @@ export class HeroDtailsGodBeast extends Page<'Hero3/com_beast'> {
     const attributeList = view.getChild('list_prop1');
     showAttributes(attributeList, attributeLines([levelRow?.prop, ...getHorseProp(beasts)]));
     attributeList.resizeToFit();
+    // The page ends below this list.
     fitTo(this, attributeList);
     return true;
   }

@@ -20,8 +20,8 @@ export class HeroDetailPhantom extends Page<'Hero3/com_phantom'> {
   }
 
   /**
-   * Shows the slots with their phantom cards, and the attributes that the cards give. `text` has the form
-   * "slot,open,card,skin;…", with one entry for each slot.
+   * Shows the slots with their phantom cards (which change a hero's appearance), and the attributes that the cards
+   * give. `text` has the form "slot,open,card,skin;…", with one entry for each slot.
    */
   show(text: string): boolean {
     const slots = splitList(text, ';').map((slot) => {

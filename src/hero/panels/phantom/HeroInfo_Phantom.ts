@@ -65,7 +65,10 @@ export class HeroInfo_Phantom extends Page<'Hero3/HeroInfoUI_Phantom'> {
     slots.on('clickitem', this, (row: UiComponent) => this.onClickSlot(slots.itemIndexOf(row) + 1));
   }
 
-  /** Shows the phantom cards of a hero or troop type. Without `unit`, updates the one that is shown already. */
+  /**
+   * Shows the phantom cards of a hero or troop type. They give him attributes and another appearance. Without `unit`,
+   * updates the one that is shown already.
+   */
   setData(unit?: Unit): void {
     const id = unit?.id ?? this.wearer?.id ?? 0;
     const currentUnit = this.side === 'hero' ? HeroData.getHeroById(id) : CampData.inst.getCamp(id);
@@ -119,6 +122,7 @@ export class HeroInfo_Phantom extends Page<'Hero3/HeroInfoUI_Phantom'> {
     row.getChild('lod_icon').icon = ResConfig.getUItemIconUrl(item);
     const canAfford = CharData.getResValue(Number(item)) >= costCount(price);
     row.getChild('text_cost').text = String(costCount(price));
+    // Red if the player cannot pay.
     row.getChild('text_cost').color = canAfford ? ENOUGH_COLOR : GameDataConfig.RGB_C_JINGSHIHONGColor;
   }
 
@@ -127,7 +131,7 @@ export class HeroInfo_Phantom extends Page<'Hero3/HeroInfoUI_Phantom'> {
     return this.wearer?.slots[slot - 1]?.split(',')[1] === 'true';
   }
 
-  /** Lets the player choose the card for an open slot, or asks whether to pay for opening a locked one. */
+  /** Lets the player choose the phantom card for an open slot, or asks whether to pay for opening a locked one. */
   private onClickSlot(slot: number): void {
     const { wearer, side } = this;
     if (!wearer) return;

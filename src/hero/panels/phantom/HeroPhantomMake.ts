@@ -70,7 +70,8 @@ export class HeroPhantomMake extends QF_Window<'Hero3/win_manufacture'> {
   }
 
   /**
-   * Opens the window with the cards for heroes or for troops. The tabs are hidden until cards for troops are unlocked.
+   * Opens the window that makes a phantom card out of two others, for heroes or for troops. The tabs are hidden until
+   * cards for troops are unlocked.
    */
   override onDisplay(record: HeroPhantomMakeParam): boolean {
     super.onDisplay(record);

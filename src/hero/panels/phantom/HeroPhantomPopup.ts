@@ -133,6 +133,7 @@ export class HeroPhantomPopup extends QF_Window<'Hero3/win_phantom_list'> {
       API.ProtoBarracks_OpenArmyPhantomBodyInfoTrenchReq,
     ])
       GameEventManager.onMsg(code, this, this.update);
+    // A card was put on or taken off.
     for (const code of [API.ProtoHero_CanHeroPhantomBodyReq, API.ProtoBarracks_CanArmyPhantomBodyReq])
       GameEventManager.onMsg(code, this, this.eventPhantomBody, []);
 

@@ -173,6 +173,7 @@ export abstract class StarPage<Unit extends { star: number }, K extends StarComp
       else if (ownSouls >= souls.needed) this.send(this.unit);
       else this.askForSubstitutes(souls.needed - ownSouls);
     }
+    // Ends the tutorial's step, if it has asked for this tap.
     guideDone();
   }
 

@@ -63,8 +63,8 @@ export function starBonuses(job: number, supportStar: number): Prop[] {
 }
 
 /**
- * Opens the window that explains support number `support` (from 1) of a troop type. `heroMatch`: how well the hero who
- * leads the troops suits them, in percent.
+ * Opens the window that explains one of the four supports (upgrades) of a troop type: number `support`, counted from 1.
+ * `heroMatch`: how well the hero who leads the troops suits them, in percent.
  */
 export function explainSupport(
   troop: ArmyClassData,

@@ -17,7 +17,10 @@ export class CampPreviewProp extends QF_Window<'Hero3/com_tips'> {
     this.setGrade(GRADE);
   }
 
-  /** Shows one of the four supports of a troop type, with its number of complete rows (`star`) and its bonuses. */
+  /**
+   * Shows one of the four supports (upgrades) of a troop type, with its number of complete rows (`star`) and its
+   * bonuses.
+   */
   override onDisplay(record: CampPreviewPropData): boolean {
     const { armyData: troop, talentRoot: support, star, addPerQua: qualityFactor } = record;
     if (!troop) return false;

@@ -96,7 +96,10 @@ export class CampStarUp extends Celebration<'Hero3/com_star_up'> {
     this.celebrate(this.view.getTransition('ani_up'));
   }
 
-  /** Called after the opening animation: shows the support's new star, which was hidden until now. */
+  /**
+   * Called after the opening animation: shows the new star of the support (an upgrade of a troop type), which was
+   * hidden until now.
+   */
   protected override onOpened(): void {
     if (this.page !== Page.COMPLETE_ROW) return;
     const { ani_star_new: firstBurst, ani_star: secondBurst } = this;

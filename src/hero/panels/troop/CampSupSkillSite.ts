@@ -108,7 +108,7 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
     return this.troop.star >= CampData.JCStar;
   }
 
-  /** Shows the support that the player has tapped. */
+  /** Shows the support (an upgrade of a troop type) that the player has tapped. */
   override onDisplay(record: CampSupSkillSiteData): boolean {
     if (!record.armyData) return false;
     super.onDisplay(record);
@@ -129,7 +129,10 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
     timer.clear(this, this.hideAni);
   }
 
-  /** Draws the support anew. `isUp` is true if a site has just become active. */
+  /**
+   * Draws the support (an upgrade of a troop type) anew. `isUp` is true if one of its sites (steps) has just become
+   * active.
+   */
   setData(record: CampSupSkillSiteData, isUp = false): void {
     const { view } = this;
     this.record = record;
@@ -155,7 +158,7 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
     this.refreshTalentSite(isUp);
   }
 
-  /** Shows the costs of the next site, and of as many sites of the row as the player can pay. */
+  /** Shows the costs of the next site (step of the upgrade), and of as many sites of the row as the player can pay. */
   refreshItem(): void {
     const { view, costs } = this;
     const canActivate = this.isOpen && canPay(costs.join(','));
@@ -200,7 +203,7 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
     guideDone();
   }
 
-  /** Requests the next site, or shows where to get what is missing. */
+  /** Requests the next site (step of the upgrade), or shows where to get what is missing. */
   private getJH(): void {
     const { troop } = this;
     const missing = this.costs.find((cost) => !canPay(cost));
@@ -235,7 +238,7 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
     else this.refreshItem();
   }
 
-  /** Animates a site that has just become active. `hideAni` runs at the end of the animation. */
+  /** Animates a site (step of the upgrade) that has just become active. `hideAni` runs at the end of the animation. */
   private lightUp(place: Place, site: number): void {
     const flash = this.view.getChild(`btn_talent${place}`).getChild('ani_active');
     flash.visible = true;
@@ -249,8 +252,8 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
   }
 
   /**
-   * Called when a new site has lit up. After the last one of a row, opens the window that shows the row's bonus.
-   * Otherwise requests the next site if the player activates the whole row with one tap.
+   * Called when a new site (step of the upgrade) has lit up. After the last one of a row, opens the window that shows
+   * the row's bonus. Otherwise requests the next site if the player activates the whole row with one tap.
    */
   private hideAni(place: Place, site: number): void {
     this.view.getChild(`btn_talent${place}`).getChild('ani_active').visible = false;

@@ -16,7 +16,10 @@ export const LAST_PLACE = GameDataConfig.ARMY_ADD_MAXSITE - 1;
 
 type SiteRow = NonNullable<ReturnType<typeof siteRow>>;
 
-/** The remaining sites of the current row; empty after the last site of the support. */
+/**
+ * The sites (steps) that are still to be activated in the current row of a support, which is an upgrade of a troop
+ * type. Empty after the last site of the support.
+ */
 export function sitesLeftInRow(job: number, support: number, lastActiveSite: number): SiteRow[] {
   const remainingSites: SiteRow[] = [];
   let site = nextSupportSite(job, support, lastActiveSite);
@@ -35,7 +38,10 @@ export function costsOf(site: { cost: string } | undefined): string[] {
   return [...costs.filter(isSilver), ...costs.filter((cost) => !isSilver(cost))];
 }
 
-/** Draws the site at a place of the row, with what it gives, and the line that leads to the next place. */
+/**
+ * Draws the site (step of an upgrade for troops) at a place of its row, with what it gives, and the line that leads to
+ * the next place.
+ */
 export function drawSite(
   view: UiOf<'Hero3/win_addition_infor'>,
   place: Place,

@@ -254,7 +254,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     const isHeroRequested = !!seletOutHeroID && !this.showsTroops;
     if (record.isShowGuideFrame || (record.isShowBindArmyAni && isHeroRequested)) this.highlightTroopButton();
     record.isShowGuideFrame = record.isShowBindArmyAni = false;
-    // The player has opened the window from the main screen, not from a task or another window.
+    // Opened from the main screen: offers to show a strong hero who has no troops, if troops are free.
     if (record.FromMainUnder && !record.back && !this.showsTroops) this.showMessageFromUnderUI();
   }
 
@@ -285,6 +285,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
 
   /** Closes the open page; on the overview closes the window. */
   onClose(): void {
+    // Ends the tutorial's step, if it has asked for this tap.
     guideDone();
     if (!this.isPageOpen) {
       this.closeInterfaceAndRestore();
@@ -359,6 +360,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     const { index } = this.picker;
     const shownIndex = this.list.getIndexById(Number(this.onShowHeroData?.id));
     if (this.list.stateAt(index) === 'owned') {
+      // Ends the tutorial's step, if it has asked for this tap.
       guideDone();
       // The icon of a new unit is marked until the player taps it.
       const newUnits = this.showsTroops ? CampData.inst.newActiveArmyID : HeroData.newActiveHeroID;
