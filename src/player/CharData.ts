@@ -350,7 +350,10 @@ export class CharData {
     return CharData.isColorGoldSwitch(ColorGoldSwitchType.ColorGoldSwitchType_R2C, rechargeId);
   }
 
-  /** Shows on a button how much colour gold a product costs. If it costs money, the button shows its own title. */
+  /**
+   * Shows on a button how much colour gold (a resource that replaces payments in money) a product costs. If it costs
+   * money, the button shows its own title.
+   */
   static updateColorGoldButton(
     kind: ColorGoldSwitchType,
     id: number | string = -1,

@@ -81,6 +81,7 @@ export class Military extends Page<'Bag/Military'> {
     const row = rankRow(this.rowId);
     if (!row) return;
     const bar = this.view.getChild('com_expProgress');
+    // The bar may still be moving after a payment.
     Tween.clearAll(bar);
     bar.max = row.exp;
     bar.value = MilitaryLogic.inst.m_nExp;
@@ -106,7 +107,7 @@ export class Military extends Page<'Bag/Military'> {
     const isHighestStar = !rankRow(nextId);
     view.setPage('c_max', isHighestStar);
 
-    // The price of the next payment, and the red dots.
+    // Shows the price of the next payment, and the red dots.
     this.eventBagUpdate();
     showReward(view);
   }

@@ -117,6 +117,7 @@ export class MilitaryLogic {
       lastExp: inst.m_nExp,
       curTemID: nowId,
       curExp: num(nowExp),
+      // 1 if the payment has given double experience.
       crit,
     };
     inst.m_nTemID = nowId;

@@ -188,6 +188,7 @@ export class HeroData {
         0;
     HeroData.TransferTime = HeroData.oneKeyAdd = 0;
     timer.clearAll(HeroData.inst);
+    // Sets all fields of the instance back.
     Object.assign(HeroData.inst, new HeroData());
   }
 

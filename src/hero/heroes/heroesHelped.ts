@@ -61,7 +61,7 @@ export function getHeroAry(items: readonly (readonly Id[])[], kind: number): Her
   for (const [, id] of items) {
     const item = TemplateReader.getTemplateById(TemplateReader.ITEM, id);
     if (!item) continue;
-    // For example, a hero's own souls.
+    // Some items help only one hero, for example his own souls.
     const onlyUser = onlyUserOf(item);
     const isAwakeningStone = AWAKENING_STONES.includes(Number(id));
     if (onlyUser !== undefined) heroes.push(...ownHero(onlyUser));

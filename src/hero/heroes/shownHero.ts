@@ -75,6 +75,7 @@ function highestValues(id: Id) {
     lv: SysGameConfig.PLAYER_MAX_LV,
     star: SysGameConfig.HERO_MAX_STAR,
     rank: getMaxRank(),
+    // The four battle skills.
     FSkLv0: SKILL_TOP,
     FSkLv1: SKILL_TOP,
     FSkLv2: SKILL_TOP,

@@ -59,6 +59,7 @@ export function skillsOf(
   }
   const lists = skillLists(template);
   const battleSkills = lists[SkillList.BATTLE];
+  // Replaces the skills that his stars have awakened.
   awaken(battleSkills, hero.star);
   for (const [index, skill] of Object.entries(replacements))
     if (Number(skill) > 0) battleSkills[Number(index)] = Number(skill);

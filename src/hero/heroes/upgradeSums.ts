@@ -28,7 +28,10 @@ const PER = GameDataConfig.PROPERTY_VALUE_TYPE_PERCENTAGE;
 /** `mode` of `getHeroFightingDetaAttr`. Other values count training only. */
 const ALL_UPGRADES = 0;
 
-/** Sums up what a hero's own upgrades give him, or only his training (`mode`). */
+/**
+ * Sums up what a hero's own upgrades give him: his level, training, bonds with other heroes, star, talents and skills.
+ * With another `mode`, only his training.
+ */
 export function getHeroFightingDetaAttr(heroId: Id, mode = ALL_UPGRADES): Values {
   const totals = totalsWithoutUpgrades();
   const hero = getHeroById(heroId);

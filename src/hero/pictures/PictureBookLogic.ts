@@ -115,6 +115,7 @@ export class PictureBookLogic {
     const { HeroActive: heroLevels, ArmyActive: troopLevels } = PictureBookLogic;
     const canRaiseHero = TemplateReader.getTemplateArray(TemplateReader.HERO).some(({ id }) => {
       const hero = HeroData.getHeroById(id);
+      // A picture can have as many stars as its hero.
       return !!hero && canRaise(heroLevels[id], hero.star);
     });
     if (canRaiseHero) return true;

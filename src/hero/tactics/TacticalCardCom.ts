@@ -96,7 +96,10 @@ export class TacticalCardCom {
     if (!seenSites.includes(this.id)) GameLocalStorage.setJSON(SEEN_SITES, [...seenSites, this.id]);
   }
 
-  /** Called when the player taps the site: lets him choose a unit, or unlock the site if it is locked. */
+  /**
+   * Called when the player taps a site (position for one unit) of the tactic: lets him choose a unit, or unlock the
+   * site if it is locked.
+   */
   private press(): void {
     const { id } = this;
     const isUnlocked = !!this.record?.siteInfos[id];

@@ -142,6 +142,7 @@ export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
   /** Shows the arrows to the tactics before and after this one. A red dot means that there is something to improve. */
   private showArrows(): void {
     const { view, rows, index } = this;
+    // Whether the player has the level for a tactic and has bought it.
     const isUnlocked = (row: MethodRow | undefined) => !!row && isOpen(row) && TacticalData.inst.getTIsAct(row.id);
     const arrows = [
       { name: 'btn_add_l', neighbour: rows[index - 1], tacticsBeyond: rows.slice(0, index) },

@@ -34,7 +34,7 @@ export class TacticalUpgrade extends QF_Window<'Bag/com_upgrade'> {
     return true;
   }
 
-  /** Fills one side of the comparison. Returns the level of the skill. */
+  /** Fills one side of the comparison with a tactic: its level, bonus and skill. Returns the level of the skill. */
   private show(side: '1' | '2', record: TacticalInfo): number {
     const { view } = this;
     const row = methodRow(record.tid);

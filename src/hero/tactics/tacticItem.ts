@@ -96,6 +96,7 @@ function drawPrice(tactic: MethodRow, item: TacticItem): void {
 /** Shows who is on the five sites (positions) of a tactic, and the attributes that all sites give together. */
 function drawSites(tactic: MethodRow, item: TacticItem): void {
   const sites = item.getChild('lst_hero');
+  // The id of a site is that of the tactic plus the number of the site.
   sites.itemRenderer = (i: number, site: UiOf<'Bag/Method.lst_method_item.lst_hero_item'>) =>
     drawSite(tactic.id + SITE_NUMBERS[i], site);
   sites.numItems = SITE_NUMBERS.length;
@@ -110,7 +111,9 @@ function drawSites(tactic: MethodRow, item: TacticItem): void {
   list.numItems = attributes.length;
 }
 
-/** Shows a site of a tactic: its price if it is locked, otherwise the hero or troop type on it. */
+/**
+ * Shows a site (position for one unit) of a tactic: its price if it is locked, otherwise the hero or troop type on it.
+ */
 function drawSite(site: number, item: UiOf<'Bag/Method.lst_method_item.lst_hero_item'>): void {
   const record = TacticalData.inst.MapTactical[tacticOf(site)];
   const row = methodRow(site);

@@ -18,7 +18,10 @@ export enum CardUse {
 
 export type UnitCard = UiOf<'Bag/tactic_unit'>;
 
-/** Shows a hero or troop type with the bonus and the attributes that it would give on this site of a tactic. */
+/**
+ * Shows a hero or troop type with the bonus and the attributes that it would give on this site (position for one unit)
+ * of a tactic.
+ */
 export function showCandidate(card: UnitCard, site: number, unit: Unit): void {
   const row = methodRow(site);
   const type = Number(row?.type);

@@ -82,6 +82,7 @@ function findOfficerTeams(needed: number): {
     teamsWithHeroes++;
     const defeated = defeatedAmong(heroes);
     defeatedHeroes.push(...defeated.map(heroName));
+    // The result numbers the teams from 1.
     if (!defeated.length) readyTeams.push(team + 1);
   }
   return { readyTeams, teamsWithHeroes, defeatedHeroes };

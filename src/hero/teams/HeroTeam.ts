@@ -313,6 +313,7 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     for (const type of HERO_CHANGES) GameEventManager.on(type, this, this.eventHeroStatusUpdate);
     for (const reply of HERO_REPLIES) GameEventManager.onMsg(reply, this, this.eventHeroStatusUpdate);
     GameEventManager.on(GameEventType.PANEL_HIDE_SUCCESS, this, this.eventPanelHide);
+    // The window stays open until the server has received the troop group.
     if (this.type === BattleType.COMBAT_TYPE_GROUPS) saving.closeWhenGroupArrives(this);
   }
 
@@ -367,6 +368,7 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
   /** Opens the window in which the player revives his defeated troop groups. */
   private onTeamRebirth(): void {
     const defeatedTeams = new Map<number, HeroTeamRebirth_TeamData>();
+    // Each team is listed once, although several of its heroes are in the list.
     for (const candidate of this.m_aryHero) {
       if (!hasFallen(this, candidate)) continue;
       const { teamData, nCityID, nRebirthValue, nMaxRebirthValue } = candidate;

@@ -89,6 +89,7 @@ export class HeroTeamLinkEffect extends QF_Window<'HeroTeam/com_skill_tips'> {
     }
     item.visible = true;
     item.playTransition('ani_in');
+    // `false` keeps the timer of the previous hero.
     timer.once(EFFECT_DELAY_MS, this, this.playEffect, [item, index], false);
     const isLast = index === this.groups.length - 1;
     timer.once(isLast ? MS_AFTER_LAST_HERO : MS_BETWEEN_HEROES, this, this.showNextHero);

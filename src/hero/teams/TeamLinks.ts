@@ -86,6 +86,7 @@ export class TeamLinks {
       if (newLinksByCountry.length) this.view.getChild('btn_assist').getChild('ani_light').playOnce();
     };
     if (wantsShortText()) {
+      // If the team loses links meanwhile, `updateLink` removes the text.
       this.m_nLineEffect = activeLinks.length;
       this.showShortText(newLinksByCountry, showTotal);
       return;

@@ -42,6 +42,7 @@ export function addToTeam(team: TeamDraft, heroId: number, place = -1): boolean 
   const isPlaceGiven = place >= 0;
   if (isPlaceGiven) {
     team.board[place] = hero;
+    // Only the search for a free position has a result.
     return false;
   }
   const preferredPlaces = row.type === CLOSE_FIGHTER ? FRONT_FIRST : BACK_FIRST;

@@ -93,7 +93,7 @@ export class BagEquips {
     const gems = equips.getChild('lst_stone');
     gems.setRenderer(this, this.onRenderStoneItem);
     gems.on('clickitem', this, this.onCkickStoneItem);
-    // The glow of the gems.
+    // This list lies over the gems and lets them glow.
     this.view.getChild('lst_stoneAni').setRenderer(this, this.onRenderStoneAni);
     for (const place of PLACES) equips.getChild(`btn_equip_${place}`).getChild('icon').url = `ui://Bag/equip_${place}`;
   }

@@ -29,6 +29,7 @@ export class BagResonanceProp extends QF_Window<'Bag/com_relation_tips'> {
     const nextLevel = level + 1;
     const nextAttributes = EquipData.inst.getResonanceProp(suitId, nextLevel);
     view.getChild('text_lv1').text = String(level);
+    // "+0" is shown for attributes that only have a percentage.
     drawAttributes(view.getChild('list_prop2'), EquipData.inst.getResonanceProp(suitId, level) ?? [], '+0');
     drawAttributes(view.getChild('list_prop3'), nextAttributes ?? [], '+0');
     const isHighest = !nextAttributes;

@@ -180,6 +180,7 @@ export class BagSetStone extends QF_Window<'Bag/Com_StoneInfo'> {
     for (const kind of this.kinds) this.drawSocket(kind);
     const attributes = this.kinds.flatMap((kind) => {
       const gemRow = this.rowOfGem(kind);
+      // A gem gives one attribute.
       return gemRow ? [EquipData.parseProp(gemRow.data)[0]] : [];
     });
     const isEmpty = attributes.length === 0;

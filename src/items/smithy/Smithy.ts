@@ -109,6 +109,7 @@ export class Smithy extends QF_Dialog<'Smithy/Smithy'> {
   private drawPiece(index: number, card: UiOf<'Smithy/piece_card'>): void {
     const ruleId = this.rules[index];
     const pieces = TemplateReader.getTemplateById(TemplateReader.EQUIPRULE, ruleId)?.equipid;
+    // The pieces of a rule are listed from the lowest quality to the highest.
     const bestPiece = Number(BagData.ItemTemplateDataToArray(pieces).at(-1)?.itemID);
     const row = itemRow(bestPiece);
     card.visible = !!row;

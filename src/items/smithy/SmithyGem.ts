@@ -162,6 +162,7 @@ export class SmithyGem extends QF_Window<'Smithy/GemstoneConbine'> {
   private combined(reward?: string): void {
     if (reward) {
       this.reward = reward;
+      // During the animation of a combination, the reward waits for its end.
       if (!this.combining) this.showReward();
     }
 

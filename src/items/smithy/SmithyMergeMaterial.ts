@@ -41,6 +41,7 @@ export class SmithyMergeMaterial extends QF_Window<'Smithy/MergeMaterial'> {
 
   /** Shows the material that the window was opened for, in all its qualities. */
   override onDisplay(record: SmithyMergeMaterialData): boolean {
+    // The material's id with quality 0.
     this.base = materialOf(record.itemID, 0);
     const row = itemRow(this.base);
     if (!row) return false;

@@ -46,6 +46,7 @@ function drawLevel(
   const skill = fate.skills[index];
   const hasSkill = !!skill;
   row.getChild('text_level').text = TemplateReader.getLanguageById(Text.HERO_LEVEL, index + 1);
+  // Levels are shown as stars. Page 0 has one star.
   row.getChild('com_star').setPage('c_star', index);
   row.setPage('c_state', isReached);
   row.setPage('c_style', hasSkill);

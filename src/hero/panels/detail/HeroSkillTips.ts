@@ -80,12 +80,16 @@ function canAwaken(skill: number, skillOf: SkillOf): boolean {
 function describe({ kind, id, level, heroId }: ShownSkill): string {
   switch (kind) {
     case ComSlot.A_SKILLS:
+      // `A_SKILLS` are the skills of troops.
       return CampData.inst.getactParam(id, '', WITHOUT_ZEROS);
     case ComSlot.T_SKILLS:
+      // `T_SKILLS` are the skills of beasts.
       return HeroData.getTempleDesc(id, level, '');
     case ComSlot.SKILLS:
+      // `SKILLS` work while a hero is stationed.
       return HeroData.getSkillSDesc(id, level, heroId, WITHOUT_ZEROS);
     default:
+      // Heroes use all others in battle.
       return HeroData.getSkillDesc(id, level, heroId, '', WITHOUT_ZEROS);
   }
 }

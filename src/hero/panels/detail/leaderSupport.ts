@@ -30,8 +30,8 @@ export function hideSupport(view: UpgradeView): void {
 }
 
 /**
- * Until the star that unlocks support, shows how many stars are missing. At this star, shows the conditions that a hero
- * should meet to lead the troops. Later stars show nothing.
+ * Until the star that unlocks support (further upgrades of the troops), shows how many stars are missing. At this star,
+ * shows the conditions that a hero should meet to lead the troops. Later stars show nothing.
  */
 export function showSupportByLeader(view: UpgradeView, { id, star }: HeroTrainUpgradeData): void {
   const missingStars = CampData.JCStar - star;

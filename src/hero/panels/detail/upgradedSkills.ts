@@ -93,10 +93,13 @@ function describeSkill(kind: number, id: number): { name: string; description: s
     TemplateReader.getTemplateById(TemplateReader[table], id)?.name ?? '';
   switch (kind) {
     case ComSlot.A_SKILLS:
+      // `A_SKILLS` are the skills of troops.
       return { name: nameIn('ARMYSKILL'), description: CampData.inst.getactParam(id) };
     case ComSlot.SKILLS:
+      // `SKILLS` work while a hero is stationed.
       return { name: nameIn('SKILLS'), description: HeroData.getSkillSDesc(id, 1) };
     default:
+      // Heroes use all others in battle.
       return { name: nameIn('SKILL'), description: HeroData.getSkillDesc(id, 1) };
   }
 }

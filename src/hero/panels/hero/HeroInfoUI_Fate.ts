@@ -121,6 +121,7 @@ export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
     const shownLevelIndex = Math.max(state.level - 1, 0);
     const attributeLines = propLines(fate.props[shownLevelIndex]);
     const skillLine = skillDesc(fate.skills[shownLevelIndex]);
+    // Levels are shown as stars. Page 0 has one star.
     row.getChild('com_xin').setPage('c_star', shownLevelIndex);
     row.setPage('c_full', state.level >= fataMaxLv);
     row.setPage('c_active', state.isActive);

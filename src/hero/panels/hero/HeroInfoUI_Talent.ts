@@ -252,6 +252,7 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
     button.setPage('Show', givesSkill);
     button.getChild('ani_active').visible = false;
     const skillIcon = button.getChild('com_skill');
+    // Removes the explanation of the skill that this button showed before.
     skillIcon.offAll(explainSkill);
     if (!givesSkill) {
       button.getChild('text_add').text = this.getAttributesStr(site);

@@ -147,6 +147,7 @@ export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
       ({ slot }) => mode === Mode.TRAINED && HeroData.IsTrain[`${this.hero!.id}${slot}`] === 0,
     );
     for (const entry of filledSlots) if (!newlyFilled.includes(entry)) this.markFilled(entry.slot);
+    // `false` keeps the timers of the other slots.
     newlyFilled.forEach(({ slot }, i) => timer.once(MS_PER_SLOT * i, this, this.flash, [slot], false));
   }
 

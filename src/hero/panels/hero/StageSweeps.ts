@@ -180,6 +180,7 @@ export class StageSweeps {
 
   /** Asks before a sweep that the training does not need, because the player already has enough items. */
   private confirmIfEnough(sweep: () => void): void {
+    // The number of items that the training still needs.
     if (this.training.missing) sweep();
     else
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {

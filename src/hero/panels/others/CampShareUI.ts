@@ -42,6 +42,7 @@ export class CampShareUI extends QF_Window<'Hero3/CampInfoPopup'> {
 
 /** A troop type at level 1, with the highest refined values and with skills that it can learn. */
 function previewOf(row: RowOf<typeof TemplateReader.ARMY>) {
+  // An empty message has the default value of each field.
   return Object.assign(decode('ProtoBarracks.SoldierInfo', new Uint8Array()), {
     soldierId: row.id,
     lv: 1,

@@ -32,6 +32,7 @@ export class SkillViewInfo extends QF_Window<'Common/Com_main_skill'> {
     view.getChild('text_belong').text = TemplateReader.getLanguageById2(BELONGS_TO_TEXT, beast?.name);
     view.getChild('title').text = HeroData.getSkillCommonDesc(firstId);
     view.getChild('text_name').text = skillName(firstId);
+    // The stars of the beast are the level of the skill.
     ComSlot.setComSlot(view.getChild('com_icon').getChild('comSlot'), `${ComSlot.SKILL}:${firstId}:${beastStar}`);
     const list = view.getChild('list_skill');
     list.itemRenderer = (index: number, row: ImprovementRow) => showImprovement(row, improvements[index], beastStar);

@@ -37,6 +37,7 @@ export class HeroDetailPhantom extends Page<'Hero3/com_phantom'> {
     };
     list.numItems = slots.length;
     const attributes = slots.map(({ skin }) => TemplateReader.getTemplateById(TemplateReader.HERO_SkIN, skin)?.prop);
+    // The section ends below this list.
     showLastList(this, this.view.getChild('list_prop'), attributeLines(attributes));
     return true;
   }

@@ -161,6 +161,7 @@ export class PlayerSections {
       sectionOf(Entry.TEACHING, teaching, () => !!taught && teaching.show(taught)),
       sectionOf(Entry.TACTICS, tactics, () => tactics.show(tacticalInfo, kind)),
       sectionOf(Entry.DRUM, drum, () => drum.show(drumLevel)),
+      // The title contains the name of the rank.
       sectionOf(Entry.RANK, rank, () => !!rankRow && rank.show(rankRow.id), [rankRow?.name]),
     ];
   }

@@ -36,6 +36,7 @@ export class HeroDetailMilitaryRank extends Page<'Hero3/com_rank'> {
     skills.numItems = ranksWithSkill.length;
     const attributeList = this.view.getChild('list_text');
     attributeList.y = ranksWithSkill.length ? skills.y + skills.height + GAP_BELOW_SKILLS : skills.y;
+    // The section ends below this list.
     showLastList(this, attributeList, attributeLines([rank?.prop]));
     return true;
   }

@@ -76,7 +76,8 @@ export class HeroDtailsTactical extends Page<'Hero3/com_method'> {
 }
 
 /**
- * Shows a site of a tactic with the hero or troop type on it. `site` is undefined if the player has not unlocked it.
+ * Shows a site (position for one unit) of a tactic with the hero or troop type on it. `site` is undefined if the player
+ * has not unlocked it.
  */
 function drawSite(
   site: Tactic['siteInfos'][number] | undefined,

@@ -106,7 +106,8 @@ export class PhantomSelect extends QF_Window<'Hero3/PhantomSelect'> {
   }
 
   /**
-   * Sends the appearance of a troop group to the server. That of a team for one battle is kept until the battle starts.
+   * Sends the appearance of a troop group, which its phantom cards determine, to the server. That of a team for one
+   * battle is kept until the battle starts.
    */
   private confirm(): void {
     const { groupUid, teamIdx } = this.record;

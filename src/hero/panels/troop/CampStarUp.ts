@@ -121,7 +121,10 @@ export class CampStarUp extends Celebration<'Hero3/com_star_up'> {
     else super.onTap();
   }
 
-  /** Lists what the new support star adds to the attributes, compared with the previous star. */
+  /**
+   * Shows the new support star of the troops (a row that is complete in all four supports), and what it adds to their
+   * attributes.
+   */
   private showSupportStar(): void {
     const { troop, previousStar } = this;
     const newStar = previousStar + 1;

@@ -27,8 +27,8 @@ export class CampSupRes extends QF_Window<'Hero3/win_resonance'> {
   }
 
   /**
-   * Shows three lists of attributes: what the troops get for their support star, what they get for single upgrade
-   * steps, and what these steps give to the hero who leads the troops.
+   * Shows three lists of attributes: what the troops get for their support star (rows that are complete in all four
+   * supports), what they get for single upgrade steps, and what these steps give to the hero who leads them.
    */
   override onDisplay(record: CampSupResData): boolean {
     // The better the hero suits the troops (`heroMatch`, in percent), the more he gets.

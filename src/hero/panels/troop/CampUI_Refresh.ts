@@ -156,7 +156,10 @@ export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
     GameEventManager.event(GameEventType.CAMP_CLICK_LOCK);
   }
 
-  /** Asks whether the player really wants to keep a low value that he has just locked. */
+  /**
+   * Asks whether the player really wants to keep a low value that he has just locked. Refinement, which gives the
+   * troops new random values, does not change locked ones.
+   */
   private warnOfLowGrade(index: number): void {
     const { _AmyAttribute: troop, view } = this;
     const lock = view.getChild(VALUES[index].row).getChild('btn_lock');
@@ -193,8 +196,8 @@ export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
   }
 
   /**
-   * Called when the player taps the button that refines the troops. Asks first if a value that is already at its highest
-   * is not locked and would be lost.
+   * Called when the player taps the button that refines the troops, which gives them new random values and skills. Asks
+   * first if a value that is already at its highest is not locked and would be lost.
    */
   private updataXiLian(): void {
     const isWaitingForResult = CampData.inst.cantRfresh;

@@ -62,6 +62,7 @@ export class CampUI_Sup extends Page<'Hero3/com_addition'> {
     view.setPage('c_ownopen', isLocked);
     view.getChild('text_onopen').text = TemplateReader.getLanguageById(Text.SKILL_OPENS_AT_STAR, unlockStar);
     const allConditions = conditions(troop);
+    // How well the leader suits the troops, in percent.
     this.addPer = hasLeader ? matchWithLeader(troop).percent : MATCH_WITHOUT_HERO;
     allConditions.forEach((condition, index) => this.drawEntry(condition, index));
     showHeroToCome(view.getChild('btn_infohelp'), allConditions);

@@ -145,6 +145,7 @@ export class HeroUI_SkillCombine extends Page<'Hero3/com_skillShow'> {
     const level = this.levelOf(index);
     const isOwned = 'uid' in hero && hero.uid > 0;
     const look = lookOf(isOwned, level);
+    // If the hero has got the skill by exchange, shows the portrait of its owner.
     showSkillOf(cell, lenderOf(hero.id, skill), skill, level, look);
     const slot = cell.getChild('comSlot');
     const isHighestLevel = level >= HeroData.HeroSkillLv;

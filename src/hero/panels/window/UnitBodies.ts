@@ -98,7 +98,7 @@ export class UnitBodies {
     this.mode = mode;
     this.aside = false;
     this.placeLabel();
-    // The second of three bodies.
+    // The second of the three bodies is the one in the middle.
     this.selectedIdxPage = 1;
     this.holder.getChild('HeroBgLoad').url = ResConfig.SHENDIAN_BG;
     this.bodies.forEach((body, i) => {

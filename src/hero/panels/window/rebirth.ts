@@ -24,7 +24,7 @@ const REBIRTH = {
 
 const FIRST_PRICED_GRADE = 3;
 
-/** After a confirmation, returns a unit to its first level and gives back the materials. */
+/** Asks whether to return a unit to its first level (rebirth), which may have a price and gives back the materials. */
 export function askRebirth(mode: Mode, unit: HeroDataClass | ArmyClassData | null, PanelId: number): void {
   const { kind, unitsText } = REBIRTH[mode];
   if (!unit || unit.lv <= 1) {
