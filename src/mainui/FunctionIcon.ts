@@ -264,6 +264,7 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
     this.m_aryShow2 = this.m_aryInfo.filter(({ list }) => list === IconList.SECOND_ROW);
     this.sortIntoFolders();
 
+    // Of the limited offers, only one at a time has an icon.
     this.m_aryPercentAct = ActivityLogic.inst.getActionList(ActivityShowType.PERCENT);
     const { m_curPercentAct: currentOffer, PercentActDelay: isLoginRunning } = ActivityLogic.inst;
     if (!currentOffer && !isLoginRunning) chooseLimitedOffer(this.m_aryPercentAct);

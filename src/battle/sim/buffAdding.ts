@@ -50,7 +50,7 @@ export function addBuff(
   buff.valueAddRate = valueRate;
   strengthenNewBuff(buff, target);
 
-  // A target with the buff `transbuff` passes the new buff on to the unit that has given it `transbuff`.
+  // The unit that protects the target with a `transbuff` buff may get the new buff instead.
   const transfer = buffsOf(target, BattleBuffConfig.BUFF_TRANSBUFF)[0];
   const holder = transfer && transbuff(transfer, buff) ? transfer.organizer : target;
   controller.skillTrigger(holder, BattleSkillConfig.WHEN_ONBUFF, undefined, { key: templateKey });

@@ -51,7 +51,7 @@ export function getFallBuffList<Hero extends SkilledHero>(
   return combos;
 }
 
-/** Returns the skill's row and the buff that it gives to an enemy, if connect skills of other heroes react to this buff. */
+/** Returns the skill's row and the buff that it gives to an enemy, if connect skills can react to this buff. */
 export function judgeIsFallBuffSkill(skillId: number | string): { temp: SkillRow; buff: string } | null {
   const firstRow = TemplateReader.getTemplateById(TemplateReader.SKILL, skillId);
   if (!firstRow) return null;

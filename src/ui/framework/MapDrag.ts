@@ -99,6 +99,7 @@ export class MapDrag {
 
   /** Called when a finger has moved. Only the finger that started the drag moves the map. */
   private follow(info: PointerInfo): void {
+    // Each finger on the map can tap, also those that do not drag.
     this.cancelTapIfMoved(info);
     if (info.pointerId !== this.finger || !this.lastPosition) return;
     const isStillTap = this.isTap && slipOf(this.lastPosition, info) <= TAP_SLIP;

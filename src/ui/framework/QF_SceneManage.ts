@@ -184,6 +184,7 @@ export class QF_SceneManage extends UiComponent {
 
     console.debug(`开始跳转场景 changeSceneID:${id}`);
     GameEventManager.event(GameEventType.SCENE_CHANGE_BEGIN);
+    // The server logs how far players get in the tutorial.
     if (SysGameConfig.GUIDE_ONGOING) ManageBasis.PlayerLogic?.sendPlayerLogPanel(`sd-场景跳转ID:${id}`);
     this.IsChangeScene = true;
     GameEventManager.event(GameEventType.GUIDE_HIDE_MASK);

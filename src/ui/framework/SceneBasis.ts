@@ -59,8 +59,8 @@ export class SceneBasis<out K extends ComponentName = AnyComponent> extends Comp
     );
     if (isCovered || ++this.secondsSeen < IGNORED_SECONDS) return;
     const isSlow = SysGameConfig.getFrameLag(MEASURED_SECONDS) > NOTICEABLE_LAG;
-    const wasOffered = CharData.ShowEasyModel;
-    if (SysGameConfig.GUIDE_ONGOING || !isSlow || CharData.RMapEasyModel || wasOffered) return;
+    const { ShowEasyModel: wasOffered, RMapEasyModel: isAlreadyOn } = CharData;
+    if (SysGameConfig.GUIDE_ONGOING || !isSlow || isAlreadyOn || wasOffered) return;
     CharData.ShowEasyModel = true;
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       content: TemplateReader.getLanguageById(SLOW_GAME_TEXT),

@@ -300,9 +300,11 @@ export class MessageBox extends QF_Window {
    * have closed.
    */
   private closeQuestions(closedWindows: readonly number[]): void {
-    for (const [key, { data, askerPanelId: asker }] of [...this.BoxShowMap])
-      if (asker && closedWindows.includes(asker) && data.state !== MessageBoxKind.NOTICE && !data.cantClose)
-        this.removeMessageBox(key);
+    for (const [key, { data, askerPanelId: asker }] of [...this.BoxShowMap]) {
+      const wasAskerClosed = !!asker && closedWindows.includes(asker);
+      const isQuestion = data.state !== MessageBoxKind.NOTICE;
+      if (wasAskerClosed && isQuestion && !data.cantClose) this.removeMessageBox(key);
+    }
   }
 
   /** Shows a countdown in the message. Returns the remaining seconds. */

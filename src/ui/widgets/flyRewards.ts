@@ -35,9 +35,9 @@ export function flyRewards(rewards: readonly string[], from: (index: number) => 
   const startedFrom = new Map<UiObject, number>();
   rewards.forEach((data, i) => {
     const dropCom = from(i);
-    const before = startedFrom.get(dropCom) ?? 0;
-    startedFrom.set(dropCom, before + 1);
-    const delay = before * MS_BETWEEN_REWARDS;
+    const earlierFlights = startedFrom.get(dropCom) ?? 0;
+    startedFrom.set(dropCom, earlierFlights + 1);
+    const delay = earlierFlights * MS_BETWEEN_REWARDS;
     const flight = Object.assign(new ItemEffectTweenData(), { data, dropCom, targetCom, delay });
     ManageBasis.TweenEffect?.createGetItemEffect(flight);
   });
