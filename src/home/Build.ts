@@ -182,8 +182,13 @@ export class Build extends ComponentBasis {
     if (!BuildData.isUnLock(landID, showsReason)) return;
     QF_SoundManager.playBuildSound(land.id);
     const isUnderConstruction = this.m_comBuildState.getState() === BuildState.STATE_UPLEVEL;
-    if (isUnderConstruction && land.isUplevelFree()) this.m_comBuildState.onClickBuildFree();
-    else if (!openPanelOf(land, (name) => this.takeGuideValue(name))) this.harvestOrOpenRing(land);
+    if (isUnderConstruction && land.isUplevelFree()) {
+      this.m_comBuildState.onClickBuildFree();
+      return;
+    }
+    // Some buildings open a panel, such as the tavern. A tutorial can choose what the panel shows first.
+    const hasPanel = openPanelOf(land, (name) => this.takeGuideValue(name));
+    if (!hasPanel) this.harvestOrOpenRing(land);
   }
 
   /** Harvests what the building has produced. If there is nothing to harvest, opens its ring of buttons. */

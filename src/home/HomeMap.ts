@@ -114,6 +114,8 @@ export class HomeMap extends CityView {
     on(E.BUILD_UPDATE, this.eventBuildUpdate);
     on(E.BUILD_LAND_UNLOCK, this.eventLandUnlock);
     on(E.BUILD_REMOVE, this.eventBuildRemove);
+
+    // Other features open a building, or move the map to one.
     on(E.BUILD_OPEN, this.eventBuildOpen);
     on(E.BUILD_OPEN_FLASH, this.eventBuildOpen);
     on(E.BUILD_SEE_BUILD, this.eventSeeBuild);
@@ -123,6 +125,8 @@ export class HomeMap extends CityView {
     on(E.BUILD_OPEN_MENU, this.eventBuildOpenMenu);
     on(E.BUILD_CLOSE_MENU, this.eventBuildCloseMenu);
     on(E.BUILD_SEE_HARVEST, this.eventBuildHarvest);
+
+    // A building shows what has happened to it by an animation or a sign.
     on(E.BUILD_HARVEST, this.onHarvested);
     on(E.BUILD_UPLEVEL, this.onLevelUp);
     on(E.BOOM_UPDATE, this.onProsperity);
@@ -130,11 +134,15 @@ export class HomeMap extends CityView {
     on(E.TECH_QUEUE, this.updateAcademy);
     on(E.BUILD_CLICK, this.onClicked);
     on(E.BUILD_LOCK_TIP, this.onLockTip);
+
+    // The hammer over an empty plot is hidden during the tutorial, and animations while a panel covers the city.
     on(E.GUIDE_OVER, this.updateBuildKD);
     on(E.PANEL_SHOW_SUCCESS, this.updateShowEffect);
     on(E.PANEL_HIDE_SUCCESS, this.updateShowEffect);
+    // In the tutorial, a hero runs through the city.
     on(E.HOME_MAP_PLAY_GUIDE_ANI, () => this.scenery.createGuideSoliderAni());
     on(E.HOME_MAP_PLAY_GUIDE_ANI_DESTROY, () => this.scenery.destroyGuideSoliderAni());
+
     on(E.PLAYER_ATTR_UPDATE_SPECIFY, this.eventPlayerAttrUpdate);
     on(E.EVENT_PUBLIC_TIMER_1S, this.everySecond);
     onRedDotChange(this, this.dotsChanged);

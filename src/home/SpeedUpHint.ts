@@ -22,6 +22,7 @@ export class SpeedUpHint {
   updateGuideWeak(level: number, isUnderConstruction: boolean): void {
     const needsHint = level <= HINT_TO_LEVEL && isUnderConstruction && !SysGameConfig.GUIDE_ONGOING;
     if (needsHint) {
+      // Also marks the queue of this building, until `forget`.
       GuideWeak.inst.addWeakGuid(GUIDE_WEAK_TYPE.BUILD_UPLEVEL, this.landID);
       this.m_mcWeak ??= this.createHint();
     } else {

@@ -104,6 +104,8 @@ export class Taxes extends QF_Dialog<'Taxes/Taxes'> {
       : TemplateReader.getLanguageById2(LEFT_TEXT, paidLevies);
     const yields = `${ComSlot.ITEM}:${resource}:${TaxesLogic.getTaxesValue(resource)}`;
     ComSlot.setComSlot(part.getChild('com_icon1'), yields);
+
+    // Free levies are used first.
     const price = part.getChild('com_money');
     price.visible = !freeLevies;
     showPrice(price, `${ComSlot.ITEM}:${D.RESOURCE_ID_GOLD}:${data.getCost(kind)}`);

@@ -106,6 +106,7 @@ export class Tech extends QF_Dialog<'Tech/Tech'> {
     const isResearching = data.getTechTree(root).some(({ techID }) => data.getTech(techID).upEndtime);
     item.setPage('c_uplevel', isResearching);
     item.getChild('text_name').text = treeRow(root)?.name ?? '';
+
     const bar = item.getChild('bar_progress');
     bar.visible = isOpen;
     bar.max = 100;

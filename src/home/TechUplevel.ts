@@ -249,9 +249,13 @@ export class TechUplevel extends QF_Window<'Tech/TechUplevel'> {
     return true;
   }
 
-  /** Starts the research. If all queues are busy, offers to speed up the research in the first one. */
+  /**
+   * Starts the research, or speeds it up if it is running. If all queues are busy, offers to speed up the research in
+   * the first one.
+   */
   private onResearch(): void {
-    if (this.speedUpResearch()) return;
+    const isRunning = this.speedUpResearch();
+    if (isRunning) return;
     if (BuildData.instance.hasIdleTechQueue) {
       TechLogic.sendTechUplevel(this.techID, this.level);
       if (LegionData.isHaveLegion()) prompt(Text.LEGION_HELPS);
@@ -266,7 +270,8 @@ export class TechUplevel extends QF_Window<'Tech/TechUplevel'> {
 
   /** Buys the next level, after the player has confirmed the price. A running research is sped up instead. */
   private onUpgradeNow(): void {
-    if (this.speedUpResearch()) return;
+    const isRunning = this.speedUpResearch();
+    if (isRunning) return;
     const { price } = this;
     if (!price) {
       this.buy();

@@ -131,17 +131,21 @@ export function effectChanges(buildId: number, level: number): [present: string[
   const presentTexts = effectTexts(buildId, level);
   const isTopLevel = !TemplateReader.getBuildLevelById(buildId, level + 1);
   if (isTopLevel) return [presentTexts, presentTexts];
+
+  // The effects that the next level adds or changes, and the present values of those that it changes.
   const nextEffects = effectsOf(buildId, level + 1);
   const changedEffects = nextEffects.filter((effect) => !presentTexts.includes(textOf(effect)));
   const replacedEffects = effectsOf(buildId, level).filter((old) => changedEffects.some((next) => isSame(next, old)));
   const replacedTexts = replacedEffects.map(textOf);
   const changedTexts = changedEffects.map(textOf);
+
   const changesProsperity = boomOf(buildId, level) !== boomOf(buildId, level + 1);
   if (changesProsperity)
     return [
       [prosperity(buildId, level), ...replacedTexts],
       [prosperity(buildId, level + 1), ...changedTexts],
     ];
+  // A building that does not stand yet produces nothing, which is shown as "Food +0/h".
   const isNewBuilding = !level;
   return [isNewBuilding ? productionBefore(nextEffects) : replacedTexts, changedTexts];
 }

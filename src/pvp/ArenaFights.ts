@@ -40,12 +40,15 @@ export class ArenaFights {
       this.buyAttempts(user);
       return;
     }
+
+    // The player may have started the fight in the window with the opponent's team.
     ManageBasis.PanelManage.hidePanel(P.COMMON_TEAM_VIEW);
     const isSweep = !isFight(user.ranking, ArenaData.Rank);
     if (isSweep) {
       ArenaLogic.SendCampaignArenaSweep(user.ranking);
       return;
     }
+
     this.templeuserData = user;
     openPanel(P.HERO_TEAM_WND, {
       nFormationID: ATTACK,

@@ -42,9 +42,12 @@ export class GodOfWarRank {
     view.getChild('text_own_rank').text = isRanked
       ? placeNumber(selfRank)
       : TemplateReader.getLanguageById(UNRANKED_TEXT);
+
+    // The player's portrait, his title and his grade.
     PlayerHeadFrameLogic.updateHead(view.getChild('com_playerhead'));
     PlayerHeadFrameLogic.updateFrameUI(view.getChild('com_appellation'), PlayerHeadFrameLogic.inst.m_nCurID);
     showGrade(view);
+
     const isLoading = !rankInfo.length && Requests.isOpen(Proto.API.ProtoClash_ClashGetBaseInfoReq);
     view.getChild('lst_content').numItems = isLoading ? 0 : SHOWN_PLACES;
   }

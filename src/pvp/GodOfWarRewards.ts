@@ -58,6 +58,7 @@ export class GodOfWarRewards extends QF_Window<'Arena/GodRewards'> {
   override onDisplay(): boolean {
     super.onDisplay();
     const { inst } = GodOfWarData;
+    // From now on, open missions cause no red dot until the next login.
     inst.loginRedP = false;
     const tabs = this.view.getChild('lst_tab');
     tabs.numItems = TAB_TITLE_TEXTS.length;

@@ -102,8 +102,10 @@ export class LimitArenaBerth {
       this.showFree();
       return;
     }
+
+    const isOwn = holder.playerUid === CharData.playerUid;
     view.setPage('c_state', BerthState.HELD);
-    view.setPage('c_users', holder.playerUid === CharData.playerUid);
+    view.setPage('c_users', isOwn);
     view.getChild('bar_blood').visible = !isOver;
     this.showStreak(isOver ? 0 : (holder.winCount ?? 0));
     this.figure.visible = true;
@@ -112,6 +114,7 @@ export class LimitArenaBerth {
       this.hero = hero;
       this.figure.setData(hero, BattleConfig.DIR_BOTTOM, BattleConfig.UNIT_BEHAVIOR_STAND);
     }
+
     view.getChild('text_users').text = ComFunConfig.getFormatName(holder.factionPre, holder.name);
     const fatigue = LimitTimeArenaData.inst.getPLZByData(holder);
     view.getChild('text_tired').text = isOver ? '' : TemplateReader.getLanguageById2(TIRED_TEXT, fatigue);

@@ -82,7 +82,8 @@ export class LimitTimeArenaTeam extends QF_Window<'AcEvent/com_teamchoose'> {
     const heroes = (team?.heros ?? []).flatMap((uid) => HeroData.getHeroByUid(Number(uid)) ?? []);
     const power = ComFunConfig.frameValue2(HeroData.getTeamPower(heroes));
     item.name = `team_${index + 1}`;
-    item.setPage('c_state', PAGES[inst.getStatusTypeByLimitTimeArena(team)]);
+    const status = inst.getStatusTypeByLimitTimeArena(team);
+    item.setPage('c_state', PAGES[status]);
     item.getChild('text_teamname').text = teamName(index);
     item.getChild('text_integral').text = TemplateReader.getLanguageById2(POWER_TEXT, power);
     const list = item.getChild('list_team');

@@ -99,11 +99,14 @@ export class SportsInfo extends QF_Dialog<'Arena/SportsFunction'> {
       FunctionManage.inst.getOpenLV(row.funID),
     );
     showState(item, row);
+
+    // The number of the season has a layout for one digit and another for two.
     const season = contest?.season?.() ?? 0;
     const hasTwoDigits = season >= 10;
     item.setPage('c_state', canEnter && season > 0);
     item.setPage('c_style', hasTwoDigits);
     item.getChild('season').getChild('text_season').text = String(season);
+
     item.getChild('btn_join').showRedPoint(canEnter && !!contest?.hasRedDot());
     item.offClick(this, this.enter).onClick(this, this.enter, [row]);
   }

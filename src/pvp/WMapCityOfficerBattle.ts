@@ -89,6 +89,7 @@ export class WMapCityOfficerBattle extends QF_Dialog<'Arena/CityOfficerrrangment
     this.view.setPage('c_team', this.nTeamNum - 1);
     this.showPlayers();
     this.showTeams({ isEntry: true });
+
     GameEventManager.on(E.OFFICER_BATTLE_RESULT, this, this.playFights);
     GameEventManager.on(E.OFFICER_BATTLE_NEED_UPDATE, this, this.onHolderChanged);
     GameEventManager.on(E.OFFICER_CITYPOS_ERROR, this, this.allowRetry);

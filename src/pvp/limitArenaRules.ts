@@ -103,6 +103,8 @@ function pointOnWay(
 ): Point & Pick<Step, 'towards'> {
   const sectionLengths = way.slice(1).map((end, i) => Math.hypot(end.x - way[i].x, end.y - way[i].y));
   const wayLength = sectionLengths.reduce((sum, length) => sum + length, 0);
+
+  // Finds the section on which the team is now, and how far it has walked there.
   const lastSection = sectionLengths.length - 1;
   let section = 0;
   let walkedInSection = (wayLength * walkedSeconds) / walkingSeconds;
@@ -110,6 +112,7 @@ function pointOnWay(
     walkedInSection -= sectionLengths[section];
     section++;
   }
+
   const from = way[section];
   const to = way[section + 1];
   const sectionShare = sectionLengths[section] ? Math.min(1, walkedInSection / sectionLengths[section]) : 1;

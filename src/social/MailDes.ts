@@ -81,6 +81,7 @@ export class MailDes extends QF_Window<'Mail/MailDes'> {
     view.getChild('text_sender').text = mail.strMailSenderName;
     view.getChild('text_title').text = mailTitle(mail);
     view.getChild('com_content').getChild('text_content').text = mailText(mail) + claimingDeadline(mail);
+
     const list = view.getChild('list_content');
     list.itemRenderer = (index, slot) => {
       const { nType: type, nID: itemID, nNum: itemValue } = mail.aryItem[index];
@@ -88,6 +89,8 @@ export class MailDes extends QF_Window<'Mail/MailDes'> {
     };
     list.numItems = mail.aryItem.length;
     list.visible = mail.nAttachmentStatus !== Attachment.NONE;
+
+    // The player can answer a personal mail. Below other mails is the button that claims their rewards.
     const isPersonal = MailLogic.data.getMailType(this.uid) === MailLogic.MAIL_TYPE_PERSONAL;
     view.setPage(
       'c_state',

@@ -173,6 +173,7 @@ export class PlayerInfos extends QF_Window<'Common/PlayersInfos'> {
     const { view, other, isKnown } = this;
     const whenKnown = (value: unknown) => (isKnown ? String(value) : '');
     const legion = LegionData.getLegionSimpleInfo(other.RegimentId);
+
     view.getChild('txt_name').text = whenKnown(other.Name);
     view.getChild('txt_vip').text = whenKnown(other.Vip);
     view.getChild('com_power').getChild('text_power').text =
@@ -186,11 +187,14 @@ export class PlayerInfos extends QF_Window<'Common/PlayersInfos'> {
     view.getChild('text_fame').text = whenKnown(
       TemplateReader.getTemplateById(TemplateReader.FACTION_FAME, other.RegimentFame)?.fame ?? NONE,
     );
+
     const figure = view.getChild('head_player');
     const hasPortrait = isKnown && other.Head !== NO_PORTRAIT;
     if (hasPortrait) ComFunConfig.createHeroSpineAni(figure, null, other.Head);
     else figure.visible = false;
     view.getChild('lod_halo').url = hasPortrait ? ResConfig.getHeroHaloUrl(baseQuality(other.Head)) : '';
+
+    // The host page decides whether players see from where others have logged in.
     view.setPage('c_ipShow', !!hostPage.showIpAdd);
     view.getChild('text_ip').text = whenKnown(
       TemplateReader.getLanguageById2(

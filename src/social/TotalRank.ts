@@ -146,6 +146,7 @@ export class TotalRank extends QF_Dialog<'Rank/Rank'> {
     card.setPage('rankType', ranking.type);
     card.setPage('c_State', !entry);
     slot.offAll(this);
+    // The badge for members of the publisher's platform.
     ComFunConfig.updateBlueVipObj(card, entry?.nKXBlueStr ?? '');
     slot.visible = !!entry;
     this.figures.show(card.getChild('gra_hero'), entry ? heroOf(entry) : 0);

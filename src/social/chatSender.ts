@@ -36,6 +36,7 @@ export function drawSender(row: ChatRow, line: ChatInfo, name: string): void {
   if (line.strFlagName) LegionLogic.updateLeginFlag(flag, line.strFactionFlagInfo, false, line.nFactionID);
   row.getChild('text_name').text = line.strFlagName ? ComFunConfig.getFormatName(line.strFlagName, name) : name;
   drawVipLevel(row, line.nPlayerVipLv, isCrossServer);
+  // The badge for members of the publisher's platform.
   ComFunConfig.updateBlueVipObj(row, line.nKXBlueStr);
 }
 

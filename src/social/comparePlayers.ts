@@ -55,6 +55,8 @@ export function comparePlayers(own: Info, other: Info): Comparison[] {
     barMaximum: number,
     neededFunction?: number,
   ): Comparison => ({ ...texts, own: valueOf(own), other: valueOf(other), barMaximum, neededFunction });
+
+  // The largest values that the bars can show.
   const powerOfBoth = num(own.power) + num(other.power);
   const mostHeroes = Math.max(own.heroMaxNum, other.heroMaxNum);
   const titleCount = countMarked(T.getTemplateArray(T.HEAD_FRAME), 'show');
@@ -62,6 +64,7 @@ export function comparePlayers(own: Info, other: Info): Comparison[] {
   const highestReputation = Math.min(reputationLevels, HIGHEST_REPUTATION);
   const highestBeastLevel = beastLevel(rowCount(T.HORSELV));
   const beastCount = countMarked(T.getTemplateArray(T.HORSE), 'isShow');
+
   return [
     compare(TEXTS.power, ({ power }) => num(power), powerOfBoth),
     compare(TEXTS.heroes, ({ heroMaxNum }) => heroMaxNum, mostHeroes),

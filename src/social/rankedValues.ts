@@ -43,6 +43,7 @@ export function fillRow(item: AnyRow, entry: TotalRankDataItem, ranking: RankRow
   const movement = row.getChild('lod_result');
   movement.visible = entry.ch !== Change.NONE;
   movement.url = entry.ch === Change.LOWER ? 'ui://Common/icon_down' : 'ui://Common/icon_up';
+  // The badge for members of the publisher's platform.
   ComFunConfig.updateBlueVipObj(row, entry.nKXBlueStr);
   writeValues(row, entry, ranking, ROW_FIELDS);
 }

@@ -71,6 +71,7 @@ export class GuideMissionDetail extends QF_Window<'GuideMission/MainTask'> {
     super.onDisplay(record);
     // No claim of a chapter's last mission is in progress.
     this.rwdBtnBol = false;
+    // The dark layer behind the window.
     this.m_MaskCom?.offAll(this);
     this.m_MaskCom?.onClick(this, this.onClickClose);
     GameEventManager.onMsg(API.ProtoMission_MissionGetGuideMissionInfoReq, this, this.eventMissionUpdate);

@@ -40,7 +40,8 @@ function bubbleOf(tasks: ChallengeTask[]): { text: string; rewards: string } | n
   const reachedTasks = tasks.filter(({ state }) => state === TaskState.REACHED);
   if (reachedTasks.length) {
     const rewards = reachedTasks.flatMap(({ row }) => row.rewards.split(','));
-    return { text: TemplateReader.getLanguageById(READY_TEXT), rewards: BagData.ClearUpItemArray(rewards).join(',') };
+    const mergedRewards = BagData.ClearUpItemArray(rewards);
+    return { text: TemplateReader.getLanguageById(READY_TEXT), rewards: mergedRewards.join(',') };
   }
   const openTasks = tasks.filter(({ state }) => state === TaskState.OPEN);
   const areDailyTasksDone = !openTasks.some(({ row }) => row.type === Period.DAY);

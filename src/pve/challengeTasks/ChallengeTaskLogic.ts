@@ -54,7 +54,8 @@ export class ChallengeTaskLogic {
       (id) => TemplateReader.getTemplateById(TemplateReader.MISSION_CHALLENGE, id) ?? [],
     );
     for (const row of rows) ChallengeTaskData.inst.claimed(row);
-    showRewards(BagData.ClearUpItemArray(rows.flatMap(({ rewards }) => rewards.split(','))));
+    const mergedRewards = BagData.ClearUpItemArray(rows.flatMap(({ rewards }) => rewards.split(',')));
+    showRewards(mergedRewards);
     GameEventManager.eventMsg(API.ProtoMission_MissionGetChallengeRawReq, reply);
     GameEventManager.event(GameEventType.RED_DOT_UPDATE);
   }

@@ -32,6 +32,7 @@ export class EndlessMilestones {
   /** Shows the reward of a milestone, and a bar with the player's way to it from the previous milestone. */
   private showMilestone({ id, bigReward_show }: EndlessStage, previousMilestone: number, record: number): void {
     const { view } = this;
+    // "slot|reward": the window has three slots for milestones.
     const { slot, reward } = milestoneOf(bigReward_show);
     const award = view.getChild(AWARDS[slot - 1]);
     ComSlot.setComSlot(award.getChild('com_item'), reward);

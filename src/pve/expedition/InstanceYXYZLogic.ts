@@ -95,7 +95,8 @@ export class InstanceYXYZLogic {
     // The war council hides the map of the expedition, and shows the rewards of its sweeps itself.
     const isCouncilOpen = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.FB_INTERIOR);
     if (isCouncilOpen) return;
-    showRewards(BagData.ClearUpItemArray(rewards));
+    const mergedRewards = BagData.ClearUpItemArray(rewards);
+    showRewards(mergedRewards);
     GameEventManager.event(GameEventType.INSTANCE_YXYZ_UPDATE);
   }
 

@@ -93,6 +93,7 @@ export class ActivityTimeLimitAct extends ActivityWindow<'Activity/timelimitact'
     item.getChild('text_bandesc').text = stage.bantxt;
     item.getChild('text_fightnum').text = ComFunConfig.frameValue2(stage.powershow);
     fillRewards(item.getChild('lst_reward'), stage.rewards);
+
     const fightButton = item.getChild('btn_challenge');
     fightButton.showRedPoint(state === StageState.CURRENT && canBeat(activity, stage));
     fightButton.offAll(this);

@@ -79,15 +79,16 @@ class LadderList extends QF_Window<'HeroChallenge/herolist_main' | 'Activity/tim
   /** Draws a ladder with the hero of the player's current stage and the rewards of the whole ladder. */
   private drawLadder(index: number, item: UiOf<'HeroChallenge/ladder_row'>): void {
     const ladder = this.ladders[index];
-    const stageId = getGQID(ladder);
-    const stage = rowById(ladder, stageId) as LadderRow | undefined;
+    const currentStageId = getGQID(ladder);
+    const stage = rowById(ladder, currentStageId) as LadderRow | undefined;
     // The whole ladder has a row too. Its id ends in 00, those of its stages in 01, 02 and so on.
-    const ladderId = stageId - (stageId % 100);
+    const ladderId = currentStageId - (currentStageId % 100);
     const ladderRow = rowById(ladder, ladderId) as LadderRow | undefined;
     fillRewards(item.getChild('list_reward'), ladderRow?.rewards ?? '');
     item.getChild('text_title').text = ladder.temActivityPlan.name;
     if (stage) ComFunConfig.createHeroSpineAni(item.getChild('com_hero').getChild('lod_hero'), null, stage.heroid);
-    item.setPage('c_new', isNewTPCW(ladder));
+    const isNewLadder = isNewTPCW(ladder);
+    item.setPage('c_new', isNewLadder);
 
     const openButton = item.getChild('btn_choose');
     openButton.showRedPoint(!!stage && canBeat(ladder, stage));

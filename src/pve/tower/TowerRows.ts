@@ -121,7 +121,9 @@ export class TowerRows {
     const positionKey = `${layer}_${position}`;
     const team = occupantKey(occupant);
     const previous = this.arrivals.get(positionKey);
-    if (previous?.team !== team) this.arrivals.set(positionKey, { team, at: previous ? timer.now : LONG_AGO });
+    const hasChanged = previous?.team !== team;
+    // Teams that are there when the row is first drawn have not just arrived.
+    if (hasChanged) this.arrivals.set(positionKey, { team, at: previous ? timer.now : LONG_AGO });
 
     place.name = `place_${position}`;
     drawOccupant(place, occupant);

@@ -113,12 +113,14 @@ export class InstanceXBSelectTeam extends QF_Window<'FuBen/revive'> {
     slot.setPage('is_show', fighter ? PlacePage.HERO : PlacePage.EMPTY);
     slot.setPage('c_dead', hasFallen);
     slot.offAll(this);
+
     const icon = slot.getChild('com_slot');
     if (!fighter) {
       ComSlot.clear(icon);
       slot.onClick(this, () => prompt(NOBODY_HERE_TEXT));
       return;
     }
+
     const { hero, hp } = fighter;
     ComSlot.createEx(icon, {
       type: ComSlot.HERO,

@@ -110,7 +110,8 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     }
     super.onDisplay(record);
     this.hasStarted = false;
-    this.freeCards = freeTurns(ActivityPrivilegeLogic.isRYTX());
+    const hasGloryPrivilege = ActivityPrivilegeLogic.isRYTX();
+    this.freeCards = freeTurns(hasGloryPrivilege);
 
     GameEventManager.on(GameEventType.BEGION_TURN_OVER, this, this.start);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.showPrivilege);
@@ -368,6 +369,7 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     view.getChild('btn_end').visible = !isOver;
     if (isOver) {
       this.countdown.hide();
+      // A tap on the dark layer behind the window now closes it.
       this.m_MaskCom?.offAll(this);
       this.m_MaskCom?.onClick(this, this.onClickClose);
     }
