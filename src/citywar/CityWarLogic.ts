@@ -195,6 +195,7 @@ export class CityWarLogic {
     const war = (CityWarLogic.cityWarData ??= new CityWarData());
     war.data = reply;
     CityWarLogic.updateHasBegun(war);
+    // Gives each group its next grid.
     for (const line of LINES) CityWarLogic.refreshLineTarget(line);
     const { scene, CityBt: suggestedSide } = CityWarLogic;
     const isReload = Requests.answered === RELOADS;
@@ -339,6 +340,7 @@ export class CityWarLogic {
     const war = CityWarLogic.cityWarData;
     const group = war?.getGroup(push.groupUid);
     if (!war || !group) return;
+    // Gives the groups on this line their next grids.
     CityWarLogic.refreshLineTarget(group.atLine);
     war.removeGroup(push.groupUid);
     const wasFighting = group.state !== DuelState.NO_DUEL;

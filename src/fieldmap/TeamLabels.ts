@@ -189,6 +189,8 @@ export class TeamLabels {
       part.setPage('c_state', isAimedAt || isSelected);
       part.setPage('c_auto', isAutomatic);
     }
+
+    // Stationary and defeated marches have an icon for their status. Only hurt or attacked marches show their health.
     const hasStatusIcon = march.getMarchIsStationed() || march.HpPer <= 0;
     if (hasStatusIcon) {
       const { camp, status } = ResouMapData.getRMapMarchingURL(march);

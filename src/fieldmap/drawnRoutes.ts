@@ -19,11 +19,13 @@ export function updateDrawnRoute(march: MarchingClass): void {
   const isFollowing = !!march.followHeroUidStr && !isFighting;
   const target = isFollowing ? ResouMapData.getMarchingDataByUid(march.followHeroUidStr) : null;
   if (!target) return;
+
   const isKingWar = !!march.MapType;
   const hasRoute = march.marchRouteInfos.length > 1;
   if (isKingWar && hasRoute) {
     const [start] = march.marchRouteInfos;
     const end = target.CurrPos;
+    // The march arrives later or earlier, because its route has another length now.
     march.marchRouteInfos[1] = end;
     march.marchRouteDistances[0] = distanceBetween(start, end);
     march.estimateTime = march.changeTime + march.marchRouteDistances[0] / march.speed;

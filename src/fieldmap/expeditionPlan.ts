@@ -72,6 +72,7 @@ function recordOfTeam(heroUids: string): MarchFields {
     .split(',')
     .filter((uid) => Number(uid) > 0)
     .flatMap((uid) => HeroData.getHeroByUid(uid) ?? []);
+  // In these records, the id of a troop stands in two fields.
   const heroRecords = heroes.map(({ id, star, lv, rank, uid, itArmy: troop }) => ({
     id,
     star,

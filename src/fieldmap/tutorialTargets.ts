@@ -53,6 +53,8 @@ export function RMapGuideResJudgment(): void {
     return;
   }
   GameEventManager.on(GameEventType.GUIDE_STEP_JUMP, null, RMapGuideResJudgment);
+
+  // The player first gathers the resource, and then hunts the monster.
   const hasGathered = field.guide > Lesson.GATHER;
   const hasHunted = field.guide > Lesson.HUNT;
   if (!hasGathered) addElement(resource, RESOURCE);
@@ -65,6 +67,7 @@ export function RMapGuideResJudgment(): void {
       monsterHPPer: 100,
     });
   }
+
   if (!field.map) return;
   redraw();
   GameEventManager.event(GameEventType.RMAP_GUIDE_RES_UPDATA);

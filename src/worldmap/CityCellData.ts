@@ -419,7 +419,8 @@ export class CityCellData {
    */
   getTFState(day = ANY, hour = ANY): CrusadePlan {
     const { preCity: cityBefore = 0, factionlv: neededLevel = 0 } = this.m_temCity ?? {};
-    if (!ManageBasis.classes.WorldMapData.getCityIsClearance(cityBefore)) return CrusadePlan.CITY_BEFORE;
+    const isCityBeforeCleared = ManageBasis.classes.WorldMapData.getCityIsClearance(cityBefore);
+    if (!isCityBeforeCleared) return CrusadePlan.CITY_BEFORE;
     if (LegionData.inst.legionLevel < neededLevel) return CrusadePlan.LEGION_LEVEL;
     const isPlannedAlready = this.getTFStarTime() > 0;
     if (isPlannedAlready) return CrusadePlan.PLANNED;

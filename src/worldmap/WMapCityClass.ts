@@ -69,6 +69,7 @@ export class WMapCityClass {
     this.passtime = info.passtime;
     this.stepReward = info.stepReward;
     this.starRewards = info.starRewards ? info.starRewards.split(',') : [];
+    // Counts all stars of the city.
     return this.commStarAllUp();
   }
 

@@ -97,10 +97,13 @@ export class WMapCitybonus extends QF_Window<'WolrdMap/WMapCityReward'> {
     row.getChild('text_get_time').text = ComFunConfig.frameTime(
       Math.max(0, CityData.inst.getNextReceiveRewardTime(id) - CharData.time),
     );
+
     const rewards = this.rewardsOf(city);
     const list = row.getChild('lst_win');
     list.setRenderer(this, (place: number, slot: UiComponent) => ComSlot.setComSlot(slot, rewards[place]));
     list.numItems = rewards.length;
+
+    // `bonusOf` decides which of the two buttons is visible.
     const collect = row.getChild('btn_get');
     collect.offAll(this);
     collect.onClick(this, this.onClicReceiveReward, [String(id)]);

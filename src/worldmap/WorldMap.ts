@@ -421,8 +421,11 @@ export class WorldMap extends ComponentBasis {
       seasonOpen: !!ManageBasis.CrossServerLogic?.isCrossService(),
     };
     for (const node of this.CityShowMap.values()) node.UpDataCity(state);
+
+    // Names of cities do not show through the buttons of the interface.
     this.buttonAreas = this.findButtonAreas();
     this.hideNamesBelowButtons();
+    // The open menu of a city shows its state too.
     const { PanelManage } = ManageBasis;
     if (PanelManage.IsPanelShow(PanelManageIdx.MAP_CITYOPERATIONG))
       PanelManage.getPanelById(PanelManageIdx.MAP_CITYOPERATIONG)?.UpData();

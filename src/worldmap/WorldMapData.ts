@@ -371,6 +371,7 @@ export class WorldMapData {
     const place = placeOfStage(stage);
     const hadAsMany = city.commStar[place] >= stars;
     if (!hadAsMany) city.commStar[place] = stars;
+    // Counts all stars of the city again.
     city.commStarAllUp();
     // The stages of a city have consecutive ids.
     const isLastOfCity = !TemplateReader.getTemplateById(TemplateReader.FBCITY, stage + 1);

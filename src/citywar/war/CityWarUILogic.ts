@@ -70,7 +70,8 @@ export class CityWarUILogic {
     this.atuoCityGroupsArr = autoGroupsIn(city);
     panel.getChild('lst_Hangup').numItems = this.atuoCityGroupsArr.length;
     // Shares of the city's yield that the groups get while they wait here, in hundredths of a percent.
-    const { base, legion, crowd } = yieldShares(city.isMyLegion(), city.getMyLegionAutoGropsNum(), numberSetting);
+    const waitingGroups = city.getMyLegionAutoGropsNum();
+    const { base, legion, crowd } = yieldShares(city.isMyLegion(), waitingGroups, numberSetting);
     const text = TemplateReader.getLanguageById2;
     panel.getChild('text_structure').text = text(SHARES_TEXT, base / 100, legion / 100, crowd / 100);
     panel.getChild('text_percent').text = text(TOTAL_TEXT, (base + legion + crowd) / 100);

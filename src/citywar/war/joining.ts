@@ -76,7 +76,8 @@ export function joinRefusal(
     if (npcAttack === NpcAttack.ENDS) return { text: ENDS_SOON_TEXT };
     if (isNpcArmyNear) return { text: Text.LAND_ATTACKS_SOON };
     if (joinedSide === Side.DEFENCE) return { text: city?.isMyLegion() ? YOURS_TEXT : OTHER_SIDE_TEXT };
-    if (!joinedSide && city?.getMyAutoGropsNumber()) return { text: AUTOMATIC_THERE_TEXT };
+    const hasAutomaticGroupsHere = !!city?.getMyAutoGropsNumber();
+    if (!joinedSide && hasAutomaticGroupsHere) return { text: AUTOMATIC_THERE_TEXT };
   }
   // Crusades have their own rules (`canJoinCrusade`).
   const text = joinedSide || isCrusade(war) ? null : sideRefusal(side, city);

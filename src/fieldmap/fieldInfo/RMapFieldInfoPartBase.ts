@@ -188,7 +188,8 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
     const { x, y } = detailsData.pos;
     this.write('text_GroundNum', groundEffectText(detailsData));
     this.m_comBase.setPage('c_play', occupantOf(collectingMarch));
-    this.write('Text_power', ResouMapData.getResAreaCodeByXY(x, y));
+    const influenceOfPlot = ResouMapData.getResAreaCodeByXY(x, y);
+    this.write('Text_power', influenceOfPlot);
     this.write('Text_LegionName', collectingMarch?.playerName || TemplateReader.getLanguageById(Text.NOBODY));
     if (collectingMarch?.IsMy()) {
       this.TeamTypeUp();

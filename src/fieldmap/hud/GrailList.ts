@@ -52,6 +52,7 @@ export class GrailList {
     row.getChild('gp_red').visible = true;
     row.getChild('com_herohead').getChild('lod').url = ResConfig.getUItemIconUrl(SysGameConfig.HEGEMONY_GRAIL);
     row.offAll(this);
+
     const title = row.getChild('title');
     const time = row.getChild('text_time');
     const march = this.GrailMarchingInfoArr[index];
@@ -63,6 +64,7 @@ export class GrailList {
       row.onClick(this, () => ResouMapData.TiledResInt?.MapMarchingJump(march.heroUIdsStr));
     } else if (waitingGrail) {
       const secondsLeft = waitingGrail.wildMonsterRefreshTime - CharData.time;
+      // The player can take the grail as soon as the countdown is over.
       const canBeTaken = secondsLeft <= 0;
       title.text = TemplateReader.getLanguageById(Text.HOLY_GRAIL);
       time.text = canBeTaken

@@ -146,12 +146,14 @@ export class HMapkingwartime extends QF_Window<'Resource/HMapkingwartime'> {
     const [opensAt] = upcomingTimes;
     if (opensAt === undefined) return false;
     const GrailShowTime = numberSetting(Setting.GRAIL_NOTICE);
+    // Seconds since the notice is due; below 0 before that.
     const noticeAge = elapsed - (opensAt - GrailShowTime);
     if (noticeAge > MAX_NOTICE_SECONDS) {
       upcomingTimes.shift();
       return false;
     }
     if (noticeAge <= 0 || !isGrailOnItsCell()) return false;
+
     this.announce(TemplateReader.getLanguageById(Text.HOLY_GRAIL));
     this.showTime(opensAt - elapsed);
     const isFlying = this.IsPlayHide;

@@ -105,7 +105,9 @@ export class RMapScoreDetail extends QF_Window<'Resource/RMapScoreDetail'> {
   /** Draws a side of the war, a legion or a server, with its points. */
   private drawFaction(index: number, item: UiOf<'Resource/RMapScoreDetail.lst_faction_item'>): void {
     const { factionUid, ownScore } = this.factions[index];
-    const legion = CrossServerLogic.inst.isCrossService() ? null : LegionData.getLegionSimpleInfo(factionUid);
+    // In a season (a contest of four servers), the sides are servers.
+    const isSeason = CrossServerLogic.inst.isCrossService();
+    const legion = isSeason ? null : LegionData.getLegionSimpleInfo(factionUid);
     const medal = item.getChild('com_rank');
     medal.setPage('c_rank', medalPage(index + 1));
     medal.text = String(index + 1);

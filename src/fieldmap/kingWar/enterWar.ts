@@ -21,7 +21,9 @@ const listener = {};
 
 /** Enters the map of the king war if it is open. Otherwise tells the player when it opens. */
 export function enterWar(): void {
-  if (!CrossServerLogic.inst.isCrossService() && !LegionData.isHaveLegion()) {
+  // In a season (a contest of four servers), servers fight instead of legions.
+  const isSeason = CrossServerLogic.inst.isCrossService();
+  if (!isSeason && !LegionData.isHaveLegion()) {
     openPanel(PanelManageIdx.LEGION_JOIN);
     return;
   }

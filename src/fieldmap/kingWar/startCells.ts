@@ -45,11 +45,13 @@ export function startCells(area: Room, land: Land, teams: number, random = Math.
     }
     return null;
   };
+  // For an area that is nearly full, in which random tries may fail.
   const firstFreeCell = (): Point | null => {
     for (let x = area.left; x <= area.right; x++)
       for (let y = area.top; y <= area.bottom; y++) if (isFree({ x, y })) return { x, y };
     return null;
   };
+
   const anywhere = {
     left: EDGE_DISTANCE,
     top: EDGE_DISTANCE,
