@@ -176,8 +176,8 @@ export class MinisterLogic {
     const isDone = !!request && this.m_mapData.get(request.m_nSetMinisterID)?.playerUID === request.uid;
     if (!isDone) return;
     this.request = null;
-    const wasRequestedNow = TimeUtil.curTimeStamp - request.m_nSetMinisterTime < SECONDS_TO_ANNOUNCE;
-    if (wasRequestedNow) prompt(request.uid ? APPOINTED_TEXT : VACANT_TEXT);
+    const wasRequestedLately = TimeUtil.curTimeStamp - request.m_nSetMinisterTime < SECONDS_TO_ANNOUNCE;
+    if (wasRequestedLately) prompt(request.uid ? APPOINTED_TEXT : VACANT_TEXT);
   }
 
   /** The posts of `m_aryUpdateID` with their data. */

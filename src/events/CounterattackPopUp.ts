@@ -35,6 +35,7 @@ export class CounterattackPopUp {
     const mustWaitForTutorial =
       SysGameConfig.GUIDE_ONGOING && NpcCounterattackLogic.inst.m_sInfo.startTime <= CharData.time;
     if (show && mustWaitForTutorial) return false;
+    // From now on, this round counts as shown.
     NpcCounterattackLogic.inst.m_nPopPanelRound = NpcCounterattackLogic.inst.m_sInfo.getCurRound();
     if (show) return CounterattackPopUp.openPage();
     const { PopPanelLogic, PanelManage } = ManageBasis;

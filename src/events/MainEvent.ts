@@ -182,6 +182,7 @@ export class MainEvent extends QF_Dialog<'AcEvent/Index'> {
     this.eventData = openEvents();
     this.list.numItems = this.eventData.length;
     if (chosenId === undefined) return;
+    // 0 if the event has ended.
     const index = this.getMainEventIdxById(chosenId);
     this.list.selectedIndex = index;
     const hasChosenEnded = this.eventData[index]?.id !== chosenId;

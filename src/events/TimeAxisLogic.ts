@@ -46,6 +46,7 @@ export class TimeAxisLogic {
     const now = CharData.time;
     const yesterday = TimeUtil.getMidNightTime(now, -1);
     const weekdayOf = (time: number) => TimeUtil.getTimeDay2(time);
+    // The events by id, today's weekday, and the first and last second of the calendar, which begins with yesterday.
     logic.m_mapMap = new Map();
     logic.m_wCur = weekdayOf(now);
     logic.m_tStar = yesterday;

@@ -372,6 +372,7 @@ export class WorldBossData {
     if (info) info.minHp = Math.min(info.minHp, num(report.bossHp));
     if (info && playerUid === CharData.playerUid) info.reviveTime = time;
     this.setRow({ playerUid, name, headFrame, factionUid, actRewardStr, damage: num(report.totalDamage) });
+    // Sorts the ranking again.
     this.RankAwardUpData();
   }
 

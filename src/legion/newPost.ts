@@ -17,7 +17,7 @@ export function showNewJob(): void {
     return;
   }
   if (lastChange === announcedChange) return;
-  // The window opens over that of the legion, but over no other one.
+  // The window opens over that of the legion (`urgent`), but over no other one (`news`).
   const isLegionOpen = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.LEGION_INFO_DLG);
   openIfFree(isLegionOpen ? 'urgent' : 'news', () => {
     LegionData.inst.shownMark = lastChange;

@@ -132,6 +132,7 @@ export class ArtifactRefining {
     const { view } = this.window;
     // 1002 is artifact 100 with two stars.
     const artifactAndStar = 10 * this.id + this.star;
+    // Each row is an attribute that refining raises at this star.
     this.rows = Artifacts.getTemoleCL(artifactAndStar);
     view.getChild('lst_bar').numItems = this.rows.length;
     view.getChild('com_star').setPage('c_star', this.star);

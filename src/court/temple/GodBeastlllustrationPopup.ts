@@ -125,6 +125,7 @@ export class GodBeastlllustrationPopup extends QF_Window<'Temple/GodBeastlllustr
     showBeast(view.getChild('lod_icon'), beast, beast.tem_sc_xy2, beast.tem_dev_xy2);
     view.getChild('text_Name').text = beast.name;
     view.getChild('com_des').title = beast.desc;
+    // The grade of the beast, from "B" to "SSS".
     ComFunConfig.getzZICON(view.getChild('lod_quality'), beast.quality);
 
     // How many of the items that activate the beast the player has, and how many he needs.
@@ -187,6 +188,7 @@ export class GodBeastlllustrationPopup extends QF_Window<'Temple/GodBeastlllustr
     const name = row.getChild('text_horseName');
     name.text = beast.name;
     name.color = ResConfig.getTxtQulityColor(beast.quality + 1);
+    // The grade of the beast, from "B" to "SSS".
     ComFunConfig.getzZICON(row.getChild('lod_quality'), beast.quality);
     const ownedItems = BagData.inst.getItemNum(activationItem(beast));
     const { RGB_C_JINGSHIHONGColor: red, RGB_C_ZiSeManZuLvColor: green } = GameDataConfig;

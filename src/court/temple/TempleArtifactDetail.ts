@@ -332,7 +332,8 @@ export class TempleArtifactDetail extends QF_Dialog<'Temple/com_godWeapon'> {
     this.artifact = Artifacts.getSkillByIdx(this.record.id);
     // Counts the shown power up to its new value.
     this.rollPower();
-    if (this.tab === ArtifactTab.REFINE) this.refining.initCL();
+    const isRefiningPageOpen = this.tab === ArtifactTab.REFINE;
+    if (isRefiningPageOpen) this.refining.initCL();
     if (hasNewStar) {
       this.drawTitle();
       this.view.getChild('ani_godWeapon').playOnce();

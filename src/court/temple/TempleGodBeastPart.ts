@@ -464,6 +464,7 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     showBeast(view.getChild('lod_icon'), beast, beast.tem_sc_xy, beast.tem_dev_xy);
     view.getChild('lod_icon').alpha = this.hasNoBeast ? 0.5 : 1;
     view.getChild('text_horseName').text = beast.name;
+    // The grade of the beast, from "B" to "SSS".
     ComFunConfig.getzZICON(view.getChild('lod_quality'), beast.quality);
     view.getChild('text_horse_pt').text = TemplateReader.getLanguageById2(POINTS_TEXT, this.pointsOf(beast));
     this.drawStars();
@@ -489,6 +490,7 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     item.setPage('c_tips', isHighestLevel);
     item.getChild('txt_mask').text = TemplateReader.getLanguageById2(
       OPENS_AT_TIER_TEXT,
+      // The tiers that unlock the skills begin at index 1.
       this._SkillActivationLv[position + 1],
     );
     item.showRedPoint(this.canRaiseSkill(position));

@@ -50,8 +50,8 @@ export const scoreName = (score: number): string => TemplateReader.getLanguageBy
 export const scoreIcon = (score: number): string => `res/Icon/MusicScore/${FIRST_SCORE_TEXT + score}.png`;
 
 /**
- * Adds up attributes and returns a line for each total, such as "Attack +1%". In the text "atk_100_20_11", the attack
- * of troops of kind 11 rises by 1 % (100 ten-thousandths) and by 20 points.
+ * Adds up attributes and returns a line for each total, such as "Attack +1%". The text "atk_100_20_11" means 1 % (100
+ * ten-thousandths) and 20 points more attack for units of kind 11, which can be a job, a country or a sex.
  */
 export function gainLines(texts: readonly string[]): string[] {
   const sums: Sums = new Map();

@@ -332,7 +332,8 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
   /** After the fight, the chat lines that players wrote during it cross the screen again, one after another. */
   private repeatChat(): void {
     const nextLine = this.fight.worldBossInfo?.bulletChat[this.nextChatLineIndex];
-    if (!nextLine || this.battle.boss.isThere) return;
+    const isBossStillVisible = this.battle.boss.isThere;
+    if (!nextLine || isBossStillVisible) return;
     const hasRoom = this.chatLines.bulletNum <= numberSetting(LINES_IN_FLIGHT_SETTING);
     const isTooSoon = CharData.time <= this.lastChatLineTime + numberSetting(LINE_PAUSE_SETTING);
     if (!hasRoom || isTooSoon) return;

@@ -40,6 +40,7 @@ export function sendWorldBossSendBulletChat(content: string): boolean {
   return Requests.send(
     API.ProtoWorldBoss_WorldBossSendBulletChatReq,
     { content },
+    // If the line does not reach the server, the player finds it in the input field again.
     { context: new SentMessage(AT_WORLD_BOSS, content) },
   );
 }

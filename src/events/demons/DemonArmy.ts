@@ -154,7 +154,8 @@ export class DemonArmy extends QF_Dialog<'AcEvent/Dragon'> {
     // At his limit, the button can still offer the player a higher VIP level.
     const mayBuy = bought < purchaseLimit() || isLimitHigherWithVip();
     view.setPage('c_atk', attackState({ health, attempts, mayBuy, mustWait: waitingTime > 0 }));
-    const allAttempts = VipData.getFreeValue(TYPE) + bought;
+    const freeAttempts = VipData.getFreeValue(TYPE);
+    const allAttempts = freeAttempts + bought;
     view.getChild('text_num').text = text(ATTEMPTS_TEXT, `${Math.max(0, attempts)}/${allAttempts}`);
     view.getChild('text_time').text = text(Text.SECONDS, waitingTime);
     view.getChild('text_cost').text = String(TemplateReader.getPurchaseCost(TYPE, bought));

@@ -75,6 +75,7 @@ export class EveGodHero extends EventPage<'AcEvent/Com_godhero'> {
     this.shownHero = hero.id;
     ComFunConfig.createHeroSpineAni(view.getChild('lod_hero'), null, hero.id);
     view.getChild('text_name').text = hero.name;
+    // The grade of the hero, from "B" to "SSS".
     ComFunConfig.getzZICON(view.getChild('log_quality'), hero.potential);
   }
 

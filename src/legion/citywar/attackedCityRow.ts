@@ -48,7 +48,8 @@ export function ItemRenderer(city: CityCellData, item: CityRow): void {
   // campaign, and shows how many cities he must still clear. The ids of the campaign's cities are their numbers in
   // it.
   const previousNumber = row?.preCity ?? 0;
-  const citiesToClear = previousNumber + 1 - WorldMapData.getMaxCityPid();
+  const clearedCities = WorldMapData.getMaxCityPid();
+  const citiesToClear = previousNumber + 1 - clearedCities;
   const isOutOfReach = citiesToClear > 0;
   item.setPage('cState1', WorldMapData.getCityIsClearance(id));
   item.getChild('text_ing').visible = isOutOfReach;

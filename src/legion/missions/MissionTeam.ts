@@ -139,6 +139,7 @@ export class MissionTeam {
     openPanel(P.HERO_TEAM_WND, {
       nFormationID: BattleType.COMBAT_TYPE_LEGION_TASK,
       nCombatBtnLangId: Text.CONFIRM_CHOICE,
+      // The mission's wishes as conditions for heroes.
       strBan: this.mission!.getDemand(),
       nSpecifiedHeroValue: neededHeroes,
       strSpecifiedDefaultHero: this.team.join(','),
