@@ -113,6 +113,7 @@ function timesOfThroneWar({ time: duration, opentime }: Plan): EventTime[] {
   if (nextWar) return [timeFrom(TimeUtil.getMidNightTime(nextWar) + afterMidnight(opentime), duration)];
 
   const missions = ServerMissionLogic.inst;
+  // The server missions, and their chapters, end with the first reset of the world.
   if (!missions.isFirstRound() || !activityOf(ActivityDefineType.SERVER_MISSION)) return [];
   return [{ start: missions.getChapterStarTime(THRONE_CHAPTER), end: missions.getChapterEndTime(THRONE_CHAPTER) }];
 }

@@ -173,6 +173,7 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
     // Requests the legion's data if it may declare another war by now.
     LegionLogic.reloadDeclarations();
     this.missions.updateTimes();
+    // Shows the war for the throne.
     updateDynasty(view);
 
     // When officers can send a recruitment message to the world chat again.

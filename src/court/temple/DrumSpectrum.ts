@@ -355,7 +355,9 @@ export class DrumSpectrum extends QF_Dialog<'Temple/DrumSpectrum'> {
       about: () => TempleData.drumSpectrumDt?.dts[this.shownScore].star,
       content: `${textOf(ASK_RESET_TEXT, price)}\n${textOf(RESETS_LEFT_TEXT, resetsLeft)}`,
       okHandler: Callback.of(null, () => {
-        if (!CharData.isShortOfGold(price)) TempleLogic.sendDrumSpectrumReq(score.index + 1, ScoreOperation.RESET, 0);
+        const noVoice = 0;
+        if (!CharData.isShortOfGold(price))
+          TempleLogic.sendDrumSpectrumReq(score.index + 1, ScoreOperation.RESET, noVoice);
       }),
     });
   }

@@ -66,6 +66,7 @@ export class LegionMissionSeePerson extends QF_Window<'Common/com_presontask_inf
       item.getChild('text_message').text = wishes[index].text;
     };
     view.getChild('lis_question').numItems = wishes.length;
+    // The rewards for a perfect mission come first and are marked.
     fillMarkedRewards(view.getChild('lis_reward1'), [perfect, rewards].filter(Boolean).join(','), {
       perfect,
       mark: PERFECT_OWN_MARK,

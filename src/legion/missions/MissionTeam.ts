@@ -68,6 +68,7 @@ export class MissionTeam {
     const { name, rewards, rewards_perfect: perfect, num: neededHeroes } = mission.row;
     task.getChild('text_title').text = name;
     task.getChild('lis_question').numItems = wishesOf(mission, this.team).length;
+    // The rewards for a perfect mission come first and are marked.
     fillMarkedRewards(task.getChild('lis_reward1'), [perfect, rewards].filter(Boolean).join(','), {
       perfect,
       mark: PERFECT_OWN_MARK,

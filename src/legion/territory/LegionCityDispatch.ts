@@ -127,6 +127,7 @@ export class LegionCityDispatch extends QF_Window<'Legion/LegionCityDispatch'> {
     const maySendAll = LegionData.inst.factionJudge('team');
     const maySend = owner === CharData.playerUid || maySendAll;
     if (!maySend) return NOT_YOURS_TEXT;
+    // The server decides whose groups can go to this city, and on which side.
     if (!this.playersAllowed.has(owner)) return CANNOT_GO_TEXT;
     const requiredSide = this.sideOfPlayer.get(owner) ?? Side.NONE;
     const mustJoinOtherSide = requiredSide !== Side.NONE && requiredSide !== this.side;
@@ -140,6 +141,7 @@ export class LegionCityDispatch extends QF_Window<'Legion/LegionCityDispatch'> {
     const sorted = [...LegionData.inst.m_aryLegionBarracksArmy].sort(
       (a, b) => isBlocked(a) - isBlocked(b) || b.m_nMaxPower - a.m_nMaxPower,
     );
+    // Listed groups keep their rows, so that the player does not tap the wrong one.
     this.armies = keepRows(this.armies, sorted, ({ m_nArmyUID }) => m_nArmyUID);
 
     // A selected group may have left the barracks, or may no longer go.

@@ -187,6 +187,7 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
   private update(): void {
     // Requests the strengths once for each battle, which may also begin while the window is open.
     const isFoughtFor = this.city.m_nState >= CityState.FOUGHT_FOR;
+    // The reply calls `showArmies`.
     if (isFoughtFor && !this.hasRequestedArmies) CityWarLogic.getCityArmyListReq(this.record.cityID, this);
     this.hasRequestedArmies = isFoughtFor;
 

@@ -60,6 +60,7 @@ export class LegionGiveup extends QF_Window<'Legion/win_giveup'> {
     const heldCities = [...CityData.inst.getAllCity().values()]
       .filter((city) => city.isMyLegion() && CityData.isNormalCity(city.m_nCityID))
       .sort((a, b) => points(b) - points(a) || a.m_nCityID - b.m_nCityID);
+    // Listed cities keep their rows, so that the player does not tap the wrong one.
     this.cities = keepRows(this.cities, heldCities, ({ m_nCityID }) => m_nCityID);
     const heldIds = new Set(heldCities.map(({ m_nCityID }) => m_nCityID));
     for (const id of this.chosen) if (!heldIds.has(id)) this.chosen.delete(id);
