@@ -200,15 +200,18 @@ export class PlayerLogic {
         break;
       case SysGameConfig.PLAYER_ATTR_VIPEXP: {
         const isFirstPayment = before === 0 && value !== 0;
+        // The activity with the pay discount is for players who have paid before.
         if (isFirstPayment) PlayerLogic.startPayDiscount();
         break;
       }
       case SysGameConfig.PLAYER_ATTR_HUNTWILDLV:
+        // The window for hunts moves on to the next monster level.
         PlayerLogic.selectNextMonsters(value);
         GameEventManager.event(GameEventType.RMAP_HUNTWILDLV_UPDATA);
         break;
       case SysGameConfig.PLAYER_ATTR_GOLD: {
         const isSpent = before !== undefined && value < before;
+        // Counts the gold that the player has spent.
         if (isSpent) CharData.Goldcost += before - value;
         break;
       }

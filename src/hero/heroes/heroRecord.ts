@@ -79,10 +79,12 @@ function storeRecord(hero: HeroDataClass, info: HeroInfo): void {
   hero.FSkLv = hero.OldFSkLv.map(shownSkillLevel);
   // Levels of the skills that work while the hero is stationed.
   hero.ASkLv = [info.inSk1Lv, info.inSk2Lv, info.inSk3Lv, info.inSk4Lv];
+  // The exchange of each battle skill with another hero.
   hero.resonanceSks = info.resonanceSks
     ? info.resonanceSks.split(',')
     : [NO_EXCHANGE, NO_EXCHANGE, NO_EXCHANGE, NO_EXCHANGE];
 
+  // The record has only the values of attributes. `attributeKeys` has their names.
   hero.attributes = {};
   refreshProps(attributeKeys.own, info.propvalue, hero);
   refreshProps(attributeKeys.inner, info.propsvalue, hero);
@@ -90,6 +92,7 @@ function storeRecord(hero: HeroDataClass, info: HeroInfo): void {
   hero.itArmy = info.armyDefId;
   hero.strength = num(info.power) + troopPower(info.armyDefId);
 
+  // The union lines (upgrades) of the hero.
   for (const { type, lv: level, num: step } of info.heroAttack) raiseUnion(hero, type, level, step);
   storeStatus(hero, formatHeroStatus(info.heroStatus, info.defId));
 }

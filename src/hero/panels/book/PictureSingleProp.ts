@@ -143,6 +143,7 @@ export class PictureSingleProp extends QF_Window<'Picture/star_up'> {
     const { type, id } = this.record;
     const before = this.level;
     const now = levelOf(type, id);
+    // The reply was about another picture.
     if (now === before) return;
     this.upgrades++;
 

@@ -69,7 +69,7 @@ export class SoulOffers {
   private findOffer(): Offer | null {
     const activity = this.record?.activity ? ActivityLogic.inst.getData(this.record.activityId) : null;
     if (!activity) return null;
-    // The activity names several tables: "offers,…".
+    // The first table that the activity names has the offers.
     const [offerTable] = activity.getTemplateName().split(',');
     const row = TemplateReader.getTemplateById(offerTable, this.record!.gatherHeroId) as OfferRow | undefined;
     if (!row) return null;

@@ -307,7 +307,7 @@ export class HeroInfoUI_Skill extends Page<'Hero3/HeroInfoUI_Skill'> {
   private drawCost(): void {
     const { view, place } = this;
     const hero = this.hero!;
-    // As many levels as the player's books suffice for, or one if he has too few.
+    // As many levels as the player's books and the hero's level allow.
     const severalLevels = affordableLevels(hero, [place]);
     const allSkills = affordableLevels(hero, [...hero.FSkLv.keys()]);
     view.getChild('btn_UpLevel10').title = TemplateReader.getLanguageById2(Text.RAISE_TIMES, severalLevels.count || 1);

@@ -144,7 +144,6 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
     else if (!hasSilver) HeroData.getMoneyFrom(silver);
     else if (!hasItem) prompt(NO_ITEMS_TEXT);
     else {
-      // Must be read before the window closes.
       const { heroUid } = this;
       this.closeInterface();
       HeroLogic.sendHeroTrain(heroUid, slot);

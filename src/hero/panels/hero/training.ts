@@ -47,6 +47,7 @@ export function trainingSlots(hero: HeroDataClass): TrainingSlot[] {
       key: attribute.key,
       bonus: attribute.flat,
       name: Number(rank[`lang${slot}`]) as TextId,
+      // At the highest rank, there is nothing left to train.
       filled: isAtTop || hero[`equ${slot}Valid`] === 1,
       isReached: hero.lv >= level,
       hasItem: CharData.getResValue(cost.item) >= cost.count,

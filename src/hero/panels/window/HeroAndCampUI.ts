@@ -451,6 +451,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     view.getChild('com_suiBar').visible = isMissingHero;
     // Line-ups (recommended teams) contain only heroes: hide the button for troop types.
     view.getChild('btn_herolineup').visible = !this.showsTroops;
+    // Compares the player's souls of this hero with the number that activates him.
     if (isMissingHero) suiNum(view.getChild('com_suiBar'), unit as MissingHero);
 
     // Draws name, attributes and skills.
