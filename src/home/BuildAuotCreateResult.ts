@@ -116,7 +116,8 @@ export class BuildAuotCreateResult extends QF_Window<'Common/Win_automatic_resul
 
     // Leads to the building that holds up automatic building while a building queue is idle.
     const goButton = row.getChild('btn_info');
-    goButton.visible = result === this.newestInLog && hasFailed(result) && ManorLogic.getBuildQueUseNum();
+    const hasIdleQueue = ManorLogic.getBuildQueUseNum();
+    goButton.visible = result === this.newestInLog && hasFailed(result) && hasIdleQueue;
     goButton.offAll(this);
     goButton.onClick(this, () => {
       this.closeInterface();

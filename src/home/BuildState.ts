@@ -289,6 +289,7 @@ export class BuildState extends Page<'Home/Build'> {
     if (resource && isCityVisible) {
       // The map hides the signs of buildings outside the screen, and this animation is one of their parts.
       this.visible = true;
+      // The percentage that the player's office in the legion adds to the harvest.
       this.showPostBonus();
       this.bursts.playHarvest(resource, seconds);
     }

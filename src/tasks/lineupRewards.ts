@@ -38,6 +38,7 @@ export function sendGetRecommendReward(commendId: number, type: number): void {
 export function recvGetRecommendReward(reply: Reply<'ProtoMission_MissionGetRecommendRewardReq'>): void {
   const { commendId: lineup, type } = reply;
   const claimedByLineup = CharData.LineUp?.recommend;
+  // The state of a line-up has one bit for each claimed reward.
   const isKnownReward = type === LineupReward.WATCHED || type === LineupReward.COMPLETE;
   if (claimedByLineup && isKnownReward) claimedByLineup[lineup] = (claimedByLineup[lineup] ?? 0) | type;
   const row = TemplateReader.getTemplateById(TemplateReader.LINEUPRECOMMEND, lineup);

@@ -89,12 +89,14 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
     GameEventManager.on(GameEventType.INSTANCE_SURPLUS_COUNT_UPDATE, this, this.updateLeftTimes);
     GameEventManager.on(GameEventType.INSTANCE_BZLL_MOPUP, this, this.eventMopup);
 
-    // `takeBattle` returns each result only once.
-    const result = [this.state.takeBattle(), !!record?.isSceneBack] as const;
+    // The result of the last battle, which `takeBattle` returns only once.
+    const battle = this.state.takeBattle();
+    const isBackFromBattle = !!record?.isSceneBack;
     // After a battle, the loading screen still covers the window. Until it closes, the guards stay as they were.
+    const { SCENE_JUMP_ANIMATION_HIDE: LOADING_SCREEN_CLOSED } = GameEventType;
     const isCovered = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.SCENE_JUMP_ANIM);
-    if (isCovered) GameEventManager.once(GameEventType.SCENE_JUMP_ANIMATION_HIDE, this, this.showResult, [...result]);
-    else this.showResult(...result);
+    if (isCovered) GameEventManager.once(LOADING_SCREEN_CLOSED, this, this.showResult, [battle, isBackFromBattle]);
+    else this.showResult(battle, isBackFromBattle);
 
     showDiligence(this, this.view.getChild('btn_diligence'), CULTIVATE_ID.CULTIVATE_ID_BZLL);
     return true;

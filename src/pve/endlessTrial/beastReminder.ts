@@ -34,6 +34,7 @@ export function remindOfBeast(): void {
     noLongerLgId: Text.DO_NOT_REMIND,
     noLongerType: APPLIES_ALSO_ON_CANCEL,
     IsMaskClick: false,
+    // Each answer also stores whether the player has ticked "Do not remind me".
     okHandler: rememberChoice(goToBeasts),
     cancelHandler: rememberChoice(),
     closeHandler: rememberChoice(),

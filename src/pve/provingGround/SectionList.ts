@@ -49,6 +49,7 @@ export class SectionList {
 
   /** Lists the sections of a chapter. */
   show(allSections: readonly SectionRow[], progress: InstanceJDZYData): void {
+    // The player sees the sections that he has won, the next one, and the one after it.
     const lockedAfterNext = progress.nMaxPassID + 2;
     this.progress = progress;
     this.m_aryBattleTem = allSections.filter(({ id }) => id <= lockedAfterNext);

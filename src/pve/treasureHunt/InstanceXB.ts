@@ -150,7 +150,8 @@ export class InstanceXB extends QF_Dialog<'FuBen/com_xunbaolist'> {
 
     item.offAll(this);
     item.onClick(this, () => {
-      if (id < this.m_CurLvFBId) enterRuins(id);
+      const isUnlockedByLevel = id < this.m_CurLvFBId;
+      if (isUnlockedByLevel) enterRuins(id);
     });
     const sweepButton = item.getChild('btn_fight');
     sweepButton.offAll(this);

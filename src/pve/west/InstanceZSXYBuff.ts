@@ -41,7 +41,8 @@ export class InstanceZSXYBuff extends QF_Window<'FuBen/WestBuyBuff'> {
 
   /** Opens only while the player has not answered an offer. Then he must choose before he can close the window. */
   override onDisplay(record: ComPublicData | null = null): boolean {
-    if (!this.run.checkBuffCanBuyTimes()) return false;
+    const hasOpenOffer = this.run.checkBuffCanBuyTimes();
+    if (!hasOpenOffer) return false;
     super.onDisplay(record);
     this.setMaskClick(false);
     this.canClose = false;
