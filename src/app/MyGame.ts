@@ -52,8 +52,8 @@ const MS_OF_QUICK_START = 500;
 
 /**
  * Starts the game. `initGame` updates the files and loads, one after the other, the fonts (`loadFont`), the tables
- * (`loadTemp`) and the UI packages of the login (`loadFontUICom`). Then `onLoadeResdEnd` opens the login scene and starts
- * the timers: from then on, `onTime` and `onTimeFrame` raise the timer events of each second and each frame.
+ * (`loadTemp`) and the UI packages of the login (`loadFontUICom`). Then `onLoadeResdEnd` opens the login scene and
+ * starts the timers: from then on, `onTime` and `onTimeFrame` raise the timer events of each second and each frame.
  *
  * While the player is on the login screen, `loadGame` loads everything that the game needs after the login.
  */

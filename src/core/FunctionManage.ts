@@ -74,9 +74,9 @@ export class FunctionManage {
   }
 
   /**
-   * The table row of a game feature, with the player level that opens it (`lv`). For several ids, the row of the feature
-   * that opens first. A player can have a feature before its level, for example because he owns a god beast already: then
-   * `lv` is 0, unless `tableOnly` is set.
+   * The table row of a game feature, with the player level that opens it (`lv`). For several ids, the row of the
+   * feature that opens first. A player can have a feature before its level, for example because he owns a god beast
+   * already: then `lv` is 0, unless `tableOnly` is set.
    */
   getMixFunctionTm(ids: Ids, tableOnly = false): FunctionRow | undefined {
     if (!Array.isArray(ids) && !isId(ids)) {
@@ -95,8 +95,8 @@ export class FunctionManage {
   }
 
   /**
-   * The table row of a game feature. Unless `ignoresEarlyOpening` is true, `lv` is 0 if the feature is open to the player
-   * before he reaches its level.
+   * The table row of a game feature. Unless `ignoresEarlyOpening` is true, `lv` is 0 if the feature is open to the
+   * player before he reaches its level.
    */
   private rowOf(id: number, ignoresEarlyOpening: boolean): FunctionRow | undefined {
     const row = TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, id);

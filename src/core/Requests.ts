@@ -106,8 +106,8 @@ export class Requests {
   static send<C extends Code>(code: C, body?: Body<C> | null, options: Options = {}): boolean {
     const { once = false, freeAtFirst: mayCostGoldNext } = options;
     const mustNotRepeat = once !== false;
-    // The reply may arrive between the two taps of a double tap. The second tap must not buy the same again, least of all
-    // if only the first time was free.
+    // The reply may arrive between the two taps of a double tap. The second tap must not buy the same again, least of
+    // all if only the first time was free.
     if (mustNotRepeat) stage.input.ignoreDoubleTap(mayCostGoldNext);
     const isUnanswered = mustNotRepeat && Requests.isOpen(code, once);
     if (isUnanswered) return false;

@@ -328,8 +328,8 @@ export class Input {
   }
 
   /**
-   * Called after each drawn frame: watches what the last tap brings up under the finger, such as a button of a window that
-   * opens. `ignoresPress` ignores a press on this button until the player can have noticed it.
+   * Called after each drawn frame: watches what the last tap brings up under the finger, such as a button of a window
+   * that opens. `ignoresPress` ignores a press on this button until the player can have noticed it.
    */
   onFrameDrawn(): void {
     const tap = this.lastTap;
@@ -439,8 +439,8 @@ export class Input {
   }
 
   /**
-   * Finds a small button that the finger has just missed, inside the node that would take the click. Of this node and the
-   * buttons in it, the player means the one whose middle is nearest to the finger.
+   * Finds a small button that the finger has just missed, inside the node that would take the click. Of this node and
+   * the buttons in it, the player means the one whose middle is nearest to the finger.
    */
   private buttonBeside(x: number, y: number, path: Container[]): Container | null {
     const { root } = this.stage;

@@ -52,9 +52,9 @@ export class Loader extends EventDispatcher {
   versionsKnown: Promise<unknown> = Promise.resolve();
 
   /**
-   * Loads one or more files. `progress` runs after each file with the loaded share (0 to 1), and for a single file of the
-   * type `buffer` also while it arrives. `complete` runs at the end with whether all files were loaded. `get` then returns
-   * what a file contains.
+   * Loads one or more files. `progress` runs after each file with the loaded share (0 to 1), and for a single file of
+   * the type `buffer` also while it arrives. `complete` runs at the end with whether all files were loaded. `get` then
+   * returns what a file contains.
    */
   load(
     what: string | LoadItem | (string | LoadItem)[],
@@ -168,6 +168,9 @@ export class Loader extends EventDispatcher {
       done(true);
       return;
     }
+
+    // Another caller waits for the same file: both get it. The file moves forward in the queue if it is more urgent
+    // now.
     const unfinishedJob = this.jobs.get(url);
     const priority = item.priority ?? 1;
     if (unfinishedJob) {
@@ -176,6 +179,7 @@ export class Loader extends EventDispatcher {
       if (!unfinishedJob.running && isMoreUrgent) this.moveForward(unfinishedJob, priority);
       return;
     }
+
     const type = item.type ?? typeByUrl(url);
     const job: Job = {
       url,

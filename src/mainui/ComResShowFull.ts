@@ -98,8 +98,8 @@ export class ComResShowFull extends FoldingResources {
   }
 
   /**
-   * Ids of the resources in the row, from left to right. If the row has too little room, the resources for buildings are in
-   * the folding list instead.
+   * Ids of the resources in the row, from left to right. If the row has too little room, the resources for buildings
+   * are in the folding list instead.
    */
   private arrangeResources(scene: SceneType | 0, isSeason: boolean): number[] {
     const resources = resourcesOf(scene, isSeason);

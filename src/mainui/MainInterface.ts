@@ -323,8 +323,8 @@ export class MainInterface extends Page<'MainInterface/MainInterface'> {
   }
 
   /**
-   * The areas of the stage that a part of the main interface covers, such as the player's head. Null if the part is hidden.
-   * The maps keep their own contents away from there.
+   * The areas of the stage that a part of the main interface covers, such as the player's head. Null if the part is
+   * hidden. The maps keep their own contents away from there.
    */
   static getRect(group: string): Rect | Rect[] | null {
     const info = MainInterface.host?.MainUIMap.get(group);

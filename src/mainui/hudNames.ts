@@ -133,8 +133,8 @@ export function nameOfFunction(id: number): string | undefined {
 }
 
 /**
- * Opens the game feature to which a button of the main interface belongs, by the button's name. Returns false if there is
- * none. `tab`: the tab that the panel opens with, if the tutorial has set one.
+ * Opens the game feature to which a button of the main interface belongs, by the button's name. Returns false if there
+ * is none. `tab`: the tab that the panel opens with, if the tutorial has set one.
  */
 export function openByName(name: string, tab?: number): boolean {
   const feature = Object.hasOwn(HUD_FUNCTIONS, name) ? HUD_FUNCTIONS[name] : undefined;

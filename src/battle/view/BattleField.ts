@@ -129,8 +129,8 @@ export class BattleField extends Container {
 const roundUp = (scale: number): number => Math.ceil(scale * 100) / 100;
 
 /**
- * Scale, position and height of the battlefield on the screen. An upright screen shows the whole field. On other screens
- * the field covers everything, and its edges are cut off.
+ * Scale, position and height of the battlefield on the screen. An upright screen shows the whole field. On other
+ * screens the field covers everything, and its edges are cut off.
  */
 export function fieldOnScreen({ mapWidth, mapHeight }: BattleData): {
   scale: number;

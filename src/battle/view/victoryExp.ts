@@ -21,6 +21,7 @@ export function showExp(view: UiOf<'Battle/CampaignOver'>, reply: RewardsReply, 
     bar.value = 100;
     return;
   }
+
   const newLevel = Math.max(oldLevel, reply.level);
   const newPercent = expPercent(reply.exp, newLevel);
   const hasNewLevel = newLevel > oldLevel;
@@ -33,6 +34,8 @@ export function showExp(view: UiOf<'Battle/CampaignOver'>, reply: RewardsReply, 
     bar.value = newPercent;
     return;
   }
+
+  // The bar grows from the old value to the new one.
   bar.value = expPercent(oldExp, oldLevel);
   Tween.clearAll(bar);
   const growToNewValue = () => void Tween.to(bar, { value: newPercent }, EXP_BAR_MS);

@@ -5,8 +5,8 @@ import { stage } from '../Stage';
 export interface FieldPage {
   /**
    * Returns the field's position on the page, the page pixels per stage unit, the CSS rotation, and how far the field
-   * reaches down the page without being hidden by the keyboard. `isWritten`: the player types in the field, so the canvas
-   * moves if the keyboard hides the field.
+   * reaches down the page without being hidden by the keyboard. `isWritten`: the player types in the field, so the
+   * canvas moves if the keyboard hides the field.
    */
   spotOf(
     at: FieldPlace,

@@ -12,8 +12,8 @@ const STOP_FADE_SECONDS = 0.25;
 const SHORT_FADE_SECONDS = 0.04;
 
 /**
- * A sound that was requested with `BrowserAudio.play`. `begin` plays it when its file has been loaded, or `endUnplayed` ends
- * it. `run` starts it, and starts it again after each pause and for each repetition.
+ * A sound that was requested with `BrowserAudio.play`. `begin` plays it when its file has been loaded, or `endUnplayed`
+ * ends it. `run` starts it, and starts it again after each pause and for each repetition.
  */
 export class PlayingSound implements AudioChannel {
   readonly isEndless: boolean;
@@ -68,7 +68,9 @@ export class PlayingSound implements AudioChannel {
       if (--this.roundsLeft > 0) this.run();
       else this.finish();
     };
+
     source.connect(gain).connect(output);
+    // In the middle of a sound, the full volume at once would be heard as a click.
     const beginsInside = this.offset > 0;
     if (beginsInside) fade(gain, 0, this._volume, SHORT_FADE_SECONDS);
     this.startedAt = context.currentTime;

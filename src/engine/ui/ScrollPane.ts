@@ -300,11 +300,13 @@ export class ScrollPane extends EventDispatcher {
       this.stopMoving();
       return;
     }
+
     const speedLeft = FRICTION ** elapsed;
     this.speedX *= speedLeft;
     this.speedY *= speedLeft;
     let x = this.x + this.speedX * elapsed;
     let y = this.y + this.speedY * elapsed;
+    // Beyond the ends of the content, it slows down much faster, and then returns (`settle`).
     const isOutsideX = x < 0 || x > this.maxX;
     const isOutsideY = y < 0 || y > this.maxY;
     if (isOutsideX) this.speedX *= FRICTION_OUTSIDE;

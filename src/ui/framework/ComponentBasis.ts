@@ -155,8 +155,8 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
     if (isNewVisit && this.m_comBase) rewind(this.m_comBase);
     this.wasClosed = false;
 
-    // Some subclasses have the method `belongingsChanged`, which redraws what depends on the player's money and items, or
-    // `onNewDay`.
+    // Some subclasses have the method `belongingsChanged`, which redraws what depends on the player's money and items,
+    // or `onNewDay`.
     if (this.belongingsChanged)
       for (const event of BELONGINGS_EVENTS) GameEventManager.on(event, this, this.drawBelongings);
     if (this.onNewDay) GameEventManager.on(GameEventType.EVERY_DAY_RESET, this, this.onNewDay);

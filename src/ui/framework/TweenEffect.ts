@@ -182,6 +182,8 @@ export class TweenEffect {
       text.removeFromParent();
       Pool.recover(VALUE_POOL, text);
     };
+
+    // The text grows and shrinks again.
     const halfMs = 500;
     Tween.to(text, { scaleX: 1.5, scaleY: 1.5 }, halfMs);
     Tween.to(text, { scaleX: 1, scaleY: 1 }, halfMs, Ease.linear, Callback.of(null, remove), halfMs);

@@ -67,6 +67,7 @@ export class ComSlot_Base extends UiComponent {
     this.canClick = clickable;
     const [kind, id, count] = this.pmArr.map(Number);
     const isItem = kind === ComSlot.ITEM;
+    // Name, pictures and quality, for every kind of entry.
     const content = slotContent(kind, id);
     slot.setPage('nameShow', true);
     fillCorner(slot, content);

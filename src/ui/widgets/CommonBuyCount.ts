@@ -121,6 +121,7 @@ export class CommonBuyCount extends QF_Window<'Common/Win2_BuyTimes'> {
 
   /** Tells the player that the limit is reached. If a higher VIP level allows more, he can open the VIP window. */
   private showLimitMessage(): void {
+    // The client must not mention payments, such as those for VIP levels.
     if (SysGameConfig.NOSHOWPAYFLAG) return;
     const { allowance } = this;
     const isMoreAllowed = TemplateReader.getTemplateArray(TemplateReader.VIP).some(

@@ -91,6 +91,8 @@ export class AgentTree {
     const maxY = box[4 * node + 3];
     const axis = maxX - minX > maxY - minY ? 0 : 1;
     const split = axis === 0 ? 0.5 * (maxX + minX) : 0.5 * (maxY + minY);
+    // Sorts the agents into both halves: `left` stops at an agent that belongs to the right half, `right` at one for
+    // the left half, and these two change places.
     let left = begin;
     let right = end - 1;
     while (left <= right) {
