@@ -196,6 +196,7 @@ export class MainUnderCondition extends Page<'MainInterface/MainInterface_Condit
     const crusades = LegionData.inst.m_aryTF;
     if (!crusades || SysGameConfig.GUIDE_ONGOING) return;
     for (const crusade of crusades) {
+      // A new entry for each crusade.
       const answerShortcut = this.getBtnInfo(B.LegionTFAnswer);
       if (!answerShortcut) break;
       answerShortcut.TFInfo = crusade;

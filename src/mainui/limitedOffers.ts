@@ -22,6 +22,7 @@ export function chooseLimitedOffer(offerIds: readonly number[]): boolean {
   const offer = drawOffer(offers);
   if (!offer) return false;
   logic.m_curPercentAct = offer;
+  // The next choice finds out again what the player can still buy.
   forgetOtherOffers(offer);
   return true;
 }

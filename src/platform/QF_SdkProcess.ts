@@ -196,7 +196,8 @@ export class QF_SdkProcess {
 
   /** Asks the distribution channel to delete the account. The channel first asks the player for confirmation. */
   DeleteAccount(): void {
-    if (!QF_SdkProcess.isLogin || GameConfig.isUseSdk !== 1) return;
+    const isAccountOfChannel = GameConfig.isUseSdk === 1;
+    if (!QF_SdkProcess.isLogin || !isAccountOfChannel) return;
     const server = LoginLogic.selectServer;
     // `CharData` is missing while the game is loading.
     const { charName = '', lv = 0, playerUid = 0 } = ManageBasis.CharData ?? {};

@@ -219,6 +219,8 @@ export class TweenEffect {
       flying.setXY(start.x + reward.dropOffsetX, start.y);
     } else flying.setXY(reward.dropComX, reward.dropComY);
     GameUI.noticeLayer.addChild(flying);
+    // A window may cover the target, so some flights show a picture of it above everything, until the last reward has
+    // arrived.
     this.createTargetCom(targetCom, showsTarget(reward));
     this.keepTargetPicture();
     this.fly(flying, targetCom, type, handler, reward.delay);

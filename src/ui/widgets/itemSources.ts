@@ -46,6 +46,7 @@ export function leadsToItem(source: Source, itemId: number): boolean {
     // The window in which the player uses packs of a resource: he must have some.
     case Panel.BUILD_RESOURCE_ADD_WND:
       return isBagRes(itemId);
+    // The list of the cities where the player can win souls of the hero.
     case Panel.HERO_FRAGMENT_DROP_TOTAL:
       return isHeroReachable(itemId);
     case Panel.ACTIVITY_HERO_RECRUIT:
