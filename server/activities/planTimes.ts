@@ -82,6 +82,7 @@ function nextStart(plan: Row<'ACTIVITY_PLAN'>, server: GameServer, now: number):
       return hasBegun ? unlessOver(start) : null;
     }
     case When.PART:
+      // The plan takes place during another one.
       return startOfPart(plan, server, now);
     default:
       // Only a developer can start other plans here. Servers of distribution platforms run those of type 15.

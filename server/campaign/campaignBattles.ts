@@ -131,7 +131,7 @@ for (const type of [MAIN_LINE, HERO_STAGE])
         type === MAIN_LINE
           ? saveMainLineVictory(context, stage, stars)
           : saveHeroStageVictory(context.player, stage, stars);
-      // A repeated victory without a reward does not count for tasks either.
+      // Only the first repeated victories of a day bring a reward. Later ones do not count for tasks either.
       if (dropStr === undefined) return { isUncounted: true };
       give(context, dropStr);
       return { dropStr };

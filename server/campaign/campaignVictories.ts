@@ -49,14 +49,17 @@ export function saveMainLineVictory(context: Context, stage: number, stars: numb
   const city = cityRecord(player, cityId);
   const starsBefore = city.stars[place] ?? 0;
   const hasNewStar = stars > starsBefore;
-  if (!hasNewStar && !countUpTo(dailyCountsOf(player, now), 'wonAgain', REPEATED_STAGE_PAY.times)) return undefined;
+  // Counts a repeated victory, and returns false if the limit of the day is reached.
+  const isRepetitionPaid = () => countUpTo(dailyCountsOf(player, now), 'wonAgain', REPEATED_STAGE_PAY.times);
+  if (!hasNewStar && !isRepetitionPaid()) return undefined;
   city.stars[place] = Math.max(starsBefore, stars);
   const isNewlyCleared = !city.passedAt && isCleared(player, cityId);
   if (isNewlyCleared) {
     city.passedAt = now;
     give(context, row('CITY', cityId)?.ext_rewards ?? '');
   }
-  if (starsBefore) return mainLineDrops(cityId, place, REPEATED_STAGE_PAY.percent / 100);
+  const wasWonBefore = starsBefore > 0;
+  if (wasWonBefore) return mainLineDrops(cityId, place, REPEATED_STAGE_PAY.percent / 100);
   const { ext_rewards2: firstVictoryReward } = row('FBCITY', stage)!;
   return mergeRewards([mainLineDrops(cityId, place, 1), firstVictoryReward]);
 }

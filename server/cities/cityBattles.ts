@@ -45,6 +45,7 @@ const isPaused = ({ now }: GameServer, { pause }: City): boolean => !!pause && p
 
 /** Runs one second of a war: the groups walk and fight, and the war ends if one side has won or time is up. */
 function runWarSecond(server: GameServer, city: City): void {
+  // The truce for which the war was paused is over.
   if (city.pause) resumeWar(server, city, city.pause);
   const lines = linesOf(server, city);
   lines.step(server.now);

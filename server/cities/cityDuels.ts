@@ -56,7 +56,7 @@ export function applyDuel(server: GameServer, city: City, loser: Fighter, winner
   const winningTroop = city.troops.find(({ uid }) => uid === winner.uid);
   if (winningTroop) {
     const { left, kills, cz } = winner;
-    // The battlefield is not saved, so the troop's condition would be lost at a restart.
+    // Strength, victories and fatigue. The battlefield is not saved, so a restart would lose them.
     winningTroop.worn = { left, kills, cz };
     // Groups with automatic orders take their fatigue along to other cities.
     const orders = ownerOf(server, winningTroop).group?.auto?.cities;

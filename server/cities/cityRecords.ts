@@ -31,6 +31,7 @@ export function cityRecord(server: GameServer, player: Player, city: City): Init
     cityId: city.id,
     ...stateRecord(server, player, city),
     factionId: city.owner,
+    // Whether the player's legion has called its members to the city.
     fire: Number(city.called.includes(legion)),
     armyNum: city.troops.filter((troop) => troopLegion(server, troop) === legion).length,
     ...attackerRecord(city),

@@ -86,6 +86,7 @@ export function recruitOf(server: GameServer, troop: CityTroop): Recruit {
 export function guardOf(city: City, number: number): Recruit {
   const { heroId, power_show: powerAtLowestLevel, cityLvMin: lowestLevel } = cityRow(city.id);
   const { troop, captain } = GUARDS[number % GUARDS.length];
+  // The city's own hero, if it has one, leads the first guard.
   const leader = number === 0 && heroId ? heroId : captain;
   return {
     uid: FIRST_GUARD + number,

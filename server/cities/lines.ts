@@ -194,7 +194,7 @@ export class Lines {
     if (!haveMet || attacker.fights) return;
     const { winner, loser } = this.drawResult(attacker, defender);
 
-    // The duel weakens the winner, and tires it after some victories.
+    // The duel weakens the winner and, after some victories, raises its fatigue (`cz`).
     const relativeStrength = Math.min(1, loser.left / winner.left);
     winner.left = Math.max(1, winner.left * (1 - LOSS_AGAINST_EQUAL * relativeStrength));
     winner.kills++;

@@ -73,9 +73,11 @@ function challenge(context: Context, postKey: string, text: string): void {
   const { server, player, now } = context;
   const post = postAt(postKey);
   need(post);
-  need(placeOf(postKey)[0] <= countClearedCities(player), Text.CLEAR_CITY_FIRST);
+  // Players clear the cities of the campaign in the order of their ids.
+  const [cityId] = placeOf(postKey);
+  need(cityId <= countClearedCities(player), Text.CLEAR_CITY_FIRST);
   need(!isResting(now), Text.POSTS_REST);
-  // Each challenge prolongs the rest of the player's teams. `longestRest`: the longest rest with which they can fight.
+  // Each challenge adds seconds to the rest of the player's teams. Up to `longestRest` seconds, they can still fight.
   const [restAfterVictory, restAfterDefeat, longestRest] = setting(Setting.OFFICE_BREAKS).split(',').map(Number);
   const office = officeOf(player);
   need(office.restsUntil - now <= longestRest, Text.TEAMS_MUST_REST);

@@ -62,6 +62,7 @@ export function possibleCities(
   const legion = legionOf({ server, player });
   const cities = cityIds.flatMap((id) => cityById(server, id) ?? []);
   return cities.filter((city) => {
+    // The owner 0 is none. Legions of players have higher uids than `NPC_LEGION`.
     const isFree = city.owner <= NPC_LEGION && isSmall(city);
     const isAllowed = belongsToLegion(city, legion) || (isFree && !onlyOwnLegion);
     return isAllowed && city.id <= countClearedCities(player);

@@ -20,6 +20,7 @@ export function offerOpponents(context: Context): Init<Messages['ProtoCampaign.R
   const climber = climberOf(player);
   const { stage, beatenBy } = climber;
   const { places: uidsByPlace } = laddersOf(server)[stage - 1];
+  // Places are counted from 1; 0 means that the player has none.
   const ownPlace = uidsByPlace.indexOf(player.uid) + 1;
   const chosenPlaces = chooseOpponentPlaces(ownPlace, uidsByPlace.length, Math.random);
   const offered = chosenPlaces.map((place) => uidsByPlace[place - 1]);

@@ -151,7 +151,7 @@ export class GameServer {
 
   /** Called when a game client has opened its WebSocket. */
   private addConnection(socket: WebSocket, request: IncomingMessage): void {
-    // Only for browsers: a game client's messages must all arrive.
+    // Browsers may send only one request at a time, but all messages of a game client must arrive.
     request.socket.off('data', eraseLaterRequests);
     if (this.faults.closed) {
       socket.terminate();

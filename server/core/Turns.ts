@@ -123,6 +123,7 @@ export class Turns {
   private async round(): Promise<void> {
     if (this.hasNewConnections) await this.acceptConnections();
     const end = performance.now() + ROUND_MS;
+    // Undefined if no request is waiting, or if all players who wait must pause.
     let next = this.next();
     while (next && performance.now() < end) {
       this.serveNext(next);

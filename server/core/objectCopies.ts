@@ -31,7 +31,7 @@ const isDifferent = (now: unknown, before: unknown) => now !== before && !isDeep
 const areKeysDifferent = (now: unknown[], before: unknown[]) =>
   now.length !== before.length || now.some((key, i) => key !== before[i]);
 
-/** Whether an object, list or map has changed since it was copied. */
+/** Whether an object, list or map has changed since it was copied. `keys` and `values` are those of that time. */
 export function differs({ original, keys, values }: ObjectCopy): boolean {
   if (Array.isArray(original))
     return original.length !== values.length || values.some((value, i) => isDifferent(original[i], value));

@@ -12,6 +12,7 @@ const MAX_PORT = 65_535;
  * set.
  */
 export function startSettings(env: Environment) {
+  // The uids of computer players end where those of players begin.
   const mostLords = FIRST_UID - FIRST_COMPUTER_PLAYER;
   const zoneMeaning = 'your time zone in hours east of UTC, such as 2, -5 or 5.5,';
   const editions = splitList(env.EDITIONS ?? '').map((text) => text.trim());

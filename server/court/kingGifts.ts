@@ -73,11 +73,12 @@ function writeToKing(context: Context, message: string): void {
   const { server, player, now } = context;
   // What the player has sent to the king and received from him, with his latest message.
   const dealings = graceOf(server, player.uid);
-  const { begTime: lastWrittenAt } = dealings;
-  const hasWrittenToday = gameDay(lastWrittenAt / 1000) === gameDay(now);
+  const { begTime: lastMessageMs } = dealings;
+  const hasWrittenToday = gameDay(lastMessageMs / 1000) === gameDay(now);
   need(hasPost(server, player) && !hasWrittenToday);
   const text = [...cleanName(message)].slice(0, LONGEST_MESSAGE).join('');
   Object.assign(dealings, { begTime: Math.floor(now * 1000), text });
+  // The king and all other players receive the message at once.
   sendGraceToOthers(context, player.uid);
 }
 
@@ -104,6 +105,7 @@ function grantFavour(context: Context, uid: number): void {
     server,
     addLogLine(server, FAVOURED_TEXT, profileOf(favoured).name, legionName(server, favoured), rank),
   );
+  // All other players see that this one has received a favour.
   sendGraceToOthers(context, uid);
 }
 

@@ -72,6 +72,7 @@ export function hunt(server: GameServer, march: March, site: Site, now: number):
 
   sendSite(server, key, now + FIGHT_SECONDS);
   showFight(server, march, now, { kind: FightKind.MONSTER, won, against: '' }, Next.GO_HOME);
+  // Comes last, because the update that `showFight` has created also shows the booty.
   if (won) showSpoils(server, march, booty);
 }
 

@@ -157,6 +157,7 @@ export function disguiseMarch(march: March, realm: number): March {
   const { name, icon } = strangerBy(uid)!;
   const team = march.team.map((member) => ({ ...member, uid: heroUidOf(uid, member.uid) }));
   return Object.assign(march, {
+    // The key of a march lists the uids of its heroes, which are new.
     key: keyOf({ heroes: placesOfHeroes(team.map((member) => member.uid)) }),
     leader: { ...march.leader, uid, name, head: icon, server: realm },
     team,

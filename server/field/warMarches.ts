@@ -57,6 +57,7 @@ const RULES: Parameters<typeof setMarchRules>[1] = {
     const hasRecovered = march.status === Status.STATIONED;
     if (hasRecovered) for (const member of march.team) member.health = FULL_HEALTH;
     saveMarch(server, march, stayAtTarget(march, Status.STATIONED, now));
+    // Comes last, because the update that `saveMarch` has created also shows the reward.
     if (thing?.type === ThingType.CHEST) giveReward(server, march, spoilsOf(thing));
   },
 
@@ -147,6 +148,7 @@ function hunt(server: GameServer, march: March, monster: { type: number; lv: num
   const fightEnd = now + FIGHT_SECONDS;
   removeThing(server, march, fightEnd);
   showFight(server, march, now, shownFight, Next.CONTINUE);
+  // Comes last, because the update that `showFight` has created also shows the reward.
   giveReward(server, march, spoilsOf(monster));
 }
 

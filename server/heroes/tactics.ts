@@ -78,6 +78,7 @@ function suitability(
   { uid, id, star }: { uid: number; id: number; star: number },
 ): number {
   const isHero = isForHeroes(tid);
+  // Heroes are stored by uid, troop types by id.
   const unit = isHero ? judgeHero(heroesOf(player)[uid]) : judgeTroop(troopsOf(player)[id]);
   // The columns `ban1` to `ban3` have the conditions, `ban_addition1` to `ban_addition3` their bonuses.
   const metConditions = ([1, 2, 3] as const).filter((i) => meets(unit, readCondition(site[`ban${i}`])));

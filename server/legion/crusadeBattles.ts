@@ -49,6 +49,7 @@ function updateCrusade(server: GameServer, city: City, start: number, legionUid:
   // If there was no battle, for example because the server was stopped at that hour, the crusade has failed.
   if (legion && crusade && !crusade.ended) endCrusade(server, legion, crusade, city, false);
   delete city.crusades[start];
+  // After a victory the city was marked as freed. This ends now, and unclaimed rewards for it are mailed.
   if (city.freed?.legion === legionUid) endFreedom(server, city);
   sendCity(server, city);
 }

@@ -100,15 +100,17 @@ function foundWith(server: GameServer, computerPlayers: Player[], [name, tag, no
   const index = everyLegion(server).length;
   const [leader, ...others] = computerPlayers.sort((a, b) => attributesOf(b)[POWER] - attributesOf(a)[POWER]);
   const legion = foundLegion(server, leader, { name, tag, flag: flagFor(index) });
+  // Legions of computer players begin with the levels 1, 2 and 3 in turn.
   legion.level = 1 + (index % 3);
   Object.assign(legion, { notice, exp: row('FACTION_LV', legion.level)!.exp });
   for (const computerPlayer of others) if (!isLegionFull(legion)) addMember(server, legion, computerPlayer);
 
-  const waiting = others.filter(({ uid }) => legion.members[uid]);
+  // Each post has seats of two kinds. They are filled as long as there are members, the highest posts first.
+  const membersWithoutPost = others.filter(({ uid }) => legion.members[uid]);
   for (const job of [Job.DEPUTY, Job.CAPTAIN])
     for (const kind of [SeatKind.CONTRIBUTION, SeatKind.POWER])
       for (let site = 1; site <= seatsOf(levelRow(legion).jobnum, job); site++) {
-        const computerPlayer = waiting.shift();
+        const computerPlayer = membersWithoutPost.shift();
         if (computerPlayer) Object.assign(legion.members[computerPlayer.uid], { job, kind, site });
       }
 }

@@ -59,9 +59,12 @@ function addComputerPlayerRooms({ server }: Context, stage: number): void {
     ({ pass, members }) => pass === stage && members.every(({ uid }) => isComputerPlayer(uid)),
   );
   const candidates = computerPlayersOf(server).filter((lord) => canHelp(lord, stage));
+  // Returns a list of one player, or an empty one if all candidates are in rooms.
   const takeRandom = () => candidates.splice(Math.floor(Math.random() * candidates.length), 1);
   for (let missing = COMPUTER_PLAYER_ROOMS - roomsToJoin.length; missing > 0 && candidates.length; missing--) {
-    const lords = Array.from({ length: 1 + (missing % 2) }, takeRandom).flat();
+    // One and two members in turn.
+    const memberCount = 1 + (missing % 2);
+    const lords = Array.from({ length: memberCount }, takeRandom).flat();
     const members = lords.map(({ uid }) => newMember(uid, server.now));
     newRoom(server, stage, '', members);
   }

@@ -117,6 +117,7 @@ function layerBonuses(server: GameServer, layer: number) {
   const conditions = Array.from({ length: placesOf(layerRow(layer)) }, (_, i) => {
     const place = { layer, position: i + 1 };
     const occupant = occupantOf(server, place);
+    // The heroes of a player's team must meet the condition of the team's number.
     return occupant ? rules()[occupant.index - 1].condition : guardOf(place).condition;
   });
   const bonusRows = [...table('TOWER_FOREVER_BUFF').values()];

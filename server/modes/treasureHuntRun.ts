@@ -136,18 +136,20 @@ export function enemyOf(
   return { stage: `hunt${level}-${floor}-${column}`, level, power: Math.round(fairPower(level) * share), chief };
 }
 
-/** Enemy teams in the next row of the map by column, as texts of `unitsText`. */
+/** The enemy teams in the next row of the map by column, each as "hero,health,troop,health;…". */
 export function enemiesInFront(hunt: Hunt): Record<number, string> {
   const stage = stageRow(hunt);
   const { run } = hunt;
   if (!stage || !run) return {};
+  const { list: columnCount } = stage;
+  const { floor: nextRow } = run;
   const teamTexts: Record<number, string> = {};
-  for (let column = 1; column <= stage.list; column++) {
-    const cell = cellOf(stage.id, run.floor, column);
+  for (let column = 1; column <= columnCount; column++) {
+    const cell = cellOf(stage.id, nextRow, column);
     if (cell?.kind !== CellKind.ENEMY) continue;
     // Enemies that have beaten one of the player's teams keep their wounds.
     const woundedTeam = run.enemies[column];
-    teamTexts[column] = unitsText(woundedTeam ?? unhurtUnits(enemyOf(stage, run.floor, column, cell)));
+    teamTexts[column] = unitsText(woundedTeam ?? unhurtUnits(enemyOf(stage, nextRow, column, cell)));
   }
   return teamTexts;
 }

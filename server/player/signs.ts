@@ -28,6 +28,7 @@ export function claimSign(key: string, value: string, context: Context): Record<
   const signs = signsOf(context);
   const before = { ...signs };
   const reward = claim(value, context, signs);
+  // Some claims give no reward: they return texts that only the client needs.
   if (typeof reward === 'object') return reward;
   if (reward) give(context, reward);
   const changedSigns = Object.fromEntries(Object.entries(signs).filter(([name, sign]) => before[name] !== sign));

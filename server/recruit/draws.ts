@@ -55,6 +55,7 @@ export function drawOne(
   if (isFeaturedMissing) pool.push({ item: featuredHero, rate: 1 });
   // The first draw from the senior pool brings a good hero, unless the player draws ten times at once.
   if (tab === PubTab.Senior && isSingleDraw && !drawsBefore) return firstHero(player, pool);
+  // Some pools guarantee a good grade after a number of draws. Set if this draw is the one.
   const dueGrade = GUARANTEES[tab]?.find(({ drawsLeft }) => drawsLeft(drawsBefore) === 1)?.grade;
   // During an event, the best grade always brings the hero that it features.
   if (featuredHero && dueGrade === UnitGrade.SSS) return featuredHero;

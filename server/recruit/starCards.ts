@@ -50,8 +50,8 @@ export function claimStarCard(player: Player, featuredHero: number, deeds: Deeds
 }
 
 /**
- * Sells a star card if the player's featured hero has these stars. A player who has
- * claimed the free card for these stars can buy the other one even after another hero has been featured.
+ * Sells a star card: a pack for players whose featured hero has reached a number of stars. For each number there is a
+ * free card, too. A player who has claimed it can buy the other one even after another hero has been featured.
  */
 export function sellStarCard(
   player: Player,
@@ -64,6 +64,6 @@ export function sellStarCard(
   // The table has two rows for each number of stars: the free card, then the card that is sold.
   const freeCard = card.id - 1;
   const hasClaimedFreeCard = !!deeds.taken[freeCard];
-  const mayBuy = hasStars || hasClaimedFreeCard;
-  return { ...sellPack(deeds, packOf(card, hero), product), closed: mayBuy ? undefined : Text.NOT_REACHED };
+  const reasonToRefuse = hasStars || hasClaimedFreeCard ? undefined : Text.NOT_REACHED;
+  return { ...sellPack(deeds, packOf(card, hero), product), closed: reasonToRefuse };
 }

@@ -43,10 +43,11 @@ interface Mission {
 function missionsOf(player: Player): Mission[] {
   const { chapter, claimed } = missionProgressOf(player);
   const ids = [...table('GUIDEMISSION').keys()].map(Number).filter((id) => Math.floor(id / 1000) === chapter);
+  // Number 0 is no mission but the chapter's own reward.
   const ordinaryIds = ids.filter((id) => ![0, FINAL].includes(numberInChapter(id)));
   const hasClaimedOthers = ordinaryIds.every((id) => claimed.includes(id));
   return ids.map((defId) => {
-    // "kind:city:goal", see `reachedCount`. The goal of the last mission is 1.
+    // "kind:city:goal", see `reachedCount`. The last mission has the goal 1: its progress is 0 or 1.
     const [kind, city, goal] = row('GUIDEMISSION', defId)!.param.split(':').map(Number);
     const isLast = numberInChapter(defId) === FINAL;
     const progress = isLast ? Number(hasClaimedOthers) : Math.min(reachedCount(player, kind, city), goal);

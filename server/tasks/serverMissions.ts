@@ -50,6 +50,7 @@ export function serverTasks(context: Context): [kind: number, Task[]][] {
   const clearedCities = countClearedCities(player);
   const cityTasks = [...table('CITY_REWARDS').values()].map(({ id, target: neededCities }) => {
     const isReached = clearedCities >= neededCities;
+    // Progress 0 or 1, with the goal 1.
     return task(id, Number(isReached), 1, claimedBy(player).cities.includes(id));
   });
   const missionTasks = [...table('SERVER_MISSION').values()].map((mission) => missionTask(context, mission));

@@ -6,7 +6,8 @@ import { type Troop } from './troops';
 
 /**
  * Skills that refinement may still put into a slot, if the other slots have `presentSkills`. No skill comes twice, and
- * each tier has a limit. The table separates tiers by "|": skills "id,id|id,…", limits "2|1|…".
+ * the slots can have only a few skills of each tier. The table separates tiers by "|": skills "id,id|id,…", limits
+ * "2|1|…".
  */
 export function freeSkills(troopId: number, presentSkills: readonly number[]): number[] {
   const { sk1, SkNum } = row('ARMY', troopId)!;
@@ -15,19 +16,20 @@ export function freeSkills(troopId: number, presentSkills: readonly number[]): n
     const skills = tier.split(',').map(Number);
     const free = skills.filter((skill) => !presentSkills.includes(skill));
     const presentCount = skills.length - free.length;
-    return presentCount < limits[i] ? free : [];
+    const isMoreAllowed = presentCount < limits[i];
+    return isMoreAllowed ? free : [];
   });
 }
 
 /**
- * Skills in the slots that the troop's stars have opened. A slot that was never refined has the rarest skill that is
- * not in another slot, so the first one has the troop's own skill.
+ * Skills in the slots that the troop's stars have opened. Slots that were never refined have the rarest skills that are
+ * in no other slot, beginning with the troop's own skill.
  */
 export function slotSkills({ id, star, skills = [] }: Troop): number[] {
   const slots = [...skills];
   const openSlots = row('ARMYSTAR', star)?.slotnum ?? 0;
   while (slots.length < openSlots) {
-    // The table lists common skills first and the troop's own one last.
+    // The table begins with the most common skills and ends with the rarest one, the troop's own.
     const next = freeSkills(id, slots).at(-1);
     if (!next) break;
     slots.push(next);
