@@ -67,7 +67,9 @@ export class BattleField extends Container {
     const interfaceScale = Math.min(stage.width / stage.designWidth, stage.height / stage.designHeight);
     // On an upright screen, the interface begins at the top of the field. Otherwise the field begins above the screen.
     const interfaceTop = Math.max(y, 0);
-    BattleViewConfig.SKILL_NAMES_TOP = (interfaceTop + HEIGHT_OF_BARS * interfaceScale - y) / scale + SKILL_NAME_HEIGHT;
+    const lowerEdgeOfBars = interfaceTop + HEIGHT_OF_BARS * interfaceScale;
+    // In pixels of the field, which begins at `y` on the screen.
+    BattleViewConfig.SKILL_NAMES_TOP = (lowerEdgeOfBars - y) / scale + SKILL_NAME_HEIGHT;
 
     // The feet of all units stay between `top` and `bottom`. For this, `FLATTENING` moves the units closer together.
     const lowestPlace = lowestPlaceOf(stage.height / (this.battleData.mapHeight * scale));

@@ -385,8 +385,8 @@ export class UiComponent<out K extends string = string> extends UiObject {
     // The children have already followed an earlier growth, so only the difference is added.
     const addedX = (share: number) => growthStep(share, growthX, this.followedGrowthX);
     const addedY = (share: number) => growthStep(share, growthY, this.followedGrowthY);
-    for (const [child, [x, width, y, height]] of this.growingChildren)
-      growChild(child, addedX(x), addedY(y), addedX(width), addedY(height));
+    for (const [child, [shareOfX, shareOfWidth, shareOfY, shareOfHeight]] of this.growingChildren)
+      growChild(child, addedX(shareOfX), addedY(shareOfY), addedX(shareOfWidth), addedY(shareOfHeight));
     this.followedGrowthX = growthX;
     this.followedGrowthY = growthY;
   }

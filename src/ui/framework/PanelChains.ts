@@ -57,6 +57,7 @@ export class PanelChains {
     const chain = [...this.byType.values()].find(({ triggerIdArr }) => triggerIdArr.includes(closingId));
     if (!chain) return;
 
+    // `prepareIdArr` lists the panels of the chain that have not opened yet.
     let nextId = chain.prepareIdArr.shift();
     // The caller has opened the first panel of the chain himself, but this panel is also in the list.
     if (nextId === closingId) nextId = chain.prepareIdArr.shift();

@@ -102,6 +102,7 @@ export class CommonBulletScreen extends ComponentBasis {
     // The part of the previous notice that is still beyond the right edge.
     const hiddenWidth = previousBullet ? Math.abs(previousBullet.x) + previousBullet.width - stage.width : 0;
     const mustWait = hasSpeed && !!previousBullet && hiddenWidth > 0;
+    // Until this part has moved onto the screen. The previous notice may still be waiting itself.
     const delay = mustWait ? (hiddenWidth / pixelsPerSecond) * 1000 + previousBullet.delay : 0;
 
     const rightEdge = stage.width;
