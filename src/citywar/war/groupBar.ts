@@ -52,7 +52,6 @@ export function drawGroupBar(bar: GroupBar, group: CityWarGroupData): void {
     rank && (CityData.inst.getOfficerInfo(group.playerid)?.name ?? TemplateReader.getLanguageById(Text.OFFICER));
   bar.getChild('lod_icon').url = rank ? ResConfig.getIconPrestige(rank.image) : '';
   bar.getChild('text_cityofficer').text = post ?? '';
-  bar.getChild('img_office').visible = !!post;
 
   const frame = bar.getChild('com_frame');
   frame.visible = group.self || CharData.HideHeadFrame !== HIDES_FRAMES;
@@ -64,7 +63,8 @@ export function drawGroupBar(bar: GroupBar, group: CityWarGroupData): void {
 /** Draws the parts that fatigue and skills of the legion change. */
 export function updateGroupBar(bar: GroupBar, group: CityWarGroupData): void {
   const legion = group.legionId ? LegionData.getLegionSimpleInfo(group.legionId) : undefined;
-  bar.getChild('img_legion').visible = !!legion;
+  // The strip above the plate holds the post of the group's player and the tag of his legion.
+  bar.getChild('img_office').visible = !!legion || !!bar.getChild('text_cityofficer').text;
   bar.getChild('text_legion').text = legion
     ? TemplateReader.getLanguageById2(LEGION_FLAG_TEXT, legion.strIconName)
     : '';
