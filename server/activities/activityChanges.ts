@@ -116,6 +116,7 @@ export function sendActivityChanges(
   const state = presentState(context, run);
   rememberSent(context, run, state);
   const { rows, counters, texts } = state;
+  // The reply to the player's request may already have the new records.
   const records = recordsInReply ? [] : deedsOf(player, run).records;
 
   const changedRows = Object.entries(rows).filter(([id, info]) => JSON.stringify(info) !== sent.jsonRows[id]);

@@ -50,7 +50,9 @@ onActivity(ACTIVITY_TAB.ACTIVITY_LATELOG, {
     const isTooLate = daysOnline + daysLeft < daysForAllRewards(run);
     return {
       name: run.plan.name,
+      // The reason why the sale is refused.
       closed: isTooLate ? TOO_FEW_DAYS_TEXT : undefined,
+      // Runs when the player has paid.
       credit: () => (counters.isBuy = 1),
     };
   },

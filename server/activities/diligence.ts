@@ -90,6 +90,7 @@ onSale(ROAD_PRODUCTS, (context, product, ext) => {
   need(!stage.buy, Text.BOUGHT);
   return {
     name: row('DILIGENCETYPE', type)!.tab,
+    // Runs when the player has paid.
     credit() {
       stage.buy = true;
       const cultivateInfos = { [`${type}:${tab}`]: stageInfo(player, type, tab) };

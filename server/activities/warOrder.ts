@@ -68,7 +68,9 @@ onActivity(PANEL, {
     const bringsNothingMore = raisesLevel && !extraLevels;
     return {
       name: run.plan.name,
+      // The reason why the sale is refused.
       closed: bringsNothingMore ? Text.SOLD_OUT : undefined,
+      // Runs when the player has paid.
       credit() {
         counters.isBuy = 1;
         counters.level = level + extraLevels;

@@ -73,7 +73,8 @@ export function duelOf(
     defInfos: fightersOf(rival, rivalTeam),
     defBaseArr: [playerSide(rival)],
   };
-  return setUp(player, type, instId, 1, enemySide, fightersOf(player, team));
+  const mapId = 1;
+  return setUp(player, type, instId, mapId, enemySide, fightersOf(player, team));
 }
 
 /** A battle against another player's saved team. `defence` is the battle type for which that team is saved. */

@@ -21,6 +21,7 @@ onSale(RANK_PACKS, (context, product) => {
   return {
     name: translate('Pack of the {s1}', rank.name),
     closed: officeOf(context.player).rank === rank.id ? undefined : Text.HAS_CHANGED,
+    // Runs when the player has paid.
     credit() {
       signs[sign] = String(Math.floor(context.now * 1000));
       give(context, rank.GiftRewards);

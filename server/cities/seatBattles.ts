@@ -70,6 +70,7 @@ export function fightForPost(challenge: Challenge, teams: string[]) {
 
   const postAfterFight = seatMessage(server, postKey, { withTeams: true });
   const outcome = { ...postAfterFight, type: OfficeAction.OUTCOME, batResult: reportText };
+  // The challenger gets the outcome after the reply to his request.
   if (isRealPlayer(previousHolder)) {
     changePlayer(server, previousHolder, (context) => {
       sendOfficer(context);

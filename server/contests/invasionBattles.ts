@@ -52,7 +52,10 @@ onBattle(TYPE, {
     return { level: currentInvasion(context.server).level, best: fighterOf(context).best };
   },
   useAttempt: (context) => takeAttempts(context, TYPE),
-  /** Counts the damage of a battle. The client shows `params` as "damage,best damage". */
+  /**
+   * Counts the damage of a battle. `stake` has the army's level and the player's best damage when the battle began. The
+   * client shows `params` as "damage,best damage".
+   */
   end(context, { outcome, isOfToday, stake: { level: armyLevel, best: bestBefore } }) {
     const damage = damageIn(outcome);
     if (!isOfToday) {

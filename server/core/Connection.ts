@@ -216,6 +216,7 @@ export class Connection {
   private queuePostponedPush(): void {
     if (!this.isPushPostponed || this.isPushQueued) return;
     this.isPushQueued = true;
+    // The player is charged for the server time of the push.
     const push = this.withPayer(() => {
       this.isPushQueued = false;
       // A request may have arrived meanwhile, and its reply may have brought the changes.

@@ -76,6 +76,7 @@ function updateHunt(server: GameServer, type: HuntType): void {
   const event = lastEvent && lastEvent.start <= now && now < lastEvent.end ? lastEvent : undefined;
   const hunts = huntsOf(server);
   const hunt = hunts[type] as Hunt | undefined;
+  // Without computer players, the last hero falls in the evening if earlier strikes together would have beaten him.
   const fallingHero = hunt && lastHeroToFall(server, hunt);
   if (fallingHero) {
     removeHero(server, fallingHero);

@@ -90,7 +90,10 @@ onBattle(BattleType.COMBAT_TYPE_JOBCHALLENGE, {
     const legion = legionOf(context);
     return { legion: legion?.uid ?? 0, job: legion?.members[context.player.uid].job ?? Job.MEMBER };
   },
-  /** Gives the winner the seat, unless something has changed in the legion during the battle. */
+  /**
+   * Gives the winner the seat, unless something has changed in the legion during the battle. `stake` has the winner's
+   * legion and post at the start of the battle.
+   */
   end(context, { stars, params, stake }) {
     const { server, player } = context;
     const isDefeat = !stars;

@@ -49,7 +49,8 @@ onBattle(EXPEDITION, {
   /** The player's heroes keep the wounds of this battle. After a victory he gets the reward of the stage. */
   end(context, { instId: stage, stars: isWon, outcome, setup, stake }) {
     const run = expeditionOf(context.player);
-    // The player may have begun a new run during the battle. Each run has another seed.
+    // The player may have begun a new run during the battle. Each run has another seed, and `stake` has that of the run
+    // in which the battle began.
     const isSameRun = run.seed === stake.seed;
     // The player may also have swept this stage and received its reward.
     const wasSwept = isSameRun && stage < run.passed;

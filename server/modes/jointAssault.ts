@@ -68,7 +68,10 @@ onBattle(ASSAULT, {
     if (assists) today[ASSISTS_COUNTER] = (today[ASSISTS_COUNTER] ?? 0) + 1;
     else takeAttempts(context, ASSAULT);
   },
-  /** Gives the reward for beating the boss of a room, and records the victory in the room. */
+  /**
+   * Gives the reward for beating the boss of a room, and records the victory in the room. `stake` has the room at the
+   * start of the battle, and whether the player only assists the others there.
+   */
   end(context, { instId: stage, stars: isWon, stake }) {
     if (!isWon) return;
     const { server, player } = context;

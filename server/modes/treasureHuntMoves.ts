@@ -156,6 +156,7 @@ onBattle(TREASURE_HUNT, {
   end(context, { instId: column, stars: isWon, outcome, setup, params, stake }) {
     const hunt = treasureHuntOf(context);
     const { run } = hunt;
+    // The reward as it was at the start of the battle.
     const dropStr = isWon ? stake.spoils : '';
     give(context, dropStr);
     // Worlds of older versions may contain a battle for a row that the player's teams have already left.

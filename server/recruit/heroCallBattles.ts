@@ -48,7 +48,10 @@ onBattle(BattleType.COMBAT_TYPE_HERO_RECRUIT, {
     const run = runningOf(context, PanelManageIdx.ACTIVITY_HERO_RECRUIT);
     return { activityId: run.activityId, dropStr: [...rowsOf(run, 'FBHeroRecruit', 2).values()].at(-1)!.rewards };
   },
-  /** Gives the reward of a victory. The battle counts, even a lost one, unless the hero call (the event) is over. */
+  /**
+   * Gives the reward of a victory. The battle counts, even a lost one, unless the hero call (the event) is over.
+   * `stake` has the event and the reward at the start of the battle.
+   */
   end(context, { stars, stake: { activityId, dropStr } }) {
     const run = stillRunning(context, activityId);
     if (run) {

@@ -67,6 +67,7 @@ onActivity(ACTIVITY_TAB.ACTIVITY_RECRUIT_SUBSCRIBE, {
     need(type && !hasPass(context, type), Text.BOUGHT);
     return {
       name: run.plan.name,
+      // Runs when the player has paid.
       credit() {
         // Mails the unclaimed rewards of the last pass. Otherwise the new one would pay for those days too.
         mailMissedRewards(context);

@@ -67,7 +67,9 @@ function sellDiscountCard(context: Context, run: Run, deeds: Deeds, product: Row
   const canRenew = packsOfDay(run).every((pack) => deeds.taken[pack.id]);
   return {
     name: run.plan.name,
+    // The reason why the sale is refused.
     closed: hasCard && !canRenew ? Text.BOUGHT : undefined,
+    // Runs when the player has paid.
     credit() {
       const beginsToday = !hasCard;
       if (beginsToday) {

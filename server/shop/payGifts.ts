@@ -143,6 +143,7 @@ onSale(PACK_PRODUCTS, (context, product, ext) => {
   need(hasChosenFromEach, Text.CHOOSE_FROM_BOXES);
   return {
     name: gift.type1,
+    // Runs when the player has paid.
     credit() {
       pack.state = BOUGHT;
       pack.extraItem = choiceText;

@@ -99,6 +99,7 @@ onActivity(ACTIVITY_TAB.ACTIVITY_PRIVILEGE, {
     need(product.id === GameDataConfig.RECHARGE_ID_2120030 && !hasCard, Text.BOUGHT);
     return {
       name: run.plan.name,
+      // Runs when the player has paid.
       credit() {
         // Mail the rewards of earlier days first: the new card must not pay for them.
         mailMissedRewards(context);

@@ -103,6 +103,7 @@ onSale(CARDS, (context, { id, fun: kind, money: gold, data }) => {
   if (refusalText) refuse(refusalText);
   return {
     name: CARD_NAMES[kind],
+    // Runs when the player has paid.
     credit(bought) {
       // Mail the rewards of earlier days first: the new card must not pay for them.
       mailMissedRewards(context);

@@ -39,6 +39,7 @@ onActivity(ACTIVITY_TAB.ACTIVITY_FUND, {
     need(product.id === GameDataConfig.ACTIVITY_FUND_BIG_2 && !counters.isBuy, Text.BOUGHT);
     return {
       name: run.plan.name,
+      // Runs when the player has paid.
       credit() {
         counters.isBuy = 1;
         fundOwners(server).count++;

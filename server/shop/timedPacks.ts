@@ -87,6 +87,7 @@ onActivity(ACTIVITY_TAB.ACTIVITY_RECHARGE_REBATE, {
     const sale = sellPack(deeds, currentPack, product);
     return {
       name: run.plan.name,
+      // Runs when the player has paid.
       credit(bought) {
         sale.credit(bought);
         deeds.counters.buyTime = nextDay(now);

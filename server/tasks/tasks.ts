@@ -108,6 +108,7 @@ function achievements({ player }: Context): Task[] {
     if (claimed.includes(id)) continue;
     achievementsByType.set(type, [...(achievementsByType.get(type) ?? []), { id, goal: goalOf(goal) }]);
   }
+  // The table lists the achievements of each type by rising goals.
   return [...achievementsByType].map(([type, [next, ...later]]) => {
     const count = reachedCount(player, type, 0);
     const reachedLater = later.filter(({ goal }) => count >= goal).map(({ id }) => id);

@@ -69,6 +69,7 @@ onSale(
     need(!drumOf(context.player).level);
     return {
       name: translate('War drum'),
+      // Runs when the player has paid.
       credit() {
         drumOf(context.player).level ||= 1;
         give(context, setting(Setting.DRUM_PACK));
