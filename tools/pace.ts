@@ -38,6 +38,7 @@ async function main(): Promise<void> {
     bots.forEach((bot, i) => noteProgress(bot, day, dayOfLevel[i], progress[i]));
     if (day <= 7 || day % 7 === 0 || day === days) printDay(bots, day);
   }
+
   printDelays(bots, progress);
   printFirstDefeats(bots);
   console.log('\nday of level 10, 20, 32, 60');

@@ -57,6 +57,7 @@ function pageServices(gamePort: number): Plugin {
     configureServer: (server) => {
       server.middlewares.use(async (request, _response, next) => {
         if (isPage(request.url)) await waitForBundle(server);
+        // The web server shows the errors of a build only at addresses with a file name.
         const opensPage = request.headers.accept?.includes('text/html');
         if (opensPage) request.url = withFileName(request.url);
         next();

@@ -129,6 +129,7 @@ async function main(): Promise<void> {
   const { startServer } = await import('../server/main');
   const server = showsGallery ? null : await startServer({ forDevelopers: true });
   const site = await servePage({ gamePort: server?.port });
+
   const browser = await launchBrowser();
   const [width, height] = values.size.split('x').map(Number);
   const page = await browser.newPage({ viewport: { width, height } });
@@ -136,6 +137,7 @@ async function main(): Promise<void> {
   printMessages(page);
   watchRequests(page);
   if (account) await logInAs(page, account);
+
   const names = positionals.length ? positionals : ['page'];
   for (const name of names) {
     await openPage(page, new URL(showsGallery ? galleryPage(name) : pageOfSite, site.url).href);

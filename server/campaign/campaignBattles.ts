@@ -46,6 +46,7 @@ function needStage(player: Player, type: number, stage: number): void {
   const cityId = cityOfStage(stage);
   const place = placeOfStage(stage);
   const template = row('CITY', cityId);
+  // The main line of a city opens when the city before it is cleared, the hero stages when the city itself is.
   const isOpenCity = isCleared(player, isMainLine ? cityId - 1 : cityId);
   need(template && row(isMainLine ? 'FBCITY' : 'FBCITYHERO', stage) && isOpenCity, Text.STAGES_BEFORE_FIRST);
   const { stars = [], heroStars = [] } = citiesOf(player)[cityId] ?? {};

@@ -26,10 +26,11 @@ export function eraseLaterRequests(received: Buffer): void {
 /** Answers a browser. Only servers for developers have pages. */
 export function answerPage(server: GameServer, request: IncomingMessage, response: ServerResponse): void {
   const [path, query] = (request.url ?? '/').split('?', 2);
+  const isPost = request.method === 'POST';
   let text: string | false | null | undefined;
   try {
     settleBeforeRequest(server);
-    text = server.forDevelopers && pages.get(path)?.(server, new URLSearchParams(query), request.method === 'POST');
+    text = server.forDevelopers && pages.get(path)?.(server, new URLSearchParams(query), isPost);
   } catch (error) {
     server.report(error);
   }

@@ -57,6 +57,7 @@ function endStep(server: GameServer, march: March): void {
       continueAfterFight(server, march, now);
       return;
     default:
+      // The march has gathered, searched or waited at its target.
       rulesOf(march).finish(server, march, now);
   }
 }

@@ -32,7 +32,8 @@ export function occupy(server: GameServer, march: Taker): boolean {
   // A realm cannot lose its start area, the cells that it did not have to take.
   if (lastOwner && !hasPlot(plotRowsOf(server, lastOwner), target.x, target.y)) return false;
   if (lastOwner) removePlots(server, lastOwner, new Set([cellKey(target.x, target.y)]));
-  addPlot(server, march, !!lastOwner);
+  const isConquest = lastOwner > 0;
+  addPlot(server, march, isConquest);
   sendPlots(server, realm);
   sendTakenPlots(server, realm, new Set([uid]));
   return true;

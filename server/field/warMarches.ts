@@ -139,6 +139,7 @@ function hunt(server: GameServer, march: March, monster: { type: number; lv: num
   const won = teamStrength >= monsterStrength;
   const shownFight = { kind: FightKind.MONSTER, won, against: '' };
   if (!won) {
+    // After a defeat, `showFight` ignores `Next.CONTINUE` and sends the team home.
     hurt(server, march, ALL_HEALTH);
     showFight(server, march, now, shownFight, Next.CONTINUE);
     return;

@@ -82,7 +82,7 @@ export function legionRanking({ server, player }: Context, type: number, count: 
   return { type, templateRank: ranking.slice(0, count), own };
 }
 
-/** What a ranking shows beside a legion's name. */
+/** What a ranking shows beside a legion's name. `value` is what it counts: land, cities or kills. */
 function columnsOf(type: number, leaderName: string, value: number, power: number): (string | number)[] {
   switch (type) {
     case BY_LAND:

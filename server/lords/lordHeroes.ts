@@ -51,8 +51,8 @@ export function raiseHero(lord: Player, hero: Hero, growth: Growth): void {
   while (hero.level >= (training()?.lv4 ?? Infinity)) hero.rank++;
   hero.trained = TRAINING_SLOTS.map((slot) => Number(hero.level >= (training()?.[`lv${slot}`] ?? Infinity)));
 
-  // Each skill needs a number of stars. The server counts five skill levels for each one that players see. The hero gets
-  // the first of the five.
+  // Each skill needs a number of stars. The server counts five skill levels for each one that players see. The hero
+  // gets the first of the five.
   const [starsForSkills, starsForStationedSkills] = skillStars(hero.id);
   const skillLevel = firstServerLevel(Math.min(SKILL_TOP, shownSkillLevel(hero.level)));
   hero.skills = hero.skills.map((_level, i) => (starsForSkills[i] <= hero.star ? skillLevel : 0));

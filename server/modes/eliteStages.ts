@@ -93,7 +93,8 @@ councilSweeps.set(FBInteriorID.SSMJ, {
     if (part) {
       // Sweeps the last elite stage that the player has won with all stars. Buys an attempt if none is left.
       if (attemptsLeft(context, ELITE) <= 0) buyAttempts(context, ELITE, 1);
-      return sweepElite(context, climb.elites.findLastIndex(({ stars }) => stars === MOST_STARS) + 1);
+      const lastPerfectStage = climb.elites.findLastIndex(({ stars }) => stars === MOST_STARS) + 1;
+      return sweepElite(context, lastPerfectStage);
     }
     // A player who has already reached his record starts again first.
     if (climb.now > climb.high) resetClimb(context);

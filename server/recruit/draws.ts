@@ -47,6 +47,7 @@ export function drawOne(
   const { totals } = recruitsOf(player);
   const drawsBefore = totals[tab] ?? 0;
   totals[tab] = drawsBefore + 1;
+  // Locked heroes are only shown until the player has won their city.
   const pool: PoolEntry[] = poolEntries(poolTables(), poolOwner, POOL_KINDS[tab], heroSet).filter(
     ({ locked }) => !locked,
   );

@@ -107,6 +107,7 @@ function takeMissionReward(player: Player, defId: number): string {
     progress.claimed.push(defId);
     return reward;
   }
+  // The last mission of a chapter ends in 999, so the next id is that of the next chapter.
   const hasNextChapter = !!row('GUIDEMISSION', defId + 1);
   // After the last chapter there is no window left in which to claim its `bigAward`, so give it now.
   const rewards = hasNextChapter ? reward : mergeRewards([reward, takeAwards(player, waitingAwards(player))]);

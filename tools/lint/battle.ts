@@ -251,6 +251,7 @@ const partsByJudge = (cell: unknown): string[] => String(cell ?? '').split('|');
 /** Checks the conditions of a skill, which are called judges, their values, and how these rise with the skill's level. */
 function lintJudges(row: Row, report: Report, checkName: CheckName): void {
   for (const columns of JUDGE_COLUMNS) {
+    // Each of these cells has one part for each judge, in the same order.
     const judges = list(row[columns.judges], '|');
     const values = partsByJudge(row[columns.values]);
     const raises = partsByJudge(row[columns.raises]);

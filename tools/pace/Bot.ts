@@ -196,7 +196,9 @@ export class Bot {
       this.repeat('ProtoHero_HeroGoldOneRecruitReq', { type: POOL_KINDS[tab] });
     this.useItems();
     if (!habits.thorough) return;
+    // The bonuses of all cities that the bot has cleared in the campaign.
     this.send('ProtoPlayer_PlayerGetComRwdSignReq', { key: 'cityPass', value: '' });
+    // The server refuses technologies that cannot be researched yet.
     for (const tech of table('TECH_PROGRESS').values())
       this.send('ProtoManor_ManorTechUpgradeReq', { techId: tech.parent, techLv: tech.lv });
   }
@@ -293,6 +295,7 @@ export class Bot {
       this.send('ProtoHero_HeroUpRankReq', { heroUid });
       if (hero.troop) this.send('ProtoBarracks_BarracksUpgradeSoldierStarReq', { soldierId: hero.troop });
     }
+    // Raises the player's reputation and his military rank.
     this.repeat('ProtoPlayer_PlayerUpgradePrestigeReq', {});
     this.repeat('ProtoPlayer_PlayerUpgradeMilitaryReq', {});
     // After a defeat even careless players follow the advice of the defeat window.
@@ -305,6 +308,7 @@ export class Bot {
     const team = heroesByPower(this.player).slice(0, MAX_TEAM_HEROES);
     return team.flatMap(({ hero }) => {
       const troop = troopsOf(this.player)[hero.troop];
+      // Mode 0 raises the hero by one level.
       const trainHero = () => this.send('ProtoHero_HeroUseItemUpLvReq', { heroUid: BigInt(hero.uid), mode: 0 });
       const trainTroop = () =>
         this.send('ProtoBarracks_BarracksUpgradeSoldierReq', { soldierId: troop.id, upgradeType: ONE_LEVEL });
