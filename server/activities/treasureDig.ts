@@ -43,7 +43,10 @@ onActivity(ACTIVITY_TAB.ACTIVITY_TREASURE_EXPLORATION, {
   },
 });
 
-/** The player digs at a place of a chapter and finds one of the prizes that are left there. */
+/**
+ * The player digs at a place of a chapter and finds one of the prizes that are left there. The chapter is finished when
+ * he finds its best prize.
+ */
 function dig(context: Context, run: Run, deeds: Deeds, place: number): Granted {
   const { taken: prizeByPlace, counters } = deeds;
   const chapter = chapterOf(place);

@@ -87,6 +87,7 @@ function fightTeam(challenge: Challenge, team: string, teamNumber: number) {
   const seat = seatAt(server, postKey);
   const holder = holderOf(server, seat);
   const setup = prepareFight(challenge, team, teamNumber);
+  // `data` has the health of both sides after the battle.
   const { star, data } = simulateBattle(setup);
   const fallenHeroes = setup.atkInfos
     .map(({ heroInfo }) => heroInfo.defId)

@@ -112,6 +112,7 @@ function quarryDetails(server: GameServer, quarry: Quarry) {
     factionHelpNum: quarry.helpers.length,
     // How often the finder's legion may fight a master in all.
     totalHelpNum: helpsOf(server.playerByUid(quarry.finder)),
+    // The monster's quality, and the time at which it was found.
     star: quarry.quality,
     wildMonsterRefreshTime: quarry.since,
   };

@@ -38,6 +38,7 @@ import { thingsAtStart, putUpNextChest } from './warThings';
  */
 export function runWar(server: GameServer): void {
   const { now } = server;
+  // Set from a day before a war for the throne. The server may have been stopped on one of its evenings.
   const throneStart = dueThroneWar(server);
   if (throneStart !== undefined) {
     const { start, groups } = throneOf(server);
