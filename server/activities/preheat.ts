@@ -65,8 +65,8 @@ onActivity(PanelManageIdx.ACTIVITY_CROSS_SERVER_TASK, {
 });
 
 /**
- * Sells an offer for gold or items, or gives a pack that was already paid for with money. `deeds` is what the player has
- * bought and done in this `run` of the activity.
+ * Sells an offer for gold or items, or gives a pack that was already paid for with money. `deeds` is what the player
+ * has bought and done in this `run` of the activity.
  */
 function buyOffer(context: Context, run: Run, deeds: Deeds, offer: Row<'OpenceleShop'>): Granted {
   const { id, rechargeid: product, cost, item } = offer;

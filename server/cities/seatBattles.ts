@@ -132,7 +132,9 @@ function prepareFight({ server, attacker, postKey, now }: Challenge, team: strin
 
   const defenceBonus = defenceOf(server, postKey, now);
   for (const { heroInfo } of setup.defInfos) strengthen(heroInfo.props!, defenceBonus);
-  const { cid: countryOfCity } = row('CITY', placeOf(postKey)[0])!;
+  // Heroes who fight in a city of their own country get a bonus.
+  const [cityId] = placeOf(postKey);
+  const { cid: countryOfCity } = row('CITY', cityId)!;
   for (const { heroInfo } of [...setup.atkInfos, ...setup.defInfos]) {
     const isAtHome = row('HERO', heroInfo.defId)?.country === countryOfCity;
     if (isAtHome) strengthen(heroInfo.props!, HOME_BONUS);

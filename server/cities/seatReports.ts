@@ -34,7 +34,8 @@ export function mailReport(
   holder: Player,
   { isWon, reportId }: { isWon: boolean; reportId: number },
 ): void {
-  const { name: city } = row('CITY', placeOf(postKey)[0])!;
+  const [cityId] = placeOf(postKey);
+  const { name: city } = row('CITY', cityId)!;
   const newHolder = isWon ? attacker : holder;
   sendMail(server, holder, {
     kind: MailKind.REPORT,

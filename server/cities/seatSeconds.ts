@@ -43,8 +43,10 @@ function drawFavours(server: GameServer, day: number): void {
   seats.favours = favoursFor(day);
   const changedCities = new Set([...Object.keys(before), ...Object.keys(seats.favours)].map(Number));
   // The new pay applies from the start of the day, also if the server was stopped then.
-  for (const postKey of Object.keys(seats.all))
-    if (changedCities.has(placeOf(postKey)[0])) renewPay(server, postKey, startOfGameDay(day));
+  for (const postKey of Object.keys(seats.all)) {
+    const [cityId] = placeOf(postKey);
+    if (changedCities.has(cityId)) renewPay(server, postKey, startOfGameDay(day));
+  }
   for (const cityId of changedCities)
     server.pushToAll('ProtoCityPos_CityPosCommonReq', {
       type: OfficeAction.FAVOUR_CHANGED,

@@ -61,6 +61,7 @@ function attackOrGiveUp(server: GameServer, march: March, other: March | undefin
     return;
   }
   const isInReach = !march.follows || distanceBetween(placeAt(march, now), placeAt(other, now)) <= FIGHT_DISTANCE;
+  // Carts and the beast have rules of their own for attacks on them.
   const attack = rulesOf(other).caught ?? fight;
   if (isInReach) attack(server, march, other, now);
   else if (!chase(server, march, other, now)) giveUpMarch(server, march, now);

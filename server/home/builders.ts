@@ -83,7 +83,10 @@ export function logAutomatic(context: Context, land: number | string, obstacle =
   sendAutomaticState(context);
 }
 
-/** Buildings that automatic building can raise now, in the order in which it does so. */
+/**
+ * The buildings on which no work is going on, in the order in which automatic building raises them. `obstacle` is what
+ * prevents the next level, such as missing resources.
+ */
 function candidates(player: Player): Candidate[] {
   const hasLevels = (build: number) => String(row('BUILD', build)?.subfun) !== WITHOUT_LEVELS;
   return Object.entries(landsOf(player))

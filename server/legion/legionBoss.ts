@@ -39,7 +39,7 @@ function bossInfo({ server, player }: Context, legion: Legion) {
     reward: Object.entries(emptied)
       .map(([boss, boxes]) => `${boss}_${boxes.join(',')}`)
       .join(':'),
-    // The share of the victories that beat the boss, from 0 to 1.
+    // How much of the boss's life the legion has taken, from 0 to 1.
     ratio: shareOfLife(hunt),
     bossInstanceData: bosses().map(({ name, heroId, drop }, instanceId) => ({
       instanceId,

@@ -137,6 +137,7 @@ function endMission(player: Player, missions: PersonMissions, mission: Mission):
   const wasPerfect = mission.isPerfect || isPerfect(player, mission);
   const earned = mergeRewards([rewards, wasPerfect ? additionalRewards : '']);
   missions.all = missions.all.filter((one) => one !== mission);
+  // The prestige of the week opens reward boxes.
   missions.prestige += parseRewards(earned)
     .filter(({ id }) => id === GameDataConfig.RESOURCE_ID_LEGION_PRESTIGE)
     .reduce((sum, { count }) => sum + count, 0);

@@ -70,11 +70,13 @@ export function campaignInfo(context: Context) {
     nfloor: recordsById(run.stars),
     hstar: sumOfStars(best),
     nstar: sumOfStars(run.stars),
+    // Stars that the player has spent on buffs.
     ustar: run.spent,
     buff: recordsById(run.choices),
     teams: guardsText(west),
     btimes: run.sweeps,
     ftimes: resets,
+    // Numbers of stars whose reward he has claimed.
     stars: claimed.join(','),
   };
 }
