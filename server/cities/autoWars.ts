@@ -180,7 +180,9 @@ function findWar(
   const legion = legionOf({ server, player });
   for (const id of cityIds) {
     const city = cityById(server, id);
-    const isOpen = legion && city && isAtWar(city) && !isInTruce(server, city) && !hasFallen(city, player, group);
+    const isFought = city && isAtWar(city) && !isInTruce(server, city);
+    // A group that was defeated in this war may not return to it.
+    const isOpen = legion && isFought && !hasFallen(city, player, group);
     const side = isOpen ? sideOf(server, legion, city) : Side.NONE;
     if (isOpen && side !== Side.NONE) return { city, legion, side };
   }

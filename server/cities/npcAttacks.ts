@@ -96,7 +96,9 @@ function beginAttack(server: GameServer, city: City): void {
     return;
   }
   addArmy(city, army);
-  beginWar(server, city, 0);
+  // In a war, the attacker 0 is an NPC army.
+  const attacker = 0;
+  beginWar(server, city, attacker);
 }
 
 /** In the counterattack, adds the next army to a running attack when it is time. */

@@ -96,6 +96,7 @@ function checkChangesFile(file: string): void {
   if (!existsSync(file)) return;
   const needsChanges = needsChangesFile(file);
   const hasChanges = existsSync(changesOf(file));
+  // The second file is left from another database: SQLite would read its changes into this one.
   if (hasChanges && !needsChanges) removeForeignChanges(file);
   if (needsChanges && !hasChanges)
     console.warn(

@@ -63,6 +63,7 @@ function releaseBeast(server: GameServer, fight: BossFight): void {
     power: fight.life,
     speed: SPEED,
     leader: { uid: 0, name: row('HLBOSS', fight.boss)!.name, head: 0, server: 0, legion: 0, side: 0 },
+    // Clients show the beast like a team with one hero.
     team: [{ uid: 1, id: fight.figure, level: 1, star: 1, rank: 1, quality: 5, troop: 0, health: healthLeft(fight) }],
     beast: { quality: fight.boss, leaves: fight.end },
   };

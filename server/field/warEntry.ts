@@ -20,6 +20,7 @@ export const BANNER = 2001;
 /** Puts a team into the start area of its side. */
 export function enterWar(server: GameServer, march: March, side: { legion: number; map: number }, cell: Point): void {
   march.leader.side = side.legion;
+  // In wars of legions, the banner strengthens the teams of the legion that holds the throne.
   if (hasBanner(server, side.legion)) {
     const gains = readProps(row('HBUFF', BANNER)?.prop);
     // The mean of the banner's shares of attack and defence.
