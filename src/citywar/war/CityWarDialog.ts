@@ -601,7 +601,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     if (this.isRankingOpen) CityWarLogic.cityWarAtkNpcRankReq();
     this.followCityState();
     this.buttons.refreshAssembly(war);
-    this.skills.scrollUsed();
+    this.skills.eachSecond();
 
     const isNpcArmyComing = !isAtWar(this.cityData) && war.warType === WarType.NPC;
     if (isNpcArmyComing) {

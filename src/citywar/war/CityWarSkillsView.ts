@@ -52,6 +52,9 @@ const SHORT_LIST = 4;
 /** Height of a used skill in the list, and of the list's box without any. */
 const USED_SKILL_HEIGHT = 36;
 const EMPTY_BOX_HEIGHT = 46;
+/** `y` of the list of the defenders' skills. */
+const Y_BELOW_BUTTONS = 166;
+const Y_WITHOUT_BUTTONS = 62;
 
 type Ui = UiOf<'CityWar/CityWarScene.com_ui'>;
 type Above = UiOf<'CityWar/CityWarScene.com_field.com_field_up'>;
@@ -126,7 +129,14 @@ export class CityWarSkillsView {
     this.m_aryBuffDataRight = used.filter(({ legionID }) => !this.isAttacker(legionID));
     this.showUsed('com_cheer1', this.m_aryBuffDataLeft);
     this.showUsed('com_cheer2', this.m_aryBuffDataRight);
+    this.placeDefendersList();
     this.updateAllBuffIcon();
+  }
+
+  /** Moves the list of the defenders up if the buttons of the ranking and of the rewards leave room above it. */
+  private placeDefendersList(): void {
+    const hasButtonsAbove = this.ui.getChild('btn_rank').visible || this.ui.getChild('com_box').visible;
+    this.ui.getChild('com_cheer2').y = hasButtonsAbove ? Y_BELOW_BUTTONS : Y_WITHOUT_BUTTONS;
   }
 
   /** Skills of their own that players of all legions have used in this war. */
@@ -162,8 +172,9 @@ export class CityWarSkillsView {
     list.numItems = used.length;
   }
 
-  /** Scrolls long lists of used skills by one row, because players cannot scroll them. Called every second. */
-  scrollUsed(): void {
+  /** Scrolls long lists of used skills by one row, because players cannot scroll them. */
+  eachSecond(): void {
+    this.placeDefendersList();
     for (const box of ['com_cheer1', 'com_cheer2'] as const) {
       const list = this.ui.getChild(box).getChild('lst_cheer');
       if (list.numItems > SHORT_LIST) list.scrollPane!.scrollDown(1, true);
