@@ -19,6 +19,10 @@ export class CityWarGroupInfo extends QF_Window<'CityWar/CityWarGroupInfo'> {
 export class CityWarBattle extends QF_Window<'CityWar/CityWarBattle'> {
   constructor() {
     super('CityWar/CityWarBattle');
+    // The second leader looks at the first one. A mirrored figure extends to the left of its position.
+    const figure = this.view.getChild('com_group2').getChild('lod_figure');
+    figure.x += figure.width * figure.scaleX;
+    figure.setScale(-figure.scaleX, figure.scaleY);
   }
 
   override onDisplay(record: CityWarGroupsData): boolean {
