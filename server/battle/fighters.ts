@@ -30,7 +30,7 @@ export function fightersOf(player: Player, team: string): CampaignHeroAndArmyInf
       if (!hero) return [];
 
       const props = heroAttributes(hero, player, commonBonuses);
-      // He begins the battle with full health.
+      // Each hero begins the battle with full health.
       props.hp = props.maxhp;
       const heroInfo = {
         heroUid: String(uid),

@@ -44,7 +44,7 @@ export function settleHome(context: Context): void {
   const gains: number[] = [];
   const lands = landsOf(player);
 
-  // One of `builtHooks` is automatic building, which begins the next construction. That one may be due as well.
+  // One of `builtHooks` is automatic building, which begins the next construction. The next one may be due as well.
   for (let due = nextDue(lands, now); due; due = nextDue(lands, now)) {
     const [id, land] = due;
     const completedAt = land.end;

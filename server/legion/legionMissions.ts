@@ -68,7 +68,7 @@ const isDone = (server: GameServer, legion: Legion, { id }: Mission, city: Missi
 /** At the end of each day, removes the missions and pays those that are done. */
 onPeriodEnd(
   'legionMissions',
-  // One second early, so that Sunday's missions count for the prestige of the old week.
+  // Ends one second early, so that Sunday's missions count for the prestige of the old week.
   ({ now }) => nextDay(now) - 1,
   (server) => {
     for (const legion of everyLegion(server))

@@ -88,7 +88,7 @@ onBattle(RANKS, {
       dropStr = enemy.rewards;
     } else if (isWon) {
       ranks.beaten.push(id);
-      // These heroes cannot fight other guards of this layer.
+      // The heroes who have won cannot fight other guards of this layer.
       ranks.used.push(...setup.atkInfos.map(({ heroInfo }) => Number(heroInfo.heroUid)));
       // All heroes may fight the commander, also those who have fought his guards.
       if (areGuardsBeaten(ranks)) ranks.used = [];

@@ -62,7 +62,7 @@ function addComputerPlayerRooms({ server }: Context, stage: number): void {
   // Returns a list of one player, or an empty one if all candidates are in rooms.
   const takeRandom = () => candidates.splice(Math.floor(Math.random() * candidates.length), 1);
   for (let missing = COMPUTER_PLAYER_ROOMS - roomsToJoin.length; missing > 0 && candidates.length; missing--) {
-    // One and two members in turn.
+    // Rooms have one and two members in turn.
     const memberCount = 1 + (missing % 2);
     const lords = Array.from({ length: memberCount }, takeRandom).flat();
     const members = lords.map(({ uid }) => newMember(uid, server.now));

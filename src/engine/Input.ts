@@ -182,7 +182,7 @@ export class Input {
       this.send('rightdown', path, pointer);
       return;
     }
-    // For example the second press of a double tap.
+    // Some presses click nothing, for example the second one of a double tap.
     const isIgnored = this.ignoresPress(x, y, time);
     const press = { down: true, pressed: path, from: { x, y }, pressedAt: time, isDownSent: false, noClick: isIgnored };
     Object.assign(pointer, press);

@@ -263,7 +263,7 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
     // Hidden buttons stay as they are until they are shown again.
     if (!isFieldMap && this.right.visible) {
       this.m_aryRightShowBtn = [];
-      // Those of unlocked game features stand without gaps, beginning at the right edge.
+      // The buttons of unlocked game features stand without gaps, beginning at the right edge.
       for (const entry of this.m_aryRightDownBtn) {
         const button = this.creatBtn(entry, this.rightGroup);
         if (!button.visible) continue;

@@ -66,7 +66,7 @@ export class ActivitySdkNewLogic {
     const isProgramGift = PROGRAM_GIFTS.includes(type);
     // The player has reached these gifts by playing here, whatever the server has reported.
     if (isProgramGift && runsInProgram(type)) return GiftStatus.CLAIMABLE;
-    // He plays somewhere else now, for example in a browser.
+    // The player has reached the gift in a program, but plays somewhere else now, for example in a browser.
     const mustClaimInProgram = isProgramGift && isReached;
     if (mustClaimInProgram) return GiftStatus.NOT_YET;
     return isReached || isReachedByReport(row) ? GiftStatus.CLAIMABLE : GiftStatus.NOT_YET;

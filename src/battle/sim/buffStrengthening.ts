@@ -5,7 +5,7 @@ import type { BattleUnitData } from './BattleUnitData';
 import { number, whole } from './buffScripts';
 import { buffsOf } from './buffLists';
 
-// Other buffs that strengthen a new one: those of its caster, and those of its target.
+// Finds the buffs that strengthen a new one: those of its caster, and those of its target.
 
 const { propchange } = BattleFormula;
 

@@ -221,7 +221,7 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
    */
   private judgeSkip(): number {
     const { battleData: battle, view } = this;
-    // For example because the player only watches, or because the battle already takes 30 seconds.
+    // Everybody can skip, for example, if the player only watches or if the battle already takes 30 seconds.
     const canEverybodySkip = BattleViewLogic.jumpJudge(battle);
     if (canEverybodySkip) return SKIP_FREE;
     const isForVip = Number(battle.skipF) > 0;

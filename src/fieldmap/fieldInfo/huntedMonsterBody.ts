@@ -90,7 +90,7 @@ export class RMapFieldInfo_MonsterHunter extends RMapFieldInfoPartBase {
       this.timeUpData();
       timer.loop(400, this, this.timeUpData);
     } else {
-      // Other monsters are reserved for the finder and his legion at first.
+      // A monster that is no boss is reserved for its finder and his legion at first.
       this.OrdinaryMonsterReminder();
       timer.loop(600, this, this.OrdinaryMonsterReminder);
     }

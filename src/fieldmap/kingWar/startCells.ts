@@ -45,7 +45,7 @@ export function startCells(area: Room, land: Land, teams: number, random = Math.
     }
     return null;
   };
-  // For an area that is nearly full, in which random tries may fail.
+  // Random tries may fail in an area that is nearly full. Then the first free cell is taken.
   const firstFreeCell = (): Point | null => {
     for (let x = area.left; x <= area.right; x++)
       for (let y = area.top; y <= area.bottom; y++) if (isFree({ x, y })) return { x, y };

@@ -77,7 +77,7 @@ export function getAttributeTips(now: Values | null | undefined, before: Values,
   const isCovered = PanelManage.IsPanelShow(PanelManageIdx.HERO_WUSHENG);
   const heroWindow = isCovered ? null : PanelManage.getPanelById(PanelManageIdx.HERO_CAMP_UI, false);
   const place = heroWindow?.m_comBase?.findChild('g_attr_pos');
-  // Without this place, a little below the middle of the screen.
+  // If the heroes' window is not open, the texts rise a little below the middle of the screen.
   const { x, y } = place?.localToStage() ?? { x: stage.width / 2, y: stage.height / 2 + 100 };
   CommonLabelController.addController({ strConName: 'Com_FloatText', strTxName: 'up', mapParam: { aryItem }, x, y });
 }

@@ -36,7 +36,7 @@ export class SmithyGetMaterial extends QF_Window<'Smithy/GetMaterial'> {
   private record!: SmithyGetMaterialData;
   /** Shop entries of the boxes. */
   private goods: ShopRow[] = [];
-  /** Those that contain the wanted material. They are marked. */
+  /** Boxes that contain the wanted material. The window marks them. */
   private wanted = new Set<ShopRow>();
 
   constructor() {

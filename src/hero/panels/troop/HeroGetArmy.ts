@@ -40,7 +40,7 @@ const enum Order {
   power,
   /** Free troops first. */
   leader,
-  /** Those that suit the hero best first. */
+  /** Troops that suit the hero best first. */
   match,
 }
 

@@ -624,7 +624,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     if (!this.isPageOpen) this.onLstAndBodyC();
     else {
       const { _CurrSelectPart: openPage } = this.pages;
-      // These two draw the costs in items and in silver.
+      // Draws the costs of the open page, in items and in silver.
       openPage?.refreshItem?.();
       openPage?.UpdataSilver?.();
       this.pages.refreshLstTap();
