@@ -8,7 +8,8 @@ import { BattleNameField } from './BattleNameField';
 import { BattleShadow } from './BattleShadow';
 import { BattleSoldierUnit } from './BattleSoldierUnit';
 import { BattleViewConfig } from './BattleViewConfig';
-import { BattleField, resetCamera } from './BattleField';
+import { BattleField } from './BattleField';
+import { resetCamera } from './camera';
 
 const { UNIT_BEHAVIOR_STAND: STAND, UNIT_TYPE_HERO, UNIT_TYPE_SOLDIER } = BattleConfig;
 /** Distance in pixels from a hero's feet within which soldiers in front of him are drawn behind him. */
@@ -21,11 +22,12 @@ const HERO_IN_FRONT = 30;
 export class BattleFigures extends BattleField {
   /** All figures on the field. */
   totalDisArr: BattleAniBase[] = [];
-  /** The same figures by the number of their unit (`uni_c`). */
+  /** The same figures by their units' numbers (`uni_c`), which all differ. */
   totalDisMap = new Map<number, BattleAniBase>();
-  /** Heroes and the main soldiers of each group, by the `index` of their unit. */
+  // The soldiers of a group share one `index`, such as "12". A hero has an `index` of his own.
+  /** The heroes, and the main soldier of each group, by `index`. */
   unitsObject = new Map<string, BattleAniBase>();
-  /** All soldiers of each group, by the `index` that they share. */
+  /** All soldiers of each group, by `index`. */
   soldierObject = new Map<string, BattleSoldierUnit[]>();
 
   addUnits(units: readonly BattleUnitData[], runInSide: boolean): void {
@@ -53,14 +55,20 @@ export class BattleFigures extends BattleField {
     return ani;
   }
 
-  /** Adds a figure to those on the field. `unitsObject` holds only heroes and the main soldier of each group. */
-  private register(ani: BattleAniBase, data: BattleUnitData): void {
-    const isHero = data.type === UNIT_TYPE_HERO;
-    const isMainSoldier = data.armyIndex === 0;
-    if (isHero || isMainSoldier) this.unitsObject.set(data.index, ani);
-    if (ani instanceof BattleSoldierUnit) this.groupSoldier(ani, data);
+  /** Adds a figure to the lists of those on the field. A soldier also becomes part of his group. */
+  private register(ani: BattleAniBase, { uni_c, type, index, armyIndex }: BattleUnitData): void {
     this.totalDisArr.push(ani);
-    this.totalDisMap.set(data.uni_c, ani);
+    this.totalDisMap.set(uni_c, ani);
+    const isMainSoldier = armyIndex === 0;
+    if (type === UNIT_TYPE_HERO || isMainSoldier) this.unitsObject.set(index, ani);
+    if (!(ani instanceof BattleSoldierUnit)) return;
+
+    // The main soldier comes first. The others of his group follow with the same `index`.
+    const mainSoldier = this.unitsObject.get(index);
+    if (mainSoldier instanceof BattleSoldierUnit) mainSoldier.groupArr[armyIndex] = ani;
+    const group = this.soldierObject.get(index);
+    if (group) group[armyIndex] = ani;
+    else this.soldierObject.set(index, [ani]);
   }
 
   /** Leaders are shown larger. Some enemies' leaders are those who were introduced before the battle (`cardshow`). */
@@ -70,15 +78,7 @@ export class BattleFigures extends BattleField {
     return wasIntroduced || unit.isChief === 1;
   }
 
-  private groupSoldier(ani: BattleSoldierUnit, data: BattleUnitData): void {
-    const main = this.unitsObject.get(data.index);
-    if (main instanceof BattleSoldierUnit) main.groupArr[data.armyIndex] = ani;
-    const group = this.soldierObject.get(data.index);
-    if (group) group[data.armyIndex] = ani;
-    else this.soldierObject.set(data.index, [ani]);
-  }
-
-  /** Replaces the units of the defeated side by the next wave and removes summoned units. */
+  /** Begins the next wave: replaces the figures of the defeated side, and removes summoned units. */
   initAddUnits(): void {
     const { addIsAtk: areAttackersDefeated, totalUnitsArr } = this.battleData!;
     const isOfDefeatedSide = (unit: BattleUnitData) => unit.isAtt === areAttackersDefeated;
@@ -133,6 +133,7 @@ export class BattleFigures extends BattleField {
     [...this.totalDisArr].sort((a, b) => depthOf(a) - depthOf(b)).forEach((ani, i) => (ani.zIndex = i));
   }
 
+  /** Takes a figure off the field. The caller removes it from the lists. */
   protected discard(ani: BattleAniBase): void {
     Tween.clearAll(ani);
     ani.clean();

@@ -36,7 +36,7 @@ import { BattleViewConfig } from './BattleViewConfig';
 import { BattleViewLogic } from './BattleViewLogic';
 import { isPlayerDefender } from './sides';
 import { TeamSkillPlay } from './TeamSkillPlay';
-import { fieldOnScreen } from './BattleField';
+import { fieldOnScreen } from './fieldOnScreen';
 
 const SPEED_KEY = 'BATTLE_SPEED_INDEX';
 /** Settings with the size of something in percent. */

@@ -10,9 +10,9 @@ import type { BattleAniBase } from './BattleAniBase';
 import { BattleEffectPlay } from './BattleEffectPlay';
 import { BattleTextPlay } from './BattleTextPlay';
 import { BattleViewConfig } from './BattleViewConfig';
-import { makeRoom, fillField } from './makeRoom';
+import { fillField, resetCamera } from './camera';
+import { makeRoom } from './makeRoom';
 import { hideCoveringNames } from './hideCoveringNames';
-import { resetCamera } from './BattleField';
 import { BattleFigures, startOfRun } from './BattleFigures';
 import { addRunDust, addRunTailing, fadeOut } from './rushEffects';
 

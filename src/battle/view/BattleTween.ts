@@ -49,24 +49,27 @@ export class BattleTween {
   /** Number of repetitions; 0 repeats forever. */
   repeat = 1;
 
+  // The change, as `create` has got it
   /** Null while the tween is not in use. */
   private _target: Target = null;
   private _duration = 0;
   private _ease: BattleEase = BattleTween.easeNone;
   private _complete: Callback | null = null;
   private _delay = 0;
-  /** The changing properties. `begin` adds them. */
-  private _props: [name: string, start: number, change: number][] = [];
+  /** Whether the tween returns to the pool at its end. */
+  private _usedPool = false;
+
+  // Its progress
   /** Arguments of `begin` while the tween waits for the end of its delay; null after it has begun. */
   private _delayParam: [target: Target, props: TweenProps, direction: Direction] | null = null;
+  /** The changing properties. `begin` adds them. */
+  private _props: [name: string, start: number, change: number][] = [];
   /** When the delay began, in ms of the device's clock. */
   private _startTimer = 0;
-  /** Ms of the change that had passed at the last frame or pause. Negative during the delay. */
+  /** Where `resume` continues: the value of `elapsed` at the last frame, or at a pause during the delay. */
   private _usedTimer = 0;
   /** Number of finished repetitions. */
   private _count = 0;
-  /** Whether the tween returns to the pool at its end. */
-  private _usedPool = false;
 
   static easeNone(t: number, b: number, c: number, d: number): number {
     return (c * t) / d + b;
@@ -82,18 +85,6 @@ export class BattleTween {
     return Pool.take(POOL_KEY, () => new BattleTween()).create('from', true, tween);
   }
 
-  /** Ends all tweens of a target, without their final values and callbacks. */
-  static clearAll(target: Target): void {
-    const tweens = BattleTween.battleTweenMap.get(target);
-    if (!tweens) return;
-    BattleTween.battleTweenMap.delete(target);
-    for (const tween of tweens) tween.reset();
-  }
-
-  static clear(tween: BattleTween): void {
-    tween.clear();
-  }
-
   /** Like the static `to`, but uses this tween again. Its owner keeps it, so it does not return to the pool. */
   to(...tween: TweenArguments): this {
     return this.create('to', false, tween);
@@ -104,79 +95,7 @@ export class BattleTween {
     return this.create('from', false, tween);
   }
 
-  set progress(fraction: number) {
-    this._startTimer = platform.now() - this._delay - fraction * this._duration;
-  }
-
-  setStartTime(ms: number): void {
-    this._startTimer = ms;
-  }
-
-  /** Ends this tween, without its final values and callback. */
-  clear(): void {
-    const { _target: target } = this;
-    if (!target) return;
-    const otherTweens = (BattleTween.battleTweenMap.get(target) ?? []).filter((other) => other !== this);
-    if (otherTweens.length) BattleTween.battleTweenMap.set(target, otherTweens);
-    else BattleTween.battleTweenMap.delete(target);
-    this.reset();
-  }
-
-  /** Gives a tween back to the pool that its owner has kept. */
-  recover(): void {
-    this._usedPool = true;
-    if (this._target) this.clear();
-    else this.reset();
-  }
-
-  /** Stops until `resume`. A pause during the delay keeps the remaining delay, as a negative `_usedTimer`. */
-  pause(): void {
-    clock.clear(this, this.frame);
-    clock.clear(this, this.begin);
-    clock.clear(this, this.beginLoop);
-    const elapsed = platform.now() - this._startTimer - this._delay;
-    if (elapsed < 0) this._usedTimer = elapsed;
-  }
-
-  resume(): void {
-    if (this._usedTimer >= this._duration) return;
-    this._startTimer = platform.now() - this._usedTimer - this._delay;
-    if (this._delayParam) clock.once(-this._usedTimer, this, this.begin);
-    else this.beginLoop();
-  }
-
-  /** Sets the properties back to their first values and repeats the change, including its delay. */
-  restart(): void {
-    this.pause();
-    this._usedTimer = 0;
-    this._startTimer = platform.now();
-    for (const [name, start] of this._props) this._target[name] = start;
-    // `begin` reads the first values of the properties, so it runs only once.
-    const hasBegun = !this._delayParam;
-    clock.once(this._delay, this, hasBegun ? this.beginLoop : this.begin);
-  }
-
-  /** Sets the final values at once, and then begins the next repetition or ends. */
-  complete(): void {
-    const target = this._target;
-    if (!target) return;
-    // Begins now if the tween still waits for the end of its delay. `begin` releases a destroyed target.
-    clock.runTimer(this, this.begin);
-    const isTargetDestroyed = this._target !== target;
-    if (isTargetDestroyed) return;
-    for (const [name, start, change] of this._props) target[name] = start + change;
-    this.update?.run();
-    this._count++;
-    const repeatsForever = this.repeat === 0;
-    if (repeatsForever || this._count < this.repeat) {
-      this.restart();
-      return;
-    }
-    // `clear` removes the callback, so it is read before.
-    const onComplete = this._complete;
-    this.clear();
-    onComplete?.run();
-  }
+  // The course of a change
 
   /** Prepares this instance for a new change and starts it, or lets it wait for its delay. */
   private create(
@@ -186,21 +105,20 @@ export class BattleTween {
   ): this {
     if (!target) throw new Error('BattleTween:target is null');
     if (this._target) this.clear();
-    Object.assign(this, {
-      _target: target,
-      _duration: duration,
-      _ease: ease ?? props.ease ?? BattleTween.easeNone,
-      _complete: complete ?? props.complete ?? null,
-      _delay: delay,
-      _props: [],
-      _usedTimer: 0,
-      _startTimer: platform.now(),
-      _usedPool: returnsToPool,
-      // Arguments of `begin`, which may have to wait.
-      _delayParam: [target, props, direction],
-      _count: 0,
-      update: props.update ?? null,
-    });
+    this._target = target;
+    this._duration = duration;
+    this._ease = ease ?? props.ease ?? BattleTween.easeNone;
+    this._complete = complete ?? props.complete ?? null;
+    this.update = props.update ?? null;
+    this._delay = delay;
+    this._usedPool = returnsToPool;
+
+    this._delayParam = [target, props, direction];
+    this._props = [];
+    this._startTimer = platform.now();
+    this._usedTimer = 0;
+    this._count = 0;
+
     if (replace) BattleTween.clearAll(target);
     const tweensOfTarget = BattleTween.battleTweenMap.get(target);
     if (tweensOfTarget) tweensOfTarget.push(this);
@@ -236,6 +154,11 @@ export class BattleTween {
     clock.frameLoop(1, this, this.frame);
   }
 
+  /** Ms of the change that have passed; negative during the delay. */
+  private get elapsed(): number {
+    return platform.now() - this._startTimer - this._delay;
+  }
+
   /** Sets the properties to their values for the current time. */
   private frame(): void {
     const target = this._target;
@@ -244,7 +167,7 @@ export class BattleTween {
       BattleTween.clearAll(target);
       return;
     }
-    const elapsed = platform.now() - this._startTimer - this._delay;
+    const { elapsed } = this;
     this._usedTimer = elapsed;
     if (elapsed < 0) return;
     if (elapsed >= this._duration) {
@@ -256,7 +179,99 @@ export class BattleTween {
     this.update?.run();
   }
 
-  /** Stops without setting the final values. Instances from the pool return to it. */
+  /** Sets the final values at once, and then begins the next repetition or ends. */
+  complete(): void {
+    const target = this._target;
+    if (!target) return;
+    // Begins now if the tween still waits for the end of its delay. `begin` releases a destroyed target.
+    clock.runTimer(this, this.begin);
+    const isTargetDestroyed = this._target !== target;
+    if (isTargetDestroyed) return;
+    for (const [name, start, change] of this._props) target[name] = start + change;
+    this.update?.run();
+    this._count++;
+    const repeatsForever = this.repeat === 0;
+    if (repeatsForever || this._count < this.repeat) {
+      this.restart();
+      return;
+    }
+    // `clear` removes the callback, so it is read before.
+    const onComplete = this._complete;
+    this.clear();
+    onComplete?.run();
+  }
+
+  /** Sets the properties back to their first values and repeats the change, including its delay. */
+  restart(): void {
+    this.pause();
+    this._usedTimer = 0;
+    this._startTimer = platform.now();
+    for (const [name, start] of this._props) this._target[name] = start;
+    // `begin` reads the first values of the properties, so it runs only once.
+    const hasBegun = !this._delayParam;
+    clock.once(this._delay, this, hasBegun ? this.beginLoop : this.begin);
+  }
+
+  // Pausing and jumping
+
+  /** Stops until `resume`. */
+  pause(): void {
+    clock.clear(this, this.frame);
+    clock.clear(this, this.begin);
+    clock.clear(this, this.beginLoop);
+    const { elapsed } = this;
+    const isInDelay = elapsed < 0;
+    if (isInDelay) this._usedTimer = elapsed;
+  }
+
+  resume(): void {
+    if (this._usedTimer >= this._duration) return;
+    this._startTimer = platform.now() - this._usedTimer - this._delay;
+    const remainingDelay = -this._usedTimer;
+    if (this._delayParam) clock.once(remainingDelay, this, this.begin);
+    else this.beginLoop();
+  }
+
+  set progress(fraction: number) {
+    this._startTimer = platform.now() - this._delay - fraction * this._duration;
+  }
+
+  setStartTime(ms: number): void {
+    this._startTimer = ms;
+  }
+
+  // Ending without the final values and callbacks
+
+  /** Ends all tweens of a target. */
+  static clearAll(target: Target): void {
+    const tweens = BattleTween.battleTweenMap.get(target);
+    if (!tweens) return;
+    BattleTween.battleTweenMap.delete(target);
+    for (const tween of tweens) tween.reset();
+  }
+
+  static clear(tween: BattleTween): void {
+    tween.clear();
+  }
+
+  /** Ends this tween. */
+  clear(): void {
+    const { _target: target } = this;
+    if (!target) return;
+    const otherTweens = (BattleTween.battleTweenMap.get(target) ?? []).filter((other) => other !== this);
+    if (otherTweens.length) BattleTween.battleTweenMap.set(target, otherTweens);
+    else BattleTween.battleTweenMap.delete(target);
+    this.reset();
+  }
+
+  /** Gives a tween back to the pool that its owner has kept. */
+  recover(): void {
+    this._usedPool = true;
+    if (this._target) this.clear();
+    else this.reset();
+  }
+
+  /** Makes the tween unused. Instances from the pool return to it. */
   private reset(): void {
     this.pause();
     this._complete = null;

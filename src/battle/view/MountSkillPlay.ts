@@ -48,16 +48,13 @@ export class MountSkillPlay {
    * so they are added in the order of their ways.
    */
   dataArr: Way[] = [];
-  /** Whether an animal is on the field, so that `beginRun` has something to start. Cleared by `_create`. */
-  loadCom = false;
   templetUrl = '';
-  /** False while a charge is shown: cleared by `_create`, set by `recover`. */
+  /** False while a charge is shown: from `_create` to `recover`. */
   recoverFlag = true;
   /**
-   * Number of the current charge, raised by `_create`. Instances are reused, so a skeleton that was requested for an
-   * earlier charge must be ignored.
+   * Number of charges that this instance has shown. A skeleton that was requested for an earlier charge must be ignored.
    */
-  private chargeNumber = 0;
+  private endedCharges = 0;
 
   /** Lets the mount charge over the field. Several charges can be shown at the same time. */
   static play(
@@ -78,9 +75,9 @@ export class MountSkillPlay {
     for (const player of players) player.recover(true);
   }
 
-  /** Whether the mount's side is on the left of the screen. */
-  private get onLeft(): boolean {
-    return isOnLeft(this.mountData.isAtt);
+  /** Whether an animal is on the field, so that the charge can begin. */
+  get loadCom(): boolean {
+    return this.mountArr.length > 0;
   }
 
   /** Prepares this instance for a charge, in which the mount's animals run over the field, and begins it. */
@@ -97,8 +94,6 @@ export class MountSkillPlay {
     this.skillPlayArr = hits;
     this._complete = complete;
     this.recoverFlag = false;
-    this.loadCom = false;
-    this.chargeNumber++;
     // One animal runs from each start point that the mount uses.
     for (const pointNumber of mount.mountPosIndex) {
       const way = wayFrom(Number(pointNumber), mount, stage.battleData!);
@@ -120,7 +115,6 @@ export class MountSkillPlay {
     this.stage.mountLayer.addChild(horse);
     this.mountArr.push(horse);
     this.dataArr.push(way);
-    this.loadCom = true;
   }
 
   /** Adds an animal with a skeleton animation, which may still have to be loaded. */
@@ -128,33 +122,32 @@ export class MountSkillPlay {
     this.dataArr.push(way);
     this.templetUrl = ResConfig.getHorseSkUrl(this.mountData.defId);
     const template = templateOf(this.templetUrl);
-    const { chargeNumber } = this;
+    const { endedCharges: charge } = this;
     const isLoaded = !!template.file;
-    if (isLoaded) this.templetCom(template, chargeNumber);
-    else template.once('complete', this, () => this.templetCom(template, chargeNumber));
+    if (isLoaded) this.templetCom(template, charge);
+    else template.once('complete', this, () => this.templetCom(template, charge));
   }
 
   /**
    * A skeleton animation is loaded: adds the animal and lets it run. Does nothing if the charge for which it was loaded
    * has ended meanwhile.
    */
-  templetCom(template: SkeletonTemplate, neededForCharge: number): void {
-    const isChargeOver = this.recoverFlag || neededForCharge !== this.chargeNumber;
+  templetCom(template: SkeletonTemplate, charge: number): void {
+    const isChargeOver = charge !== this.endedCharges;
     if (isChargeOver) return;
     const horse = new Skeleton(template);
     this.stage.mountSkLayer.node.addChild(horse);
     horse.position.set(BattleViewConfig.WIDTH / 2, BattleViewConfig.HEIGHT / 2);
     horse.events.on('label', this, this.playSKEvent);
     // The first animation shows the animal from behind, the second one from the front.
-    horse.play(this.onLeft ? 'beimian' : 'zhengmian', false);
+    horse.play(isOnLeft(this.mountData.isAtt) ? 'beimian' : 'zhengmian', false);
     this.mountArr.push(horse);
-    this.loadCom = true;
     this.beginRun();
   }
 
   /**
    * Starts the animals that are loaded. The charge ends shortly after the last one has arrived. Each skeleton that is
-   * loaded later calls this method again: this replaces the timer, and the other skeletons just run on.
+   * loaded later calls this method again: the others just run on, and a new timer replaces the one for the end.
    */
   beginRun(): void {
     if (!this.loadCom) return;
@@ -181,6 +174,7 @@ export class MountSkillPlay {
   recover(cancelEnd = false): void {
     if (this.recoverFlag) return;
     this.recoverFlag = true;
+    this.endedCharges++;
     QF_SoundManager.stopOtherSound(this.mountData.audio);
     if (cancelEnd) timer.clear(this, this.complete);
     for (const horse of this.mountArr) {

@@ -28,44 +28,6 @@ const SMALLEST_DX = 0.01;
 /** Share of the displacement that remains after each step, so that heroes return to their real positions. */
 const REMAINING_DISPLACEMENT = 0.985;
 
-/** Share of the remaining change of `CAMERA` that is made in each step, so that the display moves smoothly. */
-const ADJUSTMENT_PER_STEP = 0.03;
-/**
- * Share of the field that the armies should fill, and the largest factors by which the display is stretched to reach
- * this share.
- */
-const FILLED_SHARE = { x: 0.78, y: 0.46 };
-const MAX_STRETCH = { x: 1.9, y: 1.7 };
-
-/** The stretch with which armies would fill the field that have the size `armySize` with the current stretch. */
-function stretchToFill(axis: 'x' | 'y', armySize: number, currentStretch: number, fieldSize: number): number {
-  const least = axis === 'y' ? BattleViewConfig.FLATTENING : 1;
-  const stretch = (currentStretch * fieldSize * FILLED_SHARE[axis]) / armySize;
-  return least * clamp(stretch, 1, MAX_STRETCH[axis]);
-}
-
-/**
- * Moves and stretches the display so that the armies are in the middle of the field and fill it. Called in each step of
- * the battle, and each time it makes only a small part of the change.
- */
-export function fillField(fighters: readonly BattleAniBase[]): void {
-  if (fighters.length < 2) return;
-  const { WIDTH, HEIGHT, SPREAD_X, FEET, CAMERA } = BattleViewConfig;
-  const adjust = (axis: 'x' | 'y', stretching: 'wide' | 'high', fieldSize: number, middleOfField: number) => {
-    const positions = fighters.map((fighter) => fighter[axis]);
-    const first = Math.min(...positions);
-    const last = Math.max(...positions);
-    const armySize = last - first || 1;
-    const currentStretch = CAMERA[stretching];
-    const targetStretch = stretchToFill(axis, armySize, currentStretch, fieldSize);
-    CAMERA[stretching] += (targetStretch - currentStretch) * ADJUSTMENT_PER_STEP;
-    const middleOfArmies = (first + last) / 2;
-    CAMERA[axis] += (middleOfField - middleOfArmies) * ADJUSTMENT_PER_STEP;
-  };
-  adjust('x', 'wide', WIDTH, WIDTH * SPREAD_X.shownMiddle);
-  adjust('y', 'high', HEIGHT, (FEET.top + FEET.bottom) / 2);
-}
-
 /**
  * Moves figures apart that stand at the same place, and soldiers away from heroes, so that all heroes are visible. Only
  * the display changes, not the battle.

@@ -12,9 +12,10 @@ import { BattleViewConfig } from './BattleViewConfig';
 import { BattleViewLogic } from './BattleViewLogic';
 import { battleDataStatisticsSingle } from './battleStatistics';
 import { loseHints } from './loseHints';
-import { fillField, makeRoom } from './makeRoom';
+import { fillField } from './camera';
+import { makeRoom } from './makeRoom';
 import { stage } from '../../engine/Stage';
-import { fieldOnScreen } from './BattleField';
+import { fieldOnScreen } from './fieldOnScreen';
 
 const { UNIT_TYPE_HERO, UNIT_TYPE_MOUNT } = BattleConfig;
 
