@@ -1,18 +1,16 @@
 import { BattleConfig } from './BattleConfig';
+import { createSpecialUnits } from './createSpecialUnits';
 import type { BattleData } from './BattleData';
-import { BattleEquipData } from './BattleEquipData';
-import { BattleKingData } from './BattleKingData';
-import { BattleMountData } from './BattleMountData';
+import type { BattleEquipData } from './BattleEquipData';
+import type { BattleMountData } from './BattleMountData';
 import type { BattleProcessControler } from './BattleProcessControler';
 import { BattleSkillConfig } from './BattleSkillConfig';
 import type { BattleUnitData } from './BattleUnitData';
 import { BattleUtils } from './BattleUtils';
-import { BattleWeaponData } from './BattleWeaponData';
-import { BattleZhanguData } from './BattleZhanguData';
-import type { CampaignBatBaseInfo, CampaignHeroAndArmyInfo, CampaignBatBase } from './types';
+import type { BattleWeaponData } from './BattleWeaponData';
+import type { BattleZhanguData } from './BattleZhanguData';
+import type { CampaignBatBaseInfo, CampaignHeroAndArmyInfo } from './types';
 import { SideUnits } from './SideUnits';
-
-const { UNIT_TYPE_MOUNT, UNIT_TYPE_WEAPON, UNIT_TYPE_ZHANGU, UNIT_TYPE_EQUIP, UNIT_TYPE_KING } = BattleConfig;
 
 /**
  * One side of a battle: the attacker or the defender. A side fights in one or more waves, one after the other.
@@ -63,7 +61,7 @@ export class BattleDataOne extends SideUnits {
   /** Factor for all damage that the side deals: above 1 if it has more combat power than the enemy. */
   power_correct = 1;
 
-  // Special units: they belong to the side but do not stand on the field
+  // Special units: they belong to the side but do not stand on the field. Created by `createSpecialUnits`.
   mount: BattleMountData | undefined = undefined;
   weapon: BattleWeaponData | undefined = undefined;
   zhangu: BattleZhanguData | undefined = undefined;
@@ -99,6 +97,7 @@ export class BattleDataOne extends SideUnits {
     this.addWaves(places, groupNum, lanArr);
   }
 
+  /** Adds waves behind the others. */
   addWaves(places: CampaignHeroAndArmyInfo[], groupNum: number[], lanArr: number[]): void {
     let waveStart = 0;
     for (const size of groupNum) {
@@ -136,36 +135,7 @@ export class BattleDataOne extends SideUnits {
         this.spePropsMap[parts[0]] = parts;
       this.maxhpreduce = this.spePropsMap.maxhpreduce;
     }
-    if (base?.baseMap) this.createSpecialUnits(battle, base.baseMap, isAtt, mountPoint);
-  }
-
-  /** Creates the special units of a wave. `special` has their records by unit type. */
-  private createSpecialUnits(
-    battle: BattleData,
-    special: Record<string, CampaignBatBase>,
-    isAtt: boolean,
-    mountPoint: [number, number],
-  ): void {
-    const mount = special[UNIT_TYPE_MOUNT];
-    if (mount)
-      this.mount = this.addSpecial(new BattleMountData(), (unit) => unit.initMount(battle, mount, isAtt, mountPoint));
-    const weapon = special[UNIT_TYPE_WEAPON];
-    if (weapon) this.weapon = this.addSpecial(new BattleWeaponData(), (unit) => unit.initWeapon(battle, weapon, isAtt));
-    const drum = special[UNIT_TYPE_ZHANGU];
-    if (drum) this.zhangu = this.addSpecial(new BattleZhanguData(), (unit) => unit.initZhangu(battle, drum, isAtt));
-    const equipment = special[UNIT_TYPE_EQUIP];
-    if (equipment)
-      this.equip = this.addSpecial(new BattleEquipData(), (unit) => unit.initEquip(battle, equipment, isAtt));
-    const king = special[UNIT_TYPE_KING];
-    if (king) this.addSpecial(new BattleKingData(), (unit) => unit.initEquip(battle, king, isAtt));
-  }
-
-  private addSpecial<T extends BattleUnitData>(unit: T, init: (unit: T) => void): T {
-    // The unit's skills need its side.
-    unit.side = this;
-    init(unit);
-    this.specialUnitDataArr.push(unit);
-    return unit;
+    if (base?.baseMap) createSpecialUnits(this, battle, base.baseMap, isAtt, mountPoint);
   }
 
   /** Computes the average attributes of the units and gives them to the special units. */

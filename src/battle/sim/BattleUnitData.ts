@@ -8,6 +8,7 @@ import { BattleSkillData } from './BattleSkillData';
 import { ReviveState } from './states';
 import { UnitBuffs } from './UnitBuffs';
 import type { UnitInfo } from './UnitAttributes';
+import { copyRecord, readTableRow } from './unitValues';
 
 const { UNIT_TYPE_HERO, UNIT_TYPE_SOLDIER, UNIT_TYPE_MOUNT, BATTLE_LOOP_TIME, FRAME_REFRESH_MID } = BattleConfig;
 /** After so many steps, `bolckCheck` compares a unit's position with the previous one. */
@@ -129,8 +130,7 @@ export class BattleUnitData extends UnitBuffs {
   initDataNew(info: UnitInfo, battleType: number, armyMain = true): void {
     this.armyMain = armyMain;
     this.initdata = info;
-    this.copyFields(info);
-    if (info.props) for (const [name, value] of Object.entries(info.props)) this.copyField(name, value);
+    copyRecord(this, info);
     // At first, the start, current and target positions are the same.
     this.x_init = this.tx = this._x;
     this.y_init = this.ty = this._y;
@@ -138,7 +138,7 @@ export class BattleUnitData extends UnitBuffs {
 
     if (this.type === UNIT_TYPE_HERO) this.maxmp = BattleConfig.SKILL_MAX_PT;
     if (this.type === UNIT_TYPE_MOUNT) this.maxmp = BattleConfig.SKILL_MAX_PT_HORSE;
-    this.readTableRow();
+    readTableRow(this);
     // The setup can give the unit another quality than its table row.
     if (info.qua) this.potential = info.qua;
     this.spdframe = (this.spd * BATTLE_LOOP_TIME) / 1000;

@@ -3,19 +3,12 @@ import { BattleDataOne } from './BattleDataOne';
 import { BattleFormula } from './BattleFormula';
 import { BattleLog } from './BattleLog';
 import { BattleUnitData } from './BattleUnitData';
-import type { Agent } from './rvo/Agent';
+import { createAgent } from './createAgent';
 import { Simulator } from './rvo/Simulator';
 import { ReviveState } from './states';
 import { BattleRules } from './BattleRules';
 
 const { UNIT_TYPE_HERO, UNIT_TYPE_SOLDIER } = BattleConfig;
-
-// How the units avoid each other: only those within this distance in pixels, only the nearest ones, and only if they
-// would collide within so many steps.
-const HERO_NEIGHBOR_DISTANCE = 80;
-const SOLDIER_NEIGHBOR_DISTANCE = 40;
-const MOST_NEIGHBORS = 6;
-const TIME_HORIZON = 5;
 
 /**
  * The units of a battle: both sides, all lists of units, the target that each unit attacks, and the simulators that
@@ -56,25 +49,7 @@ export class BattleUnits extends BattleRules {
   addAgent(unit: BattleUnitData): void {
     // Followers (soldiers that are only shown) have their own simulator: they must not push the units that fight.
     const sim = unit.armyMain ? this.sim : this.simClient!;
-    const [type, neighborDistance] =
-      unit.type === UNIT_TYPE_HERO ? ['hero', HERO_NEIGHBOR_DISTANCE] : ['army', SOLDIER_NEIGHBOR_DISTANCE];
-    const defaultVelocity = undefined;
-    const id = sim.addAgent(
-      [unit.x, unit.y],
-      neighborDistance,
-      MOST_NEIGHBORS,
-      TIME_HORIZON,
-      TIME_HORIZON,
-      unit.radius,
-      unit.spdframe,
-      defaultVelocity,
-      type,
-    );
-    unit.agent = sim.agents[id];
-    // Units that died in an earlier wave must not block others.
-    if (!unit.alive) unit.agent.disable();
-    const target = this.getAtkTarget(unit.uni_c);
-    if (target) walkTowards(target, unit, unit.agent);
+    unit.agent = createAgent(sim, unit, this.getAtkTarget(unit.uni_c));
   }
 
   /** Puts the followers back beside their main units: they did not move while the battle ran without presentation. */
@@ -214,11 +189,4 @@ function forgetObstacles(unit: BattleUnitData): void {
   unit.blockCheckCount = 0;
   unit.blockTime = 0;
   if (unit.blockPath.length > 0) unit.blockPath = [];
-}
-
-function walkTowards(target: BattleUnitData, unit: BattleUnitData, agent: Agent): void {
-  const distance = BattleFormula.calcDistance(unit.x, unit.y, target.x, target.y);
-  if (!(distance > 0)) return;
-  const [dx, dy] = [target.x - unit.x, target.y - unit.y];
-  agent.setPrefVelocity((dx / distance) * unit.spdframe, (dy / distance) * unit.spdframe);
 }

@@ -19,6 +19,10 @@ import type { SkillAction } from './SkillAction';
 import { atk } from './attackAction';
 import { callHero } from './summonAction';
 
+// The effects of skills. `doScript` (at the end) runs the action of a skill for each hit: `organizer` casts `skill`, and
+// most actions only store the changes for the target in `hit`. `ext` is the damage of the cast's main skill, but
+// `cast.ext` has data about the event that has triggered the cast.
+
 const PER_10000 = BattleConfig.SKILL_PERCENT_D;
 const { propchange } = BattleFormula;
 
@@ -34,36 +38,31 @@ const copydmg: SkillAction = (_controller, cast, _organizer, _target, skill, hit
   hit.prop = { hp: -change };
 };
 
-/** Moves the caster next to its target: tries nine points around it, then points on wider rings. */
-const flashmove: SkillAction = (controller, { battleData }, organizer, target, _skill, hit) => {
-  for (let ring = 1; ring < 10; ring++) {
-    for (let angle = 0; angle < 360; angle += 40) {
-      const [x, y] = BattleFormula.getPointByAngleDis(
-        [target.x, target.y],
-        angle,
-        (organizer.radius + target.radius) * ring,
-      );
-      if (isPositionOverlap(battleData.mainUnits, x, y, organizer.radius, organizer.uni_c)) continue;
-      organizer.pos_set(x, y);
-      organizer.agent?.setPosition(organizer.x, organizer.y);
-      hit.ext = { x: organizer.x, y: organizer.y };
-      controller.changeAtkTarget(organizer);
-      return;
-    }
-  }
-};
-
-/**
- * The effects of skills, by the name of the action in the skill table. `doScript` calls one for each hit: `organizer`
- * casts `skill`, and most actions only store the changes for its target in `hit`. `ext` is the damage of the cast's
- * main skill, but `cast.ext` has data about the event that has triggered the cast.
- */
+/** The actions by their names in the skill table. */
 const actions: Record<string, SkillAction> = {
   atk,
   copydmg,
   lastatk: copydmg,
-  flashmove,
   callHero,
+
+  /** Moves the caster next to its target: tries nine points around it, then points on wider rings. */
+  flashmove(controller, { battleData }, organizer, target, _skill, hit) {
+    for (let ring = 1; ring < 10; ring++) {
+      for (let angle = 0; angle < 360; angle += 40) {
+        const [x, y] = BattleFormula.getPointByAngleDis(
+          [target.x, target.y],
+          angle,
+          (organizer.radius + target.radius) * ring,
+        );
+        if (isPositionOverlap(battleData.mainUnits, x, y, organizer.radius, organizer.uni_c)) continue;
+        organizer.pos_set(x, y);
+        organizer.agent?.setPosition(organizer.x, organizer.y);
+        hit.ext = { x: organizer.x, y: organizer.y };
+        controller.changeAtkTarget(organizer);
+        return;
+      }
+    }
+  },
 
   /**
    * Strengthens the target's blessing shields by a share of the damage or heal that has triggered the skill (`ext`).

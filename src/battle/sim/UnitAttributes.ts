@@ -1,20 +1,9 @@
 import { BattleConfig } from './BattleConfig';
 import type { BattleDataOne } from './BattleDataOne';
 import { BattleFormula } from './BattleFormula';
-import { BattleLog } from './BattleLog';
-import { BattleTemplate } from './BattleTemplate';
 import type { Agent } from './rvo/Agent';
-import type { HeroBattleInfo, Row } from './types';
+import type { HeroBattleInfo } from './types';
 import type { BattleUnitData } from './BattleUnitData';
-
-const { UNIT_TYPE_HERO, UNIT_TYPE_SOLDIER, UNIT_TYPE_MOUNT, SKILL_PERCENT_D } = BattleConfig;
-const { HERO, ARMY, HORSE, HERO_JOB } = BattleTemplate.TABLES;
-/** The tables with the units of each type. Weapons, drums, equipment and kings have no rows there. */
-const TABLES_BY_TYPE = new Map<number, typeof HERO | typeof ARMY | typeof HORSE>([
-  [UNIT_TYPE_HERO, HERO],
-  [UNIT_TYPE_SOLDIER, ARMY],
-  [UNIT_TYPE_MOUNT, HORSE],
-]);
 
 /** The data of a new unit: its record from the setup and its place in the battle. */
 export interface UnitInfo extends HeroBattleInfo {
@@ -30,21 +19,24 @@ export interface UnitInfo extends HeroBattleInfo {
 }
 
 /**
- * What a unit is: its identity, the values of its table row, its attributes and its position in whole pixels. The
- * record of the unit in the setup has some of them, and its table row the others.
+ * What a unit is: its identity, its looks, its attributes and its position. `unitValues` fills them in when the unit is
+ * created. During the battle, buffs and skills change the attributes.
  */
 export class UnitAttributes {
   /** Number of the unit in the battle; -1 for special units such as mounts. */
   uni_c = -1;
   /** Its number as a text. Followers have that of their main unit, special units a text such as "Atk500". */
   index = '';
-  /** Place in the formation, from 0 and from 1. */
-  place = 0;
-  pos = 0;
   type = 0;
   isAtt = true;
+  side!: BattleDataOne;
+  /** Id of the unit's table row. */
   defId = 0;
   heroUid = '0';
+  /** Number of its place in the formation, from 0; -1 for summoned units. */
+  place = 0;
+  /** The same number from 1. */
+  pos = 0;
 
   // The group of a soldier unit
   /** False for followers. */
@@ -64,32 +56,46 @@ export class UnitAttributes {
   skill: Record<string, number> | undefined = undefined;
   props: Record<string, number> | undefined = undefined;
 
-  /** Moves the unit. */
-  agent: Agent | undefined = undefined;
-  side!: BattleDataOne;
+  // Only from the record
+  lv = 0;
+  star = 3;
+  rank = 0;
+  talent = 0;
+  /** Combat power. */
+  power = 0;
+  /** 1 for a leader, who is shown larger. */
+  isChief = 0;
+  /** Average level of the skills. */
+  avgSkLv = 0;
+  /** Another quality than that of the table row; 0 for none. */
+  qua = 0;
 
-  // Mostly from the table row
+  // From the table row, if the record has no other value
   name = '';
+  /** Quality. */
+  potential = 1;
   radius = 30;
   /** Distance from which the unit attacks. A unit that is stuck gets a longer one for a time. */
   atkDis = 0;
   atkDisBase = 0;
-  /** "win" if the unit casts skills with its victory animation. */
-  skillAct: string | number = '';
+  /** Whether the unit fights close to its target (`ATK_RANGE_SHORT`) or from a distance. */
+  atkRange = 0;
   /** Length of its attack animation, in frames. */
   atkframe = 0;
-  job = 0;
-  profession = 0;
+  /** "win" if the unit casts skills with its victory animation. */
+  skillAct: string | number = '';
   country = 0;
   sex = 0;
+  profession = 0;
+  job = 0;
+  /** The job that players see. */
   realJob = 0;
   /** Job against which the unit has an advantage. */
   restraintId = -1;
   /** Half the width, and the height of the figure, in pixels. */
   width_half = 0;
   height = 0;
-  /** Whether the unit fights close to its target (`ATK_RANGE_SHORT`) or from a distance. */
-  atkRange = 0;
+  /** Direction in which the figure is drawn. */
   faceTo = 0;
   /** Points of the figure where its skills begin, for five directions. */
   skPtArr: number[][] = [
@@ -99,17 +105,6 @@ export class UnitAttributes {
     [0, 0],
     [0, 0],
   ];
-  /** Quality. The record from the setup can give another one (`qua`) than the table row. */
-  potential = 1;
-  lv = 0;
-  star = 3;
-  rank = 0;
-  talent = 0;
-  power = 0;
-  /** 1 for a leader, who is shown larger. */
-  isChief = 0;
-  avgSkLv = 0;
-  qua = 0;
 
   // Attributes in the fight
   atk = 0;
@@ -148,14 +143,18 @@ export class UnitAttributes {
   /** Ms from one normal attack to the next. */
   atkInterval = 0;
 
+  // Position on the map, in whole pixels
   protected _x = 0;
   protected _y = 0;
+  dir = 0;
   /** Position at the start of the wave. */
   x_init = 0;
   y_init = 0;
+  /** Position when the unit was created. */
   tx = 0;
   ty = 0;
-  dir = 0;
+  /** Moves the unit. */
+  agent: Agent | undefined = undefined;
 
   get x(): number {
     return this._x;
@@ -189,62 +188,8 @@ export class UnitAttributes {
     this.atkInterval = BattleFormula.calAtkSpd(value);
   }
 
-  protected readTableRow(): void {
-    const { type, defId } = this;
-    const table = TABLES_BY_TYPE.get(type);
-    const row = table && BattleTemplate.getTemplateById(table, defId);
-    if (row) this.initTemplate(row);
-    else BattleLog.log(BattleLog.LOG_ERROR, BattleLog.TYPE_UNIT_DATA, ['武将士兵坐骑为空 type:', type, 'id:', defId]);
-  }
-
-  /** Takes over the values of the unit's table row. */
-  private initTemplate(row: Row): void {
-    if (!this.name) this.name = String(row.name);
-    if (this.type === UNIT_TYPE_HERO) this.potential = Number(row.potential);
-    if (this.type === UNIT_TYPE_SOLDIER) this.potential = Number(row.quality);
-    // Mounts only charge across the field: they need no other values.
-    if (this.type === UNIT_TYPE_MOUNT) {
-      this.spd = Number(row.spd);
-      return;
-    }
-    for (const column of ['radius', 'atkDis', 'atkframe', 'job', 'profession', 'country', 'sex', 'faceTo'] as const)
-      this[column] = Number(row[column]) || 0;
-    this.atkDisBase = this.atkDis;
-    this.skillAct = row.skillAct ?? '';
-    this.atkRange = Number(row.type);
-    this.readFigure(row);
-    this.readJob();
-    this.refreshHprate();
-  }
-
-  /** Reads the size of the unit's figure, and the points of the figure where skills begin ("x,y|x,y|…"). */
-  private readFigure({ size, skPt: skillPoints }: Row): void {
-    [this.width_half, this.height] = String(size).split(',').map(Number);
-    if (skillPoints)
-      this.skPtArr = String(skillPoints)
-        .split('|')
-        .map((point) => point.split(',').map(Number));
-  }
-
-  private readJob(): void {
-    const job = BattleTemplate.getTemplateById(HERO_JOB, this.job);
-    if (job) {
-      this.realJob = Number(job.realJob);
-      this.restraintId = Number(job.restraintId);
-    } else BattleLog.log(BattleLog.LOG_ERROR, BattleLog.TYPE_UNIT_DATA, ['job:', this.job, 'Temp表为空']);
-  }
-
-  protected copyFields(fields: Row): void {
-    for (const name of Object.keys(fields)) this.copyField(name, fields[name]);
-  }
-
-  /** The setup chooses the names of these fields: they may add fields to the unit, but must not replace its methods. */
-  protected copyField(name: string, value: unknown): void {
-    const self = this as Row;
-    if (name !== '__proto__' && typeof self[name] !== 'function' && value !== undefined) self[name] = value;
-  }
-
-  protected refreshHprate(): void {
-    this.hprate = this.maxhp > 0 ? Math.ceil((this.hp / this.maxhp) * SKILL_PERCENT_D) : 0;
+  /** Called when `hp` has changed. */
+  refreshHprate(): void {
+    this.hprate = this.maxhp > 0 ? Math.ceil((this.hp / this.maxhp) * BattleConfig.SKILL_PERCENT_D) : 0;
   }
 }

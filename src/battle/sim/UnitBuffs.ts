@@ -41,19 +41,14 @@ export abstract class UnitBuffs extends UnitAttributes {
     // Followers (soldiers that are only shown) use the buffs of their main unit.
     const isFollower = !this.armyMain;
     if (isFollower) return undefined;
-    const buffsWithKey = this.listForKey(buff.key);
+    const buffsWithKey = this.buffTotalList.get(buff.key) ?? [];
+    this.buffTotalList.set(buff.key, buffsWithKey);
     buffsWithKey.push(buff);
     if (isOnlyOneOfItsGroup(buff)) this.buffListByGid.set(String(buff.group), buff);
     for (const forbiddingBuffs of this.listsOfForbidding(buff)) forbiddingBuffs.push(buff.index);
     const interruptsPowerSkill = buff.interrupt === 1;
     if (interruptsPowerSkill) this.stopPreparing();
     return buffsWithKey;
-  }
-
-  private listForKey(key: string): BattleBuffData[] {
-    let buffs = this.buffTotalList.get(key);
-    if (!buffs) this.buffTotalList.set(key, (buffs = []));
-    return buffs;
   }
 
   /** Removes a buff from the unit's lists. What it forbade is possible again, unless other buffs forbid it too. */

@@ -15,7 +15,9 @@ import type { SkillProcData } from './SkillProcData';
 import { buffsOf, copyOfBuffs } from './buffLists';
 import { deleteBuffByKey } from './buffRemoval';
 
-// What the buffs of attacker and target change when a hit lands or a unit is healed.
+// What buffs change of a hit or a heal, in the order of its course. `buffSkillAdd` strengthens the skill when it is cast.
+// `buffDealAtk` and `buffDealPowerAtk` change the values from which the damage of an attack is computed. When the hit
+// lands, `buffDealWhenAtk` applies the attacker's buffs, and `buffDealWhenHpChange` the target's.
 
 const { propchange } = BattleFormula;
 
@@ -26,7 +28,7 @@ interface DefenceValues {
   debdmg: number;
 }
 
-/** Returns what the unit's `str_skill` buffs add to the damage of this skill: a rate per 10000 and a flat value. */
+/** Returns what the caster's `str_skill` buffs add to the damage of this skill: a rate per 10000 and a flat value. */
 export function buffSkillAdd(unit: BattleUnitData, skill: BattleSkillData): [rate: number, value: number] {
   let rate = 0;
   let value = 0;

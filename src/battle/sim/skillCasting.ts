@@ -46,10 +46,17 @@ export function doMainSkill(
   if (!unit.armyMain) return;
 
   if (skill.nextSkill) doMinorSkill(controller, battle, unit, trigger, skill.nextSkill, cast);
-  if (skill.isPower) triggerPowerEvents(controller, unit);
+
+  // The skills that react to a power skill (a skill that needs full morale): the caster's own ones, those of his side,
+  // and those of the enemies.
+  if (skill.isPower) {
+    controller.skillTrigger(unit, When.WHEN_ONPOWER);
+    controller.skillTriggerUnits(unit.side.aliveUnits, When.WHEN_AFTERTEAMPOWER, unit, unit);
+    if (unit.type === UNIT_TYPE_HERO) controller.skillTriggerMore(!unit.isAtt, When.WHEN_ENEMYONPOWER, undefined, unit);
+  }
   BattleBuffLogic.buffDealWhenDoSkill(controller, battle, unit, skill);
   const isPeriodic = skill.hasJudge(PERIODICALLY);
-  if (isPeriodic) triggerPeriodicEvent(controller, unit);
+  if (isPeriodic) controller.skillTriggerMore(!unit.isAtt, When.WHEN_ENEMYONEVERYSEC, undefined, unit);
 }
 
 /** Called when a cast begins, for its effects on the caster. */
@@ -72,43 +79,6 @@ export function doSkillPre(
   // A power skill uses up all morale. Other skills of heroes give some.
   if (skill.isPower) unit.ptchange(-unit.mp);
   else if (unit.type === UNIT_TYPE_HERO && skill.main) controller.mpchange(BattleConfig.MoralePerAtk, unit);
-}
-
-/**
- * Schedules the hits of a minor skill, which belongs to the cast of its main skill, and of the minor skill after it.
- */
-export function doMinorSkill(
-  controller: BattleProcessControler,
-  battle: BattleData,
-  unit: BattleUnitData,
-  trigger: BattleUnitData[] | undefined,
-  skill: BattleSkillData,
-  cast: SkillProcData,
-): void {
-  // The condition of a power skill is full morale, but the main skill has already used it up.
-  const takesPart = skill.isPower || judgeScript(battle, unit, trigger, skill);
-  if (takesPart) {
-    const targets = skillTargetSelect(cast, battle, skill, unit, battle.getAtkTarget(unit.uni_c));
-    if (targets && targets.length > 0) doSkillPreEff(cast, targets, skill);
-  }
-  if (skill.nextSkill) doMinorSkill(controller, battle, unit, trigger, skill.nextSkill, cast);
-}
-
-export function doSkillAfter(_battle: BattleData, unit: BattleUnitData, skill: BattleSkillData): void {
-  if (skill.count !== UNLIMITED_CASTS) skill.count -= 1;
-  unit.atkNum += 1;
-}
-
-/** Triggers the skills that react to a power skill (a skill that needs full morale). */
-function triggerPowerEvents(controller: BattleProcessControler, unit: BattleUnitData): void {
-  controller.skillTrigger(unit, When.WHEN_ONPOWER);
-  controller.skillTriggerUnits(unit.side.aliveUnits, When.WHEN_AFTERTEAMPOWER, unit, unit);
-  if (unit.type === UNIT_TYPE_HERO) controller.skillTriggerMore(!unit.isAtt, When.WHEN_ENEMYONPOWER, undefined, unit);
-}
-
-/** Triggers the skills of the enemies that react to a periodic skill. */
-function triggerPeriodicEvent(controller: BattleProcessControler, unit: BattleUnitData): void {
-  controller.skillTriggerMore(!unit.isAtt, When.WHEN_ENEMYONEVERYSEC, undefined, unit);
 }
 
 /**
@@ -158,4 +128,29 @@ function restartWaitingTimes(unit: BattleUnitData, skill: BattleSkillData): void
   // `timeCount` is the time since the last cast, `cd` the time until the next one is possible.
   skill.timeCount = 0;
   if (skill.cdTime > 0) skill.cd = skill.cdTime;
+}
+
+export function doSkillAfter(_battle: BattleData, unit: BattleUnitData, skill: BattleSkillData): void {
+  if (skill.count !== UNLIMITED_CASTS) skill.count -= 1;
+  unit.atkNum += 1;
+}
+
+/**
+ * Schedules the hits of a minor skill, which belongs to the cast of its main skill, and of the minor skill after it.
+ */
+export function doMinorSkill(
+  controller: BattleProcessControler,
+  battle: BattleData,
+  unit: BattleUnitData,
+  trigger: BattleUnitData[] | undefined,
+  skill: BattleSkillData,
+  cast: SkillProcData,
+): void {
+  // The condition of a power skill is full morale, but the main skill has already used it up.
+  const takesPart = skill.isPower || judgeScript(battle, unit, trigger, skill);
+  if (takesPart) {
+    const targets = skillTargetSelect(cast, battle, skill, unit, battle.getAtkTarget(unit.uni_c));
+    if (targets && targets.length > 0) doSkillPreEff(cast, targets, skill);
+  }
+  if (skill.nextSkill) doMinorSkill(controller, battle, unit, trigger, skill.nextSkill, cast);
 }

@@ -16,6 +16,7 @@ import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import type { BattleHeroShowData } from './BattleHeroShowData';
 
+// What the window introduces: values of `showType`, and page numbers of the UI controller "c_type".
 const SHOW_HERO = 0;
 const SHOW_TEMPLE_WEAPON = 2;
 const WEAPON_FRAME_MS = 200;
@@ -87,12 +88,15 @@ export class BattleHeroShow extends QF_Window<'Common/Pubheroshow'> {
     const row = TemplateReader.getTemplateById(TemplateReader.HERO, id);
     view.setPage('c_hero', INTRODUCTION);
     if (!row) return;
+
     for (const name of ['lod_grade', 'lod_grade1'] as const) {
       ComFunConfig.getzZICON(view.getChild(name), row.potential);
       // The opening animation makes the grade appear.
       view.getChild(name).alpha = 0;
     }
     view.getChild('lod_halo').url = ResConfig.getHeroHaloUrl(row.potential);
+
+    // The name stands above the description and below the figure.
     view.getChild('text_name').text = view.getChild('text_name2').text = row.name;
     const country = HeroData.getCountry(row.country);
     view.getChild('lod_country').url = country.icon;
@@ -100,10 +104,12 @@ export class BattleHeroShow extends QF_Window<'Common/Pubheroshow'> {
     view.getChild('com_star').setPage('c_star', row.star);
     view.getChild('com_solider').getChild('lod_job').icon = HeroData.HERO_JOB[row.job - 1] ?? '';
     view.getChild('com_solider').getChild('text_job').text = HeroData.getJobName(row.job);
+
     this.aryTips = splitList(row.tipsId);
     view.getChild('lst_goodAtList').numItems = this.aryTips.length;
     view.getChild('text_des').text = row.Desc;
     this.showCombatSkill(id);
+
     // The figure is destroyed when the window closes. If it exists, this hero is being drawn again.
     if (this.m_aniHeroShowHero) return;
     this.m_aniHeroShowHero = new Skeleton();

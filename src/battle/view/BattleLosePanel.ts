@@ -133,6 +133,7 @@ export class BattleLosePanel extends QF_Window<'Battle/BattleFail'> {
       PanelManageIdx.BATTLE_DATA_STATS,
       { data: this.battle },
       Callback.of(this, (panel: { hideHandlerId: number } | null) => {
+        // This window stays open behind the statistics: when they close, it must not be opened again.
         if (panel) panel.hideHandlerId = 0;
       }),
     );

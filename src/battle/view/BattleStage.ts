@@ -4,7 +4,6 @@ import { Tween } from '../../engine/Tween';
 import type { BattleBuffData } from '../sim/BattleBuffData';
 import { BattleConfig } from '../sim/BattleConfig';
 import type { BattleData } from '../sim/BattleData';
-import { BattleFormula } from '../sim/BattleFormula';
 import { BattleState } from '../sim/states';
 import type { BattleAniBase } from './BattleAniBase';
 import { BattleEffectPlay } from './BattleEffectPlay';
@@ -14,7 +13,7 @@ import { fillField, resetCamera } from './camera';
 import { makeRoom } from './makeRoom';
 import { hideCoveringNames } from './hideCoveringNames';
 import { BattleFigures, startOfRun } from './BattleFigures';
-import { addRunDust, addRunTailing, fadeOut } from './rushEffects';
+import { addRunDust, addRunTailing, fadeOut, turnDust, turnTrail } from './rushEffects';
 
 const { UNIT_BEHAVIOR_STAND: STAND, UNIT_BEHAVIOR_RUN: RUN, UNIT_TYPE_HERO, ATK_RANGE_SHORT } = BattleConfig;
 const RUN_IN_MS = 3000;
@@ -79,8 +78,10 @@ export class BattleStage extends BattleFigures {
       // Lets the unit run or stand.
       ani.refreshBehavior();
       this.showNextBuff(ani);
-      // The trail and the dust of a unit that charges at its enemy.
-      this.turnRushEffects(ani, battle);
+      // A unit that charges at its enemy has a trail and raises dust.
+      if (ani.tailingAni) turnTrail(ani.tailingAni, ani, this.getUnitByData(battle.getAtkTarget(ani.data!.uni_c)));
+      const isCharging = battle.rushtime > 0;
+      if (isCharging) turnDust(this.effPair, ani);
     }
     hideCoveringNames(this.totalDisArr.flatMap(({ nameBar }) => nameBar ?? []));
   }
@@ -109,16 +110,6 @@ export class BattleStage extends BattleFigures {
   private showNextBuff(ani: BattleAniBase): void {
     const isNextBuffDue = ani.buffEffTime <= 0 && ani.buffEffArr.length > 0;
     if (isNextBuffDue && ani.data!.armyMain) this.changeBuff(ani, ani.buffEffNow + 1);
-  }
-
-  /** Turns the trail of a charging unit towards its target, and the dust into the direction in which it runs. */
-  private turnRushEffects(ani: BattleAniBase, battle: BattleData): void {
-    if (ani.tailingAni) {
-      const target = this.getUnitByData(battle.getAtkTarget(ani.data!.uni_c));
-      if (target) ani.tailingAni.angle = (BattleFormula.calAngle(ani.x, ani.y, target.x, target.y) + 360) % 360;
-    }
-    const isCharging = battle.rushtime > 0;
-    if (isCharging && ani.dustAni && ani.dustAni.dir !== ani.dir) addRunDust(this.effPair, ani, true);
   }
 
   /** Called ten times per second of battle time: updates the morale and the status beside each unit. */

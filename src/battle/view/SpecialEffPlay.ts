@@ -8,6 +8,7 @@ import type { BattleUnitData } from '../sim/BattleUnitData';
 import { BattleEffectPlay, type EffectUnit } from './BattleEffectPlay';
 import type { BattleEvents } from './BattleEvents';
 import { BattleViewConfig } from './BattleViewConfig';
+import { isOnLeft } from './sides';
 
 /**
  * `places` holds times and positions; each effect class defines their meaning. `effects` holds effect ids, separated by
@@ -117,7 +118,7 @@ export abstract class SpecialEffPlay {
 
   /** Whether the caster's side is on the right of the screen. */
   protected get onRight(): boolean {
-    return this.left === BattleViewConfig.REVERSE;
+    return !isOnLeft(this.left);
   }
 
   /** Adds an effect that moves in a straight line and stays visible until `release`. `end` runs when it has arrived. */

@@ -1,4 +1,3 @@
-import { ACTIVITY_TAB } from '../../core/ACTIVITY_TAB';
 import { BattleType } from '../../core/BattleType';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
@@ -9,34 +8,20 @@ import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { SceneType } from '../../core/SceneType';
 import { Callback } from '../../engine/Callback';
 import { timer } from '../../engine/Timers';
-import { BattleConfig } from '../sim/BattleConfig';
 import type { BattleData } from '../sim/BattleData';
 import { PlayType } from '../sim/states';
+import { openImprovement } from './openImprovement';
 
-// Leaving a battle: the scene to which the player gets, and the panel that opens there. After a defeat, he can choose a
-// weak point to improve.
+// Leaving a battle: `closeBattle` chooses the scene to which the player gets, and `failJump` the panel that opens there.
 
-/** The weak point that the player chose to improve after a defeat. */
+/** The weak point that the player has chosen to improve after a defeat, such as the level of his heroes ("herolv"). */
 export interface FailEntry {
   key: string;
 }
 
 /** After the campaign battle with this id, the offer for the player's first purchase opens. */
 const FIRST_RECHARGE_STAGE = 401;
-// Pages of the temple window
-const WEAPONS_PAGE = 0;
-const BEASTS_PAGE = 1;
 const MS_UNTIL_GUIDE_CONTINUES = 100;
-
-/** For each weak point of heroes and troops: the tab of the heroes' window in which it can be improved. */
-const HERO_TABS: Record<string, Record<string, number>> = {
-  herolv: { tab: 1, selectLowlevel: 1 },
-  heroskill: { tab: 2, selectLowSkLevel: 1 },
-  herorank: { tab: 3, selectLowupgrade: 1 },
-  herostar: { tab: 4, selectLowstar: 1 },
-  herotalent: { tab: 6, selectTalent: 1 },
-  armylv: { type: 1, tab: 1, selectLowlevel: 1 },
-};
 
 /**
  * Leaves the battle for the scene from which the player came. After a city war, or if he has chosen a weak point
@@ -67,41 +52,7 @@ export function failJump(battle: BattleData, fail: FailEntry | null): void {
     return;
   }
   GameEventManager.event(GameEventType.BATTLE_LOSE_CHOICE);
-  const heroTab = HERO_TABS[fail.key];
-  if (!heroTab) {
-    openOtherImprovement(fail.key);
-    return;
-  }
-  const heroes = battle.attArr.filter((unit) => unit.type === BattleConfig.UNIT_TYPE_HERO);
-  openPanel(PanelManageIdx.HERO_CAMP_UI, { ...heroTab, getHeroArray: heroes.map((unit) => unit.defId) });
-}
-
-/** Opens the panel for a weak point that does not concern heroes or troops. */
-function openOtherImprovement(weakPoint: string): void {
-  switch (weakPoint) {
-    case 'daily':
-      openPanel(PanelManageIdx.TASK_DLG);
-      break;
-    case 'ridelv':
-      openPanel(PanelManageIdx.TEMPLE_INFO, { idx: BEASTS_PAGE });
-      break;
-    case 'godweapen':
-      openPanel(PanelManageIdx.TEMPLE_INFO, { idx: WEAPONS_PAGE });
-      break;
-    case 'buildingboom':
-      openPanel(PanelManageIdx.HOME_BOOM);
-      break;
-    case 'equipment':
-      ManageBasis.classes.EquipData.inst.jumpSetEquip();
-      break;
-    case 'strong': {
-      const { ActivityLogic } = ManageBasis;
-      const activity = ActivityLogic.getDataByPanelID(ACTIVITY_TAB.ACTIVITY_GETTINGSTRONGER);
-      if (activity)
-        openPanel(ActivityLogic.getPanelIDByActID(activity.activityId), { defaultActID: activity.activityId });
-      break;
-    }
-  }
+  openImprovement(fail.key, battle);
 }
 
 /**

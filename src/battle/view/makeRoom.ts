@@ -1,6 +1,5 @@
 import type { PointData } from 'pixi.js';
 import type { BattleAniBase } from './BattleAniBase';
-import { BattleViewConfig } from './BattleViewConfig';
 import { BattleViewLogic } from './BattleViewLogic';
 import { clamp } from '../../engine/clamp';
 

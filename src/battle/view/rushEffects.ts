@@ -1,5 +1,6 @@
 import { Tween } from '../../engine/Tween';
 import { BattleConfig } from '../sim/BattleConfig';
+import { BattleFormula } from '../sim/BattleFormula';
 import type { BattleUnitData } from '../sim/BattleUnitData';
 import type { BattleAniBase } from './BattleAniBase';
 import { BattleEffectPlay } from './BattleEffectPlay';
@@ -11,13 +12,20 @@ const RUSH_FADE_MS = 1000;
 /** Argument `autoRemove` of `playEffect` for an effect that stays until its `recover` is called. */
 const STAYS = false;
 
-/** Shows the dust that a running unit raises. `replace` is for a unit that has turned and needs other pictures. */
-export function addRunDust(layers: EffectLayers, ani: BattleAniBase, replace = false): void {
-  if (replace) ani.dustAni?.recover();
+/** Shows the dust that a running unit raises. */
+export function addRunDust(layers: EffectLayers, ani: BattleAniBase): void {
   const hasDust = ani.dustAni && !ani.dustAni.inrecover;
   if (!hasDust) ani.dustAni = createDust(layers, ani, ani.data!);
   ani.dustAni?.position.set(ani.x, ani.y);
-  if (!replace) fadeIn(ani.dustAni);
+  fadeIn(ani.dustAni);
+}
+
+/** The dust has other pictures for each direction, so it is replaced when the unit has turned. */
+export function turnDust(layers: EffectLayers, ani: BattleAniBase): void {
+  if (!ani.dustAni || ani.dustAni.dir === ani.dir) return;
+  ani.dustAni.recover();
+  ani.dustAni = createDust(layers, ani, ani.data!);
+  ani.dustAni?.position.set(ani.x, ani.y);
 }
 
 /** Creates the dust at the feet of a running unit. It stays until it is removed. */
@@ -38,6 +46,11 @@ export function addRunTailing(layers: EffectLayers, ani: BattleAniBase): void {
   const hasTrail = ani.tailingAni && !ani.tailingAni.inrecover;
   if (!hasTrail) ani.tailingAni = createTrail(layers, ani, ani.data!);
   fadeIn(ani.tailingAni);
+}
+
+/** Turns the trail of a charging unit towards its target. */
+export function turnTrail(trail: BattleEffectPlay, { x, y }: BattleAniBase, target: BattleAniBase | null): void {
+  if (target) trail.angle = (BattleFormula.calAngle(x, y, target.x, target.y) + 360) % 360;
 }
 
 function createTrail(
