@@ -14,6 +14,7 @@ import { storeOf } from './shownMap';
 
 /** Number of neighbours that a soldier avoids while he is near his place in the formation. */
 const MaxNeighbors = 5;
+/** How many frames before a collision the soldiers of the player, and those of all others, begin to avoid it. */
 const MyArmyHorizon = 5;
 const NoMyArmyHorizon = 5;
 const RADIUS = 15;
@@ -52,6 +53,7 @@ interface Soldier {
 
 /** Moves the soldiers of all marches in view. */
 export class Crowd {
+  /** One step is one frame. The other values are defaults, which `getRovAgent` replaces for each soldier. */
   private readonly sim = new Simulator(1, 80, 10, 10, 10, 20, 0.5, [0, 0]);
   private readonly soldiers = new Map<MarchingClass, Soldier[]>();
   /** Agents without a soldier. The simulator cannot remove agents, so they are kept outside the map. */
@@ -110,15 +112,8 @@ export class Crowd {
     // Soldiers near another march head for these places instead of keeping the formation.
     const placesAtEndOfSegment = march.getArmyEndPosArr();
     this.soldiersOf(march, places).forEach((soldier, i) => {
-      if (!isTooFast) {
-        setGoal(soldier, places[i], placesAtEndOfSegment[i], speed);
-        return;
-      }
-      // With speed 0, the simulator leaves the soldier at this place.
-      const { agent } = soldier;
-      agent.maxNeighbors = agent.maxSpeed = 0;
-      agent.setPosition(places[i].x, places[i].y);
-      agent.setPrefVelocity(places[i].x, places[i].y);
+      if (isTooFast) keepAt(places[i], soldier.agent);
+      else setGoal(soldier, places[i], placesAtEndOfSegment[i], speed);
     });
     // From now on, the march is no longer new in view: soldiers who are added start at their hero.
     march.IsAddLayer = false;
@@ -154,7 +149,6 @@ export class Crowd {
       neighborDist: NEIGHBOR_DIST,
       // The soldier avoids nobody until `setGoal` finds him near his place.
       maxNeighbors: 0,
-      // How early he begins to avoid other soldiers and obstacles.
       timeHorizon: march.IsMy() ? MyArmyHorizon : NoMyArmyHorizon,
       timeHorizonObst: NoMyArmyHorizon,
     });
@@ -165,11 +159,16 @@ export class Crowd {
 
   private removeRovAgent({ agent }: Soldier): void {
     this.ShowRovAgentArr.delete(agent);
-    agent.maxNeighbors = agent.maxSpeed = 0;
-    agent.setPosition(OUTSIDE - 100 * agent.id, OUTSIDE);
-    agent.setPrefVelocity(agent.x, agent.y);
+    keepAt({ x: OUTSIDE - 100 * agent.id, y: OUTSIDE }, agent);
     this.HideRovAgentArr.push(agent);
   }
+}
+
+/** Puts a soldier at a point. With speed 0, the simulator leaves him there. */
+function keepAt({ x, y }: Point, agent: Agent): void {
+  agent.maxNeighbors = agent.maxSpeed = 0;
+  agent.setPosition(x, y);
+  agent.setPrefVelocity(x, y);
 }
 
 /**

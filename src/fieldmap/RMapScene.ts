@@ -68,16 +68,21 @@ export class RMapScene extends SceneBasis {
     ResouMapLogic.sendTreasureGetPlayerOccupySpaceInfo();
     this.requestGodHeroRank();
 
+    // Adds the interface, and an arrow that points to the player's start area while this area is out of view.
     this.addChild(new RMap_QuickReturn(map));
     openPanel(PanelManageIdx.MAIN_INTERFACE);
     openPanel(PanelManageIdx.RMAP_MARCHING_PANEL);
-    RMap_LeftUI.inst?.slide.MainUIChange(TREASURE_VARIANT, true);
+    const isInterfaceShown = true;
+    RMap_LeftUI.inst?.slide.MainUIChange(TREASURE_VARIANT, isInterfaceShown);
+    const { PublicAreaID: ownStartArea } = ResouMapData;
+    RMap_QuickReturn.GuidelinesBirthID = ownStartArea;
 
-    const { PublicAreaID } = ResouMapData;
-    RMap_QuickReturn.GuidelinesBirthID = PublicAreaID;
-    // Before the server has reported the player's start area, the map shows the first one.
-    TiledResouMap.MapJumpToArea(PublicAreaID || FIRST_START_AREA);
-    this.showBoss(map);
+    // Before the server has reported the player's start area, the map shows the first one. If the player has asked for
+    // another place, `followJump` of the map moves the view there afterwards.
+    TiledResouMap.MapJumpToArea(ownStartArea || FIRST_START_AREA);
+    this.requestBoss();
+    const isBossFighting = isBossOnThisMap() && WorldBossData.inst.worldBossStatuInfo.state === BossState.FIGHTS;
+    if (isBossFighting && !SysGameConfig.GUIDE_ONGOING) map.MapMarchingJump(BOSS_KEY);
 
     this.ShowPlayTips();
     GameEventManager.on(GameEventType.GUIDE_OVER, this, this.ShowPlayTips);
@@ -92,27 +97,12 @@ export class RMapScene extends SceneBasis {
   }
 
   /**
-   * Moves the view to the boss if he is fighting. If the player has asked for another place, `followJump` of the map
-   * moves the view there afterwards.
-   */
-  private showBoss(map: TiledResouMap): void {
-    const { worldBossOpenId, worldBossStatuInfo } = WorldBossData.inst;
-    const isBossOnThisMap = worldBossOpenId === WorldBossData.RMAPBoss;
-    if (!isBossOnThisMap) return;
-    this.enterFight();
-    const isFighting = worldBossStatuInfo.state === BossState.FIGHTS;
-    if (isFighting && !SysGameConfig.GUIDE_ONGOING) map.MapMarchingJump(BOSS_KEY);
-  }
-
-  /**
    * If there is a boss on this map, requests his state and the damage ranking. From now on, the server also sends each
    * attack on him.
    */
-  private enterFight(): void {
-    const { worldBossOpenId, worldBossStatuInfo } = WorldBossData.inst;
-    const isBossOnThisMap = worldBossOpenId === WorldBossData.RMAPBoss;
-    const isClosed = worldBossStatuInfo.state > BossState.OVER;
-    if (!isBossOnThisMap || isClosed) return;
+  private requestBoss(): void {
+    const isClosed = WorldBossData.inst.worldBossStatuInfo.state > BossState.OVER;
+    if (!isBossOnThisMap() || isClosed) return;
     WorldBossLogic.sendWorldBossGetInto();
     WorldBossLogic.sendWorldBossInit();
     WorldBossLogic.sendWorldBossRankAward();
@@ -141,7 +131,7 @@ export class RMapScene extends SceneBasis {
 
   /** Requests what the server has not sent while the connection was lost. `ResouMapLogic` requests the rest. */
   override socketReconnect(): void {
-    this.enterFight();
+    this.requestBoss();
     ResouMapLogic.sendTreasureGetPlayerOccupySpaceInfo();
     this.requestGodHeroRank();
   }
@@ -171,3 +161,6 @@ export class RMapScene extends SceneBasis {
     RMapScene._inst = null;
   }
 }
+
+/** Whether the boss appears on the treasure map at present, not on the world map. */
+const isBossOnThisMap = (): boolean => WorldBossData.inst.worldBossOpenId === WorldBossData.RMAPBoss;

@@ -29,6 +29,7 @@ import { cellLooks, plotLooks } from './plotLooks';
 
 const START_AREA_STAYS_TEXT = 802125;
 const TAKEN_BY_ANOTHER_TEXT = 802143;
+/** Modes of this layer: it shows the plots, or the player chooses plots to give up. */
 export const SHOW_MODE = 0;
 export const GIVE_UP_MODE = 1;
 const COUNTDOWN_MARK = 'ResourceItem';
@@ -60,18 +61,23 @@ export class RMap_OccupiedAreaLayer extends ComponentBasis {
   /** Starts `SHOW_MODE` or `GIVE_UP_MODE`. No plots are chosen to be given up yet. */
   setType(type: typeof SHOW_MODE | typeof GIVE_UP_MODE): void {
     this.choice = type === GIVE_UP_MODE ? new PlotChoice() : null;
-    this.setShowRect();
+    this.redraw();
   }
 
-  /** Marks the plots in a rectangle of cells. Without `cells`, updates the marks in the last rectangle. */
-  setShowRect(cells: Rect | null = null): void {
-    this.cells = cells ?? this.cells;
+  /** Marks the plots in the cells that are in view now. */
+  setShowRect(cells: Rect): void {
+    this.cells = cells;
+    this.redraw();
+  }
+
+  private redraw(): void {
+    // Before the first `setShowRect`, nothing is in view.
     if (!this.cells) return;
     if (this.choice) this.AOccupyAreaShow(this.cells, this.choice);
     else this.OccupyAreaShow(this.cells);
   }
 
-  /** Marks the plots of each server in its colour. Temporary plots also get a countdown. */
+  /** Draws `SHOW_MODE`: marks the plots of each server in its colour. Temporary plots also get a countdown. */
   private OccupyAreaShow(cells: Rect): void {
     const plotMarks = new Map<number, string>();
     const countdowns = new Map<number, string>();
@@ -98,7 +104,7 @@ export class RMap_OccupiedAreaLayer extends ComponentBasis {
     this.borders.show([...ResouMapData.OccupySpaceInfoMap.keys()].map(territoryOf), cells);
   }
 
-  /** Marks all cells in `GIVE_UP_MODE`, and sends the number of plots that would remain to the interface. */
+  /** Draws `GIVE_UP_MODE`: marks all cells, and sends the number of plots that would remain to the interface. */
   private AOccupyAreaShow(cells: Rect, choice: PlotChoice): void {
     const looks = cellLooks();
     const marks = new Map<number, string>();
@@ -124,7 +130,7 @@ export class RMap_OccupiedAreaLayer extends ComponentBasis {
     // The second tap of a double tap would undo the first.
     stage.input.ignoreDoubleTap();
     this.choice.toggle(x, y);
-    this.setShowRect();
+    this.redraw();
   }
 
   /**
@@ -139,7 +145,7 @@ export class RMap_OccupiedAreaLayer extends ComponentBasis {
   /** Called when plots of any server have changed. */
   OccupiedVariety(): void {
     this.choice?.update();
-    this.setShowRect();
+    this.redraw();
   }
 
   /** Called in each frame: updates the countdowns of temporary plots, and removes plots whose time is over. */

@@ -20,7 +20,7 @@ import { rectsOfInterface, rectsOfTargetWindows } from './interfaceRects';
 // A tap on the arrow moves the view there.
 //
 // The arrow must not cover the interface. `resize` measures where the interface is, whenever a part of it has changed.
-// `UpData` turns and places the arrow whenever the view has moved. In each frame, `hideAboveTarget` hides the arrow
+// `UpData` turns and places the arrow whenever the view has moved. In each frame, `hideOverWindows` hides the arrow
 // where it would cover a window in the middle of the map.
 
 /** Distance from the arrow to the edge of the screen or of a panel, as a multiple of the arrow's height. */
@@ -57,7 +57,7 @@ export class RMap_QuickReturn extends ComponentBasis<'Resource/RMapGuide'> {
     stage.on('resize', this, this.resize);
     this.resize();
     timer.once(MS_UNTIL_SECOND_MEASURE, this, this.resize, [true]);
-    timer.frameLoop(1, this, this.hideAboveTarget);
+    timer.frameLoop(1, this, this.hideOverWindows);
   }
 
   static get GuidelinesBirthID(): number {
@@ -79,6 +79,7 @@ export class RMap_QuickReturn extends ComponentBasis<'Resource/RMapGuide'> {
     if (startArea) this.map.MapJumpToPixelPoint(startArea.x, startArea.y, tween);
   }
 
+  /** Called by the map when the view has moved. */
   setShowRect(): void {
     this.UpData();
   }
@@ -102,7 +103,7 @@ export class RMap_QuickReturn extends ComponentBasis<'Resource/RMapGuide'> {
     this.UpData();
   }
 
-  /** Called when the view has moved: shows the arrow and the distance to the start area if that area is out of view. */
+  /** Shows the arrow and the distance to the start area if that area is out of view. */
   UpData(): void {
     const { _GuidelinesBirthPos: startArea } = RMap_QuickReturn;
     const target = startArea && this.map.mapToStage(startArea);
@@ -131,7 +132,7 @@ export class RMap_QuickReturn extends ComponentBasis<'Resource/RMapGuide'> {
     const margin = BEFORE_EDGE * this.view.height * this.view.scaleY;
     const partOfWay = Math.max(0, distance - margin) / distance;
     this.view.setXY(currPos.x + (edge.x - currPos.x) * partOfWay, currPos.y + (edge.y - currPos.y) * partOfWay);
-    this.hideAboveTarget();
+    this.hideOverWindows();
   }
 
   /**
@@ -152,7 +153,7 @@ export class RMap_QuickReturn extends ComponentBasis<'Resource/RMapGuide'> {
   }
 
   /** Hides the arrow where it would cover a window in the middle of the map. */
-  private hideAboveTarget(): void {
+  private hideOverWindows(): void {
     if (!this.isStartOffScreen) return;
     const { view: arrow } = this;
     const radius = (arrow.height / 2) * arrow.scaleY;

@@ -94,20 +94,24 @@ export class RMap_TeamObj {
     this.labels.ShowHelp(true);
   }
 
-  /**
-   * The player taps the march. In the king war, a tap on an enemy sends the selected team against him. On the treasure
-   * map, a tap on a stationary enemy opens the window of his cell. All other taps open the window of the march. Taps
-   * are ignored while the window of a cell is open, and on marches in the fog of the king war.
-   */
+  /** The player taps the march. Taps are ignored while the window of a cell is open, and on marches in the fog. */
   private ClickCall(info: PointerInfo): void {
     info.stop();
     const march = this.MarchDartData;
     const isCellWindowOpen = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.RMAP_FIELD_INFO);
     if (isCellWindowOpen || isInFog(march)) return;
-    const target = march.IsSameLegionOrMy() ? null : targetOfTapOn(march);
-    // `MarchingTeamMove` sends a team against a march, but only opens the window of a cell.
-    if (target) ResouMapLogic.MarchingTeamMove(target);
-    else this.ShowTeamInfo();
+    const isEnemy = !march.IsSameLegionOrMy();
+    const isKingWar = !!march.MapType;
+    const isOnCell = march.status === MarchStatus.COLLECTS || march.status === MarchStatus.STATIONED;
+    const isBoss = march.marchingType === MarchKind.BOSS;
+    if (isEnemy && isKingWar) {
+      // Sends the selected team against the enemy.
+      ResouMapLogic.MarchingTeamMove(new TeamMoveData({ aimsHeroUidStr: march.heroUIdsStr }));
+    } else if (isEnemy && isOnCell && !isBoss) {
+      // Opens the window of the enemy's cell, in which the player can order an attack.
+      const { x: aimsX, y: aimsY } = march.aimsData.point;
+      ResouMapLogic.MarchingTeamMove(new TeamMoveData({ aimsX, aimsY }));
+    } else this.ShowTeamInfo();
   }
 
   /**
@@ -137,14 +141,4 @@ export class RMap_TeamObj {
     this.people.dispose();
     this.labels.dispose();
   }
-}
-
-/** What a tap on an enemy aims at: his march or his cell. Null if the tap only shows the march (`ShowTeamInfo`). */
-function targetOfTapOn(enemy: MarchingClass): TeamMoveData | null {
-  const isKingWar = !!enemy.MapType;
-  if (isKingWar) return new TeamMoveData({ aimsHeroUidStr: enemy.heroUIdsStr });
-  const isOnCell = enemy.status === MarchStatus.COLLECTS || enemy.status === MarchStatus.STATIONED;
-  if (!isOnCell || enemy.marchingType === MarchKind.BOSS) return null;
-  const { x: aimsX, y: aimsY } = enemy.aimsData.point;
-  return new TeamMoveData({ aimsX, aimsY });
 }

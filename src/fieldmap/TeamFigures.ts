@@ -56,12 +56,10 @@ export class TeamFigures {
   private readonly shadows = [this.HeroSpr, ...this.ArmySprArr].map((figure) => ({ figure, shadow: newShadow() }));
   /** Effects of a moving hero: sparks above him (`SPARKS`), and a trail behind him. */
   private readonly trails: (Trail | null)[] = [null, null];
-  /**
-   * `struckAt`: server time of the boss's last counterattack. `health`: the boss's health when last shown; 0 while he
-   * is out of view.
-   */
-  private struckAt = 0;
-  private health = 0;
+  /** Health of the boss when he was last drawn; 0 for other marches, and while he is out of view. */
+  private lastBossHealth = 0;
+  /** Server time of the boss's last counterattack. His figure shows it for `BOSS_STRIKE_SECONDS`. */
+  private bossStruckAt = 0;
 
   constructor() {
     this.node.visible = false;
@@ -94,14 +92,14 @@ export class TeamFigures {
     for (const soldier of this.ArmySprArr) soldier.setUnit(troop, pictures);
 
     // The boss strikes back when he has lost health since he was last shown.
-    const hasBossLostHealth = isBoss && march.HpPer < this.health;
+    const hasBossLostHealth = isBoss && march.HpPer < this.lastBossHealth;
     if (hasBossLostHealth) this.playAtk();
-    this.health = isBoss ? march.HpPer : 0;
+    this.lastBossHealth = isBoss ? march.HpPer : 0;
   }
 
   /** Plays the counterattack of the boss, even if the player has turned off most effects (`RMapEasyModel`). */
   private playAtk(): void {
-    this.struckAt = CharData.time;
+    this.bossStruckAt = CharData.time;
     const { playEffect } = ManageBasis.classes.BattleEffectPlay;
     playEffect(BattleConfig.EFF_BOSS_STRIKES, [this.node, this.node], 0, 0, 0, true, 0, null, false);
   }
@@ -119,7 +117,7 @@ export class TeamFigures {
       turn(march, opponent?.CurrPos ?? march.EndPos);
     }
 
-    const isBossStriking = now - this.struckAt < BOSS_STRIKE_SECONDS;
+    const isBossStriking = now - this.bossStruckAt < BOSS_STRIKE_SECONDS;
     const peacefulBehavior = isMoving ? RUN : STAND;
     const behavior = isFighting || isBossStriking ? FIGHT : peacefulBehavior;
     this.HeroSpr.show(behavior, directionOf(march.CurrRotation), picture);
@@ -158,7 +156,10 @@ export class TeamFigures {
     });
   }
 
-  /** Returns the trail for an effect: the previous trail if it has this effect. `effect`: 0 for no trail. */
+  /**
+   * Replaces a trail if its effect has changed, and returns the trail that plays now. `effect`: id of the effect; 0 for
+   * no trail.
+   */
   private changeTrail(previous: Trail | null, effect: number): Trail | null {
     const isSameEffect = Number(previous?.effid ?? 0) === effect;
     if (isSameEffect) return previous;
@@ -173,7 +174,7 @@ export class TeamFigures {
   hide(march: MarchingClass): void {
     this.showTrails(march, false);
     this.node.visible = false;
-    this.health = 0;
+    this.lastBossHealth = 0;
   }
 
   dispose(): void {

@@ -87,7 +87,7 @@ export class TeamLabels {
     const isKingWar = !!march.MapType;
     const isBoss = march.marchingType === MarchKind.BOSS;
     const isEscort = march.marchingType === MarchKind.ESCORT;
-    const up = this.m_comMarchingUP;
+    const texts = this.m_comMarchingUP;
     // In the king war a stationary team has no tent.
     this.tent.url = isKingWar ? '' : 'ui://Resource/tent';
 
@@ -96,7 +96,7 @@ export class TeamLabels {
     this.m_comMarchingUN1.getChild('com_star').setPage('c_star', cart ? march.escortQuality : 0);
     this.m_comMarchingUN1.getChild('lod_cart').url = cart ? ResConfig.getMainInterfaceRes(cart.picture) : '';
     const colour = colourOf(march);
-    const name = up.getChild('text_name');
+    const name = texts.getChild('text_name');
     name.text = isBoss ? '' : (cart?.name ?? march.playerName);
     name.color = colour.ofName;
     this.showOffice(isBoss ? 0 : march.playerID);
@@ -105,10 +105,10 @@ export class TeamLabels {
     this.m_comMarchingUN3.getChild('lod_beat').url = hasBadge ? `ui://Resource/icon_beat_${colour.ofPictures}` : '';
 
     // Only the boss has these texts.
-    up.getChild('text_bossname').text = isBoss ? march.playerName : '';
-    up.getChild('text_bosshp').text = isBoss ? `${Math.ceil(march.HpPer)}%` : '';
+    texts.getChild('text_bossname').text = isBoss ? march.playerName : '';
+    texts.getChild('text_bosshp').text = isBoss ? `${Math.ceil(march.HpPer)}%` : '';
     // These two texts of the component are not used.
-    up.getChild('text_bosslv').text = up.getChild('text_des').text = '';
+    texts.getChild('text_bosslv').text = texts.getChild('text_des').text = '';
 
     this.ShowFrame();
     this.ShowHelp();
@@ -152,9 +152,9 @@ export class TeamLabels {
 
   /** Shows or hides the name. `RMap_TeamLayer` hides names that would cover each other. */
   showName(isShown: boolean): void {
-    const up = this.m_comMarchingUP;
-    up.getChild('text_name').visible = isShown;
-    up.getChild('text_cityofficer').visible = isShown;
+    const texts = this.m_comMarchingUP;
+    texts.getChild('text_name').visible = isShown;
+    texts.getChild('text_cityofficer').visible = isShown;
     this.m_comMarchingUN1.getChild('lod_icon').visible = isShown;
     this.m_comMarchingUN3.getChild('lod_Name_bg').visible = isShown && this.march.marchingType !== MarchKind.BOSS;
     const hasChanged = isShown !== this.isNamed;
@@ -175,7 +175,7 @@ export class TeamLabels {
 
   /** Updates status, protection, selection and health. `figureHeight`: height of the hero. */
   update(now: number, isFollowed: boolean, isAimedAt: boolean, figureHeight: number): void {
-    const { march, m_comMarchingUP: up, m_comMarchingUN1: un1 } = this;
+    const { march, m_comMarchingUP: texts, m_comMarchingUN1: icons } = this;
     const { CurrTeamUid: selectedTeam } = ResouMapData;
     const isSelected = !!selectedTeam && [march.groupUid, march.heroUIdsStr].includes(selectedTeam);
     const isAutomatic = march.IsMy() && !!PlayerGroupsData.inst.getGroupsByUID(march.groupUid)?.autoInfo.autoState;
@@ -195,9 +195,9 @@ export class TeamLabels {
     if (hasStatusIcon) {
       const { camp, status } = ResouMapData.getRMapMarchingURL(march);
       this.camp.url = camp;
-      un1.getChild('lod_status').url = status;
+      icons.getChild('lod_status').url = status;
     }
-    const health = un1.getChild('lod_hp');
+    const health = icons.getChild('lod_hp');
     health.value = march.HpPer;
     health.visible = march.HpPer < 100 || hasAttackMark;
 
@@ -205,14 +205,14 @@ export class TeamLabels {
     const isBoss = march.marchingType === MarchKind.BOSS;
     const isFightingBoss = isBoss && WorldBossData.inst.worldBossStatuInfo.state === BossState.FIGHTS;
     const remainingTime = ComFunConfig.frameTime(Math.max(0, march.estimateTime - now));
-    up.getChild('text_bosstime').text = isFightingBoss
+    texts.getChild('text_bosstime').text = isFightingBoss
       ? TemplateReader.getLanguageById2(BOSS_LEAVES_TEXT, remainingTime)
       : '';
 
     // Health, status and the like are above the head of the hero.
     const top = FEET_Y - figureHeight;
-    for (const [name, distance] of entriesOf(LOWER_LABELS)) un1.getChild(name).y = top - distance;
-    for (const [name, distance] of entriesOf(UPPER_LABELS)) up.getChild(name).y = top - distance;
+    for (const [name, distance] of entriesOf(LOWER_LABELS)) icons.getChild(name).y = top - distance;
+    for (const [name, distance] of entriesOf(UPPER_LABELS)) texts.getChild(name).y = top - distance;
   }
 
   /** Called when the march has left the view. */

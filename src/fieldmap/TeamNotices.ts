@@ -32,6 +32,7 @@ const FLAGS_SETTING = Setting.FLAGS_PER_PLOT;
 const MINUS_TEXT = 802141;
 const FIGHT_BEGINS_TEXT = 802123;
 const FIGHT_CONTINUES_TEXT = 802124;
+
 /** Shows notices above marches: items that they have won, and results of their battles. */
 export class TeamNotices {
   /** Hidden notices that can be used again, by the name of their component. */
@@ -60,7 +61,7 @@ export class TeamNotices {
     // The notice is reused: it may still have the hook for the items of another march.
     animation.clearHooks();
     const flyToInterface = Callback.of(this, () => ShowTeamItem2(march, items, list));
-    // The animation calls the hook 'tx' when the items have appeared.
+    // The animation calls the hook 'tx' when the items have appeared. Items of other players do not fly.
     if (march.IsMy()) animation.setHook('tx', flyToInterface);
     animation.play(Callback.of(this, () => this.hideNotice('Com_itemshow', notice)));
   }
@@ -77,6 +78,7 @@ export class TeamNotices {
       return;
     }
 
+    // Shows this result, and the next one when this one has disappeared. Some results have no text.
     const showNextResult = () => {
       const results = ResouMapData.getMarchingDataByUid(heroUids)?.battleResoult ?? [];
       if (index + 1 < results.length) this.ShowTeamFloatingText(heroUids, kind, index + 1);

@@ -7,7 +7,7 @@ import { CharData } from '../player/CharData';
 import { CrossServerLogic } from '../pvp/CrossServerLogic';
 import { neighbours, type Point } from './grid';
 import { hasPlot, plotsIn, type Rows, zoneValue, countBits } from './plotRows';
-import { homeOf } from './startAreas';
+import { startAreaIdOf } from './startAreas';
 import { AREA } from './elementTypes';
 import { getMapResDataToXY } from './elementStore';
 import {
@@ -29,7 +29,7 @@ import {
 const ZONE_IDS = [5, 4, 3, 2, 1];
 
 const isHomeCell = (server: number, x: number, y: number): boolean => {
-  const home = homeOf(server);
+  const home = startAreaIdOf(server);
   const element = home ? getMapResDataToXY(x, y, 0) : null;
   return element?.type === AREA && element.id === home;
 };

@@ -122,7 +122,7 @@ export function getServiceIDByAreaId(areaId: number): number {
  * Id of a server's start area; 0 if it has none. Outside a season (a contest of four servers) only the player's own
  * server has one.
  */
-export function homeOf(serverId: number): number {
+export function startAreaIdOf(serverId: number): number {
   return (
     start.StartAreaInfo?.peaceStartInfo.find((area) => area.serverId === serverId)?.areaId ??
     (serverId === CrossServerLogic.inst.getOwnServiceID() ? start.PublicAreaID : 0)
@@ -131,11 +131,11 @@ export function homeOf(serverId: number): number {
 
 /** The middle cell of a server's start area on the treasure map, or null if the server has none. */
 export function getAreaByServiceID(server: number): ManResClass | null {
-  return AreaInfo.get(0)?.get(`${homeOf(server)}${MIDDLE_CELL}`) ?? null;
+  return AreaInfo.get(0)?.get(`${startAreaIdOf(server)}${MIDDLE_CELL}`) ?? null;
 }
 
 /** Number of the start area that a server has on the map, from 1. It decides the server's flag, colour and pictures. */
-export const getAreaIdByServiceID = (server: number): number => homeOf(server) % 10;
+export const getAreaIdByServiceID = (server: number): number => startAreaIdOf(server) % 10;
 
 export function clearStartAreas(): void {
   BirthStatus.clear();

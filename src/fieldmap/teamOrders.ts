@@ -123,7 +123,8 @@ function giveOrder(move: TeamMoveData, team: number | string): void {
   // A tap on a team counts only for the next order.
   logic().TappedTeam = 0;
 
-  // A moving march may escape. Only the treasure map has a request that checks this.
+  // A moving march may escape. Only the treasure map has a request that checks this, and only an order by a tap on the map
+  // waits for the reply.
   const isKingWar = shownVariant() > 0;
   const target = move.aimsHeroUidStr ? ResouMapData.getMarchingDataByUid(move.aimsHeroUidStr) : null;
   const mayTargetEscape = !isKingWar && !!target?.getMarchIsOperational();

@@ -20,7 +20,9 @@ import { RMapFieldInfoPartBase, SAME_TITLE } from './RMapFieldInfoPartBase';
 // these buttons.
 //
 // `showPart` of the base class stores what the bodies describe: the table row of the element (`hlTMData`), what the server
-// has sent about the cell (`detailsData`), and the march that stands there (`collectingMarch`).
+// has sent about the cell (`detailsData`), and the march that stands there (`collectingMarch`). The base class also
+// changes the parts of a body by name: `setButton` a button, `write` a text, `see` whether a part is visible, and
+// `setWarning` the line at the bottom.
 
 const UNLOCK_TEXT = 800206;
 const RECALL_TEXT = Text.RECALL;

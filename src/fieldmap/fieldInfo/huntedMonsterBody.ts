@@ -103,6 +103,7 @@ export class RMapFieldInfo_MonsterHunter extends RMapFieldInfoPartBase {
   }
 
   private get finderPage(): FinderPage {
+    // `showPart` of the base class has set this controller: page 1 has the button for the plot.
     const canTakePlot = this.m_comBase.findController('c_type')?.selectedIndex === 1;
     if (this.isFinder) return canTakePlot ? FinderPage.PLAYER_AND_PLOT : FinderPage.PLAYER;
     return canTakePlot ? FinderPage.OTHER_AND_PLOT : FinderPage.OTHER;

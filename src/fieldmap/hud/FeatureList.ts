@@ -21,12 +21,11 @@ import {
 } from './functions';
 
 const FOLDING_MS = 300;
-/** Indexes into `FIXED_FUNCTIONS`. */
-const MAIL = 0;
-const SEARCH = 1;
-const SMALL_MAP = 2;
-const AUTO = 3;
-const WAR_FUNCTIONS = [FIXED_FUNCTIONS[MAIL], FIXED_FUNCTIONS[SMALL_MAP]];
+/** The features that are always there, in their order. `AUTO`: automatic gathering. */
+const [MAIL, SEARCH, SMALL_MAP, AUTO] = FIXED_FUNCTIONS;
+/** The features that are always there in the king war, which has no searches and no automatic teams. */
+const WAR_FUNCTIONS = [MAIL, SMALL_MAP];
+const GIVE_UP_PLOTS = ADDITIONAL_FUNCTIONS[FunctionAdditionalID.OccupiedManage];
 
 /** Pages of the controller `c_tab`, which folds the list. */
 enum Fold {
@@ -67,8 +66,6 @@ export class FeatureList {
   /** Lists the features that the player has now. */
   update(isTreasureMap: boolean): void {
     this.view.setPage('c_searchani', ResouMapData.RMapHuntable());
-    // The king war has no searches, plots and automatic teams, so its list lacks these entries. A separate button opens
-    // its rules.
     this.fixedFeatures = isTreasureMap ? FIXED_FUNCTIONS : WAR_FUNCTIONS;
     this.FunctionAddTab = isTreasureMap ? additionalRows() : [];
     this.list.numItems = this.fixedFeatures.length + this.FunctionAddTab.length;
@@ -97,7 +94,7 @@ export class FeatureList {
   /** Shows the hint about automatic gathering. While the list is folded, its button shows the red dot of the mail. */
   private showHints(): void {
     this.view.getChild('com_tips2').visible =
-      this.fixedFeatures.includes(FIXED_FUNCTIONS[AUTO]) && this.isShowAutoTips && wantsAutoTip();
+      this.fixedFeatures.includes(AUTO) && this.isShowAutoTips && wantsAutoTip();
     const isFolded = this.view.getController('c_tab').selectedIndex === Fold.FOLDED;
     this.view.getChild('btn_tab2').showRedPoint(isFolded && MailLogic.isShowRedDot(), 2, 0, 30);
   }
@@ -129,12 +126,12 @@ export class FeatureList {
   }
 
   private openFeature(feature: FunctionRow): void {
-    if (feature === FIXED_FUNCTIONS[AUTO]) {
+    if (feature === AUTO) {
       autoTipSeen();
       this.isShowAutoTips = false;
       this.showHints();
     }
-    if (feature === ADDITIONAL_FUNCTIONS[FunctionAdditionalID.OccupiedManage]) this.giveUpPlots();
+    if (feature === GIVE_UP_PLOTS) this.giveUpPlots();
     feature.click();
   }
 
@@ -142,9 +139,9 @@ export class FeatureList {
   rowNamed(name: string): UiObject | null | undefined {
     const { fixedFeatures, list } = this;
     const rowsByName: Record<string, number> = {
-      btn_msg: fixedFeatures.indexOf(FIXED_FUNCTIONS[MAIL]),
-      btn_Explore: fixedFeatures.indexOf(FIXED_FUNCTIONS[SEARCH]),
-      btn_add: fixedFeatures.indexOf(FIXED_FUNCTIONS[AUTO]),
+      btn_msg: fixedFeatures.indexOf(MAIL),
+      btn_Explore: fixedFeatures.indexOf(SEARCH),
+      btn_add: fixedFeatures.indexOf(AUTO),
       // The help is always the last row.
       playHelp: list.numItems - 1,
     };

@@ -44,6 +44,7 @@ const SECOND_GROUP_TEXT = 601516;
 const TO_SECOND_TEXT = 601518;
 const TO_THRONE_TEXT = 601519;
 const FINAL_PLACE_TEXT = 601520;
+/** Pages of the controller `c1`. `FINAL`: after the second evening, or after a war between servers. */
 enum ResultPage {
   FIRST_EVENING,
   FINAL,
@@ -102,6 +103,10 @@ export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
     return this.family > Family.KING_WAR;
   }
 
+  private get page(): ResultPage {
+    return this.view.getController('c1').selectedIndex;
+  }
+
   /** Shows the result of the war. `tab`: the evening of a war of legions, 1 or 2. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
@@ -131,7 +136,7 @@ export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
     const fightsForThrone = this.infoArr[ownPlace]?.groupId === THRONE_GROUP;
     this.isA = fightsForThrone;
     this.view.getChild('text_paiming').text = this.resultText();
-    const isKingShown = this.view.getController('c1').selectedIndex === ResultPage.KING;
+    const isKingShown = this.page === ResultPage.KING;
     if (isKingShown) this.refreshRst();
   }
 
@@ -174,7 +179,7 @@ export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
     const { curIdx: place } = this;
     if (CrossServerLogic.inst.isCrossService()) return TemplateReader.getLanguageById2(PLACE_TEXT, place + 1);
     if (place < 0) return '';
-    const isFirstEvening = this.view.getController('c1').selectedIndex === ResultPage.FIRST_EVENING;
+    const isFirstEvening = this.page === ResultPage.FIRST_EVENING;
     if (isFirstEvening) return TemplateReader.getLanguageById(place < 2 ? TO_THRONE_TEXT : TO_SECOND_TEXT);
     return TemplateReader.getLanguageById(this.isA ? THRONE_GROUP_TEXT : SECOND_GROUP_TEXT);
   }
@@ -184,7 +189,7 @@ export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
    * evening the ranking is still that of the previous war.
    */
   private showRankButton(): void {
-    const isFinal = this.view.getController('c1').selectedIndex !== ResultPage.FIRST_EVENING;
+    const isFinal = this.page !== ResultPage.FIRST_EVENING;
     const hasPlaces = isFinal && DynastyLogic.inst.m_data.aryLastGroup.some(({ lastRank }) => lastRank > 0);
     this.view.getChild('brn_rank').visible = hasPlaces || this.isWarOfServers;
   }
@@ -222,7 +227,7 @@ export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
 
   /** Opens the points of all players. */
   private openData(): void {
-    const isEnd = this.view.getController('c1').selectedIndex !== ResultPage.FIRST_EVENING;
+    const isEnd = this.page !== ResultPage.FIRST_EVENING;
     openPanel(PanelManageIdx.HMAP_SHOW_SCOREDETAIL, { showType: 0, isRst: true, isEnd });
   }
 

@@ -25,11 +25,18 @@ function titleOf(record: RMapScoreDetailData | null): TextId {
   return record.isEnd ? TITLE_TEXTS.end : TITLE_TEXTS.stage;
 }
 
-/** Window with the points of all players of a side, by kind of achievement. */
+/**
+ * Window with the points that the players have won in a king war, by kind of achievement. The list at the side has the
+ * sides of the war, legions or servers (`drawFaction`). A tap on one shows its players (`drawPlayer`).
+ *
+ * The points are those of the current war, or of the previous one, which are requested first.
+ */
 export class RMapScoreDetail extends QF_Window<'Resource/RMapScoreDetail'> {
   private showsPreviousWar = false;
+  /** The listed sides, and the listed players of the selected side. */
   private factions: ScoreInfo[] = [];
   private players: ScoreInfo[] = [];
+  /** Uid of the selected side. */
   private selectedFaction = 0;
   private readonly list = this.view.getChild('lst_faction');
 
@@ -67,7 +74,10 @@ export class RMapScoreDetail extends QF_Window<'Resource/RMapScoreDetail'> {
     return ResouMapData.TiledResInt?.MapType || 1;
   }
 
-  /** Number of the past war whose points are shown, from 1; 0 for the current war, or if there was no war yet. */
+  /**
+   * Number of the past war whose points are shown, from 1. `ScoreHisArr` has one entry for each past war, and the last
+   * one is shown. 0 for the current war, or if there was no war yet.
+   */
   private get pastWar(): number {
     return this.showsPreviousWar ? ResouMapData.ScoreHisArr.length : 0;
   }

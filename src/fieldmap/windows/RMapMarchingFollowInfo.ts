@@ -24,7 +24,7 @@ import { changeAmbush, changeProtection } from './marchCommands';
 //
 // `update` runs several times a second and shows the buttons for the present moment, and `anchor` keeps them above the
 // march. A tap on a button or beside the buttons closes them by an animation (`hideCom`), and only then gives the
-// order.
+// order. Only `GoTarget` and `Attack` close them at once.
 
 const AMBUSH_TEXT = 800110;
 const END_AMBUSH_TEXT = 800111;

@@ -54,32 +54,27 @@ function treasureFrameColour(): string {
 
 /** Window with the whole field map. A tap moves the view to that place. */
 export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
+  /** Picture of the map. The layers below have its position, and their contents are placed by `placeOf`. */
   private readonly picture = this.view.getChild('lod_smallMap');
   private readonly ground = new Graphics();
   private readonly routes = new Container();
   private readonly treasure = new Graphics();
-  private readonly places = this.layer();
-  private readonly boxes = this.layer();
-  private readonly teams = this.layer();
-  private readonly marches = new SmallMapMarches(this.teams, this.routes, (march) => this.follow(march));
+  private readonly castles = newLayer();
+  private readonly chests = newLayer();
+  private readonly marchMarks = newLayer();
+  private readonly marches = new SmallMapMarches(this.marchMarks, this.routes, (march) => this.follow(march));
 
   /** Adds layers above the picture of the map: ground and routes first, then castles, chests and marches. */
   constructor() {
     super('Resource/RMapSmallMap');
-    const { view, picture, ground, routes, treasure, places, boxes, teams } = this;
-    const drawings = this.layer();
+    const { view, picture, ground, routes, treasure, castles, chests, marchMarks } = this;
+    const drawings = newLayer();
     drawings.touchable = false;
     drawings.node.addChild(ground, routes, treasure);
-    for (const layer of [drawings, places, boxes, teams]) view.addChild(layer);
+    for (const layer of [drawings, castles, chests, marchMarks]) view.addChild(layer);
     const topmost = ['img_treasure', 'img_shengbei', 'icon_XY', 'img_bg'] as const;
     for (const name of topmost) view.addChild(view.getChild(name));
     picture.onClick(this, this.tap);
-  }
-
-  private layer(): UiComponent {
-    const layer = new UiComponent();
-    layer.opaque = false;
-    return layer;
   }
 
   private get isKingWar(): boolean {
@@ -97,9 +92,9 @@ export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
     // Set before anything is drawn, because `placeOf` uses them to convert map pixels to positions on the picture.
     ResouMapData.ScalingRatioWidth = picture.width / map.contentSize.width;
     ResouMapData.ScalingRatioHeight = picture.height / map.contentSize.height;
-    for (const layer of [this.places, this.boxes, this.teams]) layer.setXY(picture.x, picture.y);
+    for (const layer of [this.castles, this.chests, this.marchMarks]) layer.setXY(picture.x, picture.y);
     for (const layer of [this.ground, this.routes, this.treasure]) layer.position.set(picture.x, picture.y);
-    this.places.removeChildren(0, undefined, true);
+    this.castles.removeChildren(0, undefined, true);
     if (isKingWar) this.showFlags();
     else this.showAreas();
     this.drawGround();
@@ -142,7 +137,7 @@ export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
         MapBasis.MapJumpToArea(id);
         this.closeInterface();
       });
-      this.places.addChild(castle);
+      this.castles.addChild(castle);
     }
   }
 
@@ -184,7 +179,7 @@ export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
 
   /** Shows the chests of the treasure map, opened or closed. A tap on a chest moves the map there. */
   private showChests(): void {
-    this.boxes.removeChildren(0, undefined, true);
+    this.chests.removeChildren(0, undefined, true);
     if (this.isKingWar) return;
     for (const [key, element] of ResouMapData.SpecialMapResPos.get(CHESTS) ?? []) {
       const cell = cellOfKey(key);
@@ -198,7 +193,7 @@ export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
         MapBasis.MapJumpToCoordinatePoint(cell.x, cell.y);
         this.closeInterface();
       });
-      this.boxes.addChild(chest);
+      this.chests.addChild(chest);
     }
     this.uncoverNames();
   }
@@ -208,7 +203,7 @@ export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
    * beside the castle.
    */
   private uncoverNames(): void {
-    for (const castle of this.places.children as UiOf<'Resource/SmallMapBirthObj'>[]) {
+    for (const castle of this.castles.children as UiOf<'Resource/SmallMapBirthObj'>[]) {
       const name = castle.getChild('text_name');
       const distance = name.textWidth / 2 + HALF_MARK_SIZE;
       // The name goes towards the middle of the map, where it has room.
@@ -226,7 +221,7 @@ export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
     // A chest covers the name if their middles are closer than this in both directions.
     const width = name.textWidth / 2 + HALF_MARK_SIZE;
     const height = name.height / 2 + HALF_MARK_SIZE;
-    return this.boxes.children.some(
+    return this.chests.children.some(
       (chest) => Math.abs(chest.x - castle.x - x) < width && Math.abs(chest.y - castle.y - y) < height,
     );
   }
@@ -274,4 +269,10 @@ export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
     this.marches.clear();
     this.ground.clear();
   }
+}
+
+function newLayer(): UiComponent {
+  const layer = new UiComponent();
+  layer.opaque = false;
+  return layer;
 }
