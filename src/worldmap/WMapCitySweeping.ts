@@ -16,6 +16,7 @@ import { Proto } from '../proto/Proto';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import type { Training } from '../ui/widgets/ObtainItemSwapData1';
+import { NextStep } from '../ui/widgets/sweepNextStep';
 import type { WMapCitySweepingData } from './WMapCitySweepingData';
 import { WorldMapLogic } from './WorldMapLogic';
 
@@ -32,12 +33,6 @@ enum End {
   AS_PLANNED,
 }
 
-/** What the window with the results offers next. */
-enum Offer {
-  TRAIN_HERO = 1,
-  CONTINUE,
-}
-
 /** Id of the item in "type:item:count". */
 const itemOf = (reward: string) => Number(reward.split(':')[1]);
 
@@ -45,8 +40,9 @@ const itemOf = (reward: string) => Number(reward.split(':')[1]);
  * Window that sweeps a hero stage (repeats it without a battle). The first button does this once, the second one several
  * times or, if the player collects an item, until he has enough of it.
  *
- * The results open in another window. To continue the sweep, that window opens this one, hides it (`visible`), and
- * calls `CitySweeping` as if the player had tapped the second button.
+ * The results open in another window, which also offers to continue the sweep. For this, it opens this window, hides it
+ * (`visible`), and calls `CitySweeping` as if the player had tapped the second button. This window closes when the sweep
+ * succeeds. If no sweep is possible or it fails, the window becomes visible again.
  */
 export class WMapCitySweeping extends QF_Window<'WolrdMap/WMapCitySweeping'> {
   /** Id of the stage. */
@@ -55,9 +51,9 @@ export class WMapCitySweeping extends QF_Window<'WolrdMap/WMapCitySweeping'> {
   /** What a sweep can bring, without the item that the player is collecting. */
   private rewards: string[] = [];
   /** Item that the player is collecting in this stage; 0 for none. */
-  private itemId = 0;
+  private wantedItem = 0;
   /** Number of these items that he needs. */
-  private itemNum = 0;
+  private wantedCount = 0;
   /** Number of wanted items that one sweep (repetition without a battle) brings. */
   private itemsPerSweep = 1;
   /** Training of a hero for which the player collects the item. The window with the results offers it. */
@@ -84,19 +80,19 @@ export class WMapCitySweeping extends QF_Window<'WolrdMap/WMapCitySweeping'> {
     const stage = TemplateReader.getTemplateById(TemplateReader.FBCITYHERO, record.fbid);
     if (!stage) return false;
     super.onDisplay(record);
-    // After a continued sweep, the window was closed while it was hidden.
+    // After a continued sweep, the window has closed while it was hidden.
     this.visible = true;
     this.stage = record.fbid;
     this.foodPerSweep = Math.max(1, stage.battleFood);
     this.training = record.training;
     this.rewards = splitList(stage.rewards_show1);
     // The item that the player is collecting is not in the list of rewards: it has a place of its own.
-    const { neddItemID: wantedItem, neddItemNum: wantedCount } = record;
-    const place = wantedCount ? this.rewards.findIndex((reward) => itemOf(reward) === wantedItem) : -1;
-    this.itemId = this.itemNum = 0;
+    const { neddItemID, neddItemNum } = record;
+    const place = neddItemNum ? this.rewards.findIndex((reward) => itemOf(reward) === neddItemID) : -1;
+    this.wantedItem = this.wantedCount = 0;
     if (place >= 0) {
-      this.itemId = wantedItem;
-      this.itemNum = wantedCount;
+      this.wantedItem = neddItemID;
+      this.wantedCount = neddItemNum;
       this.itemsPerSweep = costCount(this.rewards[place]);
       this.rewards.splice(place, 1);
     }
@@ -107,7 +103,6 @@ export class WMapCitySweeping extends QF_Window<'WolrdMap/WMapCitySweeping'> {
     return true;
   }
 
-  /** Shows the window again after a failed sweep: the window with the results hides it while it continues a sweep. */
   private showAfterFailure(failedRequest: number): void {
     if (failedRequest === API.ProtoInstance_InstanceMopupInstReq) this.visible = true;
   }
@@ -117,7 +112,7 @@ export class WMapCitySweeping extends QF_Window<'WolrdMap/WMapCitySweeping'> {
   }
 
   private get missingItems(): number {
-    return this.itemId ? Math.max(0, this.itemNum - ComFunConfig.getOwned(this.itemId)) : 0;
+    return this.wantedItem ? Math.max(0, this.wantedCount - ComFunConfig.getOwned(this.wantedItem)) : 0;
   }
 
   /** Number of sweeps (repetitions without a battle) that the second button does; limited by the army food. */
@@ -131,7 +126,7 @@ export class WMapCitySweeping extends QF_Window<'WolrdMap/WMapCitySweeping'> {
   private redraw(): void {
     const { view } = this;
     const timesText = (count: number) => TemplateReader.getLanguageById(Text.SWEEPS, [count]);
-    const isCollecting = !!this.itemId;
+    const isCollecting = !!this.wantedItem;
     view.setPage('c_Show', !isCollecting);
     view.getChild('butn_Sweeping1').title = timesText(1);
     view.getChild('butn_Sweeping10').title = this.missingItems
@@ -140,12 +135,12 @@ export class WMapCitySweeping extends QF_Window<'WolrdMap/WMapCitySweeping'> {
     view.getChild('lst_item').numItems = this.rewards.length;
 
     if (isCollecting) {
-      const { itemId, itemNum, missingItems } = this;
+      const { wantedItem, wantedCount, missingItems } = this;
       const itemColor = missingItems ? GameDataConfig.RGB_C_RED2 : GameDataConfig.RGB_C_GREEN2;
-      const owned = ComFunConfig.frameColor(ComFunConfig.getOwned(itemId), itemColor);
-      ComSlot.setComSlot(view.getChild('icon'), `${GameDataConfig.COST_TYPE_ITEM}:${itemId}:1`);
+      const owned = ComFunConfig.frameColor(ComFunConfig.getOwned(wantedItem), itemColor);
+      ComSlot.setComSlot(view.getChild('icon'), `${GameDataConfig.COST_TYPE_ITEM}:${wantedItem}:1`);
       view.getChild('text_now').text = TemplateReader.getLanguageById(OWNED_TEXT, [owned]);
-      view.getChild('text_need').text = TemplateReader.getLanguageById(NEEDED_TEXT, [itemNum]);
+      view.getChild('text_need').text = TemplateReader.getLanguageById(NEEDED_TEXT, [wantedCount]);
       view.getChild('text_tips').visible = !missingItems;
     }
 
@@ -165,13 +160,13 @@ export class WMapCitySweeping extends QF_Window<'WolrdMap/WMapCitySweeping'> {
   }
 
   /**
-   * Sweeps the stage `count` times, or with the second button until the player has enough of the item that he is
-   * collecting. Without army food, a window shows where to get it.
+   * Called by both buttons: sweeps the stage `count` times. The second button sweeps until the player has enough of the
+   * item that he is collecting, if he still needs some. Without army food, a window shows where to get it.
    */
   CitySweeping(count: number): void {
     const canSweep = CharData.armyFood >= this.foodPerSweep;
     if (!canSweep) {
-      // The window with the results of a sweep hides this one while it continues the sweep.
+      // This window may be hidden, to continue a sweep.
       this.visible = true;
       const demandNum = this.foodPerSweep * count;
       openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: GameDataConfig.RESOURCE_ID_FOOD, demandNum });
@@ -185,6 +180,7 @@ export class WMapCitySweeping extends QF_Window<'WolrdMap/WMapCitySweeping'> {
       return;
     }
     const { resultData } = this;
+    // Called after the sweeps. The server stops early when the army food is used up.
     const resultOf = (sweeps: number) => ({
       ...resultData,
       type: sweeps === count ? End.AS_PLANNED : End.STOPPED_EARLY,
@@ -194,27 +190,27 @@ export class WMapCitySweeping extends QF_Window<'WolrdMap/WMapCitySweeping'> {
 
   /** Sweeps until the player has enough of the item that he is collecting, or until his army food is used up. */
   private sweepUntilEnough(): void {
-    const { resultData, itemId, itemNum } = this;
+    const { resultData, wantedItem, wantedCount } = this;
     const affordableSweeps = Math.floor(CharData.armyFood / this.foodPerSweep);
-    const wantedItem = `${itemId}:${this.missingItems}`;
+    const itemToCollect = `${wantedItem}:${this.missingItems}`;
     // Called after the sweeps, when the player has received the items.
     const resultOf = () => {
-      const hasEnough = ComFunConfig.getOwned(itemId) >= itemNum;
+      const hasEnough = ComFunConfig.getOwned(wantedItem) >= wantedCount;
       return hasEnough
-        ? { ...resultData, type: End.ENOUGH_ITEMS, type2: Offer.TRAIN_HERO }
-        : { ...resultData, type: End.STOPPED_EARLY, type2: Offer.CONTINUE };
+        ? { ...resultData, type: End.ENOUGH_ITEMS, type2: NextStep.TRAIN_HERO }
+        : { ...resultData, type: End.STOPPED_EARLY, type2: NextStep.CONTINUE_SWEEP };
     };
-    WorldMapLogic.sendMopupInst(this.stage, affordableSweeps, wantedItem, resultOf);
+    WorldMapLogic.sendMopupInst(this.stage, affordableSweeps, itemToCollect, resultOf);
   }
 
   /** Data with which the window with the results can train the hero or continue the sweep. */
   private get resultData() {
-    return { fbid: this.stage, neddItemID: this.itemId, neddItemNum: this.itemNum, ...this.training };
+    return { fbid: this.stage, neddItemID: this.wantedItem, neddItemNum: this.wantedCount, ...this.training };
   }
 
   override onHide(): void {
     super.onHide();
-    this.itemId = this.itemNum = 0;
+    this.wantedItem = this.wantedCount = 0;
     this.view.getChild('lst_item').numItems = 0;
   }
 }

@@ -60,6 +60,7 @@ export class WMapCitybonus extends QF_Window<'WolrdMap/WMapCityReward'> {
     return true;
   }
 
+  /** Shows what depends on the player's progress, and then what depends on the time. */
   private update(): void {
     this.lastCleared = WorldMapData.getMaxCityClearanceId();
     const canCollectAll = this.lastCleared >= numberSetting(Setting.COLLECT_ALL_FROM_CITY);
@@ -67,6 +68,7 @@ export class WMapCitybonus extends QF_Window<'WolrdMap/WMapCityReward'> {
     this.updateTime();
   }
 
+  /** Called each second: draws all cities with their countdowns, because further bonuses may be due. */
   private updateTime(): void {
     this.view.getChild('list_item').numItems = this.cities.length;
     const hasBonus = this.cities.some((city) => CityData.inst.isReceiveReward(city.id));

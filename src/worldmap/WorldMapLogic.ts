@@ -44,6 +44,7 @@ export class WorldMapLogic {
     GameEventManager.off(GameEventType.EVERY_DAY_RESET, WorldMapLogic, WorldMapLogic.sendGetInstInfo);
   }
 
+  /** Requests the player's progress in all cities. The visits that he has left change with each new day. */
   static sendGetInstInfo(): void {
     Requests.send(API.ProtoInstance_InstanceGetInstInfoReq);
   }
@@ -53,6 +54,7 @@ export class WorldMapLogic {
     GameEventManager.eventMsg(API.ProtoInstance_InstanceGetInstInfoReq, reply);
   }
 
+  /** Visits the hero of a city `visitnum` times. */
   static sendVisit(cityId: number, visitnum: number): void {
     const visit: Visit = { cityId, visitnum };
     Requests.send(API.ProtoInstance_InstanceVisitReq, visit, { guide: currentGuideStep(), once: true, context: visit });
@@ -76,6 +78,7 @@ export class WorldMapLogic {
     if (SysGameConfig.GUIDE_ONGOING) timer.once(MS_BEFORE_NEXT_STEP, WorldMapLogic, guideDone);
   }
 
+  /** Requests by how many players of the server each of these cities has been cleared. `cityIds`: ids with commas. */
   static sendGetCrossNum(cityIds: string): void {
     Requests.send(API.ProtoInstance_InstanceGetCrossNumReq, { cityIds: cityIds.split(',').map(Number) });
   }
@@ -85,8 +88,9 @@ export class WorldMapLogic {
   }
 
   /**
-   * Sweeps a stage (repeats it without a battle) `num` times. `result` returns further parameters for the window with
-   * the results, by the number of sweeps.
+   * Sweeps a stage (repeats it without a battle) `num` times. `itemInfo`: "item:count", if the sweeps end as soon as they
+   * have brought so many items; otherwise empty. `result` returns further parameters for the window with the results, by
+   * the number of sweeps.
    */
   static sendMopupInst(instId: number, num: number, itemInfo: string, result: SweepResult): void {
     const body = { instId, num, itemInfo };
@@ -119,6 +123,7 @@ export class WorldMapLogic {
     GameEventManager.eventMsg(API.ProtoInstance_InstanceGetStarRewardReq, reply);
   }
 
+  /** Claims a milestone: the reward for clearing all cities up to this one. */
   static sendInstanceGetStepReward(cityId: number): void {
     Requests.send(API.ProtoInstance_InstanceGetStepRewardReq, { cityId }, { guide: currentGuideStep(), once: true });
   }
@@ -134,12 +139,14 @@ export class WorldMapLogic {
     showRewards(reward, {}, thenGuideDone());
   }
 
-  /** Handles the result of a campaign battle. */
+  /** Stores the stars that the player has won in a stage of a city, or in a stage against the hero of a city. */
   static recvInstBattle(reply: Reply<'ProtoCampaign_CampaignBattleCallBackReq'>): void {
-    if (reply.type === BattleType.COMBAT_TYPE_ZX) {
+    const isCityStage = reply.type === BattleType.COMBAT_TYPE_ZX;
+    const isHeroStage = reply.type === BattleType.COMBAT_TYPE_YXZ;
+    if (isCityStage) {
       WorldMapData.setMapCityInstStar(reply.instId, reply.star);
       GameEventManager.event(GameEventType.WORLDMAP_CITY_MAINLINE_Battle, [reply]);
-    } else if (reply.type === BattleType.COMBAT_TYPE_YXZ) {
+    } else if (isHeroStage) {
       WorldMapData.setMapHeroFighting(reply.instId, reply.star);
       GameEventManager.event(GameEventType.WPRLDMAP_HERO_FIGHTING, [reply]);
     }

@@ -53,8 +53,10 @@ enum Holder {
 
 /**
  * Window with the offices of a city, and with the pay of the player's own office. An office is an official post that players
- * win from each other. `setTabItem` shows a city. A tap on an office opens `WMapCityOfficerMessage`, in which the player can
- * challenge its holder.
+ * win from each other. Its table row (`post`) has its name and pay, and its state (`seat`) names its holder.
+ *
+ * `setTabItem` shows a city. A tap on an office opens `WMapCityOfficerMessage`, in which the player can challenge its
+ * holder.
  */
 export class WMapCityOfficer extends QF_Dialog<'WolrdMap/WMapCityOfficer'> {
   /** The displayed city, and its table row. */
@@ -75,12 +77,16 @@ export class WMapCityOfficer extends QF_Dialog<'WolrdMap/WMapCityOfficer'> {
       item.offClick(this, this.setTabItem).onClick(this, this.setTabItem, [index + 1, false]);
     });
     view.getChild('lst_buff').setRenderer(this, this.drawBonus);
+
+    // The player's own office.
     const ownPanel = view.getChild('btn_personal');
     ownPanel.getChild('btn_add').onClick(this, () => CityLogic.sendCityPosCommon(OfficeAction.COLLECT));
     ownPanel.getChild('btn_jump').onClick(this, () => {
       const office = CityData.inst.getMyOfficerInfo();
       if (office) this.setTabItem(office.cityId);
     });
+
+    // Other windows about offices.
     view.getChild('btn_shop').onClick(this, () => openPanel(P.SHOP_DLG, { tab: GameDataConfig.SHOP_TYPE_OFFICER }));
     view
       .getChild('btn_report')
@@ -149,7 +155,7 @@ export class WMapCityOfficer extends QF_Dialog<'WolrdMap/WMapCityOfficer'> {
     this.updata();
   }
 
-  /** Updates the whole window after an office, the player's pay or his reports have changed. */
+  /** Draws the whole window, also after an office, the player's pay or his reports have changed. */
   private updata(): void {
     const { view, CityId } = this;
     if (this.m_strTitle)
@@ -175,24 +181,24 @@ export class WMapCityOfficer extends QF_Dialog<'WolrdMap/WMapCityOfficer'> {
   private showSeats(): void {
     const city = CityData.inst.CitySimpleInfos[this.CityId - 1];
     const areOfficesClosed = CityData.isOfficerFreeTime();
-    this.seats.forEach((com, index) => {
+    this.seats.forEach((box, index) => {
       const seat = city?.units[index];
       const post = postIn(this.CityId, index);
       // An office is hidden until the server has sent its holder, because a tap on it would do nothing.
-      com.visible = !!seat && !!post;
+      box.visible = !!seat && !!post;
       if (!seat || !post) return;
-      com.getChild('lod_icon').url = ResConfig.getIconAPosition(post.image);
-      com.getChild('title').text = post.name;
-      com.getChild('text_name').text = seat.name;
-      PlayerHeadFrameLogic.showHeadOf(com.getChild('com_head'), seat.iconStr);
+      box.getChild('lod_icon').url = ResConfig.getIconAPosition(post.image);
+      box.getChild('title').text = post.name;
+      box.getChild('text_name').text = seat.name;
+      PlayerHeadFrameLogic.showHeadOf(box.getChild('com_head'), seat.iconStr);
       // `grace`: id of the additional pay that all offices of a favoured city bring; 0 in other cities.
       const hasMorePay = !!city.grace;
-      com.setPage('c_specialty', hasMorePay);
+      box.setPage('c_specialty', hasMorePay);
       const isOwn = num(seat.playerUid) === CharData.playerUid;
       const ownPage = CityData.inst.CityOfficerIdxIsBuff(this.CityId, index) ? Holder.OWN_STRONG : Holder.OWN;
-      com.setPage('c_personal', isOwn ? ownPage : Holder.OTHER);
+      box.setPage('c_personal', isOwn ? ownPage : Holder.OTHER);
       // Page 1 shows a moon: no office can be taken now.
-      com.setPage('c_war', areOfficesClosed);
+      box.setPage('c_war', areOfficesClosed);
     });
   }
 
