@@ -1,41 +1,21 @@
 import { seenLineups } from './gettingStronger';
-import * as dots from './activityDots';
 import * as notices from './openingNotices';
-import * as running from './runningActivities';
 import { aryPopPanel } from './announcedIcons';
 import { forgetReminders } from './exchangeReminders';
-import { findRewardItem, isThreeDayTargetHaveShop } from './shops';
 import { preloadPopUps, showNextPopUp } from './popUps';
-import { clearActionBuyItem, isActionBuyState, someLeft, updateActionBuyState } from './offersLeft';
-import {
-  activities,
-  getData,
-  getDataByDefineID,
-  getDataByDefineType,
-  getDataByPanelID,
-  getDataByPlanID,
-  getDynastyActivityType,
-} from './heldActivities';
-import { getActivityHolidayWelfare } from './festivals';
-import {
-  getActivityGodRecruitArmyIDs,
-  getActivityGodRecruitHeroID,
-  getActivityGodRecruitHeroIDs,
-  getActivityRecruitHeroID,
-  getActivityRecruitID,
-} from './featured';
-import { clearDays, crossDays, sevenDays } from './dayShops';
+import { clearActionBuyItem, updateActionBuyState } from './offersLeft';
+import { activities, getDataByDefineID } from './heldActivities';
+import { clearDays } from './dayShops';
 import { getIsAutoShowMicro, forgetMicro } from './channel/autoShowMicro';
-import { getPayFirstHeroTab, isPayFirst } from './firstRecharge';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { Requests } from '../core/Requests';
 import { timer } from '../engine/Timers';
 import { Proto } from '../proto/Proto';
+import { ActivityFunctions } from './ActivityFunctions';
 import { ActivityInfo } from './ActivityInfo';
 import type { ActivityRow } from './activityRows';
-import type { DayGrid } from './dayGrids';
-import { openActionWnd, showDailyDots } from './dailyDots';
+import { showDailyDots } from './dailyDots';
 import { forgetNotices } from './dueNotices';
 import { choosePopUps } from './popUpChoice';
 
@@ -47,17 +27,17 @@ const DILIGENCE_DEFINE = 48;
 
 /**
  * The activities that the server has announced: events and pages with tasks, rewards or offers. Other folders reach
- * them through this class. Most of its functions are defined in other files of this folder.
+ * them through this class. `ActivityFunctions`, its base class, lists the functions that look activities up.
  *
  * `receivedActivities.ts` and `receivedProgress.ts` receive the activities and the player's progress, and store both in
  * `m_mapAcivity`. Each change raises `ACTIVITY_UPDATE`, which redraws windows, icons and red dots.
  */
-export class ActivityLogic {
+export class ActivityLogic extends ActivityFunctions {
   private static _inst: ActivityLogic | null = null;
   /** Final rankings of activities that have ended, by the id of the activity's row in the table `ActivityPlan`. */
   static readonly rankLog = new Map<number, string>();
 
-  // Values that several activity pages use
+  // Values that single activity pages store
 
   static readonly ACTIVITY_TIMESHOP_NEED_RMB = 6;
   /** Whether the player has claimed each of the day's four packs in the pay discount, by the number of the pack. */
@@ -188,60 +168,4 @@ export class ActivityLogic {
   }
 
   readonly HideAllActivityNotice = notices.HideAllActivityNotice;
-
-  // Functions of other files that other folders call through this class
-
-  readonly m_mapAcivity = activities;
-  readonly getData = getData;
-  readonly getDataByPanelID = getDataByPanelID;
-  readonly getDataByDefineID = getDataByDefineID;
-  readonly getDataByDefineType = getDataByDefineType;
-  readonly getDataByPlanID = getDataByPlanID;
-
-  readonly getDynastyActivityType = getDynastyActivityType;
-
-  readonly isStart = running.isStart;
-  readonly isNotice = running.isNotice;
-  readonly getActionList = running.getActionList;
-  readonly getPanelIDByActID = running.getPanelIDByActID;
-  static readonly checkCanSDKSign = (activityId: number): boolean => running.isStart(activityId);
-
-  static readonly sendGetActivityUpdateResultInfo = running.sendGetActivityUpdateResultInfo;
-
-  /** Hides the daily red dot of an activity that the player has opened. Opens no window. */
-  readonly openActionWnd = openActionWnd;
-  static readonly isShowRedDot = dots.isShowRedDot;
-
-  /** Whether something is left to buy, by activity id. */
-  static readonly mapBugState = someLeft;
-  static readonly isActionBuyState = isActionBuyState;
-
-  static readonly isPayFirst = isPayFirst;
-  static readonly getPayFirstHeroTab = getPayFirstHeroTab;
-  static readonly findRewardItem = findRewardItem;
-  static readonly isThreeDayTargetHaveShop = isThreeDayTargetHaveShop;
-
-  static readonly getActivityRecruitID = getActivityRecruitID;
-  static readonly getActivityRecruitHeroID = getActivityRecruitHeroID;
-  static readonly getActivityGodRecruitHeroID = getActivityGodRecruitHeroID;
-  static readonly getActivityGodRecruitHeroIDs = getActivityGodRecruitHeroIDs;
-  static readonly getActivityGodRecruitArmyIDs = getActivityGodRecruitArmyIDs;
-
-  static readonly getActivityHolidayWelfare = getActivityHolidayWelfare;
-
-  // The three-day target (`sever…`, `Seven`) and the activity before a season (`cross…`). For each day, `…Tips` says
-  // whether its shop still offers something, and `…Show` whether the player has opened that shop.
-
-  static readonly severDayTips = sevenDays.tips;
-  static readonly severDayShow = sevenDays.seen;
-  static readonly crossDayTips = crossDays.tips;
-  static readonly crossDayShow = crossDays.seen;
-
-  static get ActivitySevenData(): DayGrid | null {
-    return sevenDays.grid;
-  }
-
-  static get ActivityCrossData(): DayGrid | null {
-    return crossDays.grid;
-  }
 }

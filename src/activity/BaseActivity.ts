@@ -21,8 +21,6 @@ import type { TabInfo } from './TabInfo';
 const { API } = Proto;
 /** Value of `m_actID` while no activity is shown. */
 const NONE = -1;
-/** Value used instead of the id of an activity: opens the first one of a tab. */
-const FIRST_OF_TAB = 0;
 /** Events and replies after which the tabs are drawn again. */
 const EVENTS = [
   GameEventType.ACTIVITY_UPDATE,
@@ -43,9 +41,9 @@ interface ActivityTab {
  * A dialog with all activities of one kind. Each activity has a tab and a page. Some activities share the tab of a
  * group, which lists them while it is selected. Others have several tabs, which differ in their names.
  *
- * `updateType` selects a tab and opens the page of its activity: when the dialog opens, after a tap on a tab or on an
- * activity in a group, and after each change of an activity (`eventActivityUpdate`). Such a change usually only redraws
- * the tabs. If the open activity has ended, the first tab opens.
+ * `updateType` shows an activity in its tab: when the dialog opens (`openActivity`), after a tap on a tab (`openTab`), and
+ * after a tap on an activity in a group (`onRenderTypeItem`). After each change of an activity, `eventActivityUpdate`
+ * redraws the tabs. If the open activity has ended, the first tab opens.
  */
 export abstract class BaseActivity extends QF_Dialog<'Activity/ActivityDialog'> {
   protected abstract readonly m_nActShowType: ActivityShowType;
@@ -64,7 +62,7 @@ export abstract class BaseActivity extends QF_Dialog<'Activity/ActivityDialog'> 
     super('Activity/ActivityDialog');
     const list = this.view.getChild('lst_type');
     list.setRenderer(this, this.onRenderTypeItem);
-    list.on('clickitem', this, () => this.updateType(list.selectedIndex));
+    list.on('clickitem', this, () => this.openTab(list.selectedIndex));
   }
 
   /**
@@ -96,24 +94,31 @@ export abstract class BaseActivity extends QF_Dialog<'Activity/ActivityDialog'> 
   /** Opens an activity by its id and the name of its tab, or the first tab if the activity has ended. */
   private openActivity({ id, tabName }: ActivityTab, record: Partial<ActivityParam> | null): void {
     const index = Math.max(getTabIdx(this.m_aryTab, id, tabName), 0);
-    const hasEnded = !this.m_aryTab[index].isContain(id);
-    this.updateType(index, hasEnded ? FIRST_OF_TAB : id, record);
+    const tab = this.m_aryTab[index];
+    this.updateType(index, tab.isContain(id) ? id : tab.first, record);
   }
 
   /**
-   * Selects a tab and opens the page of `activityId`. If this page is open already, only redraws the tabs. Without
-   * `activityId` (after a tap on the tab), the first activity of the tab opens. `record` is passed on to the page.
+   * Opens the first activity of a tab. If the tab is that of a group whose page is open, the player keeps the activity that
+   * he has chosen in the group.
    */
-  updateType(index: number, activityId = FIRST_OF_TAB, record: Partial<ActivityParam> | null = null): void {
+  private openTab(index: number): void {
     const tab = this.m_aryTab[index] ?? this.m_aryTab[0];
-    // A tap on the tab of the open group keeps the activity that is shown, even if it is not the first one.
     const isOpenGroup = !!tab.groupID && !!this.m_comActivity && tab.isContain(this.m_actID);
-    if (!activityId && isOpenGroup) return this.drawTabs();
-    const activity = getData(activityId || tab.first);
+    if (isOpenGroup) this.drawTabs();
+    else this.updateType(index, tab.first);
+  }
+
+  /**
+   * Shows an activity in a tab. If its page is open already, only redraws the tabs. `record` is passed on to the page.
+   */
+  updateType(index: number, activityId: number, record: Partial<ActivityParam> | null = null): void {
+    const tab = this.m_aryTab[index] ?? this.m_aryTab[0];
+    const activity = getData(activityId);
     if (!activity) return;
     // Some activities have several tabs, which differ in their names.
-    const isOpen = this.m_actID === activity.activityId && this.m_actTabName === tab.tabName;
-    if (this.m_comActivity && isOpen) this.drawTabs();
+    const isShown = this.m_actID === activity.activityId && this.m_actTabName === tab.tabName;
+    if (this.m_comActivity && isShown) this.drawTabs();
     else this.openPage(activity, tab, record);
   }
 
@@ -150,12 +155,14 @@ export abstract class BaseActivity extends QF_Dialog<'Activity/ActivityDialog'> 
     return page;
   }
 
+  /** Removes the page that is shown. The dialog closes, or another page follows. */
   private leavePage(): void {
     this.m_comActivity?.onHide();
     this.m_comActivity?.removeFromParent();
     this.m_comActivity = null;
   }
 
+  /** Finds the tabs of the activities that are there now. */
   private updateTab(): void {
     this.m_aryTab = tabsOf(this.m_nActShowType);
     if (this.m_aryTab.length) this.m_lstType.numItems = this.m_aryTab.length;
@@ -175,14 +182,17 @@ export abstract class BaseActivity extends QF_Dialog<'Activity/ActivityDialog'> 
     );
   }
 
-  /** If the open activity has ended, is hidden or has lost its tab, the first tab opens instead. */
+  /**
+   * Called after each change of an activity: redraws the tabs. If the open activity has ended, is hidden or has lost its
+   * tab, the first tab opens instead.
+   */
   private eventActivityUpdate(): void {
     this.updateTab();
     if (!this.m_aryTab.length) return this.closeWithPopups();
     const index = getTabIdx(this.m_aryTab, this.m_actID, this.m_actTabName);
     if (index >= 0) return this.updateType(index, this.m_actID);
     ManageBasis.PanelManage.closePopupsOver(this);
-    this.updateType(0);
+    this.openTab(0);
     // The page has opened automatically: the next tap could buy something that the player has not looked at.
     if (this.m_comActivity) blockTaps(this, this.m_comActivity);
   }

@@ -30,6 +30,13 @@ const GRADES = [
   { from: 0, text: 108256, color: '#FF5C41' },
 ] as const;
 
+/** Pages of the temple window. */
+enum TemplePage {
+  ARTIFACT,
+  GOD_BEAST,
+  WAR_DRUM,
+}
+
 /** One part of a player's strength, with the player's value and the value expected at this level. */
 export interface BStrongerClass {
   name: TextId;
@@ -73,7 +80,8 @@ function ownValues() {
 function areasOf(usual: RowOf<typeof TemplateReader.CONTRAST>): BStrongerClass[] {
   const { heroLevel, heroRank, talents, troopLevel, scoreSteps, beastLevel, homeBoom } = ownValues();
   const heroWindow = (fields: Parameters<typeof openPanel<P.HERO_CAMP_UI>>[1]) => opener(P.HERO_CAMP_UI, fields);
-  const templePage = (idx: number) => opener(P.TEMPLE_INFO, { idx });
+  const templePage = (idx: TemplePage) => opener(P.TEMPLE_INFO, { idx });
+  // Panel `HOME_BOOM` in scene 2, the home city.
   const goToBuildings = (page: ComponentBasis) => ManageBasis.PanelManage.Jump('2:270', 'closeOthers:1,reopen:1', page);
 
   return [
@@ -110,10 +118,22 @@ function areasOf(usual: RowOf<typeof TemplateReader.CONTRAST>): BStrongerClass[]
       functionId: F.TEMPLE_ARTIFACT,
       value: TempleArtifactLogic.ArtiLv,
       Max: usual.artifact,
-      go: templePage(0),
+      go: templePage(TemplePage.ARTIFACT),
     },
-    { name: 201204, functionId: F.TEMPLE_GODBEAST, value: beastLevel, Max: usual.animal, go: templePage(1) },
-    { name: 201205, functionId: F.TEMPLE_DRUM, value: CharData.DrumLv, Max: usual.drum, go: templePage(2) },
+    {
+      name: 201204,
+      functionId: F.TEMPLE_GODBEAST,
+      value: beastLevel,
+      Max: usual.animal,
+      go: templePage(TemplePage.GOD_BEAST),
+    },
+    {
+      name: 201205,
+      functionId: F.TEMPLE_DRUM,
+      value: CharData.DrumLv,
+      Max: usual.drum,
+      go: templePage(TemplePage.WAR_DRUM),
+    },
     { name: 702223, functionId: F.HOME_BOOM, value: homeBoom, Max: usual.bulid, go: goToBuildings },
     {
       name: 106029,
@@ -158,13 +178,14 @@ function opener<I extends P>(panel: I, fields: Parameters<typeof openPanel<I>>[1
  */
 function improveScores(): void {
   if (CharData.DrumLv) openPanel(P.TEMPLE_DRUMSPECTRUM, { tab: (TempleData.drumSpectrumDt?.getMinIdx() ?? 0) + 1 });
-  else opener(P.TEMPLE_INFO, { idx: 2 })();
+  else opener(P.TEMPLE_INFO, { idx: TemplePage.WAR_DRUM })();
 }
 
 /** Opens the daily tasks, which bring experience. When they are done, opens the next city of the campaign. */
 function gainLevels(): void {
   const { classes, PanelManage } = ManageBasis;
   if (TaskLogic.isDailyComplete() && classes.WorldMapData.getIsCityClearance())
+    // Scene 3 is the world map. There is no city 99, so the map shows the last city that the player can enter.
     PanelManage.Jump('3:0', 'closeOthers:1,cityOrMAX:99');
   else openPanel(P.TASK_DLG);
 }

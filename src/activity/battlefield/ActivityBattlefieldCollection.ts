@@ -102,11 +102,13 @@ export class ActivityBattlefieldCollection extends ActivityWindow<'ActivityOpen/
     this.current = null;
   }
 
+  /** Called when the window opens and after each change. */
   refresh({ temActivityDefine: define }: ActivityInfo): void {
     this.m_strTitle!.text = define.name;
     this.drawTabs();
   }
 
+  /** Called every second. */
   override tick(): void {
     this.drawTabs();
   }

@@ -67,7 +67,10 @@ export class ActivityBattlefieldCollectionMagicArmy extends BattlefieldPage<'Act
     this.binding.update();
   }
 
-  /** Lists the cities, and shows how many the player must clear until the next reward. */
+  /**
+   * Called when the page opens and after each change: lists the cities, and shows how many the player must clear until
+   * the next reward.
+   */
   refresh(): void {
     const { rows, running } = this;
     const next = rows.find(({ id }) => this.getItemStatus(id) === WAITING);

@@ -91,7 +91,10 @@ export class ActivityKXBlueVip extends ActivityWindow<'PlatformActivitiesKX/com_
     return super.onDisplay(record);
   }
 
-  /** Draws the tabs, the gifts of the selected one, and the buttons that buy or renew a membership. */
+  /**
+   * Called when the window opens and after each change: draws the tabs, the gifts of the selected one, and the buttons
+   * that buy or renew a membership.
+   */
   refresh(activity: ChannelActivity): void {
     const { view } = this;
     this.activity = activity;

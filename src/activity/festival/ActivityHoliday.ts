@@ -109,7 +109,10 @@ export class ActivityHoliday extends ActivityWindow<'Holiday/Holiday'> {
     this.page = null;
   }
 
-  /** Draws the tabs of the sections, the player's festival coins and the buttons of the games. */
+  /**
+   * Called when the window opens and after each change: draws the tabs of the sections, the player's festival coins and
+   * the buttons of the games.
+   */
   refresh(activity: ActivityInfo): void {
     const { temActivityDefine: define } = activity;
     const { view } = this;
@@ -156,6 +159,7 @@ export class ActivityHoliday extends ActivityWindow<'Holiday/Holiday'> {
     button.showRedPoint(!!game && ActivityLogic.isShowRedDot(game.activityId));
   }
 
+  /** Called every second. */
   override tick(activity: ActivityInfo): void {
     // Requests the rows of sections that have just begun.
     for (const { activityId } of this.parts.sections) isStart(activityId);

@@ -79,7 +79,7 @@ export class ActivityHolidayShop extends ActivityPage<'Holiday/Com_shop'> {
     return true;
   }
 
-  /** Draws a tab for each day, and the packs of the selected day. */
+  /** Called when the page opens and after each change: draws a tab for each day, and the packs of the selected day. */
   refresh(activity: ActivityInfo): void {
     const packs = rowStates(activity);
     this.drawDays(activity, packs);

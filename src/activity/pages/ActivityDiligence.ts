@@ -79,7 +79,9 @@ export class ActivityDiligence extends ActivityPage<'Activity/Diligence'> {
     return isShown;
   }
 
-  /** Draws the tabs of the tracks and stages, and the selected stage. */
+  /**
+   * Called when the page opens and after each change: draws the tabs of the tracks and stages, and the selected stage.
+   */
   refresh(): void {
     const tracks = openTypes();
     const track = tracks.find(({ id }) => id === this.type) ?? tracks[0];

@@ -31,10 +31,15 @@ const ALL_FEATURES = 0;
 
 const claimFreeHalf = (functionId: number) => ActivityGetBackLogic.sendReceiveMsg(functionId, true);
 const claimRestForPrice = (functionId: number) => ActivityGetBackLogic.sendReceiveMsg(functionId, false);
+/** The resources of a feature that the player can still claim. */
 const restOf = (missed: GetBackItemInfo) => fetched(missed, false);
+/** `NOT_GET`: nothing is claimed yet. `MONEY_GET`: everything is claimed. */
 const { NOT_GET, MONEY_GET } = GETBACK_STATUS;
 
-/** Resources that the player missed yesterday. He can claim half of them for free, or all of them for a price. */
+/**
+ * Resources that the player missed yesterday, listed by the game features that would have brought them. He can claim half
+ * of them for free, and the rest for a price: for each feature, or for all at once.
+ */
 export class ActivityGetBack extends ActivityPage<'Welfare/GetBack'> {
   protected override readonly background = 'treasury';
   protected override readonly hero = 1008;
@@ -53,7 +58,10 @@ export class ActivityGetBack extends ActivityPage<'Welfare/GetBack'> {
     return super.onDisplay(record);
   }
 
-  /** Lists the game features with the resources that the player missed there, and the price for all of them. */
+  /**
+   * Called when the page opens and after each change: lists the game features with the resources that the player missed
+   * there, and the price for all of them.
+   */
   refresh(): void {
     const { view, openFeatures } = this;
     const completed = ActivityGetBackLogic.resourcesArr.filter(({ status }) => status === MONEY_GET);
@@ -65,12 +73,13 @@ export class ActivityGetBack extends ActivityPage<'Welfare/GetBack'> {
     const rows = keepRows(shownBefore, features, ({ functionId }) => functionId);
     this.rows = rows;
 
-    view.setPage('c_status', this.offer);
+    const offer = this.offerFor(rows);
+    view.setPage('c_status', offer);
     const list = view.getChild('lst_getback');
     list.setRenderer(this, (index: number, item: Item) => this.drawRow(item, rows[index]));
     list.numItems = rows.length;
     showPrice(view.getChild('com_cost_all'), ActivityGetBackLogic.price, openFeatures.length);
-    view.getChild('btn_half').showRedPoint(this.offer === Offer.HALF_FREE);
+    view.getChild('btn_half').showRedPoint(offer === Offer.HALF_FREE);
   }
 
   /** Features whose resources are not yet claimed completely. */
@@ -79,10 +88,10 @@ export class ActivityGetBack extends ActivityPage<'Welfare/GetBack'> {
   }
 
   /** What the player can still get, for the whole page. */
-  private get offer(): Offer {
-    if (!this.rows.length) return Offer.NOTHING_MISSED;
+  private offerFor(rows: readonly GetBackItemInfo[]): Offer {
+    if (!rows.length) return Offer.NOTHING_MISSED;
     if (!this.openFeatures.length) return Offer.NOTHING_LEFT;
-    const hasFreeClaim = this.rows.some(({ status }) => status === NOT_GET);
+    const hasFreeClaim = rows.some(({ status }) => status === NOT_GET);
     return hasFreeClaim ? Offer.HALF_FREE : Offer.PAID_ONLY;
   }
 

@@ -61,7 +61,7 @@ export class ActivityGift extends ActivityPage<'Activity/GiftPay'> {
     this.setComFlicker(this.view.getChild('lst_shop').rowAt(pack.at)!);
   }
 
-  /** Draws the tabs, and the packs of the selected tab. */
+  /** Called when the page opens and after each change: draws the tabs, and the packs of the selected tab. */
   refresh(activity: ActivityInfo): void {
     const { view } = this;
     const tabs = giftTabs(activity);

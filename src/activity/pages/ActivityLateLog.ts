@@ -67,7 +67,10 @@ export class ActivityLateLog extends ActivityPage<'Activity/LateLog'> {
     return Math.max(lastClaimable, 0);
   }
 
-  /** Lists the days with their free and paid rewards, and offers the payment that unlocks the paid rewards. */
+  /**
+   * Called when the page opens and after each change: lists the days with their free and paid rewards, and offers the
+   * payment that unlocks the paid rewards.
+   */
   refresh(activity: ActivityInfo): void {
     const { view } = this;
     this.cfgs = firstRows<Day>(activity).sort((a, b) => a.day - b.day);

@@ -92,7 +92,10 @@ export class ActivityRecruitSub extends ActivityPage<'Activity/RecruitSub'> {
     return isShown;
   }
 
-  /** Draws the selected pass. The great pass is unlocked later than the small pass. */
+  /**
+   * Called when the page opens and after each change: draws the selected pass. The great pass is unlocked later than
+   * the small pass.
+   */
   refresh(): void {
     const types = isOpen(FunctionManageIdx.ACTIVITY_RECRUIT_SUB2) ? [SMALL, GREAT] : [SMALL];
     if (!types.includes(this.type)) this.type = SMALL;

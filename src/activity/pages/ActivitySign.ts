@@ -68,7 +68,7 @@ export class ActivitySign extends ActivityPage<'Welfare/Sign'> {
     return super.onDisplay(record);
   }
 
-  /** Draws the seven days of the current sign-in cycle. */
+  /** Called when the page opens and after each change: draws the seven days of the current sign-in cycle. */
   refresh(): void {
     const { view, logic } = this;
     const rows = rowsOfCycle(logic);

@@ -91,7 +91,7 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
     return isShown;
   }
 
-  /** Draws the current chapter: its best prize and its spots. */
+  /** Called when the page opens and after each change: draws the current chapter: its best prize and its spots. */
   refresh(activity: ActivityInfo): void {
     this.prizes = prizesOf(activity);
     const { lastOpen, count } = chaptersOf(activity, this.prizes);

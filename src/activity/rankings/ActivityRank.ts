@@ -100,7 +100,7 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
     this.requestRankings();
   }
 
-  /** Draws the ranking of the selected tab. */
+  /** Called when the window opens and after each change: draws the ranking of the selected tab. */
   refresh(activity: ActivityInfo): void {
     const { tab } = this;
     if (!tab) return;

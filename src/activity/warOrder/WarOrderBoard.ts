@@ -66,7 +66,10 @@ export class WarOrderBoard {
     this.track.reset();
   }
 
-  /** Shows what the player has just unlocked, and draws the selected part of the board. */
+  /**
+   * Called when the board opens and after each change: shows what the player has just unlocked, and draws the selected
+   * part of the board.
+   */
   refresh(activity: ActivityInfo): void {
     const { view, binding } = this;
     this.cfgs = ActivityWarOrderLogic.levelRows(activity);
@@ -121,6 +124,7 @@ export class WarOrderBoard {
       : TemplateReader.getLanguageById(Text.MAX);
   }
 
+  /** Called every second. */
   tick(activity: ActivityInfo): void {
     this.view.getChild('com_top').getChild('text_time').text = timeLeft(activity);
   }

@@ -70,7 +70,10 @@ export class ActivityAwake extends ActivityWindow<'ActivityAwake/Awake'> {
     return super.onDisplay(record);
   }
 
-  /** Draws the missions of the selected type and tab, and the rewards for points. */
+  /**
+   * Called when the window opens and after each change: draws the missions of the selected type and tab, and the
+   * rewards for points.
+   */
   refresh(activity: ActivityInfo): void {
     const [missions, pointRewards] = tablesOf(activity).map((table) =>
       rowsOf(table)

@@ -83,7 +83,10 @@ export class ActivityCityGlory extends ActivityWindow<'Activity/Couple'> {
     this.view.getChild(list).scrollToView(Math.max(this.firstClaimable, 0));
   }
 
-  /** Draws the missions of the selected tab, and the reward boxes for the points that missions bring. */
+  /**
+   * Called when the window opens and after each change: draws the missions of the selected tab, and the reward boxes
+   * for the points that missions bring.
+   */
   refresh(activity: ActivityInfo): void {
     const { view, tab } = this;
     const { activityId } = activity;

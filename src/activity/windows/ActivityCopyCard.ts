@@ -100,7 +100,10 @@ export class ActivityCopyCard extends ActivityWindow<'ActivityGoodFortune/com_ge
     );
   }
 
-  /** Draws the player's cards, the heroes on whom he can drop a card, and the latest records of copied heroes. */
+  /**
+   * Called when the window opens and after each change: draws the player's cards, the heroes on whom he can drop a
+   * card, and the latest records of copied heroes.
+   */
   refresh({ resultInfo: { stoleRecord: records } }: ActivityInfo): void {
     const { view } = this;
     // Type 1 shows a single hero, with another layout.

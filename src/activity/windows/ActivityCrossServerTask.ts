@@ -83,7 +83,10 @@ export class ActivityCrossServerTask extends ActivityWindow<'ActivityCross/Cross
 
   private allRows = () => tablesOf(this.activity).flatMap((table) => rowsOf(table));
 
-  /** Draws the tabs, and for the selected day its daily rewards, its missions or its shop. */
+  /**
+   * Called when the window opens and after each change: draws the tabs, and for the selected day its daily rewards, its
+   * missions or its shop.
+   */
   refresh(activity: ActivityInfo): void {
     const { view, days } = this;
     const { rows } = days;

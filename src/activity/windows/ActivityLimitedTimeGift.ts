@@ -60,7 +60,10 @@ export class ActivityLimitedTimeGift extends ActivityWindow<'Activity/StarCard'>
     return true;
   }
 
-  /** Draws the featured hero or troop type, and a card for each star. */
+  /**
+   * Called when the window opens and after each change: draws the featured hero or troop type, and a card for each
+   * star.
+   */
   refresh(activity: ActivityInfo): void {
     this.updateTargetInfo();
     this.view.getChild('com_place').getChild('btn_move').text = activity.temActivityDefine.name;
@@ -136,6 +139,7 @@ export class ActivityLimitedTimeGift extends ActivityWindow<'Activity/StarCard'>
     item.getChild('text_mon').text = skill ? labelOf(skill, card.star) : '';
   }
 
+  /** Called every second. */
   override tick(activity: ActivityInfo): void {
     this.view.getChild('com_place').getChild('text_time').text = timeLeft(activity);
   }

@@ -71,7 +71,10 @@ export class ActivityPayFirst extends ActivityWindow<'PayFirst/PayFirst'> {
     return [firstWith(CLAIMABLE), firstWith(WAITING), steps.length - 1].find((index) => index >= 0) ?? 0;
   }
 
-  /** Draws the selected step: the amount that is still to be paid, the rewards and the hero. */
+  /**
+   * Called when the window opens and after each change: draws the selected step: the amount that is still to be paid,
+   * the rewards and the hero.
+   */
   refresh(activity: ActivityInfo): void {
     const { view, step } = this;
     if (!step) return;

@@ -46,7 +46,10 @@ export class ActivitySignLimitedTime extends ActivityWindow<'Welfare/SignTime'> 
     this.view.getChild('btn_sign').onClick(this, this.signToday);
   }
 
-  /** Shows the seven days with their rewards. When all of them are claimed, the window closes. */
+  /**
+   * Called when the window opens and after each change: shows the seven days with their rewards. When all of them are
+   * claimed, the window closes.
+   */
   refresh(activity: ActivityInfo): void {
     const today = dayOfActivity(activity);
     const days = rowStates(activity);
@@ -104,6 +107,7 @@ export class ActivitySignLimitedTime extends ActivityWindow<'Welfare/SignTime'> 
     });
   }
 
+  /** Called every second. */
   override tick(activity: ActivityInfo): void {
     this.view.getChild('text_time2').text = timeLeft(activity);
   }

@@ -83,8 +83,9 @@ export class ActivityThreeDayTarget extends ActivityWindow<'ThreeDayTarget/Three
   }
 
   /**
-   * Draws the selected tab of the selected day, which has missions or a shop, and the rewards for the total number of
-   * completed missions. Missions that the server has not sent are left out.
+   * Called when the window opens and after each change: draws the selected tab of the selected day, which has missions
+   * or a shop, and the rewards for the total number of completed missions. Missions that the server has not sent are
+   * left out.
    */
   refresh(activity: ActivityInfo): void {
     const { view, days } = this;
