@@ -1,5 +1,4 @@
 import * as dots from './activityDots';
-import * as notices from './openingNotices';
 import * as running from './runningActivities';
 import { findRewardItem, isThreeDayTargetHaveShop } from './shops';
 import { isActionBuyState, someLeft } from './offersLeft';
