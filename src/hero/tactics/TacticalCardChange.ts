@@ -10,6 +10,7 @@ import { QF_Window } from '../../ui/framework/QF_Window';
 import { CampData } from '../troops/CampData';
 import { HeroData } from '../heroes/HeroData';
 import { TacticalData } from './TacticalData';
+import { sortForSite } from './siteOrder';
 import { TacticalLogic } from './TacticalLogic';
 import type { TacticalCardComParam } from './TacticalParams';
 import { tacticName, uidAt } from './tacticParts';
@@ -93,8 +94,7 @@ export class TacticalCardChange extends QF_Window<'Bag/com_array'> {
       ? HeroData.getHeroByJob(ANY, Object.values(HeroData.getHero()), ANY)
       : CampData.inst.getActiveArmy(ANY);
     const otherUnits = ownUnits.filter((unit) => unit.uid !== this.current?.uid);
-    // Sorted for this site, the best unit first.
-    this.units = inst.candidates(site, otherUnits);
+    this.units = sortForSite(site, otherUnits);
     view.getChild('lst_hero').numItems = this.units.length;
   }
 

@@ -1,14 +1,11 @@
 import { num } from '../../core/num';
 import { TemplateReader } from '../../core/TemplateReader';
 import type { Messages } from '../../generated/proto/messages';
-import type { ArmyClassData } from '../troops/ArmyClassData';
-import { siteBonus } from './siteBonus';
 import { CampData } from '../troops/CampData';
 import { HeroData } from '../heroes/HeroData';
-import type { HeroDataClass } from '../heroes/HeroDataClass';
 import { tacticOf } from './tacticRules';
 import { HEROES, type MethodRow, TROOPS, isOpen, methodRow } from './tacticRows';
-import { type Unit, bonusOnSite, conditions, unitOf, asUnit } from './siteUnits';
+import { type Unit, bonusOnSite, unitOf } from './siteUnits';
 
 export type TacticalInfo = Messages['ProtoTactical.TacticalInfo'];
 
@@ -35,8 +32,8 @@ export class TacticalProp {
  * The player's tactics: formations whose sites give attributes for the heroes or troops on them. Site 1003 is the third
  * site of the tactic 1000. A tactic is open if the player may unlock it, and unlocked after he has paid for it.
  *
- * `init` and `update` store the unlocked tactics in `MapTactical`. From these, `updateHero` fills `MapHero`, `MapArmy`
- * and `MapProp`. `candidates` sorts units for a site.
+ * `init` and `update` store the unlocked tactics in `MapTactical`. From these, `updateHero` finds out where each unit is
+ * (`MapHero`, `MapArmy`) and what it gives there (`MapProp`).
  */
 export class TacticalData {
   private static _inst: TacticalData | null = null;
@@ -57,14 +54,8 @@ export class TacticalData {
   MapArmy: Record<string, number> = {};
   /** Who is on each site, and the bonus there: by tactic, then by site. */
   MapProp: Record<string, Record<string, TacticalProp>> = {};
-  /** The tactic as it was before its last upgrade. Set by `backTacticalData` when the upgrade is requested. */
+  /** The tactic as it was before its last upgrade, for the window that compares both. */
   oldTacticalData: TacticalInfo | undefined;
-  /**
-   * Conditions ("ban") of the site for which `sortHero` and `sortArmy` compare units, and the bonus for each. Set by
-   * `candidates` before it sorts.
-   */
-  arySortBan: string[] = [];
-  arySortBanAddition: number[] = [];
 
   /** Stores all unlocked tactics, as the server has sent them. */
   init({ infos }: { infos: readonly TacticalInfo[] }): void {
@@ -89,6 +80,7 @@ export class TacticalData {
     this.MapTactical = {};
   }
 
+  /** Called before an upgrade of the tactic is requested. */
   static backTacticalData(tid: number): void {
     TacticalData.inst.oldTacticalData = TacticalData.inst.MapTactical[tid];
   }
@@ -124,6 +116,7 @@ export class TacticalData {
     this.aryTactical = [...unlocked, ...this.aryTactical.filter((row) => !unlocked.includes(row))];
   }
 
+  /** Whether the player has unlocked the tactic. */
   getTIsAct(tid: number): boolean {
     return !!this.MapTactical[tid];
   }
@@ -182,42 +175,4 @@ export class TacticalData {
     const siteByUnit = this.siteByUnit(type);
     return units.filter((unit) => unit.uid > 0 && !(siteByUnit[unit.uid] > 0));
   }
-
-  // Sorting of units for a site: free units first, then the highest bonus, then the highest quality
-
-  static sortHero(this: void, a: HeroDataClass, b: HeroDataClass): number {
-    return compare(a, b, TacticalData.inst.MapHero, HEROES, (hero) =>
-      Number(TemplateReader.getTemplateById(TemplateReader.HERO, hero.id)?.potential),
-    );
-  }
-
-  static sortArmy(this: void, a: ArmyClassData, b: ArmyClassData): number {
-    return compare(a, b, TacticalData.inst.MapArmy, TROOPS, (troop) => troop.quality);
-  }
-
-  /** Sorts units for a site, the best first. */
-  candidates(site: number, units: readonly Unit[]): Unit[] {
-    const { bans, additions } = conditions(site);
-    this.arySortBan = bans;
-    this.arySortBanAddition = additions;
-    const order = Number(methodRow(site)?.type) === HEROES ? TacticalData.sortHero : TacticalData.sortArmy;
-    return [...units].sort(order as (a: Unit, b: Unit) => number);
-  }
-}
-
-/**
- * Compares two heroes or troop types for the site whose conditions `candidates` has stored. Units that are on no site yet
- * come first, then those with the highest bonus there, then those of the highest quality.
- */
-function compare<T extends Unit>(
-  a: T,
-  b: T,
-  siteByUnit: Record<string, number>,
-  type: number,
-  qualityOf: (unit: T) => number,
-): number {
-  const isUsed = (unit: T) => Number(siteByUnit[unit.uid] > 0);
-  const { arySortBan: siteConditions, arySortBanAddition: bonuses } = TacticalData.inst;
-  const bonusOf = (unit: T) => siteBonus(siteConditions, bonuses, asUnit(unit), type).basePercent;
-  return isUsed(a) - isUsed(b) || bonusOf(b) - bonusOf(a) || qualityOf(b) - qualityOf(a) || a.id - b.id;
 }

@@ -2,9 +2,9 @@ import { prompt } from '../../core/prompt';
 import { TacticalData, type TacticalInfo } from './TacticalData';
 import { TacticalLogic } from './TacticalLogic';
 import type { TextId } from '../../core/texts';
+import { sortForSite } from './siteOrder';
 import { uidAt } from './tacticParts';
 import { HEROES, TROOPS } from './tacticRows';
-import type { Unit } from './siteUnits';
 
 const NO_EMPTY_SITE_TEXTS = { [HEROES]: 212044, [TROOPS]: 212055 } as Record<number, TextId>;
 
@@ -19,8 +19,7 @@ export function fillEmptySites(record: TacticalInfo, type: number): void {
     prompt(NO_EMPTY_SITE_TEXTS[type]);
     return;
   }
-  const bestFor = (site: number, units: readonly Unit[]) => inst.candidates(site, units);
-  const heroInfos = fillSites(emptySites, inst.freeUnitsOf(type), bestFor);
+  const heroInfos = fillSites(emptySites, inst.freeUnitsOf(type), sortForSite);
   TacticalLogic.sendTacticalReplaceAllHeroReq({ tid: record.tid, heroInfos });
 }
 

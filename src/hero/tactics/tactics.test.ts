@@ -11,6 +11,7 @@ import { HeroDataClass } from '../heroes/HeroDataClass';
 import { CampData } from '../troops/CampData';
 import { TacticalData } from './TacticalData';
 import { TacticalLogic } from './TacticalLogic';
+import { sortForSite } from './siteOrder';
 import { getAryPropByTactical } from './tacticGrants';
 import { getRedPByType, isCanUpgreate, isHaveRedByPos, isShowRedP } from './tacticDots';
 
@@ -153,7 +154,7 @@ it('has red dots for upgrades that can be paid and for heroes who suit a site be
 it('sorts heroes for a site: free ones first, then by their bonus, then by quality', () => {
   const offered = (MapHero: Record<string, number>) => {
     Object.assign(inst, { MapHero });
-    return inst.candidates(1003, Object.values(HeroData.getHero())).map((hero) => hero.id);
+    return sortForSite(1003, Object.values(HeroData.getHero())).map((hero) => hero.id);
   };
   // A condition without a bonus must not shift the bonuses of the others.
   expect(offered({})).toEqual([3, 2, 1]);

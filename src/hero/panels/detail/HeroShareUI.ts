@@ -41,7 +41,10 @@ export class HeroShareUI extends QF_Window<'Hero3/HeroViewInfoPopup'> {
   private readonly skills = new HeroDetailsProp();
   private readonly fates = new HeroDtailsFate();
   private readonly attributes = new HeroDetailPropSimple();
-  /** Settings of the sections below the skills, each as "id:game feature that unlocks the section:title". */
+  /**
+   * Settings of the sections below the skills, each as "id:game feature that unlocks the section:title". The first one
+   * belongs to the fates.
+   */
   private readonly sectionSettings = splitList(TemplateReader.getGameConfig(Setting.HERO_SECTIONS));
   private readonly sources = new SoulSources(this.view, () => this.closeInterface());
   private readonly soulOffers = new SoulOffers(this.view);
@@ -95,11 +98,10 @@ export class HeroShareUI extends QF_Window<'Hero3/HeroViewInfoPopup'> {
 
   /** Draws a row of the list: the hero's skills, fates or attributes. */
   private drawSection(section: Section, row: UiComponent): void {
-    // "id:feature that unlocks the section:title". The first setting belongs to the fates.
     const [, fateFeature, fateTitle] = (this.sectionSettings[0] ?? '').split(':').map(Number);
-    const isUnlocked = section !== Section.FATES || FunctionManage.inst.getOpenLV(fateFeature) <= this.palyerLv;
-    row.visible = isUnlocked;
-    if (!isUnlocked) {
+    const isLocked = section === Section.FATES && FunctionManage.inst.getOpenLV(fateFeature) > this.palyerLv;
+    row.visible = !isLocked;
+    if (isLocked) {
       row.height = 0;
       return;
     }

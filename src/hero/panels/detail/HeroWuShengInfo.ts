@@ -26,6 +26,16 @@ const ATTRIBUTE_BLOCKS = [
 
 type Values = Record<'atk' | 'def' | 'maxhp', number>;
 
+/** The present level of the war god, and the player's way to the next one. */
+interface LevelInfo {
+  /** The power that leads from this level to the next one, and how much of it the player has. */
+  needPower: number;
+  progress: number;
+  /** The attributes that this level gives. */
+  values: Values;
+  isTop: boolean;
+}
+
 /**
  * Window of the war god, whose level depends on the power of all heroes and whose attributes strengthen all heroes.
  * `getLevelUp` requests his next level. `UpDataWS` then shows what he has gained, as after every change of his power.
@@ -36,8 +46,8 @@ type Values = Record<'atk' | 'def' | 'maxhp', number>;
 export class HeroWuShengInfo extends QF_Window<'Hero3/HeroWuShengInfo'> {
   /** The war god's attributes when they were last shown. `UpDataWS` compares the new ones with them. */
   private oldProp: Values = { atk: 0, def: 0, maxhp: 0 };
-  /** The power that the window shows. The number counts up until it reaches the current power. */
-  private readonly counted = { power: 0 };
+  /** The power that the window shows now. The number counts up until it reaches the current power. */
+  private readonly displayed = { power: 0 };
 
   constructor() {
     super('Hero3/HeroWuShengInfo');
@@ -56,19 +66,17 @@ export class HeroWuShengInfo extends QF_Window<'Hero3/HeroWuShengInfo'> {
   /** Shows the war god without animation. */
   private setData(): void {
     this.stopMoving();
-    this.counted.power = CharData.totalwushengPower;
+    this.displayed.power = CharData.totalwushengPower;
     this.view.getChild('com_god').getChild('lod_god').url = ResConfig.getWarGodUrl(CharData.getHeadId);
     this.showPower();
-    this.oldProp = this.showLevel();
+    const info = getRightInfo();
+    this.showLevel(info);
+    this.oldProp = info.values;
   }
 
-  /**
-   * Shows the war god's level, his attributes and the way to his next level, but not the power, which may still be
-   * counting up. Returns the attributes.
-   */
-  private showLevel(): Values {
+  /** Shows the war god's level, his attributes, and a bar with the way to his next level. */
+  private showLevel({ needPower, progress, values, isTop }: LevelInfo): void {
     const { view } = this;
-    const { needPower, progress, values, isTop } = getRightInfo();
     const level = Math.max(CharData.wushengLv, 1);
     view.getChild('text_lvafter').text = TemplateReader.getLanguageById(Text.LEVEL_WORD) + String(level);
     for (const [key, block, name] of ATTRIBUTE_BLOCKS) {
@@ -82,19 +90,18 @@ export class HeroWuShengInfo extends QF_Window<'Hero3/HeroWuShengInfo'> {
     bar.getChild('title').text = `${progress}/${needPower}`;
     bar.getChild('title').visible = !isTop;
     view.getChild('btn_UpWS').enabled = !isTop;
-    return values;
   }
 
   private showPower(): void {
     this.view.getChild('text_wushengPr').text = TemplateReader.getLanguageById(
       POWER_TEXT,
-      ComFunConfig.frameValue2(Math.floor(this.counted.power)),
+      ComFunConfig.frameValue2(Math.floor(this.displayed.power)),
     );
   }
 
   /** Counts the shown power up to the current one. */
   private playNumEffect(): void {
-    const roll = Tween.to(this.counted, { power: CharData.totalwushengPower }, ANIMATION_MS);
+    const roll = Tween.to(this.displayed, { power: CharData.totalwushengPower }, ANIMATION_MS);
     roll.onUpdate = () => this.showPower();
   }
 
@@ -120,17 +127,18 @@ export class HeroWuShengInfo extends QF_Window<'Hero3/HeroWuShengInfo'> {
    */
   private UpDataWS(): void {
     this.stopMoving();
-    const newValues = this.showLevel();
+    const info = getRightInfo();
+    this.showLevel(info);
     const fill = this.view.getChild('bar_expProgress').getChild('bar');
     const { width } = fill;
     fill.width = 0;
     Tween.to(fill, { width }, ANIMATION_MS, Ease.linear, undefined, BAR_DELAY_MS);
     this.playNumEffect();
     // Shows the gains of the war god as floating text.
-    HeroData.getAttributeTips(newValues, this.oldProp);
+    HeroData.getAttributeTips(info.values, this.oldProp);
+    this.oldProp = info.values;
     // Gains of heroes may appear again.
     this.allowFloating();
-    this.oldProp = newValues;
   }
 
   override onHide(): void {
@@ -140,7 +148,7 @@ export class HeroWuShengInfo extends QF_Window<'Hero3/HeroWuShengInfo'> {
   }
 
   private stopMoving(): void {
-    Tween.clearAll(this.counted);
+    Tween.clearAll(this.displayed);
     Tween.clearAll(this.view.getChild('bar_expProgress').getChild('bar'));
   }
 
@@ -153,8 +161,8 @@ export class HeroWuShengInfo extends QF_Window<'Hero3/HeroWuShengInfo'> {
   }
 }
 
-/** What the present level of the war god gives, and how much of the power for the next level the player has. */
-function getRightInfo(): { needPower: number; progress: number; values: Values; isTop: boolean } {
+/** Reads what the server has sent about the war god's present level. */
+function getRightInfo(): LevelInfo {
   // "power from this level to the next:total power at the start of this level:attributes:highest level"
   const info = String(CharData.m_wushengInfo ?? '').split(':');
   const [needPower = '0', needToTalPower = '0', wuShengProp = '', wuShengMaxLv = '0'] = info;

@@ -86,7 +86,8 @@ export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
       .filter((fate) => !!fate);
     view.getChild('lst_Fate').numItems = this._FateDataArr.length;
     view.getChild('empty').visible = !this._FateDataArr.length && this.tab !== Tab.EXCHANGES;
-    this.exchanges.drawSkills(hero, this.tab === Tab.EXCHANGES);
+    this.exchanges.drawSkills(hero);
+    if (this.tab === Tab.EXCHANGES) this.exchanges.markSeen();
     this.showTabRedDots();
     GameEventManager.event(GameEventType.HERO_IN_RED_DOT);
   }

@@ -61,7 +61,7 @@ type Place = (typeof PLACES)[number];
  * The second job of a hero. The player chooses one of two jobs (`JobChoice`); the hero then learns it step by step, ten
  * steps a level.
  *
- * `setData` draws the page, and runs again after each learned step, which then lights up (`animateStep`). With the
+ * `setData` draws the page. After each learned step it runs again, and the step lights up (`animateStep`). With the
  * button for several steps, `startRun` learns the first one, and `continueRun` another one after each animation.
  */
 export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
@@ -72,8 +72,8 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
   private readonly choice = new JobChoice(this.view);
   private hero!: HeroDataClass;
   /**
-   * What the page showed last: id of the hero, his second job and its last learned step. `setData` compares these
-   * values with the new ones to detect that this hero has learned a step.
+   * What the page showed last: id of the hero, his second job and its last learned step. `changeSinceShown` compares
+   * these values with the new ones.
    */
   private shownStep = { id: 0, site: 0, job: 0 };
 
@@ -106,14 +106,13 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
   /** Shows the second job of a hero. If he has just learned a step, `animate` is true and the step lights up. */
   setData(hero: HeroDataClass = this.hero, animate?: boolean | number): void {
     const { view } = this;
-    // What is new since the page was last drawn: a learned step, another job or hero, or neither.
-    const change = this.takeChange(hero, animate);
+    const change = this.changeSinceShown(hero, animate);
+    this.shownStep = { id: hero.id, site: hero.jobSite, job: hero.secondJob };
     this.hero = hero;
     HeroData.getHeroNameCom(hero, view.getChild('com_heroname'));
     view.setPage('c_state', !!hero.secondJob);
     this.choice.setHero(hero);
-    const hasLearnedStep = change === Change.STEP_LEARNED;
-    if (!hasLearnedStep) {
+    if (change !== Change.STEP_LEARNED) {
       // Ends the automatic learning. A hero without a second job first sees both jobs.
       this.endRun();
       const firstTab = hero.secondJob ? View.STEPS : View.JOBS;
@@ -126,7 +125,8 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
     const otherJob = 100 * hero.job + (hero.secondJob % 10 === 1 ? 2 : 1);
     view.getChild('btn_L').title = secondJobName(hero.secondJob);
     view.getChild('btn_R').title = secondJobName(otherJob);
-    this.setSite(hasLearnedStep);
+    this.setSite();
+    if (change === Change.STEP_LEARNED) this.animateStep();
   }
 
   private get openTab(): View {
@@ -134,12 +134,11 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
   }
 
   /**
-   * Compares a hero with `shownStep`, which the page showed last, and stores his values there. `animate` is true after
-   * a learned step and false after other changes. When the player opens the page, `animate` is undefined.
+   * What is new about a hero since the page was last drawn. `animate` is true after a learned step and false after other
+   * changes. When the player opens the page, `animate` is undefined.
    */
-  private takeChange(hero: HeroDataClass, animate: boolean | number | undefined): Change {
+  private changeSinceShown(hero: HeroDataClass, animate: boolean | number | undefined): Change {
     const { id, site, job } = this.shownStep;
-    this.shownStep = { id: hero.id, site: hero.jobSite, job: hero.secondJob };
     const isSameHero = id === hero.id;
     if (animate && isSameHero && site !== hero.jobSite) return Change.STEP_LEARNED;
     return animate === false && isSameHero && job === hero.secondJob ? Change.SAME_JOB : Change.OTHER_JOB;
@@ -164,8 +163,8 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
 
   // Steps of the second job
 
-  /** Shows the ten steps of the current job level. If a step has completed a level, opens the window for it. */
-  private setSite(hasLearnedStep: boolean): void {
+  /** Shows the ten steps of the current job level, and what the next one costs. */
+  private setSite(): void {
     const { view, hero } = this;
     const { level, atTop } = jobLevel(hero);
     this.Joblv = level;
@@ -174,15 +173,6 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
     // Places are counted from 1, the steps of a level from 0.
     for (const place of PLACES) this.drawStep(place, HeroData.getSiteID(hero.secondJob, level, place - 1));
     this.refreshItem();
-    if (!hasLearnedStep) return;
-    this.animateStep();
-    if (this.isLevelComplete)
-      openPanel(PanelManageIdx.HERO_JOB_STAR, {
-        siteID: hero.jobSite,
-        heroData: hero,
-        isLast: atTop ? LAST_LEVEL : FURTHER_LEVEL,
-        LV: level,
-      });
   }
 
   /** Whether the last learned step was the final one of its level. */
@@ -222,16 +212,26 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
   }
 
   /**
-   * Lights up the button of the step that has just been learned. After the last step of a level the page already shows
-   * the next level, but the last button still lights up.
+   * Lights up the button of the step that has just been learned. If the step has completed a level, the page already
+   * shows the next level: the last button still lights up, and a window shows what the level gives.
    */
   private animateStep(): void {
-    const { jobSite } = this.hero;
+    const { hero } = this;
+    const { jobSite } = hero;
     const place = ((jobSite % 10) + 1) as Place;
     flash(this.view.getChild(`btn_item${place}`).getChild('ani_active'));
     const [attribute] = readProps(stepRow(jobSite)?.prop);
     if (attribute) HeroData.getAttributeTips({ [attribute.key]: attribute.flat }, {}, 0, 0, SHOW_VALUES);
     if (this.tenClick) timer.once(MS_PER_STEP, this, this.continueRun);
+    if (!this.isLevelComplete) return;
+
+    const { level, atTop } = jobLevel(hero);
+    openPanel(PanelManageIdx.HERO_JOB_STAR, {
+      siteID: jobSite,
+      heroData: hero,
+      isLast: atTop ? LAST_LEVEL : FURTHER_LEVEL,
+      LV: level,
+    });
   }
 
   /**

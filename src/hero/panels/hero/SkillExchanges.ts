@@ -39,25 +39,26 @@ const REASON_TEXTS: Partial<Record<Exchange, TextId>> = {
 const CANCEL = 1;
 
 /**
- * The list of a hero's skills that he can exchange with related heroes: each then uses the other's skill. The player must
- * buy the exchange for some positions. After an exchange has ended, the skill must rest for some time.
+ * The list of a hero's skills that he can exchange with related heroes: each then uses the other's skill. Skills are named
+ * by their index in the list, and both heroes exchange those with the same index. The player must buy the exchange for
+ * some of them. After an exchange has ended, the skill must rest for some time.
+ *
+ * `drawSkills` lists the skills. The buttons of a skill call `onClickChange`, which starts an exchange, and
+ * `onClickCancel`, which ends it.
  */
 export class SkillExchanges {
   private hero: HeroDataClass | undefined;
-  /** Positions of the skills whose button is highlighted. */
+  /** Indexes of the skills that can be exchanged now, if the player has not seen that today. Their button is highlighted. */
   private highlightedSkills: number[] = [];
-  /** Seconds until a skill can be exchanged again, by the position of the skill. */
+  /** Seconds until a skill can be exchanged again, by its index. */
   private readonly waitSeconds = new Map<number, number>();
 
   constructor(private readonly view: UiOf<'Hero3/HeroInfoUI_Fate'>) {
     view.getChild('lst_skill').setRenderer(this, this.onRenderSkill);
   }
 
-  /**
-   * Lists the skills of a hero. Those that he can exchange are highlighted until the player has seen that, once a day.
-   * `isVisible`: whether the list is shown and not the other tab of the page.
-   */
-  drawSkills(hero: HeroDataClass | undefined, isVisible: boolean): void {
+  /** Lists the skills of a hero. Those that he can exchange are highlighted until the player has seen them, once a day. */
+  drawSkills(hero: HeroDataClass | undefined): void {
     this.hero = hero;
     // The rows of the list add the skills that must wait for their next exchange.
     this.waitSeconds.clear();
@@ -72,7 +73,11 @@ export class SkillExchanges {
     };
     this.highlightedSkills = wasSeenToday ? [] : [...Array(skillCount).keys()].filter(isExchangeOffered);
     this.view.getChild('lst_skill').numItems = skillCount;
-    if (!isVisible || !this.highlightedSkills.length) return;
+  }
+
+  /** Called when the list is visible: the highlighted skills no longer cause a red dot today. */
+  markSeen(): void {
+    if (!this.highlightedSkills.length) return;
     ComFunConfig.SaveLocalUserData(EXCHANGE_SEEN, String(Math.floor(TimeUtil.curStimeStamp)));
     GameEventManager.event(GameEventType.HERO_RED_POINT);
   }
@@ -164,8 +169,8 @@ export class SkillExchanges {
   }
 
   /**
-   * Called once a second. Counts down the time until a skill can be exchanged again. Returns true if the time of a skill
-   * is over, so that the page must be drawn again.
+   * Called once a second. Counts down the time until a skill can be exchanged again. Returns true if this time is over for
+   * a skill: its row must then offer the exchange.
    */
   countDown(): boolean {
     for (const [index, secondsLeft] of this.waitSeconds) {

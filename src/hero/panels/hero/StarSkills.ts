@@ -12,8 +12,6 @@ import { Look, showSkill, type SkillSlot } from '../shared/skillCell';
 import type { UiOf } from '../../../engine/ui/UiComponent';
 import { learnsByTraining, SkillKind } from '../../heroes/skillOpenings';
 
-/** Shows the text `text_tips` on a skill. */
-const LOOK_WITH_NOTE = Look.later;
 const BATTLE_SKILLS = 4;
 const AWAKENS_AT_TEXT = 1106028;
 /** Pages of "c_skill": which skills the page shows. */
@@ -24,12 +22,13 @@ enum ShownSkills {
 }
 
 /**
- * The skills on the page that raises a hero's star. The first stars open his skills; later ones awaken them, which
- * replaces a skill by a stronger form.
+ * The skills on the page that raises a hero's star. The first stars unlock his skills; later ones awaken them, which
+ * replaces a skill by a stronger form with an id of its own. `show` lists all skills and marks the next one that a star
+ * unlocks or awakens.
  */
 export class StarSkills {
   private hero!: HeroDataClass;
-  /** The skills that the hero unlocks next, with the star that unlocks them, each as "kind:star:skill". */
+  /** The skills that the hero unlocks next, each as "kind:star that unlocks the skill:skill". */
   private skillUpAry: string[] = [];
 
   constructor(private readonly view: UiOf<'Hero3/HeroInfoUI_Star'>) {
@@ -39,12 +38,10 @@ export class StarSkills {
     skills.on('clickitem', this, (slot: SkillSlot) => this.getClickSkillSlot(skills.getChildIndex(slot)));
   }
 
-  /**
-   * Lists all skills of the hero. In editions of the game where training opens the skills, shows only the one that a star
-   * awakens next.
-   */
+  /** Shows the skills of a hero. */
   show(hero: HeroDataClass): void {
     this.hero = hero;
+    // In some editions of the game, heroes learn their skills by training. Stars then only awaken them.
     if (learnsByTraining()) {
       this.showJXCombine(hero);
       return;
@@ -108,24 +105,28 @@ export class StarSkills {
     const isUnlocked = level > 0;
     // Whether a star unlocks or awakens this skill next.
     const isNext = this.getSKillRight(id);
-    const isAwakened = id >= GameDataConfig.HERO_UP_SKILL;
-    const hasAwakeningNote = isBattleSkill && isUnlocked && this.canAwaken && !isAwakened && isNext;
-    let look = Look.learned;
-    if (hasAwakeningNote) look = LOOK_WITH_NOTE;
-    // Only the next locked skill shows the star that unlocks it.
-    else if (!isUnlocked) look = isNext ? Look.locked : Look.later;
-    showSkill(slot, id, level, look, slotType);
-    slot.getChild('text_tips').text = hasAwakeningNote ? awakeningStage(place, AWAKENS_AT_TEXT) : '';
+    const awakensNext = isNext && isBattleSkill && isUnlocked && this.canAwaken && !isAwakened(id);
+    const lookOf = () => {
+      // This look has the text `text_tips`, which says at which star the skill awakens.
+      if (awakensNext) return Look.later;
+      if (isUnlocked) return Look.learned;
+      // Only the next locked skill shows the star that unlocks it.
+      return isNext ? Look.locked : Look.later;
+    };
+    showSkill(slot, id, level, lookOf(), slotType);
+    slot.getChild('text_tips').text = awakensNext ? awakeningStage(place, AWAKENS_AT_TEXT) : '';
     slot.getChild('img_mask').visible = slot.getChild('img_lock2').visible = !isUnlocked;
     const skillKind = isBattleSkill ? SkillKind.BATTLE : SkillKind.STATIONED;
     slot.getChild('txt_mask').text = HeroData.getSkillMask(place, this.hero.id, skillKind);
   }
 
-  /** Whether this skill is the next one that a star opens or awakens. */
+  /** Whether this skill is the next one that a star unlocks or awakens. */
   getSKillRight(skill: number): boolean {
-    const { FSkId } = this.hero;
+    const { FSkId: battleSkills } = this.hero;
     if (!this.canAwaken) return this.skillUpAry.some((entry) => Number(entry.split(':')[2]) === skill);
-    return skill === (FSkId.find((id) => id < GameDataConfig.HERO_UP_SKILL) ?? FSkId.at(-1));
+    // Skills awaken in their order. If all are awakened, the last one counts as the next.
+    const nextToAwaken = battleSkills.find((id) => !isAwakened(id)) ?? battleSkills.at(-1);
+    return skill === nextToAwaken;
   }
 
   /** Called when the player taps a skill in the list: describes it. */
@@ -144,3 +145,6 @@ export class StarSkills {
     openPanel(PanelManageIdx.HERO_UP_SKILL_ALL, { id: this.hero.id });
   }
 }
+
+/** Whether a battle skill of a hero has its stronger form: the id of this form is higher by `HERO_UP_SKILL`. */
+const isAwakened = (skill: number): boolean => skill >= GameDataConfig.HERO_UP_SKILL;
