@@ -81,14 +81,14 @@ export class TeamLinks {
     newLinksByCountry: readonly GainedLinks[],
     joinedIds: readonly number[],
   ): void {
-    const showTotal = () => {
+    const showNewTotal = () => {
       this.showTotal(activeLinks.length);
       if (newLinksByCountry.length) this.view.getChild('btn_assist').getChild('ani_light').playOnce();
     };
     if (wantsShortText()) {
       // If the team loses links meanwhile, `updateLink` removes the text.
       this.m_nLineEffect = activeLinks.length;
-      this.showShortText(newLinksByCountry, showTotal);
+      this.showShortText(newLinksByCountry, showNewTotal);
       return;
     }
     const linksOfJoined = activeLinks.filter(
@@ -97,9 +97,9 @@ export class TeamLinks {
     if (linksOfJoined.length)
       openPanel(PanelManageIdx.HERO_TEAM_LINK_EFFECT, {
         aryHero: linksOfJoined,
-        cHandler: Callback.of(null, showTotal),
+        cHandler: Callback.of(null, showNewTotal),
       });
-    else showTotal();
+    else showNewTotal();
   }
 
   /** Shows the total number of links on the button. A change is animated. */
@@ -133,20 +133,16 @@ export class TeamLinks {
       line.getChild('title').text = TemplateReader.getLanguageById2(GAINED_LINKS_TEXT, countryText, count);
     };
     list.numItems = newLinks.length;
-    const total = this.view.getChild('btn_assist').getChild('text_num').localToStage();
-    const target = this.view.stageToLocal(total.x, total.y);
-    tip.playTransition('ani_tips', Callback.of(this, this.moveTip, [target, onArrival]));
-  }
 
-  /** Moves the short text to `target`. It becomes smaller and disappears there. */
-  private moveTip(target: { x: number; y: number }, onArrival: () => void): void {
-    const tip = this.view.getChild('Com_FloatText');
+    // After its animation the text flies to the total number, becomes smaller and disappears there.
+    const total = this.view.getChild('btn_assist').getChild('text_num').localToStage();
+    const end = { ...this.view.stageToLocal(total.x, total.y), scaleX: 0.2, scaleY: 0.2, alpha: 0 };
     const hideTip = () => {
       tip.visible = false;
       onArrival();
     };
-    const end = { ...target, scaleX: 0.2, scaleY: 0.2, alpha: 0 };
-    Tween.to(tip, end, TIP_FLIGHT_MS, Ease.sineIn, Callback.of(null, hideTip));
+    const flyAway = () => Tween.to(tip, end, TIP_FLIGHT_MS, Ease.sineIn, Callback.of(null, hideTip));
+    tip.playTransition('ani_tips', Callback.of(null, flyAway));
   }
 
   private stopTip(): void {

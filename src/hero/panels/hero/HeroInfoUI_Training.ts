@@ -70,6 +70,8 @@ enum Notice {
 export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
   private hero: HeroDataClass | undefined;
   private slots: TrainingSlot[] = [];
+  private rankState = Rank.TRAINING;
+  private notice = Notice.NONE;
 
   constructor() {
     super('Hero3/HeroInfoUI_Training');
@@ -81,10 +83,6 @@ export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
     view.getChild('btn_goLv').onClick(this, this.onGoLevel);
     view.getChild('btn_prop').onClick(this, this.onAttributes);
     for (const slot of TRAINING_SLOTS) view.getChild(`com_material${slot}`).onClick(this, this.onSlot, [slot]);
-  }
-
-  private get rankState(): Rank {
-    return this.view.findController('Show')!.selectedIndex;
   }
 
   /**
@@ -105,10 +103,10 @@ export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
     name.color = SysGameConfig.HERO_RANK_COLOR[hero.potential + 1];
     const areAllFilled = this.slots.every(({ filled }) => filled);
     const stateBelowTop = areAllFilled ? Rank.COMPLETE : Rank.TRAINING;
-    const rankState = hero.rank >= HeroData.getMaxRank() ? Rank.HIGHEST : stateBelowTop;
-    view.setPage('Show', rankState);
+    this.rankState = hero.rank >= HeroData.getMaxRank() ? Rank.HIGHEST : stateBelowTop;
+    view.setPage('Show', this.rankState);
     // The button trains the hero or, if all slots are filled, raises the rank.
-    const buttonText = rankState === Rank.COMPLETE ? Text.TRAINING_RANK_UP : Text.TRAIN;
+    const buttonText = this.rankState === Rank.COMPLETE ? Text.TRAINING_RANK_UP : Text.TRAIN;
     view.getChild('btn_UpRank').title = TemplateReader.getLanguageById(buttonText);
 
     this.drawSlots(mode);
@@ -209,7 +207,7 @@ export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
   private showCost(): void {
     const { view, hero, rankState } = this;
     if (!hero || rankState === Rank.HIGHEST) {
-      view.setPage('c_lv', Notice.NONE);
+      this.setNotice(Notice.NONE);
       return;
     }
     // Earlier slots use up items that later ones then lack.
@@ -221,33 +219,30 @@ export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
     const trainingPrice = pricedSlots.reduce((sum, { silver }) => sum + silver, 0);
     const price = rankState === Rank.COMPLETE ? rankPrice(hero) : trainingPrice;
     view.getChild('com_cost').title = ComFunConfig.frameColorCurrSilver(price);
-    this.showNotice(hero, emptySlots);
-  }
 
-  /** Says what the hero or the player lacks if none of the empty slots can be filled, unless only silver is missing. */
-  private showNotice(hero: HeroDataClass, emptySlots: readonly TrainingSlot[]): void {
-    const { view } = this;
+    // If none of the empty slots can be filled, says what the hero or the player lacks, unless only silver is missing.
     const reachedSlots = emptySlots.filter(({ isReached }) => isReached);
-    const hasItemForAny = reachedSlots.some(({ hasItem }) => hasItem);
-    const notice = view.getChild('text_lv');
-    if (!emptySlots.length || hasItemForAny) view.setPage('c_lv', Notice.NONE);
-    else if (reachedSlots.length) {
-      view.setPage('c_lv', Notice.LACKS_ITEMS);
-      notice.text = TemplateReader.getLanguageById(NO_ITEMS_TEXT);
-    } else {
-      view.setPage('c_lv', Notice.NEEDS_LEVEL);
+    if (!emptySlots.length || slotsWithItem.length) this.setNotice(Notice.NONE);
+    else if (reachedSlots.length) this.setNotice(Notice.LACKS_ITEMS, TemplateReader.getLanguageById(NO_ITEMS_TEXT));
+    else {
       // No hero can exceed the player's level.
       const isBelowPlayer = hero.lv < CharData.lv;
-      notice.text = isBelowPlayer
+      const text = isBelowPlayer
         ? TemplateReader.getLanguageById(Text.RAISE_HERO, [hero.lv, CharData.lv])
         : TemplateReader.getLanguageById(RAISE_PLAYER_TEXT);
+      this.setNotice(Notice.NEEDS_LEVEL, text);
     }
+  }
+
+  private setNotice(notice: Notice, text = ''): void {
+    this.notice = notice;
+    this.view.setPage('c_lv', notice);
+    if (text) this.view.getChild('text_lv').text = text;
   }
 
   /** The button beside the notice: leads to the missing items, or to where the hero or the player gains levels. */
   private onGoLevel(): void {
-    const lacksItems = this.view.findController('c_lv')!.selectedIndex === Notice.LACKS_ITEMS;
-    if (lacksItems) this.onUpRank();
+    if (this.notice === Notice.LACKS_ITEMS) this.onUpRank();
     else if (this.hero!.lv < CharData.lv)
       GameEventManager.event(GameEventType.HERO_CAMP_GOTOPAGE, FunctionManageIdx.HERO_LV);
     else

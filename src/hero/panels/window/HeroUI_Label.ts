@@ -75,28 +75,32 @@ export class HeroUI_Label extends Page<'Hero3/HeroInfoPart'> {
     const { view } = this;
     this.templeData = unit;
     this.showType = showType;
-    if (showType === TROOPS) {
-      const troop = unit as ArmyClassData;
-      CampData.inst.getHeroNameCom(troop, view);
-      this.showJob(troop.job, HeroData.getJobName(troop.job));
-      this.showTags([]);
-      this.attributes = troop.prop;
-    } else {
-      const hero = unit as Hero;
-      const secondJob = (hero as HeroDataClass).secondJob || 0;
-      HeroData.getHeroNameCom(hero as HeroDataClass, view);
-      this.showJob(hero.job, secondJob ? secondJobName(secondJob) : HeroData.getJobName(hero.job));
-      this.showTags(HeroData.getTip(hero.id));
-      this.attributes = HeroData.getItProp(hero);
-    }
+    if (showType === TROOPS) this.showTroop(unit as ArmyClassData);
+    else this.showHero(unit as Hero);
     view.getChild('lst_prop').numItems = MAIN_ATTRIBUTES;
 
-    const { uid, lv: level, star } = unit as HeroDataClass;
+    // A hero whom the player does not own has no uid and no level.
+    const { uid = 0, lv: level, star } = unit as Partial<HeroDataClass>;
     const isOwned = uid > 0;
     view.getChild('btn_share').visible = isOwned && FunctionManage.inst.IsOpen(FunctionManageIdx.CHAT_USE);
     // No unit can exceed the player's level.
     view.getChild('text_lv').text = TemplateReader.getLanguageById(LEVELS_TEXT, [level || 1, CharData.lv]);
     view.getChild('com_star').setPage('c_star', star || 0);
+  }
+
+  private showTroop(troop: ArmyClassData): void {
+    CampData.inst.getHeroNameCom(troop, this.view);
+    this.showJob(troop.job, HeroData.getJobName(troop.job));
+    this.showTags([]);
+    this.attributes = troop.prop;
+  }
+
+  private showHero(hero: Hero): void {
+    const { secondJob = 0 } = hero as Partial<HeroDataClass>;
+    HeroData.getHeroNameCom(hero as HeroDataClass, this.view);
+    this.showJob(hero.job, secondJob ? secondJobName(secondJob) : HeroData.getJobName(hero.job));
+    this.showTags(HeroData.getTip(hero.id));
+    this.attributes = HeroData.getItProp(hero);
   }
 
   /** Marks a hero whom the player does not own. `state` is 0 for a hero and 1 for a troop type. */

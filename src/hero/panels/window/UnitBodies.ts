@@ -6,19 +6,17 @@ import { numberSetting } from '../../../core/numberSetting';
 import { ResConfig } from '../../../core/ResConfig';
 import { Callback } from '../../../engine/Callback';
 import { Ease } from '../../../engine/Ease';
-import type { Skeleton } from '../../../engine/Skeleton';
 import { Tween } from '../../../engine/Tween';
 import type { UiOf } from '../../../engine/ui/UiComponent';
 import type { UiObject } from '../../../engine/ui/UiObject';
-import { SkeletonTemplet } from '../../../ui/framework/SkeletonTemplet';
 import { gradeOf, type Mode, type Unit } from './unitList';
 import { arrangeBody } from './arrangeBody';
+import { BodyHeroes } from './BodyHeroes';
 import { getHeroFromCity, showGroupState } from './bodyTexts';
 
 const SLIDE_MS_SETTING = 202005;
 const ASIDE_MS = 250;
 const SWAP_MS = 500;
-const HERO_SCALE = 1.45;
 /** Horizontal position and scale of the hero with his troops while a page is open beside them. */
 const ASIDE_X = 2;
 const ASIDE_SCALE = 0.74;
@@ -39,8 +37,9 @@ interface BodyActions {
 }
 
 /**
- * The large animated heroes and troops of the window. Each of the three `bodies` shows a hero with his troops. While
- * one body slides out, the next one slides in.
+ * The large pictures of the window: a hero and his troops, one of them in front. They are on a body, of which there are
+ * three, so that the next unit can slide in while the previous one slides out (`show`). `threeChnage` puts the hero or his
+ * troops in front. `setAside` makes room for a page, or moves the body back to the middle.
  */
 export class UnitBodies {
   readonly bodies: Body[];
@@ -52,10 +51,7 @@ export class UnitBodies {
   private aside = false;
   /** Called once the new body has slid in, or its slide has been cancelled. */
   private onArrived: (() => void) | null = null;
-  private readonly figures: { id: number; skeleton: Skeleton | null }[] = [0, 1, 2].map(() => ({
-    id: 0,
-    skeleton: null,
-  }));
+  private readonly heroes = new BodyHeroes();
 
   constructor(
     private readonly holder: UiOf<'Hero3/HeroUI.HeroBody'>,
@@ -75,24 +71,6 @@ export class UnitBodies {
     return this.bodies[this.selectedIdxPage];
   }
 
-  private get bodyX(): number {
-    return this.aside ? ASIDE_X + this.extraWidth / 2 : (this.holder.width - this.shownBody.width) / 2;
-  }
-
-  /** How much wider the screen is than the standard width. */
-  private get extraWidth(): number {
-    return this.holder.width - GameConfig.width;
-  }
-
-  /** On screens wider than the standard width, moves the label together with the body while a page is open. */
-  private placeLabel(): void {
-    this.label.x = this.aside ? this.extraWidth / 2 : 0;
-  }
-
-  private get bodyScale(): number {
-    return this.aside ? ASIDE_SCALE : 1;
-  }
-
   /** Resets the bodies when the window opens: only the one in the middle is visible. */
   recoverCom(mode: Mode): void {
     this.mode = mode;
@@ -109,24 +87,10 @@ export class UnitBodies {
     });
   }
 
-  private scaleTo(body: Body): void {
-    body.setScale(this.bodyScale, this.bodyScale);
-    this.keepButtonSize(body);
-  }
-
-  /** Buttons keep their size on a smaller body, so that they can be tapped and read. */
-  private keepButtonSize(body: Body): void {
-    for (const name of ['btn_change', 'btn_add'] as const)
-      body.getChild(name).setScale(1 / this.bodyScale, 1 / this.bodyScale);
-  }
-
+  /** Called when the window closes. */
   clear(): void {
     for (const body of this.bodies) Tween.clearAll(body);
-    for (const figure of this.figures) {
-      figure.skeleton?.destroy();
-      figure.id = 0;
-      figure.skeleton = null;
-    }
+    for (const body of this.bodies) this.heroes.remove(body);
   }
 
   /**
@@ -174,7 +138,7 @@ export class UnitBodies {
     const { itArmy: troopsOfHero = 0, ithero: leaderOfTroops = 0 } = unit as { itArmy?: number; ithero?: number };
     const heroId = isHeroInFront ? unit.id : leaderOfTroops;
     const troopId = isHeroInFront ? troopsOfHero : unit.id;
-    this.drawHero(body, heroId);
+    this.heroes.show(body, heroId);
     const troops = body.getChild('btn_army');
     troops.getChild('icon').url = troopId ? ResConfig.getArmyBustUrl(troopId) : '';
     troops.visible = troopId > 0;
@@ -193,22 +157,6 @@ export class UnitBodies {
     getHeroFromCity(body, isHeroInFront && !owned ? heroId : 0);
   }
 
-  /** Shows the animated figure of a hero; none for the id 0, or until its animation file has loaded. */
-  private drawHero(body: Body, heroId: number): void {
-    const figure = this.figures[this.bodies.indexOf(body)];
-    body.getChild('btn_hero').visible = heroId > 0;
-    const isShown = figure.id === heroId && !!figure.skeleton;
-    if (isShown) return;
-    figure.skeleton?.destroy();
-    figure.id = heroId;
-    figure.skeleton = heroId ? SkeletonTemplet.inst.createSkeleton(heroId) : null;
-    if (!figure.skeleton) return;
-    figure.skeleton.label = 'NAME_HERO_SPINE_ANI';
-    figure.skeleton.scale.set(HERO_SCALE);
-    body.getChild('btn_hero').getChild('g_ani').node.addChild(figure.skeleton);
-    figure.skeleton.play(0, true);
-  }
-
   /** Redraws the shown unit, for example after its animation file has loaded. */
   refresh(unit: Unit | undefined, owned: boolean): void {
     if (unit) this.draw(unit, owned);
@@ -218,9 +166,7 @@ export class UnitBodies {
   private changeAllObjIndex(body: Body): void {
     const isHeroInFront = this.mode === 'hero';
     arrangeBody(body, isHeroInFront);
-    const { skeleton: animatedHero } = this.figures[this.bodies.indexOf(body)];
-    if (isHeroInFront) animatedHero?.resume();
-    else animatedHero?.pause();
+    this.heroes.setMoving(body, isHeroInFront);
     body.setPage('c_change', this.frontPage());
   }
 
@@ -273,5 +219,36 @@ export class UnitBodies {
   changeCom(): void {
     this.placeLabel();
     if (!Tween.has(this.shownBody)) this.shownBody.x = this.bodyX;
+  }
+
+  // Place and size of the shown body: smaller and at the left while a page is open beside it
+
+  private get bodyX(): number {
+    return this.aside ? ASIDE_X + this.extraWidth / 2 : (this.holder.width - this.shownBody.width) / 2;
+  }
+
+  private get bodyScale(): number {
+    return this.aside ? ASIDE_SCALE : 1;
+  }
+
+  /** How much wider the screen is than the standard width. */
+  private get extraWidth(): number {
+    return this.holder.width - GameConfig.width;
+  }
+
+  /** On screens wider than the standard width, moves the label together with the body while a page is open. */
+  private placeLabel(): void {
+    this.label.x = this.aside ? this.extraWidth / 2 : 0;
+  }
+
+  private scaleTo(body: Body): void {
+    body.setScale(this.bodyScale, this.bodyScale);
+    this.keepButtonSize(body);
+  }
+
+  /** Buttons keep their size on a smaller body, so that they can be tapped and read. */
+  private keepButtonSize(body: Body): void {
+    for (const name of ['btn_change', 'btn_add'] as const)
+      body.getChild(name).setScale(1 / this.bodyScale, 1 / this.bodyScale);
   }
 }
