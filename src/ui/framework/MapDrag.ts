@@ -4,8 +4,8 @@ import { clamp } from '../../engine/clamp';
 import { slipOf } from '../../engine/slipOf';
 import { stage } from '../../engine/Stage';
 import { timer } from '../../engine/Timers';
-import { UiConfig } from '../../engine/ui/UiConfig';
 import type { UiObject } from '../../engine/ui/UiObject';
+import { TapGuard } from './TapGuard';
 
 /** After a release, the map keeps this share of its speed in each 60th of a second. */
 const FRICTION = 0.93;
@@ -15,7 +15,7 @@ const MIN_SPEED = 0.02;
 const LATEST_SHARE = 0.6;
 /** A finger that has not moved for this time before the release stops the map at once. */
 const REST_MS = 60;
-/** Pixels of the page by which a finger may move during a tap on a map. */
+/** Pixels of the page by which a finger may move before it drags the map. */
 export const TAP_SLIP = 5;
 const FRAME_MS = 1000 / 60;
 /** After a longer frame, the map moves only as far as in this time, so that it does not jump. */
@@ -36,13 +36,13 @@ const NO_FINGER = -1;
  */
 export class MapDrag {
   region: Region = { x: 0, y: 0, width: 0, height: 0 };
-  /** Where each finger was put down on the map, by pointer id. Removed when the finger has moved too far for a tap. */
-  private readonly pressedAt = new Map<number, PointData>();
+  /** Each finger on the map can tap, also those that do not drag it. */
+  private readonly taps = new TapGuard();
   /** Pointer id of the finger that drags the map. */
   private finger = NO_FINGER;
   /** Whether this finger has moved so little up to now that the map stays where it is. */
   private isTap = false;
-  /** Where this finger was when the map moved last. Null when the map has stopped. */
+  /** Where this finger was put down, then where it was when the map moved last. Null when the map has stopped. */
   private lastPosition: PointData | null = null;
   /** Time of this movement, and the speed of the map in pixels per millisecond. */
   private movedAt = 0;
@@ -64,21 +64,17 @@ export class MapDrag {
   /** Called when the player puts a finger on the map. Stops the map. Only a finger that is alone can drag it then. */
   start(info: PointerInfo): void {
     this.stop();
-    const place = { x: info.stageX, y: info.stageY };
     const isAlone = info.touches.length < 2;
-    if (isAlone) this.startDrag(info.pointerId, place);
-    // Any finger may tap, so each one is followed to see whether it moves too far for a tap.
-    this.pressedAt.set(info.pointerId, place);
+    if (isAlone) {
+      this.taps.clear();
+      this.finger = info.pointerId;
+      this.lastPosition = { x: info.stageX, y: info.stageY };
+      this.movedAt = timer.now;
+      this.isTap = true;
+    }
+    this.taps.press(info);
     stage.on('move', this, this.follow);
     stage.on('up', this, this.release);
-  }
-
-  private startDrag(finger: number, place: PointData): void {
-    this.pressedAt.clear();
-    this.finger = finger;
-    this.lastPosition = place;
-    this.movedAt = timer.now;
-    this.isTap = true;
   }
 
   stop(): void {
@@ -99,8 +95,7 @@ export class MapDrag {
 
   /** Called when a finger has moved. Only the finger that started the drag moves the map. */
   private follow(info: PointerInfo): void {
-    // Each finger on the map can tap, also those that do not drag.
-    this.cancelTapIfMoved(info);
+    this.taps.move(info);
     if (info.pointerId !== this.finger || !this.lastPosition) return;
     const isStillTap = this.isTap && slipOf(this.lastPosition, info) <= TAP_SLIP;
     if (isStillTap) return;
@@ -113,14 +108,6 @@ export class MapDrag {
     this.shift(dx, dy);
   }
 
-  /** A finger that has moved far does not tap what lies below it when it is lifted. */
-  private cancelTapIfMoved(info: PointerInfo): void {
-    const start = this.pressedAt.get(info.pointerId);
-    if (!start || slipOf(start, info) < UiConfig.dragDistance) return;
-    this.pressedAt.delete(info.pointerId);
-    stage.input.cancelClicks();
-  }
-
   private updateSpeed(dx: number, dy: number): void {
     const elapsedMs = Math.max(timer.now - this.movedAt, 1);
     this.movedAt = timer.now;
@@ -130,7 +117,7 @@ export class MapDrag {
 
   /** Called when a finger is lifted. After a fast drag, the map moves on and slows down. */
   private release({ pointerId, touches }: PointerInfo): void {
-    this.pressedAt.delete(pointerId);
+    this.taps.release(pointerId);
     const isLastFinger = !touches.length;
     if (isLastFinger) {
       stage.off('move', this, this.follow);

@@ -15,15 +15,16 @@ type PanelRecord = ComPublicData | null;
 const Idx = PanelManageIdx;
 /** Milliseconds between two checks whether the reward window has closed. */
 const REWARD_CHECK_MS = 100;
+
 /**
  * Makes panels wait for notices, which the player must read first: a new level, a new game feature, the tribute of a
- * city.
+ * city. The waiting panels are `heldBack`: the windows that a notice has closed, and the panels that were to open while it
+ * was open.
  *
- * `mayOpen` decides when a panel is about to become visible. A notice closes the open windows; other panels are held
- * back while a notice is open. `heldBack` has both. When the player has closed the notice, `restoreHeldBack` opens them
- * all.
+ * `mayOpen` decides when a panel is about to become visible. When the player has closed the notice, `restoreHeldBack`
+ * opens the waiting panels.
  *
- * The notice about a new game feature waits for reward windows itself. These do not report their end, so
+ * The notice about a new game feature itself waits for reward windows. These do not report their end, so
  * `restoreAfterRewards` checks it repeatedly.
  */
 export class PanelNotices {
@@ -39,6 +40,26 @@ export class PanelNotices {
     private readonly rewards: RewardQueue,
   ) {}
 
+  // A panel is about to open
+
+  /**
+   * Called after `onDisplay` of a panel, before the panel becomes visible. Returns false if it must wait. If the panel
+   * is a notice itself, the open windows close until the player has read it.
+   */
+  mayOpen(id: number, record: PanelRecord): boolean {
+    // Some panels, such as the tutorial's dialog, do not wait.
+    if (opensAboveNotices(id, record)) return true;
+    if (this.isHeldBack(id, record)) {
+      // A notice opens the waiting panels when it closes. A reward window does not, so its end is checked repeatedly.
+      if (this.rewards.isShowing) this.restoreAfterRewards();
+      this.holdBack(id, record);
+      this.displayedWhileHeld.add(id);
+      return false;
+    }
+    if (closesWindows(id, record)) this.closeOpenWindows();
+    return true;
+  }
+
   /** Whether the panel must wait until a notice or a reward window is closed. */
   isHeldBack(id: number, record: PanelRecord): boolean {
     const { manager } = this;
@@ -49,33 +70,15 @@ export class PanelNotices {
     return id === Idx.FUNCTION_OPEN && closesWindows(id, record) && this.rewards.isShowing;
   }
 
-  /**
-   * Called after `onDisplay` of a panel, before the panel becomes visible. Returns false if it must wait. If the panel
-   * is a notice itself, the open windows close until the player has read it.
-   */
-  mayOpen(id: number, record: PanelRecord): boolean {
+  /** Closes the open windows. They open again when the player has closed the notice. */
+  private closeOpenWindows(): void {
     const { manager } = this;
-    // Some panels, such as the tutorial's dialog, do not wait.
-    if (opensAboveNotices(id, record)) return true;
-    if (this.isHeldBack(id, record)) {
-      // A notice opens the waiting panels when it closes. A reward window does not, so its end is checked repeatedly.
-      if (this.rewards.isShowing) this.restoreAfterRewards();
-      this.holdBack(id, record);
-      // Its `onDisplay` has already added listeners: `onHide` must run if the panel is dropped.
-      this.displayedWhileHeld.add(id);
-      return false;
-    }
-    const mustCloseWindows = closesWindows(id, record);
-    if (!mustCloseWindows) return true;
-
-    // The windows open again when the player has closed the notice.
     for (const panel of [...manager.showPanelArr]) {
       const isWindow = manager.getPanelData(panel.panelID)?.parentID === PanelManageLayer.PANELLAYER;
       if (!isWindow || panel.ForcedState) continue;
       this.holdBack(panel.panelID, panel.panelData);
       manager.hidePanel(panel.panelID, false);
     }
-    return true;
   }
 
   /** Notes a panel that opens when no notice is left, with its record and its place in the drawing order. */
@@ -83,14 +86,6 @@ export class PanelNotices {
     const heldRecord = record ?? this.manager.getPanelUIParam(id)!;
     this.manager.order.keep(this.manager.getPanelById(id)!, heldRecord);
     this.heldBack.set(id, heldRecord);
-  }
-
-  /** Forgets a held-back panel, so that it does not open later. */
-  drop(id: number): void {
-    this.manager.order.forget(this.heldBack.get(id)!);
-    this.heldBack.delete(id);
-    if (this.displayedWhileHeld.delete(id))
-      guardPanel(id, '隐藏UI失败', () => this.manager.getPanelById(id, false)?.onHide());
   }
 
   /** Called when the panel has become visible: no notice holds it back any more. */
@@ -103,11 +98,13 @@ export class PanelNotices {
     return this.manager.IsPanelShow(id) || this.heldBack.has(id);
   }
 
+  // Notices have been closed
+
   private get isNoticeOpen(): boolean {
     return NOTICES.some((notice) => this.manager.IsPanelShow(notice));
   }
 
-  /** Opens the panels that notices have held back, unless another notice is open. */
+  /** Called when a notice has closed. Opens the panels that notices have held back, unless another notice is open. */
   restoreHeldBack(): void {
     if (this.isNoticeOpen) return;
     const { heldBack } = this;
@@ -119,6 +116,22 @@ export class PanelNotices {
     }
     // Reward windows have a queue of their own.
     this.rewards.showWaiting();
+  }
+
+  /**
+   * Opens the held-back panels when no reward window is left. Repeats the check, because a reward window can also
+   * disappear with a scene change or a failed load.
+   */
+  private restoreAfterRewards(): void {
+    const { CurrSceneID, IsChangeScene } = ManageBasis.SceneManage;
+    const hasLoggedOut = CurrSceneID === SceneType.LOGIN;
+    if (hasLoggedOut) {
+      for (const id of [...this.heldBack.keys()]) this.drop(id);
+      return;
+    }
+    const mustWait = this.rewards.isShowing || IsChangeScene || !isAtHomeOrMap();
+    if (mustWait) timer.once(REWARD_CHECK_MS, this, this.restoreAfterRewards);
+    else this.restoreHeldBack();
   }
 
   /**
@@ -136,19 +149,11 @@ export class PanelNotices {
     this.restoreHeldBack();
   }
 
-  /**
-   * Opens the held-back panels when no reward window is left. Repeats the check, because a reward window can also
-   * disappear with a scene change or a failed load.
-   */
-  private restoreAfterRewards(): void {
-    const { CurrSceneID, IsChangeScene } = ManageBasis.SceneManage;
-    const hasLoggedOut = CurrSceneID === SceneType.LOGIN;
-    if (hasLoggedOut) {
-      for (const id of [...this.heldBack.keys()]) this.drop(id);
-      return;
-    }
-    const mustWait = this.rewards.isShowing || IsChangeScene || !isAtHomeOrMap();
-    if (mustWait) timer.once(REWARD_CHECK_MS, this, this.restoreAfterRewards);
-    else this.restoreHeldBack();
+  /** Forgets a held-back panel, so that it does not open later. */
+  drop(id: number): void {
+    this.manager.order.forget(this.heldBack.get(id)!);
+    this.heldBack.delete(id);
+    if (this.displayedWhileHeld.delete(id))
+      guardPanel(id, '隐藏UI失败', () => this.manager.getPanelById(id, false)?.onHide());
   }
 }

@@ -7,9 +7,7 @@ import { SceneType } from '../../core/SceneType';
 import { SuccessivelyShowPanelType } from '../../core/SuccessivelyShowPanelType';
 import type { Callback } from '../../engine/Callback';
 import { timer } from '../../engine/Timers';
-
-/** Seconds between two pop-ups once the player has seen `m_nMaxShowValue` of them since the login. */
-const SECONDS_BETWEEN_POPUPS = 300;
+import { PopUpLimit } from './PopUpLimit';
 
 export enum PopUpState {
   IDLE,
@@ -42,12 +40,8 @@ export class PopPanelLogic {
   readonly m_aryPreviewPanelID: number[] = [];
   /** UI packages of the expected pop-ups, collected by `popPanel(false)`. */
   m_aryPreloadingRes: string[] = [];
-  /**
-   * Number of all pop-ups since the login that the player did not ask for, also of later ones, and the server time of
-   * the last one. `admitsAnother` limits how often they appear.
-   */
-  private popUpCount = 0;
-  private lastPopUpTime = 0;
+  /** Counts these pop-ups and all later ones that the player did not ask for. */
+  readonly limit = new PopUpLimit(this.m_nMaxShowValue);
 
   static get inst(): PopPanelLogic {
     return (PopPanelLogic._inst ??= new PopPanelLogic());
@@ -61,23 +55,7 @@ export class PopPanelLogic {
     this.m_aryPreloadingRes = [];
     this.m_aryPreviewPanelID.length = 0;
     this.m_isPreviewPanel = false;
-    this.popUpCount = 0;
-  }
-
-  /**
-   * Whether another pop-up may open: the player has seen fewer than `m_nMaxShowValue` since the login, or the last one
-   * was long enough ago.
-   */
-  admitsAnother(): boolean {
-    return (
-      this.popUpCount < this.m_nMaxShowValue || ManageBasis.CharData.time - this.lastPopUpTime >= SECONDS_BETWEEN_POPUPS
-    );
-  }
-
-  /** Called for each pop-up that the player did not ask for. */
-  countPopUp(): void {
-    this.popUpCount++;
-    this.lastPopUpTime = ManageBasis.CharData.time;
+    this.limit.clear();
   }
 
   /** Whether this login opens no further pop-ups. */
@@ -149,8 +127,8 @@ export class PopPanelLogic {
       this.m_aryPreloadingRes.push(...(PanelManage.getPanelData(id)?.resName ?? []));
       return;
     }
-    if (!this.admitsAnother()) return;
-    this.countPopUp();
+    if (!this.limit.admitsAnother()) return;
+    this.limit.countPopUp();
     const { m_aryPreviewPanelID: popUps } = this;
     const isFirst = !popUps.length;
     if (isFirst) PanelManage.showUnasked(id, record, opened);

@@ -50,8 +50,11 @@ interface UnitRow {
 }
 
 /**
- * The portrait of a hero or a troop type. `create` fills a component, for example the cell of a list, or makes a new
- * one. Components differ: each part is drawn only if the component has a child for it.
+ * The portrait of a hero, of a troop type, or of the troops that a hero leads (`Subject`). It shows a certain unit of a
+ * player, or a type in general, which has no level.
+ *
+ * `create` fills a component, for example the cell of a list, or makes a new one. `getHeroData` finds the unit and its
+ * table row. Components differ: each part is drawn only if the component has a child for it.
  */
 export class ComHero extends ComponentBasis {
   m_objParam: ComHeroParam = {};
@@ -100,18 +103,19 @@ export class ComHero extends ComponentBasis {
     return this.m_Type !== Subject.HERO;
   }
 
-  /** Looks up the player's hero or troop that the portrait shows, if it shows one, and the table row of its type. */
+  /** Finds the hero or troop that the portrait shows, if it shows one, and the table row of its type. */
   getHeroData(): void {
-    this.m_dataHero = this.findUnit();
-    this.m_temHero = this.findRow(this.m_dataHero) ?? null;
-  }
-
-  private findRow(unit: ShownUnit | null): UnitRow | null | undefined {
     const { heroID, isUseDefaultPotential } = this.m_objParam;
+    const unit = this.findUnit();
     const id = unit?.id ?? heroID ?? 0;
-    if (this.isArmy) return TemplateReader.getTemplateById(TemplateReader.ARMY, id);
-    const ownPotential = isUseDefaultPotential ? undefined : unit?.potential;
-    return TemplateReader.getHeroTemplateById(id, ownPotential ?? USUAL_POTENTIAL);
+    this.m_dataHero = unit;
+    if (this.isArmy) {
+      this.m_temHero = TemplateReader.getTemplateById(TemplateReader.ARMY, id) ?? null;
+      return;
+    }
+    // A player can raise the quality (`potential`) of his hero.
+    const raisedQuality = isUseDefaultPotential ? undefined : unit?.potential;
+    this.m_temHero = TemplateReader.getHeroTemplateById(id, raisedQuality ?? USUAL_POTENTIAL) ?? null;
   }
 
   /**

@@ -18,20 +18,19 @@ const WAIT_TO_SHARE_TEXT = 800223;
 /** Sends the message to a channel. */
 type Target = Callback | (() => void);
 
+/** Channels that share a time limit: those of the world and the field map, and that of the legion. */
+type Channels = 'public' | 'legion';
+
 /**
- * Turns a share button into a small list of chat channels. After sharing, the player must wait before he can share
- * again.
+ * Turns a share button into a small list of chat channels. A tap on the button opens or closes the list (`toggle`), and so
+ * does a tap on a channel, which also sends the message there. Then the player must wait before he can share again.
  */
 export class ComSelectItem extends ComponentBasis {
-  /** Seconds between two messages of the player in the same channel. */
+  /** Seconds between two messages of the player in the same channels. */
   private readonly TimeLimit = numberSetting(SECONDS_BETWEEN_SHARES_SETTING);
   private readonly button: UiOf<'Common/btn_share'>;
-  /**
-   * Server time of the player's last message: `publicTime` for the channels of the world and the field map,
-   * `legionTime` for the legion's channel.
-   */
-  private publicTime = 0;
-  private legionTime = 0;
+  /** Server time of the player's last message. */
+  private readonly lastShares: Record<Channels, number> = { public: 0, legion: 0 };
 
   static setSelectItem(
     button: UiComponent,
@@ -51,9 +50,12 @@ export class ComSelectItem extends ComponentBasis {
     super();
     this.button = button as UiOf<'Common/btn_share'>;
     button.onSwitch(this, this.toggle);
-    button.findChild('btn_world')?.onClick(this, this.shareWorld);
-    button.findChild('btn_faction')?.onClick(this, this.shareLegion);
-    button.findChild('btn_resource')?.onClick(this, this.shareFieldMap);
+    button.findChild('btn_world')?.onClick(this, () => this.share(this.world, 'public'));
+    button.findChild('btn_resource')?.onClick(this, () => this.fieldMap && this.share(this.fieldMap, 'public'));
+    button.findChild('btn_faction')?.onClick(this, () => {
+      if (this.hasLegion) this.share(this.legion, 'legion');
+      else prompt(NO_LEGION_TEXT);
+    });
     button.findChild('lod_bg')?.onClick(this, (info: PointerInfo) => info.stop());
   }
 
@@ -97,31 +99,15 @@ export class ComSelectItem extends ComponentBasis {
     this.show(false);
   }
 
-  private shareWorld(): void {
-    if (this.mayShare(this.publicTime)) {
-      this.publicTime = this.now;
-      this.share(this.world);
+  /** Sends the message, or tells the player how long he must still wait. */
+  private share(send: Target, channels: Channels): void {
+    const now = ManageBasis.CharData.time;
+    const secondsPassed = now - this.lastShares[channels];
+    if (secondsPassed <= this.TimeLimit) {
+      prompt(WAIT_TO_SHARE_TEXT, Math.ceil(this.TimeLimit - secondsPassed));
+      return;
     }
-  }
-
-  private shareFieldMap(): void {
-    if (this.fieldMap && this.mayShare(this.publicTime)) {
-      this.publicTime = this.now;
-      this.share(this.fieldMap);
-    }
-  }
-
-  private shareLegion(): void {
-    if (!this.hasLegion) {
-      prompt(NO_LEGION_TEXT);
-    } else if (this.mayShare(this.legionTime)) {
-      this.legionTime = this.now;
-      this.share(this.legion);
-    }
-  }
-
-  /** Runs the caller's function that sends the message. */
-  private share(send: Target): void {
+    this.lastShares[channels] = now;
     GameEventManager.on(GameEventType.REQUEST_FAILED, this, this.onRequestFailed);
     if (typeof send === 'function') send();
     else send.run();
@@ -129,18 +115,6 @@ export class ComSelectItem extends ComponentBasis {
 
   /** The message was not sent, so the player may share again at once. */
   private onRequestFailed(code: number): void {
-    if (code === Proto.API.ProtoChat_ChatReq) this.publicTime = this.legionTime = 0;
-  }
-
-  private get now(): number {
-    return ManageBasis.CharData.time;
-  }
-
-  /** Whether the player has waited long enough since the time `lastShare`. If not, a message tells him how long. */
-  private mayShare(lastShare: number): boolean {
-    const secondsPassed = this.now - lastShare;
-    if (secondsPassed > this.TimeLimit) return true;
-    prompt(WAIT_TO_SHARE_TEXT, Math.ceil(this.TimeLimit - secondsPassed));
-    return false;
+    if (code === Proto.API.ProtoChat_ChatReq) this.lastShares.public = this.lastShares.legion = 0;
   }
 }

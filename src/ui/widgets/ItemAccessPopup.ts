@@ -14,6 +14,8 @@ import { QF_Window } from '../framework/QF_Window';
 import { ComSlot } from './ComSlot';
 import type { ItemAccessPopupData } from './ItemAccessPopupData';
 import * as sources from './itemSources';
+import { CityWarIsCant } from './autoCityWars';
+import { isBdOpen } from './linkedBuildings';
 import * as sourceOrder from './sourceOrder';
 import { linkParameters } from './sourceLinks';
 import { hasPlaces, type Source } from './sourcePlaces';
@@ -46,8 +48,8 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
 
   /** Whether a source leads to several places, of which the player taps one. Its row then lists them. */
   static readonly ItemType = hasPlaces;
-  static readonly isBdOpen = sourceOrder.isBdOpen;
-  static readonly CityWarIsCant = sourceOrder.CityWarIsCant;
+  static readonly isBdOpen = isBdOpen;
+  static readonly CityWarIsCant = CityWarIsCant;
 
   isShow = false;
   private readonly isEmbedded: boolean;

@@ -14,7 +14,8 @@ import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import type { ResourceStrip } from '../framework/ComponentBasis';
-import { STORED_RESOURCES, capacityOf, showStaminaTimes } from './resourceLimits';
+import { StaminaTip } from './StaminaTip';
+import { STORED_RESOURCES, capacityOf } from './resourceLimits';
 
 /** Tab of the tavern's shop that sells a recruitment token, by the token's id. */
 const SHOP_TAB_OF_TOKEN: Record<number, string> = {
@@ -22,7 +23,6 @@ const SHOP_TAB_OF_TOKEN: Record<number, string> = {
   [GameDataConfig.RESOURCE_ID_PUB_GOD]: '2',
   [GameDataConfig.RESOURCE_ID_PUB_HERORECUIT]: '4',
 };
-const TIP_MS = 3000;
 const CHANGE_OFFSET_Y = 30;
 /**
  * Panel whose resource bars already leave room at the right, where some apps draw their own buttons over the client.
@@ -45,7 +45,10 @@ export class ResShow extends UiComponent implements ResourceStrip {
   m_comBase: UiComponent<'MainInterface/Com_ResShow'>;
   /** The amount that `update` has shown last. */
   private shownAmount = 0;
+  /** Only the bar for stamina opens this tip. */
+  private readonly staminaTip: StaminaTip;
 
+  /** `component` is a bar that the panel `owner` already has. Without it, a new one is created. */
   constructor(
     readonly m_resID: number,
     component: UiComponent | null = null,
@@ -60,6 +63,7 @@ export class ResShow extends UiComponent implements ResourceStrip {
       this.m_comBase = this.addChild(UiPackage.createComponent('MainInterface/Com_ResShow')!);
       this.setSize(this.m_comBase.width, this.m_comBase.height);
     }
+    this.staminaTip = new StaminaTip(this.m_comBase);
     this.childNamed('icon').icon = ResConfig.getMainInterfaceRes(m_resID);
     this.m_comBase.onClick(this, (event: PointerInfo) => this.onClickJump(event, Tapped.AMOUNT));
     this.childNamed('img_add')?.onClick(this, (event: PointerInfo) => this.onClickJump(event, Tapped.ADD_BUTTON));
@@ -84,7 +88,7 @@ export class ResShow extends UiComponent implements ResourceStrip {
     timer.clearAll(this);
     GameEventManager.offAllCaller(this);
     this.m_comBase.findChild('name_tween_text' as string)?.dispose();
-    this.closeTip();
+    this.staminaTip.close();
   }
 
   onDestroy(): void {
@@ -130,8 +134,7 @@ export class ResShow extends UiComponent implements ResourceStrip {
 
   /** Called every second, because the tip about stamina shows times. */
   timeUpdate(): void {
-    const isTipOpen = this.m_comBase.findController('c_des')?.selectedIndex === 1;
-    if (isTipOpen) showStaminaTimes(this.m_comBase, capacityOf(this.m_resID) - this.amount);
+    this.staminaTip.update();
   }
 
   private get isStamina(): boolean {
@@ -157,10 +160,6 @@ export class ResShow extends UiComponent implements ResourceStrip {
     this.m_comBase.visible = GameConfig.iosVerify || ManageBasis.CharData.isColorGoldSwitch();
   }
 
-  private closeTip(): void {
-    this.m_comBase.setPage('c_des', false);
-  }
-
   /** Opens the window in which the player can get more of the resource. */
   private onClickJump(event: PointerInfo, tapped: Tapped): void {
     event.stop();
@@ -173,22 +172,14 @@ export class ResShow extends UiComponent implements ResourceStrip {
     } else if (isSoldForMoney) {
       openPanel(PanelManageIdx.RECHARGE_DLG);
     } else if (this.isStamina) {
-      this.onStamina(tapped);
+      // Only the add button offers more stamina.
+      if (tapped === Tapped.ADD_BUTTON)
+        openPanel(PanelManageIdx.RMAP_SHOW_CHANGE, { itemID: SysGameConfig.RESOU_MAP_STAMINA_ID });
+      else this.staminaTip.show();
     } else if (SHOP_TAB_OF_TOKEN[id]) {
       openPanel(PanelManageIdx.PUB_SHOP, { param: SHOP_TAB_OF_TOKEN[id] });
     } else {
       openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: id });
     }
-  }
-
-  /** Only the add button offers more stamina. A tap on the amount shows a tip for a moment. */
-  private onStamina(tapped: Tapped): void {
-    if (tapped === Tapped.ADD_BUTTON) {
-      openPanel(PanelManageIdx.RMAP_SHOW_CHANGE, { itemID: SysGameConfig.RESOU_MAP_STAMINA_ID });
-      return;
-    }
-    this.m_comBase.setPage('c_des', true);
-    this.timeUpdate();
-    timer.once(TIP_MS, this, this.closeTip);
   }
 }

@@ -12,27 +12,36 @@ type Float = UiOf<'Common/Com_FloatText'>;
 type Line = UiOf<'Common/Com_FloatText.list_ShowFloat_item'>;
 
 const MAX_TEXTS = 7;
-/** Values of `moveType`. */
+/** How a text moves: the values of `moveType`. */
 enum Movement {
   GAIN,
   LOSS,
   ORDINARY,
 }
-/** Value of `type` for a gain. Used if the record has no `moveType`. */
-const GAIN_TYPE = 1;
 /** Transition for each `Movement`. */
 const TRANSITIONS = ['t_hideAnim', 't_propsdown', 't_propscommon'] as const;
-/** Page of the controller "status", which colors the text, for each `Movement`. */
-const STATUS_PAGES = [1, 2, 0];
+/** Value of `type` for a gain. Used if the record has no `moveType`. */
+const GAIN_TYPE = 1;
 
-/** The lines of a text, each with the page of the controller "status" for its color. */
-function linesOf(record: TextPromptParam, movement: Movement): { des: string; colorPage: number }[] {
+/** Pages of the controller "status": the color of a line. */
+enum LineColor {
+  ORDINARY,
+  GAIN,
+  LOSS,
+  SPECIAL,
+}
+/** Color of a text for each `Movement`. */
+const COLORS = [LineColor.GAIN, LineColor.LOSS, LineColor.ORDINARY];
+
+/** The lines of a text. In a `TextPromptUIData`, each line has a color of its own. */
+function linesOf(record: TextPromptParam, movement: Movement): { des: string; color: LineColor }[] {
   if (record instanceof TextPromptUIData)
-    return record.textType.map(({ des, moveType }) => ({ des, colorPage: moveType + 1 }));
+    // The `moveType` of a line is 0 for a gain, 1 for a loss, and 2 for a special line.
+    return record.textType.map(({ des, moveType }) => ({ des, color: LineColor.GAIN + moveType }));
   const texts = record.des.split('\n');
   const endsWithLineBreak = texts.at(-1) === '';
   if (endsWithLineBreak) texts.pop();
-  return texts.map((des) => ({ des, colorPage: STATUS_PAGES[movement] ?? 0 }));
+  return texts.map((des) => ({ des, color: COLORS[movement] ?? LineColor.ORDINARY }));
 }
 
 const wordsOf = (item: Float): string =>
@@ -45,8 +54,9 @@ const wordsOf = (item: Float): string =>
 export class TextPrompt extends ComponentBasis {
   static inst: TextPrompt | null = null;
 
-  /** The texts on the screen, the oldest one first, and the components that are not in use. */
+  /** The texts on the screen, the oldest one first. */
   readonly m_Float: Float[] = [];
+  /** Components for further texts. */
   readonly m_HideFloat: Float[] = [];
 
   constructor() {
@@ -130,16 +140,12 @@ export class TextPrompt extends ComponentBasis {
     }
   }
 
-  /**
-   * Shows the lines of a text, in the color for a gain, a loss or an ordinary text. A `TextPromptUIData` gives each
-   * line its own color.
-   */
   private fillLines(item: Float, record: TextPromptParam, movement: Movement): void {
     const lines = linesOf(record, movement);
     const list = item.getChild('list_ShowFloat');
     item.height = Math.max(lines.length, 1) * item.initHeight;
     list.itemRenderer = (index, line) => {
-      line.setPage('status', lines[index].colorPage);
+      line.setPage('status', lines[index].color);
       line.getChild('title').text = lines[index].des;
     };
     list.numItems = lines.length;

@@ -6,7 +6,8 @@ import { ManageBasis } from '../../core/ManageBasis';
 import { PanelManageIdx as Panel } from '../../core/PanelManageIdx';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
-import { hasPlaces, isCleared, type Source, targetOf } from './sourcePlaces';
+import { isHeroReachable, isOfferedByRecruitment } from './soulOwners';
+import { hasPlaces, type Source, targetOf } from './sourcePlaces';
 
 // Finds out whether the player can get an item from a source now. A source is a row of the table DropFrom: a place or
 // an event, with a link to the panel where the player gets the item. `pl_id` names this panel, and `pl_param` has the
@@ -116,41 +117,6 @@ export function getIsShowAct(param: string, itemId: number | string): boolean {
 function hasReward(table: string, itemId: number | string): boolean {
   const isItem = (reward: string) => reward.split(':')[1] === String(itemId);
   return TemplateReader.getTemplateArray<string>(table).some((row) => String(row.rewards).split(',').some(isItem));
-}
-
-/** Whether the soul item belongs to one of these heroes or troop types. */
-function isRecruited(
-  itemId: number,
-  heroIds: readonly (number | string)[],
-  armyIds: readonly (number | string)[],
-): boolean {
-  const type = Number(TemplateReader.getTemplateById(TemplateReader.ITEM, itemId)?.type);
-  const needsThisSoul = (table: typeof TemplateReader.HERO | typeof TemplateReader.ARMY, id: number | string) =>
-    Number(TemplateReader.getTemplateById(table, id)?.needSoul) === itemId;
-  if (type === Data.ITEM_TYPE_HERO_FRAGMENT) return heroIds.some((id) => needsThisSoul(TemplateReader.HERO, id));
-  return type === Data.ITEM_TYPE_ARMY_FRAGMENT && armyIds.some((id) => needsThisSoul(TemplateReader.ARMY, id));
-}
-
-/** Whether the hero to whom the soul item belongs lives in a city in which the player has won all stages. */
-export function isHeroReachable(itemId: number): boolean {
-  const soulRow = TemplateReader.getTemplateById(TemplateReader.ITEM, itemId);
-  const hero = Number(soulRow?.data.split(':')[0]);
-  return TemplateReader.getTemplateArray(TemplateReader.CITY).some(
-    ({ id, heroId }) => heroId === hero && isCleared(id),
-  );
-}
-
-/** Whether the recruitment event of this panel offers the hero or troop type to which the soul item belongs. */
-function isOfferedByRecruitment(panel: number, itemId: number): boolean {
-  const { ActivityLogic } = classes;
-  if (panel === Panel.ACTIVITY_HERO_RECRUIT) {
-    const heroes = ActivityLogic?.getActivityGodRecruitHeroIDs() ?? [];
-    const troops = ActivityLogic?.getActivityGodRecruitArmyIDs() ?? [];
-    return isRecruited(itemId, heroes, troops);
-  }
-  // This event offers only one, either a hero or a troop type.
-  const offered = [ActivityLogic?.getActivityRecruitID() ?? 0];
-  return isRecruited(itemId, offered, offered);
 }
 
 /** Whether the technology to which the link leads is still below the level that the link names. */

@@ -24,9 +24,9 @@ export const ADD_SIGN = 16;
 /** Id of an entry `ADD_SIGN` for a slot in which the player must choose something. The slot has no picture. */
 const TO_CHOOSE = 111;
 
-// Values of `funid` of the items with the type `ITEM_TYPE_ARMY_FRAGMENT`.
-const TROOP_SOUL = 1;
-const TROOP_ITEM_WITH_SECOND_PICTURE = 2;
+// Values of `funid` of the items with the type `ITEM_TYPE_ARMY_FRAGMENT`. Only some of them are souls.
+const SOUL = 1;
+const WITH_SECOND_PICTURE = 2;
 
 // Types of items.
 const TALENT_STONE = 14;
@@ -129,36 +129,32 @@ function otherContent(kind: number, id: number | string): SlotContent {
   return content;
 }
 
-/** An item with its picture, and with a corner mark for the souls of heroes and troop types, and for skins. */
 function itemContent(id: number | string): SlotContent {
   const row = itemRow(id) ?? itemRow(UNKNOWN_ITEM);
   if (!row) return { ...emptySlot(), picture: ResConfig.getUItemIconUrl(UNKNOWN_ITEM) };
   const [icon, secondPicture = ''] = (row.icon ?? '').split(',');
   const picture = icon || ResConfig.getUItemIconUrl(row.id);
   const content = { ...emptySlot(), name: row.name, quality: row.quality || 0, picture };
-  return { ...content, ...cornerOf(row, secondPicture) };
+  if (row.type !== SKIN_ITEM) return { ...content, ...cornerOf(row, secondPicture) };
+
+  // An item that gives a skin shows the picture of the skin in place of its own.
+  const skin = TemplateReader.getTemplateById(TemplateReader.HERO_SkIN, row.data);
+  const skinOfItem = skin && { markQuality: skin.quality, picture: lookPicture(skin) };
+  return { ...content, corner: Corner.SKIN, ...skinOfItem };
 }
 
 const itemRow = (id: number | string) => TemplateReader.getTemplateById(TemplateReader.ITEM, id);
 
-/** What an item has in the corner of its slot: the mark of a soul or a skin, a second picture, or nothing. */
+/** What an item has in the corner of its slot: the mark of a soul, a second picture, or nothing. */
 function cornerOf(row: ItemRow, secondPicture: string): Partial<SlotContent> {
   const { type, funid, quality } = row;
   const isHeroSoul = type === GameDataConfig.ITEM_TYPE_HERO_FRAGMENT;
-  const isTroopSoul = type === GameDataConfig.ITEM_TYPE_ARMY_FRAGMENT && funid === TROOP_SOUL;
+  const isTroopSoul = type === GameDataConfig.ITEM_TYPE_ARMY_FRAGMENT && funid === SOUL;
   if (isHeroSoul)
     return { corner: Corner.HERO_SOUL, markQuality: quality || 0, country: countryOf(TemplateReader.HERO, row) };
   if (isTroopSoul)
     return { corner: Corner.TROOP_SOUL, markQuality: quality || 0, country: countryOf(TemplateReader.ARMY, row) };
-  if (type === SKIN_ITEM) return cornerOfSkin(row);
   return canHaveSecondPicture(row) ? { corner: Corner.SECOND_PICTURE, secondPicture } : {};
-}
-
-/** An item that gives a skin shows the picture of the skin in place of its own. */
-function cornerOfSkin({ data: skinId }: ItemRow): Partial<SlotContent> {
-  const skin = TemplateReader.getTemplateById(TemplateReader.HERO_SkIN, skinId);
-  if (!skin) return { corner: Corner.SKIN };
-  return { corner: Corner.SKIN, markQuality: skin.quality, picture: lookPicture(skin) };
 }
 
 /** Country of the hero or troop type to which a soul belongs. The data of a soul begin with the id of this unit. */
@@ -172,7 +168,7 @@ function canHaveSecondPicture({ type, funid }: { type: number; funid: number }):
     type === GameDataConfig.ITEM_TYPE_USE ||
     type === TALENT_STONE ||
     type === GameDataConfig.ITEM_TYPE_GSTONE ||
-    (type === GameDataConfig.ITEM_TYPE_ARMY_FRAGMENT && funid === TROOP_ITEM_WITH_SECOND_PICTURE)
+    (type === GameDataConfig.ITEM_TYPE_ARMY_FRAGMENT && funid === WITH_SECOND_PICTURE)
   );
 }
 

@@ -1,12 +1,12 @@
-import { BattleType } from '../../core/BattleType';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { FunctionManage } from '../../core/FunctionManage';
-import { MAX_TEAM_HEROES } from '../../core/teamPlaces';
 import { ManageBasis } from '../../core/ManageBasis';
 import { type Source, cityPlace, ids, isClassicOpen, isRaceNow, isTrialOpen, targetOf } from './sourcePlaces';
 import { TemplateReader } from '../../core/TemplateReader';
-import { hasId } from '../../core/hasId';
-import { inBag, isBagRes, isHeroReachable } from './itemSources';
+import { canJoinCityWar } from './autoCityWars';
+import { inBag, isBagRes } from './itemSources';
+import { isBdOpen } from './linkedBuildings';
+import { isHeroReachable } from './soulOwners';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 
@@ -18,10 +18,6 @@ const { classes } = ManageBasis;
 const AUTOMATIC_WARS_TAB = '2';
 /** Value of `city` in a link to the furthest city that the player has won. */
 const FURTHEST_CITY = '-1';
-/** State of groups that join city wars automatically. */
-const IN_CITY_WARS = 1;
-/** Number of city wars for which the player's food must last. */
-const FOOD_RESERVE = 10;
 
 /** All sources of an item, in the order in which they are shown. */
 export function sourcesOf(itemId: number): Source[] {
@@ -118,39 +114,4 @@ function lacksMissionExp(page: string): boolean {
 
 function hasFreeLevy(itemId: number): boolean {
   return classes.TaxesLogic.data.getFreeValue(itemId === GameDataConfig.RESOURCE_ID_FOOD ? 'lfood' : 'lmoney') > 0;
-}
-
-/** `isBd`: whether the source names a building. `isOpen`: whether the player has it; true if none is named. */
-export function isBdOpen(source: Source): { isBd: boolean; isOpen: boolean } {
-  const key = Object.keys(source.dropData).find((name) => name.includes('bd_'));
-  return key ? { isBd: true, isOpen: !!buildingOf(key, source.dropData[key]) } : { isBd: false, isOpen: true };
-}
-
-/**
- * Finds the building that a link names. For example, "bd_viewbytype:1001_harvest" is a building of type 1001 that can
- * be harvested.
- */
-export function buildingOf(key: string, text: string) {
-  const [wanted, state] = text.split('_');
-  const homes = classes.BuildData.instance;
-  const value = Number(wanted);
-  if (key === 'bd_viewbytype') return homes.getBuildByBuildType(value, state);
-  if (key === 'bd_viewbyotype') return homes.getBuildByBuildKey('otype', value, state);
-  return homes.getBuildByBuildID(value, state);
-}
-
-/** Whether the player can still earn a reward in the city wars. Despite its name, true if he can. */
-export function CityWarIsCant(): boolean {
-  const claimedRewards = ManageBasis.TaskLogic.m_cityWarorBattleTask?.citywarIndex ?? '';
-  const level = ManageBasis.CharData.lv;
-  return TemplateReader.getTemplateArray(TemplateReader.FACTION_KILL_REWARD).some(
-    (row) => row.lv <= level && !hasId(claimedRewards, row.id),
-  );
-}
-
-/** Whether the player can send a group to the automatic city wars now and has food for the next ones. */
-function canJoinCityWar(): boolean {
-  const foodPerWar = classes.HeroData.getCombatNeedFood(MAX_TEAM_HEROES, BattleType.COMBAT_TYPE_GCZ);
-  const isFightingAlready = ManageBasis.PlayerGroupsData.getAutoGroupsArr(IN_CITY_WARS).length > 0;
-  return !isFightingAlready && CityWarIsCant() && ManageBasis.CharData.armyFood >= FOOD_RESERVE * foodPerWar;
 }
