@@ -46,17 +46,19 @@ export class InstanceDWLogic {
     return InstanceDWLogic.inst.m_data?.ownRoom ?? null;
   }
 
+  /** The player's progress, his room, and the rooms that he can join. Null until the server has sent them. */
   m_data: InstanceDWData | null = null;
   /** 1 if the main window must still remind the player today that he has attempts left. Set by `recvIsShowTips`. */
   static tap = 0;
-  /**
-   * Whether the player needs to buy an attempt to follow an invitation. Set by the list of rooms, which offers the
-   * purchase, and by the window in which he buys.
-   */
+
+  // A player without an attempt who is invited to a room can buy one first.
+
+  /** Whether he still has to buy the attempt. Set by the list of rooms, and by the window in which he buys. */
   static isLackTime = LackingAttempt.NONE;
-  /** That invitation: its room and fortress. After the purchase, the main window opens it and clears both fields. */
+  /** Room and fortress of the invitation. After the purchase, the main window opens the room and clears both fields. */
   static roomData: { roomID: number; passID: number } | null = null;
 
+  /** Requests the data after the login and on each new day. */
   private static readonly state = new ModeState({
     functionId: FunctionManageIdx.INSTANCE_DW,
     daily: true,
@@ -154,6 +156,7 @@ export class InstanceDWLogic {
     GameEventManager.eventMsg(API.ProtoOrganize_OrganizeGetAssistInstIdInfoReq, reply);
   }
 
+  /** Redraws the windows and the red dots. */
   private static changed(): void {
     GameEventManager.event(GameEventType.INSTANCE_DW_UPDATE);
     GameEventManager.event(GameEventType.RED_DOT_UPDATE);

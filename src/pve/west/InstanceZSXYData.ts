@@ -36,33 +36,47 @@ const lastStage = (pairs: readonly Pair[]) => pairs.at(-1)?.id ?? 0;
  * `setBattleResult` the result of a battle.
  */
 export class InstanceZSXYData {
-  /** The player's records: his best stars by stage (battle), their sum, and the highest stage that he has won. */
+  // The player's records
+
+  /** His best stars by stage (battle), and their sum. */
   trialsInfo: Record<number, number> = {};
   maxStar = 0;
+  /** The highest stage that he has ever won; 0 for none. */
   maxPass = 0;
-  /** Today's run: the stars by stage (battle), their sum, the stage won last, and how often stages were swept. */
+  /** Numbers of stars whose reward he has claimed, separated by commas. */
+  starRewardStr = '';
+
+  // Today's run, which the player can begin again by a reset
+
+  /** The stars by stage (battle), and their sum. */
   fbStarInfo: Record<number, number> = {};
   curStar = 0;
+  /** The stage that was won last; 0 for none. */
   curPass = 0;
+  /** How often stages were swept (won without a battle) in this run, and how often the player has reset it. */
   sweepCount = 0;
-  /** Buffs of today's run: the choice (1 to 3) by stage (battle), the last stage with a choice, and the stars spent. */
+  resetCount = 0;
+  /** Whether the last victory has improved neither the player's records nor this run. */
+  battleFlag = false;
+  /** Id of the stage that was won last, until the map has shown the victory. */
+  private unseenVictory = 0;
+
+  // Buffs (bonuses for this run), of which the player chooses one after some stages
+
+  /** His choice (1 to 3) by stage, and the last stage with a choice. */
   buffInfo: Record<number, number> = {};
   curBuff = 0;
+  /** The stars that he has spent on them. */
   useStar = 0;
-  /** How often the player has begun today's run again. */
-  resetCount = 0;
-  /** Guards by chapter. */
+
+  // Guards and ranking
+
+  /** The heroes who guard a chapter, by chapter. */
   teams: Record<number, PlayerGroupItemData> = {};
-  /** Numbers of stars whose reward has been claimed, separated by commas. */
-  starRewardStr = '';
   aryRank: InstanceZSXYRankData[] = [];
   /** The player's place in the ranking; 0 for none. */
   ownRank = 0;
   ownRankInfo: InstanceZSXYRankData | null = null;
-  /** The last victory has improved neither the player's records nor today's run: the server's result text was empty. */
-  battleFlag = false;
-  /** Id of the stage (battle) won last, until the map has shown the victory. */
-  private unseenVictory = 0;
 
   /** Takes over today's run, the player's records and his guards as the server has sent them. */
   init(reply: Reply<'ProtoCampaign_CampaignGetFbWestReq'>): void {
@@ -147,29 +161,31 @@ export class InstanceZSXYData {
 
   // Stages (battles) of the western campaign
 
-  /** The next stage of today's run. When all stages are won: the last stage, or with `isBeyond` a higher number. */
+  /**
+   * The stage at which the player's figure stands: the next one of today's run, or the last one when all are won. With
+   * `isBeyond`, the result is a higher id than that of the last stage when all are won.
+   */
   getCurCanBattle(isBeyond = false): number {
     return nextStage(this.curPass, exists, isBeyond);
   }
 
-  /** Id of the next stage of today's run. When all stages are won: a higher id than that of the last stage. */
-  get nextStage(): number {
-    return this.getCurCanBattle(true);
-  }
-
-  /** The stage after the best run that the player has ever made. See `getCurCanBattle`. */
+  /** The same for the player's best run. */
   getCurMaxCanBattle(isBeyond = false): number {
     return nextStage(this.maxPass, exists, isBeyond);
   }
 
-  /** The first chapter that the player has not passed. */
-  get reached(): number {
-    return reachedChapter(this.maxPass, exists);
+  /** Id of the stage to win next in today's run. When all are won, no stage has this id. */
+  get nextStage(): number {
+    return this.getCurCanBattle(true);
   }
 
   isAllPass(): boolean {
-    // Both ids are the same until the last stage is won.
     return this.nextStage > this.getCurCanBattle();
+  }
+
+  /** The first chapter that the player has never passed. */
+  get reached(): number {
+    return reachedChapter(this.maxPass, exists);
   }
 
   /** Text for a stage such as "2-5", or with `isPair` both numbers. */
