@@ -37,6 +37,7 @@ export class ArenaData {
 
   static Rank = UNRANKED;
   static BestRank = UNRANKED;
+  /** How many places the player has gained since he last saw the arena; below 0 if he has lost places. */
   static RankChange = 0;
   /** Number of defeats of the player's defence team that he has not seen yet. */
   static m_deFeat = 0;
@@ -57,6 +58,7 @@ export class ArenaData {
   static selectStageIdx = 1;
   /** Whether the rank shop can show a red dot. False as soon as the player has opened a shop since the login. */
   static showShopRed = true;
+  /** The latest battles for the first places, by stage (league). */
   static battleDFReport = new Map<number, PeakReport[]>();
 
   private static opponents: RefreshUser[] = [];
@@ -97,6 +99,7 @@ export class ArenaData {
     this.initRefreshLst(reply.refreshUserList);
   }
 
+  /** Replaces the player's opponents. */
   initRefreshLst(list: Messages['ProtoCampaign.RefreshUser'][]): void {
     ArenaData.opponents = list.map(refreshUser);
   }

@@ -52,23 +52,27 @@ const newRecord = <T>(): Record<string, T> => Object.create(null) as Record<stri
  */
 export class FourWarWgbyLogic {
   static readonly SCOPEARR = SCOPES;
-  /** Progress by its scope: the player's, his server's and that of all four servers, with the daily report. */
+
+  // What the server has sent
+
+  /** Progress by scope, kind and key: the player's, his server's and that of all four servers. */
   static analytics = newRecord<Kinds>();
   /** Rewards that the player has claimed, for example "mis_3" or "ach_10101", by their period. */
   static rwdHistory = newRecord<Values>();
   /** Final progress in the shared goals of the four servers, after these were settled. */
   static serHistory = newRecord<Values>();
-  /**
-   * Time at which the daily report was last computed. 0 if new data has arrived since, so that the report must be
-   * computed again.
-   */
+
+  // The daily report, which `reOrganizeReport` computes from `analytics.all`
+
+  /** Time of the computation. 0 if new data has arrived since, so that the report must be computed again. */
   static lastReportTime = 0;
-  /** The daily report: the servers with their points, the best first. */
+  /** The servers with their points, the best first. */
   static lastDayRankDt: ServerDay[] = [];
-  /** The daily report: the first player of each ranking. */
+  /** The first player of each ranking. */
   static lastDayFirRank: Leader[] = [];
-  /** The daily report: the players who have earned the most points for this server. */
+  /** The players who have earned the most points for this server. */
   static contriRankDt: Contributor[] = [];
+
   /** Result of `maxTeam`; -1 until it is first computed. */
   private static maxTeams = -1;
 
@@ -102,35 +106,35 @@ export class FourWarWgbyLogic {
   static wgbyResp({ cover, dts: updates }: Reply<'ProtoFourWar_FourWarWgbyReq'>): void {
     const logic = FourWarWgbyLogic;
     for (const update of updates) {
-      const { k: scope, records } = update;
-      if (cover || !logic.analytics[scope]) logic.analytics[scope] = newRecord();
-      const progress = logic.analytics[scope];
-      for (const { tk: kind, k: key, v: value } of records) {
-        (progress[kind] ??= newRecord())[key] = value;
-        // The daily report must be computed again.
-        if (kind === REPORT_LEADERS) logic.lastReportTime = 0;
-      }
+      logic.storeProgress(update, cover);
+      const { k: scope } = update;
       // How far all four servers together have come in goals that are over.
       if (scope === ALL) mergeHistory(logic.serHistory, update, cover);
-      if (scope !== OWN) continue;
-
-      // The rewards that the player has claimed.
-      mergeHistory(logic.rwdHistory, update, cover);
-      // Without `cover`, the update contains only what the player has just claimed.
-      const newClaims = cover ? [] : Object.values(update.history).flatMap(({ his }) => Object.keys(his));
-      for (const claim of newClaims) {
-        const row = rowOfClaim(claim);
-        if (row) showRewards(row.rewards);
-        GameEventManager.event(GameEventType.FOURWAR_WGBY_GET_REWARDS);
+      // The rewards that the player has claimed. Without `cover`, the update has only those of his last claim.
+      if (scope === OWN) {
+        mergeHistory(logic.rwdHistory, update, cover);
+        if (!cover) showNewClaims(update);
       }
     }
     GameEventManager.eventMsg(API.ProtoFourWar_FourWarWgbyReq);
   }
 
+  /** Stores the progress of one scope. With `cover` it replaces the stored progress. */
+  private static storeProgress({ k: scope, records }: Update, cover: boolean): void {
+    const { analytics } = FourWarWgbyLogic;
+    if (cover || !analytics[scope]) analytics[scope] = newRecord();
+    const progress = analytics[scope];
+    for (const { tk: kind, k: key, v: value } of records) {
+      (progress[kind] ??= newRecord())[key] = value;
+      // The daily report must be computed again.
+      if (kind === REPORT_LEADERS) FourWarWgbyLogic.lastReportTime = 0;
+    }
+  }
+
   /**
-   * Progress of a mission or an achievement, from the columns of its row. `scope` is 1 for the player's own progress, 2
-   * for his server's, 3 for that of all four servers. `time` or `reset` says in which period progress counts.
-   * `fromHistory`: the final progress of a goal that all four servers reach together, after it was settled.
+   * Progress of a mission or an achievement. The first five arguments are columns of its row. `type` and `target` say what
+   * is counted, and `scope` whose progress: 1 the player's, 2 his server's, 3 that of all four servers. `time` or `reset`
+   * says in which period. `fromHistory`: the final progress of a goal that all four servers have reached together.
    */
   static getProc(
     type: number,
@@ -140,7 +144,6 @@ export class FourWarWgbyLogic {
     reset: string | number = COUNTS_FOREVER,
     fromHistory = false,
   ): Progress[] {
-    // Progress is stored by scope, then by period, then by key.
     const { SCOPEARR, analytics, serHistory, maxTeam } = FourWarWgbyLogic;
     const valuesOfScope = analytics[SCOPEARR[scope - 1]];
     const values = fromHistory ? serHistory[HISTORY] : valuesOfScope?.[kindOf(time, reset)];
@@ -181,6 +184,8 @@ export class FourWarWgbyLogic {
     return FourWarWgbyLogic.getProc(type, amount, ALL_SERVERS_SCOPE, NO_TIME_SPAN, COUNTS_FOR_SEASON, hasEnded);
   }
 
+  // Daily report
+
   /** Whether the server has sent a daily report. */
   static hasReport(): boolean {
     return !!FourWarWgbyLogic.analytics[ALL]?.[REPORT_LEADERS];
@@ -206,6 +211,15 @@ function mergeHistory(stored: Kinds, { history }: Update, cover: boolean): void 
   if (cover) for (const period of [SEASON, HISTORY]) delete stored[period];
   for (const [period, { his: values }] of Object.entries(history))
     Object.assign((stored[period] ??= newRecord() as Values), values);
+}
+
+/** Shows the rewards that the player has just claimed. */
+function showNewClaims({ history }: Update): void {
+  for (const claim of Object.values(history).flatMap(({ his }) => Object.keys(his))) {
+    const row = rowOfClaim(claim);
+    if (row) showRewards(row.rewards);
+    GameEventManager.event(GameEventType.FOURWAR_WGBY_GET_REWARDS);
+  }
 }
 
 /** The row with the reward of a claim: "ach_10101" for an achievement, "mis_3" for the third group of missions. */
