@@ -23,14 +23,14 @@ import { AuctionLogic } from './AuctionLogic';
 import { inOrder, buyPrice, drawListing } from './auctionRow';
 
 const MS_BETWEEN_UPDATES = 300;
+const WITH_BONUS_TEXT = 1016019;
+const TAKE_PART_TEXT = 1016037;
 
 /** Pages of the controller "c_join". */
 enum Participation {
   SHARE,
   NOT_TAKING_PART,
 }
-const WITH_BONUS_TEXT = 1016019;
-const TAKE_PART_TEXT = 1016037;
 
 /**
  * Page with the listings (auctioned items) of one kind in the running auction. `RecvUpData` redraws the page after each
@@ -74,6 +74,7 @@ export class AuctionMain extends Page<'Auction/Auctionmain'> {
     timer.clear(this, this.TimeUpData);
   }
 
+  /** Draws the page, except for the countdown. */
   private RecvUpData(): void {
     this.view.getChild('list_pm').numItems = this.AuctionInfoArr.length;
     this.showFinestPiece();

@@ -44,8 +44,7 @@ type Row = UiOf<'Recharge/Card.lst_card_item'>;
 
 /**
  * Page that sells the week, month and life cards (paid subscriptions). A card brings gold at once, items each day and a
- * privilege. `upDate` chooses the cards that are listed. The list is drawn again every second, because it shows the
- * time left.
+ * privilege. The list is drawn again every second, because it shows the time left.
  */
 export class Card extends Page<'Recharge/Card'> {
   /** The listed cards. */
@@ -69,6 +68,7 @@ export class Card extends Page<'Recharge/Card'> {
     this.upDate();
   }
 
+  /** Chooses the cards to list. Called when the page opens and when the player's cards may have changed. */
   upDate(): void {
     // The life card is shown only to players who own it, and while an app store reviews the game.
     const isListed = (card: Product) => card.fun !== LIFE || isOwned(card) || GameConfig.iosVerify;
@@ -76,6 +76,7 @@ export class Card extends Page<'Recharge/Card'> {
     this.timeUpdate();
   }
 
+  /** Draws the list again. Called every second. */
   timeUpdate(): void {
     this.view.getChild('lst_card').numItems = this.m_aryCard.length;
   }

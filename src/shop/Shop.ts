@@ -76,6 +76,7 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
     return this.view.getChild('com_shop_item');
   }
 
+  /** Table row of the selected shop. */
   private get shopRow(): ShopTypeRow | undefined {
     return TemplateReader.getTemplateById(TemplateReader.SHOP_TYPE, this.m_nSelectShopType);
   }
@@ -139,8 +140,8 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
 
   /** Shows the selected shop. Called again when its goods or the player's belongings have changed. */
   update(): void {
-    const { view, goods, m_nSelectShopType: shopType, shopRow: type } = this;
-    if (!type) return;
+    const { view, goods, m_nSelectShopType: shopType, shopRow } = this;
+    if (!shopRow) return;
     // Opening a shop removes its red dot, so the tabs are drawn after it.
     ShopLogic.inst.openShopTable(shopType);
     this.tabs.numItems = this.m_aryShopTypeData.length;
@@ -155,12 +156,12 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
     goods.getChild('lst_item').numItems = this.m_aryShop.length;
     this.showBestOffer();
     goods.getChild('com_empty').visible = !this.m_aryShop.length && this.areGoodsKnown;
-    goods.getChild('text_des').text = type.des;
+    goods.getChild('text_des').text = shopRow.des;
     this.showRefresh();
 
     // The resources with which the player pays in this shop.
-    view.setPage('cRes', type.res);
-    this.setTitle({ strTitle: type.name });
+    view.setPage('cRes', shopRow.res);
+    this.setTitle({ strTitle: shopRow.name });
     this.updateTime();
   }
 
@@ -257,15 +258,15 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
 
   /** Runs every second: adds due free refreshes, and updates the caravan's countdown. */
   private updateTime(): void {
-    const { m_nSelectShopType: shopType, shopRow: type } = this;
-    const hasFreeRefreshes = Number(type?.refresh) > 0;
+    const { m_nSelectShopType: shopType, shopRow } = this;
+    const hasFreeRefreshes = Number(shopRow?.refresh) > 0;
     if (hasFreeRefreshes && CharData.getCurServerTime() >= ShopLogic.inst.m_nextResetTime) ShopLogic.onResetRefresh();
     if (shopType === D.SHOP_TYPE_CROSS) this.updateCaravan();
   }
 
   /** Shows when the caravan's goods change, and requests the new ones when they have changed. */
   private updateCaravan(): void {
-    const { m_nSelectShopType: shopType, shopRow: shop } = this;
+    const { m_nSelectShopType: shopType, shopRow } = this;
     const { cycle: changeTime } = ShopLogic.getShopData(shopType);
     // If the goods have changed since the last call, tells the player so.
     this.newGoods.notifyOfChange(changeTime);
@@ -277,7 +278,7 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
     }
     const secondsLeft = Math.max(0, Math.ceil(changeTime - CharData.getCurServerTime()));
     const timeText = ComFunConfig.getTimesText(secondsLeft);
-    this.goods.getChild('text_des').text = ComFunConfig.formate(String(shop?.des), timeText);
+    this.goods.getChild('text_des').text = ComFunConfig.formate(String(shopRow?.des), timeText);
     const haveGoodsChanged = !secondsLeft;
     const requestGoods = () => ShopLogic.sendGetShopInfoByType(shopType);
     if (haveGoodsChanged) askWhenDue(Proto.API.ProtoShop_ShopGetShopInfoReq, requestGoods, shopType);

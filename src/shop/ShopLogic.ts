@@ -41,6 +41,8 @@ export class ShopLogic {
   m_mapShopData = new Map<number, ShopData>();
   /** Whether to remind the player of his discount cards at the next purchase. False after he has answered once. */
   PayCardTips = true;
+  private shopsOpenedToday: Set<number> | null = null;
+
   /**
    * Time up to which the free refreshes of the shops are counted; 0 until the server has sent shops. Set by each reply
    * with shops, and by `onResetRefresh` at each reset hour that has passed since.
@@ -48,7 +50,6 @@ export class ShopLogic {
   m_lastResetTime = 0;
   /** Next hour at which the shops get a free refresh. Only `onResetRefresh` calculates it. */
   m_nextResetTime = 0;
-  private shopsOpenedToday: Set<number> | null = null;
 
   receiveLogin(): void {
     ShopLogic.initShopData();
@@ -90,10 +91,12 @@ export class ShopLogic {
       );
   }
 
+  /** Requests the goods of a single shop. */
   static sendGetShopInfoByType(shopType: number): void {
     Requests.send(API.ProtoShop_ShopGetShopInfoReq, { shopType: [shopType] }, { once: shopType });
   }
 
+  /** Refreshes a shop: replaces its goods, free of charge or at `getRefreshPrice`. */
   static sendShopRefreshShopReq({ shopType }: { shopType: number }): void {
     Requests.send(API.ProtoShop_ShopRefreshShopReq, { shopType }, { once: true, freeAtFirst: true, wait: 2 });
   }
@@ -122,6 +125,7 @@ export class ShopLogic {
     GameEventManager.event(GameEventType.SHOP_UPDATE);
   }
 
+  /** Stores the new goods of a shop that the player has refreshed. */
   static recvShopRefreshShopResp({ shopGetShopInfo: shop }: Reply<'ProtoShop_ShopRefreshShopReq'>): void {
     if (!shop) return;
     ShopLogic.inst.m_mapShopData.set(shop.type, new ShopData().init(shop));
@@ -139,6 +143,7 @@ export class ShopLogic {
     return ShopLogic.getShopData(shopType).getRefreshFree();
   }
 
+  /** Price of the shop's next refresh, if it is not free. */
   static getRefreshPrice(shopType: number): { costItemID: number; costItemValue: number } {
     return refreshPrice(shopTypeRow(shopType)?.cost, ShopLogic.getShopData(shopType).refreshNum);
   }
@@ -159,6 +164,7 @@ export class ShopLogic {
     return ShopLogic.getShopData(D.SHOP_TYPE_RES_BUNDLE).aryItem.filter(({ temShop }) => temShop.tab === resourceId);
   }
 
+  /** Whether the player has unlocked the shop. */
   static isFunctionOpen(shopType: number | string): boolean {
     const gate = SHOP_GATES[Number(shopType)];
     return gate === undefined || FunctionManage.inst.IsOpen(gate);
