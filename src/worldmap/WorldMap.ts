@@ -1,8 +1,6 @@
-import type { PointData } from 'pixi.js';
 import { BattleConfig } from '../battle/sim/BattleConfig';
 import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
-import { GameConfig } from '../core/GameConfig';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
@@ -14,46 +12,25 @@ import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { SceneType } from '../core/SceneType';
-import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
-import { Ease } from '../engine/Ease';
-import type { PointerInfo } from '../engine/Input';
-import { slipOf } from '../engine/slipOf';
-import { stage } from '../engine/Stage';
 import { timer } from '../engine/Timers';
-import { Tween } from '../engine/Tween';
-import { UiComponent } from '../engine/ui/UiComponent';
 import type { UiMovieClip } from '../engine/ui/UiMovieClip';
-import type { UiObject } from '../engine/ui/UiObject';
 import { UiPackage } from '../engine/ui/UiPackage';
-import type { Rect as Area } from '../fieldmap/grid';
 import { CharData } from '../player/CharData';
-import { ComponentBasis } from '../ui/framework/ComponentBasis';
-import { MapDrag } from '../ui/framework/MapDrag';
 import { isTruce } from './isTruce';
-import { MapTiles, type Rect } from './MapTiles';
+import { partClouds } from './partClouds';
+import { CityMap } from './CityMap';
 import { WMap_City } from './WMap_City';
 import type { CityRow } from './WMapCityClass';
 import { WMapCitySelectData } from './WMapCitySelectData';
 import { WorldMapData } from './WorldMapData';
 import { rowsFrom } from './rules';
 
-const SCALE_SETTING = 105029;
 const RESET_MESSAGE_SETTING = 915043;
 const NO_CITY_LEFT_TEXT = 501060;
-/** Pixels beyond the edges of the screen in which cities and tiles are already created. */
-const MARGIN = 120;
-/** Number of city nodes that always exist, visible or not. They are reused while the player drags the map. */
-const READY_NODES = 6;
-const PIXELS_PER_MS = 2.5;
-const LONGEST_MOVE_MS = 700;
-/** A press that moves farther than this, in pixels of the page, is a drag. */
-const CLICK_TOLERANCE = 10;
-/** Distance from the middle of the screen, in pixels of the map, within which a city counts as already shown. */
-const NEAR_PIXELS = 50;
 /** City in the middle of the screen when the player has won the whole campaign. */
 const CENTRE_CITY = 11;
 /** Side cities have the ids 1001, 1002, … and 2001, 2002, …. */
@@ -66,13 +43,8 @@ const RESET_CITIES = [1, 2, 3, 4, 5, 9];
 const MS_BETWEEN_RESETS = 900;
 const MS_BETWEEN_CITY_UPDATES = 300;
 const MS_BETWEEN_OPENING_CHECKS = 500;
-/** Clouds drift this far while they disappear. */
-const CLOUD_DRIFT_PIXELS = 200;
-const CLOUD_DRIFT_MS = 1000;
 /** Animation in which a new city appears. */
 const OPENING = { scale: 0.75, centre: { x: 482.56, y: 442.68 }, msUntilCityAppears: 250 };
-/** Groups of the main interface that can cover the names of cities. */
-const BUTTON_GROUPS = ['com_player_head', 'gro_menu_up', 'gro_menu_down'];
 
 /** Cities beside the campaign. Each opens when the player has cleared the city before it. */
 function sideCities(): CityRow[] {
@@ -81,8 +53,11 @@ function sideCities(): CityRow[] {
   );
 }
 
-/** Map of cities that the player can drag. Only the tiles and cities near the screen exist. */
-export class WorldMap extends ComponentBasis {
+/**
+ * Map of the campaign and of the legions' cities. `CityMap` moves it and places its cities. This class lets the player
+ * choose a city, and shows how the next city of the campaign opens.
+ */
+export class WorldMap extends CityMap {
   static inst: WorldMap | null = null;
   /** Index in `WorldMapData.PreCityData` of the last city whose opening animation was shown. */
   static OpenCityIDX: number | undefined;
@@ -95,38 +70,16 @@ export class WorldMap extends ComponentBasis {
   /** Whether the menu of `JumpToCity` opens. */
   static JumpToSelect = false;
   static JumpToCityAnim = true;
-  /** True while the map moves to a city. */
-  static IsMoveToCity = false;
   /** True from the end of `RecoverCity` to the next press on the map. */
   static RecoverAniShow = false;
-  /** Upper left corner of the part of the map that the player can reach. */
-  static DragPos: PointData = { x: 0, y: 0 };
-  /** All positions that `m_WorldDragMap` can have. */
-  static DragRegion = { x: 0, y: 0, width: 0, height: 0 };
-  /** Hidden city nodes, to be reused. */
-  static readonly CityHideArr: WMap_City[] = [];
-  /** Point of the screen where the current press began. */
-  static mMapIsMoveP: PointData = { x: 0, y: 0 };
 
-  /** Visible city nodes by city id. */
-  readonly CityShowMap = new Map<number, WMap_City>();
-  /** Ids of cities that are shown even if they are off the screen or not open yet. */
-  SpecialCityID = new Set<number>();
-  CurrShowRect: Rect = { left: 0, top: 0, right: 0, bottom: 0 };
   /** True while an animation is running, in which the player cannot choose a city. */
   MapSpecialEffects = false;
   readonly CurrCityResrtArr = RESET_CITIES;
   /** Index in `RESET_CITIES` of the city over which flames were shown last; -1 before the first. */
   CurrCityResrtNum = -1;
   SelectCityNode: WMap_City | null = null;
-  readonly m_WorldDragMap = new UiComponent();
-  readonly m_WorldMap = WorldMapData.WMapCom;
-  private readonly tiles = new MapTiles(this.m_WorldMap);
   private m_CityOpenAin: UiMovieClip | null = null;
-  private readonly dragging = new MapDrag(this.m_WorldDragMap, () => this.UpDataAllCityMove(true));
-  private lastVisibleSize: { width: number; height: number } | null = null;
-  /** Areas of the screen that buttons of the main interface cover. */
-  private buttonAreas: Area[] = [];
 
   // Methods that other game features call
 
@@ -206,16 +159,6 @@ export class WorldMap extends ComponentBasis {
     super();
     WorldMap.inst = this;
     this.name = 'WorldMap';
-    this.opaque = false;
-    WorldMapData.inst.MapMove = false;
-    this.m_WorldDragMap.name = 'WDragMap';
-    this.m_WorldDragMap.opaque = false;
-    // The component is reused at each visit of the map.
-    this.m_WorldMap.offAll();
-    this.m_WorldDragMap.addChild(this.m_WorldMap);
-    this.addChild(this.m_WorldDragMap);
-    this.listenToPresses();
-    stage.on('resize', this, this.resize);
     if (WorldMap.OpenCityIDX === undefined) WorldMap.markAsShown(WorldMapData.getMaxCityPid());
     WorldMap.CurrSelectCityID = this.allCleared
       ? CENTRE_CITY
@@ -258,155 +201,30 @@ export class WorldMap extends ComponentBasis {
     this.MoveToCity(cityId, isAnimated, null, updatesNow);
   }
 
+  /** Whether the player has left the map, in an animation that has not ended yet. */
+  private get hasLeftMap(): boolean {
+    return WorldMap.inst !== this;
+  }
+
   private get allCleared(): boolean {
     return WorldMapData.getMaxCityClearancePid() >= SysGameConfig.WORLD_MAP_CITY_MAX_NUMBER;
   }
 
-  // Position and size of the map
+  // Drawing the cities
 
-  private get mapScale(): number {
-    return (
-      Math.min(stage.width / GameConfig.width, stage.height / GameConfig.height) * (numberSetting(SCALE_SETTING) || 1)
-    );
+  protected override cities(): { id: number; isOpen: boolean }[] {
+    const campaignIds = Array.from({ length: SysGameConfig.WORLD_MAP_CITY_MAX_NUMBER }, (_, i) => i + 1);
+    return [
+      ...campaignIds.map((id) => ({ id, isOpen: hasOpened(id) })),
+      ...sideCities().map(({ id, preCity: cityBefore }) => ({
+        id,
+        isOpen: WorldMapData.getCityIsClearance(cityBefore),
+      })),
+    ];
   }
-
-  /** Size of the visible part of the map, in its own pixels. */
-  private get visibleSize(): { width: number; height: number } {
-    return { width: stage.width / this.mapScale, height: stage.height / this.mapScale };
-  }
-
-  /** Scales the map to the screen, and limits it to the part that the player can reach with his progress. */
-  resize(): void {
-    const scale = this.mapScale;
-    this.setScale(scale, scale);
-    this.limitTo(reachablePart());
-    this.keepCentre(this.visibleSize);
-    this.UpDataAllCityMove();
-  }
-
-  /** Cuts the map to a part of it, outside which the player cannot drag it. */
-  private limitTo({ x, y, width, height }: Area): void {
-    WorldMap.DragPos = { x, y };
-    const allowedPositions = this.positionsFor(width, height);
-    this.dragging.region = allowedPositions;
-    WorldMap.DragRegion = allowedPositions;
-    // Moves the upper left corner of the part to the origin.
-    this.m_WorldMap.findChild('back')?.setXY(-x, -y);
-    WorldMapData.WMapCloudCom?.setXY(-x, -y);
-    this.m_WorldMap.setSize(width, height);
-  }
-
-  /** The player can drag a map of this size to the left and up, as far as it is larger than the screen. */
-  private positionsFor(mapWidth: number, mapHeight: number): Area {
-    const screen = this.visibleSize;
-    const hiddenWidth = Math.max(0, mapWidth - screen.width);
-    const hiddenHeight = Math.max(0, mapHeight - screen.height);
-    // `0 - hiddenWidth` avoids -0, which `-hiddenWidth` can be.
-    return { x: 0 - hiddenWidth, y: 0 - hiddenHeight, width: hiddenWidth, height: hiddenHeight };
-  }
-
-  /** Moves the map so that its centre stays the same when the size of the screen changes. */
-  private keepCentre(newSize: { width: number; height: number }): void {
-    const oldSize = this.lastVisibleSize ?? newSize;
-    this.lastVisibleSize = newSize;
-    const place = this.dragging.clamp(
-      this.m_WorldDragMap.x + (newSize.width - oldSize.width) / 2,
-      this.m_WorldDragMap.y + (newSize.height - oldSize.height) / 2,
-    );
-    this.m_WorldDragMap.setXY(place.x, place.y);
-  }
-
-  /** Visible part of the map in its own pixels, with a margin in pixels of the screen on each side. */
-  private shownRect(margin: number): Rect {
-    const { x: left, y: top } = this.mapPointAt(-margin, -margin);
-    const { x: right, y: bottom } = this.mapPointAt(stage.width + margin, stage.height + margin);
-    return { left, top, right, bottom };
-  }
-
-  /** The point of the map that lies at this point of the screen. */
-  private mapPointAt(screenX: number, screenY: number): PointData {
-    const { DragPos: partStart } = WorldMap;
-    const { x, y } = this.m_WorldDragMap;
-    return { x: partStart.x - x + screenX / this.mapScale, y: partStart.y - y + screenY / this.mapScale };
-  }
-
-  /** Shows the cities and tiles near the screen, and removes all others. Called whenever the map has moved. */
-  UpDataAllCityMove(dragged = false): void {
-    this.CurrShowRect = this.shownRect(MARGIN);
-    const hasNewCity = this.updateNodes();
-    // `UpDataAllCityType` draws the new cities, and also hides names below buttons.
-    if (hasNewCity) this.UpDataAllCityType();
-    else this.hideNamesBelowButtons();
-    this.tiles.show(this.shownRect(0), WorldMap.DragPos);
-    // Restarts the time after which a hand points to the missions of an idle player.
-    if (dragged && CharData) CharData.m_nWorldNoOperTime = 0;
-    GameEventManager.event(GameEventType.WORLDMAP_MOVE2);
-  }
-
-  /** Creates, moves and removes the nodes of all cities. Returns whether a city has come into view. */
-  private updateNodes(): boolean {
-    while (WorldMap.CityHideArr.length + this.CityShowMap.size < READY_NODES)
-      WorldMap.CityHideArr.push(this.makeNode());
-    let hasNewCity = false;
-    for (let id = 1; id <= SysGameConfig.WORLD_MAP_CITY_MAX_NUMBER; id++)
-      if (this.updateNode(id, hasOpened(id))) hasNewCity = true;
-    for (const { id, preCity: cityBefore } of sideCities())
-      if (this.updateNode(id, WorldMapData.getCityIsClearance(cityBefore))) hasNewCity = true;
-    return hasNewCity;
-  }
-
-  /** Places the node of a city that is open and near the screen, and removes any other. Returns whether it is new. */
-  private updateNode(cityId: number, isOpen: boolean): boolean {
-    const { x, y } = WorldMapData.getCityPos(cityId);
-    const { left, right, top, bottom } = this.CurrShowRect;
-    const isNear = x >= left && x <= right && y >= top && y <= bottom;
-    // `SpecialCityID`: cities that an animation or the tutorial shows, even under clouds or off the screen.
-    const isShown = this.SpecialCityID.has(cityId) || (isOpen && isNear);
-    const existingNode = this.CityShowMap.get(cityId);
-    if (!isShown) {
-      if (existingNode) this.release(cityId, existingNode);
-      return false;
-    }
-    const node = existingNode ?? this.takeNode(cityId);
-    node.setXY(x - WorldMap.DragPos.x, y - WorldMap.DragPos.y);
-    if (!existingNode) node.onDisplay();
-    return !existingNode;
-  }
-
-  /** Reuses a hidden node for a city that comes into view. */
-  private takeNode(cityId: number): WMap_City {
-    const node = WorldMap.CityHideArr.pop() ?? this.makeNode();
-    node.visible = true;
-    node.WMapSelectCityHan = (id) => {
-      // The player has chosen a city himself, so the button that a link wanted to highlight is obsolete.
-      WMapCitySelectData.WMapComFlash = '';
-      this.SelectCity(id);
-    };
-    WorldMapData.WMapCityCom.addChild(node);
-    node.initCity(cityId);
-    this.CityShowMap.set(cityId, node);
-    return node;
-  }
-
-  private makeNode(): WMap_City {
-    const node = new WMap_City();
-    WorldMapData.WMapCityCom.addChild(node);
-    node.onHide();
-    node.visible = false;
-    return node;
-  }
-
-  private release(cityId: number, node: WMap_City): void {
-    node.onHide();
-    node.visible = false;
-    WorldMap.CityHideArr.push(node);
-    this.CityShowMap.delete(cityId);
-  }
-
-  // Redrawing the state of the cities
 
   /** Updates owner, warnings and rewards of the visible cities, several times a second. */
-  UpDataAllCityType(): void {
+  override UpDataAllCityType(): void {
     const gate = FunctionManage.inst;
     const state = {
       legionOpen: gate.IsOpen(FunctionManageIdx.LEGION),
@@ -423,21 +241,11 @@ export class WorldMap extends ComponentBasis {
     for (const node of this.CityShowMap.values()) node.UpDataCity(state);
 
     // Names of cities do not show through the buttons of the interface.
-    this.buttonAreas = this.findButtonAreas();
-    this.hideNamesBelowButtons();
+    this.updateButtonAreas();
     // The open menu of a city shows its state too.
     const { PanelManage } = ManageBasis;
     if (PanelManage.IsPanelShow(PanelManageIdx.MAP_CITYOPERATIONG))
       PanelManage.getPanelById(PanelManageIdx.MAP_CITYOPERATIONG)?.UpData();
-  }
-
-  private hideNamesBelowButtons(): void {
-    for (const node of this.CityShowMap.values()) node.hideNameBelow(this.buttonAreas);
-  }
-
-  private findButtonAreas(): Area[] {
-    if (!ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.MAIN_INTERFACE)) return [];
-    return BUTTON_GROUPS.flatMap((group) => ManageBasis.classes.MainInterface.getRect(group) ?? []);
   }
 
   /** Called when other cities pay their officers more. */
@@ -453,62 +261,24 @@ export class WorldMap extends ComponentBasis {
     if (node) playEffect(BattleConfig.EFF_CITY_SINKS, [this.m_WorldMap.node], node.x, node.y, 0, true, 0, null, false);
   }
 
-  // Moving the map to a city
+  // Choosing a city
 
-  /** Position of the map at which the city is in the middle of the screen, or as near to it as the edges allow. */
-  private mapPositionFor(cityId: number): PointData | null {
-    if (!TemplateReader.getTemplateById(TemplateReader.CITY, cityId)) return null;
-    const place = WorldMapData.getCityPos(cityId);
-    const { width, height } = this.visibleSize;
-    return this.dragging.clamp(width / 2 - (place.x - WorldMap.DragPos.x), height / 2 - (place.y - WorldMap.DragPos.y));
+  protected override mapPressed(): void {
+    // The player may now leave the city to which `RecoverCity` has moved the map.
+    WorldMap.RecoverAniShow = false;
+    // Closes the open menus of the main interface.
+    GameEventManager.event(GameEventType.MIANINTERFACE_ONCLICK_OTHER_HIDE_MOVE_GROUP);
   }
 
-  /**
-   * Moves the map so that a city is in the middle of the screen, and then runs `onArrival`. Without an animation, cities
-   * and tiles appear at once. `updatesNow` is false if the map is not on the stage yet: they appear a frame later.
-   */
-  MoveToCity(cityId: number, animate = true, onArrival: (() => void) | null = null, updatesNow = true): void {
-    const target = this.mapPositionFor(cityId);
-    if (!target) return;
-    const map = this.m_WorldDragMap;
-    this.dragging.stop();
-    this.stopMoveToCity();
-    if (!animate) {
-      map.setXY(target.x, target.y);
-      if (updatesNow) this.UpDataAllCityMove(true);
-      else timer.frameOnce(1, this, this.UpDataAllCityMove, [true]);
-      onArrival?.();
-      return;
-    }
-    this.slideTo(target, onArrival);
+  protected override cityTapped(cityId: number): void {
+    // The player has chosen a city himself, so the button that a link wanted to highlight is obsolete.
+    WMapCitySelectData.WMapComFlash = '';
+    this.SelectCity(cityId);
   }
 
-  /** Moves the map to a position in an animation, and then runs `onArrival`. */
-  private slideTo(target: PointData, onArrival: (() => void) | null): void {
-    const map = this.m_WorldDragMap;
-    WorldMap.IsMoveToCity = true;
-    const distance = Math.hypot(target.x - map.x, target.y - map.y);
-    const tween = Tween.to(
-      map,
-      { x: target.x, y: target.y },
-      Math.min(distance / PIXELS_PER_MS, LONGEST_MOVE_MS),
-      Ease.linear,
-      Callback.of(this, () => {
-        onArrival?.();
-        WorldMap.IsMoveToCity = false;
-      }),
-    );
-    tween.onUpdate = () => this.UpDataAllCityMove(true);
-  }
-
+  /** Moves the map to the last city of the campaign that is open. */
   UpMoveToCity(): void {
     WorldMap.MapMoveToCity(WorldMapData.getMaxCityId());
-  }
-
-  /** Whether the map is already at a position, or nearly. */
-  private isNear(position: PointData): boolean {
-    const { x, y } = this.m_WorldDragMap;
-    return Math.abs(position.x - x) < NEAR_PIXELS && Math.abs(position.y - y) < NEAR_PIXELS;
   }
 
   /**
@@ -553,78 +323,6 @@ export class WorldMap extends ComponentBasis {
       memo: TemplateReader.getLanguageById(Text.LEVEL_UNLOCKS, [city.openlv, city.name]),
     });
   }
-
-  // Dragging the map
-
-  private listenToPresses(): void {
-    this.m_WorldMap.on('down', this, this.startDragging);
-    stage.on('up', this, this.endDragging);
-  }
-
-  /** Called when the player presses the map. */
-  private startDragging(info: PointerInfo): void {
-    const hasSecondFinger = stage.touches.length > 1;
-    if (hasSecondFinger) {
-      // Two fingers do not move the map: `MapDrag.start` only stops it then.
-      this.dragging.start(info);
-      return;
-    }
-    this.stopMoveToCity();
-    // The player may now leave the city to which `RecoverCity` has moved the map.
-    WorldMap.RecoverAniShow = false;
-    this.dragging.start(info);
-    this.measureMovementFrom(info);
-    // A press on the map closes the open menus of the main interface.
-    GameEventManager.event(GameEventType.MIANINTERFACE_ONCLICK_OTHER_HIDE_MOVE_GROUP);
-  }
-
-  /** From now on, `noteMovement` checks how far the finger has moved from this point. */
-  private measureMovementFrom({ stageX, stageY }: PointerInfo): void {
-    WorldMap.mMapIsMoveP = { x: stageX, y: stageY };
-    stage.on('move', this, this.noteMovement);
-  }
-
-  private stopMoveToCity(): void {
-    Tween.clearAll(this.m_WorldDragMap);
-    WorldMap.IsMoveToCity = false;
-  }
-
-  /** Notes that a press has become a drag, so that its end does not choose a city. A second finger stops the drag. */
-  private noteMovement(info: PointerInfo): void {
-    const hasSecondFinger = stage.touches.length > 1;
-    if (hasSecondFinger) {
-      this.dragging.stop();
-      return;
-    }
-    const { mMapIsMoveP: pressedAt } = WorldMap;
-    const isStillClick = slipOf(pressedAt, info) <= CLICK_TOLERANCE;
-    if (WorldMapData.inst.MapMove || isStillClick) return;
-    WorldMapData.inst.MapMove = true;
-    GameEventManager.event(GameEventType.WORLDMAP_MOVE);
-  }
-
-  /** Ends the drag a frame later, so that the click at its end chooses no city. */
-  private endDragging(): void {
-    stage.off('move', this, this.noteMovement);
-    timer.frameOnce(1, this, this.endMove);
-  }
-
-  private endMove(): void {
-    WorldMapData.inst.MapMove = false;
-  }
-
-  /** Turns the player's input on the map off during animations, and on again. */
-  setMapEvent(enable: boolean): void {
-    if (WorldMap.inst !== this) return;
-    this.dragging.stop();
-    this.m_WorldMap.off('down', this, this.startDragging);
-    stage.off('up', this, this.endDragging);
-    stage.off('move', this, this.noteMovement);
-    this.touchable = enable;
-    if (enable) this.listenToPresses();
-  }
-
-  // Choosing a city
 
   /** Moves the map to a city that the player has chosen, and then opens its menu or its stages. */
   SelectCity(cityId: number, animate = true): void {
@@ -721,7 +419,9 @@ export class WorldMap extends ComponentBasis {
     this.lockForAnimation();
     this.hideUntilCloudsPart(city.id);
     const isAnimated = true;
-    this.MoveToCity(city.id, isAnimated, () => this.partClouds(city));
+    this.MoveToCity(city.id, isAnimated, () => {
+      if (!this.hasLeftMap) partClouds(city, Callback.of(this, this.cloudAniOk));
+    });
   }
 
   /** Hides a city that is opening. `cloudAniOk` shows it again. */
@@ -744,38 +444,9 @@ export class WorldMap extends ComponentBasis {
     this.setMapEvent(false);
   }
 
-  /**
-   * Removes the clouds over a city that opens, and then shows the city. Some clouds have an animation of their own
-   * ("ani1" for the cloud "city1"). All others drift away.
-   */
-  private partClouds(city: CityRow): void {
-    const hasLeftMap = WorldMap.inst !== this;
-    if (hasLeftMap) return;
-    const clouds = WorldMapData.WMapCloudCom;
-    const name = city.cloud ?? '';
-    const showCity = Callback.of(this, this.cloudAniOk);
-    const cloud = clouds && name ? clouds.findChild(name) : null;
-    const parting = clouds && name.includes('city') ? clouds.findTransition(name.replace('city', 'ani')) : null;
-    if (parting) parting.play(showCity);
-    else if (cloud) this.driftAway(cloud, showCity);
-    else showCity.run();
-  }
-
-  /** Lets a cloud move to the left and fade, and then runs `onEnd`. */
-  private driftAway(cloud: UiObject, onEnd: Callback): void {
-    const { x } = cloud;
-    const end = () => {
-      // The clouds are reused when another player logs in.
-      cloud.x = x;
-      onEnd.run();
-    };
-    Tween.to(cloud, { x: x - CLOUD_DRIFT_PIXELS, alpha: 0 }, CLOUD_DRIFT_MS, Ease.linear, Callback.of(this, end));
-  }
-
   /** Shows a new city when its clouds have parted. */
   private cloudAniOk(): void {
-    const hasLeftMap = WorldMap.inst !== this;
-    if (hasLeftMap) return;
+    if (this.hasLeftMap) return;
     const placeOfNewCity = WorldMapData.getMaxCityPid();
     const newCity = WorldMapData.getPreCityData(placeOfNewCity);
     const node = this.CityShowMap.get(Number(newCity?.id));
@@ -801,7 +472,11 @@ export class WorldMap extends ComponentBasis {
     opening.setXY(x - centre.x * opening.scaleX, y - centre.y * opening.scaleY);
     opening.touchable = false;
     this.m_WorldMap.addChild(opening);
-    opening.playOnce(Callback.of(this, () => this.setMapEvent(true)));
+    opening.playOnce(
+      Callback.of(this, () => {
+        if (!this.hasLeftMap) this.setMapEvent(true);
+      }),
+    );
   }
 
   /** Marks a city as open; `place` is its index in `WorldMapData.PreCityData`. */
@@ -899,50 +574,22 @@ export class WorldMap extends ComponentBasis {
 
   // Removing the map
 
-  /** Removes the map when the player leaves it. */
   override onDestroy(): void {
     super.onDestroy();
-    this.dragging.stop();
-    this.hideCities();
-    this.tiles.dispose();
     this.m_CityOpenAin?.dispose();
     this.m_CityOpenAin = null;
-    // The next visit reuses this component.
-    this.m_WorldMap.offAll();
-    this.m_WorldMap.removeFromParent();
     // An interrupted animation of a new city does not start again at the next visit.
     const { MapSpecialEffects: isOpeningCity } = this;
     if (isOpeningCity) WorldMap.markAsShown(WorldMapData.getMaxCityPid());
-    for (const target of [this, this.m_WorldMap, this.m_WorldDragMap]) {
-      Tween.clearAll(target);
-      timer.clearAll(target);
-    }
     ManageBasis.PanelManage.hidePanel(PanelManageIdx.MAP_CITYHEROUI);
-    WorldMap.IsMoveToCity = false;
     WMap_City.Attack_City_ID3 = null;
     WorldMap.inst = null;
-  }
-
-  /** Takes all cities off the map. Their nodes stay in `CityHideArr`, and the next visit reuses them. */
-  private hideCities(): void {
-    for (const [id, node] of this.CityShowMap) this.release(id, node);
-    for (const node of WorldMap.CityHideArr) node.onDestroy();
   }
 }
 
 /** During the tutorial, closes the mask that has asked the player to use the map. */
 function closeTutorialMask(): void {
   if (SysGameConfig.GUIDE_ONGOING) GameEventManager.event(GameEventType.GUIDE_PLAYANIMATION);
-}
-
-/** Part of the map that the player can reach with his progress in the campaign, in pixels of the map. */
-function reachablePart(): Area {
-  const nextCity = WorldMapData.getPreCityData(WorldMapData.getMaxCityPid());
-  // `postion` is "x,y,width,height".
-  const [x = 0, y = 0, width = WorldMapData.WMapWidth, height = WorldMapData.WMapHeight] = splitList(
-    nextCity?.postion,
-  ).map(Number);
-  return { x, y, width, height };
 }
 
 /** Whether a city of the campaign exists and its clouds have parted. */
