@@ -3,7 +3,6 @@ import { GameConfig } from '../core/GameConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
-import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { Callback } from '../engine/Callback';
@@ -17,18 +16,16 @@ import { UiComponent } from '../engine/ui/UiComponent';
 import { CharData } from '../player/CharData';
 import { ComponentBasis } from '../ui/framework/ComponentBasis';
 import { MapDrag } from '../ui/framework/MapDrag';
-import { CloudLayer } from './CloudLayer';
-import { DriftingClouds } from './DriftingClouds';
 import { areaRow } from './elementRows';
 import { ElementNodes } from './ElementNodes';
-import { GroundLayer } from './GroundLayer';
-import { type GroundLine, GroundLines } from './GroundLines';
 import { cellAt, cellCentre, cellOfText, type Point, type Rect, TILE_HEIGHT, TILE_WIDTH } from './grid';
 import { type MarchingClass, MarchStatus } from './MarchingClass';
 import { RMap_LeftUI } from './hud/RMap_LeftUI';
 import { RMap_UpUI } from './hud/RMap_UpUI';
 import { MapMarks } from './MapMarks';
+import { type MapFile, MapPicture } from './MapPicture';
 import { MapPress } from './MapPress';
+import { openMarchWindow } from './openMarchWindow';
 import { type NavFile, NavMesh } from './nav/NavMesh';
 import { loadMonsterAni } from './loadMonsterAni';
 import { RMap_AmbushAreaLayer } from './RMap_AmbushAreaLayer';
@@ -39,11 +36,9 @@ import { RMap_ResTeamUILayer } from './RMap_ResTeamUILayer';
 import { RMap_TeamLayer } from './RMap_TeamLayer';
 import { ResouMapData } from './ResouMapData';
 import { ResouMapLogic } from './ResouMapLogic';
-import { BOSS_KEY, MarchKind } from './rules';
 import type { TiledResInt } from './shownMap';
 import { TeamMoveData } from './TeamMoveData';
-import { TileLayer } from './TileLayer';
-import { type MapTile, tileOf, type TileSet } from './tilePictures';
+import { type MapTile } from './tilePictures';
 import { AREA, MONSTER, RESOURCE } from './elementTypes';
 
 // A field map is a grid of cells that the player scrolls, zooms and taps. On the cells are elements (resources,
@@ -53,17 +48,6 @@ import { AREA, MONSTER, RESOURCE } from './elementTypes';
 // Whenever the view has moved, `MapUpData` updates everything that depends on it. In each frame, `MapTimeUpLoop` moves
 // the marches and keeps the followed one in view. A tap on a cell (`MapOnClick`) opens the window of the cell. Other
 // classes move the view by `MapJumpTo…`.
-
-interface MapFile {
-  width: number;
-  height: number;
-  tilewidth?: number;
-  tileheight?: number;
-  layers: { data: number[] }[];
-  /** Roads and river banks. */
-  lines?: GroundLine[];
-  tilesets: TileSet[];
-}
 
 interface MapFiles {
   map: string;
@@ -97,11 +81,6 @@ const RUSHING_SPEED = 500;
 /** A field map: a grid of cells that the player scrolls, zooms and taps. Pictures exist only near the view. */
 export class MapBasis extends ComponentBasis implements TiledResInt {
   protected static _inst: MapBasis | null = null;
-  /**
-   * Number of layers at the bottom of the map file that are not drawn. They only store the kind of ground of each cell,
-   * which the window of a cell names.
-   */
-  private static readonly MAP_BIG_PICTURE_Z = 1;
   /** The cell to jump to as soon as a map opens. */
   static JumpToPos: Point | null = null;
   static MarchingJumpUId = '';
@@ -125,14 +104,9 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
   readonly m_PlotLongPress = new RMap_PlotLongPress();
   private readonly m_RScaleNode = this.addChild(new UiComponent());
   private readonly m_ResourceMap = this.m_RScaleNode.addChild(new UiComponent());
-  private readonly ground: GroundLayer;
-  private readonly groundLines: GroundLines;
-  private readonly MapLayerData: MapFile['layers'];
-  private readonly MapLayer: TileLayer[];
+  private readonly picture: MapPicture;
   private readonly elements = new ElementNodes();
   private readonly marks = new MapMarks();
-  private readonly clouds: CloudLayer | null = null;
-  private readonly MapIgnoreLayer: DriftingClouds | null = null;
   /** Layer below all elements, in which the treasure map shades areas with treasures. */
   protected readonly SafetyMarkingLayer = new UiComponent();
   private readonly debugLayer = new Graphics();
@@ -162,24 +136,15 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     MapBasis._inst = this;
     ResouMapData.TiledResInt = this;
     const mapFile = loader.get(files.map) as MapFile;
-    const { width: columns, height: rows, tilewidth, tileheight, layers, lines = [], tilesets } = mapFile;
+    const { width: columns, height: rows, tilewidth, tileheight, tilesets } = mapFile;
     ResouMapData.setMapSize({ columns, rows }, tilewidth, tileheight);
     ResouMapData.setTextureMap(tilesets, { Hall: loader.get('res/resouMap/Hall.json') });
-    const pixelWidth = columns * TILE_WIDTH;
-    const pixelHeight = (rows * TILE_HEIGHT) / 2;
-    this.m_ResourceMap.setSize(pixelWidth, pixelHeight);
+    this.m_ResourceMap.setSize(columns * TILE_WIDTH, (rows * TILE_HEIGHT) / 2);
     this.m_ResourceMap.opaque = true;
-    this.ground = new GroundLayer(files.land, pixelWidth, pixelHeight);
-    this.groundLines = new GroundLines(lines);
-    const MapIgnoreLayerData = layers.find(isCloudLayer);
-    this.MapLayerData = layers.filter((layer) => layer !== MapIgnoreLayerData);
-    this.MapLayer = this.MapLayerData.slice(MapBasis.MAP_BIG_PICTURE_Z).map(({ data }) => new TileLayer(data, columns));
-    // The treasure map has drifting clouds and the plots of servers. Maps of the king war have clouds over the unexplored
-    // part instead.
     const isKingWar = MapType > 0;
-    if (MapIgnoreLayerData && !isKingWar) this.MapIgnoreLayer = new DriftingClouds(MapIgnoreLayerData.data, columns);
-    if (isKingWar) this.clouds = new CloudLayer();
-    else this.OccupiedAreaLayer = new RMap_OccupiedAreaLayer();
+    this.picture = new MapPicture(mapFile, files.land, isKingWar);
+    // Only on the treasure map can servers take plots.
+    if (!isKingWar) this.OccupiedAreaLayer = new RMap_OccupiedAreaLayer();
     this.ShowUILayer.touchable = this.SafetyMarkingLayer.touchable = false;
     this.stackLayers();
     this.setNoMoveNode(files.navigation);
@@ -194,23 +159,20 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
 
   /** Adds all layers to the map. Later layers cover earlier ones. Some maps lack some of the layers. */
   private stackLayers(): void {
-    const { elements, marks, OccupiedAreaLayer: plots, ShowUILayer: notices } = this;
-    const { MapIgnoreLayer: driftingClouds, clouds: cloudsOverUnexplored } = this;
+    const { elements, marks, picture, OccupiedAreaLayer: plots, ShowUILayer: notices } = this;
     const { m_SeleteIlluminate: lightOnSelectedCell, m_SeleteIlluminate1: arrowAboveSelectedCell } = marks;
-    // The top layer of the map file has tall objects that cover marches.
-    const tallTiles = this.MapLayer.at(-1);
     const layers = [
-      ...[this.ground, this.groundLines, ...this.MapLayer.slice(0, -1), this.debugLayer].map(pictureLayer),
+      ...[...picture.groundLayers, this.debugLayer].map(pictureLayer),
       // Marks on the ground
       ...[this.SafetyMarkingLayer, plots, this.AmbushAreaLayer, lightOnSelectedCell],
       // Elements, and the marches that pass in front of them
       ...[elements.layers[RESOURCE], elements.layers[MONSTER], plots?.times, this.MarchLayer],
       // What covers marches
-      tallTiles && pictureLayer(tallTiles),
+      picture.tallObjects && pictureLayer(picture.tallObjects),
       elements.layers[AREA],
-      driftingClouds && pictureLayer(driftingClouds),
+      picture.MapIgnoreLayer && pictureLayer(picture.MapIgnoreLayer),
       RMap_ResTeamUILayer.inst,
-      cloudsOverUnexplored && pictureLayer(cloudsOverUnexplored),
+      picture.fog && pictureLayer(picture.fog),
       // Marks on top
       ...[this.m_PlotLongPress, arrowAboveSelectedCell, marks.m_NoMoveCom, notices],
     ];
@@ -356,9 +318,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
   /** Called when the view has moved: updates everything that depends on the visible part of the map. */
   MapUpData(): void {
     const view = this.shownPart;
-    this.ground.show(view);
-    this.groundLines.show(view);
-    this.clouds?.show(view);
+    this.picture.show(view);
     // The interface shows the coordinates of the cell in the middle and an arrow to the start area. It slides away while
     // the player moves the map.
     RMap_UpUI.inst?.setShowPos();
@@ -371,7 +331,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     Object.assign(this.CurrScreenRect, cells);
     this.AmbushAreaLayer.setShowRect(cells);
     this.OccupiedAreaLayer?.setShowRect(cells);
-    for (const layer of this.MapLayer) layer.show(cells);
+    this.picture.showCells(cells);
     // Only a move of the map closes the window of the selected cell, not a new size of the stage.
     if (!this.isStageResizing) this.deselectCell();
     // The cells that a very fast march passes are not requested.
@@ -410,7 +370,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
    * The tile of a cell in a layer of the map file. Tiles of layer 0 are not drawn; they only store the kind of ground.
    */
   getXYZtoImgID(x: number, y: number, layer = 0): MapTile {
-    return tileOf(this.MapLayerData[layer]?.data[x + ResouMapData.MapSizewidth * y] ?? 0);
+    return this.picture.tileAt(x, y, layer);
   }
 
   getResNode(x: number, y: number): object | null {
@@ -423,12 +383,12 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     const marchesInView = this.MarchLayer.MapTimeUpLoop(now, withMarchMargin(this.shownPart));
     if (this.frames++ % FRAMES_PER_LABEL_UPDATE === 0) {
       this.elements.tick(now);
-      // Objects of the top layer become transparent where they cover a march.
-      this.MapLayer.at(-1)?.UpData(marchesInView);
+      // Tall objects become transparent where they cover a march.
+      this.picture.tallObjects?.UpData(marchesInView);
       // Marches explore the map around them.
-      if (this.clouds) ResouMapData.MarchingCloudDispelUpData();
+      if (this.picture.fog) ResouMapData.MarchingCloudDispelUpData();
     }
-    this.MapIgnoreLayer?.drift(this.shownPart);
+    this.picture.MapIgnoreLayer?.drift(this.shownPart);
     this.FollowTeamUpData();
   }
 
@@ -680,31 +640,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     this.MarchingFollowTeam = { HeroUIdsStr };
     this.FollowTeamUpData();
     const march = ResouMapData.getMarchingDataByUid(HeroUIdsStr);
-    if (march) this.openMarchWindow(march, speedsUp);
-  }
-
-  /**
-   * Opens the window for a march. For a march that gathers, and for other players' marches that stay on a cell, that is
-   * the window of the cell, which the reply to a request opens.
-   */
-  private openMarchWindow(march: MarchingClass, speedsUp: boolean): void {
-    const { heroUIdsStr, status } = march;
-    const cell = march.aimsData.point;
-    const isGathering = status === MarchStatus.COLLECTS;
-    if (isGathering) ResouMapLogic.sendGetCollectResourceInfo(cell.x, cell.y);
-    else if (this.hasOrderButtons(march)) openOrders(march, speedsUp);
-    else if (isStill(march)) ResouMapLogic.sendGetSpaceInfo(cell);
-    else openPanel(PanelManageIdx.RMAP_MATCHING_INFO, { heroUIdsStr });
-  }
-
-  /**
-   * Whether a march has the window with buttons for orders. In the king war all marches have it. On the treasure map
-   * only the player's own marches, moving carts and the moving boss have it.
-   */
-  private hasOrderButtons(march: MarchingClass): boolean {
-    const isKingWar = this.MapType > 0;
-    const isCartOrBoss = march.marchingType === MarchKind.ESCORT || march.heroUIdsStr === BOSS_KEY;
-    return isKingWar || march.IsMy() || (isCartOrBoss && !isStill(march));
+    if (march) openMarchWindow(march, speedsUp);
   }
 
   /** Keeps the followed march in the centre of the view, until the march has ended. */
@@ -745,8 +681,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
       RMap_ResTeamUILayer.inst,
     ])
       layer?.dispose();
-    this.ground.destroy();
-    this.clouds?.destroy();
+    this.picture.destroy();
     ResouMapData.TextureMapDispose();
     ResouMapData.setMapSize();
     MapBasis._inst = ResouMapData.TiledResInt = null;
@@ -766,27 +701,6 @@ function pictureLayer(node: Container): UiComponent {
 function cancelWaitingJump(): void {
   ResouMapLogic.GetAllInMRheroUids = '';
 }
-
-/** Whether a layer of the map file contains the drifting clouds. Only their pictures have a speed (`I_speed`). */
-function isCloudLayer({ data }: MapFile['layers'][number]): boolean {
-  const firstTile = data.find(Boolean) ?? 0;
-  return !!ResouMapData.TextureMap.get(tileOf(firstTile).id)?.I_speed;
-}
-
-/** Opens the window with buttons for the orders of a march. With `speedsUp`, also the options for speeding it up. */
-function openOrders(march: MarchingClass, speedsUp: boolean): void {
-  const whenOpen = speedsUp && !isStill(march) ? Callback.of(null, openSpeedUp) : null;
-  openPanel(PanelManageIdx.RMAP_MARCHING_FOLLOW_INFO, { heroUIdsStr: march.heroUIdsStr }, whenOpen);
-}
-
-/** Opens the speed-up options in the window of the followed march. */
-function openSpeedUp(panel: unknown, isOpen: boolean): void {
-  if (isOpen) ManageBasis.PanelManage.getPanelById(PanelManageIdx.RMAP_MARCHING_FOLLOW_INFO, false)?.AccelerateCall();
-}
-
-/** Whether a march stays on a cell, openly or in ambush. */
-const isStill = ({ status }: MarchingClass): boolean =>
-  status === MarchStatus.STATIONED || status === MarchStatus.AMBUSHES;
 
 /** Adds to a part of the map the space around it in which marches are drawn too. */
 function withMarchMargin({ x, y, width, height }: Rect): Rect {
