@@ -1,5 +1,4 @@
 import type { ActivityInfo } from '../activity/ActivityInfo';
-import { ActivityDefineType } from '../core/ActivityDefineType';
 import { DAY } from '../core/day';
 import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
@@ -43,7 +42,10 @@ export class DynastyLogic {
   }
 
   m_data = new DynastyData();
-  /** The activity of the war for which the groups were requested last; null between two wars. */
+  /**
+   * The activity of the war for which the groups were requested last; null between two wars. `getStarTime` computes the
+   * times of the battles from it.
+   */
   m_actData: ActivityInfo | null = null;
   /** Time of day at which every battle begins, in seconds after midnight: 20:00. */
   readonly m_nCombatStarTime = 72000;
@@ -65,6 +67,9 @@ export class DynastyLogic {
     return activities?.getDataByDefineType(activities.getDynastyActivityType()) ?? null;
   }
 
+  // Groups and results
+
+  /** Requests the groups of the present war. Called when the activity of a war is known or has changed. */
   static sendGetFactionsInfoReq(): void {
     DynastyLogic.inst.m_actData = DynastyLogic.activity;
     if (DynastyLogic.inst.m_actData) Requests.send(API.ProtoFactionKing_FactionKingGetFactionsInfoReq);
@@ -91,6 +96,20 @@ export class DynastyLogic {
     m_data.aryLastGroup = groupInfo.map((info) => new DynastyLegionData(info));
     GameEventManager.event(GameEventType.DYNASTY_LOGIC_UPDATE);
   }
+
+  /** The player's legion in the current throne war; null if there is no war or his legion does not take part. */
+  getOwnData(): DynastyLegionData | null {
+    const ownLegion = ManageBasis.classes.LegionData.inst.legionID;
+    if (!DynastyLogic.activity || !ownLegion) return null;
+    return this.m_data.aryGroup.flat().find((legion) => legion.factionUid === ownLegion) ?? null;
+  }
+
+  /** The legion, or in a season the server, with this final rank; null until the war is decided. */
+  getDataByRank(rank: number): DynastyLegionData | null {
+    return this.m_data.aryGroup.flat().find((legion) => legion.lastRank === rank) ?? null;
+  }
+
+  // Time of the battles, and the truce around them
 
   /** Time at which the battles of the current stage begin: 20:00 on the first or the second day of the throne war. */
   getStarTime(): number {
@@ -139,26 +158,11 @@ export class DynastyLogic {
    */
   static isShowRedDot(): boolean {
     if (!FunctionManage.inst.IsOpen(FunctionManageIdx.DYNASTY_HEGMONY)) return false;
-    const { inst } = DynastyLogic;
-    const isSeason = ManageBasis.CrossServerLogic?.isCrossService();
-    const activity = ManageBasis.ActivityLogic.getDataByDefineType(
-      isSeason ? ActivityDefineType.CROSSSERVICE : ActivityDefineType.DYNASTY,
-    );
+    const { inst, activity } = DynastyLogic;
     if (!activity || !ManageBasis.ActivityLogic.isStart(activity.activityId)) return false;
     const now = CharData.time;
     const isRunning = inst.getStarTime() <= now && now <= inst.getEndTime();
+    const isSeason = ManageBasis.CrossServerLogic?.isCrossService();
     return isRunning && (!!isSeason || inst.m_data.getGroupIdx() >= 0);
-  }
-
-  /** The player's legion in the current throne war; null if there is no war or his legion does not take part. */
-  getOwnData(): DynastyLegionData | null {
-    const ownLegion = ManageBasis.classes.LegionData.inst.legionID;
-    if (!DynastyLogic.activity || !ownLegion) return null;
-    return this.m_data.aryGroup.flat().find((legion) => legion.factionUid === ownLegion) ?? null;
-  }
-
-  /** The legion, or in a season the server, with this final rank; null until the war is decided. */
-  getDataByRank(rank: number): DynastyLegionData | null {
-    return this.m_data.aryGroup.flat().find((legion) => legion.lastRank === rank) ?? null;
   }
 }

@@ -79,11 +79,8 @@ export function keepStones(stones: Info['stoneInfos']): void {
   getStoneMap();
 }
 
-/**
- * Groups the loose stones by kind again, and stores the groups for `getFunidStone`. `keepStones` calls this after each
- * change of the stones.
- */
-export function getStoneMap(): Map<number, StoneRecord[]> {
+/** Groups the loose stones by kind for `getFunidStone`. `keepStones` calls this after each change of the stones. */
+export function getStoneMap(): void {
   const { ArtifactData: uidsBySite, GodStoneData: stones } = artifactState;
   const usedUids = new Set(Object.values(uidsBySite));
   const looseByKind = new Map<number, StoneRecord[]>();
@@ -94,7 +91,6 @@ export function getStoneMap(): Map<number, StoneRecord[]> {
     looseByKind.set(stone.funid, sameKind);
   }
   artifactState.funidTempleData = looseByKind;
-  return looseByKind;
 }
 
 /** Level of an artifact's skill: 1, and more if a skill stone is set into one of its sites. */

@@ -32,7 +32,7 @@ import { refreshRecuitSub, refreshTimeReciutUpdate } from './subscriptionEntry';
 import { askForMissingWishes } from './missingWishes';
 import { drawPoolCard, heroOnCard, type PoolCard } from './heroPoolCard';
 
-/** Pages of the controller `c1`. */
+/** Pages of the controller `c1`: the page has another look for the pool of the limited hero. */
 enum PageLook {
   OTHER_POOLS = 0,
   LIMITED_HERO = 3,
@@ -51,7 +51,9 @@ const RULES: Partial<Record<PubTab, TextId>> = { [PubTab.God]: 9900195, [PubTab.
 /**
  * Page of the hero pools (sets of heroes and items that a draw can bring): the senior and the common pool, or the pool
  * of an event. Each pool has a card, which `heroPoolCard` draws. One card is shown at a time: the arrows turn to
- * another one (`turnCards`), and the buttons below draw from the pool of the shown card.
+ * another one (`turnCards`), and the buttons below draw from the pool of the shown card (`onClickBuy`).
+ *
+ * `update` draws the page, and `timeUpdate` every second what depends on the time.
  */
 export class PubPub extends Page<'Pub/Pub'> {
   /** Index of the shown pool in `pools`. */
@@ -87,6 +89,7 @@ export class PubPub extends Page<'Pub/Pub'> {
     return this.m_nDefineType !== 0;
   }
 
+  /** The shown pool. */
   getTab(): PubTab {
     return this.pools[this.poolIndex] ?? this.pools[0];
   }
@@ -102,7 +105,8 @@ export class PubPub extends Page<'Pub/Pub'> {
     // After another window has covered the tavern, the same pool is shown again.
     const wantedPool = record?.tab ?? PubTab.Senior;
     if (!record?.isPanelBack) this.poolIndex = Math.max(this.pools.indexOf(wantedPool), 0);
-    this.showPool();
+    this.update();
+    this.scrollToPool();
     pointAt(this.view, record?.arrow ?? '');
     GameEventManager.on(GameEventType.PUB_SHOW, this, () => this.view.getTransition('ani_recruit').play());
     GameEventManager.on(GameEventType.PUB_UPDATE, this, this.updateSoon);
@@ -114,12 +118,7 @@ export class PubPub extends Page<'Pub/Pub'> {
     return true;
   }
 
-  private showPool({ animated = false } = {}): void {
-    this.update();
-    this.scrollToPool(animated);
-  }
-
-  private scrollToPool(animated = false): void {
+  private scrollToPool({ animated = false } = {}): void {
     const asFirstVisible = true;
     this.view.getChild('list_recruit').scrollToView(this.poolIndex, animated, asFirstVisible);
   }
@@ -135,10 +134,10 @@ export class PubPub extends Page<'Pub/Pub'> {
 
   /** Draws the card of a pool. The event's time and the subscription are only on some cards. */
   private onRenderContentItem(index: number, card: PoolCard): void {
-    const tab = this.pools[index];
+    const pool = this.pools[index];
     card.width = this.view.getChild('list_recruit').width;
-    const hero = heroOnCard(tab);
-    drawPoolCard(card, tab, hero, this);
+    const hero = heroOnCard(pool);
+    drawPoolCard(card, pool, hero, this);
     this.figures.show(card.getChild('com_hero').getChild('gra_hero'), hero);
     // `timeUpdate` writes the duration of an event into this text.
     if (!this.isForEvent) card.getChild('text_time').text = '';
@@ -157,14 +156,14 @@ export class PubPub extends Page<'Pub/Pub'> {
 
   /** Called every second: shows when the next draw is free, and when the event or the subscription ends. */
   timeUpdate(): void {
-    const tab = this.getTab();
-    const isDrawFree = isFree(tab);
+    const pool = this.getTab();
+    const isDrawFree = isFree(pool);
     // A free senior draw is announced in the place of its price instead.
-    const hasFreeDrawText = tab === PubTab.Normal || (tab === PubTab.Senior && !isDrawFree);
+    const hasFreeDrawText = pool === PubTab.Normal || (pool === PubTab.Senior && !isDrawFree);
     this.view.setPage('c_free', isDrawFree);
     this.view.setPage('c_freeTime', hasFreeDrawText ? FreeDrawText.SHOWN : FreeDrawText.HIDDEN);
-    this.view.getChild('text_gold2_free_time').text = freeDrawText(tab);
-    showDrawDots(this.draws, tab);
+    this.view.getChild('text_gold2_free_time').text = freeDrawText(pool);
+    showDrawDots(this.draws, pool);
     const card = this.view.getChild('list_recruit').getChildAt(this.poolIndex) as PoolCard | null;
     if (!card) return;
     // Shows when the subscription ends.
@@ -190,10 +189,11 @@ export class PubPub extends Page<'Pub/Pub'> {
   /** Draws from the shown pool. If the pool has wishes, the player must have made them first. */
   onClickBuy(buyType: number): void {
     hideArrow(this.view);
-    const tab = this.getTab();
+    const pool = this.getTab();
+    // Highlights the button for ten draws.
     if (buyType === BuyType.TEN && !this.isForEvent) flashTen(this.draws);
-    if (tab !== PubTab.Normal && askForMissingWishes(tab)) return;
-    PubLogic.onBuyMB(tab, buyType);
+    if (pool !== PubTab.Normal && askForMissingWishes(pool)) return;
+    PubLogic.onBuyMB(pool, buyType);
   }
 
   /** Shows the next pool (`by` 1) or the previous one (-1). If the next pool is still closed, tells how to open it. */
@@ -207,7 +207,8 @@ export class PubPub extends Page<'Pub/Pub'> {
       return;
     }
     this.poolIndex += by;
-    this.showPool({ animated: true });
+    this.update();
+    this.scrollToPool({ animated: true });
   }
 
   override onHide(): void {

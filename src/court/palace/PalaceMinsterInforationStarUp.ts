@@ -17,14 +17,14 @@ import { attributesOfPost, NO_GAIN_TEXT, sumName, totalText } from './powerAttri
 import { drawPost, levelsOf, posts, powerRow, showSkill, skillsOf } from './powers';
 
 /** An attribute at the current and at the next level. */
-interface Step {
+interface AttributeChange {
   name: string;
   now: string;
   next: string;
 }
 
 /** How the next level changes an attribute. The UI controller "c_state" shows the layout with this number. */
-enum Change {
+enum ChangeKind {
   SAME,
   RISES,
   NEW,
@@ -41,7 +41,7 @@ export class PalaceMinsterInforationStarUp extends QF_Dialog<'Palace/com_Minster
   /** Price of the next level, as "type:id:count" for each item. */
   m_aryCost: string[] = [];
   /** The attributes that the next level raises. */
-  private changes: Step[] = [];
+  private changes: AttributeChange[] = [];
   /** The skills that `drawSkills` shows, at most two. */
   private skills: string[] = [];
 
@@ -54,7 +54,7 @@ export class PalaceMinsterInforationStarUp extends QF_Dialog<'Palace/com_Minster
       row.offAll(this);
       row.onClick(this, () => this.choose(index + 1));
     });
-    view.getChild('lis_prop1').setRenderer(this, this.drawStep);
+    view.getChild('lis_prop1').setRenderer(this, this.drawChange);
     view.getChild('lis_cost').setRenderer(this, this.drawCost);
     view.getChild('btn_up').onClick(this, this.raiseLevel);
     view.getChild('btn_skill1').onClick(this, () => showSkill(this.skills[0]));
@@ -102,7 +102,7 @@ export class PalaceMinsterInforationStarUp extends QF_Dialog<'Palace/com_Minster
     view.setPage('c_type', isMinistersPost);
     view.setPage('c_state', isHighest);
     this.m_aryCost = splitList(nextLevel?.cost);
-    this.changes = stepsOf(post);
+    this.changes = changesOf(post);
     this.drawSkills();
     view.getChild('lis_cost').numItems = this.m_aryCost.length;
     view.getChild('lis_prop1').numItems = this.changes.length;
@@ -123,9 +123,9 @@ export class PalaceMinsterInforationStarUp extends QF_Dialog<'Palace/com_Minster
     });
   }
 
-  private drawStep(index: number, row: UiOf<'Palace/step_line'>): void {
+  private drawChange(index: number, row: UiOf<'Palace/step_line'>): void {
     const { name, now, next } = this.changes[index];
-    row.setPage('c_state', changeOf(this.changes[index]));
+    row.setPage('c_state', kindOf(this.changes[index]));
     row.getChild('text_prop').text = row.getChild('text_prop1').text = name;
     row.getChild('text_value').text = now;
     row.getChild('text_value1').text = next;
@@ -147,13 +147,13 @@ export class PalaceMinsterInforationStarUp extends QF_Dialog<'Palace/com_Minster
   }
 }
 
-function changeOf({ now, next }: Step): Change {
-  if (now === NO_GAIN_TEXT) return Change.NEW;
-  return now === next ? Change.SAME : Change.RISES;
+function kindOf({ now, next }: AttributeChange): ChangeKind {
+  if (now === NO_GAIN_TEXT) return ChangeKind.NEW;
+  return now === next ? ChangeKind.SAME : ChangeKind.RISES;
 }
 
 /** Attributes of a post's power at the current and at the next level. */
-function stepsOf(post: number): Step[] {
+function changesOf(post: number): AttributeChange[] {
   const now = attributesOfPost(post);
   const hasNextLevel = !!powerRow(levelsOf(post).own + 1);
   const next = attributesOfPost(post, hasNextLevel ? 1 : 0);

@@ -47,7 +47,7 @@ export class PalacePrivilege extends QF_Dialog<'Palace/Privilege'> {
       drawMission(this.missions[index], item);
     });
     list.on('clickitem', this, () => {
-      this.chosenId = this.chosen?.id ?? 0;
+      this.chosenId = this.missions[list.selectedIndex]?.id ?? 0;
       this.TaskClick();
     });
     view.getChild('btn_double').onClick(this, () => {
@@ -61,7 +61,7 @@ export class PalacePrivilege extends QF_Dialog<'Palace/Privilege'> {
   }
 
   private get chosen(): Mission | undefined {
-    return this.missions[this.view.getChild('list_task').selectedIndex];
+    return this.missions.find(({ id }) => id === this.chosenId);
   }
 
   /** Requests the missions first. The reply opens the window again, with `isResp`. */
@@ -95,12 +95,9 @@ export class PalacePrivilege extends QF_Dialog<'Palace/Privilege'> {
     const list = view.getChild('list_task');
     const { missions } = this;
     list.numItems = missions.length;
-    const selectedMission =
-      missions.find(({ id }) => id === this.chosenId) ??
-      missions.find((mission) => rewardFactorOf(mission) === 1) ??
-      missions[0];
-    list.selectedIndex = missions.indexOf(selectedMission);
-    this.chosenId = selectedMission?.id ?? 0;
+    const missionToSelect = this.chosen ?? missions.find((mission) => rewardFactorOf(mission) === 1) ?? missions[0];
+    list.selectedIndex = missions.indexOf(missionToSelect);
+    this.chosenId = missionToSelect?.id ?? 0;
     // Updates the button that doubles the rewards of the selected mission.
     this.TaskClick();
   }

@@ -36,11 +36,8 @@ enum RefiningPage {
 export class ArtifactRefining {
   /** Attributes that the artifact can refine at its star, each with its maximum. */
   private rows: RowOf<'TempleWepCL'>[] = [];
-  /**
-   * Prices below the buttons: for refining once and several times (set by `updataItem`), or for the next star (set by
-   * `initCL`).
-   */
-  private costs: string[] = [];
+  /** What the player can do with the artifact next. Set by `initCL`. */
+  private page = RefiningPage.REFINING;
   readonly starTexts: StarTexts;
 
   constructor(private readonly window: TempleArtifactDetail) {
@@ -112,6 +109,18 @@ export class ArtifactRefining {
     return `${type}:${id}:${each * count}`;
   }
 
+  /** Prices below the buttons: for refining once and several times, or for the next star. */
+  private get costs(): string[] {
+    if (this.page === RefiningPage.STAR) return splitList(this.nextStar?.cost);
+    return this.canRefine ? [this.price, this.priceFor(this.severalTimes)] : [];
+  }
+
+  private get canRefine(): boolean {
+    // `rows` is empty until the page is first opened.
+    const isForRefining = this.page === RefiningPage.REFINING || this.page === RefiningPage.REFINING_AT_TOP;
+    return isForRefining && this.rows.length > 0;
+  }
+
   private refine(times: number): void {
     if (payOrSource(this.priceFor(times))) Artifacts.sendQuenchingReq(this.id, times);
   }
@@ -137,12 +146,10 @@ export class ArtifactRefining {
     view.getChild('lst_bar').numItems = this.rows.length;
     view.getChild('com_star').setPage('c_star', this.star);
 
-    const page = this.pageToShow();
-    view.setPage('c_lianhua', page);
+    this.page = this.pageToShow();
+    view.setPage('c_lianhua', this.page);
     const [, starItemId] = this.starItem.split(':');
     view.getChild('lod_costItem').url = starItemId ? ResConfig.getUItemIconUrl(starItemId) : '';
-    // On the pages for refining, `updataItem` sets the prices, which depend on the items that the player owns.
-    this.costs = page === RefiningPage.STAR ? splitList(this.nextStar?.cost) : [];
     this.updataItem();
     this.starTexts.show(this.hasHighestStar ? [] : splitList(this.nextStar?.propertyType).map(starText));
   }
@@ -150,25 +157,17 @@ export class ArtifactRefining {
   /** Updates the prices on the buttons and the owned amounts. */
   updataItem(): void {
     const { view } = this.window;
-    // The page that `initCL` has chosen.
-    const page = view.getController('c_lianhua').selectedIndex;
-    const canRefine = page === RefiningPage.REFINING || page === RefiningPage.REFINING_AT_TOP;
-    // `rows` is empty until this page is first opened.
-    if (this.rows.length && canRefine) {
-      this.costs = [this.price, this.priceFor(this.severalTimes)];
+    const { costs } = this;
+    if (this.canRefine) {
       view.getChild('btn_up').showRedPoint(this.payableTimes > 0);
       view.getChild('btn_upMany').title = TemplateReader.getLanguageById2(TIMES_TEXT, this.severalTimes);
       view.getChild('btn_upMany').showRedPoint(this.payableTimes > 1);
     }
-    if (page === RefiningPage.STAR) view.getChild('btn_starUp').showRedPoint(this.costs.every((cost) => canPay(cost)));
-    this.drawCosts();
-  }
+    if (this.page === RefiningPage.STAR) view.getChild('btn_starUp').showRedPoint(costs.every((cost) => canPay(cost)));
 
-  /** Shows each price with the number of these items that the player has. */
-  private drawCosts(): void {
-    const { view } = this.window;
+    // Shows each price with the number of these items that the player has.
     (['com_cost1', 'com_cost2'] as const).forEach((name, i) => {
-      const cost = this.costs[i];
+      const cost = costs[i];
       if (!cost) return;
       const label = view.getChild(name);
       ComSlot.setComSlot(label.getChild('icon'), cost, false).setOnClick(false);

@@ -31,7 +31,7 @@ import { ActivityHeroRecruitLogic } from './ActivityHeroRecruitLogic';
 import { HeroShop } from './ActivityHeroRecruitShopData';
 import { challengesOf, featuredHero, rewardsFor } from './callOfHeroes';
 import { rollRecords } from './rollRecords';
-import { ALSO_WON_TEXT, recordTexts } from './wheel';
+import { ALSO_WON_TEXT, recordTexts } from './wheelRecords';
 
 const TO_GO_TEXT = 713051;
 /** Number of recorded prizes that fit into the list. */

@@ -1,6 +1,7 @@
 import { timer } from '../../engine/Timers';
 import type { UiOf } from '../../engine/ui/UiComponent';
-import { MAX_NUMBER, turnTo, type WheelRow } from './wheel';
+import { MAX_NUMBER, type WheelRow } from './wheel';
+import { turnTo } from './wheelTurn';
 
 /** Time that the frame stays on each place of the wheel. */
 const MS_PER_PLACE = 60;

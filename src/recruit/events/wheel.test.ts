@@ -11,7 +11,8 @@ import { childAt, loadPanelCode, startPanels, viewOf } from '../../ui/framework/
 import '../../ui/widgets/register';
 import '../register';
 import { rollRecords } from './rollRecords';
-import { firstStep, stepProgress, turnTo } from './wheel';
+import { firstStep, stepProgress } from './wheel';
+import { turnTo } from './wheelTurn';
 
 it.each([
   [0, 3, 19],

@@ -3,7 +3,7 @@ import { Ease } from '../../engine/Ease';
 import { Tween } from '../../engine/Tween';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { rollRecords } from './rollRecords';
-import { splitRecords } from './wheel';
+import { splitRecords } from './wheelRecords';
 
 type View = UiOf<'RecruitLimitedTime/RecruitLimitedTime'>;
 

@@ -24,9 +24,13 @@ const TEXT_TRANSITION = 'prop';
 const ICON_LABEL = 'com_iconlabel';
 const ICON_RATE_LABEL = 'com_iconratelabel';
 const RESOURCE_LABEL = 'RMapItemStr';
+
+/** A label on the screen. */
 interface Label {
   param: CommonLabelControllerParam;
+  /** Moves over the screen, with the `parts` inside. */
   com: UiOf<'Common/label_controller'>;
+  /** The pictures and lines of text. */
   parts: LabelPart[];
 }
 
@@ -66,6 +70,7 @@ export class CommonLabelController {
     if (CommonLabelController.powerQueue.length === 1) CommonLabelController.play(param);
   }
 
+  /** Called at each login. */
   static clearData(): void {
     CommonLabelController.forgetWaitingPowerCounters();
     GameEventManager.on(

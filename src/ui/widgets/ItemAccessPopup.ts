@@ -37,20 +37,17 @@ const RESOURCES_WITH_PACKS: number[] = [
 ];
 
 /**
- * Lists where an item can be obtained, with a link to each place. Other panels can embed it as a page.
+ * Lists the sources of an item: where the player can obtain it. Some sources lead to several places, such as cities, of
+ * which he taps one. Other panels can embed the popup as a page.
  *
- * A tap on a source or on one of its places calls `choose`, which closes the popup. When it has closed, `finish`
- * follows the link.
+ * A tap on a source (`onClickAccess`) or on one of its places calls `choose`, which closes the popup. When it has closed,
+ * `finish` follows the link of the source. As a page, the popup stays open, and `choose` calls `finish` at once.
  */
 export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
   /** The record of the popup that was opened last. */
   static ItemInfo: ItemAccessPopupData | null = null;
 
-  /** Whether a source leads to several places, of which the player taps one. Its row then lists them. */
-  static readonly ItemType = hasPlaces;
-  static readonly isBdOpen = isBdOpen;
-  static readonly CityWarIsCant = CityWarIsCant;
-
+  /** Whether the popup is open and has not yet followed the link of a source. */
   isShow = false;
   private readonly isEmbedded: boolean;
   /** Copied from the record, because records are reused when another popup opens. */
@@ -60,9 +57,9 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
     owned: null,
   };
   private listedSources: Source[] = [];
-  /** What the player has tapped. `place` is null for a source without separate places. */
+  /** What the player has tapped, until `finish`. `place` is null for a source without separate places. */
   private chosen: { source: Source; place: number | null } | null = null;
-  /** Runs when the popup closes. */
+  /** Set by `onClickGoTo`. Runs when the popup closes. */
   private hideCallback: Callback | null = null;
   private textColor = DARK_TEXT_COLOR;
 
@@ -72,18 +69,9 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
     this.isEmbedded = !!component;
     if (component) this.m_comBase = component;
     const list = this.view.getChild('lst_Access');
-    list.itemProvider = (index) =>
-      ItemAccessPopup.ItemType(this.listedSources[index]) ? SOURCE_ROW_WITH_PLACES : SOURCE_ROW;
+    list.itemProvider = (index) => (hasPlaces(this.listedSources[index]) ? SOURCE_ROW_WITH_PLACES : SOURCE_ROW);
     list.setRenderer(this, this.drawSource);
     list.on('clickitem', this, (row: UiComponent) => this.onClickAccess(list.itemIndexOf(row)));
-  }
-
-  static DropFromSort(a: Source, b: Source): number {
-    return sourceOrder.compareSources(a, b, ItemAccessPopup.ItemInfo?.itemID ?? 0);
-  }
-
-  static isBagRes(): boolean {
-    return sources.isBagRes(ItemAccessPopup.ItemInfo?.itemID ?? 0);
   }
 
   /** Sets a callback that runs once when the popup is hidden next, even if the player chose nothing. */
@@ -114,7 +102,6 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
 
     this.fill(record);
     super.onDisplay(record);
-    // `finish` sets this to false, so that the link of the chosen source is followed only once.
     this.isShow = true;
     return true;
   }
@@ -210,6 +197,7 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
     // A page of another panel stays open, so the player can choose a source more than once.
     const isAlreadyFinished = !this.isShow && !this.isEmbedded;
     if (isAlreadyFinished) return;
+    // The link is followed only once.
     this.isShow = false;
     const { hideCallback: callback, chosen } = this;
     // The next call must not run the callback and follow the link again.
@@ -226,5 +214,21 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
     }
     const { itemID, demandNum } = this.wantedItem;
     PanelManage.Jump(source.pl_id, linkParameters(source, itemID, demandNum, place), this);
+  }
+
+  // Questions of other panels about sources
+
+  static readonly ItemType = hasPlaces;
+  static readonly isBdOpen = isBdOpen;
+  static readonly CityWarIsCant = CityWarIsCant;
+
+  /** Compares two sources of the item for which the popup was opened last. */
+  static DropFromSort(a: Source, b: Source): number {
+    return sourceOrder.compareSources(a, b, ItemAccessPopup.ItemInfo?.itemID ?? 0);
+  }
+
+  /** Whether the bag has a pack of the resource for which the popup was opened last. */
+  static isBagRes(): boolean {
+    return sources.isBagRes(ItemAccessPopup.ItemInfo?.itemID ?? 0);
   }
 }
