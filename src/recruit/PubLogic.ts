@@ -20,7 +20,9 @@ import { PubData } from './PubData';
 import { PubTab } from './PubTab';
 
 const { API } = Proto;
+/** Says that the player has used up the draws that the event allows him. */
 export const CAP_REACHED_TEXT = 702295;
+/** Key of the setting that shows the rewards of draws without the animation. */
 export const SKIP_SHOW = 'PUB_SKIP_ANI';
 /** Value of `wait`: the player can do nothing else until the reply arrives. */
 export const BLOCKS_INPUT = 2;

@@ -11,6 +11,8 @@ import { battleOf, type TeamDraft } from './teamDraft';
 
 // Sorts the heroes in the list of the team window. Those who can join the team come first. The others belong to another
 // team, or to a troop group that is away; in battles of troop groups, they are sorted by what their groups do.
+//
+// `onSortHero` sorts the list. The other functions `sort…` compare two heroes, each by the rules of some battle types.
 
 /** Attributes by which the player can sort the heroes for troop groups. The key is `HeroTeam.FilterIdx`. */
 const SORTED_ATTRIBUTES: Record<number, string | undefined> = {
@@ -32,11 +34,11 @@ function compareForBattle(team: TeamDraft, a: HeroTeam_Hero, b: HeroTeam_Hero): 
       return sortHeroGroup(team, a, b);
     case BattleType.COMBAT_TYPE_XUNBAO_GODOFWAR_DYNASTY:
     case BattleType.COMBAT_TYPE_OFFICER:
-      return byTeam(team, COMMON_TEAMS, a, b);
+      return sortHeroCommonBattleTeam(team, a, b);
     case BattleType.COMBAT_TYPE_ZSXY_ZS:
-      return byTeam(team, EXPEDITION_TEAMS, a, b);
+      return sortHeroZSXYZSTeam(team, a, b);
     case BattleType.COMBAT_TYPE_TOWER:
-      return byTeam(team, TOWER_TEAMS, a, b);
+      return sortHeroTowerTeam(team, a, b);
     default:
       // Where heroes can be busy elsewhere, `sortHeroEx` also compares what their troop groups do.
       return isUseState(team) ? sortHeroEx(team, a, b) : sortHero(a, b);
@@ -48,6 +50,8 @@ export function sortHero(a: HeroTeam_Hero, b: HeroTeam_Hero): number {
   return availabilityRank(a) - availabilityRank(b) || byStrength(a, b);
 }
 
+// In some battles, the player sets up several teams. Heroes who are in another one come last.
+
 export function sortHeroCommonBattleTeam(team: TeamDraft, a: HeroTeam_Hero, b: HeroTeam_Hero): number {
   return byTeam(team, COMMON_TEAMS, a, b);
 }
@@ -58,6 +62,12 @@ export function sortHeroZSXYZSTeam(team: TeamDraft, a: HeroTeam_Hero, b: HeroTea
 
 export function sortHeroTowerTeam(team: TeamDraft, a: HeroTeam_Hero, b: HeroTeam_Hero): number {
   return byTeam(team, TOWER_TEAMS, a, b);
+}
+
+/** Sorts heroes who are in no other team first, then by the number of their other team. */
+function byTeam(team: TeamDraft, teams: Teams, a: HeroTeam_Hero, b: HeroTeam_Hero): number {
+  const [indexA = -1, indexB = -1] = [a, b].map(({ heroData }) => otherIndex(team, teams, heroData));
+  return indexA - indexB || byStrength(a, b);
 }
 
 /**
@@ -132,12 +142,6 @@ function isFree(member: Member): boolean {
   if (group.nState === HeroState.NORMAL) return true;
   const isInWar = group.nState === HeroState.CITY_WAR;
   return isInWar && isInCity(member) && group.nStateSecond === HeroCityWarState.NORMAL;
-}
-
-/** Sorts heroes who are in no other team first, then by the number of their other team. */
-function byTeam(team: TeamDraft, teams: Teams, a: HeroTeam_Hero, b: HeroTeam_Hero): number {
-  const [indexA = -1, indexB = -1] = [a, b].map(({ heroData }) => otherIndex(team, teams, heroData));
-  return indexA - indexB || byStrength(a, b);
 }
 
 /** Heroes who can join the team come first, then those who are used elsewhere, then those whom the rules forbid. */

@@ -29,12 +29,8 @@ const UNKNOWN_LEVEL = 99;
  */
 export class CommonTeamView extends QF_Window<'Common/Win2_TeamView'> {
   private team = new CommonTeamViewData();
-  private battleType = 0;
-  /**
-   * Layer of the tower and place in it where the opponent stands. `challenge` sends them back to the tower's window.
-   */
-  private layer = 0;
-  private position = 0;
+  /** Where the opponent stands in the tower; null if he does not. `challenge` sends this to the tower's window. */
+  private placeInTower: { layer: number; position: number } | null = null;
   private heads: { dispose(): void }[] = [];
 
   constructor() {
@@ -47,11 +43,10 @@ export class CommonTeamView extends QF_Window<'Common/Win2_TeamView'> {
   /** Shows the opponent's team. If `record` has no heroes, they come later with the server's reply. */
   override onDisplay(record: CommonTeamViewData): boolean {
     super.onDisplay(record);
-    this.layer = record.layer;
-    this.position = record.position;
+    const { layer, position, battleType } = record;
+    this.placeInTower = battleType === BattleType.COMBAT_TYPE_TOWER ? { layer, position } : null;
     // A player who returns to the window sees the same team as before.
     if (!record.isBack()) this.team = copyTeam(record);
-    this.battleType = record.battleType;
 
     // Each target says whom the player fights if he taps the button. A button without a target does nothing.
     const { btn4Obj: firstTarget, btn5Obj: secondTarget, btnName, nShowBtnSelect: buttonsPage } = record;
@@ -110,9 +105,7 @@ export class CommonTeamView extends QF_Window<'Common/Win2_TeamView'> {
   /** Tells the window that has opened this one that the player challenges the team. */
   private challenge(target: unknown, button: ChallengeButton): void {
     GameEventManager.event(GameEventType.ARENA_BATTLE, [target]);
-    if (this.battleType === BattleType.COMBAT_TYPE_TOWER) {
-      GameEventManager.event(GameEventType.TOWER_BATTLE, { layer: this.layer, position: this.position, type: button });
-    }
+    if (this.placeInTower) GameEventManager.event(GameEventType.TOWER_BATTLE, { ...this.placeInTower, type: button });
   }
 
   /** Shows the team that the server has sent for a level of the tower. */

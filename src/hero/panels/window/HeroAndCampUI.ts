@@ -11,14 +11,11 @@ import { Setting } from '../../../core/settings';
 import { SysGameConfig } from '../../../core/SysGameConfig';
 import { SoundType } from '../../../core/SoundType';
 import { TemplateReader } from '../../../core/TemplateReader';
-import { Text } from '../../../core/texts';
 import { Callback } from '../../../engine/Callback';
 import { stage } from '../../../engine/Stage';
 import { timer } from '../../../engine/Timers';
 import type { UiObject } from '../../../engine/ui/UiObject';
 import { CharData } from '../../../player/CharData';
-import { PlayerLogic } from '../../../player/PlayerLogic';
-import { Proto } from '../../../proto/Proto';
 import { QF_Dialog } from '../../../ui/framework/QF_Dialog';
 import { QF_SoundManager } from '../../../ui/framework/QF_SoundManager';
 import { CommonLabelController } from '../../../ui/widgets/CommonLabelController';
@@ -26,7 +23,6 @@ import { ArmyClassData } from '../../troops/ArmyClassData';
 import { CampData } from '../../troops/CampData';
 import { HeroData } from '../../heroes/HeroData';
 import { HeroDataClass } from '../../heroes/HeroDataClass';
-import { PictureBookLogic } from '../../pictures/PictureBookLogic';
 import type { PageHost } from '../shared/UnitPage';
 import { firstUnit } from './firstUnit';
 import { findHeroArray, getFiveHero, getSameJobHero } from './troopLeaders';
@@ -39,15 +35,13 @@ import { EVENTS, REPLIES, type WindowChanges } from './routing';
 import { showNewStar } from './troopStar';
 import { UnitBodies } from './UnitBodies';
 import { UnitGains } from './UnitGains';
+import { WindowLinks } from './WindowLinks';
 import { UnitPages } from './UnitPages';
 import { getIconRed, canImproveTroops, needsTroops } from './unitDots';
 import type { UnitState, MissingHero, Mode, ShownUnit, Unit, UnitList } from './unitList';
 import { UnitPicker } from './UnitPicker';
 import { MessageBoxKind } from '../../../core/MessageBoxKind';
 import { clamp } from '../../../engine/clamp';
-import { WarGodRequest } from '../../../player/WarGodRequest';
-
-const { API } = Proto;
 
 const NEEDS_TROOPS_TEXT = 201212;
 const QUESTION_DELAY_MS = 100;
@@ -110,6 +104,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   private readonly picker: UnitPicker;
   private readonly pages: UnitPages;
   private readonly gains: UnitGains;
+  private readonly links: WindowLinks;
 
   constructor() {
     super('Hero3/HeroUI');
@@ -132,11 +127,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     view.getChild('next_btn').onClick(this, this.showNeighbour, [1]);
     view.getChild('btn_Active').onClick(this, this.AvtiveHero);
     view.getChild('btn_rebirth').onClick(this, this.getRebirth);
-    view.getChild('btn_picture').onClick(this, this.getPicTure);
-    view.getChild('btn_herovisit').onClick(this, this.openHeroVisitPage);
-    view.getChild('btn_herolineup').onClick(this, this.getHeroLineUp);
-    view.getChild('btn_WS').onClick(this, this.getWuSheng);
-    view.getChild('btn_manufacture').onClick(this, this.onClickMake);
+    this.links = new WindowLinks(view, this);
     this.picker = new UnitPicker(view.getChild('com_List'), {
       picked: () => this.onClickItem(),
       filtered: () => this.changeJob(),
@@ -205,7 +196,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
 
     this.listen();
     this.init(opening);
-    this.requestWarGodState();
+    this.links.requestWarGodState();
     return true;
   }
 
@@ -222,12 +213,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     GameEventManager.on(GameEventType.ARMY_GET_HERO_EVENT, this, this.gotoOhterHero);
     GameEventManager.on(GameEventType.HERO_BIND_SUP, this, this.showPanelSupPop);
     this.gains.listen();
-
-    // The buttons of the war god, the picture book and the visits.
-    GameEventManager.on(GameEventType.HERO_WUSHENG_UPDATE, this, this.wushegnCombine);
-    GameEventManager.onMsg(API.ProtoPlayer_PlayerWushengUpgradeReq, this, this.wushegnCombine);
-    GameEventManager.onMsg(API.ProtoHero_HeroUpgradePictureReq, this, this.refreshPic);
-    GameEventManager.onMsg(API.ProtoInstance_InstanceGetInstInfoReq, this, this.refreshVist);
+    this.links.listen();
   }
 
   /** Selects the unit that `record` asks for, and opens the page if it asks for one. */
@@ -268,11 +254,6 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     view.getChild('btn_picture').visible = FunctionManage.inst.IsOpen(FunctionManageIdx.ILLUSTRATED);
   }
 
-  /** Requests the state of the war god, whom the heroes unlock with their power. The reply updates his button. */
-  private requestWarGodState(): void {
-    PlayerLogic.sendWuShengUpgrade(WarGodRequest.GET_STATE);
-  }
-
   override resize(): void {
     super.resize();
     // The picture behind the hero covers the whole stage. The rest of the window stays between the notches.
@@ -295,7 +276,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     this.bodies.setAside(false);
     // While the page was open, changes of money and items did not redraw the list.
     this.onLstAndBodyC();
-    this.requestWarGodState();
+    this.links.requestWarGodState();
   }
 
   /** Keeps the shown unit and page for the player's return, and removes the marks of new units. */
@@ -325,6 +306,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   protected override stopListening(): void {
     super.stopListening();
     this.gains.stopListening();
+    this.links.stopListening();
   }
 
   // The list of units
@@ -474,21 +456,13 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
 
   /** Updates the red dots of the arrows, the picture book, the visits and the troop buttons. */
   private showRedDots(): void {
-    this.refreshPic();
-    this.refreshVist();
+    this.links.refreshPic();
+    this.links.refreshVist();
     this.btnArrowRP();
     const { hero } = this;
     const { shownBody } = this.bodies;
     shownBody.getChild('btn_change').showRedPoint(!!hero && canImproveTroops(hero), 0, -14, 4);
     shownBody.getChild('btn_add').showRedPoint(!!hero && needsTroops(hero), 0, -14, 4);
-  }
-
-  private refreshPic(): void {
-    this.view.getChild('btn_picture').showRedPoint(PictureBookLogic.getOutBool());
-  }
-
-  private refreshVist(): void {
-    this.view.getChild('btn_herovisit').showRedPoint(HeroData.isHadVist());
   }
 
   /** Shows a red dot on each arrow that leads to a unit with a red dot. */
@@ -499,29 +473,6 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
       const hasRedDot = neighbour !== this.picker.index && this.picker.getHeroInfoByIdx(neighbour);
       this.view.getChild(name).showRedPoint(hasRedDot, 0, dotX, ARROW_DOT_Y);
     }
-  }
-
-  // Buttons that lead to other windows
-
-  private getPicTure(): void {
-    openPanel(PanelManageIdx.PICTRUEBOOK);
-  }
-
-  private openHeroVisitPage(): void {
-    openPanel(PanelManageIdx.HERO_FRAGMENT_DROP_TOTAL);
-  }
-
-  private getHeroLineUp(): void {
-    openPanel(PanelManageIdx.COMMON_LINEUP, { tab: Number(this.onShowHeroData?.id) || 0 });
-  }
-
-  /** The reply to this request opens the war god's window. */
-  private getWuSheng(): void {
-    PlayerLogic.sendWuShengUpgrade(WarGodRequest.OPEN_WINDOW);
-  }
-
-  private onClickMake(): void {
-    openPanel(PanelManageIdx.HERO_PHANTOM_MAKE, { type: this.showType });
   }
 
   // Tabs and their pages
@@ -650,15 +601,6 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     const troop = CampData.inst.getCamp(troopId);
     if (troop) showNewStar(troop);
     this.gains.getLastAttribute();
-  }
-
-  /** Shows the button of the war god, whom the heroes unlock with their power. He exists only in some editions. */
-  private wushegnCombine(): void {
-    const button = this.view.getChild('btn_WS');
-    const isUnlocked = !CharData.isKXEdition() && CharData.totalwushengPower >= CharData.m_openPower;
-    button.visible = isUnlocked && CharData.isTV();
-    button.getChild('text_lv').text = TemplateReader.getLanguageById(Text.LEVEL_WORD) + String(CharData.wushengLv);
-    this.view.getChild('gp_1').visible = isUnlocked && HeroData.islevelWuSheng();
   }
 
   // Switching between a hero and his troops
