@@ -21,6 +21,7 @@ import type { UiComponent } from '../../engine/ui/UiComponent';
 import { toLog } from '../../proto/Proto';
 import { toAttackedCity, toCityAtWar, toFreeCity } from './cityJumps';
 import { ComponentBasis } from './ComponentBasis';
+import { CoveredPanels } from './CoveredPanels';
 import { GameUI } from './GameUI';
 import { ignoreFirstTaps } from './ignoreFirstTaps';
 import { followLink } from './panelJumps';
@@ -50,10 +51,7 @@ type PanelRecord = ComPublicData | null;
 const Idx = PanelManageIdx;
 /** Panels that builds for an app store's review never open. */
 const BLOCKED_IN_REVIEW = new Set([1040, 1050, 1610, 1528, 1401, 1532]);
-/**
- * The pulsing warning frame. A full-screen panel hides it together with the map. When a further warning comes, the
- * frame stays open and shows the more serious one.
- */
+/** The pulsing warning frame. When a further warning comes, the frame stays open and shows the more serious one. */
 const MAP_WARNING = Idx.COMMON_WARNEFFECT;
 /** Panels above the scene that do not count as open windows. */
 const NO_WINDOWS = new Set([Idx.SCENE_JUMP_ANIM, Idx.COMMON_ANNOUNCE, Idx.COMMON_ACHIEVE, Idx.GUIDE_DIALOG_MASK]);
@@ -86,6 +84,7 @@ export class PanelManage {
   private readonly rewards = new RewardQueue(this);
   private readonly notices = new PanelNotices(this, this.rewards);
   private readonly chains = new PanelChains(this);
+  private readonly covered = new CoveredPanels(this);
   readonly SuccessivelyInfoMap = this.chains.byType;
 
   // Panels with special rules. Panels of the first three sets open without waiting for panels that are still loading.
@@ -121,15 +120,11 @@ export class PanelManage {
 
   /** Increased when all panels are hidden. A panel whose loading began before that does not open any more. */
   private hideAllCount = 0;
-  /**
-   * Panels that are invisible only because a full-screen panel covers them. Panels that hide themselves are not in this
-   * set, so uncovering does not show them.
-   */
-  private readonly coveredPanels = new Set<Panel>();
   /** Panels closed since the last request to open them. Shows whether a panel closed itself while it was opening. */
   private readonly closedPanels = new Set<number>();
   /** Panels whose loading failed once and is being repeated. */
   private readonly retriedPanels = new Set<number>();
+
   /** Registers panels. Developer tools do so while the game is running, so an existing instance gets the rows too. */
   static addRows(rows: readonly PanelRow[]): void {
     PanelManage.initPanelObject.push(...rows);
@@ -305,7 +300,7 @@ export class PanelManage {
     if (panel.IsScreenShot) this.WindowOptimization(panel);
     const layer = isConnectionError(panel.panelID, param) ? PanelManageLayer.TOPLAYER : null;
     this.DisplayPanel(panel.panelID, layer);
-    this.updateCovered(panel);
+    this.covered.update(panel);
     if (row.showsPrizes) ignoreFirstTaps(panel);
     guardPanel(panel.panelID, '显示UI失败', () => panel.DisplaySuccess());
   }
@@ -474,42 +469,16 @@ export class PanelManage {
 
     // A full-screen panel may have covered and hidden the closed one: it must be visible when it opens again.
     panel.visible = true;
-    if (panel.isFullScreen) this.updateCovered(panel);
+    if (panel.isFullScreen) this.covered.update(panel);
     ResourcesManager.inst.ClearUiRes();
     this.WindowOptimizationRevoke(panel);
     if (restoreConflicts) timer.callLater(this.rewards, this.rewards.showWaiting);
   }
 
   private removeFromShown(panel: Panel): void {
-    this.coveredPanels.delete(panel);
+    this.covered.forget(panel);
     const index = this.showPanelArr.indexOf(panel);
     if (index >= 0) this.showPanelArr.splice(index, 1);
-  }
-
-  /**
-   * Hides the panels below the front full-screen panel, and shows those again that are no longer covered. Called after
-   * `changed` was opened or closed.
-   */
-  private updateCovered(changed: Panel): void {
-    const frontFullScreen = this.showPanelArr.findLastIndex(({ isFullScreen }) => isFullScreen);
-    this.showPanelArr.forEach((panel, i) => {
-      const isCovered = i < frontFullScreen && !this.staysAbove(panel.panelID);
-      if (isCovered && panel.visible) {
-        panel.visible = false;
-        this.coveredPanels.add(panel);
-      }
-      // A panel that is hidden for another reason stays hidden.
-      if (!isCovered && this.coveredPanels.delete(panel)) panel.visible = true;
-    });
-    const isSceneVisible = frontFullScreen < 0;
-    if (changed.isFullScreen && ManageBasis.SceneManage) ManageBasis.SceneManage.visible = isSceneVisible;
-  }
-
-  /**
-   * Whether the panel stays visible above full-screen panels: banners, questions, the tutorial and connection messages.
-   */
-  private staysAbove(id: number): boolean {
-    return this.getPanelData(id)!.parentID >= PanelManageLayer.NOTICELAYER && id !== MAP_WARNING;
   }
 
   /**
