@@ -3,7 +3,7 @@ import { ResConfig } from '../core/ResConfig';
 import { loader } from '../engine/Loader';
 import type { UiComponent } from '../engine/ui/UiComponent';
 import { UiLoader } from '../engine/ui/UiLoader';
-import { TILE, TILE_COLUMNS } from './WorldMapData';
+import { TILE, TILE_COLUMNS } from './mapBackground';
 
 const LAST_ROW = 13;
 const LAST_COLUMN = 28;

@@ -2,32 +2,23 @@ import type { PointData } from 'pixi.js';
 import { ComFunConfig } from '../core/ComFunConfig';
 import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
-import { GameConfig } from '../core/GameConfig';
 import { ManageBasis } from '../core/ManageBasis';
 import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
-import { ResConfig } from '../core/ResConfig';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { type RowOf, TemplateReader } from '../core/TemplateReader';
-import { loader } from '../engine/Loader';
-import { stage } from '../engine/Stage';
 import { UiComponent } from '../engine/ui/UiComponent';
 import { UiPackage } from '../engine/ui/UiPackage';
 import { CharData } from '../player/CharData';
 import type { Reply } from '../proto/Proto';
 import { ComAchieveState } from '../ui/widgets/ComAchieveState';
 import { CityTributeRewardsData } from './CityTributeRewardsData';
+import { picturesAround } from './mapBackground';
 import { cityOfStage, heroFightId, placeOfStage, rowsFrom, stageId } from './rules';
 import { type CityRow, cityStages, type StageRow, WMapCityClass } from './WMapCityClass';
 import { HIGHEST_GRADE } from './cityRules';
 
-export const TILE = 512;
-export const TILE_COLUMNS = 29;
-const LAST_TILE_ROW = 12;
-const LAST_TILE_COLUMN = 28;
-/** Clouds over the cities that are not open yet. The screen WolrdMap/WolrdMap places them. */
-const CLOUD_PICTURES = [1, 2, 3, 4].map((shape) => `res/bg/worldMap/cloud${shape}.webp`);
 /** The city that the map shows when the player has won the whole campaign. */
 const CENTRE_CITY = 11;
 const FIRST_CITY = 1;
@@ -445,44 +436,10 @@ export class WorldMapData {
   }
 
   /**
-   * Urls of the clouds and of the tiles around a city, to be loaded before the map is shown. Without `cityId`, the tiles
-   * around the city in the middle of the map.
+   * Urls of the pictures to be loaded before the map is shown with this city in the middle. Without `cityId`, with the
+   * city that is there when the map opens.
    */
   static getWMapBgImgArr(cityId = -1): string[] {
-    const centre = WorldMapData.getCityPos(cityId > 0 ? cityId : WorldMapData.cityToCentre());
-    // Size of the visible part of the map, in its own pixels.
-    const height = GameConfig.height;
-    const width = Math.ceil(stage.width / (stage.height / height));
-    // New players wait only for the visible tiles. The others also get one tile beyond each edge of the screen, and a
-    // second row below it.
-    const isNewPlayer = !(CharData?.lv >= 2);
-    const margin = isNewPlayer ? 0 : 1;
-    const secondRowBelow = isNewPlayer ? 0 : 1;
-    const rows = tilesAround(centre.y, height, margin, LAST_TILE_ROW);
-    const columns = tilesAround(centre.x, width, margin, LAST_TILE_COLUMN);
-    return [...CLOUD_PICTURES, ...tileUrls({ first: rows.first, end: rows.end + secondRowBelow }, columns)];
+    return picturesAround(WorldMapData.getCityPos(cityId > 0 ? cityId : WorldMapData.cityToCentre()));
   }
-}
-
-/** Rows or columns of tiles from `first` up to, but not including, `end`. */
-interface TileRange {
-  first: number;
-  end: number;
-}
-
-/** Urls of the tiles in these rows and columns. At the edges of the map some tiles have no picture. */
-function tileUrls(rows: TileRange, columns: TileRange): string[] {
-  const urls: string[] = [];
-  for (let row = rows.first; row < rows.end; row++) {
-    for (let column = columns.first; column < columns.end; column++)
-      urls.push(ResConfig.getWorldMapBack(TILE_COLUMNS * row + column));
-  }
-  return urls.filter((url) => loader.knows(url));
-}
-
-/** Rows or columns of tiles that cover `length` pixels around `centre`, with `margin` further tiles on each side. */
-function tilesAround(centre: number, length: number, margin: number, highestEnd: number): TileRange {
-  const first = Math.max(0, Math.floor((centre - length / 2) / TILE) - margin);
-  const count = Math.ceil(length / TILE) + 2 * margin;
-  return { first, end: Math.min(highestEnd, first + count) };
 }
