@@ -22,20 +22,24 @@ export interface Fighter extends Standing, Condition {
   frame: number;
   /** The player's office in a city, as the id of the post, and his officer rank. */
   title?: [post: number, rank: number, ...unknown[]] | null;
+  /** Level of the player. */
+  level?: number;
+  /** Heroes of a player's group as "id_level_0_star_quality|…". */
+  team?: string;
   /** Strength when the group arrived. */
   power: number;
   fights: boolean;
 }
 
-export type Recruit = Pick<Fighter, 'uid' | 'name' | 'look' | 'legion' | 'player' | 'frame' | 'power' | 'party'> & {
-  title?: Fighter['title'];
-  /** Fatigue in percent that the group brings from fights for other cities. */
-  tired?: number;
-  /**
-   * Strength, kills and fatigue of a group that was called back from this war earlier, or was in it before a restart.
-   */
-  worn?: Condition;
-};
+export type Recruit = Pick<Fighter, 'uid' | 'name' | 'look' | 'legion' | 'player' | 'frame' | 'power' | 'party'> &
+  Partial<Pick<Fighter, 'title' | 'level' | 'team'>> & {
+    /** Fatigue in percent that the group brings from fights for other cities. */
+    tired?: number;
+    /**
+     * Strength, kills and fatigue of a group that was called back from this war earlier, or was in it before a restart.
+     */
+    worn?: Condition;
+  };
 
 /** The group in the text form that clients read. */
 export const groupText = (fighter: Fighter): string => {
@@ -61,6 +65,8 @@ export const groupText = (fighter: Fighter): string => {
     '',
     post,
     rank,
+    fighter.level ?? 0,
+    fighter.team ?? '',
   ].join(',');
 };
 

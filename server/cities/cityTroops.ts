@@ -5,8 +5,9 @@ import type { GameServer } from '../core/GameServer';
 import type { Player } from '../core/Player';
 import { row } from '../core/tables';
 import { powerOf, heroesByPower } from '../heroes/heroPower';
-import { heroesOf } from '../heroes/heroes';
+import { heroesOf, qualityOf } from '../heroes/heroes';
 import { membershipOf } from '../legion/legions';
+import { attributesOf, LEVEL } from '../player/attributes';
 import { framesOf } from '../player/frames';
 import { profileOf } from '../player/profile';
 import { type Group, groupsOf, membersOf } from '../troops/groups';
@@ -59,12 +60,15 @@ export function recruitOf(server: GameServer, troop: CityTroop): Recruit {
         legion: membershipOf(player).legion,
         frame: framesOf(player, server.now).worn,
         title: titleOf(player),
+        level: attributesOf(player)[LEVEL],
       }
     : { name: troop.name ?? '', legion: 0, frame: 0 };
 
+  const groupHeroes = group ? membersOf(group.heroes).flatMap((uid) => heroesOf(player!)[uid] ?? []) : [];
   // Computer players and reserves have no group: the player's strongest hero leads them.
-  const groupLeader = group && membersOf(group.heroes).flatMap((uid) => heroesOf(player!)[uid] ?? [])[0];
-  const leader = groupLeader ?? (player && heroesByPower(player)[0]?.hero);
+  const strongest = player ? heroesByPower(player).slice(0, 1) : [];
+  const heroes = groupHeroes.length ? groupHeroes : strongest.map(({ hero }) => hero);
+  const [leader] = heroes;
   // A group of an NPC army only names its hero.
   const leaderId = leader?.id ?? troop.hero ?? GUARDS_LEADER;
 
@@ -73,6 +77,7 @@ export function recruitOf(server: GameServer, troop: CityTroop): Recruit {
     player: troop.player,
     ...ownerRecord,
     look: lookOf(leaderId, leader?.troop || GUARDS[0].troop),
+    team: heroes.map((hero) => [hero.id, hero.level, 0, hero.star, qualityOf(hero)].join('_')).join('|'),
     // `power` is null in some worlds of older servers.
     power: troop.power || (group ? groupPower(player!, group) : 0),
     worn: troop.worn,

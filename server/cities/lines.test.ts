@@ -1,7 +1,8 @@
 import { beforeEach, expect, it } from 'vitest';
+import { CityWarGroupData } from '../../src/citywar/war/CityWarGroupData';
 import { Party } from '../../src/citywar/war/lineRules';
 import { Lines } from './lines';
-import type { Fighter, Recruit } from './Fighter';
+import { type Fighter, groupText, type Recruit } from './Fighter';
 
 let lines: Lines;
 let now: number;
@@ -68,4 +69,10 @@ it('removes the loser of a duel even if the winner withdraws, and decides duels 
   lines.join(recruit(3, Party.DEFENCE, 0));
   pass(20);
   expect(lines.fighters.map(({ left }) => left)).toEqual([1]);
+});
+
+it('clients can read the level and the heroes of a player', () => {
+  const heroes = '1001_55_0_4_4|1107_52_0_3_4';
+  const fighter = lines.join({ ...recruit(1, Party.ATTACK, 50), level: 62, team: heroes });
+  expect(CityWarGroupData.of(groupText(fighter))).toMatchObject({ playerLevel: 62, heroes });
 });

@@ -53,6 +53,10 @@ export class CityWarGroupData implements Standing {
   nKXBlueStr = '';
   cityofficer = 0;
   cityofficerlv = 0;
+  /** Level of the player whose group this is. */
+  playerLevel = 0;
+  /** Heroes of a player's group as "id_level_?_star_potential|…". */
+  heroes = '';
   /** Whether this is a group of the player. */
   self = false;
   /** Pixels above the group at which effects are played. */
@@ -96,6 +100,8 @@ export class CityWarGroupData implements Standing {
       nKXBlueStr: fields[16] ?? '',
       cityofficer: at(17),
       cityofficerlv: at(18),
+      playerLevel: at(19),
+      heroes: fields[20] ?? '',
     });
     this.self = this.playerid > 0 && this.playerid === CharData.playerUid;
   }

@@ -5,6 +5,7 @@ import { LegionData } from '../../legion/LegionData';
 import { LegionLogic } from '../../legion/LegionLogic';
 import { IN_WINDOW } from '../../legion/legionNames';
 import { QF_Window } from '../../ui/framework/QF_Window';
+import { Side } from '../../worldmap/cityRules';
 import { showStrengths } from './strengths';
 import { type CityWarInfoData, ArmyListKind } from './warRecords';
 
@@ -36,6 +37,9 @@ function readArmy(army: string) {
 export class CityWarInfo extends QF_Window<'Common/CityWarInfo'> {
   private attackers: string[] = [];
   private defenders: string[] = [];
+  private isForDefence = false;
+  /** Power of the strongest army on both sides. */
+  private highestPower = 1;
 
   constructor() {
     super('Common/CityWarInfo');
@@ -44,9 +48,11 @@ export class CityWarInfo extends QF_Window<'Common/CityWarInfo'> {
     attack.setVirtual();
     defence.setVirtual();
     attack.setRenderer(this, (index: number, row: Row) =>
-      this.showArmy(row, this.attackers[index], ATTACKERS_BACKGROUND + (index % 2)),
+      this.showArmy(row, this.attackers[index], Side.ATTACK, index),
     );
-    defence.setRenderer(this, (index: number, row: Row) => this.showArmy(row, this.defenders[index], index % 2));
+    defence.setRenderer(this, (index: number, row: Row) =>
+      this.showArmy(row, this.defenders[index], Side.DEFENCE, index),
+    );
   }
 
   /** Lists the armies that the server has sent. */
@@ -55,9 +61,16 @@ export class CityWarInfo extends QF_Window<'Common/CityWarInfo'> {
     const { data, cType: kind, isForDefence } = record;
     this.attackers = data.atkGroupsInfo ?? [];
     this.defenders = data.defGroupsInfo ?? [];
+    this.isForDefence = isForDefence;
+    this.highestPower = Math.max(
+      1,
+      ...[...this.attackers, ...this.defenders].map((army) => Number(readArmy(army)?.power ?? 0)),
+    );
     const { view } = this;
     view.getChild('lst_atk').numItems = this.attackers.length;
     view.getChild('lst_def').numItems = this.defenders.length;
+    view.getChild('text_no_atk').visible = !this.attackers.length;
+    view.getChild('text_no_def').visible = !this.defenders.length;
     view.setPage('c_type', kind);
     // The player's side is blue. By default, these are the attackers.
     view.setPage('c_turned', isForDefence);
@@ -65,18 +78,27 @@ export class CityWarInfo extends QF_Window<'Common/CityWarInfo'> {
     return true;
   }
 
-  /** Draws a row for an army, which `readArmy` can read. `background`: page of the controller `c_bg`. */
-  private showArmy(row: Row, armyText: string, background: number): void {
+  /** Draws a row for an army, which `readArmy` can read. */
+  private showArmy(row: Row, armyText: string, side: Side, index: number): void {
     const army = readArmy(armyText);
     if (!army) return;
     const { name, power, isWaiting, legionUid, vip } = army;
-    row.setPage('c_bg', background);
+    const isDefence = side === Side.DEFENCE;
+    row.setPage('c_bg', (isDefence ? 0 : ATTACKERS_BACKGROUND) + (index % 2));
     row.getChild('text_zl').text = power;
+    const isOnPlayersSide = isDefence === this.isForDefence;
+    for (const color of ['bar_blue', 'bar_red'] as const) {
+      const bar = row.getChild(color);
+      bar.visible = isOnPlayersSide === (color === 'bar_blue');
+      bar.max = this.highestPower;
+      bar.value = Number(power);
+    }
     row.setPage('c_state', isWaiting);
     row.getChild('text_state').text = TemplateReader.getLanguageById(isWaiting ? WAITS_TEXT : FIGHTS_TEXT);
     const legion = LegionData.getLegionSimpleInfo(legionUid);
     const flag = row.getChild('com_flag');
     flag.visible = !!legion;
+    row.getChild('img_no_legion').visible = !legion;
     if (legion) LegionLogic.updateLeginFlag(flag, legion.strFlagInfo, IN_WINDOW, legion.nUID);
     row.getChild('text_name').text = legion ? LegionLogic.formatLegionFlagName(name, legion.strIconName) : name;
     // Shows the badges of the player's VIP membership on the publishing platform.
@@ -94,6 +116,8 @@ export class CityWarInfo extends QF_Window<'Common/CityWarInfo'> {
       isForDefence,
     );
     const text = TemplateReader.getLanguageById2;
+    view.getChild('text_atk_total').text = String(this.attackers.length + atkNpcNum);
+    view.getChild('text_protect_total').text = String(this.defenders.length + defNpcNum);
     view.getChild('text_atk_npc').text = text(ATTACKING_NPCS_TEXT, atkNpcNum, totalAtkNpcNum);
     view.getChild('text_atk_player').text = text(ATTACKING_PLAYERS_TEXT, this.attackers.length);
     view.getChild('text_protect_npc').text = text(DEFENDING_NPCS_TEXT, defNpcNum, totalDefNpcNum);

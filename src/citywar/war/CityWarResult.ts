@@ -2,6 +2,7 @@ import { ComFunConfig } from '../../core/ComFunConfig';
 import { guideDone } from '../../core/guide';
 import { ManageBasis } from '../../core/ManageBasis';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { LegionData } from '../../legion/LegionData';
 import { QF_SoundManager } from '../../ui/framework/QF_SoundManager';
@@ -32,6 +33,18 @@ enum Outcome {
   /** The player has only watched. */
   WATCHED,
 }
+
+/** How the city looks after the war. */
+const CITY_LOOKS = {
+  [Outcome.ATTACK_WON]: 'own',
+  [Outcome.ATTACK_LOST]: 'enemy',
+  [Outcome.DEFENCE_WON]: 'own',
+  [Outcome.DEFENCE_LOST]: 'burning',
+  [Outcome.WATCHED]: 'neutral',
+} as const;
+
+/** Enlargement of a city's picture by `cityType`. On the world map, small cities fill only half of their picture. */
+const CITY_SCALES: Record<number, number> = { 1: 1.7, 2: 1.55, 3: 1.25, 4: 1.1, 5: 1, 11: 1.55, 21: 1.1 };
 
 function outcomeOf(war: EndedWar | null, isCityTaken: boolean): Outcome {
   const isSimulated = war?.guideState === TutorialWar.RUNNING;
@@ -64,12 +77,21 @@ export class CityWarResult extends QF_Window<'CityWar/CityWarResult'> {
     QF_SoundManager.playOtherSound(isCityTaken ? CITY_TAKEN_SOUND : CITY_HELD_SOUND);
     const outcome = outcomeOf(war, isCityTaken);
     view.setPage('c1', outcome);
+    this.showCity(outcome);
     if (war && isCityTaken) this.showHolder(war, holder);
     this.clearGains();
     const hasPlayerTakenCity = outcome === Outcome.ATTACK_WON;
     if (war && hasPlayerTakenCity) this.showGains(war, holder, record.cityLevel);
     guideDone();
     return true;
+  }
+
+  private showCity(outcome: Outcome): void {
+    const picture = this.view.getChild('lod_city');
+    picture.url = ResConfig.getCityIconByID(this.cityId, CITY_LOOKS[outcome]);
+    const size = TemplateReader.getTemplateById(TemplateReader.CITY, this.cityId)?.cityType ?? 1;
+    const scale = CITY_SCALES[size] ?? 1;
+    picture.setScale(scale, scale);
   }
 
   /** The window is reused: removes the texts of the previous war. */

@@ -79,16 +79,18 @@ export class CityWarSkill extends QF_Window<'CityWar/com_skill'> {
     // A tap on the icon counts as a tap on the row.
     slot.setOnClick(false);
     showNameAndUses(row, m_temSkill?.name ?? '', usesLeft, legionUses(id, level));
+    row.getChild('text_effect').text = TemplateReader.getTemplateById(TemplateReader.CBUFF, buff)?.Desc ?? '';
     const stateIfAllowed = usesLeft ? RowState.READY : RowState.USED_UP;
     row.setPage('c_state', mayUseLegionSkills() ? stateIfAllowed : RowState.FORBIDDEN);
     row.offAll(this).onClick(this, this.chooseLegionSkill, [id, level]);
   }
 
   private drawOwnSkill(index: number, row: Row): void {
-    const { id, name } = this.m_arySkillRight[index];
+    const { id, name, Desc: effect } = this.m_arySkillRight[index];
     const usesLeft = ownUsesLeft(id);
     ComSlot.setComSlot(row.getChild('com_skill'), `${ComSlot.CBuff}:${id}:${usesLeft}`, true).setOnClick(false);
     showNameAndUses(row, name, usesLeft, 1);
+    row.getChild('text_effect').text = effect;
     row.setPage('c_state', usesLeft ? RowState.READY : RowState.USED_UP);
     row.offAll(this).onClick(this, this.choose, [String(id), usesLeft]);
   }

@@ -4,7 +4,6 @@ import { CityWarLogic } from '../../../src/citywar/CityWarLogic';
 import { HeroState } from '../../../src/citywar/HeroState';
 import { PlayerGroupsData } from '../../../src/citywar/PlayerGroupsData';
 import { CityWarData } from '../../../src/citywar/war/CityWarData';
-import { ComCityWarGroup } from '../../../src/citywar/war/ComCityWarGroup';
 import { BattleType } from '../../../src/core/BattleType';
 import { TemplateReader } from '../../../src/core/TemplateReader';
 import { TimeUtil } from '../../../src/core/TimeUtil';
@@ -66,7 +65,7 @@ export function groups(): void {
  * A city war in which the player attacks. On both sides some groups fight and some wait; others guard the city
  * automatically.
  */
-function war(cityId = CITY): CityWarData {
+export function war(cityId = CITY): CityWarData {
   groups();
   const fullHealth = 5000;
   /** The text form of a group. `look` is "leader:hero:troop". */
@@ -161,19 +160,6 @@ export const panels: PanelSamples = {
     cities();
     return { tab: 0 };
   },
-  CITY_WAR_SKILL: () => void war(),
-  CITY_WAR_SKILL_INFO: () => {
-    war();
-    return { param: '302' };
-  },
-  CITY_WAR_GROUPINFO: () => {
-    const [group] = war().groupDataArr;
-    return { data: { groupInfo1: ComCityWarGroup.textOf(group) } };
-  },
-  CITY_WAR_BATTLE: () => {
-    const [attacker, , , defender] = war().groupDataArr.map((group) => ComCityWarGroup.textOf(group));
-    return { data: { groupInfo1: attacker, groupInfo2: defender } };
-  },
   CITY_WAR_DLG: () => ({ cityData: war() }),
   'CITY_WAR_DLG.defence': () => ({ cityData: Object.assign(war(), { myType: Side.DEFENCE }) }),
   'CITY_WAR_DLG.crusade': () => {
@@ -204,20 +190,6 @@ export const panels: PanelSamples = {
     data.batEndTime = TimeUtil.curStimeStamp + 250;
     return { cityData: data };
   },
-  CITY_WAR_RESULT: () => {
-    war();
-    const data = { result: 1, atkCostNum: 3, atkLeftNum: 2, defCostNum: 9, occupyId: 1 };
-    return { data, war: CityWarLogic.cityWarData };
-  },
-  CITY_WAR_INFO: () => ({
-    cType: 1,
-    data: {
-      atkGroupsInfo: ['0,Anna,0,51200,0,1,', '0,Boris,0,38400,1,1,'],
-      defGroupsInfo: ['0,Clara,0,61000,0,0,'],
-      defNpcNum: 4,
-      totalDefNpcNum: 8,
-    },
-  }),
   PHANTOM_SELECT: () => {
     groups();
     phantoms();
