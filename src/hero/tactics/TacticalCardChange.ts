@@ -46,9 +46,6 @@ enum CardPage {
  * the site and closes the window.
  */
 export class TacticalCardChange extends QF_Window<'Bag/com_array'> {
-  /** The conditions ("ban") of the site, and the bonus that each gives in ten-thousandths. Set by `showConditions`. */
-  static aryBan: string[] = [];
-  static aryBanAddition: number[] = [];
   /** Id of the site for which the player chooses a unit. */
   private site = 0;
   /** Kind of the units for this site: `HEROES` or `TROOPS`. */
@@ -100,13 +97,11 @@ export class TacticalCardChange extends QF_Window<'Bag/com_array'> {
 
   /** Lists the conditions of the site with their bonuses, and shows which of them the present unit meets. */
   private showConditions(): void {
-    const { bans, additions, texts } = conditions(this.site);
-    TacticalCardChange.aryBan = bans;
-    TacticalCardChange.aryBanAddition = additions;
+    const { aryBanAddition: bonuses, texts } = conditions(this.site);
     const met = TacticalData.inst.getBanCondition(this.site)?.aryCondition ?? [];
     const list = this.view.getChild('lst_ban');
     list.itemRenderer = (index: number, item: UiOf<'Bag/com_array.lst_ban_item'>) => {
-      const bonusPercent = Math.round(additions[index] / 100);
+      const bonusPercent = Math.round(bonuses[index] / 100);
       const isMet = met[index] > 0;
       item.getChild('text_ban').text = texts[index];
       const count = item.getChild('text_dec');

@@ -52,7 +52,7 @@ export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
   );
   /** The tactics through which the arrows lead: all of the same `type`. */
   private rows: MethodRow[] = [];
-  /** Position of the shown tactic among `rows`. Changed by `switchTactic`. */
+  /** Position of the shown tactic among `rows`. */
   private index = 0;
   /** Whether the tactics are for heroes (`HEROES`) or for troops (`TROOPS`). */
   private type = HEROES;
@@ -67,8 +67,8 @@ export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
       info.stop();
       this.auto.start();
     });
-    view.getChild('btn_add_l').onClick(this, this.switchTactic, [-1]);
-    view.getChild('btn_add_r').onClick(this, this.switchTactic, [1]);
+    view.getChild('btn_add_l').onClick(this, () => this.showTactic(this.index - 1));
+    view.getChild('btn_add_r').onClick(this, () => this.showTactic(this.index + 1));
     view.getChild('btn_reset').onClick(this, () => fillEmptySites(this.record, this.type));
     view
       .getChild('btn_attribute')
@@ -106,9 +106,7 @@ export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
     super.onDisplay(record);
     this.type = record.type;
     this.rows = TacticalData.inst.getAryTacticalByType(record.type);
-    this.index = record.idx;
-    // 0 stays at this tactic and draws it.
-    this.switchTactic(0);
+    this.showTactic(record.idx);
     for (const code of [
       API.ProtoTactical_TacticalUnlockAssistedSiteReq,
       API.ProtoTactical_TacticalUnlockTacticalReq,
@@ -130,10 +128,10 @@ export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
     explain(Text.TACTICS_HELP, this.m_btnHelp);
   }
 
-  /** Shows the next tactic (`step` 1), the previous one (-1), or this one again (0). */
-  private switchTactic(step: number): void {
+  /** Shows a tactic. Beyond the last one, the first one follows. */
+  private showTactic(index: number): void {
     this.auto.stop();
-    this.index = (this.index + step + this.rows.length) % this.rows.length;
+    this.index = (index + this.rows.length) % this.rows.length;
     this.showArrows();
     this.update();
     this.setBar();

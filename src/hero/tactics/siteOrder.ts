@@ -27,8 +27,7 @@ function sortArmy(site: number, troops: readonly ArmyClassData[]): ArmyClassData
  * quality.
  */
 function sortUnits<T extends Unit>(site: number, units: readonly T[], type: number, qualityOf: (unit: T) => number) {
-  // The conditions ("ban") of the site, and the bonus for each.
-  const { bans: arySortBan, additions: arySortBanAddition } = conditions(site);
+  const { aryBan: arySortBan, aryBanAddition: arySortBanAddition } = conditions(site);
   const bonusOf = (unit: T) => siteBonus(arySortBan, arySortBanAddition, asUnit(unit), type).basePercent;
   const siteByUnit = TacticalData.inst.siteByUnit(type);
   const isUsed = (unit: T) => Number(siteByUnit[unit.uid] > 0);

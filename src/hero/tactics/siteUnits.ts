@@ -22,19 +22,22 @@ export function asUnit(unit: { id: number; star: number; potential?: number; qua
   return { id: unit.id, star: unit.star, potential: unit.potential ?? unit.quality ?? 0 };
 }
 
-/** The conditions of a site with their bonuses and texts. Empty columns are left out. */
-export function conditions(site: number): { bans: string[]; additions: number[]; texts: string[] } {
+/**
+ * The conditions ("ban") of a site, with the bonus that each gives in ten-thousandths, and their texts. Empty columns are
+ * left out.
+ */
+export function conditions(site: number): { aryBan: string[]; aryBanAddition: number[]; texts: string[] } {
   const row = methodRow(site);
   const slots = row ? ([1, 2, 3] as const).filter((slot) => row[`ban${slot}`]) : [];
   return {
-    bans: slots.map((slot) => row![`ban${slot}`]),
-    additions: slots.map((slot) => row![`ban_addition${slot}`]),
+    aryBan: slots.map((slot) => row![`ban${slot}`]),
+    aryBanAddition: slots.map((slot) => row![`ban_addition${slot}`]),
     texts: slots.map((slot) => row![`bantext${slot}`]),
   };
 }
 
 /** Which conditions of a site a unit meets, and its bonus there in percent. */
 export function bonusOnSite(site: number, unit: Parameters<typeof asUnit>[0], type: number) {
-  const { bans, additions } = conditions(site);
-  return siteBonus(bans, additions, asUnit(unit), type);
+  const { aryBan, aryBanAddition } = conditions(site);
+  return siteBonus(aryBan, aryBanAddition, asUnit(unit), type);
 }

@@ -83,7 +83,7 @@ export function isHaveRedByPos(site: number): boolean {
   if (!uid) return freeUnits.length > 0;
   const presentUnit = unitOf(type, uid);
   const presentBonus = presentUnit ? bonusOnSite(site, presentUnit, type).basePercent : 0;
-  const { bans: siteConditions, additions: bonuses } = conditions(site);
+  const { aryBan: siteConditions, aryBanAddition: bonuses } = conditions(site);
   const isBetter = (unit: Unit) => isCanUpBasePercent(presentBonus, unit, siteConditions, bonuses, type);
   return freeUnits.some(isBetter);
 }

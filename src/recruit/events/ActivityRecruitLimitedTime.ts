@@ -30,7 +30,7 @@ const LUCK_RULE_TEXT = 108036;
 /** Time for which the frame marks a single prize before the reward window opens. */
 const MS_ON_PRIZE = 1000;
 
-/** Pages of the controller `run`. */
+/** What the wheel does now; also the pages of the controller `run`. */
 enum Run {
   IDLE,
   ONE,
@@ -56,6 +56,7 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
   private readonly steps = new WheelSteps(this.view);
   private readonly featuredUnit = new FeaturedUnit(this.view.getChild('btn_hero'));
   private activityId = 0;
+  private run = Run.IDLE;
   private prizes: WheelRow[] = [];
   /** Drawn prizes, from `revealPrizes` until `showDrawn` opens the reward window; otherwise empty. */
   private m_aryRecruitResource: WheelRow[] = [];
@@ -93,7 +94,7 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
     // Hides the event's red dot for today.
     ActivityLogic.inst.openActionWnd(this.activityId);
     this.prizes = prizes();
-    this.view.setPage('run', Run.IDLE);
+    this.setRun(Run.IDLE);
     this.view.getChild('lst_many_result').numItems = 0;
     // Makes `update` draw the wheel.
     this.featured = null;
@@ -175,21 +176,25 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
     }
     const now = CharData.time;
     const hasBegun = now >= activity.startTime;
-    const hasJustBegun = hasBegun && view.getController('run').selectedIndex === Run.LATER;
-    if (!hasBegun) view.setPage('run', Run.LATER);
-    else if (hasJustBegun) view.setPage('run', Run.IDLE);
+    const hasJustBegun = hasBegun && this.run === Run.LATER;
+    if (!hasBegun) this.setRun(Run.LATER);
+    else if (hasJustBegun) this.setRun(Run.IDLE);
     view.getChild('text_tip_time').text = TemplateReader.getLanguageById(hasBegun ? ENDS_IN_TEXT : Text.STARTS_IN);
     const nextTime = hasBegun ? activity.endTime : activity.startTime;
     view.getChild('text_time').text = nextTime > now ? ComFunConfig.frameTime(Math.ceil(nextTime - now)) : '';
+  }
+
+  private setRun(run: Run): void {
+    this.run = run;
+    this.view.setPage('run', run);
   }
 
   // Buying draws and showing their prizes
 
   /** Whether the event is running and no animation plays. Tells the player if the event has not begun yet. */
   private checkCanDraw(): boolean {
-    const { selectedIndex: run } = this.view.getController('run');
-    if (run === Run.LATER) prompt(Text.STARTS_SOON);
-    return !this.m_aryRecruitResource.length && run === Run.IDLE;
+    if (this.run === Run.LATER) prompt(Text.STARTS_SOON);
+    return !this.m_aryRecruitResource.length && this.run === Run.IDLE;
   }
 
   private drawOnce(): void {
@@ -213,7 +218,7 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
     const drawnPrizes = strIdx.split(',').flatMap((id) => TemplateReader.getTemplateById('Recruit', id) ?? []);
     this.m_aryRecruitResource = drawnPrizes;
     if (!drawnPrizes.length) return false;
-    this.view.setPage('run', drawnPrizes.length === 1 ? Run.ONE : Run.TEN);
+    this.setRun(drawnPrizes.length === 1 ? Run.ONE : Run.TEN);
     this.view.getChild('g_select').visible = true;
     // `showDrawn` lets the player tap again after the animation.
     this.view.touchable = false;
@@ -259,7 +264,7 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
     this.view.touchable = true;
     this.view.getChild('g_select').visible = false;
     this.view.getChild('lst_many_result').numItems = 0;
-    this.view.setPage('run', Run.IDLE);
+    this.setRun(Run.IDLE);
     const itemIn = (reward: string) => Number(reward.split(':')[1]);
     const qualityOf = (reward: string) =>
       TemplateReader.getTemplateById(TemplateReader.ITEM, itemIn(reward))?.quality ?? 0;

@@ -42,8 +42,8 @@ const GAINS = [
  */
 export class PictureSingleProp extends QF_Window<'Picture/star_up'> {
   private record!: PictureSinglePropData;
-  /** Level of the picture, counted from 0. Undefined if the player has not created it yet. */
-  private level: number | undefined;
+  /** The shown level of the picture, counted from 0. Undefined if the player has not created it yet. */
+  private shownLevel: number | undefined;
   /** Number of upgrades made while the window is open. */
   private upgrades = 0;
 
@@ -76,9 +76,9 @@ export class PictureSingleProp extends QF_Window<'Picture/star_up'> {
   private show(): void {
     const { view, row } = this;
     const { type, id } = this.record;
-    this.level = levelOf(type, id);
+    this.shownLevel = levelOf(type, id);
 
-    const hasPicture = this.level !== undefined;
+    const hasPicture = this.shownLevel !== undefined;
     const canAct = stateOf(type, id) !== CardState.NO_ACTION;
     view.setPage('c_btnc', hasPicture);
     view.setPage('c_btns', !canAct);
@@ -88,13 +88,13 @@ export class PictureSingleProp extends QF_Window<'Picture/star_up'> {
     button.getChild('face').title = TemplateReader.getLanguageById(hasPicture ? Text.UPGRADE : Text.ACTIVATE);
 
     // Without a picture, both sides show what the player would get.
-    const presentLevel = this.level ?? this.next;
+    const presentLevel = this.shownLevel ?? this.next;
     this.showUnit(1, presentLevel);
     this.showUnit(2, this.next);
     for (const [name, column] of GAINS) {
       const line = view.getChild(name);
       line.visible = !!row[column];
-      line.getChild('text_prop1').text = String(valueAt(row[column], this.level));
+      line.getChild('text_prop1').text = String(valueAt(row[column], this.shownLevel));
       line.getChild('text_prop2').text = String(valueAt(row[column], this.next));
     }
     view.getChild('text_tips').text = this.requirement();
@@ -117,7 +117,7 @@ export class PictureSingleProp extends QF_Window<'Picture/star_up'> {
       TemplateReader.getLanguageById(type === PictureKind.HERO ? Text.HEROES : Text.TROOPS),
       this.row.name,
     ];
-    const { level: starsOfPicture, next: nextStarOfPicture } = this;
+    const { shownLevel: starsOfPicture, next: nextStarOfPicture } = this;
     const hasPicture = starsOfPicture !== undefined;
     if (!hasPicture) return TemplateReader.getLanguageById2(RECORD_TEXT, ...kindAndName);
     if (starsOfPicture >= GameDataConfig.HERO_STAR) return TemplateReader.getLanguageById(HIGHEST_TEXT);
@@ -141,7 +141,7 @@ export class PictureSingleProp extends QF_Window<'Picture/star_up'> {
    */
   private onReply(): void {
     const { type, id } = this.record;
-    const before = this.level;
+    const before = this.shownLevel;
     const now = levelOf(type, id);
     // The reply was about another picture.
     if (now === before) return;
@@ -174,7 +174,7 @@ export class PictureSingleProp extends QF_Window<'Picture/star_up'> {
 
   /** Level of the picture after its next upgrade. */
   private get next(): number {
-    return nextLevel(this.level, this.row);
+    return nextLevel(this.shownLevel, this.row);
   }
 }
 

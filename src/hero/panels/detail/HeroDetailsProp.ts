@@ -20,8 +20,13 @@ import { SkillOf } from './skillRecords';
 const TWO_JOBS_TEXT = 212042;
 /** Argument of `getTipName`: returns the description of a tag instead of its name. */
 const DESCRIPTION = 1;
-/** Names of the lists of skills, by `Group`. The first two groups share a list. */
-const LISTS = ['lst_skillList', 'lst_skillList', 'lst_skillList2', 'lst_jobskill'] as const;
+/** The list in which each group of skills is shown. */
+const LISTS = {
+  [Group.BATTLE]: 'lst_skillList',
+  [Group.INTERIOR]: 'lst_skillList',
+  [Group.TALENT]: 'lst_skillList2',
+  [Group.JOB]: 'lst_jobskill',
+} as const;
 
 /** Pages of "c_open": the group of job skills shows a note until the hero has chosen a second job. */
 enum JobSkills {
@@ -44,7 +49,7 @@ export class HeroDetailsProp extends Page<'Hero3/com_HeroInfoPopup'> {
   constructor() {
     super('Hero3/com_HeroInfoPopup');
     const block = this.view.getChild('com_skill');
-    for (const group of [0, 1, 2, 3] as const)
+    for (const group of [Group.BATTLE, Group.INTERIOR, Group.TALENT, Group.JOB] as const)
       block.getChild(`btn_chat_${group}`).onClick(this, this.changeList, [group]);
   }
 
