@@ -10,6 +10,10 @@ const AFTER_MERGES_RULE = 1;
 const RULE_FACTOR = 1000;
 
 export const beastRow = (id: number) => TemplateReader.getTemplateById(TemplateReader.HORSE, id);
+/** Whether the player has no beast yet. */
+export const hasNoBeast = (): boolean => !CharData.mount.Act.length;
+/** A step of the evolution that all beasts share. Steps are counted through all tiers, from 1. */
+export const stepRow = (id: number) => TemplateReader.getTemplateById(TemplateReader.HORSELV, id);
 export const starOf = (id: number): number => CharData.mount.mountStar[id] ?? 0;
 export const skillIds = (beast: Beast): string[] => (beast.sk.split(':')[1] ?? '').split('|');
 
