@@ -237,46 +237,35 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     this.drawStars();
   }
 
-  private get isStarsTab(): boolean {
-    return this.view.getController('c_type').selectedIndex === Tab.STARS;
-  }
-
   /** Updates the stars of the shown beast, if their tab is open, and all red dots. */
   private drawStars(): void {
     this.drawDots();
     if (this.isStarsTab && beastRow(this.beastId)) this.stars.draw();
   }
 
-  // Red dots
-
-  /** Shows a red dot on the other tab if the player can pay for something there. The open tab has dots on its buttons. */
-  private drawTabDots(canEvolve: boolean): void {
-    const { view, isStarsTab } = this;
-    const canRaiseShown = this.stars.canRaise(this.beastId);
-    const [evolutionTab, starsTab] = view.getChild('lst_type').children;
-    evolutionTab.showRedPoint(canEvolve && isStarsTab);
-    starsTab.showRedPoint(canRaiseShown && !isStarsTab);
+  private get isStarsTab(): boolean {
+    return this.view.getController('c_type').selectedIndex === Tab.STARS;
   }
 
   /** Shows red dots on the buttons, tabs and arrows that lead to something that the player can pay for. */
   private drawDots(): void {
-    const { view } = this;
+    const { view, isStarsTab, _CurShowHorseIdx: shownIndex } = this;
     // Both buttons open the list in which beasts are activated.
     const canActivate = CharData.godBeastCanActivity().length > 0;
     for (const name of ['btn_Illustration_ltx', 'btn_wake'] as const) view.getChild(name).showRedPoint(canActivate);
     const canEvolve = CharData.godBeastCanUp();
     for (const name of ['btn_Evolution_ltx', 'btn_OneKeyEvolution_ltx'] as const)
       view.getChild(name).showRedPoint(canEvolve);
-    this.drawStarDots();
-    this.drawTabDots(canEvolve);
-  }
 
-  /** Marks the button for the next star, and the arrows that lead to other beasts whose star can be raised. */
-  private drawStarDots(): void {
-    const { view, _CurShowHorseIdx: shownIndex } = this;
-    const canRaise = this._ArrHorseShow.map((id) => this.stars.canRaise(id));
-    view.getChild('btn_upStar').showRedPoint(!!canRaise[shownIndex]);
-    view.getChild('btn_Left').showRedPoint(canRaise.slice(0, shownIndex).some(Boolean));
-    view.getChild('btn_Right').showRedPoint(canRaise.slice(shownIndex + 1).some(Boolean));
+    // The arrows lead to other beasts whose star can be raised.
+    const canRaiseStar = this._ArrHorseShow.map((id) => this.stars.canRaise(id));
+    view.getChild('btn_upStar').showRedPoint(!!canRaiseStar[shownIndex]);
+    view.getChild('btn_Left').showRedPoint(canRaiseStar.slice(0, shownIndex).some(Boolean));
+    view.getChild('btn_Right').showRedPoint(canRaiseStar.slice(shownIndex + 1).some(Boolean));
+
+    // The tab that is not open has a dot. In the open one, the buttons have them.
+    const [evolutionTab, starsTab] = view.getChild('lst_type').children;
+    evolutionTab.showRedPoint(canEvolve && isStarsTab);
+    starsTab.showRedPoint(!!canRaiseStar[shownIndex] && !isStarsTab);
   }
 }
