@@ -47,16 +47,14 @@ export function allActivities(context: Context) {
 /** Everything that a client needs to show an activity that is new to it: times, results and the player's own state. */
 function fullInfo(context: Context, run: Run): Init<Messages['ProtoActivity.ActivityBaseInfo']> {
   const { player, server, now } = context;
-  // Also stores the `SentState` of this activity, still without a new status.
-  const { activityId, ...selfInfo } = ownRows(context, run);
+  const state = presentState(context, run);
   const status = statusOf(run, now);
   // With the status, `sendAllChanges` notices when the activity begins.
-  const sentState = sentStates.get(player)?.get(activityId);
-  if (sentState) sentState.status = status;
+  rememberSent(context, run, state, { status });
 
   const toMilliseconds = (seconds: number) => Math.floor(seconds * 1000);
   return {
-    activityId,
+    activityId: run.activityId,
     planid: run.plan.id,
     status,
     worldLv: worldLevel(server, run.start),
@@ -64,7 +62,7 @@ function fullInfo(context: Context, run: Run): Init<Messages['ProtoActivity.Acti
     endTime: run.end === NO_END ? NO_END : toMilliseconds(run.end),
     showTime: toMilliseconds(announcedAt(run)),
     resultInfo: resultFor(context, run),
-    selfInfo: { ...selfInfo, selfRecord: deedsOf(player, run).records },
+    selfInfo: { ...stateMessage(state), selfRecord: deedsOf(player, run).records },
   };
 }
 
@@ -111,11 +109,9 @@ export function sendActivityChanges(
 ): void {
   const { player } = context;
   const { activityId } = run;
-  // What the client has now. Read before `rememberSent` replaces it.
-  const sent = sentStates.get(player)?.get(activityId) ?? NOTHING_SENT;
   const state = presentState(context, run);
-  rememberSent(context, run, state);
   const { rows, counters, texts } = state;
+  const sent = sentStates.get(player)?.get(activityId) ?? NOTHING_SENT;
   // The reply to the player's request may already have the new records.
   const records = recordsInReply ? [] : deedsOf(player, run).records;
 
@@ -125,11 +121,15 @@ export function sendActivityChanges(
   const newRecords = records.slice(sent.recordCount);
   const hasChanged = [changedRows, changedCounters, removedRows, newRecords].some((changes) => changes.length > 0);
   const hasNewTexts = JSON.stringify(texts) !== sent.jsonTexts;
-  const hasReward = granted.length > 0;
-  if (!hasReward && !hasChanged && !hasNewTexts) return;
 
   // In a message about granted rewards, the text `rewards` contains these: "row_reward|row_reward". In other messages
   // it contains what the player has chosen from packs.
+  const hasReward = granted.length > 0;
+  const replacesChoices = hasReward && !!texts.rewards;
+  // No text is equal to an empty `jsonTexts`, so the next message contains the player's choices again.
+  rememberSent(context, run, state, replacesChoices ? { jsonTexts: '' } : {});
+  if (!hasReward && !hasChanged && !hasNewTexts) return;
+
   const grantedText = granted.map(({ row, reward }) => `${row}_${reward}`).join('|');
   context[pushMethod]('ProtoActivity_ActivityUpdateItemReq', {
     activityId,
@@ -141,12 +141,6 @@ export function sendActivityChanges(
     // Clients replace all their texts, so send them all.
     tempStr: hasReward ? { ...texts, rewards: grantedText } : texts,
   });
-
-  // In this message, the granted rewards have taken the place of the player's choices. An empty `jsonTexts` is equal to
-  // no state, so the next message contains his choices again.
-  const hasReplacedChoices = hasReward && !!texts.rewards;
-  const sentNow = sentStates.get(player)?.get(activityId);
-  if (hasReplacedChoices && sentNow) sentNow.jsonTexts = '';
 }
 
 // The state of one activity
@@ -158,9 +152,15 @@ export function sendActivityChanges(
 export function ownRows(context: Context, run: Run) {
   const state = presentState(context, run);
   rememberSent(context, run, state);
-  const { rows, counters, fillings, texts } = state;
-  return { activityId: run.activityId, detailInfos: rows, otherInfo: counters, replaceStr: fillings, tempStr: texts };
+  return { activityId: run.activityId, ...stateMessage(state) };
 }
+
+const stateMessage = ({ rows, counters, fillings, texts }: Required<Shown>) => ({
+  detailInfos: rows,
+  otherInfo: counters,
+  replaceStr: fillings,
+  tempStr: texts,
+});
 
 /** What the player sees of an activity now. */
 function presentState(context: Context, run: Run): Required<Shown> {
@@ -175,10 +175,15 @@ function presentState(context: Context, run: Run): Required<Shown> {
 }
 
 /**
- * Remembers the state that is being sent. A client that has not requested its activities yet will receive all of them,
- * so nothing is remembered for it.
+ * Remembers the state that is being sent, with `differences` if something else than this state was sent. A client that
+ * has not requested its activities yet will receive all of them, so nothing is remembered for it.
  */
-function rememberSent({ player }: Context, run: Run, { rows, counters, texts }: Required<Shown>): void {
+function rememberSent(
+  { player }: Context,
+  run: Run,
+  { rows, counters, texts }: Required<Shown>,
+  differences: Partial<SentState> = {},
+): void {
   const sentToPlayer = sentStates.get(player);
   if (!sentToPlayer) return;
   const { activityId } = run;
@@ -187,12 +192,12 @@ function rememberSent({ player }: Context, run: Run, { rows, counters, texts }: 
   if (previousState) onRollback(() => sentToPlayer.set(activityId, previousState));
   const jsonRows = Object.entries(rows).map(([id, info]) => [id, JSON.stringify(info)]);
   sentToPlayer.set(activityId, {
-    // `fullInfo` sets a new status.
     status: previousState?.status,
     jsonRows: Object.fromEntries(jsonRows),
     counters: { ...counters },
     jsonTexts: JSON.stringify(texts),
     recordCount: deedsOf(player, run).records.length,
+    ...differences,
   });
 }
 

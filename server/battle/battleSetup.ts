@@ -13,6 +13,7 @@ import { fightersOf, playerSide } from './fighters';
 // Battles as data: both teams with their values, and the random numbers. From this setup, client and server compute the
 // same battle.
 
+/** The tables of the battle engine. Functions that use the engine pass it these tables first (`useTables`). */
 export const tables: BattleTables = Object.fromEntries(
   Object.values(BattleTemplate.TABLES).map((file) => [file, readTable(file)]),
 );
@@ -167,6 +168,7 @@ export function enemyTeam(enemy: NpcTeam): CampaignHeroAndArmyInfo[] {
 
 const heroIdsByStage = new Map<string, number[]>();
 
+/** Ids of the heroes in the team of an enemy. */
 export function enemiesOf(enemy: NpcTeam): number[] {
   let heroIds = heroIdsByStage.get(enemy.stage);
   if (!heroIds) heroIdsByStage.set(enemy.stage, (heroIds = enemyTeam(enemy).map(({ heroInfo }) => heroInfo.defId)));

@@ -1,6 +1,5 @@
 import { type BattleOutcome } from '../../src/battle/sim/runBattle';
 import type { BattleSetup } from '../../src/battle/sim/types';
-import { BattleType } from '../../src/core/BattleType';
 import type { Init } from '../../src/proto/codec';
 import type { Reply } from '../../src/proto/Proto';
 import { attributesOf, EXPERIENCE, LEVEL } from '../player/attributes';
@@ -11,12 +10,13 @@ import { allowLongTexts } from '../core/lengths';
 import type { Player } from '../core/Player';
 import { need, Refusal } from '../core/Refusal';
 import { experienceFactor, withExperienceFactor } from '../player/rewards';
-import { duelAgainst } from './battleSetup';
 import { checkedOutcome } from './battleResults';
 
 // How battles of players begin and end. Each type of battle has its own rules, see `BattleKind`. The client shows the
-// battle and reports its end, but the server computes the result itself. `leftBattles` ends battles that a player has
-// left.
+// battle and reports its end, but the server computes the result itself.
+//
+// The course: a request begins the battle by `open` of its kind. When the client reports the end, `endBattle` settles it
+// by the other rules of the kind. If a player has left a battle, `leftBattles` may end it without him.
 
 // Kinds of battles
 
@@ -85,8 +85,8 @@ interface BattleState {
   /** The battle that the player is fighting. */
   now?: BegunBattle;
   /**
-   * Result of the last battle that ended without the player. His client may still show that battle and report its end
-   * later.
+   * Result of the last battle that `leftBattles` has ended without the player. His client may still show that battle and
+   * report its end later.
    */
   missed?: End;
 }
@@ -110,7 +110,7 @@ on('ProtoCampaign_CampaignBatValidReq', ({ type, instId, params }, context) => {
   return setup;
 });
 
-// The report lists the result of every fighter.
+// The report has a long text with the result of every fighter.
 allowLongTexts('ProtoCampaign_CampaignBattleCallBackReq', 5000);
 
 on('ProtoCampaign_CampaignBattleCallBackReq', ({ type, instId, star, validStr }, context) => {
@@ -124,12 +124,10 @@ on('ProtoCampaign_CampaignBattleCallBackReq', ({ type, instId, star, validStr },
   if (!battle || battle.setup.type !== type || battle.setup.instId !== instId)
     return emptyResult(context, type, instId);
   delete state.now;
-  // A report without stars and without `validStr` comes from a player who has left early.
-  return endBattle(
-    context,
-    battle,
-    star || validStr ? checkedOutcome(context.player, battle.setup, star, validStr) : undefined,
-  );
+  // `validStr` lists the result of every fighter. A player who has left early reports neither results nor stars.
+  const hasLeftEarly = !star && !validStr;
+  const outcome = hasLeftEarly ? undefined : checkedOutcome(context.player, battle.setup, star, validStr);
+  return endBattle(context, battle, outcome);
 });
 
 /** Settles a battle that has ended, see `settleBattle`. The rules of its type must not refuse that. */
@@ -188,13 +186,3 @@ export function onVictory(then: (context: Context, type: number) => void): void 
 export function countVictory(context: Context, type: number): void {
   for (const then of victoryHooks) then(context, type);
 }
-
-// Friendly duels
-
-onBattle(BattleType.COMBAT_TYPE_QIECUO, {
-  open({ server, player }, _instId, params) {
-    const rival = server.playerByUid(Number(params));
-    need(rival && rival !== player);
-    return duelAgainst(player, rival, BattleType.COMBAT_TYPE_QIECUO);
-  },
-});

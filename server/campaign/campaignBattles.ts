@@ -21,7 +21,9 @@ import { saveMainLineVictory, saveHeroStageVictory } from './campaignVictories';
 // stages, which open after them. When the player is defeated, his men besiege the city, and its defenders become weaker
 // every day.
 
+/** Types of battles in a city. */
 const MAIN_LINE = 100;
+const HERO_STAGE = 105;
 
 /** Levels that the defenders of a city are above those of the previous city. */
 const LEVELS_PER_CITY = 2;
@@ -42,19 +44,23 @@ export function defendersOf(id: number, power: number): NpcTeam {
 
 /** Refuses to fight a stage that is not open for the player. */
 function needStage(player: Player, type: number, stage: number): void {
-  const isMainLine = type === MAIN_LINE;
   const cityId = cityOfStage(stage);
   const place = placeOfStage(stage);
   const template = row('CITY', cityId);
-  // The main line of a city opens when the city before it is cleared, the hero stages when the city itself is.
-  const isOpenCity = isCleared(player, isMainLine ? cityId - 1 : cityId);
-  need(template && row(isMainLine ? 'FBCITY' : 'FBCITYHERO', stage) && isOpenCity, Text.STAGES_BEFORE_FIRST);
   const { stars = [], heroStars = [] } = citiesOf(player)[cityId] ?? {};
-  // The next stage of the main line, or one that he has already won. A new city also needs a player level.
+  if (type === HERO_STAGE) {
+    // Hero stages open when the main line of their city is won.
+    need(template && row('FBCITYHERO', stage) && isCleared(player, cityId), Text.STAGES_BEFORE_FIRST);
+    // Only the next one can be fought. Those before can be swept (won again without a battle).
+    need(place === heroStars.length, Text.STAGES_BEFORE_FIRST);
+    return;
+  }
+  // The main line of a city opens when the city before it is cleared.
+  need(template && row('FBCITY', stage) && isCleared(player, cityId - 1), Text.STAGES_BEFORE_FIRST);
+  // The next stage can be fought, and all before it again. The first one of a city also needs a player level.
   const hasBegunCity = stars.length > 0;
-  const isOpenStage = place <= stars.length && (hasBegunCity || attributesOf(player)[LEVEL] >= template.openlv);
-  // Hero stages that he has won can only be swept (won again without a battle).
-  need(isMainLine ? isOpenStage : place === heroStars.length, Text.STAGES_BEFORE_FIRST);
+  const hasLevel = hasBegunCity || attributesOf(player)[LEVEL] >= template.openlv;
+  need(place <= stars.length && hasLevel, Text.STAGES_BEFORE_FIRST);
 }
 
 /** Share of their strength that besieged defenders lose each day, and the most that they can lose. */
@@ -112,8 +118,6 @@ function besiege({ server, player, now }: Context, id: number): void {
     sender: translate('Your captains'),
   });
 }
-
-const HERO_STAGE = 105;
 
 for (const type of [MAIN_LINE, HERO_STAGE])
   onBattle(type, {

@@ -27,7 +27,7 @@ import { goalOf, lastEnd, countOfWorld } from './sharedProgress';
 // himself. Every player claims the rewards of the missions and of completed chapters. After the last chapter,
 // `endChapters` mails him those that he has not claimed.
 
-/** Ids of what the player has claimed. */
+/** Ids of the missions, cities and chapters whose rewards the player has claimed. */
 interface Taken {
   missions: number[];
   cities: number[];
@@ -117,18 +117,21 @@ const needUnsettled = (player: Player) => need(!claimedBy(player).isSettled, Tex
 
 onLogin(endChapters);
 
-// After `endChapters`, the player's client receives all missions again, since their rewards now count as claimed.
-renewWhenChanged('ProtoMission_MissionGetAllMissionInfoReq', ({ player }) => claimedBy(player).isSettled);
-
 /**
- * Ends the chapters for players who stay online. After that, `changePlayer` sends each of them the tasks that have
- * changed, so once a minute he also sees what others have added to the shared missions. The seconds differ between
- * players to spread the work.
+ * Once a minute, ends the chapters for players who stay online. `changePlayer` also sends a player all tasks that have
+ * changed, and with them what others have added to the shared missions. So it is called even when there is nothing to
+ * end.
  */
 everySecond((server) => {
-  for (const { player } of server.everyone)
-    if (player && (Math.floor(server.now) + player.uid) % MINUTE === 0) changePlayer(server, player, endChapters);
+  for (const { player } of server.everyone) {
+    // Each player has another second of the minute, to spread the work.
+    const isPlayersSecond = player && (Math.floor(server.now) + player.uid) % MINUTE === 0;
+    if (isPlayersSecond) changePlayer(server, player, endChapters);
+  }
 });
+
+// After `endChapters`, the player's client receives all missions again, since their rewards now count as claimed.
+renewWhenChanged('ProtoMission_MissionGetAllMissionInfoReq', ({ player }) => claimedBy(player).isSettled);
 
 /** After the last chapter, sends the player the rewards that he has not claimed by mail. Does so once. */
 function endChapters(context: Context): void {
@@ -182,18 +185,7 @@ function takeUnclaimed(context: Context): string[] {
   ];
 }
 
-// For clients
-
 /** When the chapters begin and end, for clients. */
 export const chapterTimes = (server: GameServer) => ({
   tasks: chaptersOf(server).map(({ type, start, end }) => ({ tp: type, start: start * 1000, end: end * 1000 })),
-});
-
-/** Ranking of players by the number of campaign cities in which they have won all stages. */
-const CLEARED_CITIES_RANKING = 401;
-
-/** Number of players who have won all stages of each of these cities. */
-on('ProtoInstance_InstanceGetCrossNumReq', ({ cityIds }, { server }) => {
-  const cities = [...new Set(cityIds)].filter((id) => row('CITY', id));
-  return { nums: Object.fromEntries(cities.map((id) => [id, server.standings.count(CLEARED_CITIES_RANKING, id)])) };
 });
