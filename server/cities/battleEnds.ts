@@ -3,7 +3,6 @@ import { HeroState } from '../../src/citywar/HeroState';
 import { Party } from '../../src/citywar/war/lineRules';
 import { NPC_LEGION, Side } from '../../src/worldmap/cityRules';
 import { type City, cityRow, type CityTroop, isNormal } from './cities';
-import { hasNewHolder } from './cityWars';
 import { changeOwner, onCity } from './cityOwners';
 import type { GameServer } from '../core/GameServer';
 import { changeGroup } from '../troops/groups';
@@ -15,6 +14,7 @@ import { forgetWatchers, sendWarReport, sendToWatchers } from './warReports';
 import { restoreStrength } from './cityDuels';
 import { linesOf, removeBattlefield } from './battlefields';
 import { sendGroupHome } from './troopMoves';
+import { hasNewHolder } from './cityProtection';
 
 // What happens to the troops and the battlefield of a city when a war for it begins or ends.
 

@@ -10,11 +10,11 @@ import type { GameServer } from '../core/GameServer';
 import { isRecent } from '../core/freshChange';
 import { on } from '../core/handlers';
 import { renewWhenChanged } from '../core/renewals';
-import { legionByUid, legionDaily, legionOf, levelRow, needLegion, type Legion, membershipOf } from '../legion/legions';
+import { legionByUid, legionDaily, legionOf, levelRow, needLegion } from '../legion/legions';
 import { onMembers } from '../legion/membership';
 import { onLegionInfo } from '../legion/legionMessages';
 import { need } from '../core/Refusal';
-import { numberSetting, row } from '../core/tables';
+import { numberSetting } from '../core/tables';
 import { truceOf } from './truce';
 import { waitingIn } from './waitingGroups';
 import { isArmyNear, isKnownTo } from './warRules';
@@ -24,14 +24,10 @@ import { countLevelMission, onLevelMission } from '../legion/legionLevel';
 import { translate } from '../core/translation';
 import { territoryOf, restoreDeclarations, mayDeclare, useDeclaration } from './declarations';
 import { lastWarEnd, rallyRefusal, rally } from './rallies';
-import { GameDataConfig } from '../../src/core/GameDataConfig';
-import { splitList } from '../../src/core/splitList';
-import { addSharedSource, onBasicBonus, onBonus } from '../player/bonuses';
-import { isComputerPlayer } from '../core/uids';
-import type { Player } from '../core/Player';
+import { updateCityBonuses } from './territoryBonuses';
 
 // The cities of a legion: the requests with which it declares war on others, calls its members to a city, gives cities
-// up and chooses its main city, and what its members gain from its cities
+// up and chooses its main city. Afterwards, what changes for a legion when a war ends or a city has a new owner.
 
 /** Types of missions for the next legion level: owning cities, and winning city wars. */
 const CITIES_MISSION = 1003;
@@ -196,41 +192,4 @@ onMembers({
   },
 });
 
-// Bonuses that each city gives to the members of its legion
-
-/** Stored by `updateCityBonuses`. `text`: bonuses from the legion's cities; `yields`: for the player's own buildings. */
-const cityBonusOf = (player: Player) =>
-  player.slice('cityBonus', (): { text: string; yields?: string } => ({ text: '' }));
-onBasicBonus(addSharedSource((player) => (membershipOf(player).legion ? cityBonusOf(player).text : '')));
-onBonus('city', (player) => (membershipOf(player).legion ? (cityBonusOf(player).yields ?? '') : ''));
-
-/**
- * Bonus for the yield of a member's own buildings, as "attribute_share_0,…". It depends on his post in the legion and
- * on the legion's fame.
- */
-const yieldBonus = (legion: Legion, uid: number): string =>
-  splitList(row('FACTION_FAME', legion.fame)?.[`BuildingLevy${legion.members[uid].job}`])
-    .map((pair) => pair.split(':').map(Number))
-    .map(([item, share]) => `m${GameDataConfig.changeItemIDToObject(item)}_${share}_0`)
-    .join();
-
-/**
- * Stores the bonuses of the legion's cities for its members. Must run after each change of the legion's cities or of a
- * member's post in the legion.
- */
-export function updateCityBonuses(server: GameServer, legion: Legion): void {
-  // The table has "attribute:percent:points"; a stored bonus is "attribute_share_points" with hundredths of a percent.
-  const attributeBonuses = citiesOf(server, legion.uid)
-    .map(({ id }) => cityRow(id).buff.split(':'))
-    .map(([attribute, percent, points]) => `${attribute}_${100 * Number(percent)}_${points}`)
-    .join(',');
-  for (const uid of Object.keys(legion.members).map(Number)) {
-    // Computer players get no bonuses from cities, since they become stronger by rules of their own.
-    const player = isComputerPlayer(uid) ? null : server.playerByUid(uid);
-    if (!player) continue;
-    const yields = yieldBonus(legion, uid);
-    const stored = cityBonusOf(player);
-    const hasChanged = stored.text !== attributeBonuses || stored.yields !== yields;
-    if (hasChanged) Object.assign(stored, { text: attributeBonuses, yields });
-  }
-}
+export { updateCityBonuses };

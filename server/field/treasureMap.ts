@@ -1,8 +1,7 @@
 import { HeroState } from '../../src/citywar/HeroState';
 import { Text } from '../../src/core/texts';
-import { cellOfText } from '../../src/fieldmap/grid';
 import { BOSS_KEY } from '../../src/fieldmap/rules';
-import { isPeacefulPixel, TREASURE, canStand } from './land';
+import { isPeacefulPixel, TREASURE } from './land';
 import { sendAlarms } from './alarms';
 import { eventLog } from './log';
 import './others';
@@ -11,10 +10,9 @@ import { type March, Next, Status } from './March';
 import { goalsOn, marchByKey, marchesOf } from './marches';
 import { saveMarch, sendUpdates, sendSite } from './marchUpdates';
 import { recordOf, encodedMarchList } from './marchesForClients';
-import { unwatchField, watchField, watchedMap } from './fieldWatchers';
+import { unwatchField, watchField } from './fieldWatchers';
 import { homeOf, REALMS } from './realms';
 import { rulerOf } from './rulers';
-import { SiteKind, siteKindOf, siteRow, type Site, siteAt } from './sites';
 import { refillSites } from './siteRefills';
 import { runDueSteps } from './marchSteps';
 import { endMarch } from './landSteps';
@@ -24,17 +22,13 @@ import { storeGathered } from './gathering';
 import { keyOf } from './marchTeams';
 import { payForPlots } from './plotPrizes';
 import { freeExpiredPlots } from './plots';
-import { mapIndex } from './warState';
 import type { GameServer } from '../core/GameServer';
 import { arriveHome, type Group, onGroupState } from '../troops/groups';
 import { afterEachAnswer, on } from '../core/handlers';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
 import { everySecond } from '../core/seconds';
-import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
-import { isOpen } from '../player/functions';
-import { onInvitation } from '../social/chatRequests';
-import { warThing } from './warThings';
+import './placeLinks';
 
 // The treasure map, on which the teams of four servers (realms) march. Each second, its function of `everySecond`
 // refills the sites and lets all marches continue (`marchSteps`). Players who have the map open receive the changes.
@@ -111,32 +105,3 @@ const marchOfGroup = (server: GameServer, player: Player, group: Group): March |
   const march = marchByKey(server, keyOf(group));
   return march?.leader.uid === player.uid && march.group === group.uid ? march : undefined;
 };
-
-// Chat messages that link to a place on a field map
-
-const PLACE_LINE = 2;
-const HUNT_LINE = 11;
-
-/** Returns the text of a chat message with a link to a place, such as "[12,34] Farm Lv.3". */
-for (const line of [PLACE_LINE, HUNT_LINE])
-  onInvitation(line, ({ server, player }, value) => {
-    const cell = cellOfText(value, ',');
-    const place = `${cell.x},${cell.y}`;
-    need(isOpen(player, FunctionManageIdx.RMAP), Text.NOT_OPEN);
-    const map = watchedMap(player);
-    const isOnWarMap = map !== TREASURE && value === `${place},${mapIndex(server, map)}`;
-    if (isOnWarMap) {
-      need(canStand(cell, map), Text.NO_TARGET);
-      return [`[${place}] ${warThing(server, cell, map)?.name ?? ''}`.trim()];
-    }
-    need(value === place && canStand(cell), Text.NO_TARGET);
-    const site = siteAt(server, cell);
-    const isMonster = !!site && siteKindOf(site) === SiteKind.MONSTER;
-    need(line === PLACE_LINE || isMonster, Text.NO_TARGET);
-    return [site ? `[${value}] ${siteName(site)}` : `[${value}]`];
-  });
-
-function siteName(site: Site): string {
-  const { name, lv } = siteRow(site);
-  return site.quarry ? `${site.quarry.name} Lv.${site.quarry.level}` : `${name} Lv.${lv}`;
-}

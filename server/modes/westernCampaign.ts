@@ -1,32 +1,24 @@
 import { MOST_STARS } from '../../src/core/stageStars';
-import { nameRow } from '../battle/contestants';
 import { BattleType } from '../../src/core/BattleType';
-import { DAY } from '../../src/core/day';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { GameDataConfig } from '../../src/core/GameDataConfig';
-import { seeded } from '../../src/core/seeded';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
 import { FBInteriorID } from '../../src/pve/council/interiorRules';
 import { chapterOf } from '../../src/pve/trials/trialRules';
 import { attemptsLeft, takeAttempts } from './attempts';
-import { attributesOf, LEVEL, POWER } from '../player/attributes';
+import { attributesOf, LEVEL } from '../player/attributes';
 import { onBattle } from '../battle/battles';
 import { onWithoutBattle } from '../battle/leftBattles';
 import type { Context } from '../core/Context';
 import { councilSweeps } from './council';
 import { isOpen } from '../player/functions';
 import { on } from '../core/handlers';
-import { addHabit } from '../lords/lords';
 import type { Player } from '../core/Player';
-import { profileOf } from '../player/profile';
-import { prizeFor } from '../social/rankPrizes';
 import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
-import { rankBy } from '../core/Standings';
-import { row, table } from '../core/tables';
+import { row } from '../core/tables';
 import { restrictShop } from '../shop/shop';
-import { translate } from '../core/translation';
 import { openStage } from '../battle/battleSetup';
 import {
   type Run,
@@ -41,10 +33,14 @@ import {
   campaignInfo,
 } from './westernRun';
 import { addBuffs } from './westernBuffs';
+import './westernRanking';
 
 // The western campaign: stages with three bosses each, of which the strongest gives three stars. Each day the player
 // begins a new run, and pays with its stars for buffs. Heroes who guard the chapters that he has won keep the enemies
 // weak.
+//
+// `westernRun` has the state of a player: the stars of his present run, and the best stars that he has ever won (`best`).
+// `westernBuffs` has the buffs and guards, and `westernRanking` the ranking.
 
 const needOpen = (player: Player) => need(isOpen(player, FunctionManageIdx.INSTANCE_ZSXY), Text.NOT_OPEN);
 
@@ -84,6 +80,7 @@ onBattle(WEST, {
     const { stageId, boss } = readBattleId(instId);
     // Boss 1 gives one star, boss 3 three.
     const starsWon = boss;
+
     const { rewards: firstReward, rewards_show: usualReward } = row('FB_WEST', stageId)!;
     const dropStr = bestStars[stageId] ? usualReward : firstReward;
     bestStars[stageId] = Math.max(bestStars[stageId] ?? 0, starsWon);
@@ -91,6 +88,7 @@ onBattle(WEST, {
     // one.
     const isNextStage = isOfToday && stageId === stageAfter(run.stars);
     if (isNextStage) run.stars[stageId] = starsWon;
+
     give(context, dropStr);
     return { dropStr, params: resultText(instId, bestStars, run) };
   },
@@ -146,7 +144,7 @@ function sweepStages(context: Context): { id: number; str: string }[] {
 
 const canSweep = (west: West): boolean => !west.run.sweeps && isNextMastered(west);
 
-/** Whether the player has ever beaten the strongest boss of the next stage. */
+/** Whether the player has beaten the strongest boss of the next stage, in any run. */
 const isNextMastered = ({ best, run }: West): boolean => best[stageAfter(run.stars)] === MOST_STARS;
 
 on('ProtoCampaign_CampaignResetFbWestReq', (_request, context) => ({ ftimes: resetRun(context) }));
@@ -188,58 +186,3 @@ restrictShop(
   GameDataConfig.SHOP_TYPE_ZSXY,
   ({ player }, { fblv: chapter }) => chapterOf(lastStage(westernCampaignOf(player).best)) >= chapter,
 );
-
-// The ranking
-
-const RANKING = 511;
-
-rankBy(RANKING, (player) => {
-  const { best } = westernCampaignOf(player);
-  return lastStage(best) ? { score: [sumOfStars(best)], shown: null, name: profileOf(player).name } : null;
-});
-
-const PRIZES = 40;
-
-prizeFor({ ranking: RANKING, awards: PRIZES, name: translate('Western Campaign'), days: 1 });
-
-const MOST_RANKED = 100;
-
-on('ProtoCampaign_CampaignGetFbWestRankReq', ({ count }, { server, player }) => {
-  const rankRecord = (uid: number, [stars]: number[], ranking: number) => ({
-    ranking,
-    hstar: stars,
-    ...nameRow(server, uid),
-  });
-  const allRank = server.standings
-    .top(RANKING, Math.min(count, MOST_RANKED))
-    .map(({ uid, score }, i) => rankRecord(uid, score, i + 1));
-  const ownPlace = server.standings.of(RANKING, player.uid);
-  return {
-    allRank,
-    ownRank: ownPlace?.rank ?? 0,
-    ownRankInfo: ownPlace && rankRecord(player.uid, ownPlace.score, ownPlace.rank),
-  };
-});
-
-// Computer players
-
-/** A computer player wins up to three stages a day, as long as he is strong enough. */
-addHabit(DAY, (lord, { random }) => {
-  if (!isOpen(lord, FunctionManageIdx.INSTANCE_ZSXY)) return;
-  const { best } = westernCampaignOf(lord);
-  const goal = goalOf(lord);
-  // In worlds of older versions, hundreds of computer players have won all stages.
-  for (const surplus of Object.keys(best).slice(goal)) delete best[surplus];
-  for (let i = 0; i < 3 && Object.keys(best).length < goal; i++) {
-    const stageId = stageAfter(best);
-    const stage = row('FB_WEST', stageId);
-    if (!stage || attributesOf(lord)[LEVEL] < row('FB_WEST_LIST', chapterOf(stageId))!.fblv) return;
-    const powerWithLuck = attributesOf(lord)[POWER] * (0.8 + 0.4 * random());
-    const beatenBosses = splitList(stage.power_show).filter((bossPower) => Number(bossPower) <= powerWithLuck).length;
-    if (!beatenBosses) return;
-    best[stageId] = beatenBosses;
-  }
-});
-
-/** Number of stages that a computer player will ever win. Most win few, which leaves the higher ranks to players. */
-const goalOf = ({ uid }: Player): number => Math.floor(table('FB_WEST').size * (1 - Math.cbrt(seeded(uid)())));
