@@ -14,18 +14,8 @@ import { everySecond } from '../core/seconds';
 import { numberSetting, row } from '../core/tables';
 import { translate } from '../core/translation';
 import { awardFor } from '../social/rankPrizes';
-import {
-  OVER,
-  type Round,
-  scoresOf,
-  spotIn,
-  randomQuadrant,
-  roundOf,
-  connectionsIn,
-  pushToContestants,
-  ranking,
-  rankingFor,
-} from './quizRound';
+import { OVER, type Round, scoresOf, positionIn, randomQuadrant, roundOf, ranking } from './quizRound';
+import { connectionsIn, pushToContestants, rankingFor } from './quizMessages';
 
 // The quiz: contestants answer by standing in one of four quadrants, each of which has an answer.
 //
@@ -81,7 +71,7 @@ function askQuestion(server: GameServer, round: Round, index: number, askedAt: n
   const moves = computerPlayers.map((contestant) => {
     const knowsAnswer = Math.random() < RIGHT_ANSWER_CHANCE;
     contestant.quadrant = knowsAnswer ? rightQuadrant : randomQuadrant();
-    contestant.pos = spotIn(contestant.quadrant, contestant.place);
+    contestant.pos = positionIn(contestant.quadrant, contestant.number);
     return { playerUid: contestant.player.uid, pos: contestant.pos };
   });
   pushToContestants(server, round, 'ProtoQuest_QuestMoveAndAnswerReq', { moves });

@@ -1,23 +1,22 @@
 import { ArrayUtil } from '../../src/core/ArrayUtil';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
-import type { RequestName } from '../../src/proto/Proto';
 import { type Run } from '../activities/schedule';
 import type { GameServer } from '../core/GameServer';
 import { computerPlayersOf } from '../lords/computerPlayers';
-import { membershipOf } from '../legion/legions';
 import type { Player } from '../core/Player';
-import { profileOf } from '../player/profile';
 import { table } from '../core/tables';
 
-// The contestants of a quiz, their places in the quadrants, and their points.
+// The state of the quiz that is running: its questions, its contestants, and their points. Contestants answer by standing
+// in one of four quadrants. `quiz` asks the questions, and `quizRequests` lets players enter, move and leave.
 
-interface Contestant {
+export interface Contestant {
   player: Player;
   /** Whether the contestant is in the quiz now. If he leaves, he keeps his points. */
   isHere: boolean;
-  /** Number of the contestant's position within his quadrant, see `spotIn`. */
-  place: number;
+  /** Number of the contestant. His position in each quadrant depends on it, so that contestants do not cover each other. */
+  number: number;
+  /** Where he stands, as "x,y" from the centre of the four quadrants. */
   pos: string;
   /**
    * Quadrant in which the contestant stands, from 1 to 4. Its number is that of his answer. If he does not move, it is
@@ -36,12 +35,12 @@ export interface Round {
   contestants: Map<number, Contestant>;
   /** Ids of the questions, in the order in which they are asked. */
   questions: number[];
-  /** The state that was sent last, as "question:isAnswerShown", or `OVER`. */
-  lastState: string;
   /** The current question as clients receive it; null before the first one. */
   state: Init<Messages['ProtoQuest.QuestInfo']> | null;
-  /** Number of the answer in each quadrant. */
+  /** Number of the current question's answer in each quadrant. */
   answers: number[];
+  /** What `quiz` has done last, as "question:isAnswerShown", or `OVER`. */
+  lastState: string;
 }
 
 export const OVER = 'over';
@@ -56,7 +55,7 @@ export function roundOf(server: GameServer, run: Run): Round {
   const contestants = new Map(
     computerPlayersOf(server)
       .slice(0, COMPUTER_PLAYERS)
-      .map((player, place) => [player.uid, newContestant(player, place, { isHere: true })]),
+      .map((player, number) => [player.uid, newContestant(player, number, { isHere: true })]),
   );
   const round = { start: run.start, contestants, questions, lastState: '', state: null, answers: [] };
   restoreScores(server, round);
@@ -64,26 +63,31 @@ export function roundOf(server: GameServer, run: Run): Round {
   return round;
 }
 
-export function newContestant(player: Player, place: number, { isHere = false } = {}): Contestant {
+/** A new contestant in a random quadrant. `number`: how many others there are. */
+export function newContestant(player: Player, number: number, { isHere = false } = {}): Contestant {
   const quadrant = randomQuadrant();
-  return { player, isHere, place, quadrant, pos: spotIn(quadrant, place), points: 0, lastPointsAt: 0 };
+  return { player, isHere, number, quadrant, pos: positionIn(quadrant, number), points: 0, lastPointsAt: 0 };
 }
 
-// Places in the quadrants
+// Positions in the quadrants
 
-/** Number of computer players in the quiz. */
+/** Number of computer players in the quiz. They are the first contestants. */
 const COMPUTER_PLAYERS = 9;
 const COLUMNS = 3;
 
 /**
- * Position of a contestant within a quadrant, as "x,y". Each `place` has its own position, so that names do not cover
- * each other. The area under the ranking stays free.
+ * Where the contestant with this number stands in a quadrant, as "x,y" in shares of the whole area. Computer players
+ * stand in rows of three, players beside them. The area under the ranking stays free.
  */
-export function spotIn(quadrant: number, place: number): string {
-  const isComputerPlayerPlace = place < COMPUTER_PLAYERS;
-  const x = isComputerPlayerPlace ? 0.06 + 0.112 * (place % COLUMNS) : 0.39 + 0.06 * (place % 2);
-  const y = isComputerPlayerPlace ? 0.08 + 0.14 * Math.floor(place / COLUMNS) : 0.08;
-  return `${(quadrant % 2 === 1 ? -x : x).toFixed(3)},${(quadrant < 3 ? -y : y + 0.03).toFixed(3)}`;
+export function positionIn(quadrant: number, number: number): string {
+  const isComputerPlayer = number < COMPUTER_PLAYERS;
+  // Distances from the centre, where the four quadrants meet.
+  const x = isComputerPlayer ? 0.06 + 0.112 * (number % COLUMNS) : 0.39 + 0.06 * (number % 2);
+  const y = isComputerPlayer ? 0.08 + 0.14 * Math.floor(number / COLUMNS) : 0.08;
+  // Quadrants 1 and 2 are above the centre, 1 and 3 on its left.
+  const isLeft = quadrant % 2 === 1;
+  const isAbove = quadrant <= 2;
+  return `${(isLeft ? -x : x).toFixed(3)},${(isAbove ? -y : y + 0.03).toFixed(3)}`;
 }
 
 const QUADRANTS = 4;
@@ -92,7 +96,10 @@ export const randomQuadrant = () => 1 + Math.floor(Math.random() * QUADRANTS);
 
 // Scores
 
-/** Scores that survive a restart of the server: points by uid, and in `scored` the last question that was counted. */
+/**
+ * The saved part of a quiz, which survives a restart of the server: the points by uid, and in `since` the question that
+ * brought the last of them. `scored` is the last question that was counted.
+ */
 const noScores = () => ({
   start: 0,
   isOver: false,
@@ -127,48 +134,3 @@ export function ranking({ contestants }: Round): Contestant[] {
     .filter(({ points }) => points)
     .sort((a, b) => b.points - a.points || a.lastPointsAt - b.lastPointsAt);
 }
-
-const LEADERS_SHOWN = 3;
-/** Kinds of rankings that are sent to clients. */
-const WHOLE_RANKING = 0;
-const SHORT_RANKING = 1;
-
-/** The ranking, or only its leaders, with the place and points of the player who receives it. */
-export function rankingFor(round: Round, uid: number, { onlyLeaders = false } = {}) {
-  const ranks = ranking(round);
-  const ownIndex = ranks.findIndex(({ player }) => player.uid === uid);
-  return {
-    ranks: ranks.slice(0, onlyLeaders ? LEADERS_SHOWN : undefined).map(({ player, points }) => ({
-      playerUid: player.uid,
-      name: profileOf(player).name,
-      defId: profileOf(player).icon,
-      point: points,
-      factionId: membershipOf(player).legion,
-    })),
-    rank: ownIndex + 1,
-    point: ranks[ownIndex]?.points ?? 0,
-    type: onlyLeaders ? SHORT_RANKING : WHOLE_RANKING,
-  };
-}
-
-// Messages to the contestants
-
-/** Connections of all players who are in the quiz now. */
-export const connectionsIn = (server: GameServer, { contestants }: Round) =>
-  [...server.everyone].filter(({ player }) => player && contestants.get(player.uid)?.isHere);
-
-export function pushToContestants<N extends RequestName>(
-  server: GameServer,
-  round: Round,
-  name: N,
-  body: object,
-): void {
-  for (const connection of connectionsIn(server, round)) connection.push(name, body);
-}
-
-export const playerRecord = ({ player, pos }: Contestant) => ({
-  playerUid: player.uid,
-  name: profileOf(player).name,
-  defId: profileOf(player).icon,
-  pos,
-});

@@ -36,6 +36,15 @@ import {
 
 // Moves of the player's teams into the next row of the map. `enterCell` gives what a cell holds; a cell with enemies
 // must first be won in a battle. After the last row the run ends (`endRun`).
+//
+// The present run is `hunt.run`. Its `floor` is the next row, and its `column` is where the teams are now. Its `enemies`
+// are those of the next row who have won a battle and keep their wounds from it. The player's heroes keep theirs until the
+// run ends (`hunt.wounds`).
+
+/** Rewards of a battle, a chest and the end of a run, as multiples of the stage's reward for one point of power. */
+const BATTLE_FACTOR = 3;
+const CHEST_FACTOR = 8;
+const END_FACTOR = 12;
 
 // Moves
 
@@ -47,8 +56,6 @@ const EXPLORATION = {
   [CellKind.BUFF]: 4,
   [CellKind.SHOP]: 4,
 };
-const CHEST_FACTOR = 8;
-const END_FACTOR = 12;
 
 /**
  * Moves into a cell without enemies. Those with enemies are entered by a battle. `onWithoutBattle` first ends a battle
@@ -57,8 +64,9 @@ const END_FACTOR = 12;
 onWithoutBattle('ProtoCampaign_CampaignExplorationStepRowReq', ({ index: column }, context) => {
   const hunt = treasureHuntOf(context);
   const { run } = hunt;
-  need(run && canReach(run.column, column));
-  const cell = cellOf(hunt.cleared + 1, run.floor, column);
+  const stage = stageRow(hunt);
+  need(run && stage && canReach(run.column, column));
+  const cell = cellOf(stage.id, run.floor, column);
   need(cell && cell.kind !== CellKind.ENEMY);
   return enterCell(context, hunt, run, column);
 });
@@ -123,9 +131,6 @@ function endRun(hunt: Hunt, stage: Row<'FB_DRUM'>): { finish: number; reward: st
 // Battles
 
 const { UNIT_TYPE_HERO, UNIT_TYPE_SOLDIER } = BattleConfig;
-
-/** Rewards of a battle, a chest and the end of a run, as multiples of the stage's reward for one point of power. */
-const BATTLE_FACTOR = 3;
 
 onBattle(TREASURE_HUNT, {
   isBinding: true,
