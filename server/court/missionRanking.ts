@@ -31,6 +31,10 @@ export function progressOf(server: GameServer, season: Season): number {
   );
 }
 
+/** Final progress of all players together in past seasons, by the start of the season. */
+export const finalProgress = ({ world }: GameServer) =>
+  world.slice('kingMissionsClosed', () => ({}) as Record<number, { plan: number; phase: number; progress: number }>);
+
 interface Place {
   uid: number;
   value: number;

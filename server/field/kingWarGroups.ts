@@ -18,8 +18,27 @@ import { renewWhenChanged } from '../core/renewals';
 import { everySecond } from '../core/seconds';
 
 // Who fights in the king war, for clients: legions in two groups, or servers in a season. Clients request the groups,
-// and receive them again when they have changed (`renewWhenChanged`). All players receive the same replies. So the
-// server creates their texts only once a second for all players, to find out what has changed (`sharedReplyOf`).
+// and receive them again when they have changed (`renewWhenChanged`).
+
+// Finding out what has changed
+
+/** Replies that are the same for all players. So it is enough to compare them once a second for all together. */
+const SHARED_REPLIES = [groupsOnOwnMaps, groupOfFour, history];
+
+/** The current text of each reply, as JSON. */
+const sharedReplies = new WeakMap<GameServer, string[]>();
+
+everySecond((server) => {
+  sharedReplies.set(
+    server,
+    SHARED_REPLIES.map((reply) => JSON.stringify(reply(server))),
+  );
+});
+
+/** Returns the function with which `renewWhenChanged` finds out whether this reply has changed. */
+function sharedReplyOf(reply: (typeof SHARED_REPLIES)[number]) {
+  return ({ server }: Context) => sharedReplies.get(server)?.[SHARED_REPLIES.indexOf(reply)];
+}
 
 // Fighters on the server's own maps: legions, or the servers of a season
 
@@ -159,22 +178,3 @@ const sendHistory = (context: Context) =>
 onLogin(sendHistory);
 
 renewWhenChanged(sendHistory, sharedReplyOf(history));
-
-// Replies that are the same for all players
-
-const SHARED_REPLIES = [groupsOnOwnMaps, groupOfFour, history];
-
-/** The current text of each reply, as JSON. */
-const sharedReplies = new WeakMap<GameServer, string[]>();
-
-everySecond((server) => {
-  sharedReplies.set(
-    server,
-    SHARED_REPLIES.map((reply) => JSON.stringify(reply(server))),
-  );
-});
-
-/** Returns a function that finds the current text of a reply in `sharedReplies`. */
-function sharedReplyOf(reply: (typeof SHARED_REPLIES)[number]) {
-  return ({ server }: Context) => sharedReplies.get(server)?.[SHARED_REPLIES.indexOf(reply)];
-}

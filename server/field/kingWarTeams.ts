@@ -13,19 +13,22 @@ import { areEnemies } from './encounters';
 import { chase, turnBack } from './marchWays';
 import { newMarch, speedOf, keyOf } from './marchTeams';
 import { isWarOn, changeWar, phases, warOf } from './warState';
-import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { on } from '../core/handlers';
 import { heroesOf } from '../heroes/heroes';
 import { membersOf } from '../troops/groups';
 import { need } from '../core/Refusal';
 import { numberSetting, row } from '../core/tables';
-import { homeOfSide, enterWar, hasBanner, BANNER, sendInWar } from './warEntry';
+import { homeOfSide, enterWar, sendInWar } from './warEntry';
 import { thingAt } from './warThings';
 import { ownSide, mapOf, scoreMap, ownWar } from './kingWarPlace';
+import { bannersOf, hasBanner } from './kingWarBanner';
 
 // Requests for the player's teams in the king war. He puts a team together in the start area of his side, then sends it
 // to cells and after enemies. Each team is a march, whose key lists its heroes. A team that has taken the grail bears it
 // for points, and cannot move.
+//
+// `figures` say which phantom cards change how the team's leading hero and troop look on the map: "hero,troop", with 0
+// for none.
 
 on('ProtoFactionKing_FactionKingGetMarchInfoReq', (_request, context) => ({
   marchInfos: (ownWar(context).teams[context.player.uid] ?? []).map(({ name, key, created, figures }) => ({
@@ -86,7 +89,7 @@ interface Team {
 }
 
 const MOST_TEAMS = Setting.KING_WAR_TEAMS;
-/** Form of `figures`: "hero,troop", the player's phantom cards whose skins the map shows for the team; 0 for none. */
+/** Valid `figures`. */
 const FIGURES = /^(-?\d{1,20},-?\d{1,20})?$/;
 
 /** Puts a new team into the player's start area on the map of the king war. */
@@ -104,7 +107,7 @@ function putUpTeam(context: Context, { key, name, figures, cell }: Team): void {
   const march = newMarch(player, group, homeOfSide(side.area), now, side.map);
   teams.push({ name, key, created: Math.floor(now), figures });
   enterWar(server, march, side, cell);
-  // The new team has a banner, too.
+  // The buff of the legion that holds the throne.
   if (hasBanner(server, side.legion)) context.push('ProtoBuff_BuffGetPlayerBuffsReq', bannersOf(context));
 }
 
@@ -142,22 +145,6 @@ function needFreeHeroes({ server, player }: Context, key: string, map: number): 
   );
   return uids.join(',');
 }
-
-/**
- * Message with the buff `BANNER` for each of the player's teams; without buffs if his legion does not hold the throne.
- */
-function bannersOf(context: Context) {
-  const { server, player } = context;
-  const side = ownSide(context);
-  const endTime = phases(warOf(server)).mapCloses;
-  const teams = side && hasBanner(server, side.legion) ? marchesOf(server, player, side.map) : [];
-  const buffs = teams.map(({ key }) => [key, { buff: [{ id: BANNER, endTime, heroUidStr: key }] }]);
-  return { funcId: FunctionManageIdx.DYNASTY_HEGMONY, buffs: Object.fromEntries(buffs) };
-}
-
-on('ProtoBuff_BuffGetPlayerBuffsReq', ({ funcId }, context) =>
-  funcId === FunctionManageIdx.DYNASTY_HEGMONY ? bannersOf(context) : { funcId },
-);
 
 // Orders for teams on the map
 
