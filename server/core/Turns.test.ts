@@ -142,5 +142,7 @@ it('removes the addresses of players who have left', async () => {
     await turns.runInTurn(`home ${i}`, () => (clock.pass(1), i), `home ${i}`);
     clock.pass(100);
   }
-  expect((turns as unknown as { usedTimes: Map<unknown, unknown> }).usedTimes.size).toBeLessThan(5);
+  expect((turns as unknown as { usedTimes: { byPayer: Map<unknown, unknown> } }).usedTimes.byPayer.size).toBeLessThan(
+    5,
+  );
 });

@@ -1,10 +1,9 @@
 import { setImmediate as nextRound } from 'node:timers/promises';
 import { AddressQueue } from './AddressQueue';
+import { type Payer, UsedTimes } from './UsedTimes';
 
 /** Milliseconds of server time that a player may use at once. */
 const MAX_USED_MS = 1000;
-/** Milliseconds of used time that are forgiven for each second in which the server is idle. */
-const FORGIVEN_MS_PER_SECOND = 100;
 /** Milliseconds of server time. Requests of players who have used less than that are answered before new logins. */
 const LITTLE_USED_MS = 200;
 /**
@@ -32,8 +31,6 @@ const ROUND_MS = 15;
 /** Milliseconds until requests of players who have used too much time are looked at again. */
 const PAUSE_MS = 50;
 
-/** The payer of a task's server time: the uid of a player, or the address of a client that is not logged in. */
-type Payer = string | number;
 /** A task, such as the answer to a request. Returns the payer, since a login turns an address into a player. */
 type Task = () => Payer;
 interface Waiting {
@@ -54,6 +51,9 @@ const nextTick = () => new Promise<void>((resolve) => process.nextTick(resolve))
  * Decides which request is answered next: that of the player who has used the least server time. A player who uses too
  * much has to wait. After a restart all players return at once; each sends a hundred requests and gives up if the
  * replies take too long. Therefore they are let in one after the other.
+ *
+ * Requests, logins and pushes wait in queues. While there are any, one `round` follows the other: it runs what
+ * `chooseNext` returns, for some milliseconds.
  */
 export class Turns {
   /** Requests of players. The one that has waited longest comes first. */
@@ -61,13 +61,7 @@ export class Turns {
   private readonly logins = new AddressQueue<Waiting>();
   /** Tasks that no client waits for, such as pushes of changes. */
   private readonly pushes = new Set<Waiting>();
-  /**
-   * `ms`: milliseconds of server time that the payer has used. `idleMs`: value of `this.idleMs` when `ms` was computed,
-   * see `usedMsOf`. The payer who was served last is at the end of the map.
-   */
-  private readonly usedTimes = new Map<Payer, { ms: number; idleMs: number }>();
-  /** Milliseconds in which the server has not been running tasks since its start, as of the last `updateIdleMs`. */
-  private idleMs = 0;
+  private readonly usedTimes = new UsedTimes(2 * MAX_USED_MS_OF_ADDRESS);
   /** Set by `scheduleRound`, cleared at the end of the round. */
   private isRoundScheduled = false;
   /** Set by `connectionOpened`, cleared by `acceptConnections`. */
@@ -76,8 +70,6 @@ export class Turns {
   private lastPushAt = -Infinity;
   /** When the request that has waited longest may go first again. */
   private longestMayGoAt = -Infinity;
-  /** Milliseconds spent on replies since the start. */
-  private busyMs = 0;
 
   constructor(private readonly enforced: boolean) {}
 
@@ -114,24 +106,19 @@ export class Turns {
     setImmediate(() => void this.round());
   }
 
-  /** Called for each new connection. The next round then accepts all further connections that are waiting. */
-  connectionOpened(): void {
-    this.hasNewConnections = true;
-  }
-
   /** Answers waiting requests for some milliseconds. Then the server reads new messages before the next round. */
   private async round(): Promise<void> {
     if (this.hasNewConnections) await this.acceptConnections();
     const end = performance.now() + ROUND_MS;
     // Undefined if no request is waiting, or if all players who wait must pause.
-    let next = this.next();
+    let next = this.chooseNext();
     while (next && performance.now() < end) {
       this.serveNext(next);
       // The player's next requests are on their way: read them before the next login.
       if (isLogin(next)) break;
       // The client may now queue its next request, which then competes with the others.
       await nextTick();
-      next = this.next();
+      next = this.chooseNext();
     }
     this.isRoundScheduled = false;
     if (next) {
@@ -144,53 +131,12 @@ export class Turns {
   }
 
   /**
-   * Accepts the connections that are waiting. Node accepts one in each round of its event loop. Without these rounds, a
-   * client that connects after a crowd would have to wait for all logins of that crowd.
-   */
-  private async acceptConnections(): Promise<void> {
-    const end = performance.now() + ROUND_MS;
-    while (this.hasNewConnections && performance.now() < end) {
-      this.hasNewConnections = false;
-      // Sets `hasNewConnections` again if there is another connection.
-      await nextRound();
-    }
-  }
-
-  /**
-   * Runs the task that `next` has chosen. Notes when the last push and the last login were served, because after a while
-   * the next one goes before all requests.
-   */
-  private serveNext(next: Waiting): void {
-    const start = performance.now();
-    const [longestWaiting] = this.waiting;
-    const [firstPush] = this.pushes;
-    const hasWaitedLongest = next === longestWaiting;
-    const isPush = next === firstPush;
-    if (isPush) this.lastPushAt = start;
-    for (const queue of [this.waiting, this.logins, this.pushes]) queue.delete(next);
-    this.serve(next);
-    const end = performance.now();
-    if (isLogin(next)) this.lastLoginAt = end;
-
-    // The longer the reply took, the longer other requests go before the one that has now waited longest. A short reply
-    // must not end the pause that a long one has caused.
-    const isPaused = start < this.longestMayGoAt;
-    if (hasWaitedLongest && !isPaused) this.longestMayGoAt = start + LONGEST_WAITING_SHARE * (end - start);
-  }
-
-  /** The first entry of a queue whose player, or address, has not used too much server time (see `usedMsOf`). */
-  private firstAllowed(queue: Iterable<Waiting>): Waiting | undefined {
-    for (const entry of queue) if (this.usedMsOf(entry.payer) <= MAX_USED_MS) return entry;
-    return undefined;
-  }
-
-  /**
    * Chooses what is done next: first what has waited too long, then the request of the player who has used the least
    * server time. Undefined if all must pause.
    */
-  private next(): Waiting | undefined {
+  private chooseNext(): Waiting | undefined {
     const now = performance.now();
-    this.updateIdleMs(now);
+    this.usedTimes.update(now);
 
     const isLoginLate = now > this.lastLoginAt + MAX_MS_BETWEEN_LOGINS;
     const firstLogin = this.firstAllowed(this.logins);
@@ -212,10 +158,6 @@ export class Turns {
     return request ?? this.firstAllowed(this.pushes);
   }
 
-  private updateIdleMs(now: number): void {
-    this.idleMs = now - this.busyMs;
-  }
-
   /**
    * The request of the player who has used the least server time; none if all have used too much. If the clients of one
    * address have used too much together, their requests come later, but are still answered.
@@ -224,7 +166,7 @@ export class Turns {
     let cheapest: Waiting | undefined;
     let leastMs = Infinity;
     for (const request of this.waiting) {
-      const usedByPlayer = this.usedMsOf(request.payer);
+      const usedByPlayer = this.usedTimes.of(request.payer);
       const mustWait = usedByPlayer >= MAX_USED_MS;
       if (mustWait) continue;
       const usedMs = usedByPlayer + this.excessMsOf(request);
@@ -235,15 +177,35 @@ export class Turns {
 
   /** Milliseconds by which all clients of the same address together have used too much time. */
   private excessMsOf({ allOfAddress }: Waiting): number {
-    return Math.max(0, this.usedMsOf(allOfAddress) - MAX_USED_MS_OF_ADDRESS);
+    return Math.max(0, this.usedTimes.of(allOfAddress) - MAX_USED_MS_OF_ADDRESS);
   }
 
-  /** Adds server time to what a player, or all clients of an address, have used. */
-  private charge(debtor: Payer, usedMs: number): void {
-    const ms = Math.min(this.usedMsOf(debtor) + usedMs, 2 * MAX_USED_MS_OF_ADDRESS);
-    // Deleting the entry first moves it to the end of the map.
-    this.usedTimes.delete(debtor);
-    this.usedTimes.set(debtor, { ms, idleMs: this.idleMs });
+  /** The first entry of a queue whose player, or address, has not used too much server time. */
+  private firstAllowed(queue: Iterable<Waiting>): Waiting | undefined {
+    for (const entry of queue) if (this.usedTimes.of(entry.payer) <= MAX_USED_MS) return entry;
+    return undefined;
+  }
+
+  /**
+   * Runs the task that `chooseNext` has returned. Notes when the last push and the last login were served, because after a while
+   * the next one goes before all requests.
+   */
+  private serveNext(next: Waiting): void {
+    const start = performance.now();
+    const [longestWaiting] = this.waiting;
+    const [firstPush] = this.pushes;
+    const hasWaitedLongest = next === longestWaiting;
+    const isPush = next === firstPush;
+    if (isPush) this.lastPushAt = start;
+    for (const queue of [this.waiting, this.logins, this.pushes]) queue.delete(next);
+    this.serve(next);
+    const end = performance.now();
+    if (isLogin(next)) this.lastLoginAt = end;
+
+    // The longer the reply took, the longer other requests go before the one that has now waited longest. A short reply
+    // must not end the pause that a long one has caused.
+    const isPaused = start < this.longestMayGoAt;
+    if (hasWaitedLongest && !isPaused) this.longestMayGoAt = start + LONGEST_WAITING_SHARE * (end - start);
   }
 
   /** Runs a task, and charges the player and all clients of his address for the server time. */
@@ -258,25 +220,24 @@ export class Turns {
       failed(error);
     }
     const end = performance.now();
-    const usedMs = end - start;
-    this.busyMs += usedMs;
-    this.updateIdleMs(end);
-    this.charge(finalPayer, usedMs);
-    this.charge(allOfAddress, usedMs);
-
-    // Forget payers whose used time has fallen to zero. Otherwise every address would stay in memory. The payers who were
-    // served longest ago come first.
-    for (const payer of this.usedTimes.keys()) {
-      if (this.usedMsOf(payer) > 0) break;
-      this.usedTimes.delete(payer);
-    }
+    this.usedTimes.charge([finalPayer, allOfAddress], end - start, end);
   }
 
-  /** The used time that still counts. It falls only while the server is idle, so on a busy server it counts in full. */
-  private usedMsOf(payer: Payer): number {
-    const used = this.usedTimes.get(payer);
-    if (!used) return 0;
-    const idleSeconds = (this.idleMs - used.idleMs) / 1000;
-    return Math.max(0, used.ms - idleSeconds * FORGIVEN_MS_PER_SECOND);
+  /** Called for each new connection. The next round then accepts all further connections that are waiting. */
+  connectionOpened(): void {
+    this.hasNewConnections = true;
+  }
+
+  /**
+   * Accepts the connections that are waiting. Node accepts one in each round of its event loop. Without these rounds, a
+   * client that connects after a crowd would have to wait for all logins of that crowd.
+   */
+  private async acceptConnections(): Promise<void> {
+    const end = performance.now() + ROUND_MS;
+    while (this.hasNewConnections && performance.now() < end) {
+      this.hasNewConnections = false;
+      // Sets `hasNewConnections` again if there is another connection.
+      await nextRound();
+    }
   }
 }
