@@ -1,9 +1,10 @@
 import { GameDataConfig } from '../../src/core/GameDataConfig';
-import { equipmentOf, pieceEntry, sendPieces } from './equipment';
+import { equipmentOf } from './equipment';
 import { on } from '../core/handlers';
 import { need } from '../core/Refusal';
 import { bagOf, give, ITEM, countInBag, pay, parseRewards } from '../player/rewards';
 import { row } from '../core/tables';
+import { pieceEntry, sendPieces } from './equipmentRecords';
 
 // The player's bag: what it contains, and selling items from it
 

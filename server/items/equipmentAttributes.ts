@@ -2,7 +2,8 @@ import { intensifyRowId, resonanceRowId } from '../../src/items/equipRules';
 import { readSetBonuses, setBonuses } from '../../src/items/setBonuses';
 import type { Player } from '../core/Player';
 import { memoize, row } from '../core/tables';
-import { type Piece, suitOf, openSuits, placeOf, wornIn, resonanceOf, rolledProps } from './equipment';
+import { type Piece, suitOf, openSuits, placeOf, wornIn, resonanceOf } from './equipment';
+import { rolledProps } from './equipmentRecords';
 
 // What the player's equipment gives to each of his heroes: the attributes of the pieces, of their places and gems, of
 // complete suits (resonance), and of several pieces of one set.

@@ -14,9 +14,6 @@ import {
   resonanceOf,
   suitIsOpen,
   suitOf,
-  suitRecord,
-  suitRecordsOf,
-  sendPieces,
   wornAt,
 } from './equipment';
 import { lordAttributes } from './equipmentAttributes';
@@ -27,6 +24,7 @@ import { need } from '../core/Refusal';
 import { countInBag, pay } from '../player/rewards';
 import { numberSetting, row } from '../core/tables';
 import { sendHeroProps } from '../heroes/heroUpdates';
+import { sendPieces, suitRecord, suitRecordsOf } from './equipmentRecords';
 
 // Requests for the equipment that the player wears: put items on and raise the levels of their places
 

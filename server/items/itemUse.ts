@@ -5,12 +5,13 @@ import { priceOf } from '../../src/shop/shopRules';
 import { attributesOf, LEVEL } from '../player/attributes';
 import type { Request } from '../../src/proto/Proto';
 import type { Context } from '../core/Context';
-import { givePiece, pieceEntry, type BagEntry } from './equipment';
 import { on } from '../core/handlers';
 import { need } from '../core/Refusal';
 import { give, ITEM, countInBag, pay, parseRewards } from '../player/rewards';
 import { numberSetting, row } from '../core/tables';
 import { USE_FIXED, type Use, ownsUnit, RULES } from './itemRules';
+import { type BagEntry, pieceEntry } from './equipmentRecords';
+import { givePiece } from './newEquipment';
 
 // Using items from the bag. Only when all items of a request have been accepted are they taken and their effects begin.
 

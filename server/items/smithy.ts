@@ -1,12 +1,14 @@
 import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { Text } from '../../src/core/texts';
 import { forgeChances } from '../../src/items/equipRules';
-import { equipmentOf, givePiece, placeOf, rolledProps, sendPieces } from './equipment';
+import { equipmentOf, placeOf } from './equipment';
 import { on } from '../core/handlers';
 import { need } from '../core/Refusal';
 import { give, ITEM, countInBag, pay, parseRewards, multiplyRewards } from '../player/rewards';
 import { row } from '../core/tables';
 import { setOf } from '../../src/items/setBonuses';
+import { givePiece } from './newEquipment';
+import { rolledProps, sendPieces } from './equipmentRecords';
 
 // The smithy forges equipment from materials and takes it apart again. It also merges materials and gems into better
 // ones.

@@ -8,6 +8,7 @@ import { handOver } from '../cities/cityWars';
 import '../cities/cityBattles';
 import { Context } from '../core/Context';
 import { openStages } from '../campaign/campaign';
+import '../social/chatHistory';
 import '../social/chatRequests';
 import { firstsOf } from './crusades';
 import './harvest';

@@ -1,12 +1,13 @@
 import { seeded } from '../../src/core/seeded';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { SUIT_FUNCTIONS } from '../../src/items/equipRules';
-import { equipmentOf, EQUIPMENT_PLACES, rollAttributes, suitIsOpen, suitOf } from '../items/equipment';
+import { equipmentOf, EQUIPMENT_PLACES, suitIsOpen, suitOf } from '../items/equipment';
 import { isOpen } from '../player/functions';
 import type { Player } from '../core/Player';
 import { parseRewards } from '../player/rewards';
 import { memoize, row } from '../core/tables';
 import { HIGHEST_LEVEL } from './lordLevels';
+import { rollAttributes } from '../items/newEquipment';
 
 // The equipment of computer players. A player can have several suits (sets of equipment), each with a piece in every
 // place.

@@ -31,11 +31,9 @@ import {
   assistsLeft,
   chiefOf,
   hasWon,
-  mainInfo,
-  sendMainInfo,
-  sendRoom,
 } from './jointAssaultRooms';
 import './jointAssaultHelpers';
+import { mainInfo, sendMainInfo, sendRoom } from './jointAssaultMessages';
 
 // Joint assaults: up to some players meet in a room to fight the boss of a stage. Each member fights alone, but each
 // victory weakens the boss for the others (`recordVictory`). `jointAssaultRequests` lets players find each other, and

@@ -20,12 +20,9 @@ import {
   lookAtRooms,
   jointAssaultOf,
   assistsLeft,
-  memberText,
-  sendMainInfo,
-  sendRoom,
-  removeMember,
   canHelp,
 } from './jointAssaultRooms';
+import { memberText, removeMember, sendMainInfo, sendRoom } from './jointAssaultMessages';
 
 // Players who offer to assist others in joint assaults. Each second, absent members are also removed from their rooms.
 

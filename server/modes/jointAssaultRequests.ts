@@ -22,15 +22,12 @@ import {
   roomWith,
   assistsLeft,
   hasWon,
-  roomInfo,
-  sendMainInfo,
-  sendRoom,
-  removeMember,
   newRoom,
   newMember,
   needStage,
   canHelp,
 } from './jointAssaultRooms';
+import { removeMember, roomInfo, sendMainInfo, sendRoom } from './jointAssaultMessages';
 
 // Requests for the rooms of joint assaults: a player opens a room or joins one, and its leader invites others or
 // removes members.

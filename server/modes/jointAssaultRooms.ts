@@ -1,22 +1,19 @@
 import { BattleType } from '../../src/core/BattleType';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Text } from '../../src/core/texts';
-import { attemptsLeft } from './attempts';
 import { attributesOf, LEVEL, POWER } from '../player/attributes';
 import type { Context } from '../core/Context';
 import { dailyCountsOf } from '../core/daily';
-import { portraitOf } from '../player/frames';
 import { isOpen } from '../player/functions';
 import type { GameServer } from '../core/GameServer';
 import { heroRows } from '../heroes/heroes';
 import { isComputerPlayer } from '../core/uids';
 import type { Player } from '../core/Player';
-import { profileOf } from '../player/profile';
-import { changePlayer } from '../core/reach';
 import { need } from '../core/Refusal';
-import { row, type Row, table } from '../core/tables';
+import { row, type Row } from '../core/tables';
 
-// The rooms in which players meet for a joint assault, their members, and how clients receive them.
+// The rooms in which players meet for a joint assault, and who may fight there. `jointAssaultMessages` has what clients
+// receive of them.
 
 export const ASSAULT = BattleType.COMBAT_TYPE_FB_DW;
 
@@ -49,6 +46,11 @@ export interface Room {
   told: string;
 }
 
+/** Whom a player can invite. */
+export const TO_WORLD = 1;
+export const TO_LEGION = 2;
+
+/** A player's progress in the joint assaults. */
 interface Assault {
   /** The highest stage that the player has won. */
   passed: number;
@@ -79,8 +81,6 @@ export const roomWith = ({ server, player }: Pick<Context, 'server' | 'player'>)
 export const jointAssaultOf = (player: Player): Assault =>
   player.slice('jointAssault', () => ({ passed: 0, offers: [], invitedAt: {} }));
 
-// Changes of a room
-
 export function newRoom(server: GameServer, pass: number, password: string, members: Member[]): Room {
   const room = { uid: ++server.world.slice(SLICE, noRooms).last, pass, password, members, told: '' };
   return (roomsOf(server)[room.uid] = room);
@@ -92,26 +92,6 @@ export const newMember = (uid: number, since: number, assists = false): Member =
   since,
   won: false,
 });
-
-/** Removes a member from his room. The room closes when only computer players are left. */
-export function removeMember(server: GameServer, { uid: roomUid }: Room, memberUid: number, requester?: Player): void {
-  // The room in the argument may come from `lookAtRooms`, which must not be changed.
-  const room = roomsOf(server)[roomUid];
-  room.members = room.members.filter(({ uid }) => uid !== memberUid);
-  if (room.members.some(({ uid }) => !isComputerPlayer(uid))) sendRoom(server, room, requester);
-  else delete roomsOf(server)[roomUid];
-}
-
-/** Sends the room to its members. `requester` is left out, because he gets it in the reply to his request. */
-export function sendRoom(server: GameServer, room: Room, requester?: Player): void {
-  const info = roomInfo(server, room);
-  roomsOf(server)[room.uid].told = info.otherInfos.join();
-  for (const { uid } of room.members) {
-    const player = isComputerPlayer(uid) ? null : server.playerByUid(uid);
-    if (player && player !== requester)
-      changePlayer(server, player, (context) => context.push('ProtoOrganize_OrganizeGetInfoReq', { info }));
-  }
-}
 
 // Who may fight
 
@@ -137,56 +117,6 @@ export const ASSISTS_COUNTER = 'assists';
 
 export const assistsLeft = ({ player, now }: Context) =>
   ASSISTS_A_DAY - (dailyCountsOf(player, now)[ASSISTS_COUNTER] ?? 0);
-
-// Records for clients
-
-export const TO_WORLD = 1;
-export const TO_LEGION = 2;
-
-export const sendMainInfo = (context: Context) =>
-  context.push('ProtoOrganize_OrganizeGetMainInfoReq', mainInfo(context));
-
-/** The player's progress in the joint assaults, his attempts and his room, for the client. */
-export function mainInfo(context: Context) {
-  const { player, server } = context;
-  const { passed, invitedAt } = jointAssaultOf(player);
-  const room = roomWith(context);
-  const stages = [...table('FB_TEAM_WORD').keys()];
-  return {
-    id: passed,
-    uid: room?.uid ?? 0,
-    wordTime: invitedAt[TO_WORLD] ?? 0,
-    factionTime: invitedAt[TO_LEGION] ?? 0,
-    npcData: Object.fromEntries(stages.map((stage) => [stage, String(chiefOf(Number(stage)))])),
-    surplusCount: attemptsLeft(context, ASSAULT),
-    surplusAssistCount: assistsLeft(context),
-    info: room && roomInfo(server, room),
-  };
-}
-
-const HIDDEN_PASSWORD = '*';
-
-export const roomInfo = (server: GameServer, room: Room, isInside = true) => ({
-  uid: room.uid,
-  instId: room.pass,
-  password: isInside ? room.password : room.password && HIDDEN_PASSWORD,
-  otherInfos: room.members.map((member) => memberText(server, room, member)),
-});
-
-/** Writes a member for the client as "uid,portrait,name,power,has won,level,assists". */
-export function memberText(server: GameServer, room: Room, member: Member): string {
-  const player = server.playerByUid(member.uid)!;
-  const { [POWER]: power, [LEVEL]: level } = attributesOf(player);
-  return [
-    member.uid,
-    portraitOf(player, server.now),
-    profileOf(player).name,
-    power,
-    Number(hasWon(server, room, member)),
-    level,
-    Number(member.assists),
-  ].join(',');
-}
 
 /**
  * Seconds until a computer player in a room has won its battle. `hasWon` adds up to 29 seconds, depending on the uid.

@@ -3,7 +3,6 @@ import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
 import { attributesOf, LEVEL } from '../player/attributes';
 import { basicBonuses } from '../player/bonuses';
-import { suitRecordsOf } from '../items/equipment';
 import { on } from '../core/handlers';
 import { fatesOf, type Hero, heroById, heroesOf, heroUidOf } from '../heroes/heroes';
 import { troopId, troopsOf } from '../troops/troops';
@@ -21,6 +20,7 @@ import { unionBonuses } from '../heroes/heroBonuses';
 import { heroRecord, HERO_ATTRIBUTES, STATIONED_ATTRIBUTES } from '../heroes/heroRecords';
 import { troopRecord } from '../heroes/troopRecords';
 import { lentSkills } from '../heroes/heroSkills';
+import { suitRecordsOf } from '../items/equipmentRecords';
 
 // The heroes and troops of other players, with everything that strengthens them.
 

@@ -5,6 +5,7 @@ import type { RequestName } from '../../src/proto/Proto';
 import { Text } from '../../src/core/texts';
 import { attributesOf, LEVEL } from '../player/attributes';
 import { Context } from '../core/Context';
+import './chatHistory';
 import './chatRequests';
 import '../items/exchanges';
 import './news';

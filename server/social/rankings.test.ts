@@ -4,6 +4,7 @@ import { LAST_PLACE } from '../../src/pvp/arenaRules';
 import { attributesOf, EXPERIENCE, LEVEL } from '../player/attributes';
 import { climberOf } from '../contests/climber';
 import { Context } from '../core/Context';
+import '../battle/friendlyDuels';
 import '../profile/otherHeroes';
 import '../profile/otherPlayers';
 import { handlerOf } from '../core/handlers';

@@ -4,13 +4,14 @@ import type { GameServer } from '../../server/core/GameServer';
 import type { Player } from '../../server/core/Player';
 import { answerRequest } from '../../server/core/handlers';
 import { table } from '../../server/core/tables';
-import { givePiece, EQUIPMENT_PLACES, suitIsOpen } from '../../server/items/equipment';
+import { EQUIPMENT_PLACES, suitIsOpen } from '../../server/items/equipment';
 import { isOpen } from '../../server/player/functions';
 import { give } from '../../server/player/rewards';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { attributesOf, changeAttributes, FOOD, GOLD, LEVEL, SILVER, VIP_LEVEL } from '../../server/player/attributes';
 import { SysGameConfig } from '../../src/core/SysGameConfig';
+import { givePiece } from '../../server/items/newEquipment';
 
 const RICH = 1e9;
 /** The type of phantom cards in rewards. Such cards change how a hero looks. */
