@@ -42,7 +42,7 @@ export class Main {
     stage.scaleMode = GameConfig.scaleMode;
     stage.screenMode = GameConfig.screenMode;
     const base = hostPage._basePath;
-    if (base) loader.basePath = /https?:/.test(base) ? base : loader.basePath + base;
+    if (base) loader.published.basePath = /https?:/.test(base) ? base : loader.published.basePath + base;
     this.findPlatform();
     QF_SoundManager.restoreLastSettings();
     UiButton.onAnyClick = () => QF_SoundManager.playOtherSound(TAP_SOUND);
@@ -87,7 +87,7 @@ export class Main {
       return;
     }
     const folder = isApp ? `${hostPage.pre_xx_url}/` : '';
-    loader.enableVersions(`${folder}version.json?v=${version}`, Callback.of(this, this.onVersionLoaded));
+    loader.published.enableVersions(`${folder}version.json?v=${version}`, Callback.of(this, this.onVersionLoaded));
   }
 
   onVersionLoaded(): void {

@@ -9,7 +9,7 @@ const platform = new BrowserPlatform();
 usePlatform(platform);
 new Main();
 // Waits until the list of file versions has been loaded or could not be loaded.
-await loader.versionsKnown;
+await loader.published.versionsKnown;
 await platform.start(document.getElementById('game')!);
 stage.run();
 document.body.dataset.ready = 'true';

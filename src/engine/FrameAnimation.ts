@@ -1,15 +1,11 @@
-import { Rectangle, Sprite, Texture } from 'pixi.js';
-import { type AtlasFile, filePath, picturePath } from './AtlasFormat';
+import { Sprite, Texture } from 'pixi.js';
 import { Callback } from './Callback';
 import { EventDispatcher } from './EventDispatcher';
-import { loader } from './Loader';
 import { stage } from './Stage';
-import { textures } from './Textures';
-
-const cache = new Map<string, Texture[]>();
+import { loadFrames, loadedFrames } from './atlasFrames';
 
 /**
- * Plays the frames of an atlas. All animations of one atlas share its textures.
+ * Plays the frames of an atlas (see `atlasFrames`).
  * Events: 'complete' at the end of every cycle, and the name of a label when its frame is reached.
  * The animation pauses while the sprite has no parent.
  */
@@ -31,38 +27,9 @@ export class FrameAnimation extends Sprite {
     this.on('removed', this.updateTicking, this);
   }
 
-  /** Frames of the atlas that was loaded under this key, or null. */
-  static framesOf(key: string): Texture[] | null {
-    return cache.get(key) ?? null;
-  }
-
-  /** Removes an atlas from the caches. Animations that already play it continue. */
-  static clearCache(key: string): void {
-    cache.delete(key);
-    const file = loader.get(key) as AtlasFile | null;
-    loader.remove(key);
-    if (file) loader.remove(picturePath(key, file.image));
-  }
-
-  /** Loads the frames of an atlas into the shared cache, under `key`. `complete` runs with false if that fails. */
-  static load(url: string, complete?: Callback, key = url, priority: 1 | 2 | 3 | 4 = 1): void {
-    if (cache.has(key)) {
-      complete?.runWith(true);
-      return;
-    }
-    loader.load(
-      { url, type: 'atlas', priority },
-      Callback.of(null, (success: boolean) => {
-        const file = success ? (loader.get(url) as AtlasFile | null) : null;
-        if (file && !cache.has(key)) cache.set(key, cutFrames(url, file));
-        complete?.runWith(!!file);
-      }),
-    );
-  }
-
   /** Loads an atlas if needed. `complete` runs only on success, and only if this sprite still exists. */
   loadAtlas(url: string, complete?: Callback, key = url): void {
-    FrameAnimation.load(
+    loadFrames(
       url,
       Callback.of(this, (success: boolean) => {
         if (success && !this.destroyed) complete?.run();
@@ -96,7 +63,7 @@ export class FrameAnimation extends Sprite {
 
   /** Plays the atlas that was loaded under `key`, from frame `start`. */
   play(key: string, start = 0, loop = true): void {
-    this.frames = cache.get(key) ?? null;
+    this.frames = loadedFrames(key);
     this.replay(start, loop);
   }
 
@@ -191,30 +158,4 @@ export class FrameAnimation extends Sprite {
     const label = this.labels.size ? this.labels.get(this._index) : undefined;
     if (label !== undefined) this.events.event(label, this);
   }
-}
-
-/** Creates the textures of an atlas's frames, in stage units. */
-function cutFrames(url: string, file: AtlasFile): Texture[] {
-  const pixelsPerUnit = file.scale ?? 1;
-  const inUnits = (pixels: number) => pixels / pixelsPerUnit;
-  const source = textures.get(picturePath(url, file.image))?.source;
-  const frames = framesIn(file, url);
-  if (!source || !frames) return [];
-  return frames.map(({ x, y, w, h, left = 0, top = 0 }) => {
-    const onPicture = new Rectangle(inUnits(x), inUnits(y), inUnits(w), inUnits(h));
-    return new Texture({
-      source,
-      frame: onPicture,
-      // All frames have the same size on the stage. Their empty borders were cut off in the picture.
-      orig: new Rectangle(0, 0, file.width, file.height),
-      trim: new Rectangle(inUnits(left), inUnits(top), onPicture.width, onPicture.height),
-    });
-  });
-}
-
-/** The frames of an atlas. A URL "file.atlas#name" selects those of the animation `name`. */
-function framesIn(file: AtlasFile, url: string): AtlasFile['frames'] | undefined {
-  const path = filePath(url);
-  const hasAnimation = url !== path;
-  return hasAnimation ? file.sequences?.[url.slice(path.length + '#'.length)] : file.frames;
 }

@@ -6,6 +6,7 @@ import type { Picture } from './Platform';
 import { setReporter } from './report';
 import { startHeadless } from './testing/headless';
 import { textures } from './Textures';
+import { forgetFrames, loadFrames, loadedFrames } from './atlasFrames';
 
 const world = startHeadless();
 const atlas = (image: string) => JSON.stringify({ image, width: 10, height: 10, frames: [{ x: 0, y: 0, w: 5, h: 5 }] });
@@ -108,18 +109,18 @@ describe('Loader', () => {
   it('loads the published files that the manifest names', async () => {
     const files = new Loader();
     world.platform.files = (url) => (url === 'base/version.json' ? '{"a.txt": "a.txt?v=2"}' : (asked.push(url), 'x'));
-    files.basePath = 'base/';
-    files.enableVersions(
+    files.published.basePath = 'base/';
+    files.published.enableVersions(
       'version.json',
       Callback.of(null, () => files.load(['a.txt', 'b.txt'])),
     );
     await world.settle();
     expect(asked).toEqual(['base/a.txt?v=2', 'base/b.txt']);
     expect([...files.loadedUrls()]).toEqual(['a.txt', 'b.txt']);
-    expect(files.knows('c.txt')).toBe(true);
+    expect(files.published.knows('c.txt')).toBe(true);
     world.platform.files = (url) =>
       url.startsWith('base/version.json?') ? '{"a.txt": "c4.txt"}' : (asked.push(url), 'x');
-    files.renewVersions(Callback.of(null, () => files.load('a.txt?random=1')));
+    files.published.renewVersions(Callback.of(null, () => files.load('a.txt?random=1')));
     await world.settle();
     expect(asked.at(-1)).toBe('base/c4.txt?random=1');
   });
@@ -127,16 +128,16 @@ describe('Loader', () => {
 
 describe('pictures of atlases', () => {
   it('are fetched once for all their atlases, and stay usable while a sprite shows them', async () => {
-    FrameAnimation.load('res/one.atlas');
-    FrameAnimation.load('res/two.atlas');
+    loadFrames('res/one.atlas');
+    loadFrames('res/two.atlas');
     await world.settle();
     expect(asked.filter((url) => url === 'res/shared.png')).toHaveLength(1);
     const shown = new FrameAnimation();
     shown.play('res/one.atlas');
     textures.release('res/shared.png');
     expect(textures.entry('res/shared.png')!.released).toBe(true);
-    FrameAnimation.clearCache('res/one.atlas');
-    expect([FrameAnimation.framesOf('res/one.atlas'), loader.has('res/one.atlas')]).toEqual([null, false]);
+    forgetFrames('res/one.atlas');
+    expect([loadedFrames('res/one.atlas'), loader.has('res/one.atlas')]).toEqual([null, false]);
     expect(shown.texture.source.destroyed).toBe(false);
     shown.destroy();
   });

@@ -2,9 +2,9 @@ import { filePath, picturePath } from './AtlasFormat';
 import type { Callback } from './Callback';
 import { EventDispatcher } from './EventDispatcher';
 import { platform } from './Platform';
+import { PublishedFiles } from './PublishedFiles';
 import { report } from './report';
 import { textures } from './Textures';
-import { LISTS_ALL_FILES } from './wholeList';
 
 type LoadType = 'image' | 'atlas' | 'buffer' | 'json' | 'text' | 'font' | 'skeleton';
 
@@ -39,17 +39,16 @@ const MAX_PARALLEL = 10;
  * missing.
  */
 export class Loader extends EventDispatcher {
-  /** Prefix of every relative path. */
-  basePath = '';
+  readonly published = new PublishedFiles();
+  /** What `get` returns for each file that has been loaded. */
   private readonly cache = new Map<string, unknown>();
+  /** The files that are being loaded or wait in the queue. */
   private readonly jobs = new Map<string, Job>();
-  private readonly pictures = new Map<string, Promise<void>>();
   private queue: Job[] = [];
+  /** Number of files that are being fetched now. */
   private active = 0;
-  private versions: Record<string, string> | null = null;
-  private manifest = '';
-  /** Resolves when `enableVersions` has loaded the list of published files, or could not load it. */
-  versionsKnown: Promise<unknown> = Promise.resolve();
+  /** The pictures of atlases and skeletons that are being loaded. */
+  private readonly pictures = new Map<string, Promise<void>>();
 
   /**
    * Loads one or more files. `progress` runs after each file with the loaded share (0 to 1), and for a single file of
@@ -121,39 +120,6 @@ export class Loader extends EventDispatcher {
     // Free the job's place in the queue here, because an aborted fetch may never settle.
     this.freePlace(job);
     notifyWaiting(job, false);
-  }
-
-  /** Loads the manifest, which maps each path to the name of the published file. */
-  enableVersions(manifestUrl: string, complete: Callback): void {
-    this.manifest = manifestUrl;
-    this.versionsKnown = platform.fetchJson(this.resolve(manifestUrl)).then(
-      (manifest) => {
-        this.versions = manifest as Record<string, string>;
-        complete.run();
-      },
-      // Files are loaded by their original names if there is no manifest.
-      () => complete.run(),
-    );
-  }
-
-  /** Loads the manifest again and bypasses caches: after an update, files may have other names. */
-  renewVersions(complete: Callback): void {
-    if (this.manifest) this.enableVersions(`${this.manifest.split('?')[0]}?v=${Math.random()}`, complete);
-    else complete.run();
-  }
-
-  /** False if the manifest lists all files of the game but not this file. */
-  knows(url: string): boolean {
-    return !this.versions || url in this.versions || !(LISTS_ALL_FILES in this.versions);
-  }
-
-  /** Returns the web address of a file. Published files have other names, which the manifest lists by path. */
-  resolve(url: string): string {
-    if (/^(https?:|data:|blob:|\/)/.test(url)) return url;
-    const [path, query] = url.split('?');
-    const publishedName = this.versions?.[path];
-    if (!publishedName || !query) return this.basePath + (publishedName ?? url);
-    return `${this.basePath}${publishedName}${publishedName.includes('?') ? '&' : '?'}${query}`;
   }
 
   /** Loads one file, unless it is cached or already being loaded. `fresh`: loads it even if it is cached. */
@@ -247,7 +213,7 @@ export class Loader extends EventDispatcher {
 
   /** Downloads a file and returns what `get` returns for it: a texture, the name of a font, bytes, text or JSON data. */
   private async fetch(job: Job): Promise<unknown> {
-    const url = this.resolve(job.url);
+    const url = this.published.resolve(job.url);
     const { signal } = job.abort;
     switch (job.type) {
       case 'image': {
@@ -282,7 +248,7 @@ export class Loader extends EventDispatcher {
     let pending = this.pictures.get(url);
     if (!pending) {
       pending = platform
-        .loadPicture(this.resolve(url), undefined, fresh)
+        .loadPicture(this.published.resolve(url), undefined, fresh)
         .then((picture) => void this.cache.set(url, textures.add(url, picture, scale).texture))
         .finally(() => this.pictures.delete(url));
       this.pictures.set(url, pending);

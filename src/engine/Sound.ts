@@ -30,7 +30,7 @@ export class Sound {
   /** Plays music in place of the current one. `loops`: how often; 0 = endlessly. Muted music plays silently. */
   playMusic(url: string, loops = 0, complete?: Callback, startTime = 0): AudioChannel {
     this.stopMusic();
-    const channel = platform.playAudio(loader.resolve(url), {
+    const channel = platform.playAudio(loader.published.resolve(url), {
       loops,
       startTime,
       volume: this.musicLevel(),
@@ -73,7 +73,7 @@ export class Sound {
       url,
       since: now,
       listeners,
-      channel: platform.playAudio(loader.resolve(url), {
+      channel: platform.playAudio(loader.published.resolve(url), {
         loops,
         startTime,
         volume: this.soundLevel(url),

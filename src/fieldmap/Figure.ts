@@ -2,7 +2,7 @@ import { type Container, Sprite } from 'pixi.js';
 import { BattleConfig } from '../battle/sim/BattleConfig';
 import { ResConfig } from '../core/ResConfig';
 import type { Texture } from 'pixi.js';
-import { FrameAnimation } from '../engine/FrameAnimation';
+import { loadFrames, loadedFrames } from '../engine/atlasFrames';
 
 const DIRECTIONS = 8;
 const NO_ANIMATION = -1;
@@ -52,7 +52,7 @@ export class Figure extends Sprite {
 
   private showFrame(frame: number): void {
     // `frames` is null until the new pictures have been loaded.
-    this.frames ??= FrameAnimation.framesOf(this.url);
+    this.frames ??= loadedFrames(this.url);
     if (this.frames?.length) this.texture = this.frames[frame % this.frames.length];
   }
 
@@ -65,8 +65,8 @@ export class Figure extends Sprite {
   /** Changes the pictures of the animation. Loads them if necessary. */
   private changePictures(url: string): void {
     this.url = url;
-    this.frames = FrameAnimation.framesOf(url);
-    if (!this.frames) FrameAnimation.load(url, undefined, url, LOAD_PRIORITY);
+    this.frames = loadedFrames(url);
+    if (!this.frames) loadFrames(url, undefined, url, LOAD_PRIORITY);
   }
 }
 

@@ -2,9 +2,9 @@ import { BattleConfig } from '../battle/sim/BattleConfig';
 import { ResConfig } from '../core/ResConfig';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
-import { FrameAnimation } from '../engine/FrameAnimation';
 import { timer } from '../engine/Timers';
 import { MONSTER } from './elementTypes';
+import { loadFrames } from '../engine/atlasFrames';
 
 const MS_BETWEEN_LOADS = 300;
 const LOWEST_PRIORITY = 4;
@@ -23,7 +23,7 @@ export function loadMonsterAni(owner: object, variant: number): void {
     const wasLastFrameSlow = SysGameConfig.getFrameLag(1, COUNTS_FRAMES) > 1;
     if (wasLastFrameSlow) return;
     const url = urlsToLoad.pop();
-    if (url) FrameAnimation.load(url, undefined, url, LOWEST_PRIORITY);
+    if (url) loadFrames(url, undefined, url, LOWEST_PRIORITY);
     else timer.clear(owner, loadNext);
   };
   timer.loop(MS_BETWEEN_LOADS, owner, loadNext);

@@ -61,7 +61,7 @@ export class HotfixWindow extends QF_Window<'NewLogin/OnlineUpUI'> {
 
   /** Loads the archive with all tables. Its name can have changed with the update, so the file names come first. */
   private loadAll(): void {
-    loader.renewVersions(Callback.of(this, this.loadArchive));
+    loader.published.renewVersions(Callback.of(this, this.loadArchive));
   }
 
   private loadArchive(): void {

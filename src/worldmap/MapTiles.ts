@@ -35,7 +35,7 @@ export class MapTiles {
     for (const number of missingTiles) {
       const url = ResConfig.getWorldMapBack(number);
       // Some tiles at the edges of the map have no picture.
-      if (!loader.knows(url)) continue;
+      if (!loader.published.knows(url)) continue;
       const tile = this.m_HideBIconArr.shift() ?? makeTile();
       tile.url = url;
       tile.visible = true;

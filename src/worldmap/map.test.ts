@@ -59,7 +59,7 @@ beforeAll(async () => {
   Object.assign(ManageBasis.SceneManage, { CurrSceneID: SceneType.WMAP });
   Object.assign(ManageBasis.classes, { WorldMapData });
   ManageBasis.CityData = CityData.inst;
-  vi.spyOn(loader, 'knows').mockReturnValue(false);
+  vi.spyOn(loader.published, 'knows').mockReturnValue(false);
 });
 
 beforeEach(() => {

@@ -43,7 +43,7 @@ function tileUrls(rows: TileRange, columns: TileRange): string[] {
     for (let column = columns.first; column < columns.end; column++)
       urls.push(ResConfig.getWorldMapBack(TILE_COLUMNS * row + column));
   }
-  return urls.filter((url) => loader.knows(url));
+  return urls.filter((url) => loader.published.knows(url));
 }
 
 /** Rows or columns of tiles that cover `length` pixels around `centre`, with `margin` further tiles on each side. */

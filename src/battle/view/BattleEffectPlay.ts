@@ -10,6 +10,7 @@ import { CharData } from '../../player/CharData';
 import { BattleConfig } from '../sim/BattleConfig';
 import { BattleFormula } from '../sim/BattleFormula';
 import { playSoundOfEffect } from './battleSounds';
+import { loadFrames } from '../../engine/atlasFrames';
 
 type EffectRow = RowOf<typeof TemplateReader.EFFECT>;
 type Id = number | string;
@@ -140,7 +141,7 @@ export class BattleEffectPlay extends FrameAnimation {
       const isStillNeeded = this._id === requestedFor && !this.inrecover;
       if (success && isStillNeeded) this.loadUnitEffectCom();
     };
-    FrameAnimation.load(url, Callback.of(null, loaded));
+    loadFrames(url, Callback.of(null, loaded));
   }
 
   /** Shows an effect in a battle. `height` is the height of the unit over which it is placed, or 0. */

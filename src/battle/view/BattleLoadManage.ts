@@ -1,10 +1,10 @@
 import type { BattleData } from '../sim/BattleData';
 import { BattleViewLogic } from './BattleViewLogic';
 import { BattleConfig } from '../sim/BattleConfig';
-import { FrameAnimation } from '../../engine/FrameAnimation';
 import { loader } from '../../engine/Loader';
 import { ResConfig } from '../../core/ResConfig';
 import { isOnLeft } from './sides';
+import { loadFrames } from '../../engine/atlasFrames';
 
 /** Loading priority after that of files that are needed at once, which is 1. */
 const NEEDED_SOON = 2;
@@ -34,7 +34,7 @@ export class BattleLoadManage {
           BattleConfig.DIR_RIGHT,
           BattleViewLogic.getAniType(unit.type, isOnLeft(unit.isAtt)),
         );
-        FrameAnimation.load(url, undefined, url, NEEDED_SOON);
+        loadFrames(url, undefined, url, NEEDED_SOON);
       }
     }
   }

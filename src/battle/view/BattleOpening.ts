@@ -4,6 +4,7 @@ import { FrameAnimation } from '../../engine/FrameAnimation';
 import { Tween } from '../../engine/Tween';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { BattleConfig } from '../sim/BattleConfig';
+import { loadFrames, loadedFrames } from '../../engine/atlasFrames';
 
 const OPENING_SLIDE_MS = 180;
 /** Distance in pixels from the right edge of the screen at which the opening words begin, outside the screen. */
@@ -59,7 +60,7 @@ export class BattleOpening {
     const words = this.view.getChild('img_ani_text').node;
     words.parent!.addChildAt(ani, words.parent!.getChildIndex(words));
     // The callback also runs if loading fails: then the battle begins without the animation.
-    FrameAnimation.load(ResConfig.getEffectUrl('battlestart'), Callback.of(this, this.loadBeginAniCom));
+    loadFrames(ResConfig.getEffectUrl('battlestart'), Callback.of(this, this.loadBeginAniCom));
   }
 
   private showBeginImages(visible: boolean): void {
@@ -89,7 +90,7 @@ export class BattleOpening {
     this.beginAniPlaying = Opening.PLAYING;
     const ani = this.ani_begin!;
     const url = ResConfig.getEffectUrl('battlestart');
-    const isLoaded = !!FrameAnimation.framesOf(url);
+    const isLoaded = !!loadedFrames(url);
     if (!isLoaded) {
       this.playBeginEnd();
       return;

@@ -1,17 +1,5 @@
 import { type Container, Rectangle, type Texture, Ticker, type WebGLRenderer } from 'pixi.js';
-import type {
-  AudioChannel,
-  AudioOptions,
-  EditRequest,
-  FieldPlace,
-  KeptButton,
-  KeptField,
-  KeyValueStore,
-  Picture,
-  Platform,
-  RawSocket,
-  TextEditor,
-} from '../Platform';
+import type { AudioChannel, AudioOptions, KeptButton, KeyValueStore, Picture, Platform, RawSocket } from '../Platform';
 import { overPicture } from '../overPicture';
 import { redraw } from '../redraw';
 import { stage } from '../Stage';
@@ -20,8 +8,10 @@ import { hasChanged, refreshPictures } from './changes';
 import { createRenderer } from './createRenderer';
 import { download } from './download';
 import { PageButton } from './PageButton';
-import { KeptPageField, PageField, type FieldPage } from './PageField';
+import { PageField, type FieldPage } from './PageField';
 import { steadyNow } from './steadyNow';
+import type { EditRequest, FieldPlace, KeptField, TextEditor } from '../textFields';
+import { KeptPageField } from './KeptPageField';
 
 const MAX_PIXEL_RATIO = 2;
 /** Milliseconds between frames while the page is hidden: browsers then offer no frames, but timers must continue. */

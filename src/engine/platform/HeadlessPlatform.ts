@@ -1,14 +1,6 @@
 import { timer } from '../Timers';
-import type {
-  AudioChannel,
-  AudioOptions,
-  EditRequest,
-  KeyValueStore,
-  Picture,
-  Platform,
-  RawSocket,
-  TextEditor,
-} from '../Platform';
+import type { AudioChannel, AudioOptions, KeyValueStore, Picture, Platform, RawSocket } from '../Platform';
+import type { EditRequest, TextEditor } from '../textFields';
 
 /** Milliseconds that every sound lasts. */
 const SOUND_MS = 1000;

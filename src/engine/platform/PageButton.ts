@@ -1,5 +1,6 @@
 import { overPicture } from '../overPicture';
-import type { FieldPlace, KeptButton } from '../Platform';
+import type { KeptButton } from '../Platform';
+import type { FieldPlace } from '../textFields';
 
 /**
  * An invisible HTML button over a button that the game has drawn, so that the Tab key, screen readers and scripts find

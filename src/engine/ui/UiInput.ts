@@ -1,12 +1,5 @@
 import { NodeInput } from '../NodeInput';
-import {
-  type Autocomplete,
-  type EditRequest,
-  type FieldPlace,
-  type KeptField,
-  platform,
-  type TextEditor,
-} from '../Platform';
+import { platform } from '../Platform';
 import { stage } from '../Stage';
 import { timer } from '../Timers';
 import { withoutRecording } from './drawRow';
@@ -14,12 +7,17 @@ import type { InputChild } from './PackageFormat';
 import { packageText } from './UiConfig';
 import { SizeArea } from './UiObject';
 import { UiText } from './UiText';
+import type { Autocomplete, EditRequest, FieldPlace, KeptField, TextEditor } from '../textFields';
 
 const PROMPT_COLOR = '#7d7869';
 
 /**
- * A text field that the player can edit. Events: 'change' after each input, 'focus', 'leave', and 'enter' when the
- * player presses Enter in a field of one line. An Enter that only ends a composition sends no event.
+ * A text field that the player can edit. While he types, an HTML field lies over this one: `focus` opens it, and
+ * `onEditorClosed` shows the text here again. With `autocomplete`, an HTML field stays in the page all the time, so that
+ * the browser can fill it in.
+ *
+ * Events: 'change' after each input, 'focus', 'leave', and 'enter' when the player presses Enter in a field of one line.
+ * An Enter that only ends a composition sends no event.
  */
 export class UiInput extends UiText {
   private static readonly fields = new Set<UiInput>();
@@ -29,13 +27,19 @@ export class UiInput extends UiText {
   editable = true;
   keyboard = 'text';
 
+  /** Shown while the field is empty. */
   private _prompt = '';
-  private allowed: RegExp | null = null;
   private typedText = '';
-  private ownColor = '';
   private suggestion: string | null = null;
+  /** Matches each character that is allowed. */
+  private allowed: RegExp | null = null;
+  /** Colour of the typed text. The prompt has another one. */
+  private ownColor = '';
+
   private _autocomplete: Autocomplete = '';
+  /** The HTML field, while the player types. */
   private editor: TextEditor | null = null;
+  /** The HTML field that stays in the page, if there is one. */
   private keptField: KeptField | null = null;
 
   override get text(): string {

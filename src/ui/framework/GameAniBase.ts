@@ -7,6 +7,7 @@ import { FrameAnimation } from '../../engine/FrameAnimation';
 import { NodeInput } from '../../engine/NodeInput';
 import { report } from '../../engine/report';
 import { timer } from '../../engine/Timers';
+import { loadedFrames } from '../../engine/atlasFrames';
 
 interface LoadedAtlas {
   url: string;
@@ -189,7 +190,7 @@ export class GameAniBase extends Container {
     const mirroring = BattleConfig.ANI_RES_DIR_SCALEX[this._dir];
     ani.scale.x = mirroring * Math.abs(ani.scale.x);
     const url = ResConfig.getAniUrl(this._res, this._behavior, this._dir, this._aniType);
-    const isLoaded = FrameAnimation.framesOf(url) !== null;
+    const isLoaded = loadedFrames(url) !== null;
     const isAlreadyShown = url === this._resUrl && isLoaded;
     if (isAlreadyShown) {
       // Each attack begins anew, but a march just continues.
@@ -225,7 +226,7 @@ export class GameAniBase extends Container {
 
   /** Starts the loaded animation, or shows its last frame if `playEndFrame` is set. */
   doplay(): void {
-    const frames = FrameAnimation.framesOf(this._resUrl);
+    const frames = loadedFrames(this._resUrl);
     if (!frames?.length) return;
     if (this.ani.destroyed) {
       report(`${this._resUrl} has nothing left to play on`);

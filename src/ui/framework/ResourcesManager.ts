@@ -304,7 +304,9 @@ export class ResourcesManager {
     const battlePackages = isNewPlayer ? ['Battle', 'BattleStage', 'HeroTeam'] : [];
     ResourcesManager.GamingPreUI = ['Hero3', 'Pub', ...battlePackages].filter(packageExists);
     if (isNewPlayer)
-      ResourcesManager.GamingPreAdditonalUI = FIRST_BATTLES.filter((url) => loader.knows(url)).map((url) => ({ url }));
+      ResourcesManager.GamingPreAdditonalUI = FIRST_BATTLES.filter((url) => loader.published.knows(url)).map((url) => ({
+        url,
+      }));
     this.loadOneByOne(ResourcesManager.GamingPreUI, ResourcesManager.GamingPreAdditonalUI);
   }
 
@@ -380,4 +382,4 @@ const descriptionOf = (name: string): string => `${ResConfig.UI_FGPackage}${name
 /** Name of the UI package to which a texture belongs: "Shop" for "res/fg/Shop_atlas0.webp". */
 export const packageOfTexture = (url: string): string => /([^/]+)_atlas/.exec(url)?.[1] ?? '';
 /** False for UI packages of features that are not part of this build. */
-const packageExists = (name: string): boolean => loader.knows(descriptionOf(name));
+const packageExists = (name: string): boolean => loader.published.knows(descriptionOf(name));
