@@ -30,46 +30,34 @@ import { ResourceUpdates } from './ResourceUpdates';
 import { showStartFailure } from './startFailure';
 import { startText, StartText } from './startText';
 import { MAX_ATTEMPTS, MS_BETWEEN_ATTEMPTS, importGame } from './importGame';
+import { GameTimers } from './GameTimers';
 
 /** Font files of the game's texts. */
 const FONTS = [UiConfig.font, UiConfig.boldFont, UiConfig.titleFont].map((name): LoadItem => ({
   url: `font/${name}.woff2`,
   type: 'font',
 }));
-/**
- * Id of the setting with the seconds between two `EVENT_PUBLIC_TIMER_PERCENTACTUPDATE` events. At each event,
- * `FunctionIcon` chooses a random activity to offer.
- */
-const OFFER_INTERVAL_SETTING = 930002;
-/** Number of frames whose durations are kept to compute the frame rate. */
-const MAX_FRAMES = 600;
-/**
- * Frames of this many milliseconds or more do not count for the frame rate: the page was hidden or the device slept.
- */
-const LONGEST_FRAME_MS = 500;
 /** Milliseconds after which a desktop page shows the loading screen, unless the login scene is already open. */
 const MS_OF_QUICK_START = 500;
 
 /**
  * Starts the game. `initGame` updates the files and loads, one after the other, the fonts (`loadFont`), the tables
- * (`loadTemp`) and the UI packages of the login (`loadFontUICom`). Then `onLoadeResdEnd` opens the login scene and
- * starts the timers: from then on, `onTime` and `onTimeFrame` raise the timer events of each second and each frame.
+ * (`loadTemp`) and the UI packages of the login (`loadFontUICom`). Then `onLoadeResdEnd` starts the timers of the game
+ * (`GameTimers`) and opens the login scene.
  *
  * While the player is on the login screen, `loadGame` loads everything that the game needs after the login.
  */
-export class MyGame {
+export class MyGame extends GameTimers {
   private static _inst: MyGame | null = null;
 
-  /** Seconds since the last `EVENT_PUBLIC_TIMER_PERCENTACTUPDATE`. */
-  m_percentActIdx = 0;
   /** Loaded share of the files for the login, 0 to 1. */
   private fetched = 0;
-  private hour = 0;
   /** Promise of `importGame`, kept so that the game is loaded only once. Null until the loading begins. */
   private gameLoading: Promise<void> | null = null;
   private isGameReady = false;
 
   private constructor() {
+    super();
     stage.frameRate = SysGameConfig.EquipmentPlatform === EquipmentPlatformType.ios ? 'slow' : 'fast';
     root.addChild(QF_SceneManage.inst);
     root.addChild(GameUI.inst);
@@ -206,59 +194,5 @@ export class MyGame {
     ManageBasis.DataStatistics.ChangeLv();
     ManageBasis.DataStatistics.RoleLevelUpUpload();
     ManageBasis.SdkProcess.UserUploadData(UserUploadDataType.LEVEL_UP);
-  }
-
-  clearPercentTime(): void {
-    this.m_percentActIdx = 0;
-  }
-
-  /** Called every second: raises the timer events on which windows and features rely. */
-  onTime(): void {
-    GameEventManager.event(GameEventType.EVENT_PUBLIC_TIMER_1S);
-    this.countToOffer();
-    this.checkHour();
-  }
-
-  /** Lets the main screen offer a random activity from time to time. `m_percentActIdx` counts the seconds in between. */
-  private countToOffer(): void {
-    this.m_percentActIdx++;
-    const secondsBetweenOffers = TemplateReader.getTemplateById(
-      TemplateReader.GAMECONFIG,
-      OFFER_INTERVAL_SETTING,
-    )?.data;
-    // Never true if the setting is missing.
-    const isOfferDue = this.m_percentActIdx >= Number(secondsBetweenOffers);
-    if (!isOfferDue) return;
-    this.m_percentActIdx = 0;
-    GameEventManager.event(GameEventType.EVENT_PUBLIC_TIMER_PERCENTACTUPDATE);
-  }
-
-  /**
-   * Raises `EVENT_PUBLIC_TIMER_INTEGRAL_HOUR` when a new hour of the server's clock has begun. If several hours were
-   * skipped, the event is raised once.
-   */
-  private checkHour(): void {
-    const time = ManageBasis.CharData?.time;
-    if (!time) {
-      this.hour = 0;
-      return;
-    }
-    const hour = Math.floor(time / 3600 + GameConfig.serverZone);
-    // At the first call after a login, the previous hour is not known.
-    const hasHourBegun = this.hour > 0 && hour > this.hour;
-    // The server may set the clock back a little: the same hour must not begin twice.
-    this.hour = Math.max(this.hour, hour);
-    if (hasHourBegun) GameEventManager.event(GameEventType.EVENT_PUBLIC_TIMER_INTEGRAL_HOUR);
-  }
-
-  /** Called at each frame: raises the frame event and measures how fast the game runs. */
-  onTimeFrame(): void {
-    GameEventManager.event(GameEventType.EVENT_PUBLIC_TIMER_1FRAME);
-    const frameDurations = SysGameConfig.FRAME_PER_SEC;
-    if (frameDurations.length >= MAX_FRAMES) frameDurations.shift();
-    const { lastFrameMs } = stage;
-    // Frames during a change of the scene are slow on every device.
-    const isChangingScene = PanelManage.inst.IsPanelShow(PanelManageIdx.SCENE_JUMP_ANIM);
-    if (lastFrameMs < LONGEST_FRAME_MS && !isChangingScene) frameDurations.push(lastFrameMs);
   }
 }

@@ -11,8 +11,8 @@ type FunctionRow = RowOf<typeof TemplateReader.FUNCTION_LV_A>;
 type Ids = number | string | readonly (number | string)[];
 
 /**
- * Ids of game features that are closed while an app store reviews the client (`GameConfig.iosVerify`), and of one game
- * feature that is always open during a review.
+ * Ids of game features that are closed while an app store reviews the client (`GameConfig.iosVerify`), and of one that
+ * is always open then.
  */
 const REVIEW_CLOSED: readonly number[] = [110100, 112000, 101500, 101700, 100900, 113000, 113100, 113300];
 const REVIEW_OPEN = 100301;
@@ -20,8 +20,8 @@ const REVIEW_OPEN = 100301;
 const NO_FEATURE = -1;
 
 /**
- * Whether a game feature is open to the player, at which player level it opens, and how the player can reach that
- * level.
+ * Whether a game feature is open to the player, and at which player level it opens. `IsOpen` only answers. The other
+ * questions can also show the player how to reach that level (`checkTask`).
  */
 export class FunctionManage {
   private static _inst: FunctionManage | null = null;
@@ -30,6 +30,7 @@ export class FunctionManage {
     return (FunctionManage._inst ??= new FunctionManage());
   }
 
+  /** The player's level. */
   private get level(): number {
     return ManageBasis.CharData?.lv ?? 0;
   }
@@ -37,6 +38,7 @@ export class FunctionManage {
   /** Whether a game feature is open to the player. For several ids: whether at least one of them is open. */
   IsOpen(ids: Ids): boolean {
     if (typeof ids === 'number') {
+      // Only this question has other answers while an app store reviews the client.
       if (GameConfig.iosVerify && REVIEW_CLOSED.includes(ids)) return false;
       if (GameConfig.iosVerify && ids === REVIEW_OPEN) return true;
       if (ids === FunctionManageIdx.SDK_KEFU) return SysGameConfig.SHOWSDKKEFU;
@@ -54,8 +56,8 @@ export class FunctionManage {
   }
 
   /**
-   * `condition` is "fun:" with the id of a game feature or "lv:" with a player level. Any other condition counts as
-   * open.
+   * Whether the player meets a condition from a table: "fun:" with the id of a game feature, or "lv:" with a player
+   * level. Any other condition is always met. `prompt`: if he does not, shows how to reach the level.
    */
   IsOpenEx(condition: string | null | undefined, prompt = false): boolean {
     const [kind, value] = (condition ?? '').split(':');
@@ -72,6 +74,37 @@ export class FunctionManage {
     this.checkTask();
     return false;
   }
+
+  /** Opens the window that lists where the player can gain experience. `memo` is a hint about the missing condition. */
+  checkTask(memo = ''): void {
+    const { PanelManage } = ManageBasis;
+    const window = PanelManageIdx.COMMON_ITEM_ACCESSPOPUP;
+    const record = PanelManage.getPanelUIParam(window);
+    if (record) Object.assign(record, { itemID: GameDataConfig.RESOURCE_ID_EXP, memo });
+    // If the window is open already, it stays open.
+    const [closesOpenWindow, reopensOpenWindow] = [false, false];
+    PanelManage.showPanel(window, record, null, closesOpenWindow, reopensOpenWindow);
+  }
+
+  // Player levels
+
+  /** The player level that opens a game feature; 0 if it is open before. */
+  getOpenLV(ids: Ids): number {
+    return this.getMixFunctionTm(ids)?.lv ?? 0;
+  }
+
+  /** The same for a condition of `IsOpenEx`. */
+  getOpenLVEx(condition: string): number {
+    const [kind, value] = condition.split(':');
+    return kind === 'fun' ? this.getOpenLV(Number(value)) : kind === 'lv' ? Number(value) : 0;
+  }
+
+  /** The level in the table, even if the player has got the feature before. */
+  getOpenLVByTem(id: number): number {
+    return this.getMixFunctionTm(id, true)?.lv ?? 0;
+  }
+
+  // Rows of the table with the game features
 
   /**
    * The table row of a game feature, with the player level that opens it (`lv`). For several ids, the row of the
@@ -104,66 +137,39 @@ export class FunctionManage {
       report(`functionid输入错误:${id}`);
       return undefined;
     }
-    if (ignoresEarlyOpening || !this.isOpenEarly(id)) return row;
+    if (ignoresEarlyOpening || !isOpenEarly(id)) return row;
     // Rows are shared, so a changed level needs a copy.
     return { ...row, lv: 0 };
-  }
-
-  /**
-   * Whether a game feature is open although the player's level is too low, because he already has talents, a camp or a
-   * god beast.
-   */
-  private isOpenEarly(id: number): boolean {
-    switch (id) {
-      case FunctionManageIdx.HERO_TALENT:
-      case FunctionManageIdx.INSTANCE_DFDJ:
-        return !!ManageBasis.classes.HeroData.isOpenTalent();
-      case FunctionManageIdx.HOME_CAMP:
-      case FunctionManageIdx.HOME_CAMP_LEVEL:
-      case FunctionManageIdx.HOME_CAMP_UPSTAR:
-      case FunctionManageIdx.HOME_CAMP_REFREMENT:
-      case FunctionManageIdx.INSTANCE_HERO_CHAPTER:
-        return !!ManageBasis.classes.CampData.inst.isOpenCamp();
-      case FunctionManageIdx.TEMPLE_GODBEAST:
-      case FunctionManageIdx.TEMPLE_GODBEAST_STAR:
-      case FunctionManageIdx.INSTANCE_WJSL:
-      case FunctionManageIdx.INSTANCE_WJELITE:
-        // `MountIdx`: the level of the player's god beasts, 0 if he has none yet.
-        return (ManageBasis.CharData?.MountIdx ?? 0) > 0;
-      default:
-        return false;
-    }
-  }
-
-  /** The player level that opens a game feature; 0 if it is open before. */
-  getOpenLV(ids: Ids): number {
-    return this.getMixFunctionTm(ids)?.lv ?? 0;
-  }
-
-  /** The same for a condition of `IsOpenEx`. */
-  getOpenLVEx(condition: string): number {
-    const [kind, value] = condition.split(':');
-    return kind === 'fun' ? this.getOpenLV(Number(value)) : kind === 'lv' ? Number(value) : 0;
-  }
-
-  /** The level in the table, even if the player has got the feature before. */
-  getOpenLVByTem(id: number): number {
-    return this.getMixFunctionTm(id, true)?.lv ?? 0;
-  }
-
-  /** Opens the window that lists where the player can gain experience. `memo` is a hint about the missing condition. */
-  checkTask(memo = ''): void {
-    const { PanelManage } = ManageBasis;
-    const window = PanelManageIdx.COMMON_ITEM_ACCESSPOPUP;
-    const record = PanelManage.getPanelUIParam(window);
-    if (record) Object.assign(record, { itemID: GameDataConfig.RESOURCE_ID_EXP, memo });
-    // If the window is open already, it stays open.
-    const [closesOpenWindow, reopensOpenWindow] = [false, false];
-    PanelManage.showPanel(window, record, null, closesOpenWindow, reopensOpenWindow);
   }
 }
 
 const isId = (id: unknown): boolean => id !== undefined && id !== null && !Number.isNaN(Number(id));
+
+/**
+ * Whether a game feature is open although the player's level is too low, because he already has talents, a camp or a
+ * god beast.
+ */
+function isOpenEarly(id: number): boolean {
+  switch (id) {
+    case FunctionManageIdx.HERO_TALENT:
+    case FunctionManageIdx.INSTANCE_DFDJ:
+      return !!ManageBasis.classes.HeroData.isOpenTalent();
+    case FunctionManageIdx.HOME_CAMP:
+    case FunctionManageIdx.HOME_CAMP_LEVEL:
+    case FunctionManageIdx.HOME_CAMP_UPSTAR:
+    case FunctionManageIdx.HOME_CAMP_REFREMENT:
+    case FunctionManageIdx.INSTANCE_HERO_CHAPTER:
+      return !!ManageBasis.classes.CampData.inst.isOpenCamp();
+    case FunctionManageIdx.TEMPLE_GODBEAST:
+    case FunctionManageIdx.TEMPLE_GODBEAST_STAR:
+    case FunctionManageIdx.INSTANCE_WJSL:
+    case FunctionManageIdx.INSTANCE_WJELITE:
+      // `MountIdx`: the level of the player's god beasts, 0 if he has none yet.
+      return (ManageBasis.CharData?.MountIdx ?? 0) > 0;
+    default:
+      return false;
+  }
+}
 
 /** Whether a game feature is open to the player. For several ids: whether at least one of them is open. */
 export function isOpen(ids: Ids): boolean {

@@ -1,19 +1,15 @@
-import { ComFunConfig } from '../core/ComFunConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { askHostPage, hostPage } from '../core/hostPage';
-import { ManageBasis } from '../core/ManageBasis';
 import { PlatformType } from '../core/PlatformType';
-import { Requests } from '../core/Requests';
-import { ResConfig } from '../core/ResConfig';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
-import { Proto } from '../proto/Proto';
 import { ActivitySDKType } from './ActivitySDKType';
 import { type GiftActivity, type GiftRow, GiftStatus, REACHED, TAKEN } from './giftStatus';
 import { openAddress } from './openAddress';
+import { checkSDKActivityIsClose, getChannelArrInTemp, getSdkIcon, isSetSvipOneMoney } from './channelRules';
+import { recvSpecialInfoByType, sendSpecialInfoByType } from './specialInfo';
 
-const FUNCTION_ICON = 1;
 /** Gifts for playing in a program of the host platform: its desktop client or its game box. */
 const PROGRAM_GIFTS: readonly number[] = [ActivitySDKType.WEIDUAN, ActivitySDKType.BOX, ActivitySDKType.BOX_DAILY];
 
@@ -21,8 +17,6 @@ const PROGRAM_GIFTS: readonly number[] = [ActivitySDKType.WEIDUAN, ActivitySDKTy
  * Gifts from the platform that hosts the game, for instance for binding a phone. Data from the host page and from the
  * server decides whether a gift can be claimed. The gifts are listed in tabs (`single`) with sections (`type`, an
  * `ActivitySDKType`).
- *
- * The host page also decides some other things here, such as special icons and hidden activities.
  */
 export class ActivitySdkNewLogic {
   private static _inst: ActivitySdkNewLogic | null = null;
@@ -115,51 +109,17 @@ export class ActivitySdkNewLogic {
     const rows = TemplateReader.getTemplateArray(TemplateReader.SDK_WELFARE_TITLE).filter(
       (row) => row.defineID === defineId,
     );
-    return ActivitySdkNewLogic.getChannelArrInTemp(rows);
+    return getChannelArrInTemp(rows);
   }
 
-  /**
-   * Returns the rows that list the current distribution channel (platform that offers the game) in column `operator`,
-   * or in column `channel` if `byChannel` is set.
-   */
-  static getChannelArrInTemp<T extends object>(rows: readonly T[], byChannel = false): T[] {
-    const currentChannel = hostPage.testchannel;
-    if (!currentChannel) return [];
-    const column = byChannel ? 'channel' : 'operator';
-    const channelsOf = (row: T) => ((row as { channel?: string; operator?: string })[column] ?? '').split(',');
-    return rows.filter((row) => channelsOf(row).includes(String(currentChannel)));
-  }
+  // Other rules of the host page, and a report to the server
 
-  /**
-   * Returns the icon's address for a function (kind 1) or an activity (kind 2). Some distribution channels have their
-   * own icons.
-   */
-  static getSdkIcon(row: { id: number | string; icon: string }, kind: number): string {
-    const question = kind === FUNCTION_ICON ? 'getSdkFunSpecialIcon' : 'getSdkActivitySpecialIcon';
-    const idsWithOwnIcon = hostPage.testchannel ? askHostPage<(number | string)[]>(question) : undefined;
-    const hasOwnIcon = idsWithOwnIcon?.map(String).includes(String(row.id));
-    return ResConfig.getMainInterfaceRes(hasOwnIcon ? `${row.icon}_${hostPage.testchannel}` : row.icon);
-  }
-
-  /** Whether the host page hides an activity. */
-  static checkSDKActivityIsClose(activity: GiftActivity | null | undefined): boolean {
-    const hiddenActivities = activity && askHostPage<(number | string)[]>('getSdkNoShowDefineId');
-    return !!hiddenActivities && hiddenActivities.map(Number).includes(Number(activity.temActivityDefine?.id));
-  }
-
-  /** Amount of a single payment that makes a player super VIP; false if the host page sets none. */
-  static isSetSvipOneMoney(): number | false {
-    return Number(askHostPage('SDKSvipOneMax')) || false;
-  }
-
-  static sendSpecialInfoByType(type: number, info: string): void {
-    Requests.send(Proto.API.ProtoPlayer_PlayerSendSpecialInfoByTypeReq, { type, info });
-  }
-
-  /** Remembers that the server has received the report about a long player name. It is sent only once. */
-  static recvSpecialInfoByType(): void {
-    ComFunConfig.SaveLocalUserData(`UIDPLAYER${ManageBasis.CharData.playerUid}`, '1');
-  }
+  static readonly getChannelArrInTemp = getChannelArrInTemp;
+  static readonly getSdkIcon = getSdkIcon;
+  static readonly checkSDKActivityIsClose = checkSDKActivityIsClose;
+  static readonly isSetSvipOneMoney = isSetSvipOneMoney;
+  static readonly sendSpecialInfoByType = sendSpecialInfoByType;
+  static readonly recvSpecialInfoByType = recvSpecialInfoByType;
 }
 
 /** Whether the game runs in the platform's program for which a gift of this type rewards the player. */
@@ -177,7 +137,7 @@ function isReachedByReport(row: GiftRow): boolean {
 
 /** Returns the gifts in a section of a tab on the current distribution channel. */
 function giftsOfSection(rows: readonly GiftRow[], type: number, single: number | string): GiftRow[] {
-  return ActivitySdkNewLogic.getChannelArrInTemp(
+  return getChannelArrInTemp(
     rows.filter((row) => Number(row.type) === type && Number(row.single) === Number(single)),
     true,
   );

@@ -165,7 +165,6 @@ export class Military extends Page<'Bag/Military'> {
   }
 
   starAutoLevelup(): void {
-    this.auto.stop();
     this.auto.start();
   }
 

@@ -37,14 +37,12 @@ const UPGRADE_DOT = 2;
  * he reaches by the experience within the level. A stage improves attributes. Some stages unlock a head frame, the border
  * of the player's portrait.
  *
- * The reply to a payment calls `eventReputationUpdate`, which redraws the page, moves the experience bar, and shows
- * what the player has gained with a new stage. After a new level, `update` runs again when the bar is full.
+ * The reply to a payment calls `eventReputationUpdate`, which moves the experience bar and shows what the player has
+ * gained with a new stage. After a new level, `update` redraws the page when the bar is full.
  */
 export class Reputation extends Page<'Temple/Reputation'> {
   /** Repeats `sendLevelup` until it returns false or the player reaches a new level. */
   private readonly auto = new AutoStep(Proto.API.ProtoPlayer_PlayerUpgradePrestigeReq, () => this.sendLevelup());
-  /** Id of the reputation stage that the player has reached. Set by `update`. Stages are numbered through all levels. */
-  private stageId = 0;
 
   constructor() {
     super('Temple/Reputation');
@@ -57,7 +55,7 @@ export class Reputation extends Page<'Temple/Reputation'> {
 
   override onDisplay(): boolean {
     super.onDisplay();
-    GameEventManager.on(GameEventType.PLAYER_HEAD_FRAME_UPDATE, this, () => this.update());
+    GameEventManager.on(GameEventType.PLAYER_HEAD_FRAME_UPDATE, this, this.update);
     ComFunConfig.createHeroSpineAni(this.view.getChild('img_Pos'), null, CharData.getHeadId);
     this.stopAutoLevelup();
     this.update();
@@ -70,22 +68,37 @@ export class Reputation extends Page<'Temple/Reputation'> {
     this.stopAutoLevelup();
   }
 
-  /** Draws the player's reputation. After a payment, `change` has the old and the new level and experience. */
-  update(change?: ReputationChange): void {
-    const { view } = this;
+  /** Id of the reputation stage that the player has reached, or 0. Stages are numbered through all levels. */
+  private get stageId(): number {
     const { m_nLv: level, m_nExp: experience } = ReputationLogic.inst;
-    this.stageId = ReputationLogic.getTemplateID(level, experience);
-    const stage = stageAt(this.stageId);
-    if (!stage) return;
-    const nextStage = stageAt(this.stageId + 1);
-    this.showBar(change);
+    return ReputationLogic.getTemplateID(level, experience);
+  }
+
+  /** Draws the player's reputation. */
+  update(): void {
+    if (!stageAt(this.stageId)) return;
+    this.drawAllButBar();
+    const { m_nLv: level, m_nExp: experience } = ReputationLogic.inst;
+    const bar = this.view.getChild('com_bar').getChild('bar_1');
+    // The bar may still be moving after a payment.
+    Tween.clearAll(bar);
+    bar.max = this.getMaxExp();
+    bar.value = experience;
+    this.writeBar(level, experience);
+  }
+
+  /** Draws everything except the experience bar with its level, which may still be moving. */
+  private drawAllButBar(): void {
+    const { view, stageId } = this;
+    const stage = stageAt(stageId)!;
+    const nextStage = stageAt(stageId + 1);
     const isHighestStage = !nextStage;
     view.setPage('c_status', isHighestStage);
 
     // The attributes, beside those of the next level. On the last level, the goal is its last stage.
     const stages = TemplateReader.getTemplateArray('Reputation');
-    const goal = stages.find(({ lv }) => lv > level) ?? stages.at(-1)!;
-    const nextProps = goal.id > this.stageId ? readProps(goal.prop) : null;
+    const goal = stages.find(({ lv }) => lv > ReputationLogic.inst.m_nLv) ?? stages.at(-1)!;
+    const nextProps = goal.id > stageId ? readProps(goal.prop) : null;
     const props = readProps(stage.prop);
     const list = view.getChild('lst_prop');
     list.itemRenderer = (index: number, item: UiOf<'Temple/Reputation.lst_prop_item'>) =>
@@ -101,31 +114,11 @@ export class Reputation extends Page<'Temple/Reputation'> {
     view.getChild('btn_change').showRedPoint(PlayerHeadFrameLogic.inst.isShowRedDot());
   }
 
-  /**
-   * Shows the level and the experience bar. After a payment, the bar moves from the old value to the new one, or to its
-   * end if the player has reached a new level.
-   */
-  private showBar(change?: ReputationChange): void {
-    const { m_nLv, m_nExp } = ReputationLogic.inst;
-    const bar = this.view.getChild('com_bar').getChild('bar_1');
-    // Without the old level, which the server may not have sent yet, the bar can't move.
-    const payment = change?.lastLV ? change : null;
-    this.view.getChild('text_ltx0').text = TemplateReader.getLanguageById2(LEVEL_TEXT, payment?.lastLV ?? m_nLv);
-    if (!payment) {
-      Tween.clearAll(bar);
-      bar.max = this.getMaxExp();
-      bar.value = m_nExp;
-      bar.getChild('title').text = `${m_nExp}/${bar.max}`;
-      return;
-    }
-
-    const isNewLevel = payment.curLV > payment.lastLV;
-    const goal = isNewLevel ? bar.max : payment.curExp;
-    bar.value = payment.lastExp;
-    bar.tweenValue(goal, BAR_ANIMATION_MS);
-    // The new level appears when the bar is full. Without `change`, `update` then draws it at once.
-    if (isNewLevel) timer.once(REDRAW_AFTER_MS, this, this.update);
-    bar.getChild('title').text = `${goal}/${bar.max}`;
+  private writeBar(level: number, experience: number): void {
+    const { view } = this;
+    const bar = view.getChild('com_bar').getChild('bar_1');
+    view.getChild('text_ltx0').text = TemplateReader.getLanguageById2(LEVEL_TEXT, level);
+    bar.getChild('title').text = `${experience}/${bar.max}`;
   }
 
   /** Draws an attribute with its present value and, unless the highest level is reached, with its next value. */
@@ -207,7 +200,6 @@ export class Reputation extends Page<'Temple/Reputation'> {
   }
 
   starAutoLevelup(): void {
-    this.auto.stop();
     this.auto.start();
   }
 
@@ -225,8 +217,13 @@ export class Reputation extends Page<'Temple/Reputation'> {
    * he has gained if he has reached a new stage.
    */
   private eventReputationUpdate(change?: ReputationChange): void {
-    this.update(change);
+    // The bar can't move without the old level, which the server may not have sent yet.
+    if (change?.lastLV) {
+      this.drawAllButBar();
+      this.moveBar(change);
+    } else this.update();
     if (!change) return;
+
     const lastStage = ReputationLogic.getTemplateID(change.lastLV, change.lastExp);
     const newStage = ReputationLogic.getTemplateID(change.curLV, change.curExp);
     if (newStage <= lastStage) return;
@@ -239,6 +236,18 @@ export class Reputation extends Page<'Temple/Reputation'> {
         openPanel(PanelManageIdx.REPUTATION_UNLOCK, { lastTemID: lastStage, curTemID: newStage }),
       );
     else this.showAttrUpdate(newStage, lastStage);
+  }
+
+  /** Moves the bar from the old experience to the new one, or to its end if the player has reached a new level. */
+  private moveBar({ lastLV, lastExp, curLV, curExp }: ReputationChange): void {
+    const isNewLevel = curLV > lastLV;
+    const bar = this.view.getChild('com_bar').getChild('bar_1');
+    const goal = isNewLevel ? bar.max : curExp;
+    bar.value = lastExp;
+    bar.tweenValue(goal, BAR_ANIMATION_MS);
+    this.writeBar(lastLV, goal);
+    // The new level appears when the bar is full.
+    if (isNewLevel) timer.once(REDRAW_AFTER_MS, this, this.update);
   }
 
   /** Shows what the new stage adds to the attributes, as floating texts. */
