@@ -2,11 +2,11 @@ import { GameConfig } from '../core/GameConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
-import { PanelManage } from '../ui/framework/PanelManage';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { stage } from '../engine/Stage';
+import { PanelManage } from '../ui/framework/PanelManage';
 
 /**
  * Id of the setting with the seconds between two `EVENT_PUBLIC_TIMER_PERCENTACTUPDATE` events. At each event,

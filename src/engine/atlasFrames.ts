@@ -1,6 +1,6 @@
 import { Rectangle, Texture } from 'pixi.js';
-import { Callback } from './Callback';
 import { type AtlasFile, filePath, picturePath } from './AtlasFormat';
+import { Callback } from './Callback';
 import { loader } from './Loader';
 import { textures } from './Textures';
 

@@ -1,6 +1,6 @@
-import type { GiftActivity } from './giftStatus';
-import { ResConfig } from '../core/ResConfig';
 import { askHostPage, hostPage } from '../core/hostPage';
+import { ResConfig } from '../core/ResConfig';
+import type { GiftActivity } from './giftStatus';
 
 // What the host page decides for the current distribution channel, the platform that offers the game.
 

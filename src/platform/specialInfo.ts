@@ -1,7 +1,7 @@
 import { ComFunConfig } from '../core/ComFunConfig';
 import { ManageBasis } from '../core/ManageBasis';
-import { Proto } from '../proto/Proto';
 import { Requests } from '../core/Requests';
+import { Proto } from '../proto/Proto';
 
 // Reports of unusual events to the server. The only one so far is about a player's name that is too long.
 
