@@ -28,7 +28,7 @@ const stageOf = (city: unknown) => 90_300_001 + 100 * Number(city);
 
 /** The number of cities that the code expects in the campaign. */
 const citiesInCode = (): string | undefined =>
-  /WORLD_MAP_CITY_MAX_NUMBER = (\d+)/.exec(codeOf('core/SysGameConfig.ts'))?.[1];
+  /WORLD_MAP_CITY_MAX_NUMBER = (\d+)/.exec(codeOf('core/GameConstants.ts'))?.[1];
 
 /** Checks that every city of the campaign has stages, a battlefield and a reward for the whole server. */
 export function lintCampaign(tables: Tables): string[] {
