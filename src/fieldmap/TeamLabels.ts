@@ -9,7 +9,7 @@ import { BossState, WorldBossData } from '../events/WorldBossData';
 import { CharData } from '../player/CharData';
 import { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
 import { CityData } from '../worldmap/CityData';
-import { rankIconOf } from '../worldmap/offices/officeRules';
+import { rankIconOf } from '../worldmap/offices/officerRank';
 import type { Point } from './grid';
 import { type MarchingClass, MarchStatus } from './MarchingClass';
 import { RMap_ResTeamUILayer } from './RMap_ResTeamUILayer';

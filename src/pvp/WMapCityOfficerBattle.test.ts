@@ -9,7 +9,7 @@ import '../player/testing/player';
 import { loadPanelCode, startPanels, viewOf } from '../ui/framework/testing/panels';
 import '../ui/widgets/register';
 import { CityData } from '../worldmap/CityData';
-import { postIn } from '../worldmap/offices/officeRules';
+import { officeTemplate } from '../worldmap/offices/offices';
 import '../worldmap/register';
 import './contestRegister';
 
@@ -20,7 +20,7 @@ it('a challenge that was lost with the connection can be sent again', async () =
   ManageBasis.GameSocket = connection as never;
   ManageBasis.CityData = CityData.inst;
   const CityTm = TemplateReader.getTemplateById(TemplateReader.CITY, 3)!;
-  openPanel(P.MAP_CITY_OFFICER_BATTLE, { CityTm, OfficerTm: postIn(3, 2)!, CityIndex: 2, aryGropu: [1, 2] });
+  openPanel(P.MAP_CITY_OFFICER_BATTLE, { CityTm, OfficerTm: officeTemplate(3, 2)!, CityIndex: 2, aryGropu: [1, 2] });
   const view = viewOf(P.MAP_CITY_OFFICER_BATTLE);
   view.getChild('btn_complete').fireClick();
   connection.isCaughtUp = false;

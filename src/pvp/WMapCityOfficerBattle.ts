@@ -18,7 +18,7 @@ import { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
 import type { Reply } from '../proto/Proto';
 import type { ComponentBasis } from '../ui/framework/ComponentBasis';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
-import { type Seat, seatIn } from '../worldmap/offices/officeRules';
+import { type OfficeState, officeState } from '../worldmap/offices/offices';
 import { type Defence, readDefence } from '../worldmap/offices/teams';
 import { isPostWon, OfficeAction, readOutcome, teamsFor } from '../worldmap/seatRules';
 import { GodOfWarData } from './GodOfWarData';
@@ -57,7 +57,7 @@ export class WMapCityOfficerBattle extends QF_Dialog<'Arena/CityOfficerrrangment
    * The holder of the city office whom the window shows. The challenge names him: the server refuses it if another
    * player has the office now.
    */
-  private officeHolder: Seat | undefined;
+  private officeHolder: OfficeState | undefined;
 
   constructor() {
     super('Arena/CityOfficerrrangment');
@@ -149,7 +149,7 @@ export class WMapCityOfficerBattle extends QF_Dialog<'Arena/CityOfficerrrangment
     view.getChild('text_name1').text = ComFunConfig.getCrossName(legion?.strIconName ?? '');
     PlayerHeadFrameLogic.updateHead(view.getChild('com_head1'));
 
-    const officeHolder = seatIn(this.cityId, this.record.CityIndex);
+    const officeHolder = officeState(this.cityId, this.record.CityIndex);
     this.officeHolder = officeHolder;
     view.getChild('text_name2').text = officeHolder?.name ?? '';
     PlayerHeadFrameLogic.showHeadOf(view.getChild('com_head2'), officeHolder?.iconStr);

@@ -1,3 +1,5 @@
+import { BattleType } from '../core/BattleType';
+import { VipData } from '../shop/VipData';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
@@ -32,7 +34,12 @@ import {
 } from './cityRules';
 import { nextArrival } from './npcAttackRules';
 import { type IncomeItem, onCityOfficerRenderer } from './offices/officePay';
-import * as offices from './offices/officeRules';
+import { findFreeOffice } from './offices/freeOffice';
+import { hasNewReport } from './offices/officeReports';
+import { canRiseInRank } from './offices/officerRank';
+import * as offices from './offices/offices';
+import { heroHpStrToInfo } from './offices/teams';
+import { isPayDue } from './offices/waitingPay';
 
 export type LegionCity = CityCellData;
 
@@ -136,7 +143,7 @@ export class CityData {
   /** Offices of each city; the city with id 1 has index 0. */
   CitySimpleInfos: Messages['ProtoCityPos.CityPosInfo'][] = [];
   /** Offices with their defending teams, by city. Contains only offices that the player has opened. */
-  CityInfos: offices.Seat[][] = [];
+  CityInfos: offices.OfficeState[][] = [];
   PlayerPosInfo: Messages['ProtoCityPos.PlayerPosInfo'] = noOfficer();
   /** Which office each player holds, by player uid. */
   AllPlayerInfoMap = new Map<number, { cityId: number; index: number }>();
@@ -145,7 +152,7 @@ export class CityData {
   GUIDE_freeIdx: number | null = null;
 
   static readonly isOfficerFreeTime = (time?: number): boolean => offices.isOfficerFreeTime(time);
-  static readonly heroHpStrToInfo = (text: string): Map<number, number> => offices.heroHpStrToInfo(text);
+  static readonly heroHpStrToInfo = (text: string): Map<number, number> => heroHpStrToInfo(text);
   static readonly onCityOfficerRenderer = (index: number, item: IncomeItem): void => onCityOfficerRenderer(index, item);
 
   getOfficerInfo(uid: number): offices.Office | null {
@@ -156,8 +163,9 @@ export class CityData {
     return offices.getOfficerInfo(CharData.playerUid);
   }
 
+  /** Whether the office is protected, because its holder has taken it only recently. */
   CityOfficerIdxIsBuff(cityId: number, index: number): boolean {
-    return offices.CityOfficerIdxIsBuff(cityId, index);
+    return !!offices.protectionOf(offices.officeState(cityId, index));
   }
 
   /** Ids of the player's heroes who have fallen in fights for offices. */
@@ -169,25 +177,29 @@ export class CityData {
     return this.CityOfficerDeadHero.includes(heroId);
   }
 
+  /** Price of the next revival of heroes who fell in fights for offices. */
   get CityOfficer_buyTimesCoust(): number {
-    return offices.revivalPrice();
+    const { COMBAT_TYPE_OFFICER } = BattleType;
+    // Purchases are counted either in `PlayerPosInfo` or in the list of all purchases.
+    const revivalsBought = Math.max(this.PlayerPosInfo.buyTimes, VipData.getBuyCount(COMBAT_TYPE_OFFICER));
+    return TemplateReader.getPurchaseCost(COMBAT_TYPE_OFFICER, revivalsBought);
   }
 
   isShowCollectionRed(time = CharData.time): boolean {
-    return offices.canCollect(time);
+    return isPayDue(time);
   }
 
   IsShowOfficerReportRedp(): boolean {
-    return offices.hasNewReport();
+    return hasNewReport();
   }
 
   isShowCityOfficerLevelRed(): boolean {
-    return offices.canRise();
+    return canRiseInRank();
   }
 
   /** Finds an office that no player holds, for the tutorial. Returns its city, or null if there is none. */
   getFreeCityId(): number | null {
-    const freeOffice = offices.freePost();
+    const freeOffice = findFreeOffice();
     this.GUIDE_freeCity = freeOffice?.cityId ?? null;
     this.GUIDE_freeIdx = freeOffice?.index ?? null;
     return this.GUIDE_freeCity;

@@ -15,7 +15,7 @@ import { timer } from '../engine/Timers';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { dailyVisits } from '../hero/heroes/dailyVisits';
 import { SoulUse } from '../hero/heroes/SoulUse';
-import { Proto, type Reply } from '../proto/Proto';
+import { Proto } from '../proto/Proto';
 import { ItemEffectTweenData } from '../ui/framework/ItemEffectTweenData';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { rewardTarget } from '../ui/widgets/flyRewards';
@@ -50,18 +50,19 @@ enum Visits {
 const soul = (item: unknown, count = 1) => `${GameDataConfig.COST_TYPE_ITEM}:${item}:${count}`;
 
 /**
- * Visits to the hero of a city, in the window with his stages. Each visit brings a soul of the hero; the player needs his
- * souls to activate and improve him. Each day, some visits are free, and others cost an item. A tap sends the request
- * (`selectBaiFan`), and the reply lets the souls fly to the player's bag (`visitEvent`).
+ * Visits to the hero of a city, a part of the window with his stages. Each visit brings a soul of the hero; the player needs
+ * his souls to activate and improve him.
+ *
+ * Each day, the player first makes his free visits (`baifangFreeTimes` are left), then paid ones (`baifangTimes` are left),
+ * which cost items. A tap sends the request (`selectBaiFan`), and the reply lets the souls fly to the player's bag
+ * (`visitEvent`).
  */
 export class HeroVisits {
-  /** Price of a paid visit. Set by `ShowVisitInfo`. */
-  private CurrVisitConsume = 1;
   /** How many souls of each hero must still fly to the bag. */
   private readonly flyingSouls: HeroFightingData[] = [];
 
   constructor(
-    private readonly window: Pick<WMapHeroFightingUI, 'progress' | 'hero' | 'city' | 'record' | 'stages'>,
+    private readonly window: WMapHeroFightingUI,
     private readonly view: UiOf<'WolrdMap/WMapHeroFightingUI'>,
   ) {
     view.getChild('baifang_ltx').onClick(this, this.selectBaiFan, [1]);
@@ -98,8 +99,6 @@ export class HeroVisits {
     const { baifangFreeTimes: freeVisitsLeft, baifangTimes: paidVisitsLeft } = progress;
     const { freetime: freeVisitsPerDay } = city;
     const countsText = ComFunConfig.frameAbridgeColorCurrNoZero;
-    // `visitNum` is "type:item:count".
-    this.CurrVisitConsume = Number(hero.visitNum.split(':')[2]) || 1;
     view.getChild('baifangNum').text =
       TemplateReader.getLanguageById2(VISITS_LEFT_TEXT) + countsText(paidVisitsLeft, dailyVisits());
     view.getChild('text_free').text = TemplateReader.getLanguageById2(
@@ -117,7 +116,7 @@ export class HeroVisits {
 
     // What one visit and several visits cost, and what the player has.
     const { frameValue } = ComFunConfig;
-    const visitsAtOnce = this.visitsPerTap(VISITS_AT_ONCE) || 1;
+    const visitsAtOnce = this.possibleVisits(VISITS_AT_ONCE) || 1;
     view.getChild('com_cost_gold').title = frameValue(ComFunConfig.getOwned(GameDataConfig.RESOURCE_ID_VISIT));
     view.getChild('com_cost_gold2').title = frameValue(this.CurrVisitConsume);
     view.getChild('com_costMore').title = frameValue(visitsAtOnce * this.CurrVisitConsume);
@@ -142,22 +141,29 @@ export class HeroVisits {
     slot.getChild('text_num').text = needed > 0 ? `${owned}/${needed}` : String(owned);
   }
 
+  /** Number of items that a paid visit costs. */
+  private get CurrVisitConsume(): number {
+    // `visitNum` is "type:item:count".
+    return Number(this.window.hero?.visitNum.split(':')[2]) || 1;
+  }
+
+  /** Number of paid visits for which the player has enough items. */
   private get affordableVisits(): number {
     return Math.floor(ComFunConfig.getOwned(GameDataConfig.RESOURCE_ID_VISIT) / this.CurrVisitConsume);
   }
 
-  /** Number of visits that one tap makes, at most `most`. Free visits are used first and never mixed with paid ones. */
-  private visitsPerTap(most: number): number {
-    const { baifangFreeTimes: freeLeft = 0, baifangTimes: paidLeft = 0 } = this.window.progress ?? {};
-    if (freeLeft > 0) return Math.min(most, freeLeft);
-    return Math.max(0, Math.min(most, this.affordableVisits, paidLeft));
+  /** Number of visits that the player can make with one tap, at most `most`: only free ones, or only paid ones. */
+  private possibleVisits(most: number): number {
+    const { baifangFreeTimes: freeVisitsLeft = 0, baifangTimes: paidVisitsLeft = 0 } = this.window.progress ?? {};
+    if (freeVisitsLeft > 0) return Math.min(most, freeVisitsLeft);
+    return Math.max(0, Math.min(most, this.affordableVisits, paidVisitsLeft));
   }
 
   /** Visits the hero up to `most` times, or tells the player how he can get more visits. */
   selectBaiFan(most: number): void {
     const { progress, record } = this.window;
     if (!progress || !record) return;
-    const visits = this.visitsPerTap(most);
+    const visits = this.possibleVisits(most);
     if (!visits) {
       this.offerMoreVisits();
       return;
@@ -170,32 +176,32 @@ export class HeroVisits {
     GameEventManager.event(GameEventType.GUIDE_PLAYANIMATION);
   }
 
-  /** Shows how the player can get more visits: with items, or with a higher VIP level. */
+  /** Shows how the player can get more visits: with items, or with a VIP level that allows more visits a day. */
   private offerMoreVisits(): void {
     if (this.affordableVisits <= 0) {
       openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: GameDataConfig.RESOURCE_ID_VISIT });
       return;
     }
-    const visitsAtTopVip = Math.max(
-      0,
-      ...TemplateReader.getTemplateArray(TemplateReader.VIP).map(({ visitTimes }) => visitTimes || 0),
+    const visitsOfVipLevels = TemplateReader.getTemplateArray(TemplateReader.VIP).map(
+      ({ visitTimes }) => visitTimes || 0,
     );
-    if (dailyVisits() < visitsAtTopVip) {
-      openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-        content: TemplateReader.getLanguageById2(MORE_WITH_VIP_TEXT),
-        okHandler: Callback.of(null, () => openPanel(PanelManageIdx.RECHARGE_DLG, { tab: RechargeTab.VIP })),
-      });
-    } else {
+    const canVipRaiseLimit = dailyVisits() < Math.max(0, ...visitsOfVipLevels);
+    if (!canVipRaiseLimit) {
       prompt(NO_VISIT_LEFT_TEXT);
+      return;
     }
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      content: TemplateReader.getLanguageById2(MORE_WITH_VIP_TEXT),
+      okHandler: Callback.of(null, () => openPanel(PanelManageIdx.RECHARGE_DLG, { tab: RechargeTab.VIP })),
+    });
   }
 
-  /** Lets a soul fly to the player's bag for each visit that the server has confirmed. */
-  private visitEvent(reply: Reply<'ProtoInstance_InstanceVisitReq'> & { requestVisitNum: number }): void {
+  /** The server has confirmed `requestVisitNum` visits: lets as many souls fly to the player's bag. */
+  private visitEvent({ requestVisitNum: visits }: { requestVisitNum: number }): void {
     const heroID = this.window.hero?.id ?? 0;
     const lastGroup = this.flyingSouls.at(-1);
-    if (lastGroup?.heroID === heroID) lastGroup.num += reply.requestVisitNum;
-    else this.flyingSouls.push({ heroID, num: reply.requestVisitNum });
+    if (lastGroup?.heroID === heroID) lastGroup.num += visits;
+    else this.flyingSouls.push({ heroID, num: visits });
     timer.loop(MS_BETWEEN_FLIGHTS, this, this.animateNextSoul);
     this.ShowVisitInfo();
   }

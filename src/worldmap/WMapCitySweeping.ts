@@ -26,7 +26,7 @@ const NEEDED_TEXT = 501080;
 const HELP_TEXT = 9900032;
 const SWEEPS_AT_ONCE = 10;
 
-/** Why a series of sweeps has ended. */
+/** Why the sweeps have ended: `type` of their results. */
 enum End {
   ENOUGH_ITEMS = 1,
   STOPPED_EARLY,
@@ -37,16 +37,15 @@ enum End {
 const itemOf = (reward: string) => Number(reward.split(':')[1]);
 
 /**
- * Window that sweeps a hero stage (repeats it without a battle). The first button does this once, the second one several
- * times or, if the player collects an item, until he has enough of it.
+ * Window that sweeps a hero stage (repeats it without a battle). The first button does this once. The second one does it
+ * several times or, if the player collects an item, until he has enough of it. Both call `CitySweeping`. The window closes
+ * when the server has confirmed the sweeps, and another window shows their results.
  *
- * The results open in another window, which also offers to continue the sweep. For this, it opens this window, hides it
- * (`visible`), and calls `CitySweeping` as if the player had tapped the second button. This window closes when the sweep
- * succeeds. If no sweep is possible or it fails, the window becomes visible again.
+ * That window also offers to continue. For this, it opens this window again, makes it invisible, and calls `CitySweeping` as
+ * if the player had tapped the second button. If nothing can be swept, this window becomes `visible` again.
  */
 export class WMapCitySweeping extends QF_Window<'WolrdMap/WMapCitySweeping'> {
-  /** Id of the stage. */
-  private stage = 0;
+  private stageId = 0;
   private foodPerSweep = 0;
   /** What a sweep can bring, without the item that the player is collecting. */
   private rewards: string[] = [];
@@ -54,9 +53,9 @@ export class WMapCitySweeping extends QF_Window<'WolrdMap/WMapCitySweeping'> {
   private wantedItem = 0;
   /** Number of these items that he needs. */
   private wantedCount = 0;
-  /** Number of wanted items that one sweep (repetition without a battle) brings. */
+  /** Number of these items that one sweep brings. */
   private itemsPerSweep = 1;
-  /** Training of a hero for which the player collects the item. The window with the results offers it. */
+  /** Training of a hero for which he needs them. The window with the results offers it when he has enough. */
   private training: Training | null = null;
 
   constructor() {
@@ -72,17 +71,14 @@ export class WMapCitySweeping extends QF_Window<'WolrdMap/WMapCitySweeping'> {
       .setRenderer(this, (index: number, slot: UiComponent) => ComSlot.setComSlot(slot, this.rewards[index]));
   }
 
-  /**
-   * Shows what a sweep of the stage (its repetition without a battle) brings and costs. The window closes when the server
-   * has confirmed a sweep.
-   */
+  /** Shows what a sweep of the stage brings and costs. */
   override onDisplay(record: WMapCitySweepingData): boolean {
     const stage = TemplateReader.getTemplateById(TemplateReader.FBCITYHERO, record.fbid);
     if (!stage) return false;
     super.onDisplay(record);
-    // After a continued sweep, the window has closed while it was hidden.
+    // The window was invisible when it closed after a continued sweep.
     this.visible = true;
-    this.stage = record.fbid;
+    this.stageId = record.fbid;
     this.foodPerSweep = Math.max(1, stage.battleFood);
     this.training = record.training;
     this.rewards = splitList(stage.rewards_show1);
@@ -115,11 +111,8 @@ export class WMapCitySweeping extends QF_Window<'WolrdMap/WMapCitySweeping'> {
     return this.wantedItem ? Math.max(0, this.wantedCount - ComFunConfig.getOwned(this.wantedItem)) : 0;
   }
 
-  /** Number of sweeps (repetitions without a battle) that the second button does; limited by the army food. */
-  private get sweepCount(): number {
-    const sweepsToDo = this.missingItems ? Math.ceil(this.missingItems / this.itemsPerSweep) : SWEEPS_AT_ONCE;
-    const affordableSweeps = Math.floor(CharData.armyFood / this.foodPerSweep);
-    return Math.min(sweepsToDo, affordableSweeps) || 1;
+  private get affordableSweeps(): number {
+    return Math.floor(CharData.armyFood / this.foodPerSweep);
   }
 
   /** Shows what the player can sweep for, and what it costs. */
@@ -127,11 +120,14 @@ export class WMapCitySweeping extends QF_Window<'WolrdMap/WMapCitySweeping'> {
     const { view } = this;
     const timesText = (count: number) => TemplateReader.getLanguageById(Text.SWEEPS, [count]);
     const isCollecting = !!this.wantedItem;
+    // How often the second button sweeps, for its title and its price. The items may be found earlier.
+    const sweepsToDo = this.missingItems ? Math.ceil(this.missingItems / this.itemsPerSweep) : SWEEPS_AT_ONCE;
+    const sweeps = Math.min(sweepsToDo, this.affordableSweeps) || 1;
     view.setPage('c_Show', !isCollecting);
     view.getChild('butn_Sweeping1').title = timesText(1);
     view.getChild('butn_Sweeping10').title = this.missingItems
       ? TemplateReader.getLanguageById(Text.UNTIL_ENOUGH)
-      : timesText(this.sweepCount);
+      : timesText(sweeps);
     view.getChild('lst_item').numItems = this.rewards.length;
 
     if (isCollecting) {
@@ -154,58 +150,46 @@ export class WMapCitySweeping extends QF_Window<'WolrdMap/WMapCitySweeping'> {
     };
     showFood(view.getChild('ltx1'), ownedFood);
     showFood(view.getChild('text_swCost1'), this.foodPerSweep);
-    // Only one of the two is visible. The other belongs to the layout with a wanted item.
+    // The price of the second button has two texts: one for the layout with a wanted item, one for that without.
     for (const name of ['text_swCost2', 'text_swCost3'] as const)
-      showFood(view.getChild(name), this.sweepCount * this.foodPerSweep);
+      showFood(view.getChild(name), sweeps * this.foodPerSweep);
   }
 
   /**
-   * Called by both buttons: sweeps the stage `count` times. The second button sweeps until the player has enough of the
-   * item that he is collecting, if he still needs some. Without army food, a window shows where to get it.
+   * Sweeps the stage `count` times. If that is more than once, and the player still needs some of the wanted item, it is
+   * swept until he has enough instead.
    */
   CitySweeping(count: number): void {
     const canSweep = CharData.armyFood >= this.foodPerSweep;
     if (!canSweep) {
-      // This window may be hidden, to continue a sweep.
+      // The window is invisible if the player wanted to continue.
       this.visible = true;
       const demandNum = this.foodPerSweep * count;
       openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: GameDataConfig.RESOURCE_ID_FOOD, demandNum });
       return;
     }
 
-    const isSecondButton = count === SWEEPS_AT_ONCE;
-    const collectsItems = isSecondButton && this.missingItems > 0;
-    if (collectsItems) {
-      this.sweepUntilEnough();
-      return;
+    // The window with the results needs this to train the hero, or to continue the sweep.
+    const { stageId, wantedItem, wantedCount, missingItems } = this;
+    const resultData = { fbid: stageId, neddItemID: wantedItem, neddItemNum: wantedCount, ...this.training };
+    const sweepsUntilEnough = count > 1 && missingItems > 0;
+    if (sweepsUntilEnough) {
+      // Called after the sweeps, when the player has received the items.
+      const resultOf = () => {
+        const hasEnough = ComFunConfig.getOwned(wantedItem) >= wantedCount;
+        return hasEnough
+          ? { ...resultData, type: End.ENOUGH_ITEMS, type2: NextStep.TRAIN_HERO }
+          : { ...resultData, type: End.STOPPED_EARLY, type2: NextStep.CONTINUE_SWEEP };
+      };
+      WorldMapLogic.sendMopupInst(stageId, this.affordableSweeps, `${wantedItem}:${missingItems}`, resultOf);
+    } else {
+      // Called after the sweeps. The server stops early when the army food is used up.
+      const resultOf = (sweeps: number) => ({
+        ...resultData,
+        type: sweeps === count ? End.AS_PLANNED : End.STOPPED_EARLY,
+      });
+      WorldMapLogic.sendMopupInst(stageId, count, '', resultOf);
     }
-    const { resultData } = this;
-    // Called after the sweeps. The server stops early when the army food is used up.
-    const resultOf = (sweeps: number) => ({
-      ...resultData,
-      type: sweeps === count ? End.AS_PLANNED : End.STOPPED_EARLY,
-    });
-    WorldMapLogic.sendMopupInst(this.stage, count, '', resultOf);
-  }
-
-  /** Sweeps until the player has enough of the item that he is collecting, or until his army food is used up. */
-  private sweepUntilEnough(): void {
-    const { resultData, wantedItem, wantedCount } = this;
-    const affordableSweeps = Math.floor(CharData.armyFood / this.foodPerSweep);
-    const itemToCollect = `${wantedItem}:${this.missingItems}`;
-    // Called after the sweeps, when the player has received the items.
-    const resultOf = () => {
-      const hasEnough = ComFunConfig.getOwned(wantedItem) >= wantedCount;
-      return hasEnough
-        ? { ...resultData, type: End.ENOUGH_ITEMS, type2: NextStep.TRAIN_HERO }
-        : { ...resultData, type: End.STOPPED_EARLY, type2: NextStep.CONTINUE_SWEEP };
-    };
-    WorldMapLogic.sendMopupInst(this.stage, affordableSweeps, itemToCollect, resultOf);
-  }
-
-  /** Data with which the window with the results can train the hero or continue the sweep. */
-  private get resultData() {
-    return { fbid: this.stage, neddItemID: this.wantedItem, neddItemNum: this.wantedCount, ...this.training };
   }
 
   override onHide(): void {

@@ -6,7 +6,7 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import { LegionLogic } from '../../legion/LegionLogic';
 import { LegionNameForm } from '../../legion/legionNames';
-import { rankIconOf } from '../../worldmap/offices/officeRules';
+import { rankIconOf } from '../../worldmap/offices/officerRank';
 import { MinisterLogic } from '../MinisterLogic';
 import { type CityHolder, cityHolders, isComputerPlayer } from './cityHolders';
 

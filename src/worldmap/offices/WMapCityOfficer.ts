@@ -25,21 +25,21 @@ import { CityData } from '../CityData';
 import { CityLogic } from '../CityLogic';
 import { OfficeAction, Income } from '../seatRules';
 import { WorldMapData } from '../WorldMapData';
-import { Bonus, bonusesOf } from './bonuses';
+import { bonusesOf } from './bonuses';
 import { drawCity } from './cityRow';
 import { incomeOf, shortCount, showIncome, showPay } from './officePay';
-import { postIn } from './officeRules';
+import { officeTemplate } from './offices';
 import { cityToShow } from './cityToShow';
 import { waitingPay } from './waitingPay';
 
 type CityRow = RowOf<typeof TemplateReader.CITY>;
-type SeatCom = UiOf<'WolrdMap/office_seat'>;
+type OfficeButton = UiOf<'WolrdMap/office_seat'>;
 
 const HELP_TEXT = 9900231;
 const OFFICERS_OF_TEXT = 503117;
 const TERM_LEFT_TEXT = 503099;
 const LEGION_FIRST_TEXT = 1106094;
-const SEATS = [1, 2, 3, 4, 5, 6] as const;
+const OFFICE_NUMBERS = [1, 2, 3, 4, 5, 6] as const;
 /** The waiting pay comes from several sources, so its rows look like the ordinary pay: without an icon for the source. */
 const NO_SOURCE_ICON = Income.SEAT;
 
@@ -47,36 +47,33 @@ const NO_SOURCE_ICON = Income.SEAT;
 enum Holder {
   OTHER,
   OWN,
-  /** The player holds the office, and still has the defence bonus of a new holder. */
-  OWN_STRONG,
+  /** The player has taken the office only recently, so that it is still protected. */
+  OWN_PROTECTED,
 }
 
 /**
  * Window with the offices of a city, and with the pay of the player's own office. An office is an official post that players
- * win from each other. Its table row (`post`) has its name and pay, and its state (`seat`) names its holder.
+ * win from each other. What it is called and pays stands in its table row (`officeTemplate`).
  *
  * `setTabItem` shows a city. A tap on an office opens `WMapCityOfficerMessage`, in which the player can challenge its
  * holder.
  */
 export class WMapCityOfficer extends QF_Dialog<'WolrdMap/WMapCityOfficer'> {
-  /** The displayed city, and its table row. */
-  private CityId = 0;
-  private CityTm: CityRow | null = null;
-  private readonly seats: SeatCom[];
-  private bonuses: Bonus[] = [];
+  /** The city that the window shows. */
+  private city: CityRow | null = null;
+  private readonly officeButtons: OfficeButton[];
 
   constructor() {
     super('WolrdMap/WMapCityOfficer');
     const { view } = this;
-    this.seats = SEATS.map((number) => view.getChild(`com_cityofficer${number}`));
-    this.seats.forEach((seat, index) => seat.onClick(this, this.openSeat, [index]));
+    this.officeButtons = OFFICE_NUMBERS.map((number) => view.getChild(`com_cityofficer${number}`));
+    this.officeButtons.forEach((button, index) => button.onClick(this, this.openOffice, [index]));
     const cities = view.getChild('lst_tab');
     cities.setVirtual();
     cities.setRenderer(this, (index: number, item: UiOf<'WolrdMap/row_office_city'>) => {
       drawCity(index + 1, item);
       item.offClick(this, this.setTabItem).onClick(this, this.setTabItem, [index + 1, false]);
     });
-    view.getChild('lst_buff').setRenderer(this, this.drawBonus);
 
     // The player's own office.
     const ownPanel = view.getChild('btn_personal');
@@ -108,25 +105,27 @@ export class WMapCityOfficer extends QF_Dialog<'WolrdMap/WMapCityOfficer'> {
     });
   }
 
+  /** The button that collects the pay. The collected items fly from there (`animatePay`). */
   get m_Add(): UiComponent {
     return this.view.getChild('btn_personal').getChild('btn_add');
   }
 
-  getComcityofficer(index: number): SeatCom {
-    return this.seats[index];
+  /** The button of an office, to which the tutorial points. */
+  getComcityofficer(index: number): OfficeButton {
+    return this.officeButtons[index];
   }
 
   /** Opens at the city `record.tab`, otherwise at that of the player's own office, or at the best one for him. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     // After a return, the window shows the same city as before.
-    const cityId = record?.isBack() ? this.CityId : record?.tab || cityToShow();
+    const cityId = record?.isBack() ? (this.city?.id ?? 0) : record?.tab || cityToShow();
     if (!TemplateReader.getTemplateById(TemplateReader.CITY, cityId)) return false;
     super.onDisplay(record);
     const { view } = this;
     view.getChild('lst_tab').numItems = WorldMapData.getMaxCityClearanceId();
     this.setTabItem(cityId);
     showChallengeButton(this, view.getChild('btn_challenge'), FunctionManageIdx.MAP_OFFICER);
-    GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.showTimes);
+    GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.showOffices);
     GameEventManager.on(E.OFFICER_REPORT_REDP_UPDATE, this, this.updata);
     GameEventManager.onMsg(Proto.API.ProtoCityPos_CityPosCommonReq, this, () => this.updata());
     return true;
@@ -144,8 +143,7 @@ export class WMapCityOfficer extends QF_Dialog<'WolrdMap/WMapCityOfficer'> {
   setTabItem(cityId: number, scroll = true): void {
     const city = TemplateReader.getTemplateById(TemplateReader.CITY, cityId);
     if (!city) return;
-    this.CityId = cityId;
-    this.CityTm = city;
+    this.city = city;
     const list = this.view.getChild('lst_tab');
     const isInList = cityId <= list.numItems;
     if (scroll && isInList) {
@@ -157,55 +155,66 @@ export class WMapCityOfficer extends QF_Dialog<'WolrdMap/WMapCityOfficer'> {
 
   /** Draws the whole window, also after an office, the player's pay or his reports have changed. */
   private updata(): void {
-    const { view, CityId } = this;
-    if (this.m_strTitle)
-      this.m_strTitle.text = TemplateReader.getLanguageById2(OFFICERS_OF_TEXT, this.CityTm?.name ?? '');
+    const { view, city } = this;
+    if (!city) return;
+    if (this.m_strTitle) this.m_strTitle.text = TemplateReader.getLanguageById2(OFFICERS_OF_TEXT, city.name);
     // Red dots show unread reports, and that the player can rise to a higher rank.
     view.getChild('btn_report').showRedPoint(CityData.inst.IsShowOfficerReportRedp());
     view.getChild('btn_reputation').showRedPoint(CityData.inst.isShowCityOfficerLevelRed());
-    const isOwnOfficeHere = CityData.inst.getMyOfficerInfo()?.cityId === CityId;
+    const isOwnOfficeHere = CityData.inst.getMyOfficerInfo()?.cityId === city.id;
     view.getChild('btn_personal').getChild('btn_jump').visible = !isOwnOfficeHere;
     view.getChild('lst_tab').refreshVirtualList();
-    this.bonuses = bonusesOf(CityId);
-    view.getChild('lst_buff').numItems = this.bonuses.length;
-    this.showTimes();
+
+    // Icons of the bonuses that the city gives to its officers. A tap on one opens their explanation.
+    const cityBonuses = bonusesOf(city.id);
+    const bonusList = view.getChild('lst_buff');
+    bonusList.itemRenderer = (index: number, item: UiOf<'WolrdMap/office_bonus'>) => {
+      item.setPage('c_buff', cityBonuses[index]);
+      item.getChild('text_country').text = HeroData.getCountry(city.cid).text;
+      item.offAll(this);
+      item.onClick(this, () => openPanel(P.MAP_CITY_OFFICER_BUFF, { tab: city.id }));
+    };
+    bonusList.numItems = cityBonuses.length;
+    this.showOffices();
   }
 
-  /** Called each second, because bonuses and pay depend on the time. */
-  private showTimes(): void {
-    this.showSeats();
-    this.showOwnPost();
+  /** Called each second, because protection, closing hours and pay depend on the time. */
+  private showOffices(): void {
+    this.showOfficesOfCity();
+    this.showOwnOffice();
   }
 
   /** Shows the offices of the city with their holders. */
-  private showSeats(): void {
-    const city = CityData.inst.CitySimpleInfos[this.CityId - 1];
+  private showOfficesOfCity(): void {
+    const cityId = this.city?.id ?? 0;
+    const cityOffices = CityData.inst.CitySimpleInfos[cityId - 1];
     const areOfficesClosed = CityData.isOfficerFreeTime();
-    this.seats.forEach((box, index) => {
-      const seat = city?.units[index];
-      const post = postIn(this.CityId, index);
+    this.officeButtons.forEach((button, index) => {
+      const office = cityOffices?.units[index];
+      const template = officeTemplate(cityId, index);
       // An office is hidden until the server has sent its holder, because a tap on it would do nothing.
-      box.visible = !!seat && !!post;
-      if (!seat || !post) return;
-      box.getChild('lod_icon').url = ResConfig.getIconAPosition(post.image);
-      box.getChild('title').text = post.name;
-      box.getChild('text_name').text = seat.name;
-      PlayerHeadFrameLogic.showHeadOf(box.getChild('com_head'), seat.iconStr);
+      button.visible = !!office && !!template;
+      if (!office || !template) return;
+      button.getChild('lod_icon').url = ResConfig.getIconAPosition(template.image);
+      button.getChild('title').text = template.name;
+      button.getChild('text_name').text = office.name;
+      PlayerHeadFrameLogic.showHeadOf(button.getChild('com_head'), office.iconStr);
       // `grace`: id of the additional pay that all offices of a favoured city bring; 0 in other cities.
-      const hasMorePay = !!city.grace;
-      box.setPage('c_specialty', hasMorePay);
-      const isOwn = num(seat.playerUid) === CharData.playerUid;
-      const ownPage = CityData.inst.CityOfficerIdxIsBuff(this.CityId, index) ? Holder.OWN_STRONG : Holder.OWN;
-      box.setPage('c_personal', isOwn ? ownPage : Holder.OTHER);
+      const hasMorePay = !!cityOffices.grace;
+      button.setPage('c_specialty', hasMorePay);
+      const isOwn = num(office.playerUid) === CharData.playerUid;
+      const isProtected = CityData.inst.CityOfficerIdxIsBuff(cityId, index);
+      const ownPage = isProtected ? Holder.OWN_PROTECTED : Holder.OWN;
+      button.setPage('c_personal', isOwn ? ownPage : Holder.OTHER);
       // Page 1 shows a moon: no office can be taken now.
-      box.setPage('c_war', areOfficesClosed);
+      button.setPage('c_war', areOfficesClosed);
     });
   }
 
   /**
    * Shows the player's own office with its pay per minute, how long he can still hold it, and the pay that waits for him.
    */
-  private showOwnPost(): void {
+  private showOwnOffice(): void {
     const { inst } = CityData;
     const ownPanel = this.view.getChild('btn_personal');
     const ownOffice = inst.getMyOfficerInfo();
@@ -215,12 +224,12 @@ export class WMapCityOfficer extends QF_Dialog<'WolrdMap/WMapCityOfficer'> {
     ownPanel.getChild('btn_add').setPage('c_red', canCollect);
 
     if (ownOffice) {
-      const { cityId, index, cityPosUnit } = ownOffice;
-      const post = postIn(cityId, index);
-      showIncome(ownPanel.getChild('lst_output1'), incomeOf(cityId, post));
+      const { cityId, index, cityPosUnit: office } = ownOffice;
+      const template = officeTemplate(cityId, index);
+      showIncome(ownPanel.getChild('lst_output1'), incomeOf(cityId, template));
       const city = TemplateReader.getTemplateById(TemplateReader.CITY, cityId);
-      ownPanel.getChild('text_officer').text = `${city?.name ?? ''} ${post?.name ?? ''}`;
-      const endOfTerm = num(cityPosUnit.ownTime) / 1000 + (post?.time ?? 0);
+      ownPanel.getChild('text_officer').text = `${city?.name ?? ''} ${template?.name ?? ''}`;
+      const endOfTerm = num(office.ownTime) / 1000 + (template?.time ?? 0);
       const secondsLeft = Math.max(0, endOfTerm - CharData.time);
       ownPanel.getChild('text_time').text = TemplateReader.getLanguageById2(
         TERM_LEFT_TEXT,
@@ -237,14 +246,7 @@ export class WMapCityOfficer extends QF_Dialog<'WolrdMap/WMapCityOfficer'> {
     ownPanel.getChild('text_waiting').visible = pay.length > 0;
   }
 
-  private drawBonus(index: number, item: UiOf<'WolrdMap/office_bonus'>): void {
-    item.setPage('c_buff', this.bonuses[index]);
-    item.getChild('text_country').text = HeroData.getCountry(this.CityTm?.cid ?? 0).text;
-    item.offAll(this);
-    item.onClick(this, () => openPanel(P.MAP_CITY_OFFICER_BUFF, { tab: this.CityId }));
-  }
-
-  private openSeat(index: number): void {
-    openPanel(P.MAP_CITY_OFFICER_MESSAGE, { cityId: this.CityId, index }, thenGuideDone());
+  private openOffice(index: number): void {
+    openPanel(P.MAP_CITY_OFFICER_MESSAGE, { cityId: this.city?.id ?? 0, index }, thenGuideDone());
   }
 }

@@ -26,7 +26,7 @@ import { CityData } from '../CityData';
 import { CityLogic } from '../CityLogic';
 import { OfficeAction } from '../seatRules';
 import { incomeOf, showIncome } from './officePay';
-import { buffOf, type Post, postIn, seatIn } from './officeRules';
+import { protectionOf, type OfficeTemplate, officeTemplate, officeState } from './offices';
 import { type Defence, readDefence } from './teams';
 import type { WMapCityOfficerMessageData } from './WMapCityOfficerMessageData';
 import { drawDefender } from './drawDefender';
@@ -38,7 +38,7 @@ const FIRST_TEAM_TEXT = 503104;
 const POWER_TEXT = 503111;
 const HIDDEN_TEXT = 503132;
 const LEAVE_FIRST_TEXT = 503109;
-const PROTECTION_TEXT = 9900234;
+const PROTECTION_TIP_TEXT = 9900234;
 const CHALLENGE_TEXT = 503148;
 const LEAVE_TEXT = 503149;
 const MS_BETWEEN_TIP_UPDATES = 500;
@@ -47,8 +47,8 @@ const MS_BETWEEN_TIP_UPDATES = 500;
 enum Holder {
   OTHER,
   OWN,
-  /** The player still has the defence bonus of a new holder. */
-  OWN_STRONG,
+  /** The player has taken the office only recently, so that it is still protected: his defending teams are stronger. */
+  OWN_PROTECTED,
   /** Guards of the city defend the office, because no player holds it. */
   CITY,
 }
@@ -68,12 +68,10 @@ enum Rest {
  * `onDisplay` requests the teams. `upData` draws the office when they arrive, and `showTimes` updates the countdowns.
  */
 export class WMapCityOfficerMessage extends QF_Window<'WolrdMap/WMapCityOfficerMessage'> {
-  /** The city of the office, and the number of the office there, from 0. */
-  private CityId = 0;
-  private CityIndex = 0;
-  /** Table rows of the city and of the office. */
-  private CityTm!: RowOf<typeof TemplateReader.CITY>;
-  private OfficerTm!: Post;
+  /** The office: the table row of its city, its index there, and its own table row. */
+  private city!: RowOf<typeof TemplateReader.CITY>;
+  private index = 0;
+  private template!: OfficeTemplate;
   private teams: Defence[] = [];
   /** Health of wounded defenders, by the `key` of the hero. */
   private health = new Map<number, number>();
@@ -83,20 +81,19 @@ export class WMapCityOfficerMessage extends QF_Window<'WolrdMap/WMapCityOfficerM
     const { view } = this;
     view.getChild('lst_team').setRenderer(this, this.drawTeam);
     view.getChild('btn_add').onClick(this, this.challengeOrLeave);
-    view.getChild('btn_protect').onClick(this, this.explainBuff);
+    view.getChild('btn_protect').onClick(this, this.explainProtection);
   }
 
   /** Shows what is known of the office, and requests the rest from the server. */
   override onDisplay(record: WMapCityOfficerMessageData): boolean {
-    const { cityId, index } = record.isBack() ? { cityId: this.CityId, index: this.CityIndex } : record;
+    const { cityId, index } = record.isBack() ? { cityId: this.city?.id ?? 0, index: this.index } : record;
     const city = TemplateReader.getTemplateById(TemplateReader.CITY, cityId);
-    const post = postIn(cityId, index);
-    if (!city || !post || !seatIn(cityId, index)) return false;
+    const template = officeTemplate(cityId, index);
+    if (!city || !template || !officeState(cityId, index)) return false;
     super.onDisplay(record);
-    this.CityId = cityId;
-    this.CityIndex = index;
-    this.CityTm = city;
-    this.OfficerTm = post;
+    this.city = city;
+    this.index = index;
+    this.template = template;
     CityLogic.sendCityPosCommon(OfficeAction.LOOK, cityId, index);
     this.upData();
     GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.showTimes);
@@ -105,54 +102,65 @@ export class WMapCityOfficerMessage extends QF_Window<'WolrdMap/WMapCityOfficerM
   }
 
   private onOfficeReply({ type, cityId, index }: Reply<'ProtoCityPos_CityPosCommonReq'>): void {
-    if (type === OfficeAction.SEAT_CHANGED && cityId === this.CityId && index === this.CityIndex)
+    if (type === OfficeAction.SEAT_CHANGED && cityId === this.city.id && index === this.index)
       CityLogic.sendCityPosCommon(OfficeAction.LOOK, cityId, index);
     this.upData();
   }
 
-  /** The office with the teams that defend it; undefined until the server has sent it. */
-  private get details() {
-    return CityData.inst.CityInfos[this.CityId - 1]?.[this.CityIndex];
+  /** The office without its teams, which the player knows from the list of all offices. */
+  private get office() {
+    return officeState(this.city.id, this.index);
+  }
+
+  /** The office with the teams that defend it; undefined until the server has sent them. */
+  private get officeWithTeams() {
+    return CityData.inst.CityInfos[this.city.id - 1]?.[this.index];
+  }
+
+  private get heldBy(): Holder {
+    // `fake` is 1 while no player holds the office.
+    if (this.officeWithTeams?.fake === 1) return Holder.CITY;
+    const isOwn = num(this.office?.playerUid) === CharData.playerUid;
+    if (!isOwn) return Holder.OTHER;
+    return protectionOf(this.office) ? Holder.OWN_PROTECTED : Holder.OWN;
+  }
+
+  private get isOwn(): boolean {
+    return this.heldBy === Holder.OWN || this.heldBy === Holder.OWN_PROTECTED;
   }
 
   /** Shows the office with its pay, its holder and his teams. */
   private upData(): void {
-    const { view, CityTm, OfficerTm, details } = this;
-    const seat = seatIn(this.CityId, this.CityIndex);
+    const { view, city, template, office, officeWithTeams } = this;
     if (this.m_strTitle)
-      this.m_strTitle.text = TemplateReader.getLanguageById2(TITLE_TEXT, CityTm.name, OfficerTm.name, OfficerTm.name2);
-    showIncome(view.getChild('lst_output'), incomeOf(this.CityId, OfficerTm));
-    view.getChild('lod_icon').url = ResConfig.getIconAPosition(OfficerTm.image);
-    view.getChild('text_name').text = seat?.name ?? '';
-    PlayerHeadFrameLogic.showHeadOf(view.getChild('com_head'), seat?.iconStr);
+      this.m_strTitle.text = TemplateReader.getLanguageById2(TITLE_TEXT, city.name, template.name, template.name2);
+    showIncome(view.getChild('lst_output'), incomeOf(city.id, template));
+    view.getChild('lod_icon').url = ResConfig.getIconAPosition(template.image);
+    view.getChild('text_name').text = office?.name ?? '';
+    PlayerHeadFrameLogic.showHeadOf(view.getChild('com_head'), office?.iconStr);
     // `pl` is the health that the defenders have lost on average, in hundredths of a percent.
-    view.getChild('text_fatigue').text = details
-      ? TemplateReader.getLanguageById2(FATIGUE_TEXT, Math.round(details.pl / 100))
+    view.getChild('text_fatigue').text = officeWithTeams
+      ? TemplateReader.getLanguageById2(FATIGUE_TEXT, Math.round(officeWithTeams.pl / 100))
       : '';
-    this.health = CityData.heroHpStrToInfo(details?.heroHpStr ?? '');
-    this.teams = readDefence(details?.initHeroStr ?? '');
+    this.health = CityData.heroHpStrToInfo(officeWithTeams?.heroHpStr ?? '');
+    this.teams = readDefence(officeWithTeams?.initHeroStr ?? '');
     view.getChild('lst_team').numItems = this.teams.length;
     this.showTimes();
   }
 
   /** Shows everything that depends on the time. Called each second. */
   private showTimes(): void {
-    const { view, details } = this;
+    const { view, officeWithTeams, protection } = this;
     view.setPage('c_personal', this.heldBy);
 
     // How long the holder has had the office, and for how many hours he may keep it.
-    if (details) {
-      const secondsInOffice = Math.max(0, CharData.time - num(details.ownTime) / 1000);
-      const hoursOfTerm = this.OfficerTm.time / HOUR;
+    if (officeWithTeams) {
+      const secondsInOffice = Math.max(0, CharData.time - num(officeWithTeams.ownTime) / 1000);
+      const hoursOfTerm = this.template.time / HOUR;
       const timeText = ComFunConfig.frameTime(secondsInOffice);
       view.getChild('text_tiem').text = TemplateReader.getLanguageById2(HELD_TEXT, timeText, hoursOfTerm);
     }
-    // How long the defence bonus of a new holder lasts.
-    const buff = buffOf(seatIn(this.CityId, this.CityIndex));
-    if (buff) {
-      const timeLeft = ComFunConfig.frameTimeFM(buff.end - CharData.time);
-      view.getChild('text_buff').text = `${this.buffName(buff.id)} ${timeLeft}`;
-    }
+    if (protection) view.getChild('text_buff').text = `${protection.name} ${protection.timeLeft}`;
 
     // How long the player's teams must rest after their last challenges.
     const { secondsToRest } = this;
@@ -169,33 +177,15 @@ export class WMapCityOfficerMessage extends QF_Window<'WolrdMap/WMapCityOfficerM
     );
   }
 
-  private get heldBy(): Holder {
-    if (this.details?.fake === 1) return Holder.CITY;
-    const seat = seatIn(this.CityId, this.CityIndex);
-    const isOwn = num(seat?.playerUid) === CharData.playerUid;
-    if (!isOwn) return Holder.OTHER;
-    return buffOf(seat) ? Holder.OWN_STRONG : Holder.OWN;
-  }
-
-  private get isOwn(): boolean {
-    return this.heldBy === Holder.OWN || this.heldBy === Holder.OWN_STRONG;
-  }
-
   /** How long the player's teams must still rest after their last challenges. */
   private get secondsToRest(): number {
     return num(CityData.inst.PlayerPosInfo.cdEndTime) - CharData.time;
   }
 
-  private buffName(id: number): string {
-    return TemplateReader.getTemplateById(TemplateReader.HBUFF, id)?.name ?? '';
-  }
-
   /** Draws a defending team. Of another player, only the first `teamhide` teams are visible. */
   private drawTeam(index: number, item: UiOf<'WolrdMap/WMapCityOfficerMessage.lst_team_item'>): void {
     const { heroes, power } = this.teams[index];
-    // `fake` is 1 while no player holds the office, so that guards defend it.
-    const isHeldByOther = this.details?.fake !== 1 && num(this.details?.playerUid) !== CharData.playerUid;
-    const isHidden = isHeldByOther && index >= this.OfficerTm.teamhide;
+    const isHidden = this.heldBy === Holder.OTHER && index >= this.template.teamhide;
     item.getChild('title').text = TemplateReader.getLanguageById((FIRST_TEAM_TEXT + index) as TextId);
     item.getChild('text_power').text = isHidden
       ? TemplateReader.getLanguageById(HIDDEN_TEXT)
@@ -227,7 +217,7 @@ export class WMapCityOfficerMessage extends QF_Window<'WolrdMap/WMapCityOfficerM
       return;
     }
     // The player can hold only one office.
-    const officeName = postIn(ownOffice.cityId, ownOffice.index)?.name ?? '';
+    const officeName = officeTemplate(ownOffice.cityId, ownOffice.index)?.name ?? '';
     openPanel(P.COMMON_MESSAGEBOX, {
       content: TemplateReader.getLanguageById2(LEAVE_FIRST_TEXT, cityName(ownOffice.cityId), officeName),
       okHandler: Callback.of(null, () => {
@@ -239,13 +229,26 @@ export class WMapCityOfficerMessage extends QF_Window<'WolrdMap/WMapCityOfficerM
   }
 
   private chooseTeams(): void {
-    const { CityTm, OfficerTm, CityIndex } = this;
-    openPanel(P.COMMON_BATTLE_TEAM, { CityTm, OfficerTm, CityIndex, BatleType: BattleType.COMBAT_TYPE_OFFICER });
+    openPanel(P.COMMON_BATTLE_TEAM, {
+      CityTm: this.city,
+      OfficerTm: this.template,
+      CityIndex: this.index,
+      BatleType: BattleType.COMBAT_TYPE_OFFICER,
+    });
   }
 
-  /** Opens a tip about the defence bonus of a new holder, with the time until its end. */
-  private explainBuff(): void {
-    const str = this.buffText();
+  /** Name of the office's protection, and the time until it ends; null if the office is not protected. */
+  private get protection(): { name: string; timeLeft: string } | null {
+    const protection = protectionOf(this.office);
+    if (!protection) return null;
+    const { buffId, end } = protection;
+    const name = TemplateReader.getTemplateById(TemplateReader.HBUFF, buffId)?.name ?? '';
+    return { name, timeLeft: ComFunConfig.frameTimeFM(end - CharData.time) };
+  }
+
+  /** Opens a tip about the protection of the player's own office. `updateTip` keeps the time in it up to date. */
+  private explainProtection(): void {
+    const str = this.protectionTip;
     if (!str) return;
     openPanel(P.COMMON_DESCRIPTIONWINDOW, {
       str,
@@ -255,20 +258,18 @@ export class WMapCityOfficerMessage extends QF_Window<'WolrdMap/WMapCityOfficerM
     timer.loop(MS_BETWEEN_TIP_UPDATES, this, this.updateTip);
   }
 
-  /** Explains the defence bonus of the player's own office; empty if there is none. */
-  private buffText(): string {
-    const buff = this.isOwn ? buffOf(seatIn(this.CityId, this.CityIndex)) : null;
-    const name = buff && this.buffName(buff.id);
-    if (!name) return '';
-    const timeLeft = ComFunConfig.frameTimeFM(buff.end - CharData.time);
-    return TemplateReader.getLanguageById2(PROTECTION_TEXT, name, timeLeft);
+  /** Text of the tip; empty if the player does not hold the office, or if it is no longer protected. */
+  private get protectionTip(): string {
+    const protection = this.isOwn ? this.protection : null;
+    if (!protection?.name) return '';
+    return TemplateReader.getLanguageById2(PROTECTION_TIP_TEXT, protection.name, protection.timeLeft);
   }
 
-  /** Updates the time in the open tip. The tip closes when the bonus ends. */
+  /** Updates the open tip, and closes it when the protection ends. */
   private updateTip(): void {
     const { PanelManage } = ManageBasis;
     const isOpen = PanelManage.IsPanelShow(P.COMMON_DESCRIPTIONWINDOW);
-    const text = this.buffText();
+    const text = this.protectionTip;
     if (isOpen && text) {
       PanelManage.getPanelById(P.COMMON_DESCRIPTIONWINDOW)?.fillTip(text);
       return;
@@ -278,5 +279,9 @@ export class WMapCityOfficerMessage extends QF_Window<'WolrdMap/WMapCityOfficerM
   }
 }
 
-/** The rest with which the player can already fight again, in seconds. */
-const longestAllowedRest = (): number => Number(TemplateReader.getGameConfig(Setting.OFFICE_BREAKS).split(',')[2]);
+/** The longest rest with which the player's teams can already fight again, in seconds. */
+function longestAllowedRest(): number {
+  // The setting is "rest after a victory,rest after a defeat,longest allowed rest".
+  const [, , longestRest] = TemplateReader.getGameConfig(Setting.OFFICE_BREAKS).split(',');
+  return Number(longestRest);
+}

@@ -20,7 +20,7 @@ import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { CityData } from '../CityData';
 import { CityLogic } from '../CityLogic';
 import { OfficeAction } from '../seatRules';
-import { rankProgress } from './officeRules';
+import { rankProgress } from './officerRank';
 import { fillBonuses, showRank } from './rankParts';
 
 type Rank = RowOf<typeof TemplateReader.CITYOFFICERLEVEL>;

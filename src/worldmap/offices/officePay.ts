@@ -9,7 +9,7 @@ import type { UiOf } from '../../engine/ui/UiComponent';
 import type { UiList } from '../../engine/ui/UiList';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { type IncomeLine, incomeLines } from '../seatRules';
-import type { Post } from './officeRules';
+import type { OfficeTemplate } from './offices';
 
 // What an office pays (`incomeOf`), the lists that show it, and the animation of the collected pay.
 
@@ -19,7 +19,7 @@ const EACH_MINUTE_TEXT = 503100;
 const FIRST_PAGE = 0;
 
 /** Pay per minute, by source, that the player would get in an office of the city. */
-export function incomeOf(cityId: number, post: Post | undefined): IncomeLine[] {
+export function incomeOf(cityId: number, post: OfficeTemplate | undefined): IncomeLine[] {
   const rank = TemplateReader.getTemplateById(TemplateReader.CITYOFFICERLEVEL, CharData.PosLv);
   const favourId = cities().CitySimpleInfos[cityId - 1]?.grace ?? 0;
   const favour = TemplateReader.getTemplateById(TemplateReader.CITYOFFICER, favourId);

@@ -2,12 +2,9 @@ import { FunctionManage } from '../../core/FunctionManage';
 import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
-import { num } from '../../core/num';
-import { numberSetting } from '../../core/numberSetting';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { Requests } from '../../core/Requests';
-import { Setting } from '../../core/settings';
 import { timer } from '../../engine/Timers';
 import { CharData } from '../../player/CharData';
 import { type Reply, Proto } from '../../proto/Proto';
@@ -16,6 +13,7 @@ import { CityData } from '../CityData';
 import { OfficeAction } from '../seatRules';
 import { noteHolders, updateSeat } from './officeHolders';
 import { animatePay } from './officePay';
+import { payTimeOf } from './waitingPay';
 
 // Requests about offices, and their replies. An office is an official post in a city, which players win from each other. All
 // requests are one message, `sendCityPosCommon`, with an `OfficeAction`. The server sends the same message when an office
@@ -112,8 +110,7 @@ export function IsShowCityCollectionRed(): void {
   const office = CityData.inst.getMyOfficerInfo();
   const now = CharData.time;
   if (!office || CityData.inst.isShowCollectionRed(now)) return;
-  const lastCollected = num(office.cityPosUnit.changeTime) / 1000;
-  const secondsLeft = lastCollected + numberSetting(Setting.PAY_DAY) - now;
+  const secondsLeft = payTimeOf(office) - now;
   if (secondsLeft > 0) timer.once((secondsLeft + 1) * 1000, OWNER, IsShowCityCollectionRedEvent);
 }
 

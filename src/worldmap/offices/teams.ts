@@ -1,4 +1,4 @@
-import { splitPlaces } from '../../core/splitList';
+import { splitList, splitPlaces } from '../../core/splitList';
 
 /** A hero in a team that defends an office. */
 export interface Defender {
@@ -30,3 +30,7 @@ function readDefender(hero: string): Defender {
   const [heroId, lv, , star, key, heroQuality = 0] = hero.split('_').map(Number);
   return { heroId, lv, star, key, heroQuality };
 }
+
+/** Health by hero, from "key_health,…"; 0 means that the hero has fallen. */
+export const heroHpStrToInfo = (text: string): Map<number, number> =>
+  new Map(splitList(text).map((entry) => entry.split('_').map(Number) as [number, number]));
