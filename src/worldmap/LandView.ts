@@ -2,9 +2,6 @@ import { clamp } from '../engine/clamp';
 import { UiComponent } from '../engine/ui/UiComponent';
 import type { UiObject } from '../engine/ui/UiObject';
 
-/** Radius of the map's corners in pixels. The frames around the map have the same radius. */
-const CORNER_RADIUS = 8;
-
 /**
  * Map of the cities: either small with a viewfinder, or large and draggable. A tap on the small map moves the viewfinder,
  * and `showLarge` opens the part of the map in it.
@@ -13,12 +10,16 @@ export class LandView {
   isSmall = true;
   private smallScale: number;
 
-  /** The small map is scaled to fit into its view, but never below `leastScale`. */
+  /**
+   * The small map is scaled to fit into its view, but never below `leastScale`. `cornerRadius` is that of the frame around
+   * the map, in pixels.
+   */
   constructor(
     private readonly map: UiComponent,
     private readonly land: UiComponent,
     private readonly finder: UiObject,
     private readonly leastScale: number,
+    private readonly cornerRadius = 8,
   ) {
     this.smallScale = leastScale;
     map.makeScroll({ direction: 'both', clip: true });
@@ -28,7 +29,7 @@ export class LandView {
   private setScale(scale: number): void {
     this.land.setScale(scale, scale);
     this.map.scrollPane?.setContentSize(this.land.width * scale, this.land.height * scale);
-    this.map.clipCorner = CORNER_RADIUS;
+    this.map.clipCorner = this.cornerRadius;
     this.showDetails(this.land);
   }
 
@@ -41,11 +42,14 @@ export class LandView {
       if (child instanceof UiComponent && !child.setPage('c_far', this.isSmall)) this.showDetails(child);
   }
 
-  /** Switches to the small map, and shows the viewfinder in the size of what the large map would show. */
-  showSmall(): void {
+  /**
+   * Switches to the small map, and shows the viewfinder in the size of what the large map would show. `wantedScale` can
+   * enlarge the small map, which then does not show all of the land.
+   */
+  showSmall(wantedScale = 0): void {
     const { map, land, finder, leastScale } = this;
     const scaleToFit = Math.min(map.width / land.width, map.height / land.height);
-    const smallScale = Math.max(leastScale, scaleToFit);
+    const smallScale = Math.max(leastScale, scaleToFit, wantedScale);
     this.smallScale = smallScale;
     this.isSmall = true;
     this.setScale(smallScale);

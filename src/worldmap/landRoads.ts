@@ -39,6 +39,23 @@ export function layGround(ground: UiComponent): void {
   }
 }
 
+/**
+ * Continues the land beyond its right and its lower edge, for screens that show more than the whole map. The pictures at
+ * the edges are mirrored there, so that no seam is visible.
+ */
+export function extendGround(ground: UiComponent): void {
+  const rows = PICTURES / COLUMNS;
+  const addMirrored = (column: number, row: number, sides: { right?: boolean; below?: boolean }) => {
+    const picture = ground.addChild(new UiLoader());
+    picture.setSize(PICTURE_SIZE, PICTURE_SIZE);
+    picture.setScale(sides.right ? -1 : 1, sides.below ? -1 : 1);
+    picture.setXY((column + (sides.right ? 2 : 0)) * PICTURE_SIZE, (row + (sides.below ? 2 : 0)) * PICTURE_SIZE);
+    picture.url = ResConfig.getLegionMapBg(row * COLUMNS + column + 1);
+  };
+  for (let row = 0; row < rows; row++) addMirrored(COLUMNS - 1, row, { right: true });
+  for (let column = 0; column < COLUMNS; column++) addMirrored(column, rows - 1, { below: true });
+}
+
 /** Draws dashes on every road between two cities. `layerOf` returns the component for a road that begins at `x`. */
 export function layRoads(layerOf: (x: number) => UiComponent): Road[] {
   const roads: Road[] = [];

@@ -15,6 +15,7 @@ import { splitList, splitPlaces } from '../../core/splitList';
 import type { TableRows } from '../../core/TableRows';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text, type TextId } from '../../core/texts';
+import { clamp } from '../../engine/clamp';
 import { timer } from '../../engine/Timers';
 import type { UiButton } from '../../engine/ui/UiButton';
 import type { UiOf } from '../../engine/ui/UiComponent';
@@ -24,7 +25,7 @@ import { Page } from '../../ui/framework/Page';
 import type { CityCellData } from '../../worldmap/CityCellData';
 import { CityData } from '../../worldmap/CityData';
 import { CityState } from '../../worldmap/cityRules';
-import { GROUND_OFFSET, layGround, layRoads, type Road, showRoads } from '../../worldmap/landRoads';
+import { extendGround, GROUND_OFFSET, layGround, layRoads, type Road, showRoads } from '../../worldmap/landRoads';
 import { LandView } from '../../worldmap/LandView';
 import { LegionData } from '../LegionData';
 import type { LegionInfoParam } from '../LegionInfoParam';
@@ -32,6 +33,7 @@ import { LegionLogic } from '../LegionLogic';
 import type { CrusadeInfo } from '../crusadeRecords';
 import { MapMissions } from '../missions/MapMissions';
 import { enterWar } from './cityActions';
+import { type LandOwner, OwnedLand } from './OwnedLand';
 import { serverPowers, type ServerPower } from './serverPowers';
 
 type CityNode = UiOf<'Map/LegionMapCity_test'>;
@@ -73,6 +75,15 @@ const CRUSADE_TEXTS: readonly TextId[] = [0, 601845, 601846, 601847, 601848];
 const JOINED = 1;
 const WON = 1;
 const REWARD_CLAIMABLE = 1;
+
+/** The map reaches to the edges of the screen. */
+const NO_CORNERS = 0;
+/** Width and height of the information at the right and the lower edge of the map, with half of a city. */
+const COVERED_AT_RIGHT = 290;
+const COVERED_BELOW = 245;
+/** Range for the upper edge of the button that enlarges the map. */
+const HIGHEST_BUTTON = 118;
+const LOWEST_BUTTON = 392;
 
 const UPDATE_EVENTS = [
   E.CITY_SPECIALTY_UPDATE,
@@ -134,6 +145,7 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
   private readonly cities = new Map<number, CityNode>();
   private readonly roads: Road[];
   private readonly land = this.view.getChild('com_map').getChild('com_big');
+  private readonly ownedLand = new OwnedLand(this.land.getChild('com_land'));
   private m_nShowMaxCityID = 0;
   private powers: ServerPower[] = [];
   private readonly missions = new MapMissions(this.view.getChild('com_task_info'));
@@ -143,12 +155,14 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
     this.land,
     this.view.getChild('com_see'),
     numberSetting(SMALL_SCALE_SETTING),
+    NO_CORNERS,
   );
 
   constructor() {
     super('Legion/LegionMap');
     const { view } = this;
     layGround(this.land.getChild('com_map'));
+    extendGround(this.land.getChild('com_map'));
     for (const row of TemplateReader.getTemplateArray(TemplateReader.CITY)) this.addCity(row);
     const roadLayer = this.land.getChild('com_map_road');
     this.roads = layRoads(() => roadLayer);
@@ -156,6 +170,7 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
       if (this.zoom.isSmall) this.zoom.showLarge();
       else this.initMinMap();
     });
+    view.getChild('com_map').on('up', this, this.placeZoomButton);
     view.getChild('btn_harvest').onClick(this, () => openPanel(P.LEGION_MAP_HARVEST));
     view.getChild('btn_other_legion').onClick(this, () => openPanel(P.LEGION_MAP_OTHER_LEGION));
     view.getChild('btn_giveup').onClick(this, () => openPanel(P.LEGION_GIVE_UP));
@@ -249,12 +264,39 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
     this.cities.set(row.id, city);
   }
 
-  /** Shows the small map, with the frame around the player's own cities. */
+  /** Shows the small map, with the frame in the middle of the player's own cities. */
   private initMinMap(): void {
-    this.zoom.showSmall();
-    const ownCity = [...this.cities.keys()].find((id) => CityData.inst.getCityInfo(id)?.isMyLegion());
-    const node = this.cities.get(ownCity ?? this.m_nShowMaxCityID);
-    if (node) this.zoom.frameLand(node.x + node.width / 2, node.y + node.height / 2);
+    this.zoom.showSmall(this.scaleForCities());
+    const ownCities = [...this.cities.keys()].filter((id) => CityData.inst.getCityInfo(id)?.isMyLegion());
+    const framed = (ownCities.length ? ownCities : [this.m_nShowMaxCityID]).flatMap((id) => this.cities.get(id) ?? []);
+    const middleOf = (places: number[]) => (Math.min(...places) + Math.max(...places)) / 2;
+    if (framed.length)
+      this.zoom.frameLand(
+        middleOf(framed.map((node) => node.x + node.width / 2)),
+        middleOf(framed.map((node) => node.y + node.height / 2)),
+      );
+    this.placeZoomButton();
+  }
+
+  /** The largest scale at which the information at the edges of the small map covers no visible city. */
+  private scaleForCities(): number {
+    const { width, height } = this.view.getChild('com_map');
+    const shown = [...this.cities.values()].filter(({ visible }) => visible);
+    const right = Math.max(...shown.map((node) => node.x + node.width / 2));
+    const bottom = Math.max(...shown.map((node) => node.y + node.height / 2));
+    if (!shown.length) return 0;
+    return Math.min((width - COVERED_AT_RIGHT) / right, (height - COVERED_BELOW) / bottom);
+  }
+
+  /**
+   * Places the button that enlarges the land in the frame at the upper right corner of the frame, but not below the
+   * information at the edges of the map. It stays there on the large map, so a second tap returns to the small one.
+   */
+  private placeZoomButton(): void {
+    if (!this.zoom.isSmall) return;
+    const frame = this.view.getChild('com_see');
+    const button = this.view.getChild('btn_see');
+    button.setXY(frame.x + frame.width - button.width - 6, clamp(frame.y + 6, HIGHEST_BUTTON, LOWEST_BUTTON));
   }
 
   /** Scrolls the large map to a city and opens its window. */
@@ -287,19 +329,30 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
 
   private updateCity(): void {
     this.m_nShowMaxCityID = LegionData.getShowMaxCityID();
-    this.drawRoads();
+    this.drawLand();
     for (const id of this.cities.keys()) this.drawCity(id);
   }
 
-  private drawRoads(): void {
+  /** Draws the roads between the visible cities, and the land around them in the colours of their owners. */
+  private drawLand(): void {
     showRoads(this.roads, (id) => this.isShowCity(id));
+    const owners = new Map<number, LandOwner>();
+    for (const id of this.cities.keys()) {
+      const city = CityData.inst.getCityInfo(id);
+      if (!city || !this.isShowCity(id)) continue;
+      const { server, isOwn } = this.holderOf(city);
+      const flag = flagOf(city, server);
+      if (flag)
+        owners.set(id, { id: server || city.m_nLegionID, colour: LegionData.getFlagColor(flag) || '#8f8f8f', isOwn });
+    }
+    this.ownedLand.show(owners);
   }
 
   private onCityEvent(id: number): void {
     const isAtPeace = !CityData.inst.getCityInfo(id)?.m_nState;
     // A city at peace may have a new owner, which can make other cities visible: then redraw all cities.
     if (!isAtPeace) {
-      this.drawRoads();
+      this.drawLand();
       this.drawCity(id);
     } else this.updateCity();
     this.update();
@@ -312,13 +365,14 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
     if (!node || !city) return;
     node.visible = this.isShowCity(id);
     if (!node.visible) return;
-    const { server, isOwn } = this.isByServer ? serverOf(city) : { server: NO_SERVER, isOwn: city.isMyLegion() };
+    const { server, isOwn } = this.holderOf(city);
     drawCastle(id, city, node, isOwn);
     this.drawState(id, city, node);
     // A rally has its own animation.
     setPlaying(node, 'ani_choose', this.isHighlighted(id, city, isOwn) && !city.isFire());
     this.drawStock(id, city, node);
-    drawFlag(city, node, server);
+    const flag = flagOf(city, server);
+    node.getChild('lod_flag').url = flag ? ResConfig.getLegionFlag(flag) : '';
     this.drawTime(city, node);
   }
 
@@ -418,7 +472,9 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
     info.getChild('text_cave').text = text(CRUSADES_TEXT, crusadesLeft, LegionData.getTFMaxCreateValue());
     const battles = [...CityData.inst.getAllCity().values()].filter(({ m_nState }) => m_nState >= CityState.FOUGHT_FOR);
     info.getChild('text_fight').text = text(BATTLES_TEXT, battles.length);
-    info.getChild('text_techan').text = CityData.untilNewSpecialties();
+    const timeToNewGoods = CityData.untilNewSpecialties();
+    info.getChild('text_techan').text = timeToNewGoods;
+    info.getChild('img_goods').visible = !!timeToNewGoods;
   }
 
   /** Called every second: updates all countdowns, and the crusades, whose stage depends on the time. */
@@ -443,7 +499,7 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
       .filter(({ stage }) => stage !== CrusadeStage.NONE)
       .sort((a, b) => a.crusade.startTime - b.crusade.startTime || a.crusade.cityId - b.crusade.cityId);
     this.view.getChild('list_crusade').numItems = this.crusades.length;
-    this.view.getChild('text_nocrusade').visible = !this.crusades.length;
+    this.view.getChild('gp_crusades').visible = this.crusades.length > 0;
   }
 
   /** Shows a crusade, for example "Rome in 00:10:00, joined", with a button that leads to it. */
@@ -475,9 +531,13 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
     return this.view.getChild('com_city');
   }
 
-  /** Whether the cities show the flags of their servers instead of their legions. */
-  private get isByServer(): boolean {
-    return this.view.getChild('lis_choose').selectedIndex === BY_SERVER;
+  /**
+   * Whether a city belongs to the player's side. `server` is the server that holds it, or `NO_SERVER` while the cities
+   * show the flags of their legions.
+   */
+  private holderOf(city: CityCellData): { server: number; isOwn: boolean } {
+    const isByServer = this.view.getChild('lis_choose').selectedIndex === BY_SERVER;
+    return isByServer ? serverOf(city) : { server: NO_SERVER, isOwn: city.isMyLegion() };
   }
 }
 
@@ -511,13 +571,13 @@ function drawCastle(id: number, city: CityCellData, node: CityNode, isOwn: boole
   node.setPage('owner', isOwn ? ownPage : Owner.OTHERS);
 }
 
-/** Shows the flag of a server, or with `NO_SERVER` that of the city's legion. */
-function drawFlag(city: CityCellData, node: CityNode, server: number): void {
-  const flags = server
+/** The background of the flag of a server, or with `NO_SERVER` of that of the city's legion. */
+function flagOf(city: CityCellData, server: number): string | undefined {
+  // "background:sign:colour"
+  const flag = server
     ? ManageBasis.CrossServerLogic.getServiceFlatInfo(server)
     : LegionData.getLegionSimpleInfo(city.m_nLegionID)?.strFlagInfo;
-  const flag = flags?.split(':')[0];
-  node.getChild('lod_flag').url = flag ? ResConfig.getLegionFlag(flag) : '';
+  return flag?.split(':')[0];
 }
 
 /** What the list of crusades shows about a crusade. */

@@ -38,7 +38,7 @@ export function legion(members = NAMES.length + 1): void {
       exp: 4200n,
       myJobTitle: 1,
       factionIconName: 'WLV',
-      iconStr: '1100:1:#ffe7b0',
+      iconStr: '1104:1:#ffe7b0',
       notice: 'We march at dawn. Bring bread.',
       jobGetType: 1,
       declareWarTimesLeft: 2,
@@ -49,9 +49,9 @@ export function legion(members = NAMES.length + 1): void {
   LegionLogic.recvGetAllLegionInfo({
     factionSimpleInfoMap: Object.fromEntries(
       [
-        [UID, 'Wolves of the North', 'WLV', '1100:1:#ffe7b0'],
-        [6, 'Stormwatch', 'STM', '1101:3:#f1d7cf'],
-        [7, 'Redbanner', 'RED', '1102:4:#ffe7b0'],
+        [UID, 'Wolves of the North', 'WLV', '1104:1:#ffe7b0'],
+        [6, 'Stormwatch', 'STM', '1102:3:#f1d7cf'],
+        [7, 'Redbanner', 'RED', '1101:4:#ffe7b0'],
       ].map(([uid, factionName, factionIconName, factionFlag]) => [
         uid,
         message('ProtoFaction.FactionSimpleInfo', {
@@ -83,7 +83,7 @@ export function legion(members = NAMES.length + 1): void {
           playerContribution: Math.max(0, 1250 - 130 * i),
           loginStatus: Number(i < 4),
           lastOperationTime: now - 7000 * i,
-          maxCityId: 12,
+          maxCityId: 16,
         }),
     ),
     myJobType: 0,
@@ -97,15 +97,17 @@ export function territory(): void {
   legion();
   Object.assign(CrossServerLogic.inst, { scopeType: 0, fourwartime: 0 });
   const now = Math.floor(CharData.time);
-  const owners = [UID, UID, 0, 6, 7, UID, 6, 1];
+  const cities: Record<number, number[]> = { [UID]: [1, 2, 3, 12, 13], 6: [4, 10, 11], 7: [5, 6, 8, 9] };
+  const ownerOf = (id: number) => Number(Object.keys(cities).find((owner) => cities[Number(owner)].includes(id)) ?? 0);
+  const states: Record<number, number> = { 4: 2, 5: 3, 8: 1, 12: 3, 14: 2 };
   CityData.inst.init({
     citys: TemplateReader.getTemplateArray(TemplateReader.CITY).map(({ id, cityLvMin, defNum }, i) =>
       message('ProtoFaction.CityInfo', {
         cityId: id,
-        factionId: owners[i % owners.length],
-        cityStatus: i % 5 === 3 ? 2 : i % 7 === 4 ? 3 : i % 9 === 6 ? 1 : 0,
+        factionId: ownerOf(id),
+        cityStatus: states[id] ?? 0,
         endTime: now + 400,
-        warType: i % 5 === 3 || i % 7 === 4 ? 1 : 0,
+        warType: Number(states[id] > 1),
         atkName: String(UID),
         fire: Number(i === 3),
         armyNum: 4,
@@ -240,9 +242,14 @@ function dailyMissions(): void {
   LegionLogic.recvGetFactionMission({
     factionMissions: [
       mission(1, { type: 1, missionName: 'March on the Market Towns', cityIds: ['3_1', '4_0'], ratio: 2 }),
-      mission(2, { type: 1, missionName: 'Hold the Fords', cityIds: ['9_0'] }),
+      mission(2, {
+        type: 1,
+        missionName: 'Hold the Fords',
+        cityIds: ['9_0', '11_0'],
+        reward: '3:10003:9000,3:10026:10|3:10001:35,3:20301:1',
+      }),
       mission(0, { type: 1, settlementTime: 0 }),
-      mission(4, { type: 2, cityIds: ['6_1'] }),
+      mission(4, { type: 2, cityIds: ['12_1'], reward: '3:10002:8000,3:20078:2' }),
     ],
     thisRoundPrestige: 40,
   });
@@ -308,6 +315,7 @@ function attacks(): void {
     CityData.inst.update(
       message('ProtoFaction.CityInfo', {
         cityId,
+        factionId: CityData.inst.getCityInfo(cityId)!.m_nLegionID,
         warType: 2,
         cityStatus: atkRemain < now ? 3 : 0,
         atkRemain,
@@ -360,6 +368,22 @@ export const panels: PanelSamples = {
   }),
   LEGION_TASK_RACE: race,
   LEGION_CITY_WAR: attacks,
+  'LEGION_CITY_WAR.new': () => {
+    legion();
+    CityData.inst.init({
+      citys: TemplateReader.getTemplateArray(TemplateReader.CITY).map(({ id, cityLvMin }) =>
+        message('ProtoFaction.CityInfo', { cityId: id, cityLevel: cityLvMin }),
+      ),
+    });
+    for (const member of LegionData.inst.m_aryMember) member.m_nMaxCityID = 3;
+  },
+  'LEGION_CITY_WAR.season': () => {
+    attacks();
+    Object.assign(CrossServerLogic.inst, { scopeType: 1, fourwartime: 1, mapServerInfo: SERVERS });
+    for (const member of LegionData.inst.m_aryMember) member.m_nMaxCityID = 24;
+    for (const id of [14, 18]) CityData.inst.getCityInfo(id)!.m_nLegionID = UID;
+    for (const id of [16, 17, 19, 20, 22, 23, 24]) CityData.inst.getCityInfo(id)!.m_nLegionID = 7;
+  },
   'LEGION_CITY_WAR.attacks': () => {
     attacks();
     return { tab: 1 };
@@ -467,7 +491,7 @@ export const panels: PanelSamples = {
   'LEGION_MAP_HARVEST.season': () => {
     territory();
     Object.assign(CrossServerLogic.inst, { scopeType: 1, fourwartime: 1 });
-    for (const id of [1, 2, 6])
+    for (const id of [1, 2, 3])
       LegionData.inst.m_mapLegionHarvest[id] = new LegionHarvestData({
         cityId: id,
         lastLevyTime: CharData.time - 3700 * (id % 3),
