@@ -10,13 +10,15 @@ import { territory } from './legion';
 const OWN_LEGION = 5;
 const STORMWATCH = 6;
 const REDBANNER = 7;
+const SMALL_CITY = 4;
+const LARGE_CITY = 8;
 const WAR_CRY = 6;
 const RESERVES = 8;
 
 /** The player's legion attacks a city. It has two skills for wars, and has used one of them. */
-function legionWar() {
+function legionWar(cityId = SMALL_CITY) {
   territory();
-  const data = war();
+  const data = war(cityId);
   LegionData.inst.m_aryLegionSkill = [
     [WAR_CRY, 3],
     [RESERVES, 2],
@@ -122,7 +124,7 @@ export const panels: PanelSamples = {
   },
   CITY_WAR_RESULT: () => ({
     data: { result: 1, atkCostNum: 14, atkLeftNum: 9, defCostNum: 21, occupyId: OWN_LEGION },
-    war: Object.assign(legionWar(), { myType: Side.ATTACK }),
+    war: Object.assign(legionWar(LARGE_CITY), { myType: Side.ATTACK }),
     cityLevel: 4,
   }),
   'CITY_WAR_RESULT.lost': () => ({
@@ -135,7 +137,7 @@ export const panels: PanelSamples = {
   }),
   'CITY_WAR_RESULT.fallen': () => ({
     data: { result: 1, atkCostNum: 14, atkLeftNum: 9, defCostNum: 21, occupyId: REDBANNER },
-    war: Object.assign(legionWar(), { myType: Side.DEFENCE }),
+    war: Object.assign(legionWar(LARGE_CITY), { myType: Side.DEFENCE }),
   }),
   'CITY_WAR_RESULT.watched': () => ({
     data: { result: 1, atkCostNum: 14, atkLeftNum: 9, defCostNum: 21, occupyId: 1 },
