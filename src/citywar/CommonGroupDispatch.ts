@@ -137,8 +137,10 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
    */
   update(): void {
     this.revivals.updateLimit(this.m_param.nFormationID);
-    this.listGroups();
+    this.findGroups();
     const canRevive = this.showRevivals();
+    // The height of the rows depends on that of the list, which shares its room with the button that revives groups.
+    this.view.getChild('lst_team').numItems = ROWS_BEFORE_GROUPS + this.m_aryGroups.length;
     this.view.setPage('c_tips', !this.m_aryGroups.length);
     this.view.getChild('text_none').text = reasonForNoGroups();
     const canSend = this.m_aryGroups.some(canBeSent);
@@ -162,10 +164,10 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
   }
 
   /**
-   * Lists the groups. For a city war, the player can choose any group. For other destinations, he can choose groups at
+   * Finds the groups to list. For a city war, the player can choose any group. For other destinations, he can choose groups at
    * home, and also sees those that are already there.
    */
-  private listGroups(): void {
+  private findGroups(): void {
     const { nType: destination } = this.m_param;
     const isListed = ({ nState: place }: PlayerGroupsItemData) =>
       this.isForCityWar || place === HeroState.NORMAL || place === destination;
@@ -175,7 +177,6 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
       for (const group of groups)
         Object.assign(group, { nMaxRebirthValue: this.revivals.m_nMaxRebirthValue, curCityID: this.m_param.cityId });
     this.m_aryGroups = this.rows.update(groups.sort(onSortGroup));
-    this.view.getChild('lst_team').numItems = ROWS_BEFORE_GROUPS + this.m_aryGroups.length;
   }
 
   /** Draws the first row, which forms a new group, or the row of one of the player's groups. */
@@ -192,6 +193,8 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
     }
     row.setPage('c_state', this.pageOf(group));
     drawGroup(row, group);
+    // The list begins with the groups that can be sent at once: the button of the first one is the main button.
+    row.getChild('btn_item1').setPage('c_main', group === this.m_aryGroups.find(canBeSent));
     automatic.offAll(this).onClick(this, this.onGuaji, [group.nUID]);
     row.getChild('btn_item0').offAll(this).onClick(this, this.dismiss, [group.nUID]);
     row.getChild('btn_item1').offAll(this).onClick(this, this.onClickJump, [group.nUID]);

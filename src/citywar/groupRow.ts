@@ -1,6 +1,7 @@
 import { ComFunConfig } from '../core/ComFunConfig';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
+import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import type { UiOf } from '../engine/ui/UiComponent';
@@ -22,21 +23,48 @@ const ON_A_MAP: readonly HeroState[] = [HeroState.RMAP, HeroState.DYNASTY];
 
 /** Page of the controller `c_state` in the row that forms a new group. */
 const NEW_GROUP_PAGE = 0;
-const NEW_GROUP_HEIGHT = 72;
+const NEW_GROUP_HEIGHT = 64;
+/** Lower, because the player has nothing to tap there. */
+const NO_GROUP_HEIGHT = 40;
+const ROW_GAP = 8;
+/** Opacity of a sum that is 0. */
+const ZERO_ALPHA = 0.4;
+
+/** Scenery behind the groups in each place. */
+const SCENES: Record<HeroState, string> = {
+  [HeroState.NORMAL]: 'camp',
+  [HeroState.CITY_WAR]: 'fortress',
+  [HeroState.RMAP]: 'forest',
+  [HeroState.CAMP]: 'courtyard',
+  [HeroState.DYNASTY]: 'arena',
+  [HeroState.CITY_AUTO]: 'fortress',
+};
+const FALLEN_SCENE = 'ruins';
 
 /** Lists of groups begin with one row that forms a new group; see `drawNewGroup`. */
 export const ROWS_BEFORE_GROUPS = 1;
 
 /** Draws the first row of a list, with which the player forms a new group. */
 export function drawNewGroup(row: GroupRow): void {
-  row.height = NEW_GROUP_HEIGHT;
+  const possibleGroups = moreGroups();
+  row.height = possibleGroups ? NEW_GROUP_HEIGHT : NO_GROUP_HEIGHT;
   row.setPage('c_state', NEW_GROUP_PAGE);
   row.grayed = false;
-  const possibleGroups = moreGroups();
   row.getChild('text_none').text = possibleGroups
     ? TemplateReader.getLanguageById(MORE_POSSIBLE_TEXT, [possibleGroups])
     : TemplateReader.getLanguageById(Text.TOO_FEW_HEROES);
   row.getChild('btn_new').visible = possibleGroups > 0;
+}
+
+/** Whether a group has lost its battle away from home. */
+const isFallen = ({ nState, nStateSecond }: PlayerGroupsItemData): boolean =>
+  nState !== HeroState.NORMAL && nStateSecond === HeroCityWarState.DEAD;
+
+/** Height of a group's row, with which whole rows fill the list below the row that forms a new group. */
+function groupHeight({ parent: list, initHeight }: GroupRow): number {
+  const room = (list?.height ?? 0) - (moreGroups() ? NEW_GROUP_HEIGHT : NO_GROUP_HEIGHT);
+  const rowCount = Math.max(1, Math.round(room / (initHeight + ROW_GAP)));
+  return Math.floor(room / rowCount) - ROW_GAP;
 }
 
 /**
@@ -44,7 +72,8 @@ export function drawNewGroup(row: GroupRow): void {
  * handles the buttons.
  */
 export function drawGroup(row: GroupRow, group: PlayerGroupsItemData): void {
-  row.height = row.initHeight;
+  row.height = groupHeight(row);
+  row.getChild('lod_bg').url = ResConfig.getDialogBg(isFallen(group) ? FALLEN_SCENE : SCENES[group.nState]);
   // A group that was dismissed keeps its row for now.
   row.grayed = !exists(group);
   updatePhantom(row, group);
@@ -58,6 +87,7 @@ export function drawGroup(row: GroupRow, group: PlayerGroupsItemData): void {
   attributes.itemRenderer = (index, attribute) => {
     attribute.setPage('c_icon', index);
     attribute.getChild('txt_collect').text = speedsAndLoad[index];
+    attribute.alpha = speedsAndLoad[index] === '0' ? ZERO_ALPHA : 1;
   };
   attributes.numItems = speedsAndLoad.length;
 
@@ -75,10 +105,9 @@ function drawHero(slot: UiOf<'Common/Com_Slot_Default'>, group: PlayerGroupsItem
     return;
   }
   const isOnMap = ON_A_MAP.includes(group.nState);
-  const isFallen = group.nState !== HeroState.NORMAL && group.nStateSecond === HeroCityWarState.DEAD;
   ComSlot.setComSlot(slot, `${ComSlot.HERO}:${hero.id}:${hero.lv}`, true, hero.star, hero.potential)
     .setShowName(true)
-    .showDead(isFallen)
+    .showDead(isFallen(group))
     .showNum(!isOnMap)
     .showHp(group.getHeroHp(hero.uid), isOnMap)
     .setOnClick(false);

@@ -36,7 +36,7 @@ import { drawCity, takesAutoGroups } from './cityRows';
 import { type CityRow, ForceAutoOptionalCity } from './ForceAutoOptionalCity';
 import { keepSlots } from './keepSlots';
 import { affordableMinutes, minutesAfterStep, ROUNDING_ERROR } from './runLength';
-import { drawCityGroup, drawEmpty, hasCard, type Slot } from './slots';
+import { asSlot, drawCityGroup, drawEmpty, hasCard, type NarrowSlot } from './slots';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
 import { AutoWarMap } from './AutoWarMap';
 
@@ -456,7 +456,8 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
   }
 
   /** Draws a slot with its group. A tap opens the window in which the player chooses the groups. */
-  private drawSlot(index: number, slot: Slot): void {
+  private drawSlot(index: number, narrowSlot: NarrowSlot): void {
+    const slot = asSlot(narrowSlot);
     const group = this.slotGroups[index];
     slot.getChild('btn_click').offAll(this).onClick(this, this.onClickGroup);
     if (!group) {

@@ -20,6 +20,10 @@ enum EntryPage {
   WITHOUT_REWARDS,
 }
 
+const HEIGHT_WITHOUT_REWARDS = 76;
+/** Links normally have a light blue, which is hard to read on paper. */
+const LINK_ON_PAPER_COLOR = '#1f5a9c';
+
 /** Window with the journal (log of events) of the automatic dispatches. */
 export class ForceAutoLog extends QF_Window<'Force/com_journal'> {
   /** The open page of the journal. `PlayerGroupsData` reads it from this controller. */
@@ -64,9 +68,11 @@ export class ForceAutoLog extends QF_Window<'Force/com_journal'> {
     const { landId: textId, params, changeTime, rewardStr } = this.CurrShowAutoLog[index];
     row.getChild('text_time').text = TimeUtil.getDateTimeStr(changeTime, TimeUtil.ymd_hms);
     const info = row.getChild('text_info');
-    info.text = TemplateReader.getLanguageById2(textId as TextId, ...params.split(','));
+    const text = TemplateReader.getLanguageById2(textId as TextId, ...params.split(','));
+    info.text = text.replace(/<a .*?<\/a>/g, `[color=${LINK_ON_PAPER_COLOR}]$&[/color]`);
     info.offAll(this);
     info.on('link', this, this.onClickItem);
+    row.height = rewardStr ? row.initHeight : HEIGHT_WITHOUT_REWARDS;
     row.setPage('c_have', rewardStr ? EntryPage.WITH_REWARDS : EntryPage.WITHOUT_REWARDS);
     fillRewards(row.getChild('lst_award'), rewardStr);
   }

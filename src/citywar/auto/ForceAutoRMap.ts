@@ -29,7 +29,7 @@ import type { ForceAutoCityWarData } from './autoRecords';
 import { monsterLevel, orderedLevel, resourceLevel } from './fieldLevels';
 import { endOrders, fieldTeams } from './Force_AutoRMap';
 import { keepSlots } from './keepSlots';
-import { drawChosen, drawEmpty, drawFieldGroup, hasCard, type Slot, SlotState } from './slots';
+import { asSlot, drawChosen, drawEmpty, drawFieldGroup, hasCard, type NarrowSlot, type Slot, SlotState } from './slots';
 
 const CHOOSE_WORK_TEXT = 109054;
 const NOTHING_TO_DO_TEXT = 110253;
@@ -409,7 +409,8 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
   }
 
   /** Draws a slot with its group, or empty. A tap opens the window in which the player chooses the groups. */
-  private drawSlot(index: number, slot: Slot): void {
+  private drawSlot(index: number, narrowSlot: NarrowSlot): void {
+    const slot = asSlot(narrowSlot);
     slot.getChild('btn_click').offAll(this).onClick(this, this.onClickGroup);
     const entry = this.CurrShowGroupsArr.find(({ groupInfo }) => groupInfo === this.slotGroups[index]);
     if (!entry) {

@@ -2,7 +2,7 @@ import { cityName } from '../../core/names';
 import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text, type TextId } from '../../core/texts';
-import type { UiOf } from '../../engine/ui/UiComponent';
+import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
 import { ResouMapData } from '../../fieldmap/ResouMapData';
 import { ActivityPrivilegeLogic } from '../../activity/ActivityPrivilegeLogic';
 import { RechargeLogic } from '../../shop/RechargeLogic';
@@ -13,6 +13,9 @@ import type { PlayerGroupsItemData } from '../PlayerGroupsItemData';
 import { groupsAutoNumStr } from './groupsAutoNumStr';
 
 export type Slot = UiOf<'Force/force_slot'>;
+/** Narrower slot of the windows that set up a dispatch. Its children are the same. */
+export type NarrowSlot = UiOf<'Force/war_slot'>;
+export const asSlot = (slot: NarrowSlot): Slot => slot as UiComponent as Slot;
 
 /** Pages of the controller `c_state`, which shows the state of the group in a slot. */
 export enum SlotState {

@@ -35,7 +35,9 @@ export function showTeamLook(
   troopLook: number,
 ): void {
   teamCell.setPage('c_phantom', phantomPage(heroIds));
-  teamCell.getChild('lod_team_bg').url = ResConfig.getBg('ground_back');
+  // Troop groups stand in the scenery of the place where they are, so their cells have no ground of their own.
+  const ground = teamCell.findChild('lod_team_bg');
+  if (ground) ground.url = ResConfig.getBg('ground_back');
   const formation = formationAt(teamCell.getChild('lod_show').node);
   formation.visible = heroIds.length > 0;
   if (heroLook && troopLook) formation.refresh(heroLook, troopLook, BattleConfig.DIR_BOTTOM_LEFT);

@@ -5,8 +5,10 @@ import { HeroState } from '../../../src/citywar/HeroState';
 import { PlayerGroupsData } from '../../../src/citywar/PlayerGroupsData';
 import { CityWarData } from '../../../src/citywar/war/CityWarData';
 import { BattleType } from '../../../src/core/BattleType';
+import { SysGameConfig } from '../../../src/core/SysGameConfig';
 import { TemplateReader } from '../../../src/core/TemplateReader';
 import { TimeUtil } from '../../../src/core/TimeUtil';
+import { HeroData } from '../../../src/hero/heroes/HeroData';
 import { BagData } from '../../../src/items/BagData';
 import { LegionData } from '../../../src/legion/LegionData';
 import { CharData } from '../../../src/player/CharData';
@@ -18,7 +20,6 @@ import { WMapCityClass } from '../../../src/worldmap/WMapCityClass';
 import { WorldMapData } from '../../../src/worldmap/WorldMapData';
 import type { PanelSamples } from '../panels';
 import { phantoms } from './hero-phantoms';
-import { heroes } from './heroes';
 import { territory } from './legion';
 
 const CITY = 4;
@@ -27,9 +28,44 @@ const OLD_HARBOUR = 1001;
 const REVIVAL = 20301;
 const OTHERS = 2;
 
-/** A troop group in each state that a group can have. */
+/** Heroes of a player in the middle of the game: id, level, stars and power. Each belongs to one troop group only. */
+const HEROES = [
+  [1001, 58, 5, 41_200],
+  [1006, 55, 4, 36_900],
+  [1016, 57, 5, 52_700],
+  [1023, 52, 4, 33_100],
+  [1002, 49, 3, 18_400],
+  [1003, 47, 3, 17_300],
+  [1008, 51, 4, 30_500],
+  [1028, 44, 3, 24_800],
+  [1007, 40, 2, 12_100],
+  [1012, 38, 2, 14_600],
+  [1004, 33, 2, 9_300],
+  [1302, 36, 2, 11_900],
+  [1101, 35, 3, 13_700],
+  [1203, 31, 2, 8_800],
+];
+
+/** Ids of the cities that the player's legion holds. */
+const ownCities = () =>
+  TemplateReader.getTemplateArray(TemplateReader.CITY)
+    .map(({ id }) => id)
+    .filter((id) => CityData.inst.getCityInfo(id)?.isMyLegion());
+
+/** A troop group in each state that a group can have. Most of them have a look that the player has chosen. */
 export function groups(): void {
-  heroes();
+  phantoms();
+  for (const [id, lv, star, power] of HEROES)
+    HeroData.setHeroProp(
+      Object.assign(decode('ProtoHero.HeroInfo', new Uint8Array()), {
+        heroUid: BigInt(id),
+        defId: id,
+        lv,
+        star,
+        rank: 2,
+        power: BigInt(power),
+      }),
+    );
   const put = (uid: number, name: string, heroStr: string, more: object = {}) =>
     PlayerGroupsData.inst.put(
       Object.assign(decode('ProtoGroups.PlayerGroups', new Uint8Array()), {
@@ -42,23 +78,39 @@ export function groups(): void {
       }),
     );
   PlayerGroupsData.clearData();
-  put(1, 'Vanguard', '1001,1006,1016,1023,1002,-1');
-  put(2, 'Hunters', '1001,1006,1016,-1,-1,-1', {
+  put(1, 'Vanguard', '1016,1001,1006,1023,1002,-1', { showPhantomBodyInfo: '305,355' });
+  put(2, 'Hunters', '1008,1003,1028,-1,-1,-1', {
     state: HeroState.RMAP,
     secstate: HeroCityWarState.RMAP_Hunting,
-    hpStr: '1001,4500;1006,8000',
+    hpStr: '1008,4500;1003,8000',
+    showPhantomBodyInfo: '304,353',
+    groupSet: {
+      num: 12,
+      maxnum: 20,
+      autoState: AutoState.RMAP,
+      qhSet: { resourceStr: '10004,10005,10002', resourceLvStr: '6:6', monsterLvStr: '9:9', failContinue: 1 },
+    },
   });
-  put(3, 'Wall', '1023,1002,1016,-1,-1,-1', {
+  put(3, 'Wall', '1007,1012,-1,-1,-1,-1', {
     state: HeroState.CITY_WAR,
     secstate: HeroCityWarState.DEAD,
     param: `${CITY},0,2`,
     battleUid: 33,
+    showPhantomBodyInfo: '303,352',
   });
-  put(4, 'Reserve', '1002,-1,-1,-1,-1,-1', { state: HeroState.CAMP, battleUid: 34 });
-  put(5, 'Raiders', '1016,1001,-1,-1,-1,-1', {
+  put(4, 'Reserve', '1302,-1,-1,-1,-1,-1', { state: HeroState.CAMP, battleUid: 34 });
+  const cityOrders = (curCityId: number, curPl: bigint) => ({
+    num: 120,
+    maxnum: 240,
+    autoState: AutoState.CITY,
+    citySet: { curCityId, curPl, cityIds: ownCities(), fireSet: 1, havePlayerSet: 0, playerMinSet: 1 },
+  });
+  put(5, 'Raiders', '1004,-1,-1,-1,-1,-1', {
     state: HeroState.CITY_AUTO,
-    groupSet: { num: 40, maxnum: 60, autoState: AutoState.CITY, citySet: { curCityId: CITY, curPl: 35n, cityIds: [] } },
+    showPhantomBodyInfo: '302,354',
+    groupSet: cityOrders(CITY, 35n),
   });
+  put(6, 'Wardens', '1101,1203,-1,-1,-1,-1', { state: HeroState.CITY_AUTO, groupSet: cityOrders(2, 12n) });
 }
 
 /**
@@ -119,14 +171,32 @@ function cities(): void {
 function automatic(): void {
   cities();
   groups();
-  PlayerGroupsData.AutoCWRewardArr = ['3:10002:2400', '3:10004:800'];
+  Object.assign(CharData.m_aryBaseAttr, {
+    [SysGameConfig.PLAYER_ATTR_FOOD]: 86_400,
+    [SysGameConfig.PLAYER_ATTR_QINHUANGPHYSICALSTRENGTH]: 140,
+  });
+  PlayerGroupsData.AutoCWRewardArr = ['3:10002:2400', '3:10004:800', '3:10005:640'];
   PlayerGroupsData.AutoQHRewardArr = ['3:10004:5200'];
   PlayerGroupsData.AutoQHExpectedRewardArr = ['3:10005:3100'];
-  PlayerGroupsData.AutoCWLog = [
-    { landId: 109105, params: 'Raiders,Amberhold', changeTime: 1.8e9, rewardStr: '3:10002:300,3:10004:100' },
-    { landId: 109041, params: 'Raiders,Amberhold', changeTime: 1.8e9 - 900, rewardStr: '' },
-    { landId: 109106, params: 'Raiders,120,88', changeTime: 1.8e9 - 1900, rewardStr: '3:10002:300' },
-  ] as never;
+  const entries = (...rows: [landId: number, params: string, minutesAgo: number, rewardStr: string][]) =>
+    rows.map(([landId, params, minutesAgo, rewardStr]) => ({
+      landId,
+      params,
+      changeTime: 1.8e9 - 60 * minutesAgo,
+      rewardStr,
+    })) as never;
+  PlayerGroupsData.AutoCWLog = entries(
+    [109105, 'Raiders,Amberhold', 0, '3:10002:300,3:10004:100'],
+    [109041, 'Wardens,Stonebridge', 13, ''],
+    [109105, 'Wardens,Millbrook', 31, '3:10002:280,3:10005:160'],
+    [109104, 'Raiders,Amberhold', 42, ''],
+    [109105, 'Raiders,Amberhold', 55, '3:10002:300'],
+  );
+  PlayerGroupsData.AutoQHLog = entries(
+    [109106, 'Hunters,120,88', 4, '3:10004:1800'],
+    [109107, 'Hunters,131,90', 26, ''],
+    [109106, 'Hunters,118,93', 41, '3:10005:950'],
+  );
 }
 
 export const panels: PanelSamples = {
@@ -149,7 +219,7 @@ export const panels: PanelSamples = {
   },
   FORCE_AUTO_SEND: () => {
     automatic();
-    return { groupsArr: PlayerGroupsData.inst.getAutoGroupsArr(AutoState.CITY) };
+    return { groupsArr: PlayerGroupsData.inst.getGroupsArray().filter(({ nUID }) => nUID === 1) };
   },
   FORCE_AUTO_LOG: () => {
     automatic();
