@@ -5,7 +5,6 @@ import { GameConfig } from '../core/GameConfig';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
-import { GameLocalStorage } from '../core/GameLocalStorage';
 import { hostPage } from '../core/hostPage';
 import { ManageBasis } from '../core/ManageBasis';
 import { numberSetting } from '../core/numberSetting';
@@ -30,24 +29,15 @@ import { PlayerHeadFrameLogic } from './PlayerHeadFrameLogic';
 import { PlayerSettings } from './PlayerSettings';
 import { ServerConfiguration } from './ServerConfiguration';
 import { publisher } from './publisher';
-import { showExperience, showLegion, showVip } from './profileBlocks';
+import { showExperience, showLegion, showVip, showCount } from './profileBlocks';
 
 const { API } = Proto;
 const CHANGE_HEAD_TEXT = 105149;
 const GIFT_CODE_TEXT = 105156;
 const DELETE_ACCOUNT_TEXT = 105782;
 const MAP_OPENS_TEXT = 802145;
-/** The text of page 1 follows this id, that of page 2 the next one, and so on. */
-const COUNT_TEXTS_TEXT = 110306;
 const UID_TEXT = 1011006;
 const UID_IN_EDITION_TEXT = 1011007;
-/** Pages of the controller `c_state`. The pages without a name show the number of logins, as `LOGINS` does. */
-enum CountTab {
-  NONE,
-  LOGINS,
-  RECHARGES = 4,
-}
-const RECHARGE_COUNT = 'PLAYER_RECHARGE_NUM';
 const ACCOUNT_DELETION_PLATFORMS: unknown[] = [Platform.BRELIN, Platform.BRELIN_MV1, Platform.BRELIN_MV2];
 /** Buttons of the legal documents. The position of a button is the page that it opens. */
 const DOCUMENTS = ['btn_privacy', 'btn_register', 'btn_child', 'btn_3sharelist'] as const;
@@ -190,15 +180,9 @@ export class PlayerHead extends QF_Window<'PlayerHead/PlayerHead'> {
     else openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID, demandNum: 1 });
   }
 
-  /** Shows how often the player has logged in or recharged on this device, depending on the selected tab. */
+  /** The player has selected another count: of his logins, or of his recharges. */
   onContentChanged(): void {
-    const content = this.view.getChild('com_content');
-    const tab = content.getController('c_state').selectedIndex;
-    if (tab === CountTab.NONE) return;
-    const count = GameLocalStorage.getItem(tab === CountTab.RECHARGES ? RECHARGE_COUNT : LoginLogic.PLAYER_LOGIN_NUM);
-    // The texts of the tabs have consecutive ids.
-    const text = (COUNT_TEXTS_TEXT + tab) as TextId;
-    content.getChild('text_content3').text = TemplateReader.getLanguageById2(text, count ?? '0');
+    showCount(this.view);
   }
 
   override onHide(): void {

@@ -1,4 +1,4 @@
-import { Text } from '../core/texts';
+import { Text, type TextId } from '../core/texts';
 import { CharData } from './CharData';
 import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
@@ -7,8 +7,10 @@ import { LegionLogic } from '../legion/LegionLogic';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import type { UiOf } from '../engine/ui/UiComponent';
+import { GameLocalStorage } from '../core/GameLocalStorage';
+import { LoginLogic } from '../net/LoginLogic';
 
-// Parts of the profile: the player's experience, his legion and his VIP level.
+// Parts of the profile: the player's experience, his legion, his VIP level, and how often he has logged in or recharged.
 
 const NO_VIP_TEXT = 1011003;
 
@@ -57,4 +59,25 @@ export function showVip(view: View): void {
   block.setPage('c_active', isOpen ? Block.DETAILS : Block.HINT);
   block.getChild('text_name').text = TemplateReader.getLanguageById2(Text.VIP_LEVEL, CharData.vipLv);
   block.getChild('text_warn').text = TemplateReader.getLanguageById(NO_VIP_TEXT);
+}
+
+/** The text of page 1 follows this id, that of page 2 the next one, and so on. */
+const COUNT_TEXTS_TEXT = 110306;
+const RECHARGE_COUNT = 'PLAYER_RECHARGE_NUM';
+/** Pages of the controller `c_state`. The pages without a name show the number of logins, as `LOGINS` does. */
+enum CountTab {
+  NONE,
+  LOGINS,
+  RECHARGES = 4,
+}
+
+/** Shows how often the player has logged in or recharged on this device, depending on the selected tab. */
+export function showCount(view: View): void {
+  const content = view.getChild('com_content');
+  const tab = content.getController('c_state').selectedIndex;
+  if (tab === CountTab.NONE) return;
+  const count = GameLocalStorage.getItem(tab === CountTab.RECHARGES ? RECHARGE_COUNT : LoginLogic.PLAYER_LOGIN_NUM);
+  // The texts of the tabs have consecutive ids.
+  const text = (COUNT_TEXTS_TEXT + tab) as TextId;
+  content.getChild('text_content3').text = TemplateReader.getLanguageById2(text, count ?? '0');
 }

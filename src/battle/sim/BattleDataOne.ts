@@ -30,10 +30,13 @@ export class BattleDataOne extends SideUnits {
   lanArr: number[] = [];
 
   // The current wave, from its entry in `baseArr`
+  /** Number of the wave, from 0. */
   baseIndex = 0;
+  /** Id of the conversation before the wave. */
   lanId = 0;
   /** Template id of the hero whose portrait is shown for the side. */
   icon = 0;
+  /** Levels of the player's prosperity and of his territory. */
   boomLv = 0;
   homeLv = 0;
   /** "0" for a computer side. */
@@ -46,8 +49,6 @@ export class BattleDataOne extends SideUnits {
   speProps = '';
   /** The parts of each special property by its name: {maxhpreduce: ["maxhpreduce", "2000", "0"]}. */
   spePropsMap: Record<string, string[]> = {};
-  /** Reduces healing and shields that depend on the maximum of hit points. */
-  maxhpreduce: string[] | undefined = undefined;
   /** 1 if the card of the defender's hero is shown before the fight. */
   cardshow = 0;
   zhanguLv = 0;
@@ -108,6 +109,11 @@ export class BattleDataOne extends SideUnits {
     this.lanArr.push(...lanArr);
   }
 
+  /** Reduces healing and shields that depend on the maximum of hit points. */
+  get maxhpreduce(): string[] | undefined {
+    return this.spePropsMap.maxhpreduce;
+  }
+
   /** Takes over the values of a wave and creates its special units. */
   setData(
     battle: BattleData,
@@ -133,7 +139,6 @@ export class BattleDataOne extends SideUnits {
       this.spePropsMap = Object.create(null);
       for (const parts of BattleUtils.paramStrToArr(this.speProps, ',', '_', true) as string[][])
         this.spePropsMap[parts[0]] = parts;
-      this.maxhpreduce = this.spePropsMap.maxhpreduce;
     }
     if (base?.baseMap) createSpecialUnits(this, battle, base.baseMap, isAtt, mountPoint);
   }

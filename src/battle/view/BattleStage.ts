@@ -9,18 +9,17 @@ import type { BattleAniBase } from './BattleAniBase';
 import { BattleEffectPlay } from './BattleEffectPlay';
 import { BattleTextPlay } from './BattleTextPlay';
 import { BattleViewConfig } from './BattleViewConfig';
-import { fillField, resetCamera } from './camera';
-import { makeRoom } from './makeRoom';
+import { resetCamera } from './camera';
 import { hideCoveringNames } from './hideCoveringNames';
 import { BattleFigures, startOfRun } from './BattleFigures';
 import { addRunDust, addRunTailing, fadeOut, turnDust, turnTrail } from './rushEffects';
+import { arrangeFigures, settleFigures } from './arrangeFigures';
 
-const { UNIT_BEHAVIOR_STAND: STAND, UNIT_BEHAVIOR_RUN: RUN, UNIT_TYPE_HERO, ATK_RANGE_SHORT } = BattleConfig;
+const { UNIT_BEHAVIOR_STAND: STAND, UNIT_BEHAVIOR_RUN: RUN, ATK_RANGE_SHORT } = BattleConfig;
 const RUN_IN_MS = 3000;
 const MS_BETWEEN_SORTS = 1000;
 const NAMES_HIDDEN = 0;
-/** After this number of steps, `arrangeFighters` hardly moves the fighters any more. */
-const SETTLING_STEPS = 150;
+
 /**
  * The battlefield, on which the figures of the units (`BattleFigures`) move. All battles use the same instance.
  *
@@ -72,7 +71,7 @@ export class BattleStage extends BattleFigures {
     const battle = this.battleData;
     if (!battle || battle.state === BattleState.ENDED) return;
     // Decides how far the figures stand away from their units, so that they do not hide each other.
-    this.arrangeFighters();
+    arrangeFigures(this.totalDisArr);
     for (const ani of this.totalDisArr) {
       ani.syncPoint();
       // Lets the unit run or stand.
@@ -84,26 +83,6 @@ export class BattleStage extends BattleFigures {
       if (isCharging) turnDust(this.effPair, ani);
     }
     hideCoveringNames(this.totalDisArr.flatMap(({ nameBar }) => nameBar ?? []));
-  }
-
-  /** Moves heroes apart who stand at the same place, and adapts the display so that the armies fill the field. */
-  private arrangeFighters(): void {
-    const figures = this.totalDisArr.filter((ani) => ani.alive);
-    const isHero = (ani: BattleAniBase) => ani.data!.type === UNIT_TYPE_HERO;
-    makeRoom(
-      figures.filter(isHero),
-      figures.filter((ani) => !isHero(ani)),
-    );
-    // Only the main soldier of a group counts.
-    fillField(figures.filter((ani) => ani.data!.armyMain));
-  }
-
-  /** Moves all fighters to their places at once, so that no hero hides another one when the battle begins. */
-  private settleFighters(): void {
-    for (let step = 0; step < SETTLING_STEPS; step++) {
-      for (const ani of this.totalDisArr) ani.pos(ani.data!.x, ani.data!.y);
-      this.arrangeFighters();
-    }
   }
 
   /** Shows the effects of a unit's buffs one after another: when the time of one is over, the next one follows. */
@@ -127,7 +106,7 @@ export class BattleStage extends BattleFigures {
    * Lets the units of a side run in. Returns the duration in ms at normal play speed, or 0 if the side has no units.
    */
   startRun(side: boolean): number {
-    this.settleFighters();
+    settleFigures(this.totalDisArr);
     timer.frameLoop(1, this, this.sysRun);
     const msAtPlaySpeed = Math.floor(RUN_IN_MS / BattleConfig.PLAY_SPEED_NOW);
     const runners = this.totalDisArr.filter((ani) => ani.data!.isAtt === side);
