@@ -1,4 +1,5 @@
 import { PlayerGroupsData } from '../citywar/PlayerGroupsData';
+import { ComFunConfig } from '../core/ComFunConfig';
 import { num } from '../core/num';
 import { withoutEmptyFields } from '../core/withoutEmptyFields';
 import { LegionData } from '../legion/LegionData';
@@ -14,7 +15,7 @@ import { cellKey } from './grid';
 import { BOSS_KEY, FightKind, MarchKind } from './rules';
 import { shownVariant } from './shownMap';
 import { Family, familyOf, MyFactionUid } from './sides';
-import { pointAlong, segmentLengths, distanceTravelled } from './ways';
+import { direction, pointAlong, segmentLengths, distanceTravelled } from './ways';
 import { MONSTER } from './elementTypes';
 
 export type MarchRecord = Messages['ProtoQinHuangTreasure.MarchRouteInfo'];
@@ -150,7 +151,6 @@ export class MarchingClass {
   MatchingUpPos = false;
   IsMoveType = 0;
   Horizon = 0;
-  tailingArr: number[] = [0, 0];
   agentArmyS: unknown[] = [];
   ArmyLocalPosArr: Point[] = [];
   ArmyGlobalPosArr: Point[] = [];
@@ -347,6 +347,17 @@ export class MarchingClass {
     this.marchRouteSPoss2 = [line.arrowsFromStart(ARROW_WIDTH)];
   }
 
+  /** Turns the hero and the formation of his soldiers towards a point. */
+  turnTo(point: Point): void {
+    const isAtPoint = point.x === this.CurrPos.x && point.y === this.CurrPos.y;
+    if (isAtPoint) return;
+    const angle = direction(this.CurrPos, point);
+    const hasFormation = this.ArmyLocalPosArr.length > 0;
+    if (angle === this.CurrRotation && hasFormation) return;
+    this.CurrRotation = angle;
+    this.ArmyPosSpin();
+  }
+
   /**
    * Turns the soldiers' positions around the hero to the direction of the march. Soldiers of a stationary march are all
    * at the hero's position.
@@ -369,6 +380,11 @@ export class MarchingClass {
 
   getArmyEndPosArr(): Point[] {
     return (this.EndArmyPosArr = positionsAround(this.EndPos, this.ArmyLocalPosArr, this.EndArmyPosArr));
+  }
+
+  /** Ids of the effects that its hero has while he moves: sparks above him, and a trail behind him. Most have none. */
+  get tailingArr(): number[] {
+    return ComFunConfig.getTailingByHeroId(this.viewHeroID || this.heroViewId).map(Number);
   }
 
   /** Whether the march is moving. */

@@ -13,13 +13,6 @@ import { attackableMarchAt, endOfPreview, nameOfCell, standsAt } from './dragTar
 import { distanceBetween } from './ways';
 import { marchOfTeam } from './travel';
 
-// Shows the route of an order before the player gives it. While he drags a team over the map, `SimulaTionRouteUpData2`
-// shows again and again how the team would go to the point under the finger, and stores the target. When he releases the
-// team, `SimulaTionRouteAtk` sends it there. `SimulaTionRouteUpData3` shows the way home of a team that gathers.
-// `SimulaTionRouteUpData` ends each preview.
-//
-// The methods are called by events of the game. `RMap_TeamRouteLayer` draws the route.
-
 /** Map pixels from the target of a dragged team up to its name, so that the finger does not cover the name. */
 const NAME_DISTANCE = 130;
 /** Pages of the controller `c_text`: what is shown about the target of a dragged team. */
@@ -28,9 +21,16 @@ enum TargetInfo {
   NAME,
 }
 
-/** Preview of an order: its route, and the name of its target. */
+/**
+ * Shows the route of an order before the player gives it. `RMap_TeamRouteLayer` draws the route. Events of the game call:
+ * - `SimulaTionRouteUpData2` for the way to a target: again and again while the player drags a team over the map, and once
+ *   when he taps a cell.
+ * - `SimulaTionRouteAtk` when he releases the dragged team: sends it to the target.
+ * - `SimulaTionRouteUpData3` for the way home of his team that gathers on the tapped cell.
+ * - `SimulaTionRouteUpData` to end the preview.
+ */
 export class OrderPreview {
-  /** Start and end of the previewed route, in map pixels; null without a preview. */
+  /** Start and end of the displayed route, in map pixels; null without a preview. */
   SimulaTionRoute: [from: Point, to: Point] | null = null;
   /** The cell to which the dragged team would march. */
   TeamDragPoint: Point | null = null;
@@ -38,6 +38,7 @@ export class OrderPreview {
   TeamDragBirthIdx = 0;
   /** Key of the march that the dragged team would attack. */
   AtkHeroUids = '';
+  /** Label with the name of the target. */
   private readonly m_TeamDragShow = UiPackage.createComponent('Resource/Com_show')!;
 
   /** `redraw`: draws the route again after it has changed. */
@@ -51,16 +52,15 @@ export class OrderPreview {
   }
 
   /**
-   * Previews the route of the selected team to a point of the map, or ends the preview if `on` is false. A team that is
-   * not on the map starts at the start area. If the player drags the team, a march near the point becomes its target.
+   * Previews the way of the selected team to a point of the map, or ends the preview if `on` is false. A team that is not
+   * on the map departs from the start area. If the player drags the team, a march near the point becomes its target.
    */
   SimulaTionRouteUpData2(on: boolean, target: Point, isDragged: boolean): void {
-    if (!on) return this.SimulaTionRouteUpData(false);
+    if (!on) return this.end();
     const march = marchOfTeam(ResouMapData.CurrTeamUid);
     const startArea = march ? null : ResouMapData.CanStartBirthPoint();
     const start = march?.CurrPos ?? startArea?.pixelPoint;
     if (!start) return;
-    // Stores the target: `SimulaTionRouteAtk` sends the team there when the player releases it.
     const targetMarch = isDragged ? attackableMarchAt(target) : null;
     this.TeamDragBirthIdx = startArea?.id ?? 0;
     this.AtkHeroUids = targetMarch?.heroUIdsStr ?? '';
@@ -71,12 +71,58 @@ export class OrderPreview {
       const canReachCell = !isAlreadyThere && !ResouMapData.getNoMoveNodeByXY(cell.x, cell.y);
       this.TeamDragPoint = !targetMarch && canReachCell ? cell : null;
       if (targetMarch || canReachCell) this.showTarget(targetMarch, cell);
-      else {
-        this.m_TeamDragShow.visible = false;
-        ResouMapData.TiledResInt!.ShowSeleteIlluminate(null);
-      }
+      else this.hideTarget();
     }
-    this.preview(start, targetMarch?.CurrPos ?? endOfPreview(target));
+    this.showRoute(start, targetMarch?.CurrPos ?? endOfPreview(target));
+  }
+
+  /** The player has released the dragged team: sends it to its target. */
+  SimulaTionRouteAtk(): void {
+    const { TeamDragPoint: cell, AtkHeroUids: aimsHeroUidStr } = this;
+    if (!cell && !aimsHeroUidStr) return;
+    const place = cell ? { aimsX: cell.x, aimsY: cell.y } : {};
+    const groupUid = ResouMapData.CurrTeamUid;
+    ResouMapLogic.MarchingTeamMove(new TeamMoveData({ ...place, groupUid, aimsHeroUidStr, isPrompt: false }));
+  }
+
+  /**
+   * Previews the way home of the march `heroUids`, which gathers at `target`, or ends the preview if `on` is false. The
+   * way leads to the start area of the player's side.
+   */
+  SimulaTionRouteUpData3(on: boolean, heroUids: string, target: Point): void {
+    if (!on) return this.end();
+    // A march that returns attacks no other march.
+    this.AtkHeroUids = '';
+    const startArea = ResouMapData.CanStartBirthPoint();
+    if (startArea) {
+      // `moveDistance` of a start area is always its distance from the selected target.
+      startArea.moveDistance = distanceBetween(startArea.pixelPoint, target);
+      this.TeamDragBirthIdx = startArea.id;
+      this.showRoute(target, startArea.pixelPoint);
+      return;
+    }
+    // Removes the arrows of another order. This route has none, because the march stands at `target`.
+    const march = ResouMapData.getMarchingDataByUid(heroUids);
+    if (march) this.showRoute(target, march.CurrPos);
+  }
+
+  /** Ends the preview. All events of this kind have `on` false. */
+  SimulaTionRouteUpData(on: boolean): void {
+    if (!on) this.end();
+  }
+
+  private end(): void {
+    this.SimulaTionRoute = this.TeamDragPoint = null;
+    this.TeamDragBirthIdx = 0;
+    this.AtkHeroUids = '';
+    this.hideTarget();
+    this.redraw();
+  }
+
+  private showRoute(from: Point, to: Point): void {
+    const whole = ({ x, y }: Point) => ({ x: Math.round(x), y: Math.round(y) });
+    this.SimulaTionRoute = [whole(from), whole(to)];
+    this.redraw();
   }
 
   /**
@@ -98,51 +144,13 @@ export class OrderPreview {
     info.visible = true;
     // The elements of the map lie above the routes, but below the labels.
     RMap_ResTeamUILayer.inst.addChild(info);
-    // Marks the cell, or removes the mark.
     if (targetMarch) map.ShowSeleteIlluminate(null);
     else map.ShowSeleteIlluminate(x, y);
   }
 
-  /** Previews the return route of a march that gathers at `target`: to the start area of the player's side. */
-  SimulaTionRouteUpData3(on: boolean, heroUids: string, target: Point): void {
-    if (!on) return this.SimulaTionRouteUpData(false);
-    // A march that returns attacks no other march.
-    this.AtkHeroUids = '';
-    const startArea = ResouMapData.CanStartBirthPoint();
-    if (startArea) {
-      startArea.moveDistance = distanceBetween(startArea.pixelPoint, target);
-      this.TeamDragBirthIdx = startArea.id;
-      this.preview(target, startArea.pixelPoint);
-      return;
-    }
-    // Removes the arrows of another order. This route has none, because the march stands at `target`.
-    const march = ResouMapData.getMarchingDataByUid(heroUids);
-    if (march) this.preview(target, march.CurrPos);
-  }
-
-  private preview(from: Point, to: Point): void {
-    const whole = ({ x, y }: Point) => ({ x: Math.round(x), y: Math.round(y) });
-    this.SimulaTionRoute = [whole(from), whole(to)];
-    this.redraw();
-  }
-
-  /** The player has released the dragged team: sends it to its target. */
-  SimulaTionRouteAtk(): void {
-    const { TeamDragPoint: cell, AtkHeroUids: aimsHeroUidStr } = this;
-    if (!cell && !aimsHeroUidStr) return;
-    const place = cell ? { aimsX: cell.x, aimsY: cell.y } : {};
-    const groupUid = ResouMapData.CurrTeamUid;
-    ResouMapLogic.MarchingTeamMove(new TeamMoveData({ ...place, groupUid, aimsHeroUidStr, isPrompt: false }));
-  }
-
-  /** Ends the preview if `on` is false. */
-  SimulaTionRouteUpData(on: boolean): void {
-    if (on) return;
-    this.SimulaTionRoute = this.TeamDragPoint = null;
-    this.TeamDragBirthIdx = 0;
-    this.AtkHeroUids = '';
+  /** Removes the name and the mark of the target. */
+  private hideTarget(): void {
     this.m_TeamDragShow.visible = false;
-    this.redraw();
     ResouMapData.TiledResInt?.ShowSeleteIlluminate(null);
   }
 

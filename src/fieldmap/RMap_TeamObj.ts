@@ -73,6 +73,12 @@ export class RMap_TeamObj {
     figures.position.set(march.CurrPos.x, march.CurrPos.y);
     labels.place(march.CurrPos, alpha);
 
+    // A march that moves looks at its target, and one that fights at its opponent.
+    const isFighting = march.getMarchIsAtk();
+    if (isFighting || march.getMarchIsOperational()) {
+      const opponent = isFighting ? ResouMapData.getMarchingDataByUid(march.attackHeroUidStr) : null;
+      march.turnTo(opponent?.CurrPos ?? march.EndPos);
+    }
     const picture = Math.floor(this.frame++ / FRAMES_PER_PICTURE);
     people.move(march, now, soldiers, picture);
     if (this.frame % FRAMES_PER_LABEL_UPDATE === 0) labels.update(now, isFollowed, isAimedAt, people.height);
@@ -80,7 +86,7 @@ export class RMap_TeamObj {
 
   /** The march has left the view. This object can now show another one. */
   HideMoveUpData(): void {
-    this.people.hide(this.MarchDartData);
+    this.people.hide();
     this.labels.hide();
   }
 

@@ -38,6 +38,7 @@ import * as sides from './sides';
 import * as special from './specialElements';
 import { start } from './ownStartArea';
 import * as startAreaCells from './startAreaCells';
+import * as serverStartAreas from './serverStartAreas';
 import * as startAreas from './startAreas';
 import * as tutorialTargets from './tutorialTargets';
 import * as marchDangers from './marchDangers';
@@ -228,12 +229,12 @@ export class ResouMapData {
   static readonly BirthStatus = startAreas.BirthStatus;
   static readonly getBirthStatus = startAreas.getBirthStatus;
   static readonly setBirthArrStatus = startAreas.setBirthArrStatus;
-  static readonly setPeaceStartAreaInfo = startAreas.setPeaceStartAreaInfo;
+  static readonly setPeaceStartAreaInfo = serverStartAreas.setPeaceStartAreaInfo;
   static readonly CanStartBirthPoint = startAreas.CanStartBirthPoint;
   static readonly RMapGuideResJudgment = tutorialTargets.RMapGuideResJudgment;
   static readonly getRmapGuideResObj = tutorialTargets.getRmapGuideResObj;
   static readonly lessonOf = tutorialTargets.tutorialTarget;
-  static readonly getServiceIDByAreaId = startAreas.getServiceIDByAreaId;
+  static readonly getServiceIDByAreaId = serverStartAreas.getServiceIDByAreaId;
 
   static get PublicAreaID(): number {
     return start.PublicAreaID;
@@ -322,8 +323,8 @@ export class ResouMapData {
   static readonly isShowOccupy = plots.isShowOccupy;
   static readonly isShowOccupyTemporary = plots.isShowOccupyTemporary;
   static readonly getOccupiedServiceIDByXY = plots.getOccupiedServiceIDByXY;
-  static readonly getAreaByServiceID = startAreas.getAreaByServiceID;
-  static readonly getAreaIdByServiceID = startAreas.getAreaIdByServiceID;
+  static readonly getAreaByServiceID = serverStartAreas.getAreaByServiceID;
+  static readonly getAreaIdByServiceID = serverStartAreas.getAreaIdByServiceID;
   static readonly isOccupiedBoxByXY = isOccupiedBoxByXY;
   static readonly isPermissionAbandonOccupy = plots.isPermissionAbandonOccupy;
   static readonly setPlayerPlots = plotStore.setPlayerPlots;
@@ -476,6 +477,8 @@ export class ResouMapData {
     ambushes.clearAmbushAreas();
     elements.clearElements();
     startAreas.clearStartAreas();
+    // The tutorial's resource and monster are no longer updated.
+    GameEventManager.off(GameEventType.GUIDE_STEP_JUMP, null, tutorialTargets.RMapGuideResJudgment);
     plotStore.clearPlots();
     travel.HMapMarchInfo.length = 0;
     field.isEntered = false;

@@ -1,17 +1,15 @@
 import { Container, Rectangle } from 'pixi.js';
 import { BattleConfig } from '../battle/sim/BattleConfig';
-import { ComFunConfig } from '../core/ComFunConfig';
 import { ManageBasis } from '../core/ManageBasis';
 import { ResConfig } from '../core/ResConfig';
 import { NodeInput } from '../engine/NodeInput';
 import type { UiObject } from '../engine/ui/UiObject';
 import { UiPackage } from '../engine/ui/UiPackage';
 import { CharData } from '../player/CharData';
-import type { Trail } from '../ui/widgets/TeamAni';
+import type { Trail as MovingEffect } from '../ui/widgets/TeamAni';
 import { directionOf, Figure, sortByDepth } from './Figure';
 import type { Point } from './grid';
 import { MarchingClass } from './MarchingClass';
-import { ResouMapData } from './ResouMapData';
 import { MarchKind } from './rules';
 import { direction } from './ways';
 
@@ -24,14 +22,14 @@ const BOSS_STRIKE_SECONDS = 1;
 const ABOVE_FIGURES = 999;
 const BEHIND_FIGURES = -999;
 const ON_GROUND = -9999;
-/** Index of the sparks among the effects of a moving hero. The other effect is a trail. */
-const SPARKS = 0;
 const HERO_SIZE = 1.8;
 const SOLDIER_SIZE = 1.4;
 /** Size of the boss in relation to a hero. */
 const BOSS_SIZE = 1.8;
 /** A soldier within this many pixels of his place looks in the same direction as his hero. */
 const PLACE_TOLERANCE = 15;
+/** Position of an effect, relative to the hero: x, y and height. */
+const AT_HERO = [0, 0, 0] as const;
 /** Where a march fights, relative to its hero: opponents stand at the same point of the map. */
 const PLACE_OF_FIGHT: Point = { x: 0, y: 0 };
 const RUN = BattleConfig.UNIT_BEHAVIOR_RUN;
@@ -54,10 +52,12 @@ export class TeamFigures {
   private readonly HeroSpr = new Figure();
   private readonly ArmySprArr = Array.from({ length: MarchingClass.ARMY_NUM_MAX }, (_, i) => new Figure(i * 3));
   private readonly shadows = [this.HeroSpr, ...this.ArmySprArr].map((figure) => ({ figure, shadow: newShadow() }));
-  /** Effects of a moving hero: sparks above him (`SPARKS`), and a trail behind him. */
-  private readonly trails: (Trail | null)[] = [null, null];
-  /** Health of the boss when he was last drawn; 0 for other marches, and while he is out of view. */
-  private lastBossHealth = 0;
+  /** Effects that some heroes have while they move (`tailingArr`): sparks above the hero, and a trail behind him. */
+  private movingEffects: readonly number[] = [];
+  private sparks: MovingEffect | null = null;
+  private trail: MovingEffect | null = null;
+  /** Health of the boss when his picture was last updated; null for other marches, and after he was out of view. */
+  private lastBossHealth: number | null = null;
   /** Server time of the boss's last counterattack. His figure shows it for `BOSS_STRIKE_SECONDS`. */
   private bossStruckAt = 0;
 
@@ -84,24 +84,26 @@ export class TeamFigures {
     const isAlly = march.IsSameLegionOrMy();
     this.HeroSpr.setUnit(String(hero), isAlly ? ResConfig.ANI_HERO : ResConfig.ANI_ENEMY);
     this.HeroSpr.scale.set(isBoss ? HERO_SIZE * BOSS_SIZE : HERO_SIZE);
-    // Effects that the hero has while he moves (`showTrails`).
-    march.tailingArr = ComFunConfig.getTailingByHeroId(hero).map(Number);
+    this.movingEffects = march.tailingArr;
     const [leader] = march.heroSInfo;
     const troop = String(chosenTroop || leader?.armyid || DEFAULT_TROOP);
     const pictures = isAlly ? ResConfig.ANI_ARMY : ResConfig.ANI_ENEMY;
     for (const soldier of this.ArmySprArr) soldier.setUnit(troop, pictures);
 
-    // The boss strikes back when he has lost health since he was last shown.
-    const hasBossLostHealth = isBoss && march.HpPer < this.lastBossHealth;
+    // The boss strikes back when he has lost health while he is in view.
+    const hasBossLostHealth = isBoss && this.lastBossHealth !== null && march.HpPer < this.lastBossHealth;
     if (hasBossLostHealth) this.playAtk();
-    this.lastBossHealth = isBoss ? march.HpPer : 0;
+    this.lastBossHealth = isBoss ? march.HpPer : null;
   }
 
   /** Plays the counterattack of the boss, even if the player has turned off most effects (`RMapEasyModel`). */
   private playAtk(): void {
     this.bossStruckAt = CharData.time;
     const { playEffect } = ManageBasis.classes.BattleEffectPlay;
-    playEffect(BattleConfig.EFF_BOSS_STRIKES, [this.node, this.node], 0, 0, 0, true, 0, null, false);
+    const parents = [this.node, this.node];
+    const isRemovedAtEnd = true;
+    const isSkippedInEasyMode = false;
+    playEffect(BattleConfig.EFF_BOSS_STRIKES, parents, ...AT_HERO, isRemovedAtEnd, 0, null, isSkippedInEasyMode);
   }
 
   /**
@@ -111,21 +113,16 @@ export class TeamFigures {
   move(march: MarchingClass, now: number, soldiers: readonly { agent: Point }[], picture: number): void {
     const isFighting = march.getMarchIsAtk();
     const isMoving = march.getMarchIsOperational();
-    const isActive = isMoving || isFighting;
-    if (isActive) {
-      const opponent = isFighting ? ResouMapData.getMarchingDataByUid(march.attackHeroUidStr) : null;
-      turn(march, opponent?.CurrPos ?? march.EndPos);
-    }
-
     const isBossStriking = now - this.bossStruckAt < BOSS_STRIKE_SECONDS;
     const peacefulBehavior = isMoving ? RUN : STAND;
     const behavior = isFighting || isBossStriking ? FIGHT : peacefulBehavior;
     this.HeroSpr.show(behavior, directionOf(march.CurrRotation), picture);
-    this.showTrails(march, isMoving && !CharData.RMapEasyModel);
+    const hasMovingEffects = isMoving && !CharData.RMapEasyModel;
+    this.showMovingEffects(hasMovingEffects ? this.movingEffects : [], march.CurrRotation);
 
     this.ArmySprArr.forEach((soldier, i) => {
       const agent = soldiers[i]?.agent;
-      soldier.visible = !!agent && isActive;
+      soldier.visible = !!agent && (isMoving || isFighting);
       if (!agent || !soldier.visible) return;
       // Relative to the hero.
       const x = agent.x - march.CurrPos.x;
@@ -142,56 +139,41 @@ export class TeamFigures {
     }
   }
 
-  /** Shows or hides the effects that some heroes have while they move: sparks above the hero, and a trail behind him. */
-  private showTrails({ tailingArr: effects, CurrRotation }: MarchingClass, isShown: boolean): void {
-    this.trails.forEach((previousTrail, slot) => {
-      const trail = this.changeTrail(previousTrail, isShown ? effects[slot] || 0 : 0);
-      this.trails[slot] = trail;
-      if (!trail) return;
-      if (slot === SPARKS) trail.zIndex = ABOVE_FIGURES;
-      else {
-        trail.zIndex = BEHIND_FIGURES;
-        trail.angle = CurrRotation;
-      }
-    });
+  /** Shows the sparks and the trail of a moving hero, and ends those that are not among the effects. */
+  private showMovingEffects([sparks, trail]: readonly number[], heroAngle: number): void {
+    this.sparks = this.replaceEffect(this.sparks, sparks || 0);
+    if (this.sparks) this.sparks.zIndex = ABOVE_FIGURES;
+
+    this.trail = this.replaceEffect(this.trail, trail || 0);
+    if (this.trail) {
+      this.trail.zIndex = BEHIND_FIGURES;
+      this.trail.angle = heroAngle;
+    }
   }
 
-  /**
-   * Replaces a trail if its effect has changed, and returns the trail that plays now. `effect`: id of the effect; 0 for
-   * no trail.
-   */
-  private changeTrail(previous: Trail | null, effect: number): Trail | null {
-    const isSameEffect = Number(previous?.effid ?? 0) === effect;
+  /** Ends the effect `previous` if it is not the effect with the id `next`, and plays that one. 0: no effect. */
+  private replaceEffect(previous: MovingEffect | null, next: number): MovingEffect | null {
+    const isSameEffect = Number(previous?.effid ?? 0) === next;
     if (isSameEffect) return previous;
     previous?.recover();
-    if (!effect) return null;
+    if (!next) return null;
+    const isRemovedAtEnd = false;
     const parents = [this.node, this.node];
-    // At the position of the hero (x, y and height are 0). `false`: plays until `recover` is called.
-    return ManageBasis.classes.BattleEffectPlay.playRmapEffect(effect, parents, 0, 0, 0, false);
+    return ManageBasis.classes.BattleEffectPlay.playRmapEffect(next, parents, ...AT_HERO, isRemovedAtEnd);
   }
 
   /** Called when the march has left the view. */
-  hide(march: MarchingClass): void {
-    this.showTrails(march, false);
+  hide(): void {
+    this.showMovingEffects([], 0);
     this.node.visible = false;
-    this.lastBossHealth = 0;
+    this.lastBossHealth = null;
   }
 
   dispose(): void {
-    for (const trail of this.trails) trail?.recover();
+    this.sparks?.recover();
+    this.trail?.recover();
     this.node.destroy({ children: true });
   }
-}
-
-/** Turns a hero and the formation of his soldiers towards a point. */
-function turn(march: MarchingClass, to: Point): void {
-  const isAtPoint = to.x === march.CurrPos.x && to.y === march.CurrPos.y;
-  if (isAtPoint) return;
-  const angle = direction(march.CurrPos, to);
-  const hasFormation = march.ArmyLocalPosArr.length > 0;
-  if (angle === march.CurrRotation && hasFormation) return;
-  march.CurrRotation = angle;
-  march.ArmyPosSpin();
 }
 
 /**

@@ -20,7 +20,8 @@ import { isAttackMarked, protectionOf, statusPageOf } from './teamStatus';
 // The labels above and below the figures of a march on a field map: name, office, health, status and others. They consist
 // of several parts in separate layers, so that a picture never covers a text.
 //
-// `setMarch` shows what depends only on the march. `update` runs several times a second and shows what changes with time.
+// `setMarch` shows who the march is: its name, office, portrait frame and tips. `update` shows how it is doing: its status,
+// health and protection, and the ring around its feet. It runs in the next frame, and then several times a second.
 
 const BOSS_LEAVES_TEXT = 918013;
 /** Tips that the player's own stationary teams show in turn. */
@@ -32,8 +33,8 @@ const HelpTmArr: Partial<Record<MarchStatus, TextId[]>> = {
 /** `y` of the middle of the labels, which is at the feet of the hero. */
 const FEET_Y = 150;
 /** Labels above the figure: distance from the top of the figure to the upper edge of the label, in map pixels. */
-const LOWER_LABELS = { lod_hp: 16, com_star: 40, lod_status: 66, lod_cart: 92 } as const;
-const UPPER_LABELS = { text_bosshp: 48, text_bossname: 80, icon_attack: 62 } as const;
+const ICON_DISTANCES = { lod_hp: 16, com_star: 40, lod_status: 66, lod_cart: 92 } as const;
+const TEXT_DISTANCES = { text_bosshp: 48, text_bossname: 80, icon_attack: 62 } as const;
 /** Colour of a march's name, and the name of the same colour in pictures. */
 const COLOURS = {
   own: { ofName: '#ffe7b0', ofPictures: 'yellow' },
@@ -44,13 +45,10 @@ const COLOURS = {
 /** Labels of a march. */
 export class TeamLabels {
   private readonly view = UiPackage.createComponent('Resource/MarchingTeamObj')!;
-  /** Texts: the name of the march, the office of its owner, and what only the boss has. */
+  // Each part is in another layer of the map. Methods call them `texts`, `icons`, `frameAndTip` and `backgrounds`.
   private readonly m_comMarchingUP = this.view.getChild('com_MarchingUp');
-  /** Health bar and icons. */
   private readonly m_comMarchingUN1 = this.view.getChild('com_MarchingUn1');
-  /** Portrait frame and tips. */
   private readonly m_comMarchingUN2 = this.view.getChild('com_MarchingUn2');
-  /** Background of the name, and the badge for many victories. */
   private readonly m_comMarchingUN3 = this.view.getChild('com_MarchingUn3');
   /** Tent of a stationary team. The player can tap and drag it like the figures of the team. */
   readonly tent = this.view.getChild('lod_Stationed');
@@ -64,10 +62,10 @@ export class TeamLabels {
     this.m_comMarchingUN3,
   ];
   private march!: MarchingClass;
-  /** Number of tips that have been shown. It chooses the present one. */
+  /** Counts the tips that have been shown, because the team shows its tips in turn. */
   private HelpTmIdx = 0;
-  /** Whether the name is visible. Set by `showName`. */
-  private isNamed = true;
+  /** Whether the name is visible, and with it the portrait frame. Set by `showName`. */
+  private isNameShown = true;
 
   /** `ground`: layer below the figures of all marches, for the tent and the rings around the feet. */
   constructor(ground: UiComponent) {
@@ -81,20 +79,20 @@ export class TeamLabels {
     layers.TeamUNUI3.addChild(this.m_comMarchingUN3);
   }
 
-  /** Shows a march, or updates the labels after it has changed. */
+  /** Shows a march, or updates its name and portrait after it has changed. */
   setMarch(march: MarchingClass): void {
     this.march = march;
+    const { m_comMarchingUP: texts, m_comMarchingUN1: icons, m_comMarchingUN3: backgrounds } = this;
     const isKingWar = !!march.MapType;
     const isBoss = march.marchingType === MarchKind.BOSS;
     const isEscort = march.marchingType === MarchKind.ESCORT;
-    const texts = this.m_comMarchingUP;
     // In the king war a stationary team has no tent.
     this.tent.url = isKingWar ? '' : 'ui://Resource/tent';
 
     // An escort shows its cart (the goods that it transports) instead of the name of its owner.
     const cart = isEscort ? TemplateReader.getTemplateById(TemplateReader.EXPRESS, march.escortQuality) : undefined;
-    this.m_comMarchingUN1.getChild('com_star').setPage('c_star', cart ? march.escortQuality : 0);
-    this.m_comMarchingUN1.getChild('lod_cart').url = cart ? ResConfig.getMainInterfaceRes(cart.picture) : '';
+    icons.getChild('com_star').setPage('c_star', cart ? march.escortQuality : 0);
+    icons.getChild('lod_cart').url = cart ? ResConfig.getMainInterfaceRes(cart.picture) : '';
     const colour = colourOf(march);
     const name = texts.getChild('text_name');
     name.text = isBoss ? '' : (cart?.name ?? march.playerName);
@@ -102,7 +100,7 @@ export class TeamLabels {
     this.showOffice(isBoss ? 0 : march.playerID);
     // In the king war, marches that have defeated many others get a badge.
     const hasBadge = isKingWar && march.killMarchNum >= ResouMapData.killMarchStandard;
-    this.m_comMarchingUN3.getChild('lod_beat').url = hasBadge ? `ui://Resource/icon_beat_${colour.ofPictures}` : '';
+    backgrounds.getChild('lod_beat').url = hasBadge ? `ui://Resource/icon_beat_${colour.ofPictures}` : '';
 
     // Only the boss has these texts.
     texts.getChild('text_bossname').text = isBoss ? march.playerName : '';
@@ -116,20 +114,24 @@ export class TeamLabels {
 
   /** Shows the office that a player holds in a city, with its icon to the left of the text. */
   private showOffice(player: number): void {
+    const { m_comMarchingUP: texts, m_comMarchingUN1: icons } = this;
     const office = CityData.inst.getOfficerInfo(player);
-    const title = this.m_comMarchingUP.getChild('text_cityofficer');
-    const icon = this.m_comMarchingUN1.getChild('lod_icon');
+    const title = texts.getChild('text_cityofficer');
+    const icon = icons.getChild('lod_icon');
     title.text = office?.name ?? '';
     icon.url = office ? rankIconOf(office.cityPosUnit.iconStr) : '';
     icon.x = title.x + (title.width - title.textWidth) / 2 - icon.width - 4;
   }
 
-  /** Shows the portrait frame of the march's owner. By a setting, the player can hide the frames of other players. */
+  /**
+   * Shows the portrait frame of the march's owner beside the name, if the name is visible. By a setting, the player can hide
+   * the frames of other players.
+   */
   private ShowFrame(): void {
-    const { march } = this;
-    const frame = this.m_comMarchingUN2.getChild('com_frame');
-    const isWanted = this.isNamed && (march.IsMy() || CharData.HideHeadFrame !== '1');
-    frame.visible = isWanted && march.playerAvatar > 0 && !CharData.RMapEasyModel;
+    const { march, m_comMarchingUN2: frameAndTip } = this;
+    const frame = frameAndTip.getChild('com_frame');
+    const isWanted = march.IsMy() || CharData.HideHeadFrame !== '1';
+    frame.visible = this.isNameShown && isWanted && march.playerAvatar > 0 && !CharData.RMapEasyModel;
     if (frame.visible) PlayerHeadFrameLogic.updateFrameUI(frame, march.playerAvatar);
   }
 
@@ -138,13 +140,13 @@ export class TeamLabels {
    * before.
    */
   ShowHelp(next = false): void {
-    const { march } = this;
+    const { march, m_comMarchingUN2: frameAndTip } = this;
     // In the king war `COLLECTS` means that a team occupies the element on its cell, so the tips about gathering resources
     // do not fit.
     const isOccupying = !!march.MapType && march.status === MarchStatus.COLLECTS;
     const tips = (march.IsMy() && !isOccupying && HelpTmArr[march.status]) || [];
     const areTipsOn = CharData.RMapBubble !== '1' && !CharData.RMapEasyModel;
-    const bubble = this.m_comMarchingUN2.getChild('lod_help');
+    const bubble = frameAndTip.getChild('lod_help');
     bubble.visible = tips.length > 0 && areTipsOn;
     if (next) this.HelpTmIdx++;
     if (bubble.visible) bubble.title = TemplateReader.getLanguageById(tips[this.HelpTmIdx % tips.length]);
@@ -152,16 +154,14 @@ export class TeamLabels {
 
   /** Shows or hides the name. `RMap_TeamLayer` hides names that would cover each other. */
   showName(isShown: boolean): void {
-    const texts = this.m_comMarchingUP;
+    const { m_comMarchingUP: texts, m_comMarchingUN1: icons, m_comMarchingUN3: backgrounds } = this;
     texts.getChild('text_name').visible = isShown;
     texts.getChild('text_cityofficer').visible = isShown;
-    this.m_comMarchingUN1.getChild('lod_icon').visible = isShown;
-    this.m_comMarchingUN3.getChild('lod_Name_bg').visible = isShown && this.march.marchingType !== MarchKind.BOSS;
-    const hasChanged = isShown !== this.isNamed;
-    if (!hasChanged) return;
-    this.isNamed = isShown;
-    // The portrait frame beside the name appears and disappears with it.
-    this.ShowFrame();
+    icons.getChild('lod_icon').visible = isShown;
+    backgrounds.getChild('lod_Name_bg').visible = isShown && this.march.marchingType !== MarchKind.BOSS;
+    const hasChanged = isShown !== this.isNameShown;
+    this.isNameShown = isShown;
+    if (hasChanged) this.ShowFrame();
   }
 
   /** Moves the labels to a point of the map. */
@@ -173,7 +173,7 @@ export class TeamLabels {
     }
   }
 
-  /** Updates status, protection, selection and health. `figureHeight`: height of the hero. */
+  /** Shows status, protection, selection and health. `figureHeight`: height of the hero. */
   update(now: number, isFollowed: boolean, isAimedAt: boolean, figureHeight: number): void {
     const { march, m_comMarchingUP: texts, m_comMarchingUN1: icons } = this;
     const { CurrTeamUid: selectedTeam } = ResouMapData;
@@ -211,8 +211,8 @@ export class TeamLabels {
 
     // Health, status and the like are above the head of the hero.
     const top = FEET_Y - figureHeight;
-    for (const [name, distance] of entriesOf(LOWER_LABELS)) icons.getChild(name).y = top - distance;
-    for (const [name, distance] of entriesOf(UPPER_LABELS)) texts.getChild(name).y = top - distance;
+    for (const [name, distance] of entriesOf(ICON_DISTANCES)) icons.getChild(name).y = top - distance;
+    for (const [name, distance] of entriesOf(TEXT_DISTANCES)) texts.getChild(name).y = top - distance;
   }
 
   /** Called when the march has left the view. */

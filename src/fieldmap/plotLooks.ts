@@ -1,6 +1,6 @@
 import { TemplateReader } from '../core/TemplateReader';
 import { CrossServerLogic } from '../pvp/CrossServerLogic';
-import { getAreaIdByServiceID } from './startAreas';
+import { getAreaIdByServiceID } from './serverStartAreas';
 
 // Pictures that mark the plots on the treasure map
 

@@ -1,4 +1,6 @@
 import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { SysGameConfig } from '../core/SysGameConfig';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { Requests } from '../core/Requests';
@@ -12,6 +14,9 @@ import { Family, shownFamily } from './sides';
 // Requests for start areas and their owners
 
 const { API } = Proto;
+/** Tutorial steps from `FIRST_WAITING_STEP` to before `STEP_AFTER_WAITING` wait until the start areas are known. */
+const FIRST_WAITING_STEP = 501;
+const STEP_AFTER_WAITING = 503;
 type StartAreas = Reply<'ProtoFactionKing_FactionKingGetStartAreaInfoReq'>;
 
 /**
@@ -29,15 +34,24 @@ export function sendGetStartAreaInfo(): void {
 }
 
 export function recvGetStartAreaInfo(reply: StartAreas): void {
-  ResouMapData.setBirthArrStatus(reply.pointOfDepartureInfo, reply.factionKingAreaIndex);
+  const { pointOfDepartureInfo: areas, factionKingAreaIndex: variant } = reply;
+  ResouMapData.setBirthArrStatus(areas, variant);
+  // Updates the warnings at the player's marches that enemies are about to attack.
+  ResouMapData.RMapIsAtd(variant);
   GameEventManager.eventMsg(API.ProtoQinHuangTreasure_TreasureGetStartAreaInfoReq, reply);
 }
 
-/** Receives which server has which start area of the treasure map. */
+/** Receives which server has which start area of the treasure map. The tutorial may have waited for this. */
 export function recvGetPeaceStartAreaInfo(
   reply: Reply<'ProtoQinHuangTreasure_TreasureGetPeaceStartAreaInfoReq'>,
 ): void {
   ResouMapData.setPeaceStartAreaInfo(reply, TREASURE_VARIANT);
+  // Adds the resource and the monster of the tutorial near the start area.
+  ResouMapData.RMapGuideResJudgment();
+  const { GUIDE_ONGOING, GUIDE_CURSTEPID: step } = SysGameConfig;
+  const isTutorialWaiting = GUIDE_ONGOING && step >= FIRST_WAITING_STEP && step < STEP_AFTER_WAITING;
+  if (isTutorialWaiting) GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
+
   const areas = [...ResouMapData.getBirthStatus(TREASURE_VARIANT).values()];
   GameEventManager.eventMsg(API.ProtoQinHuangTreasure_TreasureGetStartAreaInfoReq, {
     pointOfDepartureInfo: areas.map(({ id, factionUid, fogStatus }) => ({ areaId: id, factionUid, fogStatus })),
