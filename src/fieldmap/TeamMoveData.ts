@@ -17,8 +17,9 @@ export class TeamMoveData {
    * is there by now.
    */
   seen: { resourceId: number; heroIdsStr: string } | undefined;
-  /** Whether the order comes from a tap on the map. If so, the player may first see details or warnings. */
+  /** Whether the order comes from a tap on the map. If so, the player may first see details or a warning. */
   isPrompt = true;
+  // The same for attacks on protected carts and on legendary heroes. Today, these orders have no warnings of their own.
   atkEscortProtective = true;
   godHeroAtk = true;
 

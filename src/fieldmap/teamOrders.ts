@@ -31,9 +31,11 @@ import { MONSTER } from './elementTypes';
 // troop group, and its uid is a number. In the king war a team is a march, and its uid is a text with the uids of its
 // heroes.
 //
-// `MarchingTeamMove` receives an order and finds the team for it, or asks the player which one to send. `giveOrder`
-// checks whether the order is possible. If the target is a moving march, the server first says whether the team can
-// catch it (`recvCheckMarchRoute`). Then `sendCollectOrHunt` sends the team.
+// 1. `MarchingTeamMove` receives an order and finds the team for it. If the player must choose the team, his choice calls
+//    `MarchingTeamMove` again, with the team in `groupUid`.
+// 2. `giveOrder` checks whether the team can go. If the target is a moving march, `checkRoute` asks the server whether the
+//    team can catch it. The reply (`recvCheckMarchRoute`) calls `MarchingTeamMove` again, now without this check.
+// 3. `sendCollectOrHunt` sends the team.
 
 const { API } = Proto;
 /** `ResouMapLogic` imports this file, so this file cannot import the class. */
@@ -44,17 +46,17 @@ const MAY_NOT_CATCH_TEXT = 1128024;
  * Handles taps on the map and orders from windows. A tap on a cell only requests the details of the cell. A tap on an
  * enemy march and an order from a window send a team.
  */
-export function MarchingTeamMove(move: TeamMoveData): void {
+export function MarchingTeamMove(order: TeamMoveData): void {
   if (!field.map) return;
-  const { isPrompt: isTapOnMap, aimsHeroUidStr: targetMarch, groupUid: teamInOrder } = move;
+  const { isPrompt: isTapOnMap, aimsHeroUidStr: targetMarch, groupUid: teamInOrder } = order;
   const isTapOnCell = isTapOnMap && !targetMarch;
-  if (isTapOnCell) return logic().askCell(move.aimsX, move.aimsY);
+  if (isTapOnCell) return logic().askCell(order.aimsX, order.aimsY);
   // The first marches of the tutorial are simulated without the server.
   if (isExpeditionDue()) {
     const [firstGroup] = PlayerGroupsData.inst.getGroupsArray();
-    return tutorial.GuideFakeExpedition(move.aimsX, move.aimsY, firstGroup?.RMapHeroUIDS ?? '');
+    return tutorial.GuideFakeExpedition(order.aimsX, order.aimsY, firstGroup?.RMapHeroUIDS ?? '');
   }
-  if (teamInOrder) return giveOrder(move, teamInOrder);
+  if (teamInOrder) return giveOrder(order, teamInOrder);
 
   // Sends the team that the player has selected earlier. If there is none or it is busy, he chooses another one.
   const { CurrTeamUid: selectedTeam } = ResouMapData;
@@ -63,55 +65,62 @@ export function MarchingTeamMove(move: TeamMoveData): void {
     // Troop groups cannot join the king war. If his side has no start area, the player can only watch.
     const whyNot = MyFactionUid() ? Text.NO_TARGET : Text.JOIN_LEGION_FIRST;
     prompt(ResouMapData.CanStartBirthPoint() ? Text.CHOOSE_TEAM_FIRST : whyNot);
-  } else if (!selectedTeam || mustAskForTeam(selectedTeam)) chooseTeam(move);
-  else giveOrder(move, selectedTeam);
+    return;
+  }
+  // In the king war, no other team can be chosen.
+  const canSendSelected = selectedTeam && (isKingWar || !isBusy(selectedTeam));
+  if (canSendSelected) giveOrder(order, selectedTeam);
+  else chooseTeam(order);
 }
 
-/**
- * Whether the player is asked which team to send, because the selected one is busy. A team in ambush or on its way to an
- * empty cell is only sent without a question if the player has just tapped it.
- */
-function mustAskForTeam(team: number | string): boolean {
-  const isKingWar = shownVariant() > 0;
-  // In the king war, no other team can be chosen.
-  if (isKingWar) return false;
+/** Whether a troop group already has something to do, so that the player is asked whether to send another one. */
+function isBusy(team: number | string): boolean {
   const group = PlayerGroupsData.inst.getGroupsByUID(team);
   const isDispatchedAutomatically = group?.autoInfo.autoState === AutoState.RMAP;
   if (isDispatchedAutomatically) return true;
   const march = marchOfTeam(team);
   if (!march) return false;
+  const isBeaten = march.HpPer <= 0;
+  if (isBeaten || march.getMarchIsAtk()) return true;
 
-  const isDefeated = march.HpPer <= 0;
-  const isFighting = march.getMarchIsAtk();
-  const isGathering = march.status === MarchStatus.COLLECTS;
-  const isMoving = march.status === MarchStatus.MOVES;
-  const isGoingToElement = isMoving && !!march.aimsData.ResTM;
-  if (isDefeated || isFighting || isGathering || isGoingToElement) return true;
+  // The player has tapped this team on the map just now, to give it an order.
   const wasJustTapped = team === logic().TappedTeam;
-  return (isMoving || march.status === MarchStatus.AMBUSHES) && !wasJustTapped;
+  switch (march.status) {
+    case MarchStatus.COLLECTS:
+      return true;
+    case MarchStatus.MOVES: {
+      const isGoingToElement = !!march.aimsData.ResTM;
+      return isGoingToElement || !wasJustTapped;
+    }
+    case MarchStatus.AMBUSHES:
+      return !wasJustTapped;
+    default:
+      return false;
+  }
 }
 
 /** Lets the player choose a troop group for an order, and then continues the order. */
-function chooseTeam(move: TeamMoveData): void {
+function chooseTeam(order: TeamMoveData): void {
   openPanel(PanelManageIdx.COMMON_GROUP_DISPATCH, {
     nFormationID: BattleType.COMBAT_TYPE_LS,
     nType: HeroState.RMAP,
     method: ({ nUID }: PlayerGroupsItemData) => {
       ResouMapData.CurrTeamUid = nUID;
-      logic().MarchingTeamMove({ ...move, groupUid: nUID });
+      logic().MarchingTeamMove({ ...order, groupUid: nUID });
     },
   });
 }
 
 /** Sends a team to the target of an order, unless the order is impossible or the target may escape. */
-function giveOrder(move: TeamMoveData, team: number | string): void {
-  move.groupUid = team;
+function giveOrder(order: TeamMoveData, team: number | string): void {
+  // If the order is continued later, it must not look for a team again.
+  order.groupUid = team;
   if (isInCityWar(team)) {
     prompt(Text.TEAM_IN_CITY_WAR);
     return;
   }
   const stamina = CharData.getBaseAttr(SysGameConfig.RMAP_POWER);
-  if (costsStamina(move) && stamina < SysGameConfig.RESOU_MAP_ATK_MOSTER_CONSUMPTION) {
+  if (costsStamina(order) && stamina < SysGameConfig.RESOU_MAP_ATK_MOSTER_CONSUMPTION) {
     // In this window the player can get more stamina.
     openPanel(PanelManageIdx.RMAP_SHOW_CHANGE);
     return;
@@ -119,17 +128,18 @@ function giveOrder(move: TeamMoveData, team: number | string): void {
 
   // A team that is not on the map yet departs from a start area.
   const isOnMap = !!marchOfTeam(team);
-  move.areaId = isOnMap ? 0 : (ResouMapData.CanStartBirthPoint()?.id ?? 0);
+  order.areaId = isOnMap ? 0 : (ResouMapData.CanStartBirthPoint()?.id ?? 0);
   // A tap on a team counts only for the next order.
   logic().TappedTeam = 0;
 
   // A moving march may escape. Only the treasure map has a request that checks this, and only an order by a tap on the map
   // waits for the reply.
+  const { isPrompt: isTapOnMap, aimsHeroUidStr: targetMarch } = order;
   const isKingWar = shownVariant() > 0;
-  const target = move.aimsHeroUidStr ? ResouMapData.getMarchingDataByUid(move.aimsHeroUidStr) : null;
-  const mayTargetEscape = !isKingWar && !!target?.getMarchIsOperational();
-  if (target && move.isPrompt && mayTargetEscape) checkRoute(move, target);
-  else logic().sendCollectOrHunt(move);
+  const target = targetMarch ? ResouMapData.getMarchingDataByUid(targetMarch) : null;
+  const mayEscape = !isKingWar && !!target?.getMarchIsOperational();
+  if (target && isTapOnMap && mayEscape) checkRoute(order, target);
+  else logic().sendCollectOrHunt(order);
 }
 
 /** Whether a team is a troop group that takes part in a city war. */
@@ -140,12 +150,12 @@ const isInCityWar = (team: number | string): boolean =>
  * Whether an order costs stamina. Only attacks on ordinary monsters of the treasure map do. Taking the plot below a
  * monster costs none.
  */
-function costsStamina(move: TeamMoveData): boolean {
+function costsStamina(order: TeamMoveData): boolean {
   const isKingWar = shownVariant() > 0;
-  const isAttackOnMarch = !!move.aimsHeroUidStr;
-  const takesPlot = move.collectOrHuntType === OCCUPY_PLOT_ORDER;
+  const isAttackOnMarch = !!order.aimsHeroUidStr;
+  const takesPlot = order.collectOrHuntType === OCCUPY_PLOT_ORDER;
   if (isKingWar || isAttackOnMarch || takesPlot) return false;
-  const element = ResouMapData.getMapResDataToXY(move.aimsX, move.aimsY);
+  const element = ResouMapData.getMapResDataToXY(order.aimsX, order.aimsY);
   return element?.type === MONSTER && !element.monsterHunterType && !element.isLimitedHero;
 }
 
@@ -153,30 +163,30 @@ function costsStamina(move: TeamMoveData): boolean {
  * Asks the server whether the team can catch its target. `recvCheckMarchRoute` continues the order in `RInfo`, so only one
  * request is allowed at a time.
  */
-function checkRoute(move: TeamMoveData, target: MarchingClass): void {
+function checkRoute(order: TeamMoveData, target: MarchingClass): void {
   const isSent = Requests.send(
     API.ProtoQinHuangTreasure_TreasureCheckMarchRouteReq,
     {
-      startAreaId: move.areaId,
-      groupUid: Number(move.groupUid),
+      startAreaId: order.areaId,
+      groupUid: Number(order.groupUid),
       otherPlayerUid: BigInt(target.playerID),
-      otherHeroUidStr: move.aimsHeroUidStr,
+      otherHeroUidStr: order.aimsHeroUidStr,
     },
     { once: true },
   );
-  if (isSent) logic().RInfo = move;
+  if (isSent) logic().RInfo = order;
 }
 
 /** Continues the order if the team can catch its target. Otherwise the player decides. */
 export function recvCheckMarchRoute({
   follow: canCatch,
 }: Reply<'ProtoQinHuangTreasure_TreasureCheckMarchRouteReq'>): void {
-  const move = logic().RInfo;
-  if (!move) return;
+  const order = logic().RInfo;
+  if (!order) return;
   logic().RInfo = null;
-  // No further check or warning delays the order.
-  Object.assign(move, { isPrompt: false, atkEscortProtective: false, godHeroAtk: false });
-  const sendTeam = () => logic().MarchingTeamMove(move);
+  // Nothing else delays the order: it no longer counts as a tap on the map.
+  Object.assign(order, { isPrompt: false, atkEscortProtective: false, godHeroAtk: false });
+  const sendTeam = () => logic().MarchingTeamMove(order);
   if (canCatch) {
     sendTeam();
     return;

@@ -14,7 +14,9 @@ import { SysGameConfig } from '../../core/SysGameConfig';
 export enum CellChange {
   NONE,
   /** The window must be drawn again. */
-  CHANGED,
+  DETAILS,
+  /** Another march is on the cell, or none. The window must be drawn again. */
+  MARCH,
   /** What the window describes is gone, or the boss has come to the cell: the window must close. */
   OUTDATED,
 }
@@ -24,7 +26,7 @@ export function marchOnCell({ pos }: Details): MarchingClass | null {
   return SysGameConfig.GUIDE_ONGOING ? null : ResouMapData.getMarchingStation2(pos.x, pos.y);
 }
 
-/** Finds changes of the cell that the window shows, and updates its details. */
+/** Knows what is on the cell that the window shows, and finds changes there. */
 export class CellWatch {
   /** Last result of `buttonStateOf`. */
   private buttonState = buttonStateOf(this.cell);
@@ -35,14 +37,15 @@ export class CellWatch {
   /** What the map knew about the cell at the last look. */
   private lastMapDetails = liveDetailsAt(this.cell.detailsData.pos);
 
-  constructor(private readonly cell: PartData) {}
+  /** `cell`: what the window shows. `update` changes it. */
+  constructor(readonly cell: PartData) {}
 
   /** Whether the player has had time to read the buttons since they have changed. */
   get areButtonsReadable(): boolean {
     return timer.now - this.changedAt >= MOVED_ROW_LOCK_MS;
   }
 
-  /** Compares the cell with what the window shows, and takes over its changed details. Returns what the window must do. */
+  /** Compares the cell with what the window shows, and takes over its changed details. */
   update(): CellChange {
     const { cell, lastMapDetails } = this;
     const { pos, resourceId } = cell.detailsData;
@@ -76,7 +79,8 @@ export class CellWatch {
     const haveButtonsChanged = buttonState !== this.buttonState;
     if (haveButtonsChanged) this.changedAt = timer.now;
     this.buttonState = buttonState;
-    return isOtherMarch || haveButtonsChanged || changedDetails.length ? CellChange.CHANGED : CellChange.NONE;
+    if (isOtherMarch) return CellChange.MARCH;
+    return haveButtonsChanged || changedDetails.length ? CellChange.DETAILS : CellChange.NONE;
   }
 }
 

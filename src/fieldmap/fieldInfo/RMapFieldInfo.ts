@@ -1,6 +1,5 @@
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
-import { GameLocalStorage } from '../../core/GameLocalStorage';
 import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
@@ -13,8 +12,6 @@ import { stage } from '../../engine/Stage';
 import { timer } from '../../engine/Timers';
 import type { UiObject } from '../../engine/ui/UiObject';
 import { Proto, type Reply } from '../../proto/Proto';
-import { CrossServerLogic } from '../../pvp/CrossServerLogic';
-import { ChatTypeInterface } from '../../social/ChatTypeInterface';
 import { GameAniBase } from '../../ui/framework/GameAniBase';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSelectItem } from '../../ui/widgets/ComSelectItem';
@@ -23,21 +20,22 @@ import { cellCentre, type Rect } from '../grid';
 import { ResouMapData } from '../ResouMapData';
 import { ResouMapLogic } from '../ResouMapLogic';
 import { HUNTED_TYPES, MarchKind } from '../rules';
-import { RMapFieldInfo_Area } from './bodies';
 import { type PartData, readDetails } from './details';
 import { RMapFieldInfoPartBase } from './RMapFieldInfoPartBase';
-import { type RMapFieldInfoData, CellDetails } from './RMapFieldInfoData';
+import { type RMapFieldInfoData } from './RMapFieldInfoData';
 import { CellChange, CellWatch, marchOnCell } from './CellWatch';
-import { bodyPageOf, partNode } from './cellBodies';
+import { type BodyPage, bodyPageOf, partNode } from './cellBodies';
 import { drawHead } from './cellHead';
-import { sharePlace } from './sharePlace';
+import { explainFirst, helpTextFor } from './cellHelp';
+import { ExplanationForm } from '../../ui/widgets/DescriptionWindowData';
+import { createShareButton } from './sharePlace';
 
 // A tap on a cell of a field map requests its details. The reply opens this window, in which the player sees what is on
-// the cell and gives orders. Its upper part is the same for all cells. Its body depends on what is there: each kind of
-// element has a class of its own (`partNode`).
+// the cell and gives orders. The upper part of the window is the same for all cells. The lower part, its body, depends on
+// what is there: `partNode` has a class for each kind of body.
 //
-// While the window is open, `updateCell` looks for changes several times a second. It redraws the window, or closes it
-// when the described element is gone.
+// While the window is open, `updateCell` looks for changes several times a second. It redraws the window (`UpData`), or closes
+// it when the described element is gone.
 
 const { API } = Proto;
 const EXPLORE = API.ProtoQinHuangTreasure_TreasureExploreQinHuangTreasureReq;
@@ -57,19 +55,8 @@ const BOOKMARK_REPLIES = [
   API.ProtoQinHuangTreasure_TreasureDeleteCollectionInfoReq,
 ];
 const REFRESH_MS = 100;
-const EXPLANATION_SHOWN = 'OK';
-/** Ids of the help texts for a resource, a monster and an empty plot, in this order. */
-const EXPLANATION_TEXTS = [9900026, 9900027, 9900034] as const;
-const KING_WAR_EXPLANATION_TEXTS = [9900263, 9900264, 9900034] as const;
+/** Explains how the ground of a cell changes the attributes of teams. */
 const GROUND_TEXT = 9900235;
-/**
- * Explanations that open when the player sees the details of a resource or monster for the first time. `key`: entry in
- * the local storage. `title`: id of the title.
- */
-const FIRST_EXPLANATIONS: Partial<Record<CellDetails, { key: string; title: TextId }>> = {
-  [CellDetails.RESOURCE]: { key: ResouMapData.RMAP_ONE_RESOU, title: 800252 },
-  [CellDetails.MONSTER]: { key: ResouMapData.RMAP_ONE_MONSTER, title: 800253 },
-};
 
 /** Whether a point is in a rectangle or on its edge. */
 const isWithin = (pointX: number, pointY: number, { x, y, width, height }: Rect): boolean =>
@@ -77,16 +64,15 @@ const isWithin = (pointX: number, pointY: number, { x, y, width, height }: Rect)
 
 /** Window with the details of a cell, and the orders that the player can give there. */
 export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
-  /** The bodies that have been created, by page. */
-  private readonly SelectPartIns = new Map<number, RMapFieldInfoPartBase>();
-  private readonly share: ComSelectItem;
-  private readonly figure = new GameAniBase();
-  private detailsType = CellDetails.RESOURCE;
-  /** What is on the cell. `watch` keeps it up to date. */
-  private shownCell!: PartData;
+  /** What is on the cell. */
   private watch!: CellWatch;
-  /** Page of the controller `c_Type`, which selects the body. Set by `UpData`. */
-  private page = -1;
+  /** The visible body. */
+  private body: RMapFieldInfoPartBase | null = null;
+  /** All bodies that have been created, by `BodyPage`. */
+  private readonly SelectPartIns = new Map<number, RMapFieldInfoPartBase>();
+  /** Figure of a monster. */
+  private readonly figure = new GameAniBase();
+  private readonly shareButton: ComSelectItem;
 
   constructor() {
     super('Resource/RMapFieldInfo_new', { maskAlpha: 0 });
@@ -97,12 +83,11 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
     view.getChild('Btn_tip').onClick(this, this.ShowTip);
     view.getChild('btn_property').onClick(this, this.ClickShowProperty);
     view.getChild('Btn_Collection').onClick(this, this.Collection);
-    this.share = ComSelectItem.setSelectItem(
-      view.getChild('Btn_Fenxiang'),
-      () => this.ShareWorld(),
-      () => this.ShareLegion(),
-      () => this.ShareRMap(),
-    );
+    this.shareButton = createShareButton(view.getChild('Btn_Fenxiang'), () => this.shownCell.detailsData.pos);
+  }
+
+  private get shownCell(): PartData {
+    return this.watch.cell;
   }
 
   /** Shows the details that the server has sent for a cell. The boss has a window of his own. */
@@ -115,6 +100,7 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
     if (!record || !map || !isOnMap) return false;
     const detailsData = readDetails(record, map.MapType);
     const cell: PartData = {
+      detailsType: record.type,
       detailsData,
       collectingMarch: marchOnCell(detailsData),
       hlTMData: elementRow(detailsData.resourceId, map.MapType),
@@ -122,8 +108,6 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
     };
     const isBossThere = cell.collectingMarch?.marchingType === MarchKind.BOSS;
     if (isBossThere) return false;
-    this.detailsType = record.type;
-    this.shownCell = cell;
     this.watch = new CellWatch(cell);
     timer.loop(REFRESH_MS, this, this.updateCell);
     // The view no longer follows a march, so that the cell stays in view.
@@ -133,21 +117,26 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
     for (const code of BOOKMARK_REPLIES) GameEventManager.onMsg(code, this, this.UpData);
     GameEventManager.onMsg(EXPLORE, this, this.showWeakerMonster);
     this.UpData();
-    this.share.onDisplay();
+    this.shareButton.onDisplay();
     this.selectOwnTeam();
     return true;
   }
 
   /** Called several times a second: updates the window after a change on the cell, or closes it. */
   private updateCell(): void {
-    // Before `watch.update`, which changes `shownCell`.
-    const { collectingMarch: marchBefore } = this.shownCell;
-    const change = this.watch.update();
-    if (change === CellChange.OUTDATED) this.closeInterface();
-    if (change !== CellChange.CHANGED) return;
-    this.UpData();
-    const isOtherMarch = this.shownCell.collectingMarch !== marchBefore;
-    if (isOtherMarch) this.selectOwnTeam();
+    switch (this.watch.update()) {
+      case CellChange.DETAILS:
+        this.UpData();
+        break;
+      case CellChange.MARCH:
+        this.UpData();
+        this.selectOwnTeam();
+        break;
+      case CellChange.OUTDATED:
+        this.closeInterface();
+        break;
+      default:
+    }
   }
 
   /**
@@ -155,6 +144,7 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
    * player could not read them.
    */
   private mayPress(): boolean {
+    // The cell may have changed since the last look.
     this.updateCell();
     return this.watch.areButtonsReadable;
   }
@@ -169,16 +159,15 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
     this.UpData();
   }
 
-  /** When the player sees a resource or a monster for the first time, explains it. */
   override DisplaySuccess(): void {
     super.DisplaySuccess();
-    const first = FIRST_EXPLANATIONS[this.detailsType];
-    if (!first || SysGameConfig.GUIDE_ONGOING || GameLocalStorage.getItem(first.key)) return;
-    openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: this.explanation, titleLgID: first.title });
-    GameLocalStorage.setItem(first.key, EXPLANATION_SHOWN);
+    explainFirst(this.shownCell.detailsType);
   }
 
-  /** Shows the weaker monster that the player has to defeat first. */
+  /**
+   * Called when the player has ordered a team to hunt a monster that is too strong, and the server has found a weaker one:
+   * shows that monster instead.
+   */
   private showWeakerMonster({
     endCoordinateInfo,
   }: Reply<'ProtoQinHuangTreasure_TreasureExploreQinHuangTreasureReq'>): void {
@@ -186,6 +175,7 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
     if (!cell) return;
     const { x, y } = cellCentre(cell.X, cell.Y);
     ResouMapData.TiledResInt?.MapJumpToPixelPoint(x, y);
+    // The reply opens this window for the weaker monster.
     ResouMapLogic.sendGetWildMonsterInfo(cell.X, cell.Y);
   }
 
@@ -198,57 +188,53 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
     // Hunted monsters have stars. These are counted from 1, the pages from 0.
     const quality = HUNTED_TYPES.includes(elementType) ? star : 0;
     view.setPage('c_quality', Math.max(quality - 1, 0));
-    this.page = bodyPageOf(this.detailsType, this.shownCell);
-    view.setPage('c_Type', this.page);
-    drawHead(view, this.figure, this.detailsType, this.shownCell);
-    this.showBody();
-  }
+    const page = bodyPageOf(this.shownCell);
+    view.setPage('c_Type', page);
+    drawHead(view, this.figure, this.shownCell);
 
-  /**
-   * Shows the body of the current page and hides the others. A body is created when it is needed for the first time.
-   */
-  private showBody(): void {
-    for (const [page, body] of this.SelectPartIns) {
-      if (page === this.page || !body.visible) continue;
-      body.visible = false;
-      body.onHide();
+    // A body is created when it is needed for the first time.
+    const body = this.SelectPartIns.get(page) ?? this.createBody(page);
+    for (const otherBody of this.SelectPartIns.values()) {
+      if (otherBody === body || !otherBody.visible) continue;
+      otherBody.visible = false;
+      otherBody.onHide();
     }
-    let body = this.SelectPartIns.get(this.page);
-    if (!body) {
-      body = new (partNode[this.page] ?? RMapFieldInfo_Area)();
-      this.SelectPartIns.set(this.page, body);
-      this.view.addChild(body);
-      // Keeps the list of the share button above the new body.
-      this.view.addChild(this.view.getChild('Btn_Fenxiang'));
-    }
+    this.body = body;
     body.visible = true;
     body.showPart(this.shownCell);
   }
 
+  private createBody(page: BodyPage): RMapFieldInfoPartBase {
+    const body = new partNode[page]();
+    this.SelectPartIns.set(page, body);
+    this.view.addChild(body);
+    // Keeps the list of the share button above the new body.
+    this.view.addChild(this.view.getChild('Btn_Fenxiang'));
+    return body;
+  }
+
   /** The button that sends a team. The tutorial points at it. */
   getSendButton(): UiObject | null {
-    return this.SelectPartIns.get(this.page)?.sendButton ?? null;
+    return this.body?.sendButton ?? null;
   }
 
   private ShowTip(): void {
-    this.explain(this.explanation, 'Btn_tip');
+    this.explain(helpTextFor(this.shownCell.detailsType), 'Btn_tip');
   }
 
   private ClickShowProperty(): void {
     this.explain(GROUND_TEXT, 'btn_property');
   }
 
-  /** Id of the help text about what is on the cell. */
-  private get explanation() {
-    const isKingWar = !!ResouMapData.TiledResInt?.MapType;
-    return (isKingWar ? KING_WAR_EXPLANATION_TEXTS : EXPLANATION_TEXTS)[this.detailsType];
-  }
-
   private explain(text: TextId, button: 'Btn_tip' | 'btn_property'): void {
-    openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: text, button: this.view.getChild(button), SizeType: 2 });
+    openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
+      LgID: text,
+      button: this.view.getChild(button),
+      SizeType: ExplanationForm.TIP,
+    });
   }
 
-  /** Adds or removes a bookmark for the cell. */
+  /** Called for a tap on the bookmark: adds a bookmark for the cell, or removes it. */
   private Collection(): void {
     const { pos } = this.shownCell.detailsData;
     const isMarked = ResouMapData.getIsCollection(pos);
@@ -258,22 +244,6 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
     else if (ResouMapData.CollectionData.length >= SysGameConfig.RESOU_MAP_MAX_COLLECTION_NUM)
       prompt(Text.BOOKMARKS_FULL);
     else ResouMapLogic.sendCollection(pos);
-  }
-
-  private ShareWorld(): void {
-    const { CHAT_TYPE_FW_CROWW, CHAT_TYPE_WORLD } = ChatTypeInterface;
-    sharePlace(
-      this.shownCell.detailsData.pos,
-      CrossServerLogic.inst.isCrossService() ? CHAT_TYPE_FW_CROWW : CHAT_TYPE_WORLD,
-    );
-  }
-
-  private ShareLegion(): void {
-    sharePlace(this.shownCell.detailsData.pos, ChatTypeInterface.CHAT_TYPE_LEGION);
-  }
-
-  private ShareRMap(): void {
-    sharePlace(this.shownCell.detailsData.pos, ChatTypeInterface.CHAT_TYPE_KFZC);
   }
 
   /**
@@ -297,9 +267,9 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
     super.onHide();
     GameEventManager.event(GameEventType.RMAP_SIMULATION_ROUTE_UPDATA, [false]);
     ResouMapData.TiledResInt?.ShowSeleteIlluminate(null);
-    this.share.onHide();
+    this.shareButton.onHide();
     timer.clearAll(this);
     RMapFieldInfoPartBase.CurrSelectTeamUid = 0;
-    this.SelectPartIns.get(this.page)?.onHide();
+    this.body?.onHide();
   }
 }

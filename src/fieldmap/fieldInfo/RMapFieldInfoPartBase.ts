@@ -105,6 +105,8 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
   private mayPress!: PartData['mayPress'];
   /** Whether the player's server holds the plot. The button for the plot then gives it up instead of taking it. */
   private isOwnPlot = false;
+  /** Whether the body has the button for the plot: the player can take it or give it up. */
+  protected hasPlotButton = false;
   /** Whether the gathering march shows its amount at the moment. Otherwise it shows the remaining time. */
   private collectionWechseln = false;
 
@@ -143,12 +145,12 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
     });
   }
 
-  protected write(name: string, text: string | number): void {
+  protected setText(name: string, text: string | number): void {
     const child = this.child(name);
     if (child) child.text = String(text);
   }
 
-  protected see(name: string, isSeen: boolean): void {
+  protected setVisible(name: string, isSeen: boolean): void {
     const child = this.child(name);
     if (child) child.visible = isSeen;
   }
@@ -163,16 +165,16 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
 
   /** Shows a warning at the bottom, or removes it. */
   protected setWarning(text: TextId = 0, ...values: unknown[]): void {
-    this.write('Text_Caveat', text ? TemplateReader.getLanguageById2(text, ...values) : '');
+    this.setText('Text_Caveat', text ? TemplateReader.getLanguageById2(text, ...values) : '');
   }
 
   // Technology that the element requires
 
-  protected get hasTechnology(): boolean {
+  protected get hasRequiredTechnology(): boolean {
     return ResouMapData.IsTechUnlocked(this.hlTMData?.tid ?? 0);
   }
 
-  protected warnAboutTech(text: TextId = NEEDS_TECH_TEXT): void {
+  protected warnOfMissingTechnology(text: TextId = NEEDS_TECH_TEXT): void {
     const technology = technologyFor(this.hlTMData);
     this.setWarning(text, technology.name, technology.level);
   }
@@ -186,11 +188,11 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
     this.collectingMarch = collectingMarch;
     this.mayPress = mayPress;
     const { x, y } = detailsData.pos;
-    this.write('text_GroundNum', groundEffectText(detailsData));
+    this.setText('text_GroundNum', groundEffectText(detailsData));
     this.m_comBase.setPage('c_play', occupantOf(collectingMarch));
     const influenceOfPlot = ResouMapData.getResAreaCodeByXY(x, y);
-    this.write('Text_power', influenceOfPlot);
-    this.write('Text_LegionName', collectingMarch?.playerName || TemplateReader.getLanguageById(Text.NOBODY));
+    this.setText('Text_power', influenceOfPlot);
+    this.setText('Text_LegionName', collectingMarch?.playerName || TemplateReader.getLanguageById(Text.NOBODY));
     if (collectingMarch?.IsMy()) {
       this.TeamTypeUp();
       timer.loop(PROTECTION_REFRESH_MS, this, this.TeamTypeUp);
@@ -201,6 +203,8 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
     timer.frameLoop(1, this, this.TeamRouteUpData);
     // Shows what an order costs: flags or stamina.
     this.reeUpData();
+    // Removes the previous warning. The body may show another one.
+    this.setWarning();
   }
 
   /** Shows which server holds the plot, and whether the player can take it or give it up. */
@@ -211,16 +215,16 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
     const canTake = ResouMapData.IsCanOccupiedByXY(x, y);
     const isKingWar = !!ResouMapData.TiledResInt?.MapType;
     const hasPlots = FunctionManage.inst.IsOpen(FunctionManageIdx.RMAP_OCCUPIED) && !isKingWar;
-    const showsPlotButton = hasPlots && (isOwnPlot || canTake);
-    this.m_comBase.setPage('c_type', showsPlotButton);
+    this.hasPlotButton = hasPlots && (isOwnPlot || canTake);
+    this.m_comBase.setPage('c_type', this.hasPlotButton);
     const flag = this.child<UiLoader>('lod_country');
     if (flag) flag.url = holder ? `ui://Common/icon_country${ResouMapData.getAreaIdByServiceID(holder)}` : '';
-    this.write('text_counrty', holder ? `S${holder}` : '');
+    this.setText('text_counrty', holder ? `S${holder}` : '');
     this.isOwnPlot = isOwnPlot;
     if (isOwnPlot) this.setButton('Btn_occupy', GIVE_UP_TEXT, ResouMapData.mayGiveUp(x, y));
     else this.setButton('Btn_occupy', OCCUPY_TEXT, canTake);
     const costsFlags = !isOwnPlot;
-    this.see('lbl_res', costsFlags);
+    this.setVisible('lbl_res', costsFlags);
   }
 
   /** Shows how many flags the player has, and how many he needs to take the plot. */
@@ -276,7 +280,7 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
     }
     const isSafe = march.IsProtectiveTime();
     this.setButton('Btn_protect', isSafe ? END_PROTECTION_TEXT : PROTECT_TEXT);
-    this.write('Text_protect', isSafe ? ComFunConfig.frameTime(march.protectiveTime - CharData.time) : '');
+    this.setText('Text_protect', isSafe ? ComFunConfig.frameTime(march.protectiveTime - CharData.time) : '');
     this.m_comBase.setPage('c_play', isSafe ? Occupant.PROTECTED_PLAYER : Occupant.PLAYER);
   }
 
@@ -306,12 +310,13 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
     const speed = ResouMapData.getTeamSpeed(team, pos.x, pos.y);
     // The time is one second longer, because the text leaves out fractions of a second.
     const seconds = length && speed ? (length + speed) / speed : 0;
-    this.write('Text_machingtime', ComFunConfig.frameTime(seconds));
+    this.setText('Text_machingtime', ComFunConfig.frameTime(seconds));
   }
 
   // Progress of the gathering march
 
-  protected watchGathering(): void {
+  /** Shows how far the march on the cell has come, and updates this while the window is open. */
+  protected showGatheringProgress(): void {
     this.collectionTimeUpData();
     timer.loop(50, this, this.collectionTimeUpData);
     if (this.collectingMarch?.IsMy() && !this.m_comBase.findTransition('mc_turns')?.playing)
@@ -323,7 +328,7 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
     const { remainderResource } = this.detailsData;
     const march = this.collectingMarch;
     if (!march) {
-      this.write('Text_SurplusNum', ComFunConfig.frameValue(remainderResource));
+      this.setText('Text_SurplusNum', ComFunConfig.frameValue(remainderResource));
       return;
     }
     const now = CharData.time;
@@ -344,8 +349,8 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
     const gathered = Math.floor((now - start) * march.collectionSpeed);
     // The text shows by turns what the march has gathered and how long it still gathers.
     const showsAmount = this.collectionWechseln;
-    this.write('Text_Get', showsAmount ? this.amountText(march, gathered) : timeLeftText(end - now));
-    this.write('Text_SurplusNum', ComFunConfig.frameValue(Math.max(0, remainderResource - gathered)));
+    this.setText('Text_Get', showsAmount ? this.amountText(march, gathered) : timeLeftText(end - now));
+    this.setText('Text_SurplusNum', ComFunConfig.frameValue(Math.max(0, remainderResource - gathered)));
   }
 
   /** How much the march has gathered, and how much it will have at the end. */
@@ -414,15 +419,15 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
   // Rules about the march on the cell, which several bodies of the window use
 
   /**
-   * If a march of another player is on the cell, sets the button and the warning. They depend on whether that player is
-   * an ally, is protected, or can be attacked.
+   * If a march of another player is on the cell, a button attacks it. The button is disabled if that player is an ally or
+   * protected. A warning says what will happen, or why the player cannot attack.
    */
-  protected showOtherMarch(buttonName: string, allyText: TextId, fightText: TextId): void {
+  protected setAttackButton(buttonName: string, allyText: TextId, fightText: TextId): void {
     const march = this.collectingMarch;
     if (!march || march.IsMy()) return;
     const canAttack = !march.IsSameLegion() && !march.IsProtectiveTime();
     this.setButton(buttonName, ATTACK_TEXT, canAttack);
-    if (canAttack && !this.hasTechnology) this.warnAboutTech();
+    if (canAttack && !this.hasRequiredTechnology) this.warnOfMissingTechnology();
     else if (march.IsSameLegion()) this.setWarning(allyText);
     else this.setWarning(canAttack ? fightText : Text.MARCH_PROTECTED);
   }

@@ -6,7 +6,6 @@ import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import { CharData } from '../../player/CharData';
-import { MarchingClass } from '../MarchingClass';
 import { ResouMapData } from '../ResouMapData';
 import { MONSTER_ID_BASE } from '../rules';
 import type { PartData } from './details';
@@ -15,14 +14,10 @@ import { RMapFieldInfoPartBase, SAME_TITLE } from './RMapFieldInfoPartBase';
 // A tap on a cell of a field map opens the window `RMapFieldInfo`. Its body depends on what is on the cell: a resource,
 // a monster, an empty plot or a ruin. This file has a class for each of them.
 //
-// The window calls `showPart` whenever it has received new details of the cell. A body then shows what is there, and
-// what its buttons do now: send a team, recall it, or lead to what the player lacks. The base class handles the taps on
-// these buttons.
-//
-// `showPart` of the base class stores what the bodies describe: the table row of the element (`hlTMData`), what the server
-// has sent about the cell (`detailsData`), and the march that stands there (`collectingMarch`). The base class also
-// changes the parts of a body by name: `setButton` a button, `write` a text, `see` whether a part is visible, and
-// `setWarning` the line at the bottom.
+// The window calls `showPart` whenever it has received new details of the cell. The base class then shows what all bodies
+// have in common, and stores what they describe: the table row of the element (`hlTMData`), what the server has sent about
+// the cell (`detailsData`), and the march that stands there (`collectingMarch`). The bodies add what their buttons do now:
+// send a team, recall it, or lead to what the player lacks. The base class handles the taps on these buttons.
 
 const UNLOCK_TEXT = 800206;
 const RECALL_TEXT = Text.RECALL;
@@ -38,7 +33,7 @@ const FIRST_REWARDS_TEXT = 800150;
 const REWARDS_TEXT = Text.FIELD_REWARDS;
 const OPENERS_TEXT = 802126;
 const FOOD_ID = '10003';
-/** Buttons for an order to the resource. Only one of them is visible. */
+/** Buttons with the same function. The first is visible beside the button for the plot, the second without it. */
 const ORDER_BUTTONS = ['Btn_Attack', 'Btn_collect'];
 
 /** Body of the window for a resource. The first march that arrives gathers the resource. */
@@ -47,23 +42,22 @@ export class RMapFieldInfo_Collect extends RMapFieldInfoPartBase {
     super(component);
   }
 
-  /** Shows the resource, what its order button does now, and the progress of the march that gathers it. */
+  /** Shows the resource, what the player can do, and the progress of the march that gathers it. */
   override showPart(data: PartData): void {
     super.showPart(data);
     const march = this.collectingMarch;
-    // Removes the previous warning. The next lines may show another one.
-    this.setWarning();
-    if (march) this.showMarch(march);
-    else this.showFreeResource();
-    // There is room for one warning. This one is the most important.
+    if (!march) this.offerGathering();
+    else if (march.IsMy()) for (const name of ORDER_BUTTONS) this.setButton(name, RECALL_TEXT);
+    else for (const name of ORDER_BUTTONS) this.setAttackButton(name, ALLY_GATHERS_TEXT, WILL_FIGHT_TEXT);
+    // Replaces any other warning, because there is room for only one.
     if (this.isFoodStoreFull) this.setWarning(FOOD_FULL_TEXT);
+
     const isSentAutomatically = !!march?.IsMy() && this.isAutomatic;
     this.m_comBase.setPage('c_auto', isSentAutomatically);
     // The button sets up automatic gathering.
-    this.see('btn_set', FunctionManage.inst.IsOpen(FunctionManageIdx.TROOPS_AUTO_QH));
+    this.setVisible('btn_set', FunctionManage.inst.IsOpen(FunctionManageIdx.TROOPS_AUTO_QH));
     this.showDrops(FunctionManageIdx.RMAP_RESOU);
-    // Updates the progress while the window is open.
-    this.watchGathering();
+    this.showGatheringProgress();
   }
 
   /** Whether the resource is food, and the player has no room for more. */
@@ -72,19 +66,11 @@ export class RMapFieldInfo_Collect extends RMapFieldInfoPartBase {
     return isFood && ResouMapData.IsFoodMax();
   }
 
-  /** The button recalls the player's own march, or attacks that of another player. */
-  private showMarch(march: MarchingClass): void {
-    for (const name of ORDER_BUTTONS) {
-      if (march.IsMy()) this.setButton(name, RECALL_TEXT);
-      else this.showOtherMarch(name, ALLY_GATHERS_TEXT, WILL_FIGHT_TEXT);
-    }
-  }
-
   /** The button sends a team to gather, or leads to the technology that the player lacks. */
-  private showFreeResource(): void {
-    const { hasTechnology } = this;
-    if (!hasTechnology) this.warnAboutTech();
-    for (const name of ORDER_BUTTONS) this.setButton(name, hasTechnology ? Text.FIELD_GATHER : UNLOCK_TEXT);
+  private offerGathering(): void {
+    const { hasRequiredTechnology } = this;
+    if (!hasRequiredTechnology) this.warnOfMissingTechnology();
+    for (const name of ORDER_BUTTONS) this.setButton(name, hasRequiredTechnology ? Text.FIELD_GATHER : UNLOCK_TEXT);
     // `Btn_collect` stays enabled.
     if (this.isFoodStoreFull) this.setButton('Btn_Attack', SAME_TITLE, false);
   }
@@ -103,32 +89,30 @@ export class RMapFieldInfo_Monster extends RMapFieldInfoPartBase {
     const nextLevel = CharData.huntWildLv + 1;
     const wasDefeated = level < nextLevel;
     const rewardsTitle = TemplateReader.getLanguageById(wasDefeated ? REWARDS_TEXT : FIRST_REWARDS_TEXT);
-    this.write('Text_MonPower', ComFunConfig.frameValue2(power));
-    this.write('Text_Award', `${rewardsTitle}:`);
+    this.setText('Text_MonPower', ComFunConfig.frameValue2(power));
+    this.setText('Text_Award', `${rewardsTitle}:`);
     this.showHuntButton(level, nextLevel);
     this.showDrops(FunctionManageIdx.RMAP_MONSTER);
   }
 
   /** The button hunts the monster, finds a weaker one that must be defeated first, or unlocks the technology. */
   private showHuntButton(level: number, nextLevel: number): void {
-    // Removes the previous warning.
-    this.setWarning();
     const isTooStrong = level > nextLevel;
-    const canHunt = !isTooStrong && this.hasTechnology;
+    const canHunt = !isTooStrong && this.hasRequiredTechnology;
     if (canHunt) this.setButton('Btn_hunter', Text.HUNT);
     else if (isTooStrong) {
       const next = TemplateReader.getTemplateById(TemplateReader.HLMAPELEMENT, MONSTER_ID_BASE + nextLevel);
       this.setWarning(WEAKER_FIRST_TEXT, next?.name, nextLevel);
       this.setButton('Btn_hunter', FIND_TEXT);
     } else {
-      this.warnAboutTech(NEEDS_TECH_TEXT);
+      this.warnOfMissingTechnology(NEEDS_TECH_TEXT);
       this.setButton('Btn_hunter', UNLOCK_TEXT);
     }
     const staminaCost = 'lbl_res1';
-    this.see(staminaCost, canHunt);
+    this.setVisible(staminaCost, canHunt);
   }
 
-  /** Also shows how much stamina the player has, and how much the hunt costs. */
+  /** Called by `showPart` to show costs. Adds how much stamina the player has, and how much the hunt costs. */
   override reeUpData(): void {
     super.reeUpData();
     const { RESOU_MAP_ATK_MOSTER_CONSUMPTION: need } = SysGameConfig;
@@ -144,16 +128,18 @@ export class RMapFieldInfo_Area extends RMapFieldInfoPartBase {
 
   override showPart(data: PartData): void {
     super.showPart(data);
-    this.setWarning();
     this.setButton('Btn_Attack', GO_TEXT);
-    this.showOtherMarch('Btn_Attack', ALLY_STANDS_TEXT, WILL_FIGHT_TEXT);
+    this.setAttackButton('Btn_Attack', ALLY_STANDS_TEXT, WILL_FIGHT_TEXT);
     const { x, y } = this.detailsData.pos;
     // Players cannot lie in ambush in areas where they cannot fight each other.
     this.setButton('Btn_Ambush', SAME_TITLE, ResouMapData.JudgePosIsArea(x, y)?.pvp !== 0);
   }
 }
 
-/** Body of the window for a ruin. Several players can search a ruin, each of them once. */
+/**
+ * Body of the window for a ruin. A march searches a ruin in the same way as it gathers a resource. Several players can search
+ * it, each of them once.
+ */
 export class RMapFieldInfo_Box extends RMapFieldInfo_Collect {
   constructor() {
     super('RMapFieldInfo_box');
@@ -167,6 +153,6 @@ export class RMapFieldInfo_Box extends RMapFieldInfo_Collect {
     if (hasSearched && !this.collectingMarch) this.setButton('Btn_collect', Text.CLAIMED, false);
     // The column `data` of a ruin is "type:item:players".
     const maxSearchers = this.hlTMData?.data.split(':')[2];
-    this.write('text_box', TemplateReader.getLanguageById2(OPENERS_TEXT, searchers.length, maxSearchers));
+    this.setText('text_box', TemplateReader.getLanguageById2(OPENERS_TEXT, searchers.length, maxSearchers));
   }
 }

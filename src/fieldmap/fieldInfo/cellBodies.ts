@@ -67,7 +67,7 @@ const WAR_PAGES: Record<number, BodyPage | undefined> = {
 };
 
 /** The body that describes what is on the cell. */
-export function bodyPageOf(detailsType: number, { detailsData, hlTMData: element }: PartData): BodyPage {
+export function bodyPageOf({ detailsType, detailsData, hlTMData: element }: PartData): BodyPage {
   const isMonster = detailsType === CellDetails.MONSTER;
   const reportedType = isMonster ? detailsData.elementType : 0;
   const type = reportedType || element?.type || (isMonster ? ElementType.MONSTER : 0);

@@ -13,18 +13,13 @@ import type { UiOf } from '../../engine/ui/UiComponent';
 // The head of the window `RMapFieldInfo`: name, level and picture of what is on the cell
 
 /** Shows the name, level and picture of what is on the cell, and a monster's health. */
-export function drawHead(
-  view: UiOf<'Resource/RMapFieldInfo_new'>,
-  figure: GameAniBase,
-  detailsType: number,
-  cell: PartData,
-): void {
+export function drawHead(view: UiOf<'Resource/RMapFieldInfo_new'>, figure: GameAniBase, cell: PartData): void {
   const { leader, health, elementType } = cell.detailsData;
-  const { title, level, icon } = headOf(detailsType, cell);
+  const { title, level, icon } = headOf(cell);
   view.getChild('Text_Title').text = title;
   view.getChild('text_lv').text = level ? `${TemplateReader.getLanguageById(Text.LEVEL_WORD)}${level}` : '';
   view.getChild('lod_Icon').url = icon;
-  const isMonster = detailsType === CellDetails.MONSTER;
+  const isMonster = cell.detailsType === CellDetails.MONSTER;
   figure.visible = isMonster;
   if (!isMonster) return;
   figure.setData(leader, BattleConfig.DIR_BOTTOM, BattleConfig.UNIT_BEHAVIOR_STAND);
@@ -41,11 +36,11 @@ interface Head {
 }
 
 /** What the head of the window shows for a monster, a resource, or the ground of an empty plot. */
-function headOf(detailsType: number, cell: PartData): Head {
+function headOf(cell: PartData): Head {
   const { name, npcLv } = cell.detailsData;
   // Monsters have an animated figure instead of an icon.
-  if (detailsType === CellDetails.MONSTER) return { title: name, level: npcLv, icon: '' };
-  return detailsType === CellDetails.RESOURCE ? headOfResource(cell) : headOfGround(cell);
+  if (cell.detailsType === CellDetails.MONSTER) return { title: name, level: npcLv, icon: '' };
+  return cell.detailsType === CellDetails.RESOURCE ? headOfResource(cell) : headOfGround(cell);
 }
 
 function headOfResource({ detailsData, hlTMData: element }: PartData): Head {

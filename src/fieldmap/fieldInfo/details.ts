@@ -5,7 +5,7 @@ import { elementRow } from '../elementRows';
 import { cellCentre, type Point } from '../grid';
 import type { MarchingClass } from '../MarchingClass';
 import { ResouMapData } from '../ResouMapData';
-import type { RMapFieldInfoData } from './RMapFieldInfoData';
+import type { CellDetails, RMapFieldInfoData } from './RMapFieldInfoData';
 import { AREA } from '../elementTypes';
 
 /** All details of a cell that the window can show. Each kind of reply contains some of them. */
@@ -45,8 +45,12 @@ export interface Details {
 
 /** Data that the window passes to its body. */
 export interface PartData {
+  /** Whether there is a resource, a monster or nothing on the cell. */
+  detailsType: CellDetails;
+  /** Table row of the element. */
   hlTMData: ElementRow | undefined;
   detailsData: Details;
+  /** The march on the cell, even if it does not gather. */
   collectingMarch: MarchingClass | null;
   /**
    * Whether a press on a button counts. A press just after the buttons have changed is ignored, because the player

@@ -38,6 +38,8 @@ const RESERVATION_TEXTS = {
 const LEAVES_IN_TEXT = Text.LEAVES_IN;
 const NO_LEGION_TEXT = Text.NO_LEGION;
 const HELP_CHAT_LINK = 11;
+const MS_BETWEEN_BOSS_UPDATES = 400;
+const MS_BETWEEN_RESERVATION_UPDATES = 600;
 
 /** Pages of the controller `c_monster`: who has found the monster, and whether the player can also take the plot. */
 enum FinderPage {
@@ -59,9 +61,13 @@ export class RMapFieldInfo_MonsterHunter extends RMapFieldInfoPartBase {
     return ResouMapData.getMapResDataToXY(x, y);
   }
 
-  /** Server time at which the monster was tracked down. */
+  /** Server time at which the monster was tracked down. If the map has not received the monster yet, the reply has it. */
   private get foundAt(): number {
     return this.monster?.wildMonsterRefreshTime ?? this.detailsData.wildMonsterRefreshTime;
+  }
+
+  private get isHuntUnlocked(): boolean {
+    return FunctionManage.inst.IsOpen(INSTANCE_GWLR);
   }
 
   private get isFinder(): boolean {
@@ -74,42 +80,40 @@ export class RMapFieldInfo_MonsterHunter extends RMapFieldInfoPartBase {
     const { detailsData: info, monster } = this;
     // The order to hunt this monster names it by its `index`.
     if (monster) monster.index = info.index;
-    // Removes the previous warning.
-    this.setWarning();
     this.setButton('Btn_hunter', Text.HUNT);
     this.showDrops();
-    this.write('Text_MonPower', ComFunConfig.frameValue2(info.power));
-    this.write('Text_playerName', info.playerName);
+    this.setText('Text_MonPower', ComFunConfig.frameValue2(info.power));
+    this.setText('Text_playerName', info.playerName);
     this.m_comBase.setPage('c_monster', this.finderPage);
 
+    if (!this.isHuntUnlocked) {
+      this.setButton('Btn_hunter', SAME_TITLE, false);
+      const howToUnlock = FunctionManage.inst.getMixFunctionTm(INSTANCE_GWLR)?.memo ?? '';
+      this.setText('Text_Caveat', howToUnlock);
+    }
     const isBoss = info.elementType !== ElementType.HUNTED_MONSTER;
-    this.see('Text_time', isBoss);
+    this.setVisible('Text_time', isBoss);
     if (isBoss) {
       // A boss leaves after a while, and only some players may help to fight him.
-      this.checkHelpLimit();
+      if (this.isHuntUnlocked) this.checkHelpLimit();
       this.timeUpData();
-      timer.loop(400, this, this.timeUpData);
+      timer.loop(MS_BETWEEN_BOSS_UPDATES, this, this.timeUpData);
     } else {
       // A monster that is no boss is reserved for its finder and his legion at first.
       this.OrdinaryMonsterReminder();
-      timer.loop(600, this, this.OrdinaryMonsterReminder);
+      timer.loop(MS_BETWEEN_RESERVATION_UPDATES, this, this.OrdinaryMonsterReminder);
     }
-
-    const isHuntUnlocked = FunctionManage.inst.IsOpen(INSTANCE_GWLR);
-    if (isHuntUnlocked) return;
-    this.setButton('Btn_hunter', SAME_TITLE, false);
-    const howToUnlock = FunctionManage.inst.getMixFunctionTm(INSTANCE_GWLR)?.memo ?? '';
-    this.write('Text_Caveat', howToUnlock);
   }
 
   private get finderPage(): FinderPage {
-    // `showPart` of the base class has set this controller: page 1 has the button for the plot.
-    const canTakePlot = this.m_comBase.findController('c_type')?.selectedIndex === 1;
-    if (this.isFinder) return canTakePlot ? FinderPage.PLAYER_AND_PLOT : FinderPage.PLAYER;
-    return canTakePlot ? FinderPage.OTHER_AND_PLOT : FinderPage.OTHER;
+    if (this.isFinder) return this.hasPlotButton ? FinderPage.PLAYER_AND_PLOT : FinderPage.PLAYER;
+    return this.hasPlotButton ? FinderPage.OTHER_AND_PLOT : FinderPage.OTHER;
   }
 
-  /** Players can help to fight another player's boss: his legion a number of times together, each other player once. */
+  /**
+   * Players can help to fight another player's boss: his legion a number of times together, each other player once. If the
+   * player can no longer help, disables the button and says why.
+   */
   private checkHelpLimit(): void {
     const { factionUid, factionHelpNum, totalHelpNum, difPlayerUids } = this.detailsData;
     if (this.isFinder) return;
@@ -123,13 +127,12 @@ export class RMapFieldInfo_MonsterHunter extends RMapFieldInfoPartBase {
   }
 
   /**
-   * After the monster is found, only the finder and his legion can fight it for a while. Shows the remaining time and
-   * disables the button for other players.
+   * After a monster that is no boss is found, only the finder and his legion can fight it for a while. Shows the remaining
+   * time and disables the button for other players.
    */
   private OrdinaryMonsterReminder(): void {
-    // Before the player has unlocked the monster hunt, the window says how to unlock it.
-    const isHuntUnlocked = FunctionManage.inst.IsOpen(INSTANCE_GWLR);
-    if (!isHuntUnlocked) return;
+    // Otherwise the warning says how to unlock the hunt.
+    if (!this.isHuntUnlocked) return;
     const secondsLeft = this.foundAt + numberSetting(RESERVED_SECONDS_SETTING) - CharData.time;
     const isOurs = this.isFinder || ResouMapData.IsSameLegion(this.detailsData.factionUid);
     const isReserved = secondsLeft >= 0;
@@ -149,7 +152,8 @@ export class RMapFieldInfo_MonsterHunter extends RMapFieldInfoPartBase {
   private timeUpData(): void {
     const secondsLeft = this.foundAt + numberSetting(HUNT_DURATION_SETTING) - CharData.time;
     if (secondsLeft < 0) this.closeInterface();
-    else this.write('Text_time', TemplateReader.getLanguageById2(LEAVES_IN_TEXT, ComFunConfig.frameTime(secondsLeft)));
+    else
+      this.setText('Text_time', TemplateReader.getLanguageById2(LEAVES_IN_TEXT, ComFunConfig.frameTime(secondsLeft)));
   }
 
   /** Asks the legion for help by a chat message with a link to the monster. */

@@ -107,8 +107,8 @@ function mustBeatWeakerMonster(order: Order, element: ElementRow): boolean {
  * technology.
  */
 function lacksTechnology(order: Order, element: ElementRow, attacksMarch: boolean): boolean {
-  const hasTechnology = ResouMapData.IsTechUnlocked(element.tid);
-  if (hasTechnology) return false;
+  const hasRequiredTechnology = ResouMapData.IsTechUnlocked(element.tid);
+  if (hasRequiredTechnology) return false;
   if (order === Order.OCCUPY) {
     // The player can take the plot, but learns what he lacks for the element there.
     prompt(NEEDS_BUILDING_TEXT, techBuildLevel(element), technologyFor(element).name);

@@ -41,7 +41,7 @@ export class RMapFieldInfo_Diamond extends RMapFieldInfo_Collect {
 
   private showTime(text: TextId, secondsLeft: number): void {
     const time = secondsLeft > 0 ? TemplateReader.getLanguageById2(text, ComFunConfig.frameTime(secondsLeft)) : '';
-    this.write('Text_limtedtime', time);
+    this.setText('Text_limtedtime', time);
   }
 
   /** Whether the treasure is free, or held by the player's own march or by a march that he can attack. */
@@ -64,12 +64,10 @@ export class RMapFieldInfo_GodHero extends RMapFieldInfoPartBase {
     const { pos, power } = this.detailsData;
     const hero = ResouMapData.getMapResDataToXY(pos.x, pos.y);
     const server = hero?.serverId ?? 0;
-    // Removes the previous warning.
-    this.setWarning();
     this.setButton('Btn_hunter', Text.HUNT);
     this.showDrops();
     this.m_comBase.setPage('c_godherotype', hero?.godHeroType === Legends.MISSION);
-    this.write('Text_servernum', `[s${server}]${CrossServerLogic.inst.getServiceName(server)}`);
-    this.write('Text_MonPower', ComFunConfig.frameValue2(power));
+    this.setText('Text_servernum', `[s${server}]${CrossServerLogic.inst.getServiceName(server)}`);
+    this.setText('Text_MonPower', ComFunConfig.frameValue2(power));
   }
 }

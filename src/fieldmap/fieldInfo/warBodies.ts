@@ -27,10 +27,9 @@ class ScoreElement extends RMapFieldInfoPartBase {
   /** Sets the button: gather, recall the own march, or attack another one. Marches of allies cannot be attacked. */
   override showPart(data: PartData): void {
     super.showPart(data);
-    this.setWarning();
     this.setButton('Btn_Attack', this.buttonText, !this.isHeldByAlly);
     this.showDrops();
-    this.watchGathering();
+    this.showGatheringProgress();
   }
 
   private get buttonText(): TextId {
@@ -79,7 +78,10 @@ export class RMapFieldInfo_KingwarGrail extends ScoreElement {
     const isOpen = openingTime > 0 && secondsLeft <= 0;
     this.setButton('Btn_Attack', SAME_TITLE, isOpen && !this.isHeldByAlly);
     // A grail that a march has taken has no opening time.
-    this.write('Text_Frist', openingTime ? openingText(secondsLeft) : TemplateReader.getLanguageById(Text.GRAIL_TAKEN));
+    this.setText(
+      'Text_Frist',
+      openingTime ? openingText(secondsLeft) : TemplateReader.getLanguageById(Text.GRAIL_TAKEN),
+    );
   }
 }
 
@@ -91,11 +93,10 @@ export class RMapFieldInfo_KingwarMonster extends RMapFieldInfoPartBase {
 
   override showPart(data: PartData): void {
     super.showPart(data);
-    this.setWarning();
     this.setButton('Btn_hunter', Text.HUNT);
     this.showDrops();
-    this.write('Text_MonPower', ComFunConfig.frameValue2(this.detailsData.power));
-    this.write('Text_Award', `${TemplateReader.getLanguageById(REWARDS_TEXT)}:`);
+    this.setText('Text_MonPower', ComFunConfig.frameValue2(this.detailsData.power));
+    this.setText('Text_Award', `${TemplateReader.getLanguageById(REWARDS_TEXT)}:`);
   }
 }
 
