@@ -1,5 +1,3 @@
-import { percent, propName } from '../../core/attr';
-import { ComFunConfig } from '../../core/ComFunConfig';
 import { ComPublicData } from '../../core/ComPublicData';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
@@ -9,7 +7,6 @@ import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
-import { ResConfig } from '../../core/ResConfig';
 import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
@@ -26,12 +23,12 @@ import { QF_SoundManager } from '../framework/QF_SoundManager';
 import { QF_Window } from '../framework/QF_Window';
 import { ComSlot } from './ComSlot';
 import { isOverRow } from './isOverRow';
-import type { GrantedEquip, ObtainItemDialogData, RandomProp } from './ObtainItemDialogData';
+import type { GrantedEquip, ObtainItemDialogData } from './ObtainItemDialogData';
 import { soulsOf } from './rewardSouls';
 import { gradeOf } from './rewardGrades';
+import { ForgedEquipment } from './ForgedEquipment';
 
 type Cell = UiOf<'Common/ObtainItem_Dialog.lst_item_item'>;
-type PropRow = UiOf<'Common/ObtainItem_Dialog.lst_textProp_item'>;
 
 interface AgainStatus {
   /** 1 shows the button "try again", which runs the callback that was set by `onCallbackAgain`. */
@@ -57,24 +54,22 @@ const MAX_WITHOUT_SCROLLING = 10;
 /** Pixels between the rewards and the additional gifts beside them. */
 const GIFT_GAP = 50;
 const BAND_BORDER = 25;
-const FIXED_NAME_COLOR = '#80B7BC';
-const FIXED_VALUE_COLOR = '#FFF7E7';
 
 /**
  * The reward window. `startReveal` shows the first reward and a timer the others (`revealNext`); a tap meanwhile shows
- * all of them (`skip`). Forged equipment has a page of its own, with its attributes.
+ * all of them (`skip`). Equipment that the player has forged is shown by `ForgedEquipment`.
  */
 export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
   readonly OBTAIN_ITEM_TIMER = 420;
 
   m_aryItem: (string | GrantedEquip)[] = [];
   m_curShowNum = 0;
+  private readonly forged = new ForgedEquipment(this.view, this);
   private readonly skipLayer = UiPackage.createComponent('Common/DialogMask')!;
   private readonly usualTitle = this.view.getChild('title').text;
   private rewards!: ObtainItemDialogData;
   private hasExpBonus = false;
   private gifts: string[] = [];
-  private fixedProps: string[] = [];
   private onAgainCallback: Callback | null = null;
   private onClosedCallback: Callback | null = null;
   private againStatus: AgainStatus | null = null;
@@ -90,13 +85,10 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
     list.on('up', this, this.onListRelease);
     view.getChild('lst_free').touchable = false;
     view.getChild('lst_free').setRenderer(this, this.drawGift);
-    view.getChild('lst_textProp').setRenderer(this, this.drawProp);
     view.getChild('btn_confirm').onClick(this, () => this.onClickBack());
     view.getChild('img_toumingbg').onClick(this, () => this.onClickBack());
     view.getChild('btn_back').onClick(this, () => this.onClickBack(true));
     view.getChild('btn_tryagain').onClick(this, this.onAgain);
-    view.getChild('btn_equip').onClick(this, this.wearIt);
-    view.getChild('com_equip').onClick(this, this.showForged);
     skipLayer.alpha = 0;
     skipLayer.onClick(this, this.skip);
     this.addChild(skipLayer);
@@ -149,7 +141,7 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
     this.resetWindow(record);
     // Forged equipment stays until the player presses a button.
     this.setMaskClick(!isForgedEquipment);
-    if (isForgedEquipment) this.showForgedEquipment(record);
+    if (isForgedEquipment) this.forged.show(record);
     else this.startReveal(record);
     QF_SoundManager.playOtherSound(REWARD_SOUND);
     this.view.getChild('ani_title').playOnce();
@@ -230,27 +222,6 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
     this.skipLayer.visible = true;
     this.showEntries();
     timer.loop(this.OBTAIN_ITEM_TIMER, this, this.revealNext);
-  }
-
-  /** Shows a piece of equipment that the player has forged, with its fixed and its random attributes. */
-  private showForgedEquipment({ Equipid: itemId, randProp: random }: ObtainItemDialogData): void {
-    const { view } = this;
-    const row = TemplateReader.getTemplateById(TemplateReader.ITEM, itemId);
-    ComSlot.setComSlot(view.getChild('com_equip'), `${ComSlot.ITEM}:${itemId}:0`).setOnClick(false);
-    const name = view.getChild('text_equip');
-    name.text = row?.name ?? '';
-    name.color = ResConfig.getTxtQulityColor(row?.quality ?? 1);
-
-    // The attributes stand in one or two columns, in the middle of the window.
-    const fixed: string[] = ManageBasis.classes.EquipData.parseEquipProp(row?.data).prop ?? [];
-    // An empty entry fills the last row of the fixed attributes, so that the random ones start in a new row.
-    const isLastRowHalfEmpty = fixed.length % 2 === 1;
-    this.fixedProps = isLastRowHalfEmpty ? [...fixed, ''] : [...fixed];
-    const list = view.getChild('lst_textProp');
-    list.numItems = this.fixedProps.length + random.length;
-    list.resizeToFit();
-    const columns = Math.max(fixed.length, random.length) > 1 ? 2 : 1;
-    list.x = Math.round((view.width - list.roomFor(columns).width) / 2);
   }
 
   /** Shows the first `m_curShowNum` rewards. A long list can scroll. */
@@ -392,29 +363,6 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
     ComSlot.setComSlot(slot, this.gifts[index]).setShowName(true);
   }
 
-  /** Draws an attribute of forged equipment: the fixed ones come first, then the random ones. */
-  private drawProp(index: number, row: PropRow): void {
-    const fixedCount = this.fixedProps.length;
-    if (index < fixedCount) {
-      showProp(row, this.fixedProps[index]);
-      return;
-    }
-    const random = this.rewards.randProp[index - fixedCount];
-    const isKnown = showProp(row, random.prop);
-    if (isKnown) this.markRandomProp(row, random);
-  }
-
-  /** Colors a random attribute by its value, and notes if this is the highest possible one. */
-  private markRandomProp(row: PropRow, { prop, isMax }: RandomProp): void {
-    const name = row.getChild('text_prop');
-    const amount = row.getChild('text_value');
-    const percentage = row.getChild('text_valuePercent');
-    const color = ManageBasis.classes.EquipData.inst.getRandPropColor(this.rewards.Equipid, prop) || FIXED_VALUE_COLOR;
-    for (const field of [name, amount, percentage]) field.color = color;
-    name.text = TemplateReader.getLanguageById(Text.RANDOM) + name.text;
-    if (isMax) percentage.text += TemplateReader.getLanguageById(Text.HIGHEST_VALUE);
-  }
-
   // Taps
 
   /** Closes the window. Forged equipment closes only with the back button, not with a tap elsewhere. */
@@ -444,20 +392,6 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
     else if (price?.text && Number(price.curValue) < Number(price.needValue)) prompt(price.text);
   }
 
-  /** Opens the bag at the forged equipment, where the player can give it to a hero. */
-  private wearIt(): void {
-    ManageBasis.PanelManage.Jump(
-      `-1:${PanelManageIdx.BAG_DLG}`,
-      `tab:3,close:1,reopen:0,focusUid:${this.rewards.EquipUid}`,
-      this,
-    );
-  }
-
-  private showForged(): void {
-    const { Equipid, EquipUid, randProp } = this.rewards;
-    openPanel(PanelManageIdx.BAG_EQUIP_DETAIL, { itemID: Equipid, uid: EquipUid, randProp });
-  }
-
   /** Tells the player that legion experience above the daily limit is lost. */
   private warnOfLegionLimit(): void {
     const gained = this.m_aryItem.reduce((sum, entry) => {
@@ -470,29 +404,6 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
     const isLimitReached = legion.inst.m_nDaySurplusExp <= 0;
     if (gained > 0 && isLimitReached) prompt(legion.isHaveLegion() ? Text.LEGION_EXPERIENCE_IS_FULL : NO_LEGION_TEXT);
   }
-}
-
-/**
- * Shows an attribute of a piece of equipment with its value: "+25", "+10%" or both. An empty text gives an empty place
- * at the end of a row; the function then returns false.
- */
-function showProp(row: PropRow, text: string): boolean {
-  const name = row.getChild('text_prop');
-  const amount = row.getChild('text_value');
-  const percentage = row.getChild('text_valuePercent');
-  const [attribute] = Object.entries(ComFunConfig.StringToAttributes(text));
-  if (!attribute) {
-    name.text = amount.text = percentage.text = '';
-    return false;
-  }
-  // `base` is added to the attribute, `share` raises it in proportion.
-  const [key, { type, base, Per: share }] = attribute;
-  name.color = FIXED_NAME_COLOR;
-  amount.color = percentage.color = FIXED_VALUE_COLOR;
-  name.text = propName(key, type);
-  amount.text = base ? `+${base}` : '';
-  percentage.text = share ? `+${percent(share)}%` : '';
-  return true;
 }
 
 /**
