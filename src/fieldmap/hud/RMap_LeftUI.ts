@@ -9,41 +9,24 @@ import type { UiObject } from '../../engine/ui/UiObject';
 import { Proto } from '../../proto/Proto';
 import { CrossServerLogic } from '../../pvp/CrossServerLogic';
 import { Page } from '../../ui/framework/Page';
-import { ResouMapData } from '../ResouMapData';
 import { MapSlide } from './MapSlide';
 import { RMap_BossUI } from './RMap_BossUI';
 import { EscortList } from './EscortList';
+import { GivingUpPlots, LeftPage } from './GivingUpPlots';
 import { FeatureList } from './FeatureList';
 import { GrailList } from './GrailList';
 import { MonsterList } from './MonsterList';
 import { type NamedRect, rectOf } from './rectOf';
 
-// The left part of the interface of the field maps. It contains a list of map features, such as mail, search and small
-// map, and lists of things that are on the map now: treasures, summoned monsters, the player's carts, or the grails of
-// the king war. `onDisplay` draws them, and the events in `listenForChanges` update them.
+// The left part of the interface of the field maps has two kinds of lists:
+// - Map features, such as mail, search and small map (`features`). `UpDate` lists those that the player has now.
+// - Things that are on the map now: treasures and summoned monsters (`monsters`) or the grails of the king war (`grails`),
+//   and the player's carts (`escorts`). `MonsterUpData` lists the first two, and `MonsterListUpData` all of them.
 //
-// The whole interface slides off the screen while the player moves the map (`MapSlide`). While he chooses plots to give
-// up (`openOccupied`), only the plots and the buttons for this remain.
+// The whole interface slides off the screen while the player moves the map (`MapSlide`).
 
 const { API } = Proto;
 const REFRESH_MS = 200;
-/** Pages of the controller `c_scene`. */
-enum Mode {
-  TREASURE_MAP,
-  KING_WAR,
-  GIVING_UP_PLOTS,
-}
-
-/** Groups of the main interface that are hidden while the player gives up plots. */
-const HIDDEN_GROUPS = [
-  'gro_chat',
-  'com_player_head',
-  'gro_mission',
-  'gro_rmap_up',
-  'lst_mission',
-  'lst_Condition',
-  'gro_menu_down',
-];
 
 /** Left part of the interface of the field maps. */
 export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
@@ -53,7 +36,8 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
   readonly slide = new MapSlide(this.view);
   readonly m_ButtArr = [this.view.getChild('btn_kingtip')];
   readonly m_BossUI = new RMap_BossUI(this.view.getChild('com_zcBoss'), () => this.UpDate());
-  private readonly features = new FeatureList(this.view.getChild('com_function'), () => this.openOccupied());
+  private readonly plots = new GivingUpPlots(this.view);
+  private readonly features = new FeatureList(this.view.getChild('com_function'), () => this.plots.open());
   private readonly monsters = new MonsterList(this.view.getChild('com_zcBoss').getChild('lst_monster'));
   private readonly grails = new GrailList(this.view.getChild('lst_shengbei'));
   private readonly escorts = new EscortList(this.view.getChild('list_express'));
@@ -61,11 +45,7 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
   constructor() {
     super('MainInterface/MainInterface_RMapLeft');
     RMap_LeftUI.inst ??= this;
-    const { view } = this;
-    view.getChild('btn_kingtip').onClick(this, () => openPanel(P.HMAP_KINGWARTIP));
-    view.getChild('btn_close').onClick(this, this.CloseOccupied);
-    view.getChild('btn_save').onClick(this, this.saveOccupied);
-    view.getChild('btn_tip').onClick(this, () => openPanel(P.RMAP_PLAY_TIPS2));
+    this.view.getChild('btn_kingtip').onClick(this, () => openPanel(P.HMAP_KINGWARTIP));
   }
 
   private get isTreasureMap(): boolean {
@@ -75,10 +55,10 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
   /** Shows the lists of the current map and keeps them up to date. */
   override onDisplay(): boolean {
     super.onDisplay();
-    this.view.setPage('c_scene', this.isTreasureMap ? Mode.TREASURE_MAP : Mode.KING_WAR);
+    this.view.setPage('c_scene', this.isTreasureMap ? LeftPage.TREASURE_MAP : LeftPage.KING_WAR);
     this.view.setPage('c_season', CrossServerLogic.inst.isCrossService());
-    // `UpDate` lists the map features, and `MonsterListUpData` what is on the map.
     this.UpDate();
+    // The map is still being opened in this frame, which can add features.
     timer.frameOnce(1, this, this.UpDate);
     this.listenForChanges();
     timer.loop(REFRESH_MS, this, this.MonsterListUpData);
@@ -86,40 +66,43 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
     return true;
   }
 
-  /** Draws the lists again when their contents change. */
   private listenForChanges(): void {
+    // Changes of the map features.
     for (const type of [E.MAIL_UPDATE, E.ACTIVITY_UPDATE, E.PLAYER_ATTR_UPDATE])
       GameEventManager.on(type, this, this.UpDate);
     GameEventManager.onMsg(API.ProtoFaction_FactionGetMaxPowerFactionLeaderReq, this, this.UpDate);
     if (!this.isTreasureMap) {
-      GameEventManager.on(E.HMAP_GRAIL_MARCHING_UPDATE, this, this.MonsterUpData);
-      GameEventManager.on(E.HMAP_GRAIL_UPDATE, this, this.MonsterUpData);
+      for (const type of [E.HMAP_GRAIL_MARCHING_UPDATE, E.HMAP_GRAIL_UPDATE])
+        GameEventManager.on(type, this, this.MonsterUpData);
       return;
     }
 
-    const {
-      ProtoFactionKingTreasure_FactionKingTreasureOpenFactionKingTreasureReq: TREASURE_OPENED,
-      ProtoQinHuangTreasure_TreasureGetSpecialQinHuangTreasureInfoReq: SPECIAL_ELEMENTS,
-      ProtoGroups_GroupsUpdateAutoInfoReq: GATHERING_ORDERED,
-      ProtoGroups_GroupsReceiveAutoGroupAwardReq: REWARDS_CLAIMED,
-      ProtoGroups_GroupsGetAllGroupsReq: GROUPS,
-    } = API;
     this.m_BossUI.onDisplay();
+    this.plots.listen();
+    // Changes of the treasures and summoned monsters.
     for (const type of [E.REFRESH_MONSTER, E.PALACE_TREASURE_UPDATA, E.PALACE_TREASURE_DELETE])
       GameEventManager.on(type, this, this.MonsterUpData);
-    GameEventManager.onMsg(TREASURE_OPENED, this, this.MonsterUpData);
-    GameEventManager.onMsg(SPECIAL_ELEMENTS, this, this.MonsterUpData);
+    for (const message of [
+      API.ProtoFactionKingTreasure_FactionKingTreasureOpenFactionKingTreasureReq,
+      API.ProtoQinHuangTreasure_TreasureGetSpecialQinHuangTreasureInfoReq,
+    ])
+      GameEventManager.onMsg(message, this, this.MonsterUpData);
+    // Changes of the player's troop groups, which can gather automatically.
     for (const type of [E.PLAYERGROUPS_UPDATE, E.EVENT_UPDATE_FORCE_BUTTON])
       GameEventManager.on(type, this, this.groupsChanged);
-    for (const code of [GATHERING_ORDERED, REWARDS_CLAIMED, GROUPS])
-      GameEventManager.onMsg(code, this, this.groupsChanged);
-    GameEventManager.on(E.RMAP_OCCUPIED_ADANDON_UPDATA, this, this.ShowOccupiedDesc);
+    for (const message of [
+      API.ProtoGroups_GroupsUpdateAutoInfoReq,
+      API.ProtoGroups_GroupsReceiveAutoGroupAwardReq,
+      API.ProtoGroups_GroupsGetAllGroupsReq,
+    ])
+      GameEventManager.onMsg(message, this, this.groupsChanged);
   }
 
   override onHide(): void {
     super.onHide();
     this.slide.stop();
     this.m_BossUI.onHide();
+    this.plots.stopListening();
   }
 
   override onDestroy(): void {
@@ -128,7 +111,7 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
     if (RMap_LeftUI.inst === this) RMap_LeftUI.inst = null;
   }
 
-  /** Updates the list of map features. */
+  /** Lists the map features that the player has now. */
   UpDate(): void {
     this.features.update(this.isTreasureMap);
   }
@@ -159,41 +142,6 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
     this.MonsterUpData();
     this.escorts.update();
     this.features.redraw();
-  }
-
-  // Giving up plots
-
-  private openOccupied(): void {
-    this.view.setPage('c_scene', Mode.GIVING_UP_PLOTS);
-    this.setPlotMode(true);
-    this.ShowOccupiedDesc();
-  }
-
-  CloseOccupied(): void {
-    this.view.setPage('c_scene', Mode.TREASURE_MAP);
-    this.setPlotMode(false);
-  }
-
-  /** Hides everything but the plots while the player chooses which of them to give up, or shows it again. */
-  private setPlotMode(on: boolean): void {
-    for (const group of HIDDEN_GROUPS) GameEventManager.event(E.MAIN_INTERFACE_GROUP_VISIBLE, [group, !on]);
-    ResouMapData.TiledResInt?.setAbandonOccupied(on);
-    for (const panel of [P.MAIN_RESSHOW, P.RMAP_MARCHING_PANEL] as const) {
-      if (on) ManageBasis.PanelManage.hidePanel(panel);
-      else openPanel(panel);
-    }
-    GameEventManager.event(E.RMAP_CHANGE_UI);
-  }
-
-  /** Shows how many plots the player's server will have left. `kept` is below 0 if no plot is marked yet. */
-  ShowOccupiedDesc(kept = -1): void {
-    const ownPlots = ResouMapData.getServiceOccupiedNum(CrossServerLogic.inst.getOwnServiceID());
-    this.view.getChild('text_desc').text = `${kept < 0 ? ownPlots : kept}/${ownPlots}`;
-  }
-
-  /** Gives up the marked plots. */
-  private saveOccupied(): void {
-    ResouMapData.TiledResInt?.OccupiedAreaLayer?.SaveOccupied(() => this.CloseOccupied());
   }
 
   // Positions of this interface, for other classes

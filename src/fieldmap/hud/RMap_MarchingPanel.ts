@@ -47,13 +47,18 @@ const MAX_VISIBLE_ROWS = 4;
  */
 const SHORTCUTS_WIDTH = 104;
 const AT_HOME_TEXT = 800273;
+/** Pages of the controller `Show`, which folds the list. */
+enum Fold {
+  OPEN,
+  FOLDED,
+}
 
 /**
  * List of the player's teams at the edge of the field maps. A team can be selected, followed, dragged to a target, or
  * recalled.
  */
 export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
-  /** The team to which the list has scrolled last. The selected team is `ResouMapData.CurrTeamUid`. */
+  /** Not the selected team, but the one to which the list has scrolled last. */
   SelectedUID: number | string = -1;
   /** The teams and their rows, as `MarchingUpData` has last found them. */
   private teams = new ListedTeams();
@@ -117,39 +122,46 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
   /** Folds or unfolds the list of teams. During the animation, other classes measure the list again and again. */
   private fold(): void {
     const page = this.view.getController('Show');
-    page.selectedIndex = 1 - page.selectedIndex;
+    page.selectedIndex = page.selectedIndex === Fold.FOLDED ? Fold.OPEN : Fold.FOLDED;
     const measure = () => GameEventManager.event(GameEventType.RMAP_CHANGE_UI);
     timer.loop(50, this, measure);
     timer.once(FOLDING_MS, this, () => timer.clear(this, measure));
   }
 
-  /** Updates the list several times a second. If the selected team is gone, the first one is selected. */
+  /** Called several times a second: finds the player's teams, and draws them. */
   MarchingUpData(): void {
     if (!ResouMapData.TiledResInt) return;
-    const { view, list, teams } = this;
+    const { teams } = this;
     // On the treasure map, technologies and the VIP level raise the number of teams.
     const maxTeams = this.isKingWar
       ? numberSetting(Setting.KING_WAR_TEAMS)
       : PropertySLogic.inst.getTotalAttr(GameDataConfig.PROPENTY_S_TYPE_UNIT);
     teams.update(this.isKingWar, maxTeams);
+    // If the selected team is gone, the first one is selected.
+    const isSelectedListed = teams.gGroupsArray.some(({ nUID }) => nUID === ResouMapData.CurrTeamUid);
+    if (!isSelectedListed) ResouMapData.CurrTeamUid = teams.gGroupsArray[0]?.nUID ?? 0;
+    this.draw(maxTeams);
+  }
+
+  /** Draws the rows, and makes the list as high as they need. A folded list has no rows. */
+  private draw(maxTeams: number): void {
+    const { view, list, teams } = this;
     const countText = view.getChild('text_teamcount');
     const text = `${teams.gGroupsArray.length}/${maxTeams}`;
     if (countText.text !== text) countText.text = text;
-    const isSelectedListed = teams.gGroupsArray.some(({ nUID }) => nUID === ResouMapData.CurrTeamUid);
-    if (!isSelectedListed) ResouMapData.CurrTeamUid = teams.gGroupsArray[0]?.nUID ?? 0;
 
-    // Draws the rows, and makes the list as high as they need. A folded list has no rows.
-    const isFolded = view.getController('Show').selectedIndex === 1;
+    const isFolded = view.getController('Show').selectedIndex === Fold.FOLDED;
     const rows = isFolded ? 0 : teams.rowCount;
     const { height } = list.roomFor(Math.min(rows, MAX_VISIBLE_ROWS));
     if (!isFolded) {
       list.numItems = rows;
       if (list.scrollPane) list.scrollPane.bouncebackEffect = rows > MAX_VISIBLE_ROWS;
-      // Scrolls to the selected team after the player or another class has selected it.
-      const { CurrTeamUid: selected } = ResouMapData;
-      const selectedRow = teams.rowOf(selected);
-      if (selectedRow >= 0 && this.SelectedUID !== selected) {
-        this.SelectedUID = selected;
+      // Scrolls to the selected team once after the player or another class has selected it.
+      const { CurrTeamUid: selectedTeam } = ResouMapData;
+      const { SelectedUID: lastScrolledTo } = this;
+      const selectedRow = teams.rowOf(selectedTeam);
+      if (selectedRow >= 0 && lastScrolledTo !== selectedTeam) {
+        this.SelectedUID = selectedTeam;
         list.scrollToView(selectedRow, true);
       }
     }
@@ -187,10 +199,12 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
     const team = this.teams.teamIn(index);
     if (!team) this.addTeam();
     else if (team.nUID === ResouMapData.CurrTeamUid) this.showOnMap(team);
-    else {
-      ResouMapData.CurrTeamUid = team.nUID;
-      this.MarchingUpData();
-    }
+    else this.select(team);
+  }
+
+  private select(team: Team): void {
+    ResouMapData.CurrTeamUid = team.nUID;
+    this.MarchingUpData();
   }
 
   /** Moves the view to a team. A team without a march is at home, in its start area. */
@@ -213,6 +227,7 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
   /** Lets the player choose a troop group for the map, or explains how to get more teams. */
   private addTeam(): void {
     if (this.teams.AddType === AddRow.LAST_EXPLAINS_LIMIT) {
+      // In spite of its name, this window only explains how to get more teams.
       openPanel(PanelManageIdx.RMAP_CREATE_TROOP);
       return;
     }
@@ -224,45 +239,50 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
     });
   }
 
-  /**
-   * Selects a team that is to be dragged or recalled. Returns whether it can get an order. If not, tells the player why,
-   * unless he sees that the team is fighting.
-   */
+  /** Called when the player starts to drag a team, or sends it home. Returns whether the team can get an order. */
   private selectForOrder(uid: Team['nUID']): boolean {
+    // The team may have gone since its row was drawn.
     const team = this.teams.gGroupsArray.find(({ nUID }) => nUID === uid);
     if (!team) return false;
-    ResouMapData.CurrTeamUid = uid;
-    this.MarchingUpData();
-    const march = marchOf(team);
-    if (!march) {
-      const isBusy = isInCityWar(team);
-      if (isBusy) prompt(Text.TEAM_IN_CITY_WAR);
-      return !isBusy;
-    }
-    const isFighting = march.getMarchIsAtk();
-    if (isFighting) return false;
-    const carriesGrail = march.holyGrailId === SysGameConfig.HEGEMONY_GRAIL;
-    const isDefeated = march.HpPer <= 0;
-    if (carriesGrail) prompt(Text.GRAIL_BEARER_STAYS);
-    else if (isDefeated && isTroopGroup(team)) prompt(Text.TEAM_BEATEN, team.strName);
-    else if (isDefeated) prompt(Text.TEAM_REVIVES, timeToRevival(march));
-    return !carriesGrail && !isDefeated;
+    this.select(team);
+    return canGetOrder(team);
   }
 
   /** Called by the button that sends a team home. */
   private DismissGroups(team: Team): void {
     if (this.teams.haveRowsJustMoved) return;
-    if (!isTroopGroup(team)) {
-      const canGetOrder = this.selectForOrder(team.nUID);
-      if (canGetOrder) ResouMapLogic.sendTreasureRecallMarch(team.nUID);
+    const isInKingWar = !isTroopGroup(team);
+    if (isInKingWar) {
+      if (this.selectForOrder(team.nUID)) ResouMapLogic.sendTreasureRecallMarch(team.nUID);
       return;
     }
-    // Ends the automatic orders of the group, and calls it back from the map.
-    const isFightingForCity = isInCityWar(team);
+    if (isInCityWar(team)) {
+      PlayerGroupsLogic.sendCancelAutoGroupsReq([team.nUID]);
+      return;
+    }
+    // A group that is still sent automatically would set out again at once.
     const isSentAutomatically = team.autoInfo.autoState === AutoState.RMAP;
-    if (isFightingForCity || isSentAutomatically) PlayerGroupsLogic.sendCancelAutoGroupsReq([team.nUID]);
-    if (!isFightingForCity) PlayerGroupsLogic.sendGroupsStatusReq(team.nUID, HeroCityWarState.NORMAL);
+    if (isSentAutomatically) PlayerGroupsLogic.sendCancelAutoGroupsReq([team.nUID]);
+    PlayerGroupsLogic.sendGroupsStatusReq(team.nUID, HeroCityWarState.NORMAL);
   }
+}
+
+/** Whether a team can get an order. If not, tells the player why, unless he sees that the team is fighting. */
+function canGetOrder(team: Team): boolean {
+  const march = marchOf(team);
+  if (!march) {
+    const isBusy = isInCityWar(team);
+    if (isBusy) prompt(Text.TEAM_IN_CITY_WAR);
+    return !isBusy;
+  }
+  const isFighting = march.getMarchIsAtk();
+  if (isFighting) return false;
+  const carriesGrail = march.holyGrailId === SysGameConfig.HEGEMONY_GRAIL;
+  const isDefeated = march.HpPer <= 0;
+  if (carriesGrail) prompt(Text.GRAIL_BEARER_STAYS);
+  else if (isDefeated && isTroopGroup(team)) prompt(Text.TEAM_BEATEN, team.strName);
+  else if (isDefeated) prompt(Text.TEAM_REVIVES, timeToRevival(march));
+  return !carriesGrail && !isDefeated;
 }
 
 const timeToRevival = (march: MarchingClass): string =>
