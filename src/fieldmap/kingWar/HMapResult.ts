@@ -1,8 +1,6 @@
 import type { ComPublicData } from '../../core/ComPublicData';
-import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
-import { clearHeroPortrait } from '../../core/heroPortrait';
 import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
@@ -13,24 +11,14 @@ import { PalaceData } from '../../court/PalaceData';
 import { Callback } from '../../engine/Callback';
 import { timer } from '../../engine/Timers';
 import type { UiOf } from '../../engine/ui/UiComponent';
-import { MinisterLogic } from '../../court/MinisterLogic';
-import { LegionData } from '../../legion/LegionData';
-import { LegionLogic } from '../../legion/LegionLogic';
-import { IN_WINDOW } from '../../legion/legionNames';
 import { Proto } from '../../proto/Proto';
 import { CrossServerLogic } from '../../pvp/CrossServerLogic';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { ResouMapData } from '../ResouMapData';
 import type { ScoreInfo } from '../ScoreInfo';
-import { Family, serverFlag } from '../sides';
-
-// Result of a king war, which opens when the battle is over. Four sides fight on each map. In a war between servers,
-// this result is final.
-//
-// A war of legions lasts two evenings. After the first one, the best two legions of each map go to the group that
-// fights for the throne (group 1), the others to the second group. After the second evening, a tap on the button
-// `btn_next` shows the new king (`refreshRst`): the leader of the legion that has won in group 1. Closing the window
-// leaves the map.
+import { Family } from '../sides';
+import { showNewKing } from './newKing';
+import { drawPlace, THRONE_GROUP } from './resultRow';
 
 /**
  * Milliseconds from the return to the previous scene until the window opens in which a new king activates the powers of
@@ -39,48 +27,40 @@ import { Family, serverFlag } from '../sides';
 const MS_UNTIL_POWERS = 200;
 const PLACE_COUNT = 4;
 const PLACE_TEXT = 601737;
-const THRONE_GROUP_TEXT = 601515;
-const SECOND_GROUP_TEXT = 601516;
-const TO_SECOND_TEXT = 601518;
-const TO_THRONE_TEXT = 601519;
+const WAS_IN_THRONE_GROUP_TEXT = 601515;
+const WAS_IN_SECOND_GROUP_TEXT = 601516;
+const GOES_TO_SECOND_GROUP_TEXT = 601518;
+const GOES_TO_THRONE_GROUP_TEXT = 601519;
 const FINAL_PLACE_TEXT = 601520;
-/** Pages of the controller `c1`. `FINAL`: after the second evening, or after a war between servers. */
+
+/** Pages of the controller `c1`. */
 enum ResultPage {
+  /** After the first evening of a war of legions. */
   FIRST_EVENING,
+  /** After the second evening, or after a war between servers. */
   FINAL,
   KING,
 }
-/** Pages of the controller `scope`. */
-const SCOPE_PAGES: Record<Family, number> = {
-  [Family.TREASURE]: 0,
-  [Family.KING_WAR]: 0,
-  [Family.SEASON]: 1,
-  [Family.FOUR_SERVERS]: 2,
+
+/** Kinds of wars: page of the controller `scope`, and name of the rewards, which only wars between servers have. */
+const WARS: Record<Family, { page: number; rewards: string }> = {
+  [Family.TREASURE]: { page: 0, rewards: '' },
+  [Family.KING_WAR]: { page: 0, rewards: '' },
+  [Family.SEASON]: { page: 1, rewards: 'type_1' },
+  [Family.FOUR_SERVERS]: { page: 2, rewards: 'type_2' },
 };
-/** Number of the group of legions that fights for the throne. */
-const THRONE_GROUP = 1;
 
-/** Pages of the controller `type`, which selects the kind of flag. */
-enum FlagPage {
-  FOUR_SERVERS,
-  KING,
-  NONE,
-  SIDE,
-}
-
-interface Faction {
-  name: string;
-  flag: string;
-  /** Uid of the legion; 0 if the faction is a server, because the number of a server can equal the uid of a legion. */
-  legion: number;
-  page: FlagPage;
-}
-
-/** Window with the result of a king war. `refreshUI` sets its fields, which the texts about the player's side need. */
+/**
+ * Window with the result of a king war, which opens when the battle is over. Closing it leaves the map.
+ *
+ * Four sides fight on each map. A war between servers has only one battle. A war of legions lasts two evenings: after the
+ * first one, the best two legions of each map go to the group that fights for the throne, the others to a second group. After
+ * the second evening, a tap on `btn_next` shows the new king.
+ */
 export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
   /** The four sides, highest points first. */
   infoArr: ScoreInfo[] = [];
-  /** Place of the player's side in its group, from 0; -1 if it has none. */
+  /** Place of the player's side on its map, from 0; -1 if it has none. */
   curIdx = -1;
   /** Whether the player's side is in the group that fights for the throne. */
   isA = false;
@@ -110,10 +90,10 @@ export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
   /** Shows the result of the war. `tab`: the evening of a war of legions, 1 or 2. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
-    this.view.setPage('scope', SCOPE_PAGES[this.family]);
-    // The result of a war between servers is always final.
-    const pageOfEvening = record?.tab ? record.tab - 1 : ResultPage.FIRST_EVENING;
-    this.view.setPage('c1', this.isWarOfServers ? ResultPage.FINAL : pageOfEvening);
+    this.view.setPage('scope', WARS[this.family].page);
+    const isSecondEvening = record?.tab === 2;
+    const isFinal = this.isWarOfServers || isSecondEvening;
+    this.view.setPage('c1', isFinal ? ResultPage.FINAL : ResultPage.FIRST_EVENING);
     this.refreshUI();
     this.showRankButton();
     // Points may still arrive after this window has opened: the last ones of the war or, after a reconnect, all of
@@ -123,65 +103,52 @@ export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
     return true;
   }
 
-  /** Shows the four sides by their points, and what the player's side has reached. */
+  /** Shows the four sides by their points, what the player's side has reached, and on the last page the new king. */
   private refreshUI(): void {
+    const { view } = this;
     this.infoArr = ResouMapData.getFactionScoreInfoArr();
-    // Draws each place of the ranking.
-    for (let place = 0; place < PLACE_COUNT; place++) this.refComRank(place, this.infoArr[place]);
+    for (let place = 0; place < PLACE_COUNT; place++) this.refComRank(place);
 
-    // The texts about the result need the place of the player's side, and whether its group fights for the throne.
     const ownUid = ResouMapData.MyFactionUid();
-    const ownPlace = this.infoArr.slice(0, PLACE_COUNT).findIndex(({ factionUid }) => factionUid === ownUid);
-    this.curIdx = ownPlace;
-    const fightsForThrone = this.infoArr[ownPlace]?.groupId === THRONE_GROUP;
-    this.isA = fightsForThrone;
-    this.view.getChild('text_paiming').text = this.resultText();
-    const isKingShown = this.page === ResultPage.KING;
-    if (isKingShown) this.refreshRst();
+    this.curIdx = this.infoArr.slice(0, PLACE_COUNT).findIndex(({ factionUid }) => factionUid === ownUid);
+    this.isA = this.infoArr[this.curIdx]?.groupId === THRONE_GROUP;
+    view.getChild('text_paiming').text = this.ownResult;
+    if (this.page === ResultPage.KING) showNewKing(view);
   }
 
-  /** Draws a place of the ranking: the side that has reached it, and its points. */
-  private refComRank(place: number, side: ScoreInfo | undefined): void {
+  private refComRank(place: number): void {
     const row = this.view.getChild(`com_rank${(place + 1) as 1}`) as UiOf<'AcEvent/dynasty_place'>;
-    const faction = side ? this.factionOf(side) : null;
-    const isOwnSide = side?.factionUid === ResouMapData.MyFactionUid();
-    const slot = row.getChild('com_slot');
-    row.setPage('rank', place);
-    row.setPage('rankType', isOwnSide);
-    row.setPage('c_State', !side);
-    slot.setPage('type', faction?.page ?? FlagPage.NONE);
-    slot.visible = !!faction;
-    row.getChild('textname').text = faction?.name ?? '';
-    row.getChild('textpower').text = side ? ComFunConfig.frameValue2(side.ownScore) : '';
-    if (faction) LegionLogic.updateLeginFlag(slot, faction.flag, IN_WINDOW, faction.legion);
+    drawPlace(row, place, this.infoArr[place]);
   }
 
-  /** Name and flag of a side: a legion, or a server in a war between servers. */
-  private factionOf({ factionUid: uid }: ScoreInfo): Faction | null {
-    if (!this.isWarOfServers) {
-      const legion = LegionData.getLegionSimpleInfo(uid);
-      if (!legion) return null;
-      const shortName = ComFunConfig.getFormatName(legion.strIconName, '');
-      return { name: `${shortName}\n${legion.strName}`, flag: legion.strFlagInfo, legion: uid, page: FlagPage.SIDE };
+  /** What the player's side has reached. */
+  private get ownResult(): string {
+    const { curIdx: placeOnMap, isA: isInThroneGroup } = this;
+    // In a season (a contest of four servers), all wars are between servers.
+    const isSeason = CrossServerLogic.inst.isCrossService();
+    if (isSeason) return TemplateReader.getLanguageById2(PLACE_TEXT, placeOnMap + 1);
+    if (placeOnMap < 0) return '';
+    switch (this.page) {
+      case ResultPage.FIRST_EVENING: {
+        const goesToThroneGroup = placeOnMap < 2;
+        return TemplateReader.getLanguageById(
+          goesToThroneGroup ? GOES_TO_THRONE_GROUP_TEXT : GOES_TO_SECOND_GROUP_TEXT,
+        );
+      }
+      case ResultPage.FINAL:
+        return TemplateReader.getLanguageById(isInThroneGroup ? WAS_IN_THRONE_GROUP_TEXT : WAS_IN_SECOND_GROUP_TEXT);
+      case ResultPage.KING: {
+        // The legions that fought for the throne have the places 1 to 4. The places of the second group follow.
+        const placesBefore = isInThroneGroup ? 0 : PLACE_COUNT;
+        return TemplateReader.getLanguageById2(FINAL_PLACE_TEXT, placesBefore + placeOnMap + 1);
+      }
     }
-    const server = uid;
-    const name = CrossServerLogic.inst.getServiceName(server);
-    const startArea = [...ResouMapData.getBirthStatus().values()].find(({ factionUid }) => factionUid === server);
-    const flag = serverFlag(this.family, startArea?.id ?? 0, server);
-    if (!flag) return null;
-    return { name, flag, legion: 0, page: this.family === Family.SEASON ? FlagPage.SIDE : FlagPage.FOUR_SERVERS };
   }
 
-  /**
-   * What the player's side has reached. The best two legions of the first evening fight for the throne on the second.
-   */
-  private resultText(): string {
-    const { curIdx: place } = this;
-    if (CrossServerLogic.inst.isCrossService()) return TemplateReader.getLanguageById2(PLACE_TEXT, place + 1);
-    if (place < 0) return '';
-    const isFirstEvening = this.page === ResultPage.FIRST_EVENING;
-    if (isFirstEvening) return TemplateReader.getLanguageById(place < 2 ? TO_THRONE_TEXT : TO_SECOND_TEXT);
-    return TemplateReader.getLanguageById(this.isA ? THRONE_GROUP_TEXT : SECOND_GROUP_TEXT);
+  /** Called by the button `btn_next`: shows the new king, and the final place of the player's legion. */
+  private refreshRst(): void {
+    this.view.setPage('c1', ResultPage.KING);
+    this.refreshUI();
   }
 
   /**
@@ -194,47 +161,16 @@ export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
     this.view.getChild('brn_rank').visible = hasPlaces || this.isWarOfServers;
   }
 
-  /** Shows the new king, and the final place of the player's legion. Without a winner, the page stays empty. */
-  private refreshRst(): void {
-    const { view } = this;
-    view.setPage('c1', ResultPage.KING);
-    // The four legions that fought for the throne have the places 1 to 4. The places of the second group follow.
-    const placeInGroup = this.curIdx + 1;
-    const place = this.isA ? placeInGroup : PLACE_COUNT + placeInGroup;
-    view.getChild('text_paiming').text =
-      placeInGroup > 0 ? TemplateReader.getLanguageById2(FINAL_PLACE_TEXT, place) : '';
-
-    const [winner] = ResouMapData.getFactionScoreInfoArr(THRONE_GROUP);
-    const legion = winner ? LegionData.getLegionSimpleInfo(winner.factionUid) : null;
-
-    // The leader of the winning legion is the new king. A leader without points is not in the scores.
-    const scores = legion ? ResouMapData.ScoreInfoMap.get(legion.nUID)?.get(legion.leaderUid) : null;
-    view.getChild('text_king').text = scores?.playerName || legion?.leaderName || '';
-    // A king holds an office at court, whose record has his portrait: "portrait:frame".
-    const office = legion && MinisterLogic.inst.getMinisterDataByPlayerUID(legion.leaderUid);
-    const portrait = scores?.playerIcon || Number(office?.playerHeadInfo.split(':')[0] ?? 0);
-    const figure = view.getChild('lod_player');
-    if (portrait) ComFunConfig.createHeroSpineAni(figure, null, portrait);
-    else clearHeroPortrait(figure);
-
-    view.getChild('text_legion').text = legion ? ComFunConfig.getFormatName(legion.strIconName, legion.strName) : '';
-    const flag = view.getChild('btn_legion');
-    flag.visible = !!legion;
-    if (!legion) return;
-    LegionLogic.updateLeginFlag(flag, legion.strFlagInfo, IN_WINDOW, legion.nUID);
-    flag.setPage('type', FlagPage.KING);
-  }
-
   /** Opens the points of all players. */
   private openData(): void {
     const isEnd = this.page !== ResultPage.FIRST_EVENING;
     openPanel(PanelManageIdx.HMAP_SHOW_SCOREDETAIL, { showType: 0, isRst: true, isEnd });
   }
 
+  /** Opens the ranking. After a war between servers, this window already shows it, so only the rewards open. */
   private openAward(): void {
-    const { family } = this;
-    // In a war between servers, this window already shows the ranking, so the button opens only the rewards.
-    if (this.isWarOfServers) openPanel(PanelManageIdx.DYNASTY_RANKING_REWARD, { param: `type_${family - 1}` });
+    const { rewards } = WARS[this.family];
+    if (rewards) openPanel(PanelManageIdx.DYNASTY_RANKING_REWARD, { param: rewards });
     else openPanel(PanelManageIdx.DYNASTY_RANKING, { param: 'LastRanking' });
   }
 

@@ -5,7 +5,7 @@ import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { Setting } from '../../core/settings';
 import { TemplateReader } from '../../core/TemplateReader';
-import { Text } from '../../core/texts';
+import { Text, type TextId } from '../../core/texts';
 import { TimeUtil } from '../../core/TimeUtil';
 import { Callback } from '../../engine/Callback';
 import { Ease } from '../../engine/Ease';
@@ -21,11 +21,11 @@ import { GRAIL_ROW } from '../rules';
 import { Phase, phaseAt, phaseEnds } from './phase';
 
 // Notices during a king war, in which the sides fight on a map for points. First comes a countdown to the battle.
-// During the battle, the window announces the next chests, and the grail, which gives points to the march that carries
+// During the battle, the window announces the next chests and the next grail. A grail gives points to the march that carries
 // it.
 //
-// `ActivityInfoUpData` reads when all this happens, and starts `UpData`, which runs several times a second until the
-// window closes. After the battle, `UpData` opens the result of the war.
+// `ActivityInfoUpData` reads when all this happens, and starts `UpData`, which shows the present notice several times a
+// second until the window closes. After the battle, `UpData` opens the result of the war.
 
 const REFRESH_MS = 400;
 /** Number of seconds at the end of a countdown that are shown in large numbers. */
@@ -34,8 +34,8 @@ const BEGINS_IN_TEXT = Text.FIGHT_BEGINS_IN;
 const APPEARS_TEXT = 802042;
 const TREASURE_TEXT = 802044;
 /**
- * Age in seconds of a notice about the grail, which gives points to the march that carries it: after
- * `SECONDS_BEFORE_FLIGHT` the notice flies away, after `MAX_NOTICE_SECONDS` it ends in any case.
+ * How long a notice about a grail is shown. Then it flies to the list of grails, which shows the rest of the countdown. A
+ * notice that could not be shown in time, for example during the countdown to chests, ends after `MAX_NOTICE_SECONDS`.
  */
 const SECONDS_BEFORE_FLIGHT = 3;
 const MAX_NOTICE_SECONDS = 5;
@@ -48,13 +48,13 @@ const ACTIVITY = Proto.API.ProtoFactionKing_FactionKingGetFactionKingActivityInf
 
 /** Countdown to the battle, and to the chests and grails that appear during it. */
 export class HMapkingwartime extends QF_Window<'Resource/HMapkingwartime'> {
-  /** When chests are still to appear, in seconds after the beginning of the battle. The next time comes first. */
+  /** When the next chests appear, in seconds after the beginning of the battle. Chests that have appeared are removed. */
   TreasureRefreshTime: number[] = [];
-  /** The same for grails: when marches can take them. */
+  /** When marches can take the next grails. Grails that have been announced are removed. */
   GrailRefreshTime: number[] = [];
   /** Whether the result of the war has been opened. */
   rstOpened = false;
-  /** Whether a notice is flying away. */
+  /** Whether a notice about a grail is flying to the list of grails. */
   IsPlayHide = false;
 
   constructor() {
@@ -96,20 +96,14 @@ export class HMapkingwartime extends QF_Window<'Resource/HMapkingwartime'> {
     this.UpData();
   }
 
-  /**
-   * Shows the countdown to the battle, then announces chests and grails, and at the end opens the result of the war.
-   */
+  /** Shows the countdown to the battle, then the notices of the battle, and at the end opens the result of the war. */
   UpData(): void {
     const { phase, left: secondsLeft } = phaseAt(CharData.time);
     if (phase === Phase.PREPARES) {
       this.view.visible = true;
       this.showCountdown(secondsLeft);
     } else if (phase === Phase.FIGHTS) {
-      const { elapsed } = this;
-      const hasNotice = this.announceChest(elapsed) || this.announceGrail(elapsed);
-      // A notice that flies away stays visible until it has arrived.
-      const isNoticeFlying = this.IsPlayHide;
-      if (!hasNotice) this.view.visible = isNoticeFlying;
+      this.showBattleNotice(this.elapsed);
     } else {
       this.view.visible = false;
       if (this.rstOpened) return;
@@ -123,50 +117,44 @@ export class HMapkingwartime extends QF_Window<'Resource/HMapkingwartime'> {
     return CharData.time - ResouMapData.HegemonyShowTime - phaseEnds()[0];
   }
 
-  /** Counts down to the next chests. `elapsed`: seconds since the battle began. Returns whether there is a notice. */
-  private announceChest(elapsed: number): boolean {
-    const upcomingTimes = this.TreasureRefreshTime;
-    const [appearsAt] = upcomingTimes;
-    if (appearsAt === undefined) return false;
-    const secondsLeft = appearsAt - elapsed;
-    const haveAppeared = secondsLeft <= 0;
-    if (haveAppeared) upcomingTimes.shift();
-    if (haveAppeared || secondsLeft >= LARGE_COUNTDOWN_SECONDS) return false;
-    this.announce(TemplateReader.getLanguageById(TREASURE_TEXT));
-    this.showCountdown(secondsLeft);
-    return true;
-  }
-
   /**
-   * Announces for some seconds that marches can soon take the grail. The notice then flies to the list of grails, which
-   * shows the rest of the countdown. `elapsed`: seconds since the battle began. Returns whether there is a notice.
+   * Counts down the last seconds until chests appear. Otherwise, announces that marches can soon take a grail.
+   * `elapsed`: seconds since the battle began.
    */
-  private announceGrail(elapsed: number): boolean {
-    const upcomingTimes = this.GrailRefreshTime;
-    const [opensAt] = upcomingTimes;
-    if (opensAt === undefined) return false;
+  private showBattleNotice(elapsed: number): void {
+    /** How many seconds before marches can take a grail it is announced. */
     const GrailShowTime = numberSetting(Setting.GRAIL_NOTICE);
-    // Seconds since the notice is due; below 0 before that.
-    const noticeAge = elapsed - (opensAt - GrailShowTime);
-    if (noticeAge > MAX_NOTICE_SECONDS) {
-      upcomingTimes.shift();
-      return false;
-    }
-    if (noticeAge <= 0 || !isGrailOnItsCell()) return false;
+    this.TreasureRefreshTime = this.TreasureRefreshTime.filter((appearsAt) => appearsAt - elapsed > 0);
+    this.GrailRefreshTime = this.GrailRefreshTime.filter(
+      (opensAt) => elapsed - (opensAt - GrailShowTime) <= MAX_NOTICE_SECONDS,
+    );
+    const secondsToChests = (this.TreasureRefreshTime[0] ?? Infinity) - elapsed;
+    const secondsToGrail = (this.GrailRefreshTime[0] ?? Infinity) - elapsed;
 
-    this.announce(TemplateReader.getLanguageById(Text.HOLY_GRAIL));
-    this.showTime(opensAt - elapsed);
-    const isFlying = this.IsPlayHide;
-    if (noticeAge > SECONDS_BEFORE_FLIGHT && !isFlying) {
-      upcomingTimes.shift();
-      this.playHideAnim();
+    if (secondsToChests < LARGE_COUNTDOWN_SECONDS) {
+      this.announce(TREASURE_TEXT);
+      this.showCountdown(secondsToChests);
+    } else if (secondsToGrail < GrailShowTime && isGrailOnItsCell()) {
+      this.announce(Text.HOLY_GRAIL);
+      this.showTime(secondsToGrail);
+      const isFlightDue = secondsToGrail < GrailShowTime - SECONDS_BEFORE_FLIGHT;
+      if (isFlightDue && !this.IsPlayHide) {
+        this.GrailRefreshTime.shift();
+        this.playHideAnim();
+      }
+    } else {
+      // A notice that flies away stays visible until it has arrived.
+      this.view.visible = this.IsPlayHide;
     }
-    return true;
   }
 
-  private announce(text: string): void {
+  /** Shows what will appear. `name`: id of its name. */
+  private announce(name: TextId): void {
     this.view.visible = true;
-    this.view.getChild('txt_timedes').text = TemplateReader.getLanguageById2(APPEARS_TEXT, text);
+    this.view.getChild('txt_timedes').text = TemplateReader.getLanguageById2(
+      APPEARS_TEXT,
+      TemplateReader.getLanguageById(name),
+    );
   }
 
   /** Shows the remaining time. For the last seconds, an animation counts down in large numbers. */
@@ -176,6 +164,7 @@ export class HMapkingwartime extends QF_Window<'Resource/HMapkingwartime'> {
       largeCountdown.stop(false);
       this.showTime(secondsLeft);
     } else if (!largeCountdown.playing) {
+      // At its end, `UpData` shows at once what follows.
       largeCountdown.play(Callback.of(this, this.UpData), 1, 0, LARGE_COUNTDOWN_SECONDS - secondsLeft);
     }
   }
@@ -186,7 +175,7 @@ export class HMapkingwartime extends QF_Window<'Resource/HMapkingwartime'> {
     text.text = TimeUtil.numberToTime1(secondsLeft);
   }
 
-  /** Moves the notice to the list in which the player can follow the grail. */
+  /** Lets the notice fly to the list in which the player can follow the grail. */
   playHideAnim(): void {
     const target = ManageBasis.PanelManage.getPanelById(PanelManageIdx.MAIN_INTERFACE, false)?.getBtn('lst_shengbei');
     if (!target) return;

@@ -48,11 +48,14 @@ enum HeroPage {
   HIDDEN = 5,
 }
 
-/**
- * Views that do not show the heroes of a hiding march, and views in which the details of these heroes cannot be opened.
- */
-const VIEWS_WITH_SECRET_HEROES = [MarchView.ENEMY, MarchView.FOREIGN_CART, MarchView.PROTECTED];
-const VIEWS_WITH_SECRET_DETAILS = [MarchView.ENEMY, MarchView.FOREIGN_CART, MarchView.KING_WAR];
+/** While a march is hiding, these views do not show its heroes. */
+const VIEWS_HIDING_HEROES = [MarchView.ENEMY, MarchView.FOREIGN_CART, MarchView.PROTECTED];
+/** While a march is hiding, a tap on its heroes does not open their details in these views. */
+const VIEWS_HIDING_DETAILS = [MarchView.ENEMY, MarchView.FOREIGN_CART, MarchView.KING_WAR];
+
+const MS_BETWEEN_UPDATES = 500;
+/** Shorter, so that the window closes as soon as the march arrives. */
+const MS_BETWEEN_STATUS_CHECKS = 100;
 
 /** Window with the details of a march. */
 export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'> {
@@ -62,16 +65,20 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
   /** What the march was doing when the window opened. When this changes, the window closes. */
   private Marchstatus = MarchStatus.MOVES;
   private HeroDetailedInfo: Details | null = null;
-  /** Ids of the resources in the lists of what the march carries. */
+  /** Ids of the resources that a march can carry. */
   private ShowSuppliesId: number[] = [];
+  /** The amount of each resource. The button `Btn_Pack` opens another list of them, with bars. */
+  private readonly amounts = this.view.getChild('list_items');
+  private readonly amountsWithBars = this.view.getChild('com_bag').getChild('list_items');
+  private readonly healingItems = this.view.getChild('com_bag2').getChild('lst_item');
 
   constructor() {
     super('Resource/RMapMyMarchingInfo', { autoCenter: false, maskAlpha: 0 });
     const { view } = this;
     view.getChild('list_member').setRenderer(this, this.showHero);
-    view.getChild('list_items').setRenderer(this, this.showAmount);
-    view.getChild('com_bag').getChild('list_items').setRenderer(this, this.showShare);
-    view.getChild('com_bag2').getChild('lst_item').setRenderer(this, this.showHealing);
+    this.amounts.setRenderer(this, this.showAmount);
+    this.amountsWithBars.setRenderer(this, this.showAmountWithBar);
+    this.healingItems.setRenderer(this, this.showHealingItem);
     view
       .getChild('Btn_player')
       .onClick(this, () => openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid: this.march?.playerID }));
@@ -100,7 +107,8 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
     this.ShowMarchingType = viewOfMarch(march);
     view.setPage('c_Troop', this.ShowMarchingType);
     this.ShowSuppliesId = carriedIds();
-    fillRewards(view.getChild('lst_item'), rewardsOf(march));
+    const escortRewards = view.getChild('lst_item');
+    fillRewards(escortRewards, rewardsOf(march));
     // The list of what the march carries is closed at first.
     view.setPage('c_Pack', false);
     // The reply about the heroes contains the number of troops. Until it arrives, the number of the previous march
@@ -109,9 +117,9 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
     view.getChild('btn_autoset').visible = FunctionManage.inst.IsOpen(FunctionManageIdx.TROOPS_AUTO_QH);
 
     this.update();
-    timer.loop(500, this, this.update);
+    timer.loop(MS_BETWEEN_UPDATES, this, this.update);
     this.Marchstatus = march.status;
-    timer.loop(100, this, this.closeAfterChange);
+    timer.loop(MS_BETWEEN_STATUS_CHECKS, this, this.closeAfterChange);
     GameEventManager.onMsg(Proto.API.ProtoGroups_GroupsGetHeroInfoReq, this, this.HeroInfoUpData);
     PlayerGroupsLogic.sendGroupsGetHeroInfo(march.playerID, march.heroUIdsStr);
     return true;
@@ -129,17 +137,18 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
       this.closeInterface();
       return;
     }
+    const { collectionPspd: gatheredPerHour } = march;
     const loadShare = march.collectionLoad ? ResouMapData.getItemArrWeight(march) / march.collectionLoad : 0;
     view.getChild('Text_Name').text = march.playerName;
     view.getChild('Text_SpeedNum').text = String(march.speedShow);
-    view.getChild('Text_Troop_get').text = ComFunConfig.frameValue(march.collectionPspd);
+    view.getChild('Text_Troop_get').text = ComFunConfig.frameValue(gatheredPerHour);
     view.getChild('Text_WeightNum').text = `${Math.min(100, Math.floor(loadShare * 100))}%`;
     view.getChild('Text_destinationNum').text = targetText(march);
     view.getChild('list_member').numItems = MAX_TEAM_HEROES;
-    view.getChild('list_items').numItems = this.ShowSuppliesId.length;
-    // Only the owner sees the pack of the march, and the items that can heal its heroes.
-    view.getChild('com_bag').getChild('list_items').numItems = march.IsMy() ? this.ShowSuppliesId.length : 0;
-    view.getChild('com_bag2').getChild('lst_item').numItems = march.IsMy() ? ShowReturnHpId.length : 0;
+    this.amounts.numItems = this.ShowSuppliesId.length;
+    // Only the owner can open the list with bars, and heal the heroes.
+    this.amountsWithBars.numItems = march.IsMy() ? this.ShowSuppliesId.length : 0;
+    this.healingItems.numItems = march.IsMy() ? ShowReturnHpId.length : 0;
   }
 
   private HeroInfoUpData(reply: Details): void {
@@ -148,41 +157,35 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
     this.update();
   }
 
-  /** Closes the window when the march changes its status, for example when it arrives. */
+  /** Closes the window when the march does something else than before, for example when it arrives. */
   private closeAfterChange(): void {
-    const { march } = this;
-    // The owner may send a returning march to a new target. The window stays open then.
-    const isSentAgain = this.Marchstatus === MarchStatus.RETURNS && march?.status === MarchStatus.MOVES;
+    const status = this.march?.status;
+    // The window stays open if the owner sends his returning march to a new target.
+    const isSentAgain = this.Marchstatus === MarchStatus.RETURNS && status === MarchStatus.MOVES;
     if (isSentAgain) this.Marchstatus = MarchStatus.MOVES;
-    if (march?.status !== this.Marchstatus || march?.status === MarchStatus.ENDED) this.closeInterface();
+    if (status !== this.Marchstatus || status === MarchStatus.ENDED) this.closeInterface();
   }
 
-  /** Draws a hero of the march, or an empty place. While a march is hiding, most other players do not see its heroes. */
+  /** Draws a hero of the march, or an empty place. Some views hide the heroes of a march that is hiding. */
   private showHero(index: number, row: UiOf<'Resource/march_hero'>): void {
-    const { march } = this;
+    const { march, ShowMarchingType: view } = this;
     if (!march) return;
     const hero = march.heroSInfo[index];
-    const isHeroSecret = this.isSecretIn(VIEWS_WITH_SECRET_HEROES);
+    const isHiding = march.hideEndTime > CharData.time;
+    const isHeroHidden = isHiding && VIEWS_HIDING_HEROES.includes(view);
     const usualPage = hero ? HeroPage.HERO : HeroPage.EMPTY;
     // The page `HIDDEN` shows "?" and hides all that is drawn below.
-    row.setPage('c_Show', isHeroSecret ? HeroPage.HIDDEN : usualPage);
+    row.setPage('c_Show', isHeroHidden ? HeroPage.HIDDEN : usualPage);
     row.offAll(this);
     if (!hero) {
       row.getChild('lod_bg').url = ComSlot.ICON_BG[1];
       return;
     }
     drawHero(row, hero, this.HeroDetailedInfo);
-    // A tap on the hero of a player opens the hero's details, unless these are secret too.
     const isOfPlayer = march.playerID > 0;
-    const areDetailsSecret = this.isSecretIn(VIEWS_WITH_SECRET_DETAILS);
-    if (isOfPlayer && !areDetailsSecret)
+    const areDetailsHidden = isHiding && VIEWS_HIDING_DETAILS.includes(view);
+    if (isOfPlayer && !areDetailsHidden)
       row.onClick(this, () => sendViewHeroInfo({ playerUID: march.playerID, heroUID: hero.uid }));
-  }
-
-  /** Whether the march is hiding, and is shown in one of the views that keep something secret then. */
-  private isSecretIn(views: readonly MarchView[]): boolean {
-    const isHiding = this.march!.hideEndTime > CharData.time;
-    return isHiding && views.includes(this.ShowMarchingType);
   }
 
   private showAmount(index: number, row: UiOf<'Resource/RMapMyMarchingInfo.list_items_item'>): void {
@@ -191,8 +194,8 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
     row.getChild('text_resnum').text = ComFunConfig.frameValue(carriedBy(this.march).get(id) ?? 0);
   }
 
-  /** Draws a resource in the march's pack, with a bar for its share of everything that the march carries. */
-  private showShare(index: number, row: UiOf<'Resource/RMapMyMarchingInfo.com_bag.list_items_item'>): void {
+  /** Draws a resource with a bar for its share of everything that the march carries. */
+  private showAmountWithBar(index: number, row: UiOf<'Resource/RMapMyMarchingInfo.com_bag.list_items_item'>): void {
     const resource = this.ShowSuppliesId[index];
     const carried = carriedBy(this.march);
     const amount = carried.get(resource) ?? 0;
@@ -203,7 +206,7 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
     row.getChild('bar').value = amount;
   }
 
-  private showHealing(index: number, row: UiOf<'Resource/RMapMyMarchingInfo.com_bag2.lst_item_item'>): void {
+  private showHealingItem(index: number, row: UiOf<'Resource/RMapMyMarchingInfo.com_bag2.lst_item_item'>): void {
     const item = ShowReturnHpId[index];
     row.getChild('title').text = TemplateReader.getTemplateById(TemplateReader.ITEM, item)?.desc ?? '';
     showItem(row.getChild('com_slot_item'), item);
