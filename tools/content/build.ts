@@ -14,6 +14,7 @@ import { fieldWorks } from './field/works';
 import { buildFonts } from './fonts';
 import { artifactWorks } from './items/works';
 import { landWorks } from './land/works';
+import { siegeWorks } from './siege/works';
 import { buildMessages } from './messages';
 import { placeWorks } from './places/works';
 import { buildPictures } from './pictures/pictures';
@@ -33,6 +34,7 @@ const DRAWINGS: (() => Work[])[] = [
   cloudWorks,
   fieldWorks,
   landWorks,
+  siegeWorks,
   placeWorks,
   soundWorks,
 ];

@@ -231,6 +231,73 @@ export const CLIPS: Record<string, Clip> = {
       return drawPuffs(2.5, INK) + drawPuffs(0, '#d9c8a0') + sparks.join('');
     },
   },
+  /** The weapons of two people meet: sparks at each blow, and dust at their feet. */
+  clash: {
+    frames: 12,
+    interval: 60,
+    draw: (t) => {
+      const dust = Array.from({ length: 10 }, (_, i) => {
+        const at = (t + i / 10) % 1;
+        const side = i % 2 ? 1 : -1;
+        const place = `cx="${50 + side * (6 + 36 * at)}" cy="${86 - 8 * at - (i % 3) * 3}"`;
+        return `<circle ${place} r="${4 + 6 * at}" fill="#ecd9b0" opacity="${0.85 * Math.sin(at * Math.PI)}"/>`;
+      });
+      // Two blows in each round. Between them, the star shrinks to a glow.
+      const sinceBlow = (t * 2) % 1;
+      const size = 0.72 - 0.4 * sinceBlow;
+      const turn = t < 0.5 ? 0 : 24;
+      const sparks = Array.from({ length: 9 }, (_, i) => {
+        const from = 11 + 15 * sinceBlow;
+        const to = from + 8 * (1 - sinceBlow) + 2;
+        return `<path transform="rotate(${40 * i + turn})" d="M${from} 0H${to}" stroke="#ffd35c" stroke-width="${2.8 - 1.6 * sinceBlow}" stroke-linecap="round"/>`;
+      });
+      const star = 'M0 -21L5 -7L18 -12L9 -1L20 8L6 7L2 21L-4 8L-18 12L-9 1L-20 -8L-6 -7Z';
+      return `<defs><radialGradient id="g"><stop offset="0" stop-color="#fff3c4" stop-opacity=".9"/><stop offset=".5" stop-color="#ffb93c" stop-opacity=".35"/><stop offset="1" stop-color="#ff8a1e" stop-opacity="0"/></radialGradient></defs>${dust.join('')}<g transform="translate(50 50)"><circle r="22" fill="url(#g)"/>${sparks.join('')}<path transform="rotate(${turn}) scale(${size})" d="${star}" fill="#ffe08a" stroke="${INK}" stroke-width="3" stroke-linejoin="round"/><circle r="${6 * size}" fill="#fffbe8"/></g>`;
+    },
+  },
+  /** Fire on a roof. */
+  flames: {
+    frames: 10,
+    interval: 80,
+    draw: (t) => {
+      const tongue = (x: number, height: number, width: number, phase: number) => {
+        const sway = 5 * Math.sin((t + phase) * 2 * Math.PI);
+        const top = 92 - height * (0.86 + 0.14 * Math.sin((t * 2 + phase) * 2 * Math.PI));
+        return `M${x - width} 92C${x - width * 1.3} ${92 - height * 0.4} ${x - width * 0.2 + sway} ${92 - height * 0.5} ${x + sway} ${top}C${x + width * 0.5 + sway} ${92 - height * 0.55} ${x + width * 1.3} ${92 - height * 0.4} ${x + width} 92Z`;
+      };
+      const tongues = (share: number) =>
+        [
+          [30, 48, 13, 0.1],
+          [70, 54, 13, 0.6],
+          [50, 80, 17, 0.35],
+        ]
+          .map(([x, height, width, phase]) => tongue(x, height * share, width * share, phase))
+          .join('');
+      return `<defs><radialGradient id="f"><stop offset="0" stop-color="#ffb347" stop-opacity=".6"/><stop offset="1" stop-color="#ff7a1e" stop-opacity="0"/></radialGradient></defs><circle cx="50" cy="62" r="50" fill="url(#f)"/><path d="${tongues(1)}" fill="#e8562a" stroke="${INK}" stroke-width="3.4" stroke-linejoin="round"/><path d="${tongues(0.92)}" fill="#f2702c"/><path d="${tongues(0.62)}" fill="#ffc247"/><path d="${tongues(0.34)}" fill="#fff0b0"/>`;
+    },
+  },
+  /** Smoke that rises and drifts to the right. */
+  smoke: {
+    frames: 16,
+    interval: 110,
+    draw: (t) => {
+      const puffs = Array.from({ length: 11 }, (_, i) => {
+        const at = (t + i / 11) % 1;
+        return {
+          at,
+          x: 26 + 44 * at ** 1.4 + 4 * Math.sin(i * 2.4),
+          y: 92 - 76 * at,
+          radius: 5 + 11 * at,
+        };
+      }).sort((a, b) => b.at - a.at);
+      return puffs
+        .map(({ at, x, y, radius }) => {
+          const opacity = Math.min(1, 6 * at) * Math.min(1, 2.6 * (1 - at));
+          return `<g opacity="${opacity}"><circle cx="${x}" cy="${y}" r="${radius}" fill="#4d454f"/><circle cx="${x - radius * 0.2}" cy="${y - radius * 0.22}" r="${radius * 0.72}" fill="#6f656c"/></g>`;
+        })
+        .join('');
+    },
+  },
   beam: {
     frames: 12,
     interval: 60,

@@ -4,9 +4,7 @@ import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Callback } from '../../engine/Callback';
 import { listen } from '../../engine/Input';
-import { timer } from '../../engine/Timers';
 import type { UiComponent } from '../../engine/ui/UiComponent';
-import { UiPackage } from '../../engine/ui/UiPackage';
 import { CommonLabelController } from '../../ui/widgets/CommonLabelController';
 import { CityData } from '../../worldmap/CityData';
 import { CityWarLogic } from '../CityWarLogic';
@@ -15,10 +13,11 @@ import { LINES } from './CityWarData';
 import { CityWarDisUnit } from './CityWarDisUnit';
 import type { CityWarGroupData } from './CityWarGroupData';
 import { CityWarGuajiUnit, type IdleGroup } from './CityWarGuajiUnit';
+import { DuelMarks } from './DuelMarks';
 import { Party } from './lineRules';
 
 /** Pixels between a fighting group and the point where it meets its opponent. */
-const DISTANCE_FROM_MEETING = 75;
+const DISTANCE_FROM_MEETING = 86;
 /** Type of a reward that is shown as a text, without an icon. */
 const TEXT_REWARD = 5;
 const MOST_REWARD_ICONS = 2;
@@ -26,8 +25,6 @@ const MOST_REWARD_ICONS = 2;
 const ICON_DISTANCE = 50;
 /** Pixels between a group's feet and the rewards that are shown above it. */
 const REWARD_HEIGHT = 100;
-/** Pixels between the feet of two fighting groups and the flashes of their weapons. */
-const FLASH_HEIGHT = 50;
 const BONUS_TEXT = 503064;
 
 /**
@@ -47,6 +44,7 @@ export class CityWarBattleField extends Container {
   private areDefendersBlue = false;
   /** Groups that have lost a duel and still play their falling animation. */
   private readonly falling = new Set<CityWarDisUnit>();
+  private readonly duelMarks: DuelMarks;
 
   constructor(
     private readonly shadows: UiComponent,
@@ -55,12 +53,14 @@ export class CityWarBattleField extends Container {
   ) {
     super();
     this.sortableChildren = true;
+    this.duelMarks = new DuelMarks(shadows, pops);
   }
 
   /** Places all groups of the displayed war on the battlefield. */
   init(): void {
     this.clean();
     for (const group of CityWarLogic.cityWarData?.groupDataArr ?? []) this.place(group);
+    this.duelMarks.update(this.groupDisUnits.values());
   }
 
   /** Shows a group on its battle line. A group that is already there is drawn again. */
@@ -128,13 +128,6 @@ export class CityWarBattleField extends Container {
       const isAttacker = unit.data!.party === Party.ATTACK;
       unit.fight(ms, meetingPoint + (isAttacker ? -DISTANCE_FROM_MEETING : DISTANCE_FROM_MEETING));
     }
-    const areBothShown = units.length >= 2;
-    const flashes = areBothShown ? UiPackage.create('UIAni', 'ani_clash') : null;
-    if (!flashes) return;
-    flashes.setPivot(0.5, 0.5, true);
-    flashes.setXY(meetingPoint, units[0].y - FLASH_HEIGHT);
-    this.pops.addChild(flashes);
-    timer.once(ms, flashes, () => flashes.dispose());
   }
 
   /**
@@ -171,9 +164,10 @@ export class CityWarBattleField extends Container {
     });
   }
 
-  /** Called ten times a second: assigns the next grid to groups that have reached their previous one. */
+  /** Called ten times a second: assigns the next grid to groups that have reached their previous one, and marks the duels. */
   loop(): void {
     for (const line of LINES) CityWarLogic.refreshLineTarget(line);
+    this.duelMarks.update(this.groupDisUnits.values());
   }
 
   // Groups of the automatic city war that wait at the city
@@ -206,6 +200,7 @@ export class CityWarBattleField extends Container {
     for (const unit of [...this.groupDisUnits.values(), ...this.falling]) unit.remove();
     this.groupDisUnits.clear();
     this.falling.clear();
+    this.duelMarks.clear();
     this.guajiEnd();
   }
 }

@@ -38,6 +38,15 @@ const DEFAULT_BACKGROUND = 1;
 export const battlefieldPicture = ({ cid }: Pick<CityWarData, 'cid'>): string =>
   ResConfig.getCityWarBG(cid || DEFAULT_BACKGROUND);
 
+/** The pictures of the attackers' camp and of the city, each in the colour of its side. */
+export function picturesOfSides({ cid }: Pick<CityWarData, 'cid'>, areDefendersBlue: boolean) {
+  const [attackers, defenders] = areDefendersBlue ? ['red', 'blue'] : ['blue', 'red'];
+  return {
+    camp: `res/bg/CityWar/camp_${attackers}.webp`,
+    city: `res/bg/CityWar/city_${cid || DEFAULT_BACKGROUND}_${defenders}.webp`,
+  };
+}
+
 /**
  * Data of the city war that the player has opened. A city has three battle lines. For each line and side, some groups are on
  * the field (`groupDataArr`), and others wait to enter the line (`atkLines`, `defLines`).

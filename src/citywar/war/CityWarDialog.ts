@@ -27,7 +27,7 @@ import type { PlayerGroupsItemData } from '../PlayerGroupsItemData';
 import { CityWarBattleField } from './CityWarBattleField';
 import { CityWarButtons } from './CityWarButtons';
 import { CityWarClock } from './CityWarClock';
-import { battlefieldPicture, type CityWarData, TutorialWar } from './CityWarData';
+import { battlefieldPicture, type CityWarData, picturesOfSides, TutorialWar } from './CityWarData';
 import { CityRankCom } from './CityRankCom';
 import type { CityWarDisUnit } from './CityWarDisUnit';
 import type { CityWarGroupData } from './CityWarGroupData';
@@ -459,6 +459,11 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     const areDefendersBlue = isForDefenders(war.myType, cityData);
     for (const part of [ui.getChild('com_head'), ui.getChild('btn_l'), ui.getChild('btn_r')])
       part.setPage('c_turned', areDefendersBlue);
+    const { camp, city } = picturesOfSides(war, areDefendersBlue);
+    this.field.getChild('lod_camp').url = camp;
+    this.field.getChild('lod_city').url = city;
+    // The city burns while the battle runs.
+    this.field.getChild('com_fires').visible = isAtWar(cityData);
     this.com_battleField.showSides(areDefendersBlue);
   }
 

@@ -1,6 +1,7 @@
 import { type Container, Rectangle } from 'pixi.js';
 import { BattleConfig } from '../../battle/sim/BattleConfig';
 import { SIDE_COLORS } from '../../battle/view/sides';
+import { TemplateReader } from '../../core/TemplateReader';
 import { Callback } from '../../engine/Callback';
 import { NodeInput } from '../../engine/NodeInput';
 import { stage } from '../../engine/Stage';
@@ -21,8 +22,15 @@ const ROW_DISTANCE = 30;
  * Pixels between the soldiers in a row. With a larger distance, soldiers would cover the names and titles of the
  * players, which are between the battle lines.
  */
-const SOLDIER_DISTANCE = 36;
-const FIGURE_SCALE = 0.7;
+const SOLDIER_DISTANCE = 29;
+const HERO_SCALE = 0.82;
+const SOLDIER_SCALE = 0.62;
+/** Pixels by which the hero stands lower than the middle of his soldiers, so that he is in front of them. */
+const HERO_STEP_DOWN = 12;
+/** `job` of riders in the table of troops. */
+const RIDER_JOB = 2;
+const RIDERS_LEFT_OUT = 3;
+const RIDER_SPREAD = 1.4;
 /** Pixels to the right and down between the soldiers and their exact places in the formation. */
 const STEPS_ASIDE = [
   [-4, 2],
@@ -140,14 +148,19 @@ export class CityWarDisUnit extends TeamAni {
   override addShadown(figure: Container, index: number): void {
     super.addShadown(figure, index);
     const isHero = index === 0;
-    const scale = isHero ? FIGURE_SCALE : FIGURE_SCALE * SOLDIER_DISC;
+    const scale = isHero ? HERO_SCALE : SOLDIER_SCALE * SOLDIER_DISC;
     this.shadows[index].setScale(scale, scale);
   }
 
   /** Places a figure. Soldiers stand a little beside their places, so that the group looks like people. */
   protected override place(index: number, pictureId: number, kind: string, scale: number, x: number, y: number): void {
-    const [right, down] = index ? STEPS_ASIDE[index % STEPS_ASIDE.length] : [0, 0];
-    super.place(index, pictureId, kind, scale, x + right, y + down);
+    const [right, down] = index ? STEPS_ASIDE[index % STEPS_ASIDE.length] : [0, HERO_STEP_DOWN];
+    // Horses are long: riders have two rows instead of three, with more space around them.
+    const isRider = index > 0 && TemplateReader.getTemplateById(TemplateReader.ARMY, pictureId)?.job === RIDER_JOB;
+    const spread = isRider ? RIDER_SPREAD : 1;
+    super.place(index, pictureId, kind, scale, x * spread + right, y + down);
+    const isLeftOut = isRider && index <= RIDERS_LEFT_OUT;
+    this.units[index].visible = this.shadows[index].visible = !isLeftOut;
   }
 
   /** Draws the group's figures and the parts of its health bar that fatigue and skills of the legion change. */
@@ -165,8 +178,8 @@ export class CityWarDisUnit extends TeamAni {
       this.dir,
       ROW_DISTANCE,
       SOLDIER_DISTANCE,
-      FIGURE_SCALE,
-      FIGURE_SCALE,
+      HERO_SCALE,
+      SOLDIER_SCALE,
       showsTrail,
     );
     // The tutorial's simulated war plays its animations faster.

@@ -52,9 +52,10 @@ const SHORT_LIST = 4;
 /** Height of a used skill in the list, and of the list's box without any. */
 const USED_SKILL_HEIGHT = 36;
 const EMPTY_BOX_HEIGHT = 46;
-/** `y` of the list of the defenders' skills. */
-const Y_BELOW_BUTTONS = 166;
-const Y_WITHOUT_BUTTONS = 62;
+/** `y` of the first notice about used skills, and heights of what can be above the lists, with the space below. */
+const FIRST_NOTICE_Y = 74;
+const BUTTONS_HEIGHT = 72;
+const ICONS_HEIGHT = 62;
 
 type Ui = UiOf<'CityWar/CityWarScene.com_ui'>;
 type Above = UiOf<'CityWar/CityWarScene.com_field.com_field_up'>;
@@ -129,14 +130,22 @@ export class CityWarSkillsView {
     this.m_aryBuffDataRight = used.filter(({ legionID }) => !this.isAttacker(legionID));
     this.showUsed('com_cheer1', this.m_aryBuffDataLeft);
     this.showUsed('com_cheer2', this.m_aryBuffDataRight);
-    this.placeDefendersList();
     this.updateAllBuffIcon();
+    this.placeNotices();
   }
 
-  /** Moves the list of the defenders up if the buttons of the ranking and of the rewards leave room above it. */
-  private placeDefendersList(): void {
-    const hasButtonsAbove = this.ui.getChild('btn_rank').visible || this.ui.getChild('com_box').visible;
-    this.ui.getChild('com_cheer2').y = hasButtonsAbove ? Y_BELOW_BUTTONS : Y_WITHOUT_BUTTONS;
+  /**
+   * Places the notices about used skills below each other at both edges: the icons, and then the list. At the right edge, the
+   * buttons of the ranking and of the rewards can be above them.
+   */
+  private placeNotices(): void {
+    const { ui } = this;
+    const hasButtons = ui.getChild('btn_rank').visible || ui.getChild('com_box').visible;
+    for (const side of [1, 2] as const) {
+      const icons = ui.getChild(`lst_cityskill${side}`);
+      icons.y = FIRST_NOTICE_Y + (side === 2 && hasButtons ? BUTTONS_HEIGHT : 0);
+      ui.getChild(`com_cheer${side}`).y = icons.y + (icons.numItems ? ICONS_HEIGHT : 0);
+    }
   }
 
   /** Skills of their own that players of all legions have used in this war. */
@@ -174,7 +183,7 @@ export class CityWarSkillsView {
 
   /** Scrolls long lists of used skills by one row, because players cannot scroll them. */
   eachSecond(): void {
-    this.placeDefendersList();
+    this.placeNotices();
     for (const box of ['com_cheer1', 'com_cheer2'] as const) {
       const list = this.ui.getChild(box).getChild('lst_cheer');
       if (list.numItems > SHORT_LIST) list.scrollPane!.scrollDown(1, true);

@@ -63,10 +63,6 @@ export function drawGroupBar(bar: GroupBar, group: CityWarGroupData): void {
 /** Draws the parts that fatigue and skills of the legion change. */
 export function updateGroupBar(bar: GroupBar, group: CityWarGroupData): void {
   const legion = group.legionId ? LegionData.getLegionSimpleInfo(group.legionId) : undefined;
-  // Above the plate, a wide strip holds the post of the group's player and the tag of his legion, a narrow one only the tag.
-  const hasPost = !!bar.getChild('text_cityofficer').text;
-  bar.getChild('img_office').visible = hasPost;
-  bar.getChild('img_legion').visible = !!legion && !hasPost;
   bar.getChild('text_legion').text = legion
     ? TemplateReader.getLanguageById2(LEGION_FLAG_TEXT, legion.strIconName)
     : '';

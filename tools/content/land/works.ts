@@ -91,21 +91,6 @@ function battlefields(world: LandPlan): Work[] {
   });
 }
 
-/** Places on the world map where wars for cities are fought, by the picture of the city. */
-const CITY_FIELDS: Record<string, Spot> = { 1: [1180, 1690], 2: [2350, 1930], 3: [3030, 1540] };
-const CITY_FIELD_SIZE: Spot = [2350, 750];
-
-const cityFields = (world: LandPlan): Work[] =>
-  Object.entries(CITY_FIELDS).map(([id, at]) => {
-    const path = `res/bg/CityWar/${id}.jpg`;
-    return {
-      files: [path],
-      source: 'land/cityField.ts',
-      name: 'paintCityField',
-      args: [path, CITY_FIELD_SIZE, at, world],
-    };
-  });
-
 /** Backgrounds of the login, of scene changes, of the expedition, and of line-ups. */
 const VIEWS: View[] = [
   { path: 'res/bg/LoginBG/bg.jpg', at: [2790, 980], nearer: 1.45 },
@@ -144,7 +129,6 @@ export function landWorks(): Work[] {
     pieceWorks({ ...world, bendsOfRoads: 0 }, legionTiles()),
     ...homeSkins().map((skin) => pieceWorks(homePlan(skin), homeTiles(skin))),
     battlefields(world),
-    cityFields(world),
     viewWorks(world),
     Object.entries(MEADOWS).map(([path, side]) => ({
       files: [path],
