@@ -35,10 +35,10 @@ it('posts guards on every line, lets a strong group defeat them all, and reports
   for (let uid = 100; uid < 104; uid++) lines.join(recruit(uid, Party.DEFENCE, 10, 0));
   lines.postGuards();
   expect(places(lines.field)).toEqual([
-    [100, 0, 7],
-    [103, 0, 8],
-    [101, 1, 7],
-    [102, 2, 7],
+    [100, 0, 8],
+    [103, 0, 9],
+    [101, 1, 8],
+    [102, 2, 8],
   ]);
   const strong = lines.join(recruit(1, Party.ATTACK, 1e9));
   pass(120);
@@ -51,8 +51,8 @@ it('posts guards on every line, lets a strong group defeat them all, and reports
 it('keeps groups of one side behind each other, and ends a duel for both groups when one leaves', () => {
   const [first, second] = [1, 2].map((uid) => Object.assign(lines.join(recruit(uid, Party.ATTACK, 5)), { atLine: 0 }));
   const guard = Object.assign(lines.join(recruit(9, Party.DEFENCE, 1e9, 0)), { atLine: 0 });
-  pass(6);
-  expect([first.atGrid, second.atGrid, guard.fights]).toEqual([6, 5, true]);
+  pass(7);
+  expect([first.atGrid, second.atGrid, guard.fights]).toEqual([7, 6, true]);
   lines.leave(first);
   expect([guard.fights, lines.field.includes(first), lines.lost]).toEqual([false, false, [1, 0]]);
   pass(5);

@@ -32,7 +32,7 @@ interface Duel {
 
 const DUEL_SECONDS = 3;
 /** First grid on which guards stand. A grid is a place on a battle line; the attackers enter on grid 1. */
-const FIRST_GUARD_GRID = 7;
+const FIRST_GUARD_GRID = 8;
 /** Value of `atGrid` for a group that waits to enter a line. */
 const NOT_ON_LINE = 0;
 /** Share of the winner's strength that a duel against an equal opponent costs. */

@@ -128,6 +128,15 @@ export class CityWarDisUnit extends TeamAni {
     this.hpbarUpdate();
     this.showSide(isBlue);
     this.posChange();
+    timer.frameLoop(1, this, this.showDiscs);
+    this.showDiscs();
+  }
+
+  /** Shows the discs on the ground as soon as the figures that stand on them are loaded. */
+  private showDiscs(): void {
+    const areFiguresLoaded = this.units.every(({ visible, ani }) => !visible || ani.frames);
+    for (const disc of this.shadows) disc.alpha = areFiguresLoaded ? 1 : 0;
+    if (areFiguresLoaded) timer.clear(this, this.showDiscs);
   }
 
   /** Draws the group in the colour of its side. */

@@ -47,15 +47,15 @@ const { EFF_CHEER, EFF_RESTED, EFF_RESTED_BY_MEMBER } = BattleConfig;
 const ATTACK_BONUS_ANIMATION = 'ani_hero_f';
 const TEXT_GAP = -4;
 const EFFECT_HEIGHT = 100;
-/** Number of used skills that the list shows without scrolling. */
+/** A list with more used skills than this begins again after its end. */
 const SHORT_LIST = 4;
-/** Height of a used skill in the list, and of the list's box without any. */
-const USED_SKILL_HEIGHT = 36;
-const EMPTY_BOX_HEIGHT = 46;
-/** `y` of the first notice about used skills, and heights of what can be above the lists, with the space below. */
-const FIRST_NOTICE_Y = 74;
-const BUTTONS_HEIGHT = 72;
-const ICONS_HEIGHT = 62;
+/** Each list shows one used skill at a time, for this many seconds. */
+const SECONDS_PER_SKILL = 3;
+/** Place of the notices about used skills, in pixels from the upper corners of the screen. */
+const NOTICES = { aside: 14, top: 65 };
+/** Height of the buttons that can be above the notices, and width of an icon, both with the space beside them. */
+const BUTTONS_HEIGHT = 76;
+const ICON_WIDTH = 52;
 
 type Ui = UiOf<'CityWar/CityWarScene.com_ui'>;
 type Above = UiOf<'CityWar/CityWarScene.com_field.com_field_up'>;
@@ -85,6 +85,8 @@ interface UsedBuff {
 export class CityWarSkillsView {
   private m_aryBuffDataLeft: UsedBuff[] = [];
   private m_aryBuffDataRight: UsedBuff[] = [];
+  /** Seconds for which this scene has been shown. */
+  private seconds = 0;
 
   constructor(
     private readonly ui: Ui,
@@ -135,16 +137,19 @@ export class CityWarSkillsView {
   }
 
   /**
-   * Places the notices about used skills below each other at both edges: the icons, and then the list. At the right edge, the
-   * buttons of the ranking and of the rewards can be above them.
+   * Places the notices about used skills in the upper corners of the screen, where they cover no troops: the icons at the
+   * edge, and the list beside them. In the right corner, the buttons of the ranking and of the rewards can be above them.
    */
   private placeNotices(): void {
     const { ui } = this;
     const hasButtons = ui.getChild('btn_rank').visible || ui.getChild('com_box').visible;
     for (const side of [1, 2] as const) {
+      const isLeft = side === 1;
       const icons = ui.getChild(`lst_cityskill${side}`);
-      icons.y = FIRST_NOTICE_Y + (side === 2 && hasButtons ? BUTTONS_HEIGHT : 0);
-      ui.getChild(`com_cheer${side}`).y = icons.y + (icons.numItems ? ICONS_HEIGHT : 0);
+      const list = ui.getChild(`com_cheer${side}`);
+      icons.y = list.y = NOTICES.top + (hasButtons && !isLeft ? BUTTONS_HEIGHT : 0);
+      const fromEdge = NOTICES.aside + icons.numItems * ICON_WIDTH;
+      list.x = isLeft ? fromEdge : ui.width - fromEdge - list.width;
     }
   }
 
@@ -174,19 +179,21 @@ export class CityWarSkillsView {
       const skillName = TemplateReader.getTemplateById(TemplateReader.CBUFF, buffID)?.name ?? '';
       row.getChild('title').text = `${playerName}: ${skillName}`;
     };
-    box.height = EMPTY_BOX_HEIGHT + Math.min(used.length, SHORT_LIST) * USED_SKILL_HEIGHT;
-    // A long list scrolls by itself, and begins again after its end.
     if (used.length > SHORT_LIST) list.setVirtualAndLoop();
     else list.setVirtual();
     list.numItems = used.length;
   }
 
-  /** Scrolls long lists of used skills by one row, because players cannot scroll them. */
+  /** Shows the next used skill of each list from time to time, because players cannot scroll the lists. */
   eachSecond(): void {
     this.placeNotices();
+    this.seconds++;
+    if (this.seconds % SECONDS_PER_SKILL) return;
     for (const box of ['com_cheer1', 'com_cheer2'] as const) {
       const list = this.ui.getChild(box).getChild('lst_cheer');
-      if (list.numItems > SHORT_LIST) list.scrollPane!.scrollDown(1, true);
+      const { numItems: count } = list;
+      if (count > SHORT_LIST) list.scrollPane!.scrollDown(1, true);
+      else if (count > 1) list.scrollToView((this.seconds / SECONDS_PER_SKILL) % count, true);
     }
   }
 

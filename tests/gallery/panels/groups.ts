@@ -26,7 +26,8 @@ const CITY = 4;
 /** A city that legions free in crusades (attacks planned for a fixed hour). */
 const OLD_HARBOUR = 1001;
 const REVIVAL = 20301;
-const OTHERS = 2;
+/** A legion that is the player's enemy. */
+const STORMWATCH = 6;
 
 /** Heroes of a player in the middle of the game: id, level, stars and power. Each belongs to one troop group only. */
 const HEROES = [
@@ -117,36 +118,36 @@ export function groups(): void {
  * A city war in which the player attacks. On both sides some groups fight and some wait; others guard the city
  * automatically.
  */
-export function war(cityId = CITY): CityWarData {
+export function war(cityId = CITY, attackers = LegionData.inst.m_nID || 7, defenders = STORMWATCH): CityWarData {
   groups();
   const fullHealth = 5000;
-  /** The text form of a group. `look` is "leader:hero:troop". */
+  /** The text form of a group. `look` is "leader:hero:troop", `place` "line,grid,is fighting,side". */
   const group = (uid: number, look: string, name: string, health: number, place: string, more = '0,0,0,0,3000,0') =>
     `${uid},${look},${name},${fullHealth},${health},${place},${more}`;
-  const legion = LegionData.inst.m_nID || 7;
-  const playersGroup = `1,${legion},2,9,1012,0,0,`;
-  const officersGroup = `${playersGroup},101,102`;
+  /** A fatigue code is 1000 times the victories before a group tires, plus its fatigue in percent. */
+  const ofPlayer = (legion: number, victories: number, fatigue: number) => `1,${legion},${victories},9,${fatigue},0,0,`;
   const data = (CityWarLogic.cityWarData = new CityWarData());
   data.data = Object.assign(decode('ProtoCityWar.CityWarEnterResp', new Uint8Array()), {
     cityId,
     warType: 1,
     myType: 1,
     defName: '',
-    atkLeft: 5,
-    defLeft: 1,
+    atkLeft: 6,
+    defLeft: 2,
     defNpcLeft: 3,
     defTotalNpc: 8,
     atkGroupline2: '2,9_1016:1016:101',
     defGroupline1: '1',
     batEndTime: -1,
     groups: [
-      group(1, '1016:1016:159', 'Anna', 4300, '0,7,1,0', officersGroup),
-      group(2, '1008:1008:152', 'Boris', 3100, '1,7,1,0', playersGroup),
-      group(3, '1001:1001:101', 'Leandros', 4700, '2,6,0,0', playersGroup),
-      group(4, '1007:1007:101', 'Shield Line', 3600, '1,8,1,1'),
+      group(1, '1016:1016:159', 'Anna', 4300, '0,7,1,0', `${ofPlayer(attackers, 4, 3012)},101,102`),
+      group(2, '1008:1008:152', 'Boris', 3100, '1,7,1,0', ofPlayer(attackers, 1, 3000)),
+      group(3, '1001:1001:101', 'Leandros', 4700, '2,6,0,0', ofPlayer(attackers, 0, 3000)),
+      group(4, '1007:1007:101', 'Shield Line', 3600, '1,8,1,1', '0,0,1,0,3000,0'),
       group(5, '1210:1210:103', 'Longbows', 5000, '2,9,0,1'),
-      group(6, '1023:1023:153', 'Clara', 2400, '0,8,1,1', playersGroup),
+      group(6, '1023:1023:153', 'Clara', 2400, '0,8,1,1', ofPlayer(defenders, 6, 3028)),
       group(7, '1207:1207:102', 'Long Spears', 5000, '1,10,0,1'),
+      group(8, '1006:1006:110', 'Wei Lan', 5000, '0,6,0,0', ofPlayer(attackers, 0, 3000)),
     ],
   });
   return data;
@@ -199,6 +200,27 @@ function automatic(): void {
   );
 }
 
+/** A battle between the player's legion and another one. Players of both have used skills. */
+function battle(side: Side.ATTACK | Side.DEFENCE): CityWarData {
+  cities();
+  const own = LegionData.inst.m_nID;
+  const [attackers, defenders] = side === Side.ATTACK ? [own, STORMWATCH] : [STORMWATCH, own];
+  const data = Object.assign(war(CITY, attackers, defenders), { myType: side });
+  Object.assign(CityData.inst.getCityInfo(CITY)!, {
+    m_nState: CityState.FOUGHT_FOR,
+    m_nWarType: 1,
+    m_strAtkName: String(attackers),
+    m_nLegionID: defenders,
+  });
+  const tech = { pubUseInfo: {}, prop: 'atk_2000_0', strMap: { fatigueData: '301:2' } };
+  data.cityTech = {
+    [attackers]: { ...tech, selfName: { 7: 'Anna' }, selfUseInfo: { 7: '302' } },
+    [defenders]: { ...tech, selfName: { 8: 'Clara', 9: 'Sif' }, selfUseInfo: { 8: '302', 9: '301' } },
+  };
+  data.batEndTime = TimeUtil.curStimeStamp + 250;
+  return data;
+}
+
 export const panels: PanelSamples = {
   'FORCE_MAIN.cities': () => {
     automatic();
@@ -230,8 +252,8 @@ export const panels: PanelSamples = {
     cities();
     return { tab: 0 };
   },
-  CITY_WAR_DLG: () => ({ cityData: war() }),
-  'CITY_WAR_DLG.defence': () => ({ cityData: Object.assign(war(), { myType: Side.DEFENCE }) }),
+  CITY_WAR_DLG: () => ({ cityData: battle(Side.ATTACK) }),
+  'CITY_WAR_DLG.defence': () => ({ cityData: battle(Side.DEFENCE) }),
   'CITY_WAR_DLG.crusade': () => {
     cities();
     const city = CityData.inst.getCityInfo(OLD_HARBOUR)!;
@@ -240,24 +262,16 @@ export const panels: PanelSamples = {
     city.m_mapTFInfo = new Map([[start, LegionData.inst.m_nID]]);
     return { cityData: war(OLD_HARBOUR) };
   },
-  /** A city war in which no attackers are left for the moment and both sides have used skills. */
+  /** A city that only its guards defend, and that nobody attacks. */
   'CITY_WAR_DLG.quiet': () => {
     cities();
     const data = war();
-    const own = LegionData.inst.m_nID;
-    const city = CityData.inst.getCityInfo(CITY)!;
-    Object.assign(city, {
-      m_nState: CityState.FOUGHT_FOR,
-      m_nWarType: 1,
-      m_strAtkName: String(own),
-      m_nLegionID: OTHERS,
-    });
-    const tech = { pubUseInfo: {}, selfName: { 7: 'Anna' }, prop: 'atk_2000_0', strMap: { fatigueData: '301:2' } };
-    data.cityTech = {
-      [own]: { ...tech, selfUseInfo: { 7: '302' } },
-      [OTHERS]: { ...tech, selfUseInfo: { 7: '302,301' } },
-    };
-    data.batEndTime = TimeUtil.curStimeStamp + 250;
+    Object.assign(CityData.inst.getCityInfo(CITY)!, { m_nState: CityState.PEACE, m_nLegionID: 0 });
+    data.groupDataArr = data.groupDataArr.filter(({ type, party }) => !type && party);
+    for (const [line, group] of data.groupDataArr.entries())
+      Object.assign(group, { hp: group.maxhp, state: 0, kills: 0, atLine: line, atGrid: 8 });
+    Object.assign(data, { myType: 0, atkLeft: 0, defLeft: 0 });
+    for (const line of [...data.atkLines, ...data.defLines]) line.data = '0';
     return { cityData: data };
   },
   PHANTOM_SELECT: () => {

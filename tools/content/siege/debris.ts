@@ -7,12 +7,16 @@ import { BONE, GOLD, INK, move, shade, shape, stroke, tone, turn, WOOD } from '.
 const IRON = '#aab3bd';
 const CLOTHS = ['#7d8a99', '#8a5a44', '#6f7c5a'];
 
-const shadow = (width: number): string => `<ellipse cx="50" cy="38" rx="${width}" ry="${width * 0.3}" fill="#2a1a20" opacity=".3"/>`;
+const shadow = (width: number): string =>
+  `<ellipse cx="50" cy="38" rx="${width}" ry="${width * 0.3}" fill="#2a1a20" opacity=".3"/>`;
 
 /** A round shield that lies on the ground, split at its edge. */
 const shield = (cloth: string): string =>
   shadow(24) +
-  shape('M26 32C26 22 36 15 50 15C64 15 74 22 74 32L68 36L71 41C66 46 58 48 50 48C36 48 26 42 26 32Z', shade(cloth, 0.7)) +
+  shape(
+    'M26 32C26 22 36 15 50 15C64 15 74 22 74 32L68 36L71 41C66 46 58 48 50 48C36 48 26 42 26 32Z',
+    shade(cloth, 0.7),
+  ) +
   shape('M26 29C26 19 36 12 50 12C64 12 74 19 74 29L66 32L70 38C65 43 58 45 50 45C36 45 26 39 26 29Z', cloth) +
   tone('M30 27C32 19 40 15 50 15C58 15 64 18 67 22C56 18 40 20 30 27Z', '#fff', 0.3) +
   shape('M43 28C43 25 46 23 50 23C54 23 57 25 57 28C57 31 54 33 50 33C46 33 43 31 43 28Z', GOLD, 1.8);
@@ -29,7 +33,9 @@ const sword = (): string =>
     -18,
     50,
     34,
-    shape('M30 32H72L80 34L72 37H30Z', IRON, 1.8) + shape('M27 27H31V42H27Z', GOLD, 1.6) + shape('M17 32H27V37H17Z', WOOD, 1.6),
+    shape('M30 32H72L80 34L72 37H30Z', IRON, 1.8) +
+      shape('M27 27H31V42H27Z', GOLD, 1.6) +
+      shape('M17 32H27V37H17Z', WOOD, 1.6),
   );
 
 const wheel = (): string =>
@@ -49,14 +55,6 @@ const helmet = (): string =>
   tone('M42 34C41 26 45 21 50 21C46 25 45 29 46 34Z', '#fff', 0.45) +
   shape('M35 37H67V41H35Z', BONE, 1.8);
 
-const THINGS = [
-  ...CLOTHS.map((cloth) => shield(cloth)),
-  spear(),
-  sword(),
-  wheel(),
-  planks(),
-  helmet(),
-  spear(),
-];
+const THINGS = [...CLOTHS.map((cloth) => shield(cloth)), spear(), sword(), wheel(), planks(), helmet(), spear()];
 
 export const DEBRIS: Drawing[] = THINGS.map((thing) => ({ name: '', width: 100, height: 60, body: move(0, 0, thing) }));
