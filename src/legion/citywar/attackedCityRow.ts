@@ -2,12 +2,12 @@ import { GameDataConfig } from '../../core/GameDataConfig';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx as P } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
+import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { TimeUtil } from '../../core/TimeUtil';
 import { Text } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
-import { ComSlot } from '../../ui/widgets/ComSlot';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import type { CityCellData } from '../../worldmap/CityCellData';
 import { showCity } from '../../worldmap/goToCity';
@@ -37,7 +37,8 @@ export function ItemRenderer(city: CityCellData, item: CityRow): void {
 
   fillRewards(item.getChild('list_rewards'), rewardFor(city));
   item.getChild('text_cityname').text = row?.name ?? '';
-  ComSlot.setComSlot(item.getChild('lod_city'), `${ComSlot.HERO}:${m_nAtkIcon}:-1`, false);
+  item.getChild('lod_city').url = ResConfig.getHeroHalfUrl(m_nAtkIcon);
+  item.getChild('lod_castle').url = ResConfig.getCityIconByID(id, city.isMyLegion() ? 'own' : 'neutral');
   item.getChild('text_name').text = m_strAtkName;
   item.getChild('text_atkinfo').text =
     secondsToArrival <= 0

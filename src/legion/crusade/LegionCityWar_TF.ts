@@ -9,6 +9,7 @@ import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx as P } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
 import { Setting } from '../../core/settings';
+import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text, type TextId } from '../../core/texts';
 import { TimeUtil } from '../../core/TimeUtil';
@@ -253,6 +254,7 @@ export class LegionCityWar_TF extends Page<'Legion/win_CrusadeMain3'> {
     const timeUntil = (until: number) => ComFunConfig.frameTime(Math.max(0, until - CharData.time));
     item.name = `crusade_${crusade.cityId}`;
     item.setPage('c_state', stageOf(crusade));
+    item.getChild('lod_castle').url = ResConfig.getCityIconByID(crusade.cityId, 'neutral');
     item.getChild('text_title').text = text(Text.CRUSADE_AGAINST, cityRow(crusade.cityId)?.name);
     item.getChild('text_begin_time').text = text(STARTS_IN_TEXT, timeUntil(crusade.startTime)).trim();
     item.getChild('text_person_num').text = text(JOINED_TEXT, crusade.responseNum);

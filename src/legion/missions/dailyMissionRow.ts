@@ -6,6 +6,7 @@ import { text } from '../../core/languageText';
 import { cityName } from '../../core/names';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx as P } from '../../core/PanelManageIdx';
+import { ResConfig } from '../../core/ResConfig';
 import { Text, type TextId } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
@@ -114,6 +115,7 @@ function drawCity(mission: LegionMission_DailyItem, [id, state]: [id: number, st
   row.setPage('c_jihuo', rallyButtonOf(city));
   row.getChild('text_desc').text = text(isForOwnLegion ? HOLD_TEXT : Text.TAKE_CITY, cityName(id));
   row.getChild('text_num').text = String(id);
+  row.getChild('lod_castle').url = ResConfig.getCityIconByID(id, city?.isMyLegion() ? 'own' : 'neutral');
 
   const rallyButton = row.getChild('btn_jihuo');
   rallyButton.title = text(city?.isFire() ? Text.CANCEL_RALLY : Text.RALLY);

@@ -304,26 +304,30 @@ function race(): void {
 
 /** An army of computer players fights at one city, and another army is on its way to a second city. */
 function attacks(): void {
+  campaign();
   dailyMissions();
   crusades();
   race();
   const now = Math.floor(CharData.time);
-  for (const [cityId, atkRemain, atkNpcId] of [
-    [3, now - 60, 2],
-    [9, now + 1800, 4],
-  ])
+  for (const [cityId, atkRemain, atkNpcId, atkName, atkIcon] of [
+    [3, now - 60, 2, 'The Black Company', 1109],
+    [9, now + 1800, 3, 'The Grey Host', 1302],
+  ] as const) {
+    const { m_nLegionID: factionId, m_cityLevel: cityLevel } = CityData.inst.getCityInfo(cityId)!;
     CityData.inst.update(
       message('ProtoFaction.CityInfo', {
         cityId,
-        factionId: CityData.inst.getCityInfo(cityId)!.m_nLegionID,
+        factionId,
+        cityLevel,
         warType: 2,
         cityStatus: atkRemain < now ? 3 : 0,
         atkRemain,
         atkNpcId,
-        atkName: 'The Black Company',
-        atkIcon: 1109,
+        atkName,
+        atkIcon,
       }),
     );
+  }
   LegionLogic.recvGetCityWarZPInfo({ turntableMap: { 1: 9999, 2: 12, 3: 0, 4: 5, 5: 2 } });
 }
 
