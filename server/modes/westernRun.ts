@@ -1,4 +1,4 @@
-import { nextStage } from '../../src/pve/west/westRules';
+import { followingStage } from '../../src/pve/west/westRules';
 import type { Context } from '../core/Context';
 import { gameDay } from '../core/daily';
 import type { Player } from '../core/Player';
@@ -47,7 +47,7 @@ export const bonusOf = (buff: number) => row('HBUFF', buff)?.prop;
 /** The last stage that was won. JavaScript sorts keys that are integers, so the highest stage is last. */
 export const lastStage = (stages: object) => Number(Object.keys(stages).pop() ?? 0);
 /** The stage after the last one that was won. After the last stage of the table: an id that does not exist. */
-export const stageAfter = (stages: object) => nextStage(lastStage(stages), stageExists, true);
+export const stageAfter = (stages: object) => followingStage(lastStage(stages), stageExists, true);
 export const sumOfStars = (stars: Record<string, number>) =>
   Object.values(stars).reduce((sum, ofStage) => sum + ofStage, 0);
 export const recordsById = (values: Record<string, number>) =>

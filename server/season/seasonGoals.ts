@@ -1,4 +1,4 @@
-import { groupOf, isComplete, kindOf, periodOf, progressOf, SCOPES, SEASON } from '../../src/pvp/seasonRules';
+import { groupOf, isComplete, progressPeriod, claimPeriod, progressOf, SCOPES, SEASON } from '../../src/pvp/seasonRules';
 import { on } from '../core/handlers';
 import { groupsOf } from '../troops/groups';
 import type { Player } from '../core/Player';
@@ -21,7 +21,7 @@ on('ProtoFourWar_FourWarWgbyReq', ({ type, id }, context) => {
   const claimed = claim({ player, part: partOf(context), shared: sharedRecords(server, season) }, type, id);
   need(claimed);
   give(context, claimed.rewards);
-  return { dts: [{ k: SCOPES[0], history: { [periodOf(claimed.reset, 1)]: { his: { [claimed.key]: 1 } } } }] };
+  return { dts: [{ k: SCOPES[0], history: { [claimPeriod(claimed.reset)]: { his: { [claimed.key]: 1 } } } }] };
 });
 
 setUnclaimedRewards(({ server, player }, part): Owed => {
@@ -50,7 +50,7 @@ function claim(done: GoalProgress, type: keyof typeof GOALS, id: number) {
   return { key, ...goal };
 }
 
-const isOfSeason = (reset: string | number): boolean => periodOf(reset, 1) === SEASON;
+const isOfSeason = (reset: string | number): boolean => claimPeriod(reset) === SEASON;
 
 const claims = ({ taken }: Part, reset: string | number): Record<string, number> =>
   isOfSeason(reset) ? taken.season : taken.forever;
@@ -101,7 +101,7 @@ interface GoalProgress {
  */
 function isReached({ player, part, shared }: GoalProgress, { type, target, scope, time, reset }: Goal): boolean {
   const records = [ownRecords(player, part), shared.server, shared.all][scope - 1];
-  const values = records?.[kindOf(time, reset)] ?? {};
+  const values = records?.[progressPeriod(time, reset)] ?? {};
   const groupCount = Object.keys(groupsOf(player).all).length;
   return isComplete(progressOf(type, target, (key) => values[key] ?? 0, groupCount));
 }

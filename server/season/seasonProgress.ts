@@ -5,11 +5,11 @@ import {
   Detail,
   FIRST_PROGRESS,
   FOREVER,
-  HISTORY,
-  kindOf,
+  SHARED_GOALS,
+  progressPeriod,
   SCOPES,
   SEASON,
-  SETTLED,
+  SETTLED_AT,
 } from '../../src/pvp/seasonRules';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
@@ -52,7 +52,7 @@ onDuel((server, _city, loser, winner) => {
 /** Progress of a player, of his server or of all servers for the client. */
 type Wgby = Init<Messages['ProtoFourWar.WgbyUpDt']>;
 
-/** Values by kind of progress, see `kindOf`, and by mission type or another key. */
+/** Values by the period for which they count, see `progressPeriod`, and by mission type or another key. */
 type Records = Record<string, Record<string, number>>;
 
 const [OWN_SCOPE, SERVER_SCOPE, ALL_SCOPE] = SCOPES;
@@ -117,7 +117,7 @@ const recordList = (records: Records) =>
 function finalProgress(server: GameServer, season: Season): Wgby['history'] {
   const settled = settledAt(season);
   if (server.now < settled) return {};
-  return { [HISTORY]: { his: { [SETTLED]: settled, ...progress(workOfAllServers(server, season, settled)) } } };
+  return { [SHARED_GOALS]: { his: { [SETTLED_AT]: settled, ...progress(workOfAllServers(server, season, settled)) } } };
 }
 
 /** When the shared goals of all four servers are settled: at the start of the season's last day. */
@@ -183,7 +183,7 @@ const recordsOfSomeDays = (server: GameServer, season: Season): Records =>
       .filter(({ time }) => time)
       .map(({ time, reset }) => {
         const [first, last] = time.split(',').map(Number);
-        return [kindOf(time, reset), progress(workOnDays(server, season, OWN_REALM, [first - 1, last]))];
+        return [progressPeriod(time, reset), progress(workOnDays(server, season, OWN_REALM, [first - 1, last]))];
       }),
   );
 

@@ -20,7 +20,7 @@ it('the chapter of the chosen stage opens scrolled to it, others at their first 
   vi.spyOn(FunctionManage.inst, 'IsOpen').mockReturnValue(true);
   const trialsInfo = Object.fromEntries([...stagesOf(1), ...stagesOf(2)].map((id) => [id, { id, star: 3 }]));
   InstanceYXSLLogic.data.init({ starRewards: {}, trialsInfo, buyTimes: 0, count: 0 });
-  FBInteriorLogic.setField(FBInteriorID.SCDB, 0, 105);
+  FBInteriorLogic.setSetting(FBInteriorID.SCDB, 0, 105);
   openPanel(PanelManageIdx.COM_CHOOSE_BATCH, { fbId: FunctionManageIdx.INSTANCE_HERO_CHAPTER });
   const view = viewOf(PanelManageIdx.COM_CHOOSE_BATCH);
   const place = () => view.getChild('lis_item').scrollPane!.posY;

@@ -132,14 +132,14 @@ export class ComChooseBatch extends QF_Window<'ImperialHouse/win_choose'> {
   }
 
   private chooseStage(id: number): void {
-    FBInteriorLogic.setField(HERO_TRIALS, 0, id);
+    FBInteriorLogic.setSetting(HERO_TRIALS, 0, id);
     // Redraws all stages, because the mark moves from the old choice to the new one.
     this.view.getChild('lis_item').numItems = this.stages.length;
   }
 }
 
 /** The stage (battle) that the war council sweeps now. */
-const chosenStage = () => FBInteriorLogic.stageOf(HERO_TRIALS);
+const chosenStage = () => FBInteriorLogic.sweptStage(HERO_TRIALS);
 
 /** The standard (item that unlocks or upgrades a troop) that the battles of a chapter give. */
 const standardOf = (chapter: number): string | undefined =>

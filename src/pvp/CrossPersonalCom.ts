@@ -9,7 +9,7 @@ import { fillRewards } from '../ui/widgets/rewardStrip';
 import { WorldMapData } from '../worldmap/WorldMapData';
 import { showCity } from '../worldmap/goToCity';
 import { goToMission, progressText, scopeText } from './CrossHegemonyCom';
-import { type Achievement, isClaimed, type Mission, progressOfRow } from './FourWarWgbyData';
+import { type Achievement, isClaimed, isMission, type Mission, progressOfRow } from './FourWarWgbyData';
 import { FourWarWgbyLogic } from './FourWarWgbyLogic';
 import { CITY_LISTS, groupOf, isComplete } from './seasonRules';
 import { showSeasonTime } from './seasonTime';
@@ -28,16 +28,19 @@ enum State {
 
 export interface CrossPersonalData {
   type: 'mis' | 'ach';
-  /** The missions of a group, or a single achievement. */
+  /**
+   * The missions of a group, or a single achievement. The first row has the texts, the picture and the reward of the
+   * page.
+   */
   aryInfo: readonly (Mission | Achievement)[];
 }
 
-/** A line of the page: what to do, and how much of it is done. */
+/** A line of the page: what to do, and how much of it is done. An achievement that asks for cities has one for each. */
 interface Goal {
   text: string;
   cur: number;
   tar: number;
-  /** The city to be taken, if the goal is one. */
+  /** The city that has to be taken. */
   city?: number;
 }
 
@@ -69,10 +72,10 @@ export class CrossPersonalCom extends Page<'ActivityCross/CrossPersonal'> {
     showSeasonTime(this, this.view.getChild('text_time'));
   }
 
-  /** Whether the player has to take certain cities. Each of them is a line of its own. */
+  /** Whether the page shows an achievement that asks for certain cities. */
   private get listsCities(): boolean {
     const row = this.shownData?.aryInfo[0];
-    return !!row && 'param' in row && CITY_LISTS.includes(row.type);
+    return !!row && !isMission(row) && CITY_LISTS.includes(row.type);
   }
 
   /** Shows the goals with their progress, the reward, and what the button does now. */
@@ -80,13 +83,12 @@ export class CrossPersonalCom extends Page<'ActivityCross/CrossPersonal'> {
     if (!this.shownData) return;
     const { view } = this;
     const { aryInfo: rows } = this.shownData;
-    // The texts, the picture and the reward of a group are those of its first mission.
     const [firstRow] = rows;
     this.goals = this.listsCities ? cityGoalsOf(firstRow) : rows.map(goalOf);
     this.state = this.stateOf(rows);
     view.setPage('c_title', this.listsCities);
     view.setPage('c_state', this.state);
-    const titleOfTab = 'tab' in firstRow ? firstRow.tab : '';
+    const titleOfTab = isMission(firstRow) ? firstRow.tab : '';
     view.getChild('title').text = firstRow.name || titleOfTab;
     view.getChild('text_name').text = firstRow.desc;
     view.getChild('text_tips').text = scopeText(firstRow.scope);
@@ -100,9 +102,9 @@ export class CrossPersonalCom extends Page<'ActivityCross/CrossPersonal'> {
     if (isClaimed(rows[0])) return State.CLAIMED;
     const areAllComplete = rows.every((row) => isComplete(progressOfRow(row)));
     if (areAllComplete) return State.CLAIM;
-    const lastRow = rows[rows.length - 1];
-    const leadsSomewhere = !!lastRow.pl_id || !!lastRow.pl_param || this.listsCities;
-    return leadsSomewhere ? State.GO : State.NOWHERE_TO_GO;
+    // For a group of missions, the last one decides whether the button leads to a place.
+    const { pl_id: place, pl_param: placeDetails } = rows[rows.length - 1];
+    return place || placeDetails || this.listsCities ? State.GO : State.NOWHERE_TO_GO;
   }
 
   private drawGoal(index: number, row: UiOf<'ActivityCross/CrossPersonal.lst_mission_item'>): void {
@@ -112,18 +114,14 @@ export class CrossPersonalCom extends Page<'ActivityCross/CrossPersonal'> {
     row.getChild('text_dec').text = progressText({ cur: this.state === State.CLAIMED ? tar : cur, tar });
   }
 
-  /** Claims the reward, or leads the player to a goal that is not complete yet. */
   private onClickButton(): void {
     if (!this.shownData) return;
-    const { type, aryInfo: rows } = this.shownData;
-    const [firstRow] = rows;
-    if (this.state === State.CLAIM) {
-      // Missions are claimed as a group.
-      const id = 'missionid' in firstRow ? groupOf(firstRow.missionid) : firstRow.id;
-      FourWarWgbyLogic.sendFourWarWgByGetRewardsReq(type, id);
-    }
-    if (this.state !== State.GO) return;
+    if (this.state === State.CLAIM) claim(this.shownData);
+    else if (this.state === State.GO) this.goToNextGoal(this.shownData.aryInfo);
+  }
 
+  /** Leads the player to the next city that he has to take, or to the last mission of the group that is not complete. */
+  private goToNextGoal(rows: CrossPersonalData['aryInfo']): void {
     const nextCity = this.listsCities ? this.goals.find(({ cur, tar }) => cur < tar)?.city : undefined;
     if (nextCity) {
       this.closeWindow();
@@ -132,16 +130,23 @@ export class CrossPersonalCom extends Page<'ActivityCross/CrossPersonal'> {
       return;
     }
     const lastUnfinished = rows.findLast((row) => !isComplete(progressOfRow(row)));
-    goToMission(lastUnfinished ?? firstRow, this);
+    goToMission(lastUnfinished ?? rows[0], this);
   }
 }
 
+/** Claims the reward of an achievement, or of a whole group of missions. */
+function claim({ type, aryInfo: [firstRow] }: CrossPersonalData): void {
+  const id = isMission(firstRow) ? groupOf(firstRow.missionid) : firstRow.id;
+  FourWarWgbyLogic.sendFourWarWgByGetRewardsReq(type, id);
+}
+
+/** The goal of a mission, or of an achievement without cities. Its progress is a single entry. */
 function goalOf(row: Mission | Achievement): Goal {
   const [{ cur, tar }] = progressOfRow(row);
   return { text: row.tips || row.desc, cur, tar };
 }
 
-/** Goals of a mission that lists cities; cities still to be taken come first. */
+/** Goals of an achievement that asks for cities, one for each; cities still to be taken come first. */
 function cityGoalsOf(row: Mission | Achievement): Goal[] {
   return progressOfRow(row)
     .map(({ key: city = 0, cur, tar }) => ({

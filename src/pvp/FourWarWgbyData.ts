@@ -25,7 +25,7 @@ export enum SeasonPage {
 /** `type` of rows that only hold the title of a tab. */
 const TAB_TITLE = -1;
 
-const isMission = (row: Mission | Achievement): row is Mission => 'missiontype' in row;
+export const isMission = (row: Mission | Achievement): row is Mission => 'missiontype' in row;
 
 /** How much of a mission or an achievement is done: one entry or, for a list of cities, one for each city. */
 export function progressOfRow(row: Mission | Achievement): Progress[] {

@@ -16,23 +16,33 @@ import {
   type ServerDay,
   serversByPoints,
 } from './dailyReport';
-import { HISTORY, kindOf, periodOf, type Progress, progressOf, SCOPES, SEASON, SETTLED } from './seasonRules';
+import {
+  claimPeriod,
+  progressPeriod,
+  type Progress,
+  progressOf,
+  SCOPES,
+  SEASON,
+  SETTLED_AT,
+  SHARED_GOALS,
+} from './seasonRules';
 
 const { API } = Proto;
 /** Numbers by their keys, for example progress by mission type. */
 export type Values = Record<string, number>;
-/** Values by their kind or period, see `kindOf` and `periodOf`. */
-export type Kinds = Record<string, Values>;
+/** The same by the period for which they count: "forever", "season", or some days of a season. */
+export type ValuesByPeriod = Record<string, Values>;
 
-/** Scopes of the data that this class keeps: progress of the player, and of all four servers together. */
-const [OWN, , ALL] = SCOPES;
-const ALL_SERVERS_SCOPE = 3;
+/** Scopes, which say whose progress is counted: the player's, his server's, or that of all four servers together. */
+const [OWN, _SERVER, ALL] = SCOPES;
+/** `ALL` as the tables write it. They number the scopes from 1. */
+const ALL_IN_TABLES = 3;
 /** Value of `time`: progress is not limited to some days of the season. */
 const NO_TIME_SPAN = '';
 /** Values of `reset`: whether progress and claims count forever or for one season. */
 const COUNTS_FOREVER = '11';
 const COUNTS_FOR_SEASON = '22';
-/** Progress and history of one scope. */
+/** New values of one scope. `records` has progress, `history` the claims or the final progress of shared goals. */
 type Update = Reply<'ProtoFourWar_FourWarWgbyReq'>['dts'][number];
 
 /**
@@ -42,31 +52,31 @@ type Update = Reply<'ProtoFourWar_FourWarWgbyReq'>['dts'][number];
 const newRecord = <T>(): Record<string, T> => Object.create(null) as Record<string, T>;
 
 /**
- * Progress in the missions of a season (contest of four servers), and the rewards that the player has claimed. The
- * server sends both after the login and after each change (`wgbyResp`); windows ask with `getProc` and `checkGotten`.
+ * Progress in the missions and achievements of a season (contest of four servers), and the rewards that the player has
+ * claimed. The server sends both after the login and after each change (`wgbyResp`); windows ask with `getProc` and
+ * `checkGotten`.
  *
- * Progress is stored by scope, kind and key: `analytics.own.season['10105_12']` is the number of monsters of level 12
- * that the player has defeated in this season. The scopes are "own", "server" and "all"; "all" also has the data of the
- * daily report (`dailyReport`). Claims are stored by period: `rwdHistory.season.mis_3`, or `ach_10101` for an
- * achievement.
+ * Progress is stored by scope and period: `analytics.own.season['10105_12']` is the number of monsters of level 12 that
+ * the player himself has defeated in this season. Claims are stored by period: `rwdHistory.season.mis_3` for the third
+ * group of missions, `ach_10101` for an achievement.
  */
 export class FourWarWgbyLogic {
   static readonly SCOPEARR = SCOPES;
 
   // What the server has sent
 
-  /** Progress by scope, kind and key: the player's, his server's and that of all four servers. */
-  static analytics = newRecord<Kinds>();
-  /** Rewards that the player has claimed, for example "mis_3" or "ach_10101", by their period. */
+  /** Progress by scope and period. `analytics.all` also has the data of the daily report, such as `dayrank`. */
+  static analytics = newRecord<ValuesByPeriod>();
+  /** Rewards that the player has claimed, by the period for which they stay claimed. */
   static rwdHistory = newRecord<Values>();
-  /** Final progress in the shared goals of the four servers, after these were settled. */
+  /** Final progress in the goals that the four servers reach together, after these have ended (`SHARED_GOALS`). */
   static serHistory = newRecord<Values>();
 
   // The daily report, which `reOrganizeReport` computes from `analytics.all`
 
-  /** Time of the computation. 0 if new data has arrived since, so that the report must be computed again. */
+  /** When the report was computed. 0 if new data has arrived since, so that it must be computed again. */
   static lastReportTime = 0;
-  /** The servers with their points, the best first. */
+  /** The servers by their points of today, the best first, with their places of yesterday. */
   static lastDayRankDt: ServerDay[] = [];
   /** The first player of each ranking. */
   static lastDayFirRank: Leader[] = [];
@@ -124,17 +134,17 @@ export class FourWarWgbyLogic {
     const { analytics } = FourWarWgbyLogic;
     if (cover || !analytics[scope]) analytics[scope] = newRecord();
     const progress = analytics[scope];
-    for (const { tk: kind, k: key, v: value } of records) {
-      (progress[kind] ??= newRecord())[key] = value;
-      // The daily report must be computed again.
-      if (kind === REPORT_LEADERS) FourWarWgbyLogic.lastReportTime = 0;
+    for (const { tk: period, k: key, v: value } of records) {
+      (progress[period] ??= newRecord())[key] = value;
+      // A new daily report comes with the progress, under this name in place of a period.
+      if (period === REPORT_LEADERS) FourWarWgbyLogic.lastReportTime = 0;
     }
   }
 
   /**
-   * Progress of a mission or an achievement. The first five arguments are columns of its row. `type` and `target` say what
-   * is counted, and `scope` whose progress: 1 the player's, 2 his server's, 3 that of all four servers. `time` or `reset`
-   * says in which period. `fromHistory`: the final progress of a goal that all four servers have reached together.
+   * Progress of a mission or an achievement. The first five arguments are columns of its row: `type` and `target` say
+   * what is counted, `scope` whose progress (from 1, see `SCOPEARR`), `time` and `reset` in which period. `hasEnded`: the
+   * goal was one of all four servers together, and its final progress is wanted.
    */
   static getProc(
     type: number,
@@ -142,11 +152,11 @@ export class FourWarWgbyLogic {
     scope: number,
     time: string | number = NO_TIME_SPAN,
     reset: string | number = COUNTS_FOREVER,
-    fromHistory = false,
+    hasEnded = false,
   ): Progress[] {
     const { SCOPEARR, analytics, serHistory, maxTeam } = FourWarWgbyLogic;
-    const valuesOfScope = analytics[SCOPEARR[scope - 1]];
-    const values = fromHistory ? serHistory[HISTORY] : valuesOfScope?.[kindOf(time, reset)];
+    const progressOfScope = analytics[SCOPEARR[scope - 1]];
+    const values = hasEnded ? serHistory[SHARED_GOALS] : progressOfScope?.[progressPeriod(time, reset)];
     return progressOf(type, target, (key) => values?.[key] ?? 0, maxTeam);
   }
 
@@ -157,15 +167,14 @@ export class FourWarWgbyLogic {
 
   /** Whether the player has claimed the rewards of a group of missions ("mis") or of an achievement ("ach"). */
   static checkGotten(kind: 'mis' | 'ach', id: number, reset: string | number = COUNTS_FOREVER): boolean {
-    return !!FourWarWgbyLogic.rwdHistory[periodOf(reset, 1)]?.[`${kind}_${id}`];
+    return !!FourWarWgbyLogic.rwdHistory[claimPeriod(reset)]?.[`${kind}_${id}`];
   }
 
   /**
-   * Whether the missions that all four servers complete together have ended. `serHistory` then has their final
-   * progress.
+   * Whether the goals that all four servers reach together have ended. `serHistory` then has their final progress.
    */
   static checkEnd(): boolean {
-    return !!FourWarWgbyLogic.serHistory[HISTORY]?.[SETTLED];
+    return !!FourWarWgbyLogic.serHistory[SHARED_GOALS]?.[SETTLED_AT];
   }
 
   /**
@@ -181,7 +190,7 @@ export class FourWarWgbyLogic {
     const amount = TemplateReader.getGameConfig(amountSetting);
 
     const hasEnded = FourWarWgbyLogic.checkEnd();
-    return FourWarWgbyLogic.getProc(type, amount, ALL_SERVERS_SCOPE, NO_TIME_SPAN, COUNTS_FOR_SEASON, hasEnded);
+    return FourWarWgbyLogic.getProc(type, amount, ALL_IN_TABLES, NO_TIME_SPAN, COUNTS_FOR_SEASON, hasEnded);
   }
 
   // Daily report
@@ -207,8 +216,8 @@ export class FourWarWgbyLogic {
  * Adds the history in an update to the stored one. With `cover`, it replaces the stored one, which may be from the
  * previous season. Only what counts forever (`FOREVER`) is kept.
  */
-function mergeHistory(stored: Kinds, { history }: Update, cover: boolean): void {
-  if (cover) for (const period of [SEASON, HISTORY]) delete stored[period];
+function mergeHistory(stored: ValuesByPeriod, { history }: Update, cover: boolean): void {
+  if (cover) for (const period of [SEASON, SHARED_GOALS]) delete stored[period];
   for (const [period, { his: values }] of Object.entries(history))
     Object.assign((stored[period] ??= newRecord() as Values), values);
 }

@@ -1,6 +1,6 @@
 import { TemplateReader } from '../core/TemplateReader';
 import { CrossServerLogic } from './CrossServerLogic';
-import type { Kinds, Values } from './FourWarWgbyLogic';
+import type { ValuesByPeriod, Values } from './FourWarWgbyLogic';
 import { LAST_POINTS, POINTS } from './seasonRules';
 
 // The daily report of a season (contest of four servers): the servers by their points, the first player of each
@@ -31,7 +31,7 @@ export interface Contributor {
 export const REPORT_LEADERS = 'dayrank';
 
 /** The four servers by their points of today, with their places of yesterday. */
-export function serversByPoints(report: Kinds): ServerDay[] {
+export function serversByPoints(report: ValuesByPeriod): ServerDay[] {
   const serverIds = Object.keys(CrossServerLogic.inst.mapServerInfo)
     .map(Number)
     .sort((a, b) => a - b);
@@ -50,7 +50,7 @@ export function serversByPoints(report: Kinds): ServerDay[] {
 }
 
 /** The first player of each ranking of players; an empty entry for a ranking without players. */
-export function leadersOf(report: Kinds): Leader[] {
+export function leadersOf(report: ValuesByPeriod): Leader[] {
   // A leader is "uid_name_icon_ranking", with the ranking as value.
   const leaders = Object.entries(report[REPORT_LEADERS] ?? {});
   const leaderOfRanking = new Map(
@@ -64,7 +64,7 @@ export function leadersOf(report: Kinds): Leader[] {
 }
 
 /** The players who have earned the most points for this server. The report has them as "uid_name_icon". */
-export const contributorsOf = (report: Kinds): Contributor[] =>
+export const contributorsOf = (report: ValuesByPeriod): Contributor[] =>
   Object.entries(report.contrirank ?? {})
     .map(([player, points]) => ({ ...readPerson(player, { fieldsBehindName: 1 }), val: points }))
     .sort((a, b) => b.val - a.val);

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { kindOf, progressOf } from './seasonRules';
+import { progressPeriod, progressOf } from './seasonRules';
 
 it.each([
   [10102, 'a,b,7,c', { '10102_a_b_c': 3 }, [3, 7]],
@@ -13,5 +13,9 @@ it.each([
 });
 
 it('progress is kept for a time span, for a season or for ever', () => {
-  expect([kindOf('1,2,3', '11'), kindOf('', '12'), kindOf('', 22)]).toEqual(['time_1_2,3', 'forever', 'season']);
+  expect([progressPeriod('1,2,3', '11'), progressPeriod('', '12'), progressPeriod('', 22)]).toEqual([
+    'time_1_2,3',
+    'forever',
+    'season',
+  ]);
 });

@@ -29,10 +29,12 @@ export const CONTRIBUTION = { type: 2, awards: 502 } as const;
  * the column `scope`.
  */
 export const SCOPES = ['own', 'server', 'all'] as const;
+/** Periods for which progress and claims count. */
 export const FOREVER = 'forever';
 export const SEASON = 'season';
-export const HISTORY = 'wgby';
-export const SETTLED = 'rwdTime';
+/** Key of the final progress in the goals of all four servers; its member `SETTLED_AT` is the time of their end. */
+export const SHARED_GOALS = 'wgby';
+export const SETTLED_AT = 'rwdTime';
 
 export interface Progress {
   type: number;
@@ -43,15 +45,18 @@ export interface Progress {
 }
 
 /**
- * Reads `reset`, a number of two digits. The first digit says whether progress lasts forever or for one season (contest
+ * Reads `reset`, a number of two digits. The first digit says whether progress counts forever or for one season (contest
  * of four servers); the second digit says the same of a claimed reward.
  */
-export const periodOf = (reset: string | number, place: 0 | 1): string =>
-  String(reset || 11)[place] === '1' ? FOREVER : SEASON;
+const periodOf = (reset: string | number, digit: 0 | 1): string =>
+  String(reset || 11)[digit] === '1' ? FOREVER : SEASON;
 
-/** Key under which the server sends the progress of a mission or achievement. */
-export const kindOf = (time: string | number, reset: string | number): string =>
+/** The period for which progress counts: forever, one season, or the days of a season that `time` names ("time_1_3"). */
+export const progressPeriod = (time: string | number, reset: string | number): string =>
   time ? `time_${String(time).replace(',', '_')}` : periodOf(reset, 0);
+
+/** The period for which a claimed reward stays claimed. */
+export const claimPeriod = (reset: string | number): string => periodOf(reset, 1);
 
 /**
  * Mission types whose progress is counted separately, for example for each city. The key of the progress then contains

@@ -8,7 +8,7 @@ import { strongestTeam } from '../../server/heroes/teams';
 import { BattleType } from '../../src/core/BattleType';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { cellOfKey } from '../../src/fieldmap/grid';
-import { nextStage, reachedChapter } from '../../src/pve/west/westRules';
+import { followingStage, reachedChapter } from '../../src/pve/west/westRules';
 import type { Bot } from './Bot';
 import { eternalTowerOf } from '../../server/modes/towerTeams';
 import { heroesByPower } from '../../server/heroes/heroPower';
@@ -51,7 +51,7 @@ function fightThroughStages(bot: Bot): void {
     buyBuffs(bot);
     // After the last stage, this is a number without a stage, whose battle the server refuses.
     const canBeBeyondLast = true;
-    const stage = nextStage(lastStagesWon(bot).now, stageExists, canBeBeyondLast);
+    const stage = followingStage(lastStagesWon(bot).now, stageExists, canBeBeyondLast);
     hasWon = BOSSES.some((boss) => bot.battle(BattleType.COMBAT_TYPE_ZSXY, battleId(stage, boss)));
   } while (hasWon);
 }

@@ -48,7 +48,7 @@ export class AttemptPurchases {
     else if (purchases > FBInteriorLogic.getSurplusBuyValue(id)) prompt(Text.NO_ATTEMPT_LEFT);
     else if (!canUseAttempts(id)) prompt(Text.NOTHING_TO_SWEEP);
     else {
-      FBInteriorLogic.setCount(id, purchases);
+      FBInteriorLogic.setPurchases(id, purchases);
       this.changed();
     }
   }
@@ -61,7 +61,7 @@ export class AttemptPurchases {
     const purchases = clamp(typedNumber, 0, FBInteriorLogic.getSurplusBuyValue(id));
     const isChanged = purchases !== FBInteriorLogic.getSettingsValue(id);
     if (isChanged && !canUseAttempts(id)) prompt(Text.NOTHING_TO_SWEEP);
-    else FBInteriorLogic.setCount(id, purchases);
+    else FBInteriorLogic.setPurchases(id, purchases);
     // Shows the stored number in place of the typed text.
     this.changed();
   }

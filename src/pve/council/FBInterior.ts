@@ -83,7 +83,7 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
     // The price in the heading is in money. The window hides it where players pay with colour gold.
     this.view.setPage('c_cost', CharData.isColorGoldSwitch());
     // The server renews the expired privilege on this request.
-    if (!FBInteriorLogic.isActive) FBInteriorLogic.sendPlayerGetInteriorInfoReq();
+    if (!FBInteriorLogic.hasPrivilege) FBInteriorLogic.sendPlayerGetInteriorInfoReq();
     this.refresh();
 
     for (const change of MODE_CHANGES) GameEventManager.on(change, this, this.refreshSoon);

@@ -5,7 +5,8 @@ import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { type FBInteriorCardSetParam, SAVE_ONLY_TAB } from './FBInteriorCardSetParam';
-import { FBInteriorLogic, ALL_CARDS_FIELD, DO_NOT_ASK_FIELD } from './FBInteriorLogic';
+import { lastCardChoice, saveCardChoice } from './cardChoice';
+import { FBInteriorLogic } from './FBInteriorLogic';
 import { sweepCost } from './councilOrders';
 import { MODE_CHANGES } from './interiorModes';
 import { FBInteriorID } from './interiorRules';
@@ -40,9 +41,9 @@ export class FBInteriorCardSet extends QF_Window<'ImperialHouse/win_set'> {
     const { view } = this;
     const isForSavingOnly = record.tab === SAVE_ONLY_TAB;
     view.setPage('c_item', isForSavingOnly);
-    const trialSettings = FBInteriorLogic.fields(HERO_TRIALS);
-    view.setPage('c_choose', trialSettings[ALL_CARDS_FIELD] === '1');
-    view.getChild('btn_set').selected = trialSettings[DO_NOT_ASK_FIELD] === '1';
+    const { turnsAll, doesNotAskAgain } = lastCardChoice();
+    view.setPage('c_choose', turnsAll);
+    view.getChild('btn_set').selected = doesNotAskAgain;
     this.showCost();
     for (const change of MODE_CHANGES) GameEventManager.on(change, this, this.showCost);
     return true;
@@ -68,8 +69,7 @@ export class FBInteriorCardSet extends QF_Window<'ImperialHouse/win_set'> {
 
   /** Stores the choice and closes the window. With `doesNotAskAgain`, later sweeps use the choice without asking. */
   private saveChoice(doesNotAskAgain: boolean): void {
-    FBInteriorLogic.setField(HERO_TRIALS, ALL_CARDS_FIELD, Number(this.turnsAll));
-    FBInteriorLogic.setField(HERO_TRIALS, DO_NOT_ASK_FIELD, Number(doesNotAskAgain));
+    saveCardChoice(this.turnsAll, doesNotAskAgain);
     this.closeInterfaceAndRestore();
   }
 

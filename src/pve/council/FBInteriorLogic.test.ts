@@ -15,8 +15,8 @@ it('planned purchases cost nothing once the daily limit is reached, and count ag
   vi.spyOn(CommonBuyCount, 'getBuyCost').mockImplementation((_purchase, count) => 100 * count);
   vi.spyOn(FBInteriorLogic, 'isOpen').mockReturnValue(true);
   interiorModes.set(id, byAttempts(1, { canSweep: () => true }));
-  FBInteriorLogic.setCount(id, 7);
-  const order = () => [FBInteriorLogic.getCostValue(row), FBInteriorLogic.canOrder(row)];
+  FBInteriorLogic.setPurchases(id, 7);
+  const order = () => [FBInteriorLogic.getCostValue(row), FBInteriorLogic.canRequestSweeps(row)];
   expect(order()).toEqual([700, true]);
   bought = 5;
   expect(order()).toEqual([200, true]);
@@ -32,6 +32,6 @@ it('for the endless trial only elite attempts are bought, whatever the saved set
   FBInteriorLogic.data.settings[id] = '2_1';
   const planned = () => [-1, 0, 1].map((part) => FBInteriorLogic.getSettingsValue(id, part));
   expect(planned()).toEqual([1, 0, 1]);
-  FBInteriorLogic.setCount(id, 2);
+  FBInteriorLogic.setPurchases(id, 2);
   expect(planned()).toEqual([2, 0, 2]);
 });

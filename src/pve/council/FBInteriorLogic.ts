@@ -12,28 +12,26 @@ import { VipData } from '../../shop/VipData';
 import { CommonBuyCount } from '../../ui/widgets/CommonBuyCount';
 import { ChallengeTaskData } from '../challengeTasks/ChallengeTaskData';
 import type { Period } from '../challengeTasks/challengeRules';
-import { interiorModes, ModePart } from './interiorModes';
-import { countFields, FBInteriorID } from './interiorRules';
+import { defaultSettings, interiorModes, ModePart } from './interiorModes';
+import { countFields } from './interiorRules';
 import { ModeState } from '../ModeState';
 
 const { API } = Proto;
 export const ANY_FUNCTION = -1;
-/** Position of a "1" or "0" in the settings of the hero trials: whether a sweep turns over all reward cards. */
-export const ALL_CARDS_FIELD = 2;
-/** Position of a "1" or "0" in the same settings: whether this choice is used without asking the player again. */
-export const DO_NOT_ASK_FIELD = 3;
-
 export type InteriorRow = RowOf<typeof TemplateReader.FB_INTERIOR>;
 
 /**
- * The war council: the player's settings for each game mode, and how often each can be swept (gives its rewards without
- * a battle). The settings of a mode are one text, whose parts `fields` reads and `setField` writes. `interiorModes.ts`
- * knows how the modes differ, and `interiorSweeps.ts` requests the sweeps.
+ * The war council, which sweeps several game modes at once: the player gets their rewards without a battle. For each
+ * mode, the player has settings: which stage is swept, and how many further attempts he buys for the next sweep. They
+ * are one text, such as "101_2" for stage 101 and two attempts to buy.
+ *
+ * This class stores the settings, and answers whether and how often each mode can be swept. `interiorModes.ts` knows how
+ * the modes differ, and `interiorSweeps.ts` requests the sweeps.
  */
 export class FBInteriorLogic {
   /** The settings by mode, and the end of the player's privilege for the war council in server seconds. */
   static data = { settings: {} as Record<number, string>, expire: 0 };
-  /** Modes whose settings the player has changed; only these are saved on the server. */
+  /** Ids of the modes whose settings the player has changed. The server saves only these; the others have defaults. */
   static readonly mapSaveID = new Set<number>();
 
   private static readonly state = new ModeState({
@@ -62,10 +60,11 @@ export class FBInteriorLogic {
     FBInteriorLogic.data = { settings: { ...interior.settings }, expire: num(interior.expire) };
     for (const id of Object.keys(interior.settings)) FBInteriorLogic.mapSaveID.add(Number(id));
     FBInteriorLogic.initDefaultInfo();
-    FBInteriorLogic.changed();
+    FBInteriorLogic.raiseUpdate();
   }
 
-  static changed(): void {
+  /** Redraws the windows and the red dots of the war council. */
+  static raiseUpdate(): void {
     GameEventManager.event(GameEventType.FB_INTERIOR_UPDATE);
     GameEventManager.event(GameEventType.RED_DOT_UPDATE);
   }
@@ -78,25 +77,21 @@ export class FBInteriorLogic {
   }
 
   /** Whether the player has the privilege to sweep modes here. */
-  static get isActive(): boolean {
+  static get hasPrivilege(): boolean {
     return FBInteriorLogic.data.expire >= CharData.time;
   }
 
-  // Settings of a mode: "stage_count…", where `count` is the number of attempts to buy
+  // The player's settings
 
-  static get rows(): InteriorRow[] {
-    return TemplateReader.getTemplateArray(TemplateReader.FB_INTERIOR);
-  }
-
-  /** The settings of a mode, by the position that `countFields` and the constants above describe. */
-  static fields(id: number): string[] {
+  /** The settings of a mode, in the order that `countFields` describes. */
+  static settingsOf(id: number): string[] {
     return (FBInteriorLogic.data.settings[id] ?? '').split('_');
   }
 
-  static setField(id: number, index: number, value: string | number): void {
-    const fields = FBInteriorLogic.fields(id);
-    fields[index] = String(value);
-    FBInteriorLogic.data.settings[id] = fields.join('_');
+  static setSetting(id: number, position: number, value: string | number): void {
+    const settings = FBInteriorLogic.settingsOf(id);
+    settings[position] = String(value);
+    FBInteriorLogic.data.settings[id] = settings.join('_');
     FBInteriorLogic.mapSaveID.add(id);
   }
 
@@ -108,53 +103,26 @@ export class FBInteriorLogic {
     }
   }
 
-  /**
-   * Number of attempts to buy for the next sweep, limited by what is still sold today. In the endless trial, only
-   * attempts for elite battles are sold.
-   */
-  static getSettingsValue(id: number, part = ModePart.ALL): number {
-    const positions = countFields(id);
-    const hasElitePart = positions.length > 1;
-    if (part === ModePart.NORMAL_STAGES && hasElitePart) return 0;
-    const planned = Number(FBInteriorLogic.fields(id)[positions.at(-1)!]) || 0;
-    return Math.min(planned, FBInteriorLogic.getSurplusBuyValue(id));
-  }
-
-  /** Sets the number of attempts to buy for the next sweep. */
-  static setCount(id: number, purchases: number): void {
-    FBInteriorLogic.setField(id, countFields(id).at(-1)!, purchases);
-  }
-
   /** Id of the stage that is swept in a mode. */
-  static stageOf(id: number): number {
+  static sweptStage(id: number): number {
     const mode = interiorModes.get(id);
-    return mode?.isStageFixed ? mode.stage!() : Number(FBInteriorLogic.fields(id)[0]) || 0;
+    return mode?.isStageFixed ? mode.stage!() : Number(FBInteriorLogic.settingsOf(id)[0]) || 0;
   }
 
-  /** Whether all reward cards are turned over after a sweep of the hero trials without asking the player. */
-  static get turnsAllCards(): boolean {
-    return FBInteriorLogic.isCardChoiceFixed && FBInteriorLogic.fields(FBInteriorID.SCDB)[ALL_CARDS_FIELD] === '1';
+  /** Sets how many attempts are bought for the next sweep of a mode. `getSettingsValue` returns this number. */
+  static setPurchases(id: number, purchases: number): void {
+    FBInteriorLogic.setSetting(id, countFields(id).at(-1)!, purchases);
   }
 
-  /** Whether the player does not want to be asked about the reward cards of the hero trials. */
-  static get isCardChoiceFixed(): boolean {
-    return FBInteriorLogic.fields(FBInteriorID.SCDB)[DO_NOT_ASK_FIELD] === '1';
+  // Whether a mode can be swept. `part` selects normal or elite stages of the endless trial; other modes have no parts.
+
+  static get rows(): InteriorRow[] {
+    return TemplateReader.getTemplateArray(TemplateReader.FB_INTERIOR);
   }
 
-  // Which game modes can be swept (give rewards without a battle), and how often
-
+  /** Whether the player has unlocked a mode. */
   static isOpen({ funId }: InteriorRow): boolean {
     return !!FunctionManage.inst.IsOpen(funId);
-  }
-
-  /** Remaining attempts of a mode today; with `withPurchases`, also those that can still be bought. */
-  static getSurplusValue(id: number, part = ModePart.ALL, withPurchases = false): number {
-    return interiorModes.get(id)?.attemptsLeft(part, withPurchases) ?? 0;
-  }
-
-  /** Whether a mode can be swept now. */
-  static isMopup(id: number, part = ModePart.ALL): boolean {
-    return !!interiorModes.get(id)?.canSweep(part);
   }
 
   /** Whether the player has come far enough in a mode to sweep it, today or on another day. */
@@ -162,7 +130,24 @@ export class FBInteriorLogic {
     return !!interiorModes.get(id)?.hasProgress(part);
   }
 
-  /** Whether attempts for a mode are sold. */
+  /** Whether a mode can be swept now. */
+  static isMopup(id: number, part = ModePart.ALL): boolean {
+    return !!interiorModes.get(id)?.canSweep(part);
+  }
+
+  /** Whether the next request can contain sweeps of a mode. */
+  static canRequestSweeps(row: InteriorRow): boolean {
+    return FBInteriorLogic.isOpen(row) && FBInteriorLogic.isMopup(row.id) && FBInteriorLogic.getMopupValue(row.id) > 0;
+  }
+
+  // How often a mode can be swept: with the attempts that are left today, and those that are bought for the next sweep
+
+  /** Attempts that are left today; with `withPurchases`, also those that can still be bought. */
+  static getSurplusValue(id: number, part = ModePart.ALL, withPurchases = false): number {
+    return interiorModes.get(id)?.attemptsLeft(part, withPurchases) ?? 0;
+  }
+
+  /** Whether attempts for a mode are sold at all. */
   static isBuyFun(id: number): boolean {
     return !!interiorModes.get(id)?.purchase;
   }
@@ -173,28 +158,36 @@ export class FBInteriorLogic {
     return purchase ? Math.max(0, VipData.getMaxBuyValue(purchase) - VipData.getBuyCount(purchase)) : 0;
   }
 
-  /** Number of sweeps in the next request: remaining attempts and those to buy. */
+  /**
+   * How many attempts the player wants to buy for the next sweep (`setPurchases`), limited by what is still sold today.
+   * In the endless trial, only attempts for elite stages are sold.
+   */
+  static getSettingsValue(id: number, part = ModePart.ALL): number {
+    const positions = countFields(id);
+    const hasElitePart = positions.length > 1;
+    if (part === ModePart.NORMAL_STAGES && hasElitePart) return 0;
+    const wantedPurchases = Number(FBInteriorLogic.settingsOf(id)[positions.at(-1)!]) || 0;
+    return Math.min(wantedPurchases, FBInteriorLogic.getSurplusBuyValue(id));
+  }
+
+  /** Number of sweeps in the next request: the attempts that are left, and those that are bought for it. */
   static getMopupValue(id: number, part = ModePart.ALL): number {
     const purchases = FBInteriorLogic.getSettingsValue(id, part);
-    const sweepsOfMode = interiorModes.get(id)?.sweeps?.(FBInteriorLogic.stageOf(id), purchases);
+    // In some modes, a purchase does not add exactly one sweep.
+    const sweepsOfMode = interiorModes.get(id)?.sweeps?.(FBInteriorLogic.sweptStage(id), purchases);
     return sweepsOfMode ?? FBInteriorLogic.getSurplusValue(id, part) + purchases;
   }
 
-  /** Gold for a number of attempts. */
+  /** Gold for a number of further attempts. */
   static getBuyCost(id: number, purchases: number): number {
     const { purchase } = interiorModes.get(id) ?? {};
     return purchase && purchases > 0 ? CommonBuyCount.getBuyCost(purchase, purchases) : 0;
   }
 
-  /** Gold for the attempts that are bought for the next sweep. */
+  /** Gold for the attempts that the player buys for the next sweep; 0 if the mode cannot be swept. */
   static getCostValue(row: InteriorRow): number {
     if (!FBInteriorLogic.isOpen(row) || !FBInteriorLogic.isMopup(row.id)) return 0;
     return FBInteriorLogic.getBuyCost(row.id, FBInteriorLogic.getSettingsValue(row.id));
-  }
-
-  /** Whether the next request can contain sweeps of a mode. */
-  static canOrder(row: InteriorRow): boolean {
-    return FBInteriorLogic.isOpen(row) && FBInteriorLogic.isMopup(row.id) && FBInteriorLogic.getMopupValue(row.id) > 0;
   }
 
   // Red dots
@@ -208,7 +201,8 @@ export class FBInteriorLogic {
 
   static isShowRedDot_Mopup(): boolean {
     return (
-      FBInteriorLogic.isActive && FBInteriorLogic.rows.some((row) => row.open !== 0 && FBInteriorLogic.canOrder(row))
+      FBInteriorLogic.hasPrivilege &&
+      FBInteriorLogic.rows.some((row) => row.open !== 0 && FBInteriorLogic.canRequestSweeps(row))
     );
   }
 
@@ -223,16 +217,4 @@ export class FBInteriorLogic {
       (id) => !!FunctionManage.inst.IsOpen(id) && inst.isShowRedP(id, period),
     );
   }
-}
-
-/**
- * The settings of a mode until the player changes them: the last stage that can be swept (if the mode has stages), no
- * attempts to buy, and further settings of the hero trials. Their text is "101_0_0_0", for most other modes "0".
- */
-function defaultSettings(id: number): string {
-  const { stage: lastStage, furtherSettings } = interiorModes.get(id) ?? {};
-  const settings: (number | string)[] = countFields(id).map(() => 0);
-  if (lastStage) settings.unshift(lastStage());
-  if (furtherSettings) settings.push(furtherSettings);
-  return settings.join('_');
 }

@@ -40,7 +40,7 @@ export class FBInteriorXB extends QF_Window<'ImperialHouse/win_choose'> {
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
     this.update();
-    const indexOfChosen = this.ruins.findIndex(({ id }) => id === FBInteriorLogic.stageOf(XB));
+    const indexOfChosen = this.ruins.findIndex(({ id }) => id === FBInteriorLogic.sweptStage(XB));
     if (this.ruins.length && !record?.isBack()) this.view.getChild('lis_item').scrollToView(Math.max(0, indexOfChosen));
     GameEventManager.on(GameEventType.INSTANCE_XB_UPDATE, this, this.update);
     return true;
@@ -63,7 +63,7 @@ export class FBInteriorXB extends QF_Window<'ImperialHouse/win_choose'> {
    */
   private drawRuins(index: number, item: UiOf<'ImperialHouse/win_choose.lis_item_item'>): void {
     const { id, name, rewards: rewardsPerPoint, swapsteps: neededPower } = this.ruins[index];
-    const isSelected = id === FBInteriorLogic.stageOf(XB);
+    const isSelected = id === FBInteriorLogic.sweptStage(XB);
     item.name = `stage_${id}`;
     item.setPage('c_show', WITH_COST_PAGE);
     item.setPage('c_choose', isSelected ? ChoicePage.SELECTED : ChoicePage.SELECTABLE);
@@ -74,7 +74,7 @@ export class FBInteriorXB extends QF_Window<'ImperialHouse/win_choose'> {
     const chooseButton = item.getChild('btn_choose');
     chooseButton.offAll(this);
     chooseButton.onClick(this, () => {
-      FBInteriorLogic.setField(XB, STAGE_FIELD, id);
+      FBInteriorLogic.setSetting(XB, STAGE_FIELD, id);
       // Redraws all ruins: the previous choice loses its mark.
       this.view.getChild('lis_item').numItems = this.ruins.length;
     });

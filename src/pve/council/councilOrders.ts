@@ -6,6 +6,7 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import { CharData } from '../../player/CharData';
+import { turnsAllCards } from './cardChoice';
 import { FBInteriorLogic, type InteriorRow } from './FBInteriorLogic';
 import { TurnOverData } from '../turnOver/TurnOverData';
 import { FBInteriorID } from './interiorRules';
@@ -18,8 +19,8 @@ export const NO_TEAM_FITS_TEXT = 919013;
  * Gold for the sweeps of a game mode (rewards without a battle): the price of missing attempts and, in the hero trials,
  * of the reward cards if `turnsCards` is set.
  */
-export function sweepCost(row: InteriorRow, turnsCards = FBInteriorLogic.turnsAllCards): number {
-  if (!FBInteriorLogic.canOrder(row)) return 0;
+export function sweepCost(row: InteriorRow, turnsCards = turnsAllCards()): number {
+  if (!FBInteriorLogic.canRequestSweeps(row)) return 0;
   const { id } = row;
   const hasCards = id === FBInteriorID.SCDB && turnsCards;
   const sweepsWithCards = hasCards ? FBInteriorLogic.getMopupValue(id) : 0;

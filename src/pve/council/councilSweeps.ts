@@ -9,6 +9,7 @@ import { Text, type TextId } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import { LegionData } from '../../legion/LegionData';
 import { orderSweeps, sweepCost, NO_TEAM_FITS_TEXT } from './councilOrders';
+import { lastCardChoice, turnsAllCards } from './cardChoice';
 import { type InteriorRow, FBInteriorLogic } from './FBInteriorLogic';
 import { interiorModes } from './interiorModes';
 import { FBInteriorID } from './interiorRules';
@@ -38,25 +39,25 @@ export function onClickOK(row: InteriorRow): void {
     prompt(refusal);
     return;
   }
-  const asksForCards = id === FBInteriorID.SCDB && !FBInteriorLogic.isCardChoiceFixed;
+  const asksForCards = id === FBInteriorID.SCDB && !lastCardChoice().doesNotAskAgain;
   if (asksForCards)
     openPanel(PanelManageIdx.FB_INTERIOR_CARD_SET, { okHandler: (turnsCards: boolean) => sweep(row, turnsCards) });
-  else confirmLoss([row], () => sweep(row, FBInteriorLogic.turnsAllCards));
+  else confirmLoss([row], () => sweep(row, turnsAllCards()));
 }
 
 /** Id of the text that says why a mode cannot be swept now; 0 if it can. */
 function refusalOf(row: InteriorRow): TextId {
   const { id } = row;
-  if (!FBInteriorLogic.isActive) return Text.PRIVILEGE_IS_OVER;
+  if (!FBInteriorLogic.hasPrivilege) return Text.PRIVILEGE_IS_OVER;
   const attemptsWithPurchases = FBInteriorLogic.getSurplusValue(id, undefined, true);
   // The player gets new sweeps of "breaking the ranks" (`BZLL`) during the day, so "no attempt left" would be wrong.
   if (attemptsWithPurchases <= 0) return id === FBInteriorID.BZLL ? Text.NOTHING_TO_SWEEP : Text.NO_ATTEMPT_LEFT;
-  return FBInteriorLogic.canOrder(row) ? 0 : Text.NOTHING_TO_SWEEP;
+  return FBInteriorLogic.canRequestSweeps(row) ? 0 : Text.NOTHING_TO_SWEEP;
 }
 
 /** Requests the sweeps of one mode. `turnsCards`: turns over all reward cards of the hero trials. */
 function sweep(row: InteriorRow, turnsCards: boolean): void {
-  const settings = FBInteriorLogic.canOrder(row) ? getMopupInfo(row.id, turnsCards) : '';
+  const settings = FBInteriorLogic.canRequestSweeps(row) ? getMopupInfo(row.id, turnsCards) : '';
   const lacksTeam = settings === null;
   if (settings) orderSweeps(sweepCost(row, turnsCards), { [row.id]: settings });
   else prompt(lacksTeam ? NO_TEAM_FITS_TEXT : Text.NOTHING_TO_SWEEP);
@@ -64,7 +65,7 @@ function sweep(row: InteriorRow, turnsCards: boolean): void {
 
 /** Sweeps all modes at once. `cost` returns the price in gold of all sweeps together. */
 export function onClickSweep(rows: InteriorRow[], cost: () => number): void {
-  if (!FBInteriorLogic.isActive) prompt(Text.PRIVILEGE_IS_OVER);
+  if (!FBInteriorLogic.hasPrivilege) prompt(Text.PRIVILEGE_IS_OVER);
   else confirmLoss(rows, () => sendMopup(rows, cost()));
 }
 
@@ -72,7 +73,7 @@ export function onClickSweep(rows: InteriorRow[], cost: () => number): void {
 function sendMopup(rows: InteriorRow[], cost: number): void {
   const settings: Record<number, string> = {};
   for (const row of rows) {
-    const text = FBInteriorLogic.canOrder(row) ? getMopupInfo(row.id) : null;
+    const text = FBInteriorLogic.canRequestSweeps(row) ? getMopupInfo(row.id) : null;
     if (text) settings[row.id] = text;
   }
   const hasSweeps = Object.keys(settings).length > 0;
@@ -82,7 +83,7 @@ function sendMopup(rows: InteriorRow[], cost: number): void {
 
 /** Calls `onConfirm`. If the sweeps would give more experience than the player can get, asks him first. */
 function confirmLoss(rows: InteriorRow[], onConfirm: () => void): void {
-  const losesExperience = rows.some((row) => FBInteriorLogic.canOrder(row) && givesTooMuchExperience(row));
+  const losesExperience = rows.some((row) => FBInteriorLogic.canRequestSweeps(row) && givesTooMuchExperience(row));
   if (!losesExperience) onConfirm();
   else
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {

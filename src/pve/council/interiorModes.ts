@@ -1,5 +1,6 @@
 import { GameEventType } from '../../core/GameEventType';
 import { VipData } from '../../shop/VipData';
+import { countFields } from './interiorRules';
 
 /** Parts of a game mode that are swept separately. Only the endless trial has normal and elite stages. */
 export enum ModePart {
@@ -47,6 +48,18 @@ export const byAttempts = (
   hasProgress: mode.canSweep,
   ...mode,
 });
+
+/**
+ * The settings of a mode until the player changes them: the last stage that can be swept (if the mode has stages), no
+ * attempts to buy, and further settings of the hero trials. Their text is "101_0_0_0", for most other modes "0".
+ */
+export function defaultSettings(id: number): string {
+  const { stage: lastStage, furtherSettings } = interiorModes.get(id) ?? {};
+  const settings: (number | string)[] = countFields(id).map(() => 0);
+  if (lastStage) settings.unshift(lastStage());
+  if (furtherSettings) settings.push(furtherSettings);
+  return settings.join('_');
+}
 
 /** Events that may change the remaining attempts or their price. */
 export const MODE_CHANGES = [

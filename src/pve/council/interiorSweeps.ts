@@ -5,7 +5,8 @@ import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { Requests } from '../../core/Requests';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Proto, type Reply } from '../../proto/Proto';
-import { FBInteriorLogic, ALL_CARDS_FIELD } from './FBInteriorLogic';
+import { ALL_CARDS_FIELD, turnsAllCards } from './cardChoice';
+import { FBInteriorLogic } from './FBInteriorLogic';
 import { interiorModes, ModePart } from './interiorModes';
 import { countFields, FBInteriorID } from './interiorRules';
 
@@ -22,12 +23,12 @@ let strSSMJInfo = '';
  * the hero trials, "101_3_1_0" means three sweeps of stage 101 that turn over all reward cards. The endless trial has
  * two numbers of `sweeps`: for its normal stages, and for its elite stages. Returns null if no team can fight.
  */
-export function mopupText(id: number, sweeps: number[], turnsCards = FBInteriorLogic.turnsAllCards): string | null {
+export function mopupText(id: number, sweeps: number[], turnsCards = turnsAllCards()): string | null {
   const mode = interiorModes.get(id);
   // The player's settings for this mode.
-  const fields = FBInteriorLogic.fields(id);
+  const fields = FBInteriorLogic.settingsOf(id);
   const hasStages = !!mode?.stage;
-  if (hasStages) fields[0] = String(FBInteriorLogic.stageOf(id));
+  if (hasStages) fields[0] = String(FBInteriorLogic.sweptStage(id));
   // `countFields` returns where the numbers of sweeps stand in this mode's text.
   countFields(id).forEach((position, part) => (fields[position] = String(sweeps[part] ?? 0)));
   const isHeroTrial = id === FBInteriorID.SCDB;
@@ -62,7 +63,7 @@ export function recvPlayerInteriorMopupReq({ awards }: Reply<'ProtoPlayer_Player
     );
   if (!data.length) return;
   openPanel(PanelManageIdx.COMMON_OBTAIN_SWAP, { data });
-  FBInteriorLogic.changed();
+  FBInteriorLogic.raiseUpdate();
 }
 
 /**

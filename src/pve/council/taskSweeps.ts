@@ -5,6 +5,7 @@ import { Text } from '../../core/texts';
 import { type ChallengeTask, TaskState } from '../challengeTasks/ChallengeTaskData';
 import { TurnOverData } from '../turnOver/TurnOverData';
 import { NO_TEAM_FITS_TEXT, orderSweeps } from './councilOrders';
+import { turnsAllCards } from './cardChoice';
 import { FBInteriorLogic, type InteriorRow } from './FBInteriorLogic';
 import { interiorModes, ModePart } from './interiorModes';
 import { FBInteriorID } from './interiorRules';
@@ -43,13 +44,13 @@ export function sweepsFor({ row, goal, value: progress, state }: ChallengeTask):
 /** How far one sweep advances the tasks of a mode. Tasks of the treasure hunt count the points of power it uses up. */
 function progressPerSweep({ id, funId }: InteriorRow): number {
   if (funId !== FunctionManageIdx.INSTANCE_XB) return 1;
-  const ruins = FBInteriorLogic.stageOf(id);
+  const ruins = FBInteriorLogic.sweptStage(id);
   return TemplateReader.getTemplateById(TemplateReader.FB_DRUM, ruins)?.swapsteps ?? 1;
 }
 
 /** Gold for a number of sweeps: for missing attempts, and for the reward cards if the player wants them turned over. */
 function priceOf(id: number, sweeps: number): number {
-  const turnsCards = id === FBInteriorID.SCDB && FBInteriorLogic.turnsAllCards;
+  const turnsCards = id === FBInteriorID.SCDB && turnsAllCards();
   const cardsPrice = turnsCards ? TurnOverData.getAllCost(sweeps) : 0;
   return FBInteriorLogic.getBuyCost(id, purchasesFor(id, sweeps)) + cardsPrice;
 }
@@ -60,7 +61,7 @@ function priceOf(id: number, sweeps: number): number {
  */
 function purchasesFor(id: number, wantedSweeps: number): number {
   const mode = interiorModes.get(id)!;
-  const stage = FBInteriorLogic.stageOf(id);
+  const stage = FBInteriorLogic.sweptStage(id);
   const mostPurchases = FBInteriorLogic.getSurplusBuyValue(id);
   // In most modes, each purchase adds one sweep. The others have the function `wantedSweeps`.
   const sweepsAfter = (purchases: number) =>
@@ -73,7 +74,7 @@ function purchasesFor(id: number, wantedSweeps: number): number {
 /** Requests the sweeps that complete a task, or tells the player why they are not possible. */
 export function onClickMopup({ id, sweeps, cost, exceedsToday }: TaskSweeps): void {
   if (exceedsToday) prompt(Text.NO_ATTEMPT_LEFT);
-  else if (!FBInteriorLogic.isActive) prompt(Text.PRIVILEGE_IS_OVER);
+  else if (!FBInteriorLogic.hasPrivilege) prompt(Text.PRIVILEGE_IS_OVER);
   else if (!FBInteriorLogic.isMopup(id)) prompt(Text.NOTHING_TO_SWEEP);
   else {
     const request = mopupText(id, [sweeps]);

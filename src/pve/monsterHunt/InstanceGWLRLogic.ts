@@ -57,9 +57,9 @@ const experienceFor = (level: number) => TemplateReader.getTemplateById(Template
  * The monster hunt: three monsters to find on the field map, badges that rise with each victory, and a master (boss) at
  * the end of each stage.
  *
- * `summonMonsterReq` sends a monster to the field map, where the player hunts it. After a victory, the server sends his
- * new record (`getPlayerHunterResp`), which may bring a promotion. New monsters replace the hunted ones
- * (`refreshMonsterHunterResp`).
+ * `summonMonsterReq` sends a monster to the field map, where the player hunts it. After a victory, the server sends the
+ * hunter's new record (`getPlayerHunterResp`), which may bring a promotion. New monsters then replace the hunted ones;
+ * the player can also have all monsters replaced (a "refresh", `refreshMonsterHunterReq`).
  */
 export class InstanceGWLRLogic {
   private static _inst: InstanceGWLRLogic | null = null;
@@ -68,11 +68,15 @@ export class InstanceGWLRLogic {
     return (InstanceGWLRLogic._inst ??= new InstanceGWLRLogic());
   }
 
-  /** Monsters by index; `MASTER` is the boss at the end of the current stage. */
+  /** The current monsters by index: 0 to 2, and `MASTER` for the boss at the end of the current stage. */
   monsterHunter: Record<number, Monster | undefined> = {};
-  playerHunter: HunterRecord | null = null;
-  /** New monsters, until the window has shown how they replace the old ones. */
+  /**
+   * The monsters that are to replace the current ones, while the window shows how the old ones leave.
+   * `refreshMonsterHunterUpData` then makes them the current ones.
+   */
   RefresMonsterHunter: Monster[] | null = null;
+  /** The hunter's level, experience and used attempts. */
+  playerHunter: HunterRecord | null = null;
 
   private readonly state = new ModeState({
     functionId: INSTANCE_GWLR,
@@ -109,26 +113,7 @@ export class InstanceGWLRLogic {
     this.state.request();
   }
 
-  changed(): void {
-    GameEventManager.event(GameEventType.REFRESH_MONSTER);
-    GameEventManager.event(GameEventType.RED_DOT_UPDATE);
-  }
-
-  private setMonsters(monsters: readonly Monster[]): void {
-    this.monsterHunter = Object.fromEntries(monsters.map((monster) => [monster.index, monster]));
-  }
-
-  /** Receives all monsters. They include those whose arrival the window was still showing. */
-  static mounterHunterResp({
-    monsterHunter,
-  }: Reply<'ProtoPlayerMonsterHunter_PlayerMonsterHunterGetMonsterHunterReq'>): void {
-    const { inst } = InstanceGWLRLogic;
-    inst.RefresMonsterHunter = null;
-    inst.setMonsters(monsterHunter);
-    inst.changed();
-  }
-
-  // The hunter's level, summons and refreshes
+  // The hunter's level, and what he can still do today
 
   get hasData(): boolean {
     return !!this.playerHunter && !!this.monsterHunter[0];
@@ -151,6 +136,20 @@ export class InstanceGWLRLogic {
     return isMasterDue(this.level, this.stages);
   }
 
+  /**
+   * Whether `sweeps` sweeps (victories without a battle) would give more experience than the hunter can get in this
+   * stage of the hunt.
+   */
+  losesExperience(sweeps: number): boolean {
+    const { playerHunter, level, stages } = this;
+    if (!playerHunter) return false;
+    const rewards = TemplateReader.getTemplateById(TemplateReader.FBHUNTER, level)?.sweepReward;
+    // Rewards are "type:id:count".
+    const experience = splitList(rewards).find((reward) => reward.split(':')[1] === String(EXPERIENCE));
+    const experiencePerSweep = Number(experience?.split(':')[2] ?? 0);
+    return exceedsStage(level, playerHunter.hunterExp, sweeps * experiencePerSweep, stages, experienceFor);
+  }
+
   /** How many monsters the player can summon each day. */
   getSummonNumMAX(): number {
     const free = TemplateReader.getTemplateById(TemplateReader.FB_LIST, INSTANCE_GWLR)?.restTimes ?? 0;
@@ -162,14 +161,17 @@ export class InstanceGWLRLogic {
     return Math.max(0, this.getSummonNumMAX() - (this.playerHunter?.summonHunterNum ?? 0));
   }
 
+  /** How often the player can call his legion for help against one master. */
   get helpsAllowed(): number {
     return VipData.getVipAnyTimes(HELP_ALLOWANCE);
   }
 
+  /** Gold for the next refresh (replacement of all monsters); 0 while a refresh is free. */
   getRefreshCost(): number {
     return refreshCost(TemplateReader.getGameConfig(Setting.HUNT_REFRESHES), this.playerHunter?.refreshHunterNum ?? 0);
   }
 
+  /** Number of refreshes that are free each day. */
   getFreeRefreshNumer(): number {
     return freeRefreshes(TemplateReader.getGameConfig(Setting.HUNT_REFRESHES));
   }
@@ -179,21 +181,15 @@ export class InstanceGWLRLogic {
     return this.getSummonNum() > 0 || Object.values(this.monsterHunter).some((monster) => monster?.status === SUMMONED);
   }
 
-  /**
-   * Whether `sweeps` sweeps (victories without a battle) would give more experience than the hunter can get in this
-   * stage of the hunt.
-   */
-  static hunterDoesExperienceOverflow(sweeps: number): boolean {
-    const { playerHunter, level, stages } = InstanceGWLRLogic.inst;
-    if (!playerHunter) return false;
-    const rewards = TemplateReader.getTemplateById(TemplateReader.FBHUNTER, level)?.sweepReward;
-    // Rewards are "type:id:count".
-    const experience = splitList(rewards).find((reward) => reward.split(':')[1] === String(EXPERIENCE));
-    const experiencePerSweep = Number(experience?.split(':')[2] ?? 0);
-    return exceedsStage(level, playerHunter.hunterExp, sweeps * experiencePerSweep, stages, experienceFor);
+  // The server's answers to `monsterHunterReq`. It also sends the hunter's record after each victory.
+
+  static mounterHunterResp({
+    monsterHunter: monsters,
+  }: Reply<'ProtoPlayerMonsterHunter_PlayerMonsterHunterGetMonsterHunterReq'>): void {
+    InstanceGWLRLogic.inst.setMonsters(monsters);
   }
 
-  /** Stores the hunter's level and attempts. A new level is shown when the player has seen the fight. */
+  /** Stores the hunter's record. A new level is shown when the player has seen the fight. */
   static getPlayerHunterResp({
     playerHunter,
   }: Reply<'ProtoPlayerMonsterHunter_PlayerMonsterHunterGetPlayerHunterReq'>): void {
@@ -205,22 +201,13 @@ export class InstanceGWLRLogic {
     const hasNewLevel = levelBefore > 0 && levelBefore !== level;
     const msLeftOfFight = num(playerHunter.battleTime) * 1000;
     if (hasNewLevel) HunterPromotion.announce(levelBefore, level, msLeftOfFight);
-    inst.changed();
+    inst.redraw();
   }
 
-  // Monsters
+  // Summoning and hunting a monster
 
   static summonMonsterReq(index: number): void {
     Requests.send(API.ProtoPlayerMonsterHunter_PlayerMonsterHunterSummonMonsterReq, { index }, { once: true });
-  }
-
-  /** Stores the new state of a monster, also among the monsters whose arrival the window has not shown yet. */
-  private replace(monster: Monster): void {
-    this.monsterHunter[monster.index] = monster;
-    const arriving = this.RefresMonsterHunter ?? [];
-    const arrivingIndex = arriving.findIndex(({ index }) => index === monster.index);
-    if (arrivingIndex >= 0) arriving[arrivingIndex] = monster;
-    this.changed();
   }
 
   /** A monster was summoned to the field map: offers to go there. For the master, opens his own window. */
@@ -228,7 +215,7 @@ export class InstanceGWLRLogic {
     monsterHunter: monster,
   }: Reply<'ProtoPlayerMonsterHunter_PlayerMonsterHunterSummonMonsterReq'>): void {
     if (!monster) return;
-    InstanceGWLRLogic.inst.replace(monster);
+    InstanceGWLRLogic.inst.updateMonster(monster);
     if (monster.index === MASTER) openPanel(PanelManageIdx.INSTANCE_GWLR_EXAM);
     else {
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
@@ -249,12 +236,14 @@ export class InstanceGWLRLogic {
     followMapLink(`0:${cell?.X},${cell?.Y}`);
   }
 
-  /** Called after each fight against a summoned monster, and when it has left the field map. */
+  /** The server sends a summoned monster's new state after each fight, and when the monster has left the field map. */
   static recvTreasureReturnMonster({
     monsterHunter: monster,
   }: Reply<'ProtoPlayerMonsterHunter_PlayerMonsterHunterReturnMonsterReq'>): void {
-    if (monster) InstanceGWLRLogic.inst.replace(monster);
+    if (monster) InstanceGWLRLogic.inst.updateMonster(monster);
   }
+
+  // Replacing the monsters (refresh)
 
   /** Requests new monsters: when the player replaces them, or automatically for those that were hunted. */
   static refreshMonsterHunterReq(refreshType = BY_PLAYER): void {
@@ -269,21 +258,41 @@ export class InstanceGWLRLogic {
     monsterHunter: newMonsters,
   }: Reply<'ProtoPlayerMonsterHunter_PlayerMonsterHunterRefreshMonsterHunterReq'>): void {
     const { inst } = InstanceGWLRLogic;
-    const takeOverWaitingMonsters = () => inst.refreshMonsterHunterUpData();
-    // Ends an earlier replacement, which the window may still be showing.
-    takeOverWaitingMonsters();
+    // The window may still be showing an earlier replacement, which ends now.
+    inst.refreshMonsterHunterUpData();
     inst.RefresMonsterHunter = newMonsters;
     const isWindowOpen = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.INSTANCE_GWLR);
-    // After its animation, the window takes over the waiting monsters itself.
+    // After its animation, the window calls `refreshMonsterHunterUpData` itself.
     if (isWindowOpen) GameEventManager.event(GameEventType.REFRESH_MONSTER_BTNREFRESH);
-    else takeOverWaitingMonsters();
+    else inst.refreshMonsterHunterUpData();
   }
 
-  /** Replaces the monsters by the new ones. */
+  /** Makes the waiting new monsters the current ones. */
   refreshMonsterHunterUpData(): void {
-    if (!this.RefresMonsterHunter) return;
-    this.setMonsters(this.RefresMonsterHunter);
+    if (this.RefresMonsterHunter) this.setMonsters(this.RefresMonsterHunter);
+  }
+
+  // Storing monsters
+
+  /** Sets all current monsters. None are waiting to replace them any more. */
+  private setMonsters(monsters: readonly Monster[]): void {
     this.RefresMonsterHunter = null;
-    this.changed();
+    this.monsterHunter = Object.fromEntries(monsters.map((monster) => [monster.index, monster]));
+    this.redraw();
+  }
+
+  /** Stores the new state of one monster, also if it is among those that wait to become the current ones. */
+  private updateMonster(monster: Monster): void {
+    this.monsterHunter[monster.index] = monster;
+    const waiting = this.RefresMonsterHunter ?? [];
+    const waitingIndex = waiting.findIndex(({ index }) => index === monster.index);
+    if (waitingIndex >= 0) waiting[waitingIndex] = monster;
+    this.redraw();
+  }
+
+  /** Redraws the window of the hunt, the monsters on the field map, and the red dots. */
+  redraw(): void {
+    GameEventManager.event(GameEventType.REFRESH_MONSTER);
+    GameEventManager.event(GameEventType.RED_DOT_UPDATE);
   }
 }

@@ -71,6 +71,6 @@ export function hunterDayRewardResp(
   const { dayRewards, playerHunter } = reply;
   if (playerHunter) inst.playerHunter = playerHunter;
   showRewards(dayRewards);
-  inst.changed();
+  inst.redraw();
   GameEventManager.eventMsg(API.ProtoPlayerMonsterHunter_PlayerMonsterHunterReceiveMonsterHunterDayRewardReq, reply);
 }

@@ -55,7 +55,7 @@ interiorModes.set(FBInteriorID.GWLR, {
   attemptsLeft: () => InstanceGWLRLogic.inst.getSummonNum(),
   canSweep: () => hasHunted() && InstanceGWLRLogic.inst.getSummonNum() > 0,
   hasProgress: hasHunted,
-  overflows: InstanceGWLRLogic.hunterDoesExperienceOverflow,
+  overflows: (sweeps) => InstanceGWLRLogic.inst.losesExperience(sweeps),
 });
 
 declare module '../../core/features' {

@@ -81,7 +81,7 @@ interiorModes.set(FBInteriorID.XB, {
   purchase: GameDataConfig.PURCHASE_ID_XB,
   attemptsLeft(_part, withPurchases) {
     const bought = withPurchases ? FBInteriorLogic.getSurplusBuyValue(FBInteriorID.XB) : 0;
-    return InstanceXBLogic.sweepsOf(Math.min(FBInteriorLogic.stageOf(FBInteriorID.XB), explored()), bought);
+    return InstanceXBLogic.sweepsOf(Math.min(FBInteriorLogic.sweptStage(FBInteriorID.XB), explored()), bought);
   },
   sweeps: InstanceXBLogic.sweepsOf,
   canSweep: () => explored() > 0,

@@ -48,9 +48,11 @@ const MS_BETWEEN_CHAPTERS = 800;
  * Main window of the western campaign: the path through the selected chapter (`WestPath`), the heroes who guard the
  * chapter, the player's progress and the buttons of the mode. It opens at the chapter of today's run.
  *
- * `updateChapter` shows the selected chapter with everything around the path, `updateInfo` only what is around it.
+ * `eventUpdateUI` returns to the chapter of the run after each change of the run. `updateChapter` draws the selected
+ * chapter and all the rest, `updateInfo` only the texts and buttons, `updateTime` only the buttons that lead back.
  */
 export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
+  /** The selected chapter, which the window shows. */
   private m_curSelChapterIdx = 1;
   /** Time from which the player can turn to another chapter again. */
   private nextTurnAt = 0;
@@ -155,14 +157,6 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
 
   /** Updates everything around the path: texts, attributes and buttons. */
   private updateInfo(): void {
-    this.showProgress();
-    listProps(this.view.getChild('lst_buff'), this.run.getMyBuffPropArr(), { areEnemies: false });
-    listProps(this.view.getChild('lst_buffEnemy'), this.run.getBuffEnemyArr(), { areEnemies: true });
-    this.showButtons();
-  }
-
-  /** Texts with the strength of the chapter's guards, the run, the player's record, his stars and his attempts. */
-  private showProgress(): void {
     const { view, run, m_curSelChapterIdx: chapter } = this;
     const format = TemplateReader.getLanguageById2;
     const neededStrength = chapterRow(chapter)?.power ?? 0;
@@ -177,11 +171,10 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
     view.getChild('text_max').text = format(BEST_TEXT, bestStage);
     view.getChild('text_starNum').text = format(Text.STARS_WON, run.getStarNum());
     view.getChild('text_times').text = format(ATTEMPTS_TEXT, InstanceZSXYLogic.attemptsLeft);
-  }
+    listProps(view.getChild('lst_buff'), run.getMyBuffPropArr(), { areEnemies: false });
+    listProps(view.getChild('lst_buffEnemy'), run.getBuffEnemyArr(), { areEnemies: true });
 
-  /** Enables the buttons that the player can use now, and marks those with something to do. */
-  private showButtons(): void {
-    const { view, run } = this;
+    // Enables the buttons that the player can use now, and marks those with something to do.
     const hasPassedChapter = run.reached > 1;
     view.setPage('c_noClear', hasPassedChapter ? GuardsPage.BUTTON_FOR_GUARDS : GuardsPage.NOTHING_TO_GUARD);
     for (const [button, isPossible] of [
@@ -198,15 +191,17 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
   // Buttons that return to the player's position or show other chapters
 
   /**
-   * Shows a button that returns to the player's figure while it is outside the screen. `btn_backLeft` means that the
-   * screen shows a part of the path to the left of the figure.
+   * Shows a button that leads back to the player's figure while the figure is outside the screen. Each button is named
+   * after the side on which the screen is, seen from the figure.
    */
   private updateTime(): void {
     const { m_curSelChapterIdx: chapter, m_CurMaxChapterIdx: runChapter, view } = this;
-    // Positive if the player's figure is further on than the visible part of the campaign.
-    const direction = chapter === runChapter ? this.path.sideOfPlayer : runChapter - chapter;
-    view.getChild('btn_backLeft').visible = direction > 0;
-    view.getChild('btn_backRight').visible = direction < 0;
+    // Positive if the figure is further on than what the screen shows.
+    const figureSide = chapter === runChapter ? this.path.sideOfPlayer : runChapter - chapter;
+    const isScreenLeftOfFigure = figureSide > 0;
+    const isScreenRightOfFigure = figureSide < 0;
+    view.getChild('btn_backLeft').visible = isScreenLeftOfFigure;
+    view.getChild('btn_backRight').visible = isScreenRightOfFigure;
   }
 
   private goBack(): void {
@@ -274,7 +269,7 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
     return InstanceZSXYLogic.data;
   }
 
-  /** The chapter that contains the next stage of today's run. */
+  /** The chapter of today's run, where the player's figure stands. The player can turn only to earlier chapters. */
   private get m_CurMaxChapterIdx(): number {
     return chapterOf(this.run.getCurCanBattle());
   }

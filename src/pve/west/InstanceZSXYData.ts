@@ -9,7 +9,7 @@ import { PlayerGroupItemData } from './PlayerGroupItemData';
 import type { InstanceZSXYRankData } from './westRanking';
 import {
   enemyBuffs,
-  nextStage,
+  followingStage,
   ownBuffs,
   reachedChapter,
   readGuards,
@@ -39,7 +39,7 @@ export class InstanceZSXYData {
   // The player's records
 
   /** His best stars by stage (battle), and their sum. */
-  trialsInfo: Record<number, number> = {};
+  private trialsInfo: Record<number, number> = {};
   maxStar = 0;
   /** The highest stage that he has ever won; 0 for none. */
   maxPass = 0;
@@ -48,23 +48,24 @@ export class InstanceZSXYData {
 
   // Today's run, which the player can begin again by a reset
 
-  /** The stars by stage (battle), and their sum. */
-  fbStarInfo: Record<number, number> = {};
+  /** The stars won in this run by stage (battle), and their sum. */
+  private fbStarInfo: Record<number, number> = {};
   curStar = 0;
   /** The stage that was won last; 0 for none. */
   curPass = 0;
   /** How often stages were swept (won without a battle) in this run, and how often the player has reset it. */
   sweepCount = 0;
   resetCount = 0;
-  /** Whether the last victory has improved neither the player's records nor this run. */
+  /** Whether the last battle was a victory that has improved neither the player's records nor this run. */
   battleFlag = false;
   /** Id of the stage that was won last, until the map has shown the victory. */
   private unseenVictory = 0;
 
   // Buffs (bonuses for this run), of which the player chooses one after some stages
 
-  /** His choice (1 to 3) by stage, and the last stage with a choice. */
+  /** His choice by stage: 1 to 3, or 0 if he wanted none. */
   buffInfo: Record<number, number> = {};
+  /** The last stage whose offer of buffs he has answered. */
   curBuff = 0;
   /** The stars that he has spent on them. */
   useStar = 0;
@@ -151,30 +152,32 @@ export class InstanceZSXYData {
     return wonStage;
   }
 
+  // Stages (battles) of the western campaign
+
+  /** The player's best stars by stage. */
   getTrialsInfo(): Record<number, number> {
     return this.trialsInfo;
   }
 
+  /** The stars won in today's run by stage. */
   getFbStarInfo(): Record<number, number> {
     return this.fbStarInfo;
   }
 
-  // Stages (battles) of the western campaign
-
   /**
-   * The stage at which the player's figure stands: the next one of today's run, or the last one when all are won. With
-   * `isBeyond`, the result is a higher id than that of the last stage when all are won.
+   * The stage at which the player's figure stands: the next one of today's run. When all are won: the last one, or with
+   * `isBeyond` a higher id, which no stage has.
    */
   getCurCanBattle(isBeyond = false): number {
-    return nextStage(this.curPass, exists, isBeyond);
+    return followingStage(this.curPass, exists, isBeyond);
   }
 
   /** The same for the player's best run. */
   getCurMaxCanBattle(isBeyond = false): number {
-    return nextStage(this.maxPass, exists, isBeyond);
+    return followingStage(this.maxPass, exists, isBeyond);
   }
 
-  /** Id of the stage to win next in today's run. When all are won, no stage has this id. */
+  /** Id of the stage that the player has to win next in today's run. When all are won, no stage has this id. */
   get nextStage(): number {
     return this.getCurCanBattle(true);
   }
@@ -188,7 +191,7 @@ export class InstanceZSXYData {
     return reachedChapter(this.maxPass, exists);
   }
 
-  /** Text for a stage such as "2-5", or with `isPair` both numbers. */
+  /** Text for stage 205: "2-5"; with `isPair`, both numbers. */
   getArrOrStrByNum(stage: number): string;
   getArrOrStrByNum(stage: number, isPair: true): [number, number];
   getArrOrStrByNum(stage: number, isPair = false): string | [number, number] {
@@ -238,16 +241,18 @@ export class InstanceZSXYData {
 
   // Guards: heroes who protect the chapters that the player has passed
 
-  /** The chapter that a hero guards. */
+  /** The chapter that a hero guards. `heroId` is the id of his row, not his uid. */
   getGroupIdx(heroId: number): number | undefined {
     return Object.values(this.teams).find(({ aryValidHeroID }) => aryValidHeroID.includes(heroId))?.nUID;
   }
 
+  /** Strength of the heroes who guard a chapter. */
   strengthOf(chapter: number): number {
     return this.teams[chapter]?.strength ?? 0;
   }
 
-  isOnGuard(uid: number): boolean {
-    return Object.values(this.teams).some(({ uids }) => uids.includes(uid));
+  /** The uids of all heroes who guard a chapter. */
+  get guards(): number[] {
+    return Object.values(this.teams).flatMap(({ uids }) => uids);
   }
 }

@@ -53,7 +53,7 @@ export class InstanceZSXYSelectBoss extends QF_Window<'FuBen/WestSelectBoss'> {
     box.getChild('text_monstername').text = splitPlaces(stage.boss_name)[index] ?? '';
     const power = Number(splitPlaces(stage.power_show)[index]);
     box.getChild('text_needPower').text = recommendedPower(power);
-    const bestStars = InstanceZSXYLogic.data.trialsInfo[stage.id] ?? 0;
+    const bestStars = InstanceZSXYLogic.data.getTrialsInfo()[stage.id] ?? 0;
     const wasBeaten = bestStars > index;
     box.setPage('c_win', wasBeaten);
     box.setPage('c_stars', index);

@@ -82,7 +82,7 @@ export class WestPath {
     const { run } = this;
     const stage = this.m_curChapter[index];
     const isNext = stage.id === run.nextStage;
-    const stars = run.fbStarInfo[stage.id] ?? 0;
+    const stars = run.getFbStarInfo()[stage.id] ?? 0;
     const chapterLevel = chapterRow(stage.pid)?.fblv ?? 0;
     const isChapterLocked = chapterLevel > CharData.lv;
     const hasBuffOffer = !!stage.buff;
@@ -124,7 +124,7 @@ export class WestPath {
       });
       return;
     }
-    const isPassed = !!run.fbStarInfo[id];
+    const isPassed = !!run.getFbStarInfo()[id];
     if (isPassed) return;
     if (id === run.nextStage) openPanel(PanelManageIdx.INSTANCE_ZSXY_BATTLE, { tempId: id });
     else prompt(Text.STAGE_BEFORE_FIRST);

@@ -17,7 +17,7 @@ type Exists = (stage: number) => boolean;
  * The stage (battle) after `last`, the stage won last (0 for none). If there is no further stage: `last` itself, or
  * with `isBeyond` a higher number.
  */
-export function nextStage(last: number, exists: Exists, isBeyond = false): number {
+export function followingStage(last: number, exists: Exists, isBeyond = false): number {
   if (!last) return FIRST_STAGE;
   if (exists(last + 1)) return last + 1;
   const nextChapter = 100 * (chapterOf(last) + 1);
@@ -26,7 +26,8 @@ export function nextStage(last: number, exists: Exists, isBeyond = false): numbe
 }
 
 /** The first chapter that the player has not passed. */
-export const reachedChapter = (record: number, exists: Exists): number => chapterOf(nextStage(record, exists, true));
+export const reachedChapter = (record: number, exists: Exists): number =>
+  chapterOf(followingStage(record, exists, true));
 
 interface StageRow {
   id: number;
