@@ -1,4 +1,12 @@
-import { groupOf, isComplete, progressPeriod, claimPeriod, progressOf, SCOPES, SEASON } from '../../src/pvp/seasonRules';
+import {
+  groupOf,
+  isComplete,
+  progressPeriod,
+  claimPeriod,
+  progressOf,
+  SCOPES,
+  SEASON,
+} from '../../src/pvp/seasonRules';
 import { on } from '../core/handlers';
 import { groupsOf } from '../troops/groups';
 import type { Player } from '../core/Player';

@@ -21,13 +21,16 @@ const SCORE_GAINED_TEXT = 912057;
 const SCORE_ANIMATION_MS = 600;
 
 /**
- * Window with the result of a fight in one of four contests, and with what the fight has changed: the score and grade
- * in the God of War contest (`showMatch`), score and place in the pantheon, layers of the tower, or the city office
+ * Window with the result of a fight in one of four contests (`record.type`), and with what the fight has changed: the
+ * score and grade in the God of War contest, score and place in the pantheon, layers of the tower, or the city office
  * (official post) that the player has won.
+ *
+ * `record.style` says who has won. Only the God of War contest uses other styles: its matches are won if the score has
+ * risen (`showMatch`), and without a match the window shows how the score has changed while the player was away.
  */
 export class GodOfWarSettlement extends QF_Window<'Arena/GodLayer2'> {
   private record!: GodOfWarSettlementData;
-  /** The player's grade after a God of War match. The animation of a promotion shows it at its label "change". */
+  /** The player's grade after a God of War match. The animation of a promotion shows it when the old grade is gone. */
   private newGrade: GradeRow | null = null;
 
   constructor() {
@@ -47,77 +50,72 @@ export class GodOfWarSettlement extends QF_Window<'Arena/GodLayer2'> {
     view.getTransition('ani_rank').setHook('change', Callback.of(this, showNewGrade, [], false));
   }
 
-  /**
-   * Shows who has won, the reward, and what has changed: a score, the layer of a team in the tower, or the holder of an
-   * office. `record.type` says which contest it was.
-   */
+  /** Shows the reward, who has won, and what has changed. */
   override onDisplay(record: GodOfWarSettlementData): boolean {
     super.onDisplay(record);
     this.record = record;
     const { view } = this;
-    const { type, style, strRewards, changeValue: scoreChange } = record;
+    const { type, style, strRewards, changeValue: scoreChange, aryChande: movedTeams } = record;
     view.setPage('c_type', type);
     view.setPage('c_reward', !!strRewards);
     if (strRewards) ComSlot.setComSlot(view.getChild('com_item'), splitList(strRewards)[0]);
-    // Contests with a score are lost if the score does not rise. For the others, `style` says who has won.
-    const hasScore = type === SettlementType.GOD_OF_WAR || type === SettlementType.PANTHEON;
-    const isDefeat = hasScore ? scoreChange <= 0 : style === SettlementStyle.LOST;
+    const isGodOfWar = type === SettlementType.GOD_OF_WAR;
+    const isDefeat = isGodOfWar ? scoreChange <= 0 : style === SettlementStyle.LOST;
     const victoryFlash = view.getChild('ani_flash');
     if (isDefeat) victoryFlash.visible = false;
     else victoryFlash.playOnce();
 
-    // In God of War, the window can also show how the score has changed while the player was away.
-    const isMatch = type === SettlementType.GOD_OF_WAR && style !== SettlementStyle.SCORE_CHANGE;
-    if (isMatch) {
+    if (isGodOfWar && style !== SettlementStyle.SCORE_CHANGE) {
       this.showMatch();
       return true;
     }
-    this.showOutcome(style, style === SettlementStyle.WON);
-    if (style === SettlementStyle.SCORE_CHANGE) this.showScoreChange();
+    this.showOutcome({ style, isWon: style === SettlementStyle.WON });
+    if (isGodOfWar) this.showScoreChange();
     else if (type === SettlementType.PANTHEON) showDuel(view, record);
-    else if (type === SettlementType.TOWER) view.getChild('lst_change').numItems = record.aryChande.length;
-    else if (type === SettlementType.OFFICER) showOffice(view, record);
+    else if (type === SettlementType.TOWER) view.getChild('lst_change').numItems = movedTeams.length;
+    else showOffice(view, record);
     return true;
   }
 
-  private showOutcome(style: SettlementStyle, isWon: boolean): void {
+  private showOutcome({ style, isWon }: { style: SettlementStyle; isWon: boolean }): void {
     this.view.setPage('c_style', style);
     this.view.getChild('text_result').text = TemplateReader.getLanguageById(isWon ? VICTORY_TEXT : DEFEAT_TEXT);
   }
 
   /** Shows how the score has changed since the player's last visit, because others have fought against him. */
   private showScoreChange(): void {
-    const { type, scoreOld, changeValue } = this.record;
+    const { scoreOld, changeValue } = this.record;
     this.view.getChild('text_integral3').text = String(scoreOld);
     this.view.getChild('text_change').text = withSign(changeValue);
-    // The player has now seen this change: it is not shown again.
-    if (type === SettlementType.GOD_OF_WAR) GodOfWarData.inst.integralChange = GodOfWarData.inst.selfScore;
+    // `integralChange` is the score that the player saw last. The next visit shows only later changes.
+    const { inst: godOfWar } = GodOfWarData;
+    godOfWar.integralChange = godOfWar.selfScore;
   }
 
   /** Shows the score after a God of War match, and the promotion if the player has reached a higher grade. */
   private showMatch(): void {
     const { view } = this;
     const { changeValue: scoreChange, style, defeatStrongWithWeak } = this.record;
+    const isWon = scoreChange > 0;
     const score = GodOfWarData.inst.selfScore;
     const oldGrade = GodOfWarData.getTemGrades(score - scoreChange);
     const newGrade = GodOfWarData.getTemGrades(score);
     this.newGrade = newGrade;
     const isPromoted = newGrade.id > oldGrade.id;
     if (isPromoted) {
-      this.showOutcome(SettlementStyle.PROMOTION, scoreChange > 0);
+      this.showOutcome({ style: SettlementStyle.PROMOTION, isWon });
       showGrade(view, oldGrade);
       // The window cannot be closed until the new grade has replaced the old one.
       this.setClosable(false);
       view.getTransition('ani_rank').play(Callback.of(null, () => this.setClosable(true)));
     } else {
-      const usualStyle = defeatStrongWithWeak ? SettlementStyle.UNDERDOG : SettlementStyle.MATCH;
-      const isExtraMatch = style === SettlementStyle.EXTRA_MATCH;
-      this.showOutcome(isExtraMatch ? style : usualStyle, scoreChange > 0);
+      const isUnderdog = defeatStrongWithWeak && style === SettlementStyle.MATCH;
+      this.showOutcome({ style: isUnderdog ? SettlementStyle.UNDERDOG : style, isWon });
       showGrade(view, newGrade);
     }
 
     // Counts from the old score to the new one, and shows the score of the next grade, as in "1040/1050".
-    const changeText = scoreChange > 0 ? SCORE_GAINED_TEXT : SCORE_LOST_TEXT;
+    const changeText = isWon ? SCORE_GAINED_TEXT : SCORE_LOST_TEXT;
     view.getChild('text_integral').text = TemplateReader.getLanguageById2(changeText, Math.abs(scoreChange));
     const isTopGrade = newGrade.rankmax < 0;
     view.getChild('text_integral_denominator').text = isTopGrade ? '' : `/${newGrade.rankmax + 1}`;

@@ -42,8 +42,8 @@ const MS_UNTIL_CLOSABLE = 3000;
 /**
  * Challenge for a city office (a player's official post in a city): the player's teams opposite those of the holder.
  *
- * `challenge` sends the teams. The reply calls `playFights`, which shows one fight after another and then the result.
- * The window closes together with the window of the result.
+ * `challenge` sends the teams. The reply calls `playFights`, which shows one fight after another and then opens a window
+ * with the result (`showResult`). Both windows close together. If the challenge fails, `allowRetry` unblocks this one.
  */
 export class WMapCityOfficerBattle extends QF_Dialog<'Arena/CityOfficerrrangment'> {
   private record!: WMapCityOfficerBattleData;
@@ -85,8 +85,9 @@ export class WMapCityOfficerBattle extends QF_Dialog<'Arena/CityOfficerrrangment
       this.aryGroup = [...record.aryGropu];
       this.nTeamNum = teamsFor(record.OfficerTm!);
     }
-    this.setBusy(false);
+    this.setBlocked(false);
     this.view.setPage('c_team', this.nTeamNum - 1);
+    this.readEnemy();
     this.showPlayers();
     this.showTeams({ isEntry: true });
 
@@ -94,6 +95,7 @@ export class WMapCityOfficerBattle extends QF_Dialog<'Arena/CityOfficerrrangment
     GameEventManager.on(E.OFFICER_BATTLE_NEED_UPDATE, this, this.onHolderChanged);
     GameEventManager.on(E.OFFICER_CITYPOS_ERROR, this, this.allowRetry);
     GameEventManager.on(E.GODOFWAR_CHANGE_GROUP, this, this.swapTeams);
+    // This window closes together with that of the result: the first event is for a victory, the second for a defeat.
     GameEventManager.on(E.GODOFWAR_SETTLEMENT_CLOSE, this, this.closeInterface);
     GameEventManager.on(E.PANEL_HIDE_SUCCESS, this, this.onPanelClosed);
     return true;
@@ -103,36 +105,44 @@ export class WMapCityOfficerBattle extends QF_Dialog<'Arena/CityOfficerrrangment
    * If the outcome is not among the missed replies, the challenge was lost with the connection and can be sent again.
    */
   override socketReconnect(): void {
-    Requests.afterMissed(() => !GodOfWarData.IS_PLAY_BATTLE_ANI && this.allowRetry());
+    Requests.afterMissed(() => !this.isPlaying && this.allowRetry());
   }
 
   override onHide(): void {
     super.onHide();
-    GodOfWarData.IS_PLAY_BATTLE_ANI = false;
+    this.isPlaying = false;
     timer.clearAll(this);
     for (const row of this.rows) row.stop();
   }
 
-  /**
-   * The window cannot be closed before the last fight has been shown. `playFights` sets the flag for that, and
-   * `showResult` clears it. Matches of the God of War contest use the same flag.
-   */
   override closeInterface(): void {
-    if (!GodOfWarData.IS_PLAY_BATTLE_ANI) super.closeInterface();
+    if (!this.isPlaying) super.closeInterface();
   }
 
   override closeInterfaceAndRestore(): void {
-    if (!GodOfWarData.IS_PLAY_BATTLE_ANI) super.closeInterfaceAndRestore();
+    if (!this.isPlaying) super.closeInterfaceAndRestore();
+  }
+
+  /**
+   * Whether the fights of a challenge are being shown. The window cannot be closed before the last one. Matches of the
+   * God of War contest use the same flag.
+   */
+  private get isPlaying(): boolean {
+    return GodOfWarData.IS_PLAY_BATTLE_ANI;
+  }
+
+  private set isPlaying(isPlaying: boolean) {
+    GodOfWarData.IS_PLAY_BATTLE_ANI = isPlaying;
   }
 
   private get cityId(): number {
     return this.record.CityTm!.id;
   }
 
-  /** Blocks the window while a challenge is requested and shown. */
-  private setBusy(isBusy: boolean): void {
-    this.view.getChild('com_dialogmask').visible = isBusy;
-    this.showClose(!isBusy);
+  /** Blocks all taps and hides the close button while a challenge is requested and shown. */
+  private setBlocked(isBlocked: boolean): void {
+    this.view.getChild('com_dialogmask').visible = isBlocked;
+    this.showClose(!isBlocked);
   }
 
   /** Shows or hides the close button. The layout for small games has its own. */
@@ -142,23 +152,23 @@ export class WMapCityOfficerBattle extends QF_Dialog<'Arena/CityOfficerrrangment
     this.view.getChild('btn_close_2').visible = isShown && isSmallGame;
   }
 
-  /** Shows the player's portrait with the name of his legion, and reads and shows who holds the office now. */
-  private showPlayers(): void {
-    const { view } = this;
-    const legion = LegionData.getLegionSimpleInfo(LegionData.inst.legionID);
-    view.getChild('text_name1').text = ComFunConfig.getCrossName(legion?.strIconName ?? '');
-    PlayerHeadFrameLogic.updateHead(view.getChild('com_head1'));
-
-    const officeHolder = officeState(this.cityId, this.record.CityIndex);
-    this.officeHolder = officeHolder;
-    view.getChild('text_name2').text = officeHolder?.name ?? '';
-    PlayerHeadFrameLogic.showHeadOf(view.getChild('com_head2'), officeHolder?.iconStr);
-
-    // The holder's teams, and the health that earlier challenges have left to his heroes.
+  /** Reads who holds the office now, with his teams and the health that earlier challenges have left to his heroes. */
+  private readEnemy(): void {
+    this.officeHolder = officeState(this.cityId, this.record.CityIndex);
     const details = ManageBasis.CityData.CityInfos[this.cityId - 1]?.[this.record.CityIndex];
     this.enemyTeams = readDefence(details?.initHeroStr ?? '');
     const health = ManageBasis.classes.CityData.heroHpStrToInfo(details?.heroHpStr ?? '');
     for (const row of this.rows) row.setEnemyHp(health);
+  }
+
+  /** Shows the portraits of the player, with the name of his legion, and of the office's holder. */
+  private showPlayers(): void {
+    const { view, officeHolder } = this;
+    const legion = LegionData.getLegionSimpleInfo(LegionData.inst.legionID);
+    view.getChild('text_name1').text = ComFunConfig.getCrossName(legion?.strIconName ?? '');
+    PlayerHeadFrameLogic.updateHead(view.getChild('com_head1'));
+    view.getChild('text_name2').text = officeHolder?.name ?? '';
+    PlayerHeadFrameLogic.showHeadOf(view.getChild('com_head2'), officeHolder?.iconStr);
   }
 
   /** Hero uids of one of the player's teams for such challenges; teams count from 1. */
@@ -206,7 +216,7 @@ export class WMapCityOfficerBattle extends QF_Dialog<'Arena/CityOfficerrrangment
     const { CityLogic } = ManageBasis.classes;
     const teams = `${this.aryGroup.join()}|${holderUid}`;
     CityLogic.sendCityPosCommon(OfficeAction.CHALLENGE, this.cityId, this.record.CityIndex, teams);
-    this.setBusy(true);
+    this.setBlocked(true);
     // If no reply comes, the player can at least close the window.
     timer.once(MS_UNTIL_CLOSABLE, this, this.showClose, [true]);
   }
@@ -219,7 +229,7 @@ export class WMapCityOfficerBattle extends QF_Dialog<'Arena/CityOfficerrrangment
     const { attacker, fights } = readOutcome(batResult);
     const isOwnChallenge = attacker === CharData.playerUid;
     if (!isOwnChallenge) return;
-    GodOfWarData.IS_PLAY_BATTLE_ANI = true;
+    this.isPlaying = true;
     // A fight without data is null: its row stays as it is.
     fights.forEach((fight, row) => {
       if (fight) timer.once(MS_BETWEEN_FIGHTS * row, this.rows[row], () => this.playFight(row, fight.isWon));
@@ -234,7 +244,7 @@ export class WMapCityOfficerBattle extends QF_Dialog<'Arena/CityOfficerrrangment
 
   /** Shows the office that the player has won, or the defeat window with advice. */
   private showResult(isWon: boolean): void {
-    GodOfWarData.IS_PLAY_BATTLE_ANI = false;
+    this.isPlaying = false;
     const { CityTm: cityTm, OfficerTm: officerTm } = this.record;
     if (isWon)
       openPanel(
@@ -245,18 +255,18 @@ export class WMapCityOfficerBattle extends QF_Dialog<'Arena/CityOfficerrrangment
     else openPanel(P.BATTLE_LOSE, { data: lostBattle(this.cityId, this.teamOf(this.aryGroup[0])) }, thenGuideDone());
   }
 
-  /** This window closes together with the defeat window. */
+  /** Closes this window after the defeat window. */
   private onPanelClosed({ panelID }: ComponentBasis): void {
     if (panelID !== P.BATTLE_LOSE) return;
     guideDone();
     this.closeInterface();
   }
 
-  /** Lets the player change his teams and try again. */
+  /** The challenge has failed: unblocks the window, so that the player can change his teams and try again. */
   private allowRetry(): void {
-    GodOfWarData.IS_PLAY_BATTLE_ANI = false;
+    this.isPlaying = false;
     timer.clear(this, this.showClose);
-    this.setBusy(false);
+    this.setBlocked(false);
   }
 
   /** Another player has taken the office meanwhile. */

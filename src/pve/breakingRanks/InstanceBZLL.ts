@@ -53,12 +53,15 @@ const SILVER_CHEST = 1;
 const RANKING = { tab: 5, idx: 4 };
 
 /**
- * Main window of the mode "breaking the ranks": the guards of the current layer (`RankGuards`) and their commander.
+ * Main window of the mode "breaking the ranks": the guards of the current layer (`RankGuards`) and their commander, whom
+ * the player can fight when he has beaten all guards.
+ *
  * When the player returns from a battle, `showResult` shows what has changed: a beaten guard falls. After the last one,
  * all guards stand up again to protect their commander. A victory over him opens his chest and the next layer
  * (`fightWin`).
  */
 export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
+  /** The layer that the window shows. `update` sets it, so after a battle it first is the one of the battle. */
   private layer: Layer = { guards: [], commander: undefined };
   private readonly guards: RankGuards;
   /**
@@ -109,31 +112,37 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
 
   /** Draws the window with the result of the last battle: a beaten guard falls, a beaten commander gives his chest. */
   private showResult(battle: BattleResult | null, isBackFromBattle: boolean): void {
-    // Not earlier: a redrawing before the result would already show its changes.
-    GameEventManager.on(GameEventType.INSTANCE_BZLL_UPDATE, this, this.update, []);
     const { commander } = this.layer;
     const hasWon = !!battle?.star;
     const hasFoughtCommander = !!battle && battle.instId === commander?.id && isBackFromBattle;
-    if (!hasFoughtCommander) this.update(hasWon ? battle.instId : 0);
-    else if (hasWon) this.fightWin(commander!);
-    else {
-      this.update();
-      // The player's first defeat by a commander starts a lesson of the tutorial.
-      const isFirstDefeat = !this.defeatsBefore;
-      if (isFirstDefeat && !SysGameConfig.GUIDE_ONGOING) GuideMain.instance.RunGuide(Lesson.BEATEN_BY_COMMANDER);
-      // Counts this defeat until the server sends its own number of defeats.
-      this.state.failed ||= 1;
-    }
+    // Not earlier: a redrawing before the result would already show its changes.
+    GameEventManager.on(GameEventType.INSTANCE_BZLL_UPDATE, this, this.update, []);
+    if (hasFoughtCommander && hasWon) this.fightWin(commander!);
+    else this.update(hasWon ? battle.instId : 0);
+    if (hasFoughtCommander && !hasWon) this.onDefeatByCommander();
   }
 
-  /** Whether the player has beaten all guards of the layer, so that he can fight their commander. */
-  private get isOpen(): boolean {
-    return this.layer.guards.every(({ id }) => this.state.aryPass.includes(id));
+  /** The player's first defeat by a commander starts a lesson of the tutorial. */
+  private onDefeatByCommander(): void {
+    const isFirstDefeat = !this.defeatsBefore;
+    if (isFirstDefeat && !SysGameConfig.GUIDE_ONGOING) GuideMain.instance.RunGuide(Lesson.BEATEN_BY_COMMANDER);
+    // Counts this defeat until the server sends its own number of defeats.
+    this.state.failed ||= 1;
   }
 
+  /** Whether the player has beaten a guard or the commander of the current layer. */
+  private isBeaten({ id }: EnemyRow): boolean {
+    return this.state.aryPass.includes(id);
+  }
+
+  private get areGuardsBeaten(): boolean {
+    return this.layer.guards.every((guard) => this.isBeaten(guard));
+  }
+
+  /** Whether only the commander is left to fight. */
   private get isCommanderNext(): boolean {
     const { commander } = this.layer;
-    return !!commander && this.isOpen && !this.state.aryPass.includes(commander.id);
+    return !!commander && this.areGuardsBeaten && !this.isBeaten(commander);
   }
 
   /** Draws the window. `justBeaten` is the id of the guard whom the player has just beaten: his fall is shown. */
@@ -143,7 +152,8 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
     const { guards, commander } = this.layer;
     if (!guards.length || !commander) return;
     const isLastLayer = !TemplateReader.getTemplateById(TemplateReader.FBTOWER, commander.id + 1);
-    const isModeOver = isLastLayer && state.aryPass.includes(commander.id);
+    // In other layers, a victory over the commander opens the next layer at once.
+    const isModeOver = isLastLayer && this.isBeaten(commander);
 
     view.getChild('text_name').text = `${state.curLayer}. ${guards[0].name}`;
     // The window has a page for each number of guards.
@@ -157,21 +167,17 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
       Math.max(0, numberSetting(Setting.COMMANDERS_A_DAY) - state.passCountDaliy),
     );
 
-    this.showCommander(commander, isModeOver);
-    this.guards.playAni(guards, this.isCommanderNext, justBeaten);
-    this.updateLeftTimes();
-  }
-
-  /** Draws the button that fights the commander. Its bar shows how many of his guards are beaten. */
-  private showCommander(commander: EnemyRow, isBeaten: boolean): void {
-    const { guards } = this.layer;
-    const button = this.view.getChild('btn_fight');
-    const unbeatenState = this.isOpen ? CommanderState.OPEN : CommanderState.GUARDED;
-    button.setPage('c_state', isBeaten ? CommanderState.BEATEN : unbeatenState);
+    // The button that fights the commander. Its bar shows how many of his guards are beaten.
+    const button = view.getChild('btn_fight');
+    const stateBeforeVictory = this.areGuardsBeaten ? CommanderState.OPEN : CommanderState.GUARDED;
+    button.setPage('c_state', isModeOver ? CommanderState.BEATEN : stateBeforeVictory);
     button.getChild('text_power').text = ComFunConfig.frameValue2(commander.power_show);
     const bar = button.getChild('bar_fight');
     bar.max = guards.length;
-    bar.value = guards.filter(({ id }) => this.state.aryPass.includes(id)).length;
+    bar.value = guards.filter((guard) => this.isBeaten(guard)).length;
+
+    this.guards.playAni(guards, this.isCommanderNext, justBeaten);
+    this.updateLeftTimes();
   }
 
   /**
@@ -213,31 +219,33 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
     view.getChild('btn_mopupreset').enabled = state.aryPass.length > 0;
   }
 
-  /** Fights a guard or the commander, unless he is beaten. The player can fight only some commanders a day. */
-  private onClickFight(enemy: EnemyRow | undefined): void {
-    if (!enemy) return;
-    const { aryPass: beatenEnemies, passCountDaliy: commandersToday } = this.state;
-    const mostCommanders = numberSetting(Setting.COMMANDERS_A_DAY);
-    const isDayOver = this.isCommanderNext && commandersToday >= mostCommanders;
-    if (CharData.lv < enemy.userlv) prompt(NEEDS_LEVEL_TEXT, enemy.userlv);
-    else if (isDayOver) prompt(NO_COMMANDER_LEFT_TEXT, mostCommanders);
-    else if (!beatenEnemies.includes(enemy.id)) InstanceBZLLLogic.fight(enemy);
+  /** Called for a tap on a guard. */
+  private onClickFight(guard: EnemyRow | undefined): void {
+    if (!guard) return;
+    if (CharData.lv < guard.userlv) prompt(NEEDS_LEVEL_TEXT, guard.userlv);
+    else this.fight(guard);
   }
 
-  /** Called for a tap on the commander's button. He can be fought when all his guards are beaten. */
+  /** Called for a tap on the commander's button. */
   private fightCommander(): void {
     const { commander } = this.layer;
     if (!commander) return;
-    const isBeaten = this.state.aryPass.includes(commander.id);
-    const areGuardsBeaten = this.isOpen;
-    if (isBeaten) prompt(ALREADY_BEATEN_TEXT);
+    if (this.isBeaten(commander)) prompt(ALREADY_BEATEN_TEXT);
     else if (CharData.lv < commander.userlv) prompt(NEEDS_LEVEL_TEXT, commander.userlv);
-    else if (!areGuardsBeaten) prompt(GUARDS_FIRST_TEXT);
+    else if (!this.areGuardsBeaten) prompt(GUARDS_FIRST_TEXT);
     else {
-      // After the battle, the window checks whether this was the player's first defeat.
+      // After the battle, `onDefeatByCommander` checks whether this was the player's first defeat.
       this.defeatsBefore = this.state.failed;
-      this.onClickFight(commander);
+      this.fight(commander);
     }
+  }
+
+  /** Opens the team window for a fight, unless the enemy is beaten. The player can fight only some commanders a day. */
+  private fight(enemy: EnemyRow): void {
+    const mostCommanders = numberSetting(Setting.COMMANDERS_A_DAY);
+    const isDayOver = this.isCommanderNext && this.state.passCountDaliy >= mostCommanders;
+    if (isDayOver) prompt(NO_COMMANDER_LEFT_TEXT, mostCommanders);
+    else if (!this.isBeaten(enemy)) InstanceBZLLLogic.fight(enemy);
   }
 
   override onClickHelp(): void {

@@ -29,10 +29,10 @@ export const INVITED = 'invited';
 
 /**
  * Joint assaults: up to three players gather in a room and attack a fortress. Each fights the same enemy, and a victory
- * weakens it for the others. An assistant helps in a fortress that he has already won; he needs no attempt for that.
+ * weakens it for the others. Players can also assist in a fortress that they have already won; this needs no attempt.
  *
- * The server sends the room after each change (`recvRoom`), and the whole state when the player loses his room
- * (`recvGetInfo`). `changed` then redraws the windows.
+ * The server sends the room after each change (`recvRoom`), and the player's whole state when he loses his room
+ * (`recvGetInfo`). `raiseUpdate` then redraws the windows.
  */
 export class InstanceDWLogic {
   private static _inst: InstanceDWLogic | null = null;
@@ -41,21 +41,17 @@ export class InstanceDWLogic {
     return (InstanceDWLogic._inst ??= new InstanceDWLogic());
   }
 
-  /** The room in which the player is now. */
-  static get ownRoom(): InstanceDWRoomData | null {
-    return InstanceDWLogic.inst.m_data?.ownRoom ?? null;
-  }
-
   /** The player's progress, his room, and the rooms that he can join. Null until the server has sent them. */
   m_data: InstanceDWData | null = null;
-  /** 1 if the main window must still remind the player today that he has attempts left. Set by `recvIsShowTips`. */
+  /** 1 if the main window must still remind the player today that he has attempts left. */
   static tap = 0;
 
-  // A player without an attempt who is invited to a room can buy one first.
+  // An invited player without an attempt can buy one first: `InstanceDWTeamList` notes the invitation here and opens the
+  // purchase. After the purchase, `InstanceDW` opens the list of teams again, and clears both fields.
 
-  /** Whether he still has to buy the attempt. Set by the list of rooms, and by the window in which he buys. */
+  /** Whether an invited player still has to buy the attempt, or has just bought it. */
   static isLackTime = LackingAttempt.NONE;
-  /** Room and fortress of the invitation. After the purchase, the main window opens the room and clears both fields. */
+  /** Room and fortress of the invitation. */
   static roomData: { roomID: number; passID: number } | null = null;
 
   /** Requests the data after the login and on each new day. */
@@ -77,6 +73,8 @@ export class InstanceDWLogic {
     InstanceDWLogic.roomData = null;
   }
 
+  // The player's progress and attempts
+
   sendGetInfo(): void {
     InstanceDWLogic.state.request();
   }
@@ -86,14 +84,14 @@ export class InstanceDWLogic {
    * room, and when the room closes because all its players have won.
    */
   static recvGetInfo(reply: Reply<'ProtoOrganize_OrganizeGetMainInfoReq'>): void {
-    const { ownRoom: previousRoom = null, surplusInstr = [] } = InstanceDWLogic.inst.m_data ?? {};
+    const { ownRoom: previousRoom = null, surplusInstr: assistedFortresses = [] } = InstanceDWLogic.inst.m_data ?? {};
     InstanceDWLogic.inst.m_data = Object.assign(new InstanceDWData(), {
       passID: reply.id,
       cdWorldTime: reply.wordTime,
       cdFactionTime: reply.factionTime,
       surplusCount: reply.surplusAssistCount,
-      // `surplusInstr` comes with another reply, see `recvAssists`.
-      surplusInstr,
+      // These come with another reply, see `recvAssists`.
+      surplusInstr: assistedFortresses,
       mapInstance: reply.npcData,
       ownRoom: reply.uid && reply.info ? readRoom(reply.info) : null,
     });
@@ -105,27 +103,34 @@ export class InstanceDWLogic {
     // A room closes by itself only after all its players have won. Otherwise its leader has removed the player.
     const wasRemoved = isRoomShown && !isInRoom && hadNotWon;
     if (wasRemoved) prompt(REMOVED_TEXT);
-    InstanceDWLogic.changed();
+    raiseUpdate();
   }
 
-  /** Handles every message that contains the player's own room. */
-  static recvRoom({ info }: { info?: Messages['ProtoOrganize.RoomInfo'] }): void {
-    const { m_data } = InstanceDWLogic.inst;
-    if (!m_data || !info) return;
-    m_data.ownRoom = readRoom(info);
-    InstanceDWLogic.changed();
+  /** Attempts that the player has left today. */
+  static getSurplusCount(): number {
+    return VipData.getSurplusValue(BATTLE_TYPE);
   }
 
-  /** The player has joined a room. The main window opens it, unless it is open already. */
-  static recvAddRoom(reply: Reply<'ProtoOrganize_OrganizeJoinRoomReq'>): void {
-    InstanceDWLogic.recvRoom(reply);
-    if (!ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.INSTANCE_DW_TEAM)) openPanel(PanelManageIdx.INSTANCE_DW);
+  /** Whether the player has chosen no heroes for joint assaults. */
+  static isNullTeam(): boolean {
+    return !HeroTeamLogic.getHeroTeam(BATTLE_TYPE).some(Boolean);
   }
 
-  static recvExitRoom(): void {
-    const { m_data } = InstanceDWLogic.inst;
-    if (m_data) m_data.ownRoom = null;
-    InstanceDWLogic.changed();
+  /** Asks whether the player has seen the reminder of today, or with `TIP_SEEN` reports that he has. */
+  static sendIsShowTips(type = 1): void {
+    if (type === TIP_SEEN) InstanceDWLogic.tap = 0;
+    Requests.send(API.ProtoOrganize_OrganizePopupReq, { type });
+  }
+
+  /** `state` is 1 if the player has not seen the reminder of today. It is needed only while he has attempts left. */
+  static recvIsShowTips({ state }: Reply<'ProtoOrganize_OrganizePopupReq'>): void {
+    InstanceDWLogic.tap = InstanceDWLogic.getSurplusCount() ? state : 0;
+  }
+
+  // Rooms that the player can join
+
+  static sendGetRoomList(id: number): void {
+    Requests.send(API.ProtoOrganize_OrganizeGetTabulationInfoReq, { id });
   }
 
   /** Receives the rooms of a fortress. Those with the most free places come first. */
@@ -136,36 +141,14 @@ export class InstanceDWLogic {
     GameEventManager.event(GameEventType.INSTANCE_DW_ROOM_LIST_UPDATE);
   }
 
-  static recvPassword({ password }: Reply<'ProtoOrganize_OrganizeModifyPasswordReq'>): void {
-    const room = InstanceDWLogic.inst.m_data?.ownRoom;
-    if (room) room.password = password;
-    InstanceDWLogic.changed();
+  /** Whether a room is in the list that was received last, so that it exists. */
+  static roomisExit(uid: number): boolean {
+    return !!InstanceDWLogic.inst.m_data?.aryRoom?.some(({ roomUID }) => roomUID === uid);
   }
 
-  /** `state` is 1 if the player has not seen the reminder of today. It is needed only while he has attempts left. */
-  static recvIsShowTips({ state }: Reply<'ProtoOrganize_OrganizePopupReq'>): void {
-    InstanceDWLogic.tap = InstanceDWLogic.getSurplusCount() ? state : 0;
-  }
-
-  /** Receives the fortresses in which the player offers his help, and how often he can still help today. */
-  static recvAssists(reply: Reply<'ProtoOrganize_OrganizeGetAssistInstIdInfoReq'>): void {
-    const { m_data } = InstanceDWLogic.inst;
-    if (!m_data) return;
-    m_data.surplusInstr = reply.assistInstIdStr.split(',').filter(Boolean).map(Number);
-    m_data.surplusCount = reply.surplusAssistCount;
-    GameEventManager.eventMsg(API.ProtoOrganize_OrganizeGetAssistInstIdInfoReq, reply);
-  }
-
-  /** Redraws the windows and the red dots. */
-  private static changed(): void {
-    GameEventManager.event(GameEventType.INSTANCE_DW_UPDATE);
-    GameEventManager.event(GameEventType.RED_DOT_UPDATE);
-  }
-
-  // Requests
-
-  static sendGetRoomList(id: number): void {
-    Requests.send(API.ProtoOrganize_OrganizeGetTabulationInfoReq, { id });
+  static roomisFull(uid: number): boolean {
+    const room = InstanceDWLogic.inst.m_data?.aryRoom?.find(({ roomUID }) => roomUID === uid);
+    return !!room && room.aryPlayer.length >= ROOM_PLACES;
   }
 
   static sendCreateRoom(instId: number, password: string): void {
@@ -176,11 +159,28 @@ export class InstanceDWLogic {
     Requests.send(API.ProtoOrganize_OrganizeJoinRoomReq, { uid, password }, { once: true });
   }
 
-  static sendExitRoom(): void {
-    const uid = InstanceDWLogic.inst.m_data?.ownRoom?.roomUID;
-    if (uid) Requests.send(API.ProtoOrganize_OrganizeQuitRoomReq, { uid }, { once: true });
+  /** The player has joined a room. The main window opens it, unless it is open already. */
+  static recvAddRoom(reply: Reply<'ProtoOrganize_OrganizeJoinRoomReq'>): void {
+    InstanceDWLogic.recvRoom(reply);
+    if (!ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.INSTANCE_DW_TEAM)) openPanel(PanelManageIdx.INSTANCE_DW);
   }
 
+  // The player's own room
+
+  /** The room in which the player is now. */
+  static get ownRoom(): InstanceDWRoomData | null {
+    return InstanceDWLogic.inst.m_data?.ownRoom ?? null;
+  }
+
+  /** Handles every message that contains the player's own room. */
+  static recvRoom({ info }: { info?: Messages['ProtoOrganize.RoomInfo'] }): void {
+    const { m_data } = InstanceDWLogic.inst;
+    if (!m_data || !info) return;
+    m_data.ownRoom = readRoom(info);
+    raiseUpdate();
+  }
+
+  /** Invites players by a message in a chat: `WORLD_CHAT` or `LEGION_CHAT`. */
   static sendInvitation(type: number): void {
     Requests.send(API.ProtoOrganize_OrganizeRecruitReq, { type }, { once: type });
   }
@@ -193,14 +193,41 @@ export class InstanceDWLogic {
     Requests.send(API.ProtoOrganize_OrganizeModifyPasswordReq, { password }, { once: true });
   }
 
-  /** Asks whether the player has seen the reminder of today, or with `TIP_SEEN` reports that he has. */
-  static sendIsShowTips(type = 1): void {
-    if (type === TIP_SEEN) InstanceDWLogic.tap = 0;
-    Requests.send(API.ProtoOrganize_OrganizePopupReq, { type });
+  static recvPassword({ password }: Reply<'ProtoOrganize_OrganizeModifyPasswordReq'>): void {
+    const room = InstanceDWLogic.inst.m_data?.ownRoom;
+    if (room) room.password = password;
+    raiseUpdate();
+  }
+
+  static sendExitRoom(): void {
+    const uid = InstanceDWLogic.inst.m_data?.ownRoom?.roomUID;
+    if (uid) Requests.send(API.ProtoOrganize_OrganizeQuitRoomReq, { uid }, { once: true });
+  }
+
+  static recvExitRoom(): void {
+    const { m_data } = InstanceDWLogic.inst;
+    if (m_data) m_data.ownRoom = null;
+    raiseUpdate();
+  }
+
+  // Assists: the player offers his help in some fortresses, and a room that needs him can call him
+
+  /** How often the player can still assist today. */
+  static getXiezhuSurplusCount(): number {
+    return InstanceDWLogic.inst.m_data?.surplusCount ?? 0;
   }
 
   static sendOrganizeGetAssistInstIdInfo(): void {
     Requests.send(API.ProtoOrganize_OrganizeGetAssistInstIdInfoReq);
+  }
+
+  /** Receives the fortresses in which the player offers his help, and how often he can still assist today. */
+  static recvAssists(reply: Reply<'ProtoOrganize_OrganizeGetAssistInstIdInfoReq'>): void {
+    const { m_data } = InstanceDWLogic.inst;
+    if (!m_data) return;
+    m_data.surplusInstr = reply.assistInstIdStr.split(',').filter(Boolean).map(Number);
+    m_data.surplusCount = reply.surplusAssistCount;
+    GameEventManager.eventMsg(API.ProtoOrganize_OrganizeGetAssistInstIdInfoReq, reply);
   }
 
   /** Saves the ids of the fortresses in which the player offers his help. */
@@ -210,35 +237,14 @@ export class InstanceDWLogic {
     Requests.send(API.ProtoOrganize_OrganizeSetAssistInstIdInfoReq, { assistInstIdStr: fortresses.join(',') });
   }
 
-  /** Searches for a player who helps in this room. */
+  /** Searches for another player who assists in the player's room. */
   static sendOrganizeSearchAssistPlayerReq(roomUid: number): void {
     Requests.send(API.ProtoOrganize_OrganizeSearchAssistPlayerReq, { roomUid }, { once: true });
   }
+}
 
-  // Attempts, team and rooms
-
-  /** Attempts that the player has left today. */
-  static getSurplusCount(): number {
-    return VipData.getSurplusValue(BATTLE_TYPE);
-  }
-
-  /** How often the player can still help others today, which needs no attempt. */
-  static getXiezhuSurplusCount(): number {
-    return InstanceDWLogic.inst.m_data?.surplusCount ?? 0;
-  }
-
-  /** Whether the player has chosen no heroes for joint assaults. */
-  static isNullTeam(): boolean {
-    return !HeroTeamLogic.getHeroTeam(BATTLE_TYPE).some(Boolean);
-  }
-
-  /** Whether the room existed when the list of rooms was last received. */
-  static roomisExit(uid: number): boolean {
-    return !!InstanceDWLogic.inst.m_data?.aryRoom?.some(({ roomUID }) => roomUID === uid);
-  }
-
-  static roomisFull(uid: number): boolean {
-    const room = InstanceDWLogic.inst.m_data?.aryRoom?.find(({ roomUID }) => roomUID === uid);
-    return !!room && room.aryPlayer.length >= ROOM_PLACES;
-  }
+/** Redraws the windows of the joint assaults and the red dots. */
+function raiseUpdate(): void {
+  GameEventManager.event(GameEventType.INSTANCE_DW_UPDATE);
+  GameEventManager.event(GameEventType.RED_DOT_UPDATE);
 }

@@ -34,8 +34,7 @@ type MemberPlace = UiOf<'FuBen/com_teamList.lst_team_item.lstPlayer_item'>;
 
 /**
  * Open teams for one fortress of the joint assaults, each with a button that joins it. The server sends the rooms of
- * these teams, and `refresh` lists them. A player who was invited to a team then joins it at once; if he lacks an
- * attempt, he can buy one first.
+ * these teams, and `refresh` lists them. A player who was invited to a team then joins it at once (`followInvitation`).
  */
 export class InstanceDWTeamList extends QF_Window<'FuBen/com_teamList'> {
   private record!: InstanceDWTeamListData;
@@ -45,8 +44,8 @@ export class InstanceDWTeamList extends QF_Window<'FuBen/com_teamList'> {
    * player's finger.
    */
   private closedRooms = new Set<InstanceDWRoomData>();
-  /** True until the server has sent the rooms for the first time since the window opened. */
-  private isFirstList = true;
+  /** Whether the server has sent the rooms since the window opened. */
+  private hasReceivedRooms = false;
 
   constructor() {
     super('FuBen/com_teamList');
@@ -69,9 +68,8 @@ export class InstanceDWTeamList extends QF_Window<'FuBen/com_teamList'> {
     const fortress = TemplateReader.getTemplateById(TemplateReader.FB_TEAM_WORD, record.passID);
     this.view.getChild('text_monster').text = `${fortress?.name ?? ''} Lv.${fortress?.lv ?? ''}`;
     this.view.getChild('text_power').text = ComFunConfig.frameValue2(fortress?.power_show ?? 0);
-    // Rooms that were listed when the window was open before are removed.
-    this.isFirstList = true;
-    this.showRooms();
+    this.hasReceivedRooms = false;
+    this.showRooms({ keepsRows: false });
 
     GameEventManager.on(GameEventType.INSTANCE_DW_UPDATE, this, this.stateChanged);
     GameEventManager.on(GameEventType.INSTANCE_DW_ROOM_LIST_UPDATE, this, this.refresh);
@@ -93,40 +91,45 @@ export class InstanceDWTeamList extends QF_Window<'FuBen/com_teamList'> {
     else if (!m_data?.aryRoom) InstanceDWLogic.sendGetRoomList(this.record.passID);
   }
 
-  /** Lists the rooms of the fortress. Rooms that are already listed keep their rows. */
-  private showRooms(): void {
+  /** Called when the server has sent the rooms of the fortress. */
+  private refresh(): void {
+    // Rooms that were listed before the window opened lose their rows.
+    this.showRooms({ keepsRows: this.hasReceivedRooms });
+    this.hasReceivedRooms = true;
+    const isInvited = !!this.record.roomID;
+    if (isInvited) this.followInvitation();
+  }
+
+  /** Lists the rooms of the fortress. `keepsRows`: rooms that are already listed keep their rows. */
+  private showRooms({ keepsRows }: { keepsRows: boolean }): void {
     const allRooms = InstanceDWLogic.inst.m_data?.aryRoom ?? [];
-    const openRooms = allRooms.filter(({ passID }) => passID === this.record.passID);
-    const listedRooms = this.isFirstList ? [] : this.rooms;
-    this.rooms = keepRows(listedRooms, openRooms, ({ roomUID }) => roomUID);
+    const openRooms = allRooms.filter(({ passID: fortress }) => fortress === this.record.passID);
+    this.rooms = keepRows(keepsRows ? this.rooms : [], openRooms, ({ roomUID }) => roomUID);
     this.closedRooms = new Set(this.rooms.filter((room) => !openRooms.includes(room)));
     this.view.getChild('lst_team').numItems = this.rooms.length;
   }
 
   /**
-   * Shows the rooms that the server has sent. A player who was invited joins the room of his invitation, or learns why
-   * he cannot. If he only lacks an attempt, he can buy one, and the invitation stays open.
+   * The player was invited to a room: he joins it, or learns why he cannot. If he only lacks an attempt, he can buy one,
+   * and the invitation stays open.
    */
-  private refresh(): void {
-    this.showRooms();
-    this.isFirstList = false;
+  private followInvitation(): void {
     const { record } = this;
-    const { roomID, passID, isOut: isInvitationNew } = record;
-    const isInvited = !!roomID;
-    if (!isInvited) return;
+    const { roomID, passID: fortress, isOut: isFirstTry } = record;
     const room = this.rooms.find((listed) => listed.roomUID === roomID && !this.closedRooms.has(listed));
-    if (!room) prompt(isInvitationNew ? Text.TEAM_IS_GONE : ROOM_IS_GONE_TEXT);
-    else if (room.aryPlayer.length >= ROOM_PLACES) prompt(Text.TEAM_IS_FULL);
-    else if (this.mayJoin(passID)) this.join(room);
-    else if (isInvitationNew) {
-      // Offers to buy the missing attempt, only once for each invitation. After the purchase, `InstanceDW` opens this
-      // list again.
+    const isFull = !!room && room.aryPlayer.length >= ROOM_PLACES;
+    const lacksAttempt = !!room && !isFull && !this.mayJoin(fortress);
+    if (lacksAttempt && isFirstTry) {
       record.isOut = false;
+      // After the purchase, `InstanceDW` opens this list again.
       InstanceDWLogic.isLackTime = LackingAttempt.LACKING;
-      InstanceDWLogic.roomData = { roomID, passID };
+      InstanceDWLogic.roomData = { roomID, passID: fortress };
       buyAttempts(BATTLE_TYPE);
       return;
     }
+    if (!room) prompt(isFirstTry ? Text.TEAM_IS_GONE : ROOM_IS_GONE_TEXT);
+    else if (isFull) prompt(Text.TEAM_IS_FULL);
+    else if (!lacksAttempt) enter(room);
     // The invitation is finished.
     record.roomID = 0;
   }
@@ -138,10 +141,9 @@ export class InstanceDWTeamList extends QF_Window<'FuBen/com_teamList'> {
     return canAssist || InstanceDWLogic.getSurplusCount() > 0;
   }
 
-  /** Joins a room. If the room has a password, the player is asked for it. */
-  private join(roomData: InstanceDWRoomData): void {
-    if (this.mayJoin(roomData.passID))
-      openPanel(PanelManageIdx.INSTANCE_DW_TEAM_PASSWORD, { type: PasswordUse.JOIN, roomData });
+  /** Called for a tap on the button of a room. */
+  private join(room: InstanceDWRoomData): void {
+    if (this.mayJoin(room.passID)) enter(room);
     else buyAttempts(BATTLE_TYPE);
   }
 
@@ -174,3 +176,7 @@ export class InstanceDWTeamList extends QF_Window<'FuBen/com_teamList'> {
     place.onClick(this, () => openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid: member.playerUID }));
   }
 }
+
+/** Joins a room. If the room has a password, the player is asked for it. */
+const enter = (roomData: InstanceDWRoomData) =>
+  openPanel(PanelManageIdx.INSTANCE_DW_TEAM_PASSWORD, { type: PasswordUse.JOIN, roomData });
