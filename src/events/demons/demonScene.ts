@@ -1,4 +1,5 @@
 import { ComFunConfig } from '../../core/ComFunConfig';
+import { ResConfig } from '../../core/ResConfig';
 import type { UiComponent } from '../../engine/ui/UiComponent';
 import { UiPackage } from '../../engine/ui/UiPackage';
 import { BattleConfig } from '../../battle/sim/BattleConfig';
@@ -23,7 +24,7 @@ export function buildScene(scene: UiComponent, heroes: readonly (number | string
     figures.push(addFigure(scene, scene.findChild(`point_${i + 1}`)!, heroes[i], RIGHT));
   for (const marker of demonMarkers(scene)) {
     const { data: demonId } = marker;
-    figures.push(addFigure(scene, marker, Number(demonId), LEFT));
+    figures.push(addFigure(scene, marker, Number(demonId), LEFT, ResConfig.ANI_ENEMY));
   }
   const facingLeft = { x: 0, y: 0, turned: true };
   const [isAnimated, isInList] = [true, false];
@@ -35,8 +36,17 @@ export function buildScene(scene: UiComponent, heroes: readonly (number | string
   return figures;
 }
 
-/** Creates a figure and its shadow where `marker` is. `buildScene` adds the figure to the picture. */
-function addFigure(scene: UiComponent, marker: UiObject, heroId: number | string, direction: number): GameAniBase {
+/**
+ * Creates a figure and its shadow where `marker` is. `buildScene` adds the figure to the picture. `pictures`: heroes wear
+ * blue, enemies red.
+ */
+function addFigure(
+  scene: UiComponent,
+  marker: UiObject,
+  heroId: number | string,
+  direction: number,
+  pictures: string = ResConfig.ANI_HERO,
+): GameAniBase {
   const shadow = UiPackage.create('Common', 'shadow')!;
   shadow.setPivot(0.5, 0.5, true);
   shadow.setXY(marker.x, marker.y);
@@ -45,7 +55,8 @@ function addFigure(scene: UiComponent, marker: UiObject, heroId: number | string
   const figure = new GameAniBase();
   figure.position.set(marker.x, marker.y);
   figure.scale.set(marker.scaleX, marker.scaleY);
-  figure.setData(heroId, direction, BattleConfig.UNIT_BEHAVIOR_STAND);
+  const { UINIT_PIVOTX, UINIT_PIVOTY, UNIT_BEHAVIOR_STAND, UNIT_PLAY_FRAME_TIME } = BattleConfig;
+  figure.setData(heroId, direction, UNIT_BEHAVIOR_STAND, UINIT_PIVOTX, UINIT_PIVOTY, UNIT_PLAY_FRAME_TIME, pictures);
   return figure;
 }
 
