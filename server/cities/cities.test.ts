@@ -158,7 +158,6 @@ it('notifies both sides of a war by cards, and of its result', () => {
   expect(cards).toEqual([
     [ANNA, 1018, `${SMALL}`],
     [BORIS, 1017, `${SMALL}`],
-    [ANNA, 1010, `${SMALL}`],
     [BORIS, 1021, ''],
     [ANNA, 1020, ''],
   ]);

@@ -1,7 +1,7 @@
 import { HeroCityWarState } from '../../src/citywar/HeroCityWarState';
 import { weakness } from '../../src/citywar/war/lineRules';
 import { Setting } from '../../src/core/settings';
-import { type City, cityRow, type CityTroop } from './cities';
+import type { City, CityTroop } from './cities';
 import { sendCity } from './cityRecords';
 import type { GameServer } from '../core/GameServer';
 import { changeGroup, type Group } from '../troops/groups';
@@ -10,7 +10,7 @@ import { isComputerPlayer } from '../core/uids';
 import type { Player } from '../core/Player';
 import { changePlayer } from '../core/reach';
 import { give } from '../player/rewards';
-import { groupPower, isDefeated, ownerOf } from './cityTroops';
+import { groupPower, ownerOf } from './cityTroops';
 import { setting } from '../core/tables';
 import { countKills, KilledIn } from '../tasks/tasksOfKills';
 import { countDuel, DuelResult } from './warReports';
@@ -20,11 +20,6 @@ import { countDuel, DuelResult } from './warReports';
 
 /** Number of killed soldiers that each defeated group counts as. */
 const SOLDIERS_PER_GROUP = 100;
-
-/**
- * Id in `NOTICE` of the notice that all groups of a player in a war are defeated. A tap on the notice opens the war.
- */
-const ALL_DEFEATED_NOTICE = 1010;
 
 type DuelWatcher = (server: GameServer, city: City, loser: Fighter, winner: Fighter) => void;
 const duelWatchers: DuelWatcher[] = [];
@@ -72,16 +67,10 @@ function removeDefeatedTroop(server: GameServer, city: City, troop: CityTroop): 
     city.troops = city.troops.filter((other) => other !== troop);
     return;
   }
+  // The client shows a notice when the player's last hero in the city has fallen.
   changeGroup(server, player, group, { second: HeroCityWarState.DEAD });
   // When the player revives the group, it fights with full strength.
   restoreStrength(troop, player, group);
-
-  // Groups with automatic orders return home by themselves, so their player has nothing to do.
-  if (group.auto) return;
-  const hasOthers = city.troops.some((other) => other.player === player.uid && !isDefeated(server, other));
-  if (hasOthers) return;
-  const notice = { noticeId: ALL_DEFEATED_NOTICE, noticeParam: String(city.id), textParams: [cityRow(city.id).name] };
-  changePlayer(server, player, (context) => context.push('ProtoChat_ChatPushNoticeReq', notice));
 }
 
 /** Restores a group's full strength: when it is revived after a defeat, or when it stays in the city after the war. */

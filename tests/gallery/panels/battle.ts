@@ -80,6 +80,17 @@ export const panels: PanelSamples = {
     });
     return { data };
   },
+  /** A victory in the arena, with a better rank and a single reward. */
+  'BATTLE_WIN.arena': () => {
+    const data = Object.assign(battle(true), { type: BattleType.COMBAT_TYPE_JJC });
+    data.resultServer = Object.assign(decode('ProtoCampaign.CampaignBattleCallBackResp', new Uint8Array()), {
+      type: data.type,
+      star: data.star,
+      params: '0:0:1240:1180',
+      dropStr: '3:10002:4500',
+    });
+    return { data };
+  },
   BATTLE_LOSE: () => ({ data: battle(false) }),
   BATTLE_DATA_STATS: () => ({ data: battle(true) }),
 };
