@@ -10,12 +10,13 @@ import type { Player } from '../core/Player';
 import { changePlayer } from '../core/reach';
 import { guardKey, guardTeam, officeOf, placeOf, postAt, SEAT_BATTLE, seatAt, holderOf } from './seats';
 import { defenceOf, takeSeat } from './seatHolders';
-import { playerTeamText, seatMessage, teamText, sendOfficer, FULL_HEALTH } from './seatRecords';
+import { seatMessage, sendOfficer, FULL_HEALTH } from './seatRecords';
 import { row, setting } from '../core/tables';
 import { healthLeft, woundHeroes } from '../battle/wounds';
 import { duelOf, siegeOf } from '../battle/battleSetup';
 import { simulateBattle } from '../battle/battleResults';
 import { type Challenge, reportHead, mailReport } from './seatReports';
+import { playerTeamText, teamText } from './seatTeams';
 
 // Fights for posts (offices in cities). A player or a computer player challenges the holder of a post, or its guards.
 // Each of his teams fights the defending team with the same number. If he wins more than half of these fights, he takes

@@ -4,19 +4,16 @@ import { Setting } from '../../src/core/settings';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
 import { OfficeAction, postsOf } from '../../src/worldmap/seatRules';
-import { heroesInTeam } from '../battle/contestants';
 import { portraitOf } from '../player/frames';
 import { attemptsLeft, purchasesOf } from '../modes/attempts';
 import type { Context } from '../core/Context';
 import { isOpen } from '../player/functions';
 import type { GameServer } from '../core/GameServer';
 import { legionByUid, membershipOf } from '../legion/legions';
-import type { Player } from '../core/Player';
 import { profileOf } from '../player/profile';
 import { eachDay, renewWhenChanged } from '../core/renewals';
 import { memoize, row, setting } from '../core/tables';
 import { translate } from '../core/translation';
-import { powerOf } from '../heroes/heroPower';
 import { enemyTeam } from '../battle/battleSetup';
 import {
   LOWEST_RANK,
@@ -28,12 +25,11 @@ import {
   placeOf,
   holderOf,
   seatAt,
-  postAt,
   guardTeam,
-  guardKey,
 } from './seats';
+import { teamTexts } from './seatTeams';
 
-// Messages that describe posts (offices in cities), the teams that defend them and their holders.
+// Messages that describe posts (offices in cities) and their holders. `seatTeams` has the teams that defend them.
 
 export const GUARD_NAME = translate('City Guard');
 /** Health of a hero without wounds, in hundredths of a percent. */
@@ -111,37 +107,6 @@ function averageLoss(teams: string[], wounds: Seat['wounds']): number {
   const lostHealth = Object.values(wounds).reduce((sum, health) => sum + FULL_HEALTH - health, 0);
   return heroCount ? Math.round(lostHealth / heroCount) : 0;
 }
-
-// The teams that defend a post
-
-/** All teams that defend a post. There are as many as of its guards. */
-const teamTexts = (server: GameServer, postKey: string) =>
-  postAt(postKey)!
-    .npc.split(',')
-    .map((_, number) => teamText(server, postKey, number));
-
-/** The team with this number that defends a post, as "hero|hero|…|power" (see `heroText`). */
-export function teamText(server: GameServer, postKey: string, number: number): string {
-  const seat = seatAt(server, postKey);
-  const holder = holderOf(server, seat);
-  if (holder) return playerTeamText(holder, seat.teams[number]);
-  const guards = guardTeam(postKey, number);
-  const heroes = enemyTeam(guards).map(({ pos, heroInfo }) =>
-    heroText(heroInfo.defId, guards.level, heroInfo.star, guardKey(number, pos)),
-  );
-  return [...heroes, guards.power].join('|');
-}
-
-/** A team of a player in the form of `teamText`. `team`: its heroes in the form of `Group.heroes`. */
-export function playerTeamText(player: Player, team: string): string {
-  const placed = heroesInTeam(player, team);
-  const texts = placed.map(({ uid, id, level, star, quality }) => heroText(id, level, star, uid, quality));
-  return [...texts, powerOf(player, placed)].join('|');
-}
-
-/** A hero of a defending team in the form that clients read. `key`: his uid, or the `guardKey` of a guard. */
-const heroText = (id: number, level: number, stars: number | undefined, key: number | string, quality = 0) =>
-  `${id}_${level}_0_${stars}_${key}_${quality}`;
 
 // Officers
 

@@ -5,6 +5,7 @@ import { isPeacefulPixel, TREASURE } from './land';
 import { sendAlarms } from './alarms';
 import { eventLog } from './log';
 import './others';
+import './otherRealms';
 import './computerCarts';
 import { type March, Next, Status } from './March';
 import { goalsOn, marchByKey, marchesOf } from './marches';

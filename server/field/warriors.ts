@@ -14,7 +14,6 @@ import { CONQUEST, teamOf } from '../heroes/teams';
 import { canStand, WAR_MAPS } from './land';
 import { healthOf, isMoving, isOfComputer, type March } from './March';
 import { holderOf, marchesOf, marchesOn } from './marches';
-import { disguiseMarch } from './others';
 import { OWN_REALM } from './realms';
 import { areEnemies } from './encounters';
 import { chase } from './marchWays';
@@ -23,6 +22,7 @@ import { isWarOn, contestOf, phases, warOf } from './warState';
 import { isWaiting } from './warMarches';
 import { homeOfSide, enterWar, sendInWar } from './warEntry';
 import { thingAt, warMonsterPower } from './warThings';
+import { disguiseMarch } from './otherRealms';
 
 // Computer players fight in the king war, for their legions or servers. Every second, `fillSides` adds teams to sides
 // that have too few, and `setOut` sends some of the waiting teams to an enemy or to a thing that gives points.

@@ -12,7 +12,7 @@ import { KING_WAR } from '../field/land';
 import { marchesOn } from '../field/marches';
 import { saveMarch } from '../field/marchUpdates';
 import { changeWar } from '../field/warState';
-import { disguiseMarch, marchOfComputerPlayer } from '../field/others';
+import { marchOfComputerPlayer } from '../field/others';
 import { OWN_REALM } from '../field/realms';
 import { heroesOf } from '../heroes/heroes';
 import { fightOf } from '../contests/bossFight';
@@ -34,6 +34,7 @@ import { startSeason } from '../core/season';
 import { WAR_MAPS_OPEN_AT } from '../core/warCalendar';
 import { dataFolder } from '../testing/dataFolder';
 import { worldLevel } from './worldLevel';
+import { disguiseMarch } from '../field/otherRealms';
 
 const START = Date.UTC(2030, 0, 1);
 
