@@ -1,3 +1,4 @@
+import { fighterOf, unclaimedPrizes } from './invasionFighters';
 import { Text } from '../../src/core/texts';
 import { heroesInTeam } from '../battle/contestants';
 import { sellOnlyIf } from '../modes/attempts';
@@ -14,7 +15,7 @@ import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
 import { everySecond } from '../core/seconds';
 import { teamOf } from '../heroes/teams';
-import { TYPE, unclaimedPrizes, fighterOf, currentInvasion } from './invasion';
+import { TYPE, currentInvasion } from './invasion';
 import './invasionBattles';
 
 // The demon army, which all players fight together. Each day another army appears.

@@ -1,3 +1,4 @@
+import { fighterOf, prizesAt } from './invasionFighters';
 import type { BattleSetup } from '../../src/battle/sim/types';
 import { DAY } from '../../src/core/day';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
@@ -23,8 +24,6 @@ import {
   COMPUTER_PLAYER_DAMAGE,
   TYPE,
   armyRow,
-  prizesAt,
-  fighterOf,
   noInvasion,
   currentInvasion,
 } from './invasion';

@@ -1,11 +1,11 @@
+import { GiftAction, favoursToday, fullGiftMessage, giftMessage, sendGraceToOthers } from './graceMessages';
 import { cleanName } from '../../src/core/cleanName';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Setting } from '../../src/core/settings';
 import { KING } from '../../src/court/powerRules';
 import { OfficeAction } from '../../src/worldmap/seatRules';
-import { attributesOf, POWER } from '../player/attributes';
 import type { Context } from '../core/Context';
-import { courtOf, type Grace, graceOf, legionName, readCourt, addLogLine, postOf } from './court';
+import { courtOf, graceOf, legionName, addLogLine, postOf } from './court';
 import { dailyCountsOf, gameDay } from '../core/daily';
 import { isOpen } from '../player/functions';
 import type { GameServer } from '../core/GameServer';
@@ -14,23 +14,14 @@ import type { Player } from '../core/Player';
 import { profileOf } from '../player/profile';
 import { changePlayer } from '../core/reach';
 import { need } from '../core/Refusal';
-import { LOWEST_RANK, nextRank, officeOf, seatsOf } from '../cities/seats';
+import { nextRank, officeOf } from '../cities/seats';
 import { numberSetting, row } from '../core/tables';
 import { promote } from '../cities/promotion';
-import { connectionsExcept, publishLogLine } from './courtNews';
+import { publishLogLine } from './courtNews';
 
 // Players pay their respect to the king and write to him, and he promotes some of them (a favour). The `Grace` record
-// of a player counts his respects and favours, and has his latest message to the king.
-
-// Respects, messages and favours
-
-enum GiftAction {
-  ASK,
-  RESPECT,
-  FAVOUR,
-  MESSAGE,
-  CHANGE,
-}
+// of a player counts his respects and favours, and has his latest message to the king. `graceMessages` has what clients
+// receive.
 
 on('ProtoCityPos_CityPosKingGiftReq', ({ type, pms }, context) => {
   const { server, player } = context;
@@ -125,63 +116,8 @@ function countFavour({ server, now }: Context, favoured: Player): void {
   Object.assign(received, { day: today, favours: received.favours + 1 });
 }
 
-function favoursToday(server: GameServer): number {
-  const { favours } = readCourt(server);
-  return favours && favours.day >= gameDay(server.now) ? favours.count : 0;
-}
-
 /** Whether the player holds a post at the court or in a city. */
 const hasPost = (server: GameServer, player: Player) => postOf(server, player.uid) > 0 || !!officeOf(player).seat;
-
-// Messages about them
-
-function sendGraceToOthers({ server, player }: Context, uid: number): void {
-  const message = giftMessage(server, GiftAction.CHANGE, [uid]);
-  server.pushTo(connectionsExcept(server, player), 'ProtoCityPos_CityPosKingGiftReq', message);
-}
-
-const fullGiftMessage = (server: GameServer, reader: Player) =>
-  giftMessage(server, GiftAction.ASK, uidsKnownTo(reader, server));
-
-/** A message with the number of all respects and of today's favours, and the `Grace` records of the given players. */
-const giftMessage = (server: GameServer, type: GiftAction, uids: readonly number[]) => ({
-  type,
-  respectTimes: courtOf(server).respects,
-  graceTimes: favoursToday(server),
-  infos: JSON.stringify(Object.fromEntries(uids.map((uid) => [uid, graceRecord(server, uid, graceOf(server, uid))]))),
-});
-
-/**
- * What a player has done for the king and received from him, as the client shows it: respects (`rt`), favours
- * (`allGt`), whether he has received a favour today (`gt`), and his message to the king.
- */
-function graceRecord(server: GameServer, uid: number, grace: Grace) {
-  const player = server.playerByUid(uid);
-  return {
-    playerUid: uid,
-    name: player ? profileOf(player).name : '',
-    posLv: player ? officeOf(player).rank : LOWEST_RANK,
-    power: player ? attributesOf(player)[POWER] : 0,
-    rt: grace.respects,
-    gt: Number(grace.day >= gameDay(server.now)),
-    allGt: grace.favours,
-    begTime: grace.begTime,
-    text: grace.text,
-  };
-}
-
-/**
- * Uids of the players whose records the client receives: the player himself, and all who hold a post, have written to
- * the king or have received a favour. Players who have only paid their respect are left out, because there can be very
- * many.
- */
-function uidsKnownTo({ uid: own }: Player, server: GameServer): number[] {
-  const { posts: held, graces } = readCourt(server);
-  const servants = new Set([...Object.values(held), ...Object.values(seatsOf(server).all)].map(({ uid }) => uid));
-  return Object.keys(graces)
-    .map(Number)
-    .filter((uid) => uid === own || graces[uid].begTime || graces[uid].favours || servants.has(uid));
-}
 
 on('ProtoMinister_MinisterGetWorshipReq', (_request, context) => worshipRecord(context));
 

@@ -10,7 +10,7 @@ import { sendCity } from '../cities/cityRecords';
 import type { GameServer } from '../core/GameServer';
 import { groupsOf } from '../troops/groups';
 import { type Legion, legionByUid } from './legions';
-import { type Crusade, crusadesOf } from './crusadeRecords';
+import { type Crusade, crusadesOf, JOINED } from './crusadeRecords';
 import { everySecond } from '../core/seconds';
 import { numberSetting } from '../core/tables';
 import { joinWar } from '../cities/troopMoves';
@@ -18,7 +18,7 @@ import { onDuel } from '../cities/cityDuels';
 import { writeJournal } from './legionJournal';
 import { translate } from '../core/translation';
 import { endFreedom } from './freedRewards';
-import { JOINED, sendCrusade } from './crusades';
+import { sendCrusade } from './crusadeMessages';
 
 // The battle of a crusade: `updateCrusade` begins it at its hour and ends it when its time is over. Each member's
 // fights are counted.

@@ -1,6 +1,12 @@
 import { isUnderWay } from '../../src/legion/rules';
 import type { GameServer } from '../core/GameServer';
-import { type Legion, ofLegion } from './legions';
+import { type Legion, ofLegion, needLegion } from './legions';
+import { Context } from '../core/Context';
+import { need } from '../core/Refusal';
+
+/** A member's answer to the plan of a crusade. */
+export const JOINED = 1;
+export const IGNORED = 2;
 
 export interface Crusade {
   uid: number;
@@ -32,3 +38,11 @@ export const crusadesOf = (server: GameServer, { uid }: Legion) =>
 
 export const isOnCrusade = (server: GameServer, legion: Legion): boolean =>
   crusadesOf(server, legion).all.some(({ start, ended }) => isUnderWay(start, ended, server.now));
+
+/** The player's legion and its crusade with this uid. Refuses the request if there is none. */
+export function needCrusade(context: Context, crusadeUid: bigint): [Legion, Crusade] {
+  const legion = needLegion(context);
+  const crusade = crusadesOf(context.server, legion).all.find(({ uid }) => uid === Number(crusadeUid));
+  need(crusade);
+  return [legion, crusade];
+}

@@ -7,25 +7,18 @@ import { sendCity } from '../cities/cityRecords';
 import { inviteLegion } from '../social/chat';
 import { Context } from '../core/Context';
 import { gameDay } from '../core/daily';
-import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
-import { type Legion, legionByUid, membershipOf, needLegion } from './legions';
-import { onGreeting, sendToLegion } from './legionMessages';
-import { type Crusade, crusadesOf } from './crusadeRecords';
+import { type Legion, needLegion } from './legions';
+import { type Crusade, crusadesOf, IGNORED, JOINED, needCrusade } from './crusadeRecords';
 import { isComputerPlayer } from '../core/uids';
-import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
 import { numberSetting } from '../core/tables';
 import { countClearedCities } from '../campaign/campaign';
-import { playerNameOf } from './legionList';
+import { sendCrusade } from './crusadeMessages';
 
 // A crusade is the attack of a legion on a city at a fixed hour. An officer plans it, and members join it. At its hour
 // each member who has joined fights with his own heroes (`crusadeBattles`). After a victory the city is free, and
 // members can claim a reward (`freedRewards`).
-
-/** A member's answer to the plan of a crusade. */
-export const JOINED = 1;
-const IGNORED = 2;
 
 // Planning
 
@@ -115,13 +108,6 @@ on('ProtoFactionCrusadeCity_CrusadeCallReq', ({ crusadeCityUid }, context) => {
   callMembers(context, legion, crusade, CALLED_LINE);
 });
 
-function needCrusade(context: Context, crusadeUid: bigint): [Legion, Crusade] {
-  const legion = needLegion(context);
-  const crusade = crusadesOf(context.server, legion).all.find(({ uid }) => uid === Number(crusadeUid));
-  need(crusade);
-  return [legion, crusade];
-}
-
 /** Ids of the chat messages that invite members to a crusade (the legion's attack on a city at a fixed hour). */
 const PLANNED_LINE = 67;
 const CALLED_LINE = 71;
@@ -130,79 +116,3 @@ const CALLED_LINE = 71;
 function callMembers(context: Context, legion: Legion, { city, start }: Crusade, messageId: number): void {
   inviteLegion(context, legion, messageId, [city, legion.uid, start], [cityRow(city).name]);
 }
-
-// The crusades for clients
-
-// Sent to members at each login, and when they join the legion.
-onGreeting((context, legion) =>
-  context.push('ProtoFactionCrusadeCity_CrusadeGetCityInfoReq', crusadeList(context, legion)),
-);
-
-on('ProtoFactionCrusadeCity_CrusadeGetCityInfoReq', (_request, context) => {
-  const legion = legionByUid(context.server, membershipOf(context.player).legion);
-  return legion ? crusadeList(context, legion) : {};
-});
-
-export function sendCrusade(server: GameServer, legion: Legion, crusade: Crusade): void {
-  sendToLegion(server, legion, (context) =>
-    context.push('ProtoFactionCrusadeCity_CrusadeUpdateReq', {
-      crusadeCityInfo: crusadeInfo(server, context.player, crusade),
-    }),
-  );
-}
-
-/** The members who take part in a crusade, the log of its battle and what each member has done there. */
-on('ProtoFactionCrusadeCity_CrusadeGetDetailReq', ({ crusadeCityUid }, context) => {
-  const { server, player } = context;
-  const [, crusade] = needCrusade(context, crusadeCityUid);
-  const fieldsOf = (uid: number | string) => ({
-    crusadeCityUid: crusade.uid,
-    cityId: crusade.city,
-    playerUid: BigInt(uid),
-    playerName: playerNameOf(server, Number(uid)),
-  });
-  return {
-    crusadeCityInfos: crusadeInfo(server, player, crusade),
-    responseCrusadeInfo: Object.entries(crusade.answers)
-      .filter(([uid, { status }]) => status === JOINED && Number(uid) !== crusade.leader)
-      .map(([uid, { time }]) => ({ ...fieldsOf(uid), responseTime: time })),
-    crusadeCityBattleInfo: crusade.log.map((entry) => ({
-      ...fieldsOf(entry.player),
-      languageId: entry.text,
-      armyName: entry.army,
-      armyNum: entry.count,
-      battleTime: entry.time,
-    })),
-    crusadeCityBattleResultInfo: Object.entries(crusade.results).map(([uid, { kills, revivals }]) => ({
-      ...fieldsOf(uid),
-      killArmyNum: kills,
-      reviveTimes: revivals,
-    })),
-  };
-});
-
-export const crusadeList = ({ server, player }: Context, legion: Legion) => ({
-  crusadeCityInfos: crusadesOf(server, legion).all.map((crusade) => crusadeInfo(server, player, crusade)),
-  firstCityIds: firstsOf(player),
-});
-
-/** The plan and the result of a crusade (attack on a city at a fixed hour), with the player's own answer. */
-function crusadeInfo(server: GameServer, player: Player, crusade: Crusade) {
-  return {
-    crusadeCityUid: crusade.uid,
-    cityId: crusade.city,
-    startTime: crusade.start,
-    createTime: crusade.created,
-    slogan: crusade.slogan,
-    responseNum: Object.values(crusade.answers).filter(({ status }) => status === JOINED).length,
-    responseStatus: crusade.answers[player.uid]?.status ?? 0,
-    crusadeResult: Number(crusade.won),
-    battleEndTime: crusade.ended,
-    callCollTime: crusade.called,
-    factionJobId: crusade.job,
-    playerName: playerNameOf(server, crusade.leader),
-  };
-}
-
-/** Ids of the cities for whose first conquest the player has received the reward. */
-export const firstsOf = (player: Player) => player.slice('crusades', () => ({ firsts: [] as number[] })).firsts;

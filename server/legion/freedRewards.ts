@@ -9,7 +9,7 @@ import { stillPlays } from '../player/visits';
 import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
 import { translate } from '../core/translation';
-import { firstsOf, crusadeList } from './crusades';
+import { crusadeList, firstsOf } from './crusadeMessages';
 
 // The reward for a freed city. The members of the legion that has freed it can claim it once.
 

@@ -18,7 +18,9 @@ import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
 import { row, table } from '../core/tables';
 import { openStage } from '../battle/battleSetup';
-import { resetClimb, sweepClimb, sendInfo, endlessTrialOf } from './endlessTrial';
+import { resetClimb, sweepClimb } from './endlessTrial';
+import { endlessTrialOf } from './endlessClimb';
+import { sendInfo } from './endlessRecords';
 
 // The elite stages beside the endless trial. They open one after the other, when the player has won the one before and
 // has climbed high enough in the trial. A stage that he has won with all stars can be swept: won again without a

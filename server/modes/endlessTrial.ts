@@ -1,8 +1,11 @@
+import { trialInfo, sendInfo } from './endlessRecords';
+import { endlessTrialOf, RESETS_COUNTER, resetsUsed } from './endlessClimb';
+import './endlessRanking';
 import { BattleType } from '../../src/core/BattleType';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { Text } from '../../src/core/texts';
-import { BATTLE, BOX, fightOf, PAGE } from '../../src/pve/endlessTrial/endlessRules';
+import { BATTLE, BOX, fightOf } from '../../src/pve/endlessTrial/endlessRules';
 import { attributesOf, LEVEL, POWER, VIP_LEVEL } from '../player/attributes';
 import { onBattle } from '../battle/battles';
 import { onWithoutBattle } from '../battle/leftBattles';
@@ -12,41 +15,16 @@ import { isOpen } from '../player/functions';
 import { on } from '../core/handlers';
 import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
-import { row, type Row, memoize, table } from '../core/tables';
+import { row, type Row } from '../core/tables';
 import { restrictShop } from '../shop/shop';
 import { openStage } from '../battle/battleSetup';
-import type { Player } from '../core/Player';
-import { nameRow } from '../battle/contestants';
-import { DAY } from '../../src/core/day';
-import { addHabit } from '../lords/lords';
-import { profileOf } from '../player/profile';
-import { prizeFor } from '../social/rankPrizes';
-import { rankBy } from '../core/Standings';
-import { translate } from '../core/translation';
 
 // The endless trial: the player climbs through stages with battles and treasuries, and can begin again from the first
 // one after he has passed his record.
 //
 // The course: `passStage` rewards a victory and moves the player to the next stage. After a reset (`resetClimb`), he
-// can pass all stages up to his record at once and without a battle (`sweepClimb`). `eliteStages` has the stages beside
-// it.
-
-/** A player's climb through the stages, which begins again after a reset. */
-interface Climb {
-  /** Highest stage ever passed. */
-  high: number;
-  /** Next stage of the present climb. */
-  now: number;
-  /** Ids of the treasuries that the player has opened. */
-  boxes: number[];
-  /** The player's power when he last passed a battle stage for the first time. */
-  power: number;
-  /** The elite stages that the player has won, in their order. `taken`: whether he has claimed the first reward. */
-  elites: { stars: number; taken: boolean }[];
-}
-
-export const endlessTrialOf = (player: Player): Climb =>
-  player.slice('endlessTrial', () => ({ high: 0, now: 1, boxes: [], power: 0, elites: [] }));
+// can pass all stages up to his record at once and without a battle (`sweepClimb`). `endlessClimb` has his state,
+// `endlessRanking` the ranking, and `eliteStages` further stages beside the others.
 
 /** Goods with a stage (`fblv`) are for players who have passed it. */
 restrictShop(GameDataConfig.SHOP_TYPE_SSMJ, ({ player }, { fblv: stage }) => endlessTrialOf(player).high >= stage);
@@ -128,10 +106,6 @@ on('ProtoCampaign_CampaignEndlessGetRewardReq', ({ passId: stageId }, context) =
 
 // Beginning again
 
-const RESETS_COUNTER = 'endlessResets';
-
-const resetsUsed = ({ player, now }: Context) => dailyCountsOf(player, now)[RESETS_COUNTER] ?? 0;
-
 /** Lets the player climb from the first stage again, once he has passed his record. Returns the resets of today. */
 export function resetClimb(context: Context): number {
   const { player, now } = context;
@@ -174,72 +148,4 @@ onWithoutBattle('ProtoCampaign_CampaignEndlessSweepAwayReq', (_request, context)
   return { dropStr };
 });
 
-// Ranking
-
-const ENDLESS_RANKING = 501;
-
-/** What the ranking stores of a player for `trialInfo`. */
-export interface Shown {
-  name: string;
-  icon: number;
-}
-
-rankBy(ENDLESS_RANKING, (player) => {
-  const { high } = endlessTrialOf(player);
-  const { name, icon } = profileOf(player);
-  return high ? { score: [high], shown: { name, icon } satisfies Shown, name } : null;
-});
-
-const PRIZES = 19;
-
-prizeFor({ ranking: ENDLESS_RANKING, awards: PRIZES, name: translate('Endless Trial'), days: 1 });
-
-on('ProtoCampaign_CampaignEndlessRankReq', ({ count }, { server, player }) => ({
-  ownRank: server.standings.of(ENDLESS_RANKING, player.uid)?.rank ?? 0,
-  allRank: server.standings
-    .top(ENDLESS_RANKING, Math.min(count, 100))
-    .map(({ uid, score: [record] }, ranking) => ({ ranking, highPass: record, ...nameRow(server, uid) })),
-}));
-
-/** Number of stages that a player level allows. */
-const stagesAt = memoize(
-  (level: number) => [...table('FB_SHILIAN').values()].filter(({ fblv }) => fblv <= level).length,
-);
-
-/** Computer players reach 60 to 100 % of the stages that their level allows. */
-addHabit(DAY, (lord, { random }) => {
-  const climb = endlessTrialOf(lord);
-  climb.high = Math.max(climb.high, Math.floor(stagesAt(attributesOf(lord)[LEVEL]) * (0.6 + 0.4 * random())));
-  climb.now = climb.high + 1;
-});
-
-// The player's climb for the client
-
-on('ProtoCampaign_CampaignEndlessInfoReq', (_request, context) => trialInfo(context));
-
-export const sendInfo = (context: Context) => context.push('ProtoCampaign_CampaignEndlessInfoReq', trialInfo(context));
-
-/** The client receives at most this many other players, whose records are at most this many stages ahead. */
-const MOST_PLAYERS_AHEAD = 2 * PAGE;
-const STAGES_SHOWN_AHEAD = 2 * PAGE;
-
-/** The player's climb for the client, with players a little ahead of him, whom it shows beside their stages. */
-function trialInfo(context: Context) {
-  const { player, server } = context;
-  const { high: record, now: nextStage, boxes: openedTreasuries, power: powerAtRecord } = endlessTrialOf(player);
-  const playersAhead = server.standings
-    .within(ENDLESS_RANKING, record, record + STAGES_SHOWN_AHEAD, MOST_PLAYERS_AHEAD)
-    .filter(({ uid }) => uid !== player.uid);
-  return {
-    highPass: record,
-    nowPass: nextStage,
-    rewards: openedTreasuries.join(','),
-    resetTimes: resetsUsed(context),
-    endlessPassInfo: playersAhead.map(({ uid, score: [recordOfOther], shown: nameAndIcon }) => ({
-      playerUid: uid,
-      nowPass: recordOfOther + 1,
-      ...(nameAndIcon as Shown),
-    })),
-    lastPassPower: powerAtRecord,
-  };
-}
+export { endlessTrialOf };

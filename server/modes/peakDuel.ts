@@ -1,31 +1,22 @@
 import { BattleType } from '../../src/core/BattleType';
-import { DAY } from '../../src/core/day';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { MOST_STARS } from '../../src/core/stageStars';
 import { Text } from '../../src/core/texts';
-import { Period, periodAt } from '../../src/pve/challengeTasks/challengeRules';
 import { isDuelOpen, levelsOf, rateCost, refreshCost } from '../../src/pve/peakDuel/duelRules';
 import { sendAttempts } from './attempts';
 import { attributesOf, GOLD, LEVEL, VIP_LEVEL } from '../player/attributes';
 import { onBattle } from '../battle/battles';
 import { onWithoutBattle } from '../battle/leftBattles';
 import type { Context } from '../core/Context';
-import { isOpen } from '../player/functions';
 import { on } from '../core/handlers';
-import { legionOf } from '../legion/legions';
-import { addHabit } from '../lords/lords';
-import { profileOf } from '../player/profile';
-import { prizeFor } from '../social/rankPrizes';
 import { raiseRate } from '../shop/dayReward';
 import { need } from '../core/Refusal';
 import { give, pay, ITEM } from '../player/rewards';
-import { rankBy } from '../core/Standings';
 import { numberSetting, row } from '../core/tables';
 import { teamsOf } from '../heroes/teams';
 import { countChallenge } from '../tasks/challengeTasks';
-import { translate } from '../core/translation';
 import { placesOfHeroes } from '../field/marchTeams';
 import { openStage } from '../battle/battleSetup';
 import {
@@ -43,6 +34,7 @@ import {
   ladderWith,
   needCard,
 } from './peakDuelCards';
+import './peakDuelRanking';
 
 // The peak duels, in which one hero fights alone against another. Each day some heroes can fight (`cards`). Each hero
 // has a ladder, the list of his duels, and wins the next one of it with each victory.
@@ -160,61 +152,4 @@ on('ProtoDianFeng_DianFengDarwTodayAwardReq', (_request, context) => {
   duels.taken = true;
   give(context, rewardOfDay(duels));
   return { giftState: 1 };
-});
-
-// The ranking of the week
-
-const DUEL_RANKING = 505;
-
-/** Players with stars from this week rank above those with older stars. */
-rankBy(DUEL_RANKING, (player, now) => {
-  const { week, stars } = weekStars(player, now);
-  const { name, icon } = profileOf(player);
-  return stars ? { score: [week, stars], shown: { name, icon }, name } : null;
-});
-
-const PRIZES = 41;
-
-prizeFor({
-  ranking: DUEL_RANKING,
-  awards: PRIZES,
-  name: translate('Peak Duel'),
-  days: 7,
-  counts: ([week], now) => week === periodAt(Period.WEEK, now),
-});
-
-const MOST_RANKED = 100;
-
-on('ProtoDianFeng_DianFengRankInfoReq', (_request, context) => {
-  const { standings } = context.server;
-  const thisWeek = periodAt(Period.WEEK, context.now);
-  const ownPlace = standings.of(DUEL_RANKING, context.player.uid);
-  const [ownWeek, ownStars] = ownPlace?.score ?? [];
-  return {
-    infos: standings
-      .top(DUEL_RANKING, MOST_RANKED)
-      .filter(({ score: [week] }) => week === thisWeek)
-      .map(({ uid, score: [, stars] }, i) => rankingRecord(context, uid, i + 1, stars)),
-    selfInfo:
-      ownPlace && ownWeek === thisWeek ? rankingRecord(context, ownPlace.uid, ownPlace.rank, ownStars) : undefined,
-  };
-});
-
-/** A player in the ranking of the week, for the client. */
-function rankingRecord({ server }: Context, uid: number, rank: number, stars: number) {
-  const player = server.playerByUid(uid)!;
-  const { name, icon } = profileOf(player);
-  return {
-    playerUid: uid,
-    playerName: name,
-    starNum: stars,
-    rank,
-    photo: String(icon),
-    factionUid: legionOf({ server, player })?.uid ?? 0,
-  };
-}
-
-/** Computer players win up to 12 stars a day. */
-addHabit(DAY, (lord, { now, random }) => {
-  if (isOpen(lord, FunctionManageIdx.INSTANCE_DFDJ)) weekStars(lord, now).stars += Math.floor(13 * random());
 });

@@ -1,3 +1,4 @@
+import { huntInfo, sendInfo, mapData, teamInfo } from './treasureHuntRecords';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { Setting } from '../../src/core/settings';
@@ -19,18 +20,7 @@ import { give, multiplyRewards } from '../player/rewards';
 import { numberSetting, row } from '../core/tables';
 import { countChallenge } from '../tasks/challengeTasks';
 import { restrictShop } from '../shop/shop';
-import {
-  TREASURE_HUNT,
-  ENEMY_TEAMS,
-  treasureHuntOf,
-  isPowerFull,
-  stageRow,
-  huntInfo,
-  sendInfo,
-  mapData,
-  enemiesInFront,
-  teamInfo,
-} from './treasureHuntRun';
+import { TREASURE_HUNT, ENEMY_TEAMS, treasureHuntOf, isPowerFull, stageRow, enemiesInFront } from './treasureHuntRun';
 import './treasureHuntMoves';
 
 // The treasure hunt: the player sends three teams together through a map of cells, one row after the other

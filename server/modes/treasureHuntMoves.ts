@@ -29,10 +29,10 @@ import {
   treasureHuntOf,
   stageRow,
   cellOf,
-  mapData,
   enemyOf,
   enemiesInFront,
 } from './treasureHuntRun';
+import { mapData } from './treasureHuntRecords';
 
 // Moves of the player's teams into the next row of the map. `enterCell` gives what a cell holds; a cell with enemies
 // must first be won in a battle. After the last row the run ends (`endRun`).

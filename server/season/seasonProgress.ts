@@ -28,7 +28,7 @@ import { workOfServer, workOfAllServers, workOnDays } from './serverWork';
 import { isSeasonOn, type Season } from '../core/season';
 import { table } from '../core/tables';
 import { countClearedCities } from '../campaign/campaign';
-import { firstsOf } from '../legion/crusades';
+import { firstsOf } from '../legion/crusadeMessages';
 
 // Progress in a season: what a player, his server and all four servers together have done. Clients receive it at the
 // login, and again when it has changed.
