@@ -114,12 +114,13 @@ function missionReward(context: Context, id: number): string {
 
 const isReached = ({ type }: Row<'COUPLE_AIM'>, progress: number) => progress >= Number(type.split(',')[0]);
 
+/** The player's progress in a mission of the present event; 0 if there is none. */
 function progressNow(context: Context, mission: Row<'COUPLE_AIM'>): number {
   const run = couplesRunOf(context);
   return run ? progressOf(context, mission, run, deedsOf(context.player, run)) : 0;
 }
 
-/** The player's progress in a mission. Deeds count from the start of the run. */
+/** The player's progress in a mission of this run. Deeds count from its start. */
 function progressOf(context: Context, { missiontype }: Row<'COUPLE_AIM'>, run: Run, deeds: Deeds): number {
   return missiontype in Deed
     ? countSince(context, run, deeds, missiontype)

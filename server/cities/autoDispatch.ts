@@ -99,34 +99,22 @@ function giveOrders(
     cancelAll(cancelledGroups);
     return { groupUids, result: Result.STARTED };
   }
-  const startOrders = planOrders(context, groups, groupSet, cancelledGroups);
+
+  // Only some of the player's groups can have orders at a time. The cancelled ones make room for new ones.
+  const otherGroups = autoGroupsOf(player, state).filter(
+    (group) => !groups.includes(group) && !cancelledGroups.includes(group),
+  );
+  const duration = clamp(groupSet.num, 1, longestRun(context, state));
+  const orders = { ...copyOf(groupSet), num: duration };
+  const startOrders = orderKinds.get(state)!.plan(context, groups, orders, otherGroups.length);
   // If the new orders are not possible, nothing is cancelled either.
   if (!startOrders) return { groupUids, result: Result.NOT_STARTED };
+
   cancelAll(cancelledGroups);
   // A group has only one kind of orders at a time.
   cancelAll(groups.filter(({ auto }) => auto && auto.state !== state));
   startOrders();
   return { groupUids, result: Result.STARTED };
-}
-
-/**
- * Checks new orders for groups. Returns the function that starts them, or false if they cannot start now. Only some of
- * the player's groups can have orders at a time; the cancelled ones make room for new ones.
- */
-function planOrders(
-  context: Context,
-  groups: Group[],
-  requestedOrders: NonNullable<Orders['groupSet']>,
-  cancelledGroups: Group[],
-): (() => void) | false {
-  const state: AutoState = requestedOrders.autoState;
-  const otherGroups = autoGroupsOf(context.player, state).filter(
-    (group) => !groups.includes(group) && !cancelledGroups.includes(group),
-  );
-  const { num: wantedDuration } = requestedOrders;
-  const orders = { ...copyOf(requestedOrders), num: clamp(wantedDuration, 1, longestRun(context, state)) };
-  const otherGroupCount = otherGroups.length;
-  return orderKinds.get(state)!.plan(context, groups, orders, otherGroupCount);
 }
 
 on('ProtoGroups_GroupsCancelAutoGroupsReq', ({ groupUids }, { server, player }) => {

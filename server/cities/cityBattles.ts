@@ -22,6 +22,9 @@ import './battleEnds';
 // The wars for cities, second by second. `runWarSecond` lets the troops walk and fight on the city's battlefield
 // (`Lines`), which calls `applyDuel` after each duel. When one side has won or the time is up, `endWar` decides who
 // owns the city, and `battleEnds` sends the troops home. During a truce, `pauseWar` interrupts the war.
+//
+// How long a war lasts depends on its attackers: `withoutAttackersSince` has the time at which the last one has gone. It
+// has no entry while some are present.
 
 /** Runs the wars, pauses them during a truce, and lets cities at peace regain their guards. */
 everySecond(function* (server) {

@@ -40,10 +40,11 @@ import {
 everySecond((server) => {
   const { now } = server;
   const fight = fightOf(server);
-  // `isCleared` and `isPaid` are set by the functions that they guard, and reset by `startFight`.
+  // What is left to do for the last fight comes first, since `startFight` resets its state. `isCleared` and `isPaid` say
+  // that it was done.
   if (!fight.isCleared && now >= fight.closes) mailUnclaimedRewards(server);
   if (!fight.isPaid && (fight.killer || now >= fight.end)) settleFight(server);
-  // A new fight resets everything except `pace`.
+
   const run = runningActivities({ server, now }).find(({ define }) => define.id in BossActivityID);
   if (run && run.start !== fight.start) startFight(server, run);
   if (run && fight.life === UNMEASURED_HEALTH && computerPlayersReady(server))
@@ -53,7 +54,10 @@ everySecond((server) => {
   if (run && isComputerPlayersTurn && now < fight.closes) actAsComputerPlayer(server, fight, run);
 });
 
-/** Begins the fight against the boss of the day. Its health is computed as soon as all computer players are ready. */
+/**
+ * Begins the fight against the boss of the day. Its health is computed as soon as all computer players are ready. The
+ * damage per second in earlier fights (`pace`) is kept, because the health depends on it.
+ */
 function startFight(server: GameServer, { define, start, end }: Run): void {
   const isOnFieldMap = define.id === BossActivityID.RMAPBoss;
   const bosses = [...table(isOnFieldMap ? 'HLBOSS' : 'BOSS').keys()].map(Number);

@@ -56,7 +56,7 @@ addHabit(HALF_DAY, (computerPlayer, { server, random }) => {
   if (legion) for (const [deed, most] of COUNTED_DEEDS) addPointsFor(server, legion, deed, Math.round(random() * most));
 });
 
-// Goals with rewards: for all players together, for a legion or for a player
+// Goals with rewards
 
 type Goal = Row<'LegionRankRewards_1'>;
 /** `type` of goals. Rows with other types are prizes of the ranking. */
@@ -65,7 +65,7 @@ const PERSONAL = 3;
 const goals = (run: Run) =>
   [...rowsOf(run, 'LegionRankRewards_1').values()].filter(({ type }) => type === SHARED || type === PERSONAL);
 
-/** The points that have been collected for a goal. */
+/** Returns the points that have been collected for a goal. This is what differs between the contests. */
 type PointsForGoal = (context: Context, run: Run, deeds: Deeds, goal: Goal) => number;
 
 /** The rules of a contest between legions. Players claim a reward for each goal that has been reached. */
@@ -97,6 +97,7 @@ function contest(pointsFor: PointsForGoal): Kind {
   };
 }
 
+// In this contest, some goals need the points of all players together, the others those of the player himself.
 onActivity(
   ACTIVITY_LEGION_RANK,
   contest((context, run, deeds, { type }) =>
@@ -104,20 +105,22 @@ onActivity(
   ),
 );
 
-const ofOwnLegion = contest(({ server, player }, run) => {
+/** In all other contests, the goals need the points of the player's legion. */
+const contestOfOwnLegion = contest(({ server, player }, run) => {
   const { legion } = membershipOf(player);
   return legion ? scoreOf(server, legion, run).score : 0;
 });
-const PANELS_OF_OWN: number[] = [ACTIVITY_BATTLEFIELD_RANK, Page.LEGION_RANK, Page.BATTLEFIELD_RANK];
-for (const panel of PANELS_OF_OWN) onActivity(panel, ofOwnLegion);
+const PANELS_OF_OWN_LEGION: number[] = [ACTIVITY_BATTLEFIELD_RANK, Page.LEGION_RANK, Page.BATTLEFIELD_RANK];
+for (const panel of PANELS_OF_OWN_LEGION) onActivity(panel, contestOfOwnLegion);
 
-const BY_LEGION = [...PANELS_OF_OWN, PanelManageIdx.ACTIVITY_CITY_GLORY];
+/** Activities whose rewards a player can no longer claim after he has left his legion. */
+const NEED_LEGION = [...PANELS_OF_OWN_LEGION, PanelManageIdx.ACTIVITY_CITY_GLORY];
 
 owedToLeavers((context) => {
   // First send the rewards of contests that have ended. They depend on the score of the player's legion, so they would
   // be lost after he has left.
   sendUnclaimed(context);
-  const announcedOrRunning = runningActivities(context, ({ panelid }) => BY_LEGION.includes(panelid));
+  const announcedOrRunning = runningActivities(context, ({ panelid }) => NEED_LEGION.includes(panelid));
   const running = announcedOrRunning.filter((run) => context.now >= run.start);
   return Object.fromEntries(
     running.map((run) => [run.plan.name, unclaimedRewards(context, run, deedsOf(context.player, run))]),

@@ -36,52 +36,7 @@ export const heroTrialsOf = (player: Player) =>
     boxes: {} as Record<string, number[]>,
   }));
 
-/** The player's stars, claimed chests and attempts in the hero trials, for the client. */
-function trialsInfo(context: Context) {
-  const { stars, boxes } = heroTrialsOf(context.player);
-  const { bought, used } = purchasesOf(context);
-  return {
-    starRewards: Object.fromEntries(Object.entries(boxes).map(([chapter, claimed]) => [chapter, claimed.join(',')])),
-    trialsInfo: Object.fromEntries(Object.entries(stars).map(([id, star]) => [id, { id: Number(id), star }])),
-    buyTimes: bought[TRIALS] ?? 0,
-    count: used[TRIALS] ?? 0,
-  };
-}
-
-const MEDAL_ITEM = 20811;
-const BOOK_ITEM = 20077;
-
-/** Five reward cards: the stage's own reward once and twice, books, silver and medals. */
-function cardsOf(stage: number): string[] {
-  const [{ type, id }] = parseRewards(row('FB_HEROCINST', stage)!.rewards_show);
-  const chapter = chapterOf(stage);
-  return [
-    `${type}:${id}:1`,
-    `${type}:${id}:2`,
-    `${ITEM}:${BOOK_ITEM}:${2 + chapter}`,
-    `${ITEM}:${SILVER}:${1000 * chapter}`,
-    `${ITEM}:${MEDAL_ITEM}:${5 + chapter}`,
-  ];
-}
-
-/** Refuses a stage that is not open. A stage that was won before also needs an attempt. */
-function needStage(context: Context, stage: number): void {
-  const { player } = context;
-  const { stars } = heroTrialsOf(player);
-  need(isOpen(player, FunctionManageIdx.INSTANCE_HERO_CHAPTER) && row('FB_HEROCINST', stage));
-  const chapter = row('FB_HEROCHAPTER', chapterOf(stage));
-  need(isStageOpen(stage, chapter, attributesOf(player)[LEVEL], stars), Text.STAGES_BEFORE_FIRST);
-  const wasWon = !!stars[stage];
-  need(!wasWon || attemptsLeft(context, TRIALS) > 0, Text.NO_ATTEMPT_LEFT);
-}
-
-on('ProtoCampaign_CampaignGetHeroTrialsInfoReq', (_request, context) => trialsInfo(context));
-
-/** Goods with a chapter (`fblv`) are on sale once the player may fight there. */
-restrictShop(GameDataConfig.SHOP_TYPE_FB_YXSL, ({ player }, { fblv }) => {
-  const chapter = row('FB_HEROCHAPTER', fblv);
-  return !chapter || isChapterOpen(chapter, attributesOf(player)[LEVEL], heroTrialsOf(player).stars);
-});
+// Battles
 
 onBattle(TRIALS, {
   open(context, stage) {
@@ -112,6 +67,35 @@ onBattle(TRIALS, {
   },
 });
 
+/** Refuses a stage that is not open. A stage that was won before also needs an attempt. */
+function needStage(context: Context, stage: number): void {
+  const { player } = context;
+  const { stars } = heroTrialsOf(player);
+  need(isOpen(player, FunctionManageIdx.INSTANCE_HERO_CHAPTER) && row('FB_HEROCINST', stage));
+  const chapter = row('FB_HEROCHAPTER', chapterOf(stage));
+  need(isStageOpen(stage, chapter, attributesOf(player)[LEVEL], stars), Text.STAGES_BEFORE_FIRST);
+  const wasWon = !!stars[stage];
+  need(!wasWon || attemptsLeft(context, TRIALS) > 0, Text.NO_ATTEMPT_LEFT);
+}
+
+const MEDAL_ITEM = 20811;
+const BOOK_ITEM = 20077;
+
+/** Five reward cards: the stage's own reward once and twice, books, silver and medals. */
+function cardsOf(stage: number): string[] {
+  const [{ type, id }] = parseRewards(row('FB_HEROCINST', stage)!.rewards_show);
+  const chapter = chapterOf(stage);
+  return [
+    `${type}:${id}:1`,
+    `${type}:${id}:2`,
+    `${ITEM}:${BOOK_ITEM}:${2 + chapter}`,
+    `${ITEM}:${SILVER}:${1000 * chapter}`,
+    `${ITEM}:${MEDAL_ITEM}:${5 + chapter}`,
+  ];
+}
+
+// Sweeps
+
 /** Wins a stage again without a battle. The player must have won it with all stars. */
 function sweepStage(context: Context, stage: number): string {
   needStage(context, stage);
@@ -135,12 +119,14 @@ const ALL_CARDS = '1';
 /** Sweeps by the council of war, which also turns over the reward cards. */
 councilSweeps.set(FBInteriorID.SCDB, {
   purchase: TRIALS,
-  sweep(context, [stage, , cards]) {
+  sweep(context, [stage, _sweepCount, cards]) {
     const dropStr = sweepStage(context, Number(stage));
     const cardRewards = drawCards(context, cardsOf(Number(stage)), cards === ALL_CARDS);
     return `${dropStr},${cardRewards}`;
   },
 });
+
+// Chests, the shop, and the state for the client
 
 /** Opens a chest of a chapter, for which the player needs `star` stars there. */
 on('ProtoCampaign_CampaignAcceptHeroTrialsRewardReq', ({ chapterId, star }, context) => {
@@ -154,3 +140,23 @@ on('ProtoCampaign_CampaignAcceptHeroTrialsRewardReq', ({ chapterId, star }, cont
   give(context, box.reward);
   return { dropStr: box.reward };
 });
+
+/** Goods with a chapter (`fblv`) are on sale once the player may fight there. */
+restrictShop(GameDataConfig.SHOP_TYPE_FB_YXSL, ({ player }, { fblv }) => {
+  const chapter = row('FB_HEROCHAPTER', fblv);
+  return !chapter || isChapterOpen(chapter, attributesOf(player)[LEVEL], heroTrialsOf(player).stars);
+});
+
+on('ProtoCampaign_CampaignGetHeroTrialsInfoReq', (_request, context) => trialsInfo(context));
+
+/** The player's stars, claimed chests and attempts in the hero trials, for the client. */
+function trialsInfo(context: Context) {
+  const { stars, boxes } = heroTrialsOf(context.player);
+  const { bought, used } = purchasesOf(context);
+  return {
+    starRewards: Object.fromEntries(Object.entries(boxes).map(([chapter, claimed]) => [chapter, claimed.join(',')])),
+    trialsInfo: Object.fromEntries(Object.entries(stars).map(([id, star]) => [id, { id: Number(id), star }])),
+    buyTimes: bought[TRIALS] ?? 0,
+    count: used[TRIALS] ?? 0,
+  };
+}

@@ -45,15 +45,15 @@ const CITY_MISSION = 3;
 const SERVER_MISSION = 4;
 
 /** Missions for clearing cities of the campaign, and missions of the chapters, by kind. */
-export function serverTasks(context: Context): [kind: number, Task[]][] {
+export function serverTasks(context: Context): [kind: number, TaskRecord[]][] {
   const { player } = context;
   const clearedCities = countClearedCities(player);
   const cityTasks = [...table('CITY_REWARDS').values()].map(({ id, target: neededCities }) => {
     const isReached = clearedCities >= neededCities;
     // Progress 0 or 1, with the goal 1.
-    return task(id, Number(isReached), 1, claimedBy(player).cities.includes(id));
+    return taskRecord(id, Number(isReached), 1, claimedBy(player).cities.includes(id));
   });
-  const missionTasks = [...table('SERVER_MISSION').values()].map((mission) => missionTask(context, mission));
+  const missionTasks = [...table('SERVER_MISSION').values()].map((mission) => missionRecord(context, mission));
   return [
     [CITY_MISSION, cityTasks],
     [SERVER_MISSION, missionTasks],
@@ -61,16 +61,16 @@ export function serverTasks(context: Context): [kind: number, Task[]][] {
 }
 
 /** A mission with the player's progress, as clients receive it. */
-type Task = Init<Messages['ProtoMission.MissionData']> & { mId: number; status: number };
+type TaskRecord = Init<Messages['ProtoMission.MissionData']> & { mId: number; status: number };
 
 /** A mission of a chapter. All players count together, or with `each` every player for himself. */
-function missionTask({ server, player }: Context, mission: Mission): Task {
+function missionRecord({ server, player }: Context, mission: Mission): TaskRecord {
   const { id, type, each } = mission;
   const count = each ? reachedCount(player, type, 0) : countOfWorld(server, mission);
-  return task(id, count, goalOf(server, mission), claimedBy(player).missions.includes(id));
+  return taskRecord(id, count, goalOf(server, mission), claimedBy(player).missions.includes(id));
 }
 
-function task(mId: number, count: number, totalProgress: number, isTaken: boolean): Task {
+function taskRecord(mId: number, count: number, totalProgress: number, isTaken: boolean): TaskRecord {
   const progress = Math.min(count, totalProgress);
   return { mId, progress, totalProgress, status: rewardStatus(isTaken, progress >= totalProgress) };
 }
@@ -81,7 +81,7 @@ export const chapterStates = ({ player }: Context): number[] =>
 
 /** Whether the goals of all missions of a chapter are reached. */
 const isChapterDone = (context: Context, { missions }: Chapter): boolean =>
-  missions.every((mission) => missionTask(context, mission).status !== OPEN);
+  missions.every((mission) => missionRecord(context, mission).status !== OPEN);
 
 // Claiming rewards
 

@@ -25,7 +25,7 @@ import { BOX_GROWTH, activePointsOf, takenBoxes } from './dailyBoxes';
 const DAILY = 1;
 const ACHIEVEMENT = 2;
 
-type Task = Init<Messages['ProtoMission.MissionData']> & { mId: number; status: number; bindIds: number[] };
+type TaskRecord = Init<Messages['ProtoMission.MissionData']> & { mId: number; status: number; bindIds: number[] };
 
 // The lists of tasks
 
@@ -34,10 +34,7 @@ on('ProtoMission_MissionGetAllMissionInfoReq', (_request, context) => {
   sentTasks.set(context.player, textsByTask(lists));
   return {
     allMissionData: Object.fromEntries(
-      lists.map(([kind, tasks]) => [
-        kind,
-        { missionData: Object.fromEntries(tasks.map((shownTask) => [shownTask.mId, shownTask])) },
-      ]),
+      lists.map(([kind, tasks]) => [kind, { missionData: Object.fromEntries(tasks.map((task) => [task.mId, task])) }]),
     ),
     activeNum: activePointsOf(context),
     activeReward: takenBoxes(context),
@@ -59,11 +56,10 @@ afterEachAnswer((context) => {
   const lists = allTasks(context);
   const texts = textsByTask(lists);
   sentTasks.set(context.player, texts);
-  for (const [kind, tasks] of lists)
-    for (const changedTask of tasks.filter(
-      ({ mId }) => receivedTexts.get(`${kind}:${mId}`) !== texts.get(`${kind}:${mId}`),
-    ))
-      context.pushAfter('ProtoMission_MissionUpdateReq', { type: kind, ...changedTask });
+  for (const [kind, tasks] of lists) {
+    const changedTasks = tasks.filter(({ mId }) => receivedTexts.get(`${kind}:${mId}`) !== texts.get(`${kind}:${mId}`));
+    for (const task of changedTasks) context.pushAfter('ProtoMission_MissionUpdateReq', { type: kind, ...task });
+  }
 });
 
 /** Tasks that each client received last, by kind and id. */
@@ -71,12 +67,10 @@ const sentTasks = new WeakMap<Player, Map<string, string>>();
 
 const textsByTask = (lists: Lists) =>
   new Map(
-    lists.flatMap(([kind, tasks]) =>
-      tasks.map((shownTask) => [`${kind}:${shownTask.mId}`, JSON.stringify(shownTask)] as const),
-    ),
+    lists.flatMap(([kind, tasks]) => tasks.map((task) => [`${kind}:${task.mId}`, JSON.stringify(task)] as const)),
   );
 
-type Lists = [kind: number, Pick<Task, 'mId' | 'status'>[]][];
+type Lists = [kind: number, Pick<TaskRecord, 'mId' | 'status'>[]][];
 
 const allTasks = (context: Context): Lists => [
   [DAILY, dailyTasks(context)],
@@ -85,7 +79,7 @@ const allTasks = (context: Context): Lists => [
 ];
 
 /** The daily tasks that the player has not claimed today. */
-function dailyTasks(context: Context): Task[] {
+function dailyTasks(context: Context): TaskRecord[] {
   const { player, now } = context;
   const today = dailyCountsOf(player, now);
   const unclaimedTasks = [...table('MISSION').values()].filter(({ id }) => !today[`task_${id}`]);
@@ -93,7 +87,7 @@ function dailyTasks(context: Context): Task[] {
     // Some tasks bring the daily reward of a card: they are done while the player has the card.
     const card = CARD_OF_TASK[type];
     const count = card ? Number(paysToday(cardEnd(player, card), now)) : deedsToday(context, type);
-    return task(id, count, goalOf(times));
+    return taskRecord(id, count, goalOf(times));
   });
 }
 
@@ -101,7 +95,7 @@ function dailyTasks(context: Context): Task[] {
  * Several achievements can count the same, such as victories. Only the next one of them is sent. Its `bindIds` contains
  * it and all later ones that the player has reached: they are claimed together.
  */
-function achievements({ player }: Context): Task[] {
+function achievements({ player }: Context): TaskRecord[] {
   const achievementsByType = new Map<number, { id: number; goal: number }[]>();
   const claimed = achievementsClaimedBy(player);
   for (const { id, type, times: goal } of table('ACHIEVE').values()) {
@@ -112,13 +106,13 @@ function achievements({ player }: Context): Task[] {
   return [...achievementsByType].map(([type, [next, ...later]]) => {
     const count = reachedCount(player, type, 0);
     const reachedLater = later.filter(({ goal }) => count >= goal).map(({ id }) => id);
-    return task(next.id, count, next.goal, [next.id, ...reachedLater]);
+    return taskRecord(next.id, count, next.goal, [next.id, ...reachedLater]);
   });
 }
 
 const achievementsClaimedBy = (player: Player) => player.slice('achievements', () => ({ taken: [] as number[] })).taken;
 
-function task(mId: number, count: number, goal: number, bindIds: number[] = []): Task {
+function taskRecord(mId: number, count: number, goal: number, bindIds: number[] = []): TaskRecord {
   return {
     mId,
     progress: Math.min(count, goal),
@@ -141,7 +135,7 @@ on('ProtoMission_MissionAcqMissionRewardReq', ({ mtype, mId, getall }, context) 
   const isDaily = mtype === DAILY;
   need(isDaily || mtype === ACHIEVEMENT);
   const taskTable = isDaily ? 'MISSION' : 'ACHIEVE';
-  const tasks = new Map((isDaily ? dailyTasks : achievements)(context).map((shownTask) => [shownTask.mId, shownTask]));
+  const tasks = new Map((isDaily ? dailyTasks : achievements)(context).map((task) => [task.mId, task]));
 
   const ids = [...new Set(mId)];
   const isClaimable = (id: number) =>
