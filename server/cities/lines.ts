@@ -1,15 +1,8 @@
-import {
-  GRIDS,
-  inOrder,
-  killsBeforeFatigue,
-  nextGridOf,
-  Party,
-  tired,
-  weakness,
-} from '../../src/citywar/war/lineRules';
+import { GRIDS, inOrder, nextGridOf, Party } from '../../src/citywar/war/lineRules';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
-import { type Condition, type Fighter, type Recruit, groupText, isGuard } from './Fighter';
+import { type Fighter, type Recruit, groupText, isGuard } from './Fighter';
+import { decideDuel, freshCondition } from './duelResults';
 
 // The battlefield in front of a city. Groups of both sides enter on three lines, walk towards each other and fight one
 // against one.
@@ -27,6 +20,7 @@ type SendNews = <N extends keyof News>(name: N, news: Init<Messages[News[N]]>) =
 interface Duel {
   winner: Fighter;
   loser: Fighter;
+  /** When the loser is removed, in server seconds. */
   ends: number;
 }
 
@@ -35,8 +29,6 @@ const DUEL_SECONDS = 3;
 const FIRST_GUARD_GRID = 8;
 /** Value of `atGrid` for a group that waits to enter a line. */
 const NOT_ON_LINE = 0;
-/** Share of the winner's strength that a duel against an equal opponent costs. */
-const LOSS_AGAINST_EQUAL = 0.5;
 
 /**
  * The battlefield in front of one city. `join` adds a group, which waits to enter a line. `step` runs one second: groups
@@ -61,14 +53,6 @@ export class Lines {
     private readonly strengthFactor: (fighter: Fighter) => number = () => 1,
   ) {}
 
-  get fighters(): Fighter[] {
-    return [...this.field, ...this.waiting];
-  }
-
-  fightersOf(party: Party): Fighter[] {
-    return this.fighters.filter((one) => one.party === party);
-  }
-
   /** Adds a group. It waits to enter the line on which its side has the fewest groups. */
   join({ tired: fatigue, worn: earlierCondition, ...recruit }: Recruit): Fighter {
     // A duel between two groups without strength could not be decided.
@@ -92,46 +76,6 @@ export class Lines {
     return fighter;
   }
 
-  /** Removes a group. Its current duel is already decided, so it ends at once for both groups. */
-  leave(fighter: Fighter): void {
-    removeFrom(this.waiting, fighter);
-    const duel = this.duels.find(({ winner, loser }) => winner === fighter || loser === fighter);
-    if (duel) this.endDuel(duel);
-    // False also for the loser of that duel: `endDuel` has removed it, and clients know the result.
-    const wasOnField = removeFrom(this.field, fighter);
-    if (wasOnField) this.send('ProtoCityWar_CityWarBroadRemoveGroupReq', { groupUid: fighter.uid });
-  }
-
-  /**
-   * Takes all groups off the battlefield, and puts the guards back on it. All other groups re-enter when the battle
-   * resumes.
-   */
-  withdrawAll(): void {
-    this.endDuels();
-    for (const fighter of [...this.field]) this.sendToWaiting(fighter);
-    this.postGuards();
-  }
-
-  /** Takes a group off the battlefield. It waits to enter the same line again, or another one. */
-  private sendToWaiting(fighter: Fighter, atLine = fighter.atLine): void {
-    this.leave(fighter);
-    Object.assign(fighter, { atLine, atGrid: NOT_ON_LINE });
-    this.waiting.push(fighter);
-  }
-
-  /** Puts waiting guards on free grids (positions on a line). Guards stand on the battlefield even before an attack. */
-  postGuards(): void {
-    for (const line of BATTLE_LINES) {
-      let next = this.nextWaiting(line, Party.DEFENCE);
-      while (next && isGuard(next)) {
-        const grid = this.freePost(line);
-        if (!grid) break;
-        this.enter(next, grid);
-        next = this.nextWaiting(line, Party.DEFENCE);
-      }
-    }
-  }
-
   /** Runs one second of the battle: groups walk by one grid, new ones enter, and those that have met begin to fight. */
   step(now: number): void {
     this.endDuels(now);
@@ -152,12 +96,17 @@ export class Lines {
     this.helpOtherLines();
   }
 
-  private fightersOn(line: number, party: Party): Fighter[] {
-    return this.field.filter((one) => one.atLine === line && one.party === party);
-  }
-
-  private nextWaiting(line: number, party: Party): Fighter | undefined {
-    return this.waiting.find((one) => one.atLine === line && one.party === party);
+  /** Puts waiting guards on free grids (positions on a line). Guards stand on the battlefield even before an attack. */
+  postGuards(): void {
+    for (const line of BATTLE_LINES) {
+      let next = this.nextWaiting(line, Party.DEFENCE);
+      while (next && isGuard(next)) {
+        const grid = this.freePost(line);
+        if (!grid) break;
+        this.enter(next, grid);
+        next = this.nextWaiting(line, Party.DEFENCE);
+      }
+    }
   }
 
   /** The first free grid for a guard, behind the foremost attacker; 0 if there is none. */
@@ -166,10 +115,6 @@ export class Lines {
     const firstGrid = Math.max(FIRST_GUARD_GRID, foremostAttacker + 1);
     for (let grid = firstGrid; grid <= GRIDS; grid++) if (this.isFree(line, grid)) return grid;
     return 0;
-  }
-
-  private isFree(line: number, grid: number): boolean {
-    return !this.field.some(({ atLine, atGrid }) => atLine === line && atGrid === grid);
   }
 
   /** Lets the next waiting group of a side enter the line on `grid`, if no other group is there. */
@@ -192,15 +137,7 @@ export class Lines {
     const defender = this.foremost(line, Party.DEFENCE);
     const haveMet = attacker && defender && defender.atGrid - attacker.atGrid <= 1;
     if (!haveMet || attacker.fights) return;
-    const { winner, loser } = this.drawResult(attacker, defender);
-
-    // The duel weakens the winner and, after some victories, raises its fatigue (`cz`).
-    const relativeStrength = Math.min(1, loser.left / winner.left);
-    winner.left = Math.max(1, winner.left * (1 - LOSS_AGAINST_EQUAL * relativeStrength));
-    winner.kills++;
-    if (winner.kills > killsBeforeFatigue(winner.cz)) winner.cz = tired(winner.cz);
-    loser.left = 0;
-
+    const { winner, loser } = decideDuel(attacker, defender, this.strengthFactor);
     attacker.fights = defender.fights = true;
     this.duels.push({ winner, loser, ends: now + DUEL_SECONDS });
     this.send('ProtoCityWar_CityWarBroadBattleShowReq', {
@@ -217,19 +154,6 @@ export class Lines {
   /** The group of a side that has advanced furthest on a line. */
   private foremost(line: number, party: Party): Fighter | undefined {
     return inOrder(this.fightersOn(line, party), party === Party.ATTACK)[0];
-  }
-
-  /** Draws the winner of a duel. Twice the strength means four times the chance. */
-  private drawResult(attacker: Fighter, defender: Fighter): Pick<Duel, 'winner' | 'loser'> {
-    const attackChance = this.strengthOf(attacker) ** 2;
-    const defenceChance = this.strengthOf(defender) ** 2;
-    const hasAttackerWon = Math.random() * (attackChance + defenceChance) < attackChance;
-    return hasAttackerWon ? { winner: attacker, loser: defender } : { winner: defender, loser: attacker };
-  }
-
-  /** Strength of a group in a duel: what is left of it, without its fatigue and with the skills of its legion. */
-  private strengthOf(fighter: Fighter): number {
-    return fighter.left * (1 - weakness(fighter.kills, fighter.cz) / 100) * this.strengthFactor(fighter);
   }
 
   /** Ends the duels whose time is over; without `now`, ends all duels. */
@@ -263,17 +187,54 @@ export class Lines {
       for (const fighter of this.fightersOf(Party.ATTACK).filter(({ atLine }) => atLine === wonLine))
         this.sendToWaiting(fighter, defendedLine);
   }
+
+  /** Removes a group. Its current duel is already decided, so it ends at once for both groups. */
+  leave(fighter: Fighter): void {
+    removeFrom(this.waiting, fighter);
+    const duel = this.duels.find(({ winner, loser }) => winner === fighter || loser === fighter);
+    if (duel) this.endDuel(duel);
+    // False also for the loser of that duel: `endDuel` has removed it, and clients know the result.
+    const wasOnField = removeFrom(this.field, fighter);
+    if (wasOnField) this.send('ProtoCityWar_CityWarBroadRemoveGroupReq', { groupUid: fighter.uid });
+  }
+
+  /**
+   * Takes all groups off the battlefield, and puts the guards back on it. All other groups re-enter when the battle
+   * resumes.
+   */
+  withdrawAll(): void {
+    this.endDuels();
+    for (const fighter of [...this.field]) this.sendToWaiting(fighter);
+    this.postGuards();
+  }
+
+  /** Takes a group off the battlefield. It waits to enter the same line again, or another one. */
+  private sendToWaiting(fighter: Fighter, atLine = fighter.atLine): void {
+    this.leave(fighter);
+    Object.assign(fighter, { atLine, atGrid: NOT_ON_LINE });
+    this.waiting.push(fighter);
+  }
+
+  get fighters(): Fighter[] {
+    return [...this.field, ...this.waiting];
+  }
+
+  fightersOf(party: Party): Fighter[] {
+    return this.fighters.filter((one) => one.party === party);
+  }
+
+  private fightersOn(line: number, party: Party): Fighter[] {
+    return this.field.filter((one) => one.atLine === line && one.party === party);
+  }
+
+  private nextWaiting(line: number, party: Party): Fighter | undefined {
+    return this.waiting.find((one) => one.atLine === line && one.party === party);
+  }
+
+  private isFree(line: number, grid: number): boolean {
+    return !this.field.some(({ atLine, atGrid }) => atLine === line && atGrid === grid);
+  }
 }
-
-/** `cz` of a fresh group: it makes three kills before it begins to tire, and its fatigue is 0 percent. */
-const FRESH_FATIGUE_CODE = 3000;
-
-/** Condition of a group that has not fought in this war yet. `fatigue`: what it brings from other wars, in percent. */
-const freshCondition = (power: number, fatigue = 0): Condition => ({
-  left: power,
-  kills: 0,
-  cz: FRESH_FATIGUE_CODE + fatigue,
-});
 
 /** Removes an entry from a list. Returns whether the list had it. */
 function removeFrom<T>(list: T[], item: T): boolean {

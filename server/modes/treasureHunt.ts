@@ -22,6 +22,7 @@ import { countChallenge } from '../tasks/challengeTasks';
 import { restrictShop } from '../shop/shop';
 import { TREASURE_HUNT, ENEMY_TEAMS, treasureHuntOf, isPowerFull, stageRow, enemiesInFront } from './treasureHuntRun';
 import './treasureHuntMoves';
+import './treasureHuntBattles';
 
 // The treasure hunt: the player sends three teams together through a map of cells, one row after the other
 // (`treasureHuntMoves`). When enough of a stage is explored, the next one opens.
