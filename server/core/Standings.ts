@@ -40,42 +40,6 @@ export function rankBy(type: number, rule: Rule): void {
   rules.set(type, { rule, slicesRead: new Set() });
 }
 
-/** A row of the database table `standing`. `a` and `b` are the two numbers of `score`, and `shown` is JSON. */
-interface Row {
-  uid: number;
-  a: number;
-  b: number;
-  name: string;
-  shown: string;
-  since: number;
-}
-
-export interface Ranked {
-  uid: number;
-  name: string;
-  score: number[];
-  shown: unknown;
-}
-
-const rankedOf = ({ uid, a, b, name, shown }: Row): Ranked => ({ uid, name, score: [a, b], shown: JSON.parse(shown) });
-/** What a row contains of a player's entry. */
-type Values = [a: number, b: number, name: string, shown: string];
-
-function valuesOf(standing: Standing | null): Values | null {
-  if (!standing) return null;
-  const { score, name = '', shown } = standing;
-  const [a, b = 0] = score;
-  return [a, b, name, JSON.stringify(shown) ?? ''];
-}
-
-const ORDER = 'ORDER BY a DESC, b DESC, since, uid';
-/** Replaces a player's old row. `since`, the time at which he reached his score, stays if the score is the same. */
-const REPLACE_OLD_ROW = `ON CONFLICT DO UPDATE SET since = iif(a = excluded.a AND b = excluded.b, since, excluded.since),
-  a = excluded.a, b = excluded.b, name = excluded.name, shown = excluded.shown`;
-
-/** Value in `Standings.lastRows` for a ranking in which the player has no row. */
-const NOT_LISTED = '';
-
 /** The rankings in the database, which sorts them. Of equal scores, the one that was reached first is ahead. */
 export class Standings {
   /** Server seconds, for rules with scores that count for a day only. */
@@ -227,3 +191,45 @@ export class Standings {
     return { ...rankedOf(row), rank: playersWithHigherScore + playersAheadOfEquals + 1 };
   }
 }
+
+// Rows of the database
+
+/** A row of the database table `standing`. `a` and `b` are the two numbers of `score`, and `shown` is JSON. */
+interface Row {
+  uid: number;
+  a: number;
+  b: number;
+  name: string;
+  shown: string;
+  since: number;
+}
+
+/** An entry of a ranking, as other files read it. */
+export interface Ranked {
+  uid: number;
+  name: string;
+  score: number[];
+  shown: unknown;
+}
+
+function rankedOf({ uid, a, b, name, shown }: Row): Ranked {
+  return { uid, name, score: [a, b], shown: JSON.parse(shown) };
+}
+
+type Values = [a: number, b: number, name: string, shown: string];
+
+/** A player's entry as values of the row's columns. */
+function valuesOf(standing: Standing | null): Values | null {
+  if (!standing) return null;
+  const { score, name = '', shown } = standing;
+  const [a, b = 0] = score;
+  return [a, b, name, JSON.stringify(shown) ?? ''];
+}
+
+const ORDER = 'ORDER BY a DESC, b DESC, since, uid';
+/** Replaces a player's old row. `since`, the time at which he reached his score, stays if the score is the same. */
+const REPLACE_OLD_ROW = `ON CONFLICT DO UPDATE SET since = iif(a = excluded.a AND b = excluded.b, since, excluded.since),
+  a = excluded.a, b = excluded.b, name = excluded.name, shown = excluded.shown`;
+
+/** Value in `Standings.lastRows` for a ranking in which the player has no row. */
+const NOT_LISTED = '';

@@ -51,9 +51,9 @@ const DOUBLE_CHANCE = 0.1;
 /** One attempt to reach the next star. Surplus experience counts towards the star after it. */
 on('ProtoTactical_TacticalUpgradeTacticalReq', ({ tid }, context) => {
   const tactic = tacticById(context.player, tid);
-  const next = nextStep(tactic, stepOf);
+  // The next star. For a tactic that has all stars of its level, the next level, which this request does not reach.
+  const next = nextStep(tactic, upgradeRow);
   need(next, Text.HIGHEST_LEVEL);
-  // A tactic with all stars of its level needs the next level first.
   need(next.lv === tactic.lv);
   pay(context, next.row.upCost);
   const ratio = Math.random() < DOUBLE_CHANCE ? 2 : 1;
@@ -68,7 +68,7 @@ on('ProtoTactical_TacticalUpgradeTacticalReq', ({ tid }, context) => {
 /** Raises a tactic that has all its stars to the next level. */
 on('ProtoTactical_TacticalUpgradeTacticalLvReq', ({ tid }, context) => {
   const tactic = tacticById(context.player, tid);
-  const next = nextStep(tactic, stepOf);
+  const next = nextStep(tactic, upgradeRow);
   need(next, Text.HIGHEST_LEVEL);
   need(next.lv > tactic.lv);
   pay(context, next.row.upCost);
@@ -78,8 +78,8 @@ on('ProtoTactical_TacticalUpgradeTacticalLvReq', ({ tid }, context) => {
   return { info: tacticRecord(context.player, tactic) };
 });
 
-/** Finds the row of an upgrade step, with its cost and the experience that it needs, for `nextStep`. */
-const stepOf = (key: string) => row('METHOD_ITEM', key);
+/** `nextStep` calls this to find the row of an upgrade step, with its cost and the experience that it needs. */
+const upgradeRow = (key: string) => row('METHOD_ITEM', key);
 
 // Sites of tactics
 
@@ -103,11 +103,12 @@ on('ProtoTactical_TacticalReplaceHeroReq', ({ id, heroUid }, context) => {
   const tactic = tacticById(player, tacticOf(id));
   const uid = Number(heroUid);
   needSite(player, tactic, id, uid);
-  const previous = siteOf(player, uid);
-  if (previous) {
+  const { [id]: replacedUid } = tactic.sites;
+  const previousPlace = siteOf(player, uid);
+  if (previousPlace) {
     // His old site can belong to another tactic.
-    const [previousTactic, previousSite] = previous;
-    previousTactic.sites[previousSite] = tactic.sites[id];
+    const [previousTactic, previousSite] = previousPlace;
+    previousTactic.sites[previousSite] = replacedUid;
   }
   tactic.sites[id] = uid;
   sendStrengthened(context, tactic);

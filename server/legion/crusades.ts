@@ -2,7 +2,7 @@ import { DAY, HOUR, midnight } from '../../src/core/day';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
 import { bookedHours, hasRoom } from '../../src/worldmap/cityRules';
-import { cityById, cityRow, isNormal } from '../cities/cities';
+import { cityById, cityRow, isNormal, type City } from '../cities/cities';
 import { sendCity } from '../cities/cityRecords';
 import { inviteLegion } from '../social/chat';
 import { Context } from '../core/Context';
@@ -26,24 +26,13 @@ import { sendCrusade } from './crusadeMessages';
 const CHANCE_TO_JOIN = 0.4;
 const KEPT_CRUSADES = 10;
 
+/** An officer plans a crusade. The members receive it at once, and are called to join it. */
 on('ProtoFactionCrusadeCity_CrusadeCreateReq', ({ cityId, startTime, slogan }, context) => {
-  const { server, player, now } = context;
+  const { server } = context;
   const legion = needLegion(context, 'Crusade');
-  const crusades = crusadesOf(server, legion);
-  const city = cityById(server, cityId);
   const start = Number(startTime);
-
-  // Normal cities are conquered in declared wars.
-  need(city && !isNormal(cityId) && countClearedCities(player) >= cityRow(cityId).preCity);
-  const plannedToday = crusades.all.filter(({ created }) => gameDay(created) === gameDay(now));
-  need(plannedToday.length < numberSetting(Setting.CRUSADES_A_DAY), Text.NO_CRUSADES_LEFT);
-  need(legion.level >= cityRow(cityId).factionlv, Text.LEGION_LEVEL_TOO_LOW);
-  const isFullHour = (start - midnight(start)) % HOUR === 0;
-  need(isFullHour && now < start && start < now + 2 * DAY, Text.HOUR_IS_OVER);
-  const length = numberSetting(Setting.CRUSADE_SECONDS);
-  const isPlanned = crusades.all.some((crusade) => crusade.city === cityId && crusade.start + length > now);
-  need(!isPlanned && hasRoom(bookedHours(city.crusades, length), start, length), Text.CONDITIONS_NOT_MET);
-
+  const city = needGoal(context, legion, cityId, start);
+  const crusades = crusadesOf(server, legion);
   const crusade = newCrusade(context, legion, {
     uid: legion.uid * 100_000 + crusades.next++,
     city: cityId,
@@ -57,6 +46,26 @@ on('ProtoFactionCrusadeCity_CrusadeCreateReq', ({ cityId, startTime, slogan }, c
   sendCrusade(server, legion, crusade);
   callMembers(context, legion, crusade, PLANNED_LINE);
 });
+
+/** The city that a crusade shall attack at the time `start`. Refuses if the legion cannot plan that now. */
+function needGoal({ server, player, now }: Context, legion: Legion, cityId: number, start: number): City {
+  const city = cityById(server, cityId);
+  // Normal cities are conquered in declared wars.
+  need(city && !isNormal(cityId) && countClearedCities(player) >= cityRow(cityId).preCity);
+  const { all: crusades } = crusadesOf(server, legion);
+  const plannedToday = crusades.filter(({ created }) => gameDay(created) === gameDay(now));
+  need(plannedToday.length < numberSetting(Setting.CRUSADES_A_DAY), Text.NO_CRUSADES_LEFT);
+  need(legion.level >= cityRow(cityId).factionlv, Text.LEGION_LEVEL_TOO_LOW);
+
+  const isFullHour = (start - midnight(start)) % HOUR === 0;
+  need(isFullHour && now < start && start < now + 2 * DAY, Text.HOUR_IS_OVER);
+  const seconds = numberSetting(Setting.CRUSADE_SECONDS);
+  const isAlreadyPlanned = crusades.some((crusade) => crusade.city === cityId && crusade.start + seconds > now);
+  // Other legions may have planned crusades against the same city. Two of them cannot overlap.
+  const isTimeFree = hasRoom(bookedHours(city.crusades, seconds), start, seconds);
+  need(!isAlreadyPlanned && isTimeFree, Text.CONDITIONS_NOT_MET);
+  return city;
+}
 
 const SLOGAN_LENGTH = 60;
 
