@@ -441,7 +441,6 @@ export const panels: PanelSamples = {
     return legionRank();
   },
   ACTIVITY_BATTLEFIELD_RANK: () => windowSample(49),
-  ACTIVITY_CITY_WAR_RANK: () => windowSample(53),
   ACTIVITY_CHOOSE_GIFT: () => windowSample(55, { rows: many(1, [0, 0, 1]) }),
   ACTIVITY_GATHER_HERO: () =>
     windowSample(56, {

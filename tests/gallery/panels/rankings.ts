@@ -48,13 +48,13 @@ function kingMissions(): void {
 
 const sendRequest = Requests.send.bind(Requests) as typeof Requests.send;
 
-/** Answers requests for the rankings of all lords with the first `places` places. */
-function rankLords(places: number): void {
+/** Answers requests for rankings of lords with the first `places` places. `best` is the value of the first one. */
+function rankLords(places: number, best = 1_402_000): void {
   const entry = (i: number) =>
     Object.assign(decode('ProtoActivity.TemplateRank', new Uint8Array()), {
       rank: i + 1,
-      param: `${NAMES[i % NAMES.length]}:${1_402_000 - 61_000 * i}`,
-      headFrame: `${[1017, 1009, 1012, 1102, 1203, 1001, 1005][i % 7]}:0`,
+      param: `${NAMES[i % NAMES.length]}:${Math.round(best * (1 - 0.0435 * i))}`,
+      icon: [1017, 1009, 1012, 1102, 1203, 1001, 1005][i % 7],
     });
   const templateRank = Array.from({ length: places }, (_, i) => entry(i));
   Requests.send = (code, body, options) => {
@@ -70,6 +70,11 @@ function rankLords(places: number): void {
 export const panels: PanelSamples = {
   TOTAL_RANK: () => rankLords(12),
   'TOTAL_RANK.new': () => rankLords(1),
+  ACTIVITY_CITY_WAR_RANK: () => {
+    rankLords(12, 860);
+    return { tab: startActivity(53).defaultActID };
+  },
+  'ACTIVITY_CITY_WAR_RANK.new': () => ({ tab: startActivity(53).defaultActID }),
   GOD_HERO_RANK: () => {
     GodHeroRankings.GodHeroRankType = 1;
     GodHeroRankings.GodHeroRank = scores();
