@@ -244,7 +244,7 @@ export const CLIPS: Record<string, Clip> = {
       });
       // Two blows in each round. Between them, the star shrinks to a glow.
       const sinceBlow = (t * 2) % 1;
-      const size = 0.72 - 0.4 * sinceBlow;
+      const size = 0.76 - 0.32 * sinceBlow;
       const turn = t < 0.5 ? 0 : 24;
       const sparks = Array.from({ length: 9 }, (_, i) => {
         const from = 11 + 15 * sinceBlow;

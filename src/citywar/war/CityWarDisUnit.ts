@@ -29,7 +29,9 @@ const SOLDIER_SCALE = 0.62;
 const HERO_STEP_DOWN = 12;
 /** `job` of riders in the table of troops. */
 const RIDER_JOB = 2;
+/** Number of riders in the last row, which is not shown. */
 const RIDERS_LEFT_OUT = 3;
+/** Factor for the distances of riders from their hero. */
 const RIDER_SPREAD = 1.4;
 /** Pixels to the right and down between the soldiers and their exact places in the formation. */
 const STEPS_ASIDE = [

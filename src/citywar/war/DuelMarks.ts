@@ -6,8 +6,9 @@ import type { CityWarDisUnit } from './CityWarDisUnit';
 import { DuelState } from './CityWarGroupData';
 import { Party } from './lineRules';
 
-/** Pixels between the feet of two fighting groups and the middle of the sparks between their weapons. */
-const SPARKS_HEIGHT = 14;
+/** Pixels between a battle line and the middles of both parts of a mark: the light lies lower, the sparks fly higher. */
+const LIGHT_BELOW_LINE = 10;
+const SPARKS_ABOVE_LINE = 14;
 
 /** What marks a duel. */
 interface Mark {
@@ -41,20 +42,21 @@ export class DuelMarks {
   }
 
   private place(line: number, x: number, y: number): void {
-    let mark = this.marks.get(line);
-    if (!mark) {
-      mark = {
-        light: this.ground.addChild(UiPackage.create('CityWar', 'duel_light')!),
-        sparks: this.front.addChild(UiPackage.create('CityWar', 'sparks')!),
-      };
-      for (const part of Object.values(mark) as UiObject[]) {
-        part.setPivot(0.5, 0.5, true);
-        part.touchable = false;
-      }
-      this.marks.set(line, mark);
+    const mark = this.marks.get(line) ?? this.createMark();
+    this.marks.set(line, mark);
+    mark.light.setXY(x, y + LIGHT_BELOW_LINE);
+    mark.sparks.setXY(x, y - SPARKS_ABOVE_LINE);
+  }
+
+  private createMark(): Mark {
+    const light = this.ground.addChild(UiPackage.create('CityWar', 'duel_light')!);
+    const sparks = this.front.addChild(UiPackage.create('CityWar', 'sparks')!);
+    for (const part of [light, sparks]) {
+      part.setPivot(0.5, 0.5, true);
+      // The groups behind the sparks can be tapped.
+      part.touchable = false;
     }
-    mark.light.setXY(x, y + 10);
-    mark.sparks.setXY(x, y - SPARKS_HEIGHT);
+    return { light, sparks };
   }
 
   private remove(line: number): void {

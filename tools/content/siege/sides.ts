@@ -27,8 +27,8 @@ const CATAPULTS: Spot[] = [
   [430, 516],
 ];
 
-const CITY_AREA = { left: 1810, top: 90, width: 540, height: 640 };
-const CITY_PLACE: Spot = [2146, 412];
+const CITY_AREA = { left: 1840, top: 90, width: 510, height: 640 };
+const CITY_PLACE: Spot = [2176, 412];
 const CITY_SCALE = 1.52;
 
 /** Paints a part of the battlefield on a transparent ground. `draw` uses the positions of the whole field. */
