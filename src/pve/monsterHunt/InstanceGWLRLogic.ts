@@ -140,7 +140,7 @@ export class InstanceGWLRLogic {
    * Whether `sweeps` sweeps (victories without a battle) would give more experience than the hunter can get in this
    * stage of the hunt.
    */
-  losesExperience(sweeps: number): boolean {
+  hunterDoesExperienceOverflow(sweeps: number): boolean {
     const { playerHunter, level, stages } = this;
     if (!playerHunter) return false;
     const rewards = TemplateReader.getTemplateById(TemplateReader.FBHUNTER, level)?.sweepReward;

@@ -55,7 +55,7 @@ interiorModes.set(FBInteriorID.GWLR, {
   attemptsLeft: () => InstanceGWLRLogic.inst.getSummonNum(),
   canSweep: () => hasHunted() && InstanceGWLRLogic.inst.getSummonNum() > 0,
   hasProgress: hasHunted,
-  overflows: (sweeps) => InstanceGWLRLogic.inst.losesExperience(sweeps),
+  overflows: (sweeps) => InstanceGWLRLogic.inst.hunterDoesExperienceOverflow(sweeps),
 });
 
 declare module '../../core/features' {

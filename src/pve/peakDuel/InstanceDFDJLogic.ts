@@ -12,7 +12,6 @@ import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { Requests } from '../../core/Requests';
 import { Setting } from '../../core/settings';
-import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Callback } from '../../engine/Callback';
 import { HeroData } from '../../hero/heroes/HeroData';
@@ -24,7 +23,7 @@ import { ChallengeTaskData } from '../challengeTasks/ChallengeTaskData';
 import { isDuelOpen, ratedReward } from './duelRules';
 import { ModeState } from '../ModeState';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
-import { type Duel, ladderOf, opponentOf, type Ranked, readDuels, readRanking } from './duels';
+import { type Duel, levelIdsOf, opponentOf, type Ranked, readDuels, readRanking } from './duels';
 
 const { API } = Proto;
 const REFRESH_ALLOWANCE = 'dfCount';
@@ -37,17 +36,20 @@ const FIGHT_ANYWAY_TEXT = 105469;
  * has won before. Levels that he has won can also be swept (won without a fight). All stars of the day together decide
  * the daily reward.
  *
- * `recvDianFengInfo` stores today's duels, also after each victory and when the player has replaced his heroes (a
- * refresh). The windows then redraw themselves, because `changed` sends an event.
+ * The player can pay for two things: a refresh selects other heroes for today's duels, and another rate changes the
+ * amount of the daily reward.
+ *
+ * `recvDianFengInfo` stores today's duels, also after each victory and after a refresh.
  */
 export class InstanceDFDJLogic {
   static dFData: Duel[] = [];
-  /** Price in gold for replacing today's heroes. */
+  /** Price in gold of the next refresh. */
   static costNum = 0;
+  /** How often the player has used a refresh today. */
+  static refreshTimes = 0;
   /** The daily reward has been claimed. */
   static GiftisHad = false;
-  /** How often the player has replaced his heroes today. */
-  static refreshTimes = 0;
+  /** The daily reward: stars won today, the rate by which its amounts are multiplied, and the price of another rate. */
   static rewardInfo = { starTotalNum: 0, rate: 1, refreshCost: 0 };
   static rankInfo: Ranked[] = [];
   static selfInfo: { rank: number; starNum: number } | null = null;
@@ -87,11 +89,6 @@ export class InstanceDFDJLogic {
     return isDuelOpen(CharData.time);
   }
 
-  private static changed(): void {
-    GameEventManager.event(GameEventType.INSTANCE_DFDJ_REDPOINT);
-    GameEventManager.event(GameEventType.RED_DOT_UPDATE);
-  }
-
   /** Stores today's duels. */
   static recvDianFengInfo(reply: Reply<'ProtoDianFeng_DianFengGetInfoReq'>): void {
     const self = InstanceDFDJLogic;
@@ -99,30 +96,7 @@ export class InstanceDFDJLogic {
     self.GiftisHad = !!reply.giftState;
     self.refreshTimes = reply.refreshTimes;
     self.dFData = readDuels(reply.infos);
-    self.changed();
-  }
-
-  // Remaining duels and refreshes
-
-  /** Whether a hero of the player can still fight today. */
-  static ChanllgeTimeLeft(): boolean {
-    return InstanceDFDJLogic.dFData.some(({ heroId, state }) => !state && HeroData.getHeroById(heroId));
-  }
-
-  /** How often the player can replace his heroes each day. */
-  static DFAllTime(): number {
-    const free =
-      TemplateReader.getTemplateById(TemplateReader.FB_LIST, FunctionManageIdx.INSTANCE_DFDJ)?.restTimes ?? 0;
-    return VipData.getVipAnyTimes(REFRESH_ALLOWANCE) + free;
-  }
-
-  static DFLeftTime(): number {
-    return Math.max(0, InstanceDFDJLogic.DFAllTime() - InstanceDFDJLogic.refreshTimes);
-  }
-
-  /** The next VIP level that allows more refreshes (new selections of heroes); -1 if there is none. */
-  static getNextAddLevel(): number {
-    return VipData.getNextVipLv(REFRESH_ALLOWANCE, VipData.getVipAnyTimes(REFRESH_ALLOWANCE));
+    raiseUpdate();
   }
 
   static isShowRedPoint(): boolean {
@@ -136,25 +110,14 @@ export class InstanceDFDJLogic {
 
   // Fights
 
+  /** Whether a hero of the player can still fight today. */
+  static ChanllgeTimeLeft(): boolean {
+    return InstanceDFDJLogic.dFData.some(({ heroId, state }) => !state && HeroData.getHeroById(heroId));
+  }
+
   /** Index of a level among a hero's levels; -1 for none. */
   static getIdxById(heroId: number, level: number): number {
-    return splitList(ladderOf(heroId)?.InstStr).indexOf(String(level));
-  }
-
-  /** The first duel that can still be won today. */
-  private static get nextDuel(): Duel | undefined {
-    return InstanceDFDJLogic.dFData.find(
-      ({ heroId, state, maxLevel, hadLevel }) => !state && maxLevel !== hadLevel && HeroData.getHeroById(heroId),
-    );
-  }
-
-  static isNewBattle(): boolean {
-    return !!InstanceDFDJLogic.nextDuel;
-  }
-
-  static getBattle(): void {
-    const { nextDuel } = InstanceDFDJLogic;
-    if (nextDuel) InstanceDFDJLogic.fight(nextDuel, nextDuel.maxLevel);
+    return levelIdsOf(heroId).indexOf(level);
   }
 
   /** Starts a duel. Asks first if the opponent is at least twice as strong. */
@@ -201,6 +164,45 @@ export class InstanceDFDJLogic {
     showRewards(itemInfos);
   }
 
+  // The next duel, which the victory window offers after a duel
+
+  static isNewBattle(): boolean {
+    return !!InstanceDFDJLogic.nextDuel;
+  }
+
+  static getBattle(): void {
+    const { nextDuel } = InstanceDFDJLogic;
+    if (nextDuel) InstanceDFDJLogic.fight(nextDuel, nextDuel.maxLevel);
+  }
+
+  /** The first duel in which a hero can still win a new level today. */
+  private static get nextDuel(): Duel | undefined {
+    return InstanceDFDJLogic.dFData.find(({ heroId, state: hasWonToday, maxLevel: nextLevel, hadLevel: lastWon }) => {
+      const hasNewLevel = nextLevel !== lastWon;
+      return !hasWonToday && hasNewLevel && HeroData.getHeroById(heroId);
+    });
+  }
+
+  // Refreshes: other heroes for today's duels
+
+  /** How many refreshes the player has each day. */
+  static DFAllTime(): number {
+    const free =
+      TemplateReader.getTemplateById(TemplateReader.FB_LIST, FunctionManageIdx.INSTANCE_DFDJ)?.restTimes ?? 0;
+    return VipData.getVipAnyTimes(REFRESH_ALLOWANCE) + free;
+  }
+
+  /** How many refreshes he has left today. */
+  static DFLeftTime(): number {
+    return Math.max(0, InstanceDFDJLogic.DFAllTime() - InstanceDFDJLogic.refreshTimes);
+  }
+
+  /** The next VIP level that allows more refreshes; -1 if there is none. */
+  static getNextAddLevel(): number {
+    return VipData.getNextVipLv(REFRESH_ALLOWANCE, VipData.getVipAnyTimes(REFRESH_ALLOWANCE));
+  }
+
+  /** Requests a refresh. The new duels arrive in `recvDianFengInfo`. */
   static sendGetDianFengReFresh(): void {
     Requests.send(API.ProtoDianFeng_DianFengRefreshReq, {}, { once: true, freeAtFirst: true });
   }
@@ -219,7 +221,7 @@ export class InstanceDFDJLogic {
     refreshCost,
   }: Reply<'ProtoDianFeng_DianFengTodayAwardInfoReq'>): void {
     InstanceDFDJLogic.rewardInfo = { starTotalNum, rate, refreshCost };
-    InstanceDFDJLogic.changed();
+    raiseUpdate();
     const opensWindow = Requests.answered === true;
     if (opensWindow) openPanel(PanelManageIdx.INSTANCE_DFREWARDS, InstanceDFDJLogic.rewardRecord);
   }
@@ -240,6 +242,7 @@ export class InstanceDFDJLogic {
     };
   }
 
+  /** Buys another rate for the daily reward. */
   static sendGetDianFengRateFresh(): void {
     Requests.send(API.ProtoDianFeng_DianFengRateRefreshReq, {}, { once: true, freeAtFirst: true });
   }
@@ -248,6 +251,7 @@ export class InstanceDFDJLogic {
     GameEventManager.eventMsg(API.ProtoDianFeng_DianFengRateRefreshReq, InstanceDFDJLogic.rewardRecord);
   }
 
+  /** Claims the daily reward. */
   static sendgetDianFengAeward(): void {
     Requests.send(API.ProtoDianFeng_DianFengDarwTodayAwardReq, {}, { once: true });
   }
@@ -256,7 +260,7 @@ export class InstanceDFDJLogic {
     const { ItemData, rate } = InstanceDFDJLogic.rewardRecord;
     InstanceDFDJLogic.GiftisHad = !!giftState;
     showRewards(ratedReward(ItemData, rate));
-    InstanceDFDJLogic.changed();
+    raiseUpdate();
   }
 
   // Ranking
@@ -275,4 +279,10 @@ export class InstanceDFDJLogic {
     InstanceDFDJLogic.selfInfo = reply.selfInfo ?? null;
     GameEventManager.eventMsg(API.ProtoDianFeng_DianFengRankInfoReq, reply);
   }
+}
+
+/** Redraws the windows of the peak duels and the red dots. */
+function raiseUpdate(): void {
+  GameEventManager.event(GameEventType.INSTANCE_DFDJ_REDPOINT);
+  GameEventManager.event(GameEventType.RED_DOT_UPDATE);
 }

@@ -7,7 +7,7 @@ import { heroName } from '../../core/names';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
-import { splitList, splitPlaces } from '../../core/splitList';
+import { splitPlaces } from '../../core/splitList';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
@@ -15,7 +15,7 @@ import { HeroData } from '../../hero/heroes/HeroData';
 import { CharData } from '../../player/CharData';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
-import { opponentOf } from './duels';
+import { levelIdsOf, opponentOf } from './duels';
 import type { InstanceDFDetailData } from './InstanceDFDetailData';
 import { InstanceDFDJLogic } from './InstanceDFDJLogic';
 
@@ -26,12 +26,15 @@ const LEVELS_OF_ONE_LOOK = 3;
 
 /**
  * Window with the levels of one hero's duels. Each level has an opponent. The hero can fight the next level, and sweep
- * those that he has won (win them again without a fight). `showLevel` draws the hero, and the opponent of the selected
- * level.
+ * those that he has won (win them again without a fight). A victory unlocks the next level only if the player's own level
+ * is high enough. `showLevel` draws the hero, and the opponent of the selected level.
  */
 export class InstanceDFDetail extends QF_Window<'FuBen/InstanceDFDetail'> {
+  /** How far the hero has come, and his opponents. `duelChanged` updates them. */
   private duel!: Omit<InstanceDFDetailData, keyof ComPublicData>;
+  /** The table row with the rewards and conditions of his levels. */
   private ladder!: RowOf<typeof TemplateReader.FB_DIANFENG>;
+  /** Ids of his levels. The window counts them by their index, from 0. */
   private levels: number[] = [];
   /** Index of the level whose opponent is shown. */
   private selected = 0;
@@ -55,10 +58,11 @@ export class InstanceDFDetail extends QF_Window<'FuBen/InstanceDFDetail'> {
     super.onDisplay(record);
     this.duel = record;
     this.ladder = ladder;
-    this.levels = splitList(ladder.InstStr).map(Number);
-    this.selected = record.idx;
+    this.levels = levelIdsOf(record.id);
+    const { idx: lastUnlocked } = record;
+    this.selected = lastUnlocked;
     this.showLevel();
-    this.view.getChild('lst_Select').scrollToView(record.idx);
+    this.view.getChild('lst_Select').scrollToView(lastUnlocked);
     GameEventManager.on(GameEventType.INSTANCE_DFDJ_REDPOINT, this, this.duelChanged);
     return true;
   }
@@ -78,54 +82,56 @@ export class InstanceDFDetail extends QF_Window<'FuBen/InstanceDFDetail'> {
     this.showLevel();
   }
 
+  private isWon(index: number): boolean {
+    return index <= this.duel.hadIdx;
+  }
+
+  private isUnlocked(index: number): boolean {
+    return index <= this.duel.idx;
+  }
+
   /** Shows the hero and his opponent in the selected level, and the button to fight or sweep this level. */
   private showLevel(): void {
-    const { view, duel, selected } = this;
-    // A victory unlocks the next level only if the player's own level is high enough.
-    const { idx: lastUnlocked, hadIdx: lastWon } = duel;
-
+    const { view, duel, levels, selected } = this;
     const hero = HeroData.getHeroById(duel.id);
     view.getChild('com_heroL').getChild('lod_hero').url = ResConfig.getHeroHalfUrl(this.ladder.heroID);
     view.getChild('text_name_left').text = hero?.name ?? '';
     view.getChild('com_powerL').getChild('text_power').text = ComFunConfig.frameValue2(hero?.strength ?? 0);
     // While levels remain to be won, a button leads to the hero's page, where the player can make him stronger.
-    const levelsWon = lastWon + 1;
-    view.getChild('btn_jump').visible = levelsWon < this.levels.length;
+    view.getChild('btn_jump').visible = !this.isWon(levels.length - 1);
 
     const list = view.getChild('lst_Select');
-    list.numItems = this.levels.length;
+    list.numItems = levels.length;
     list.selectedIndex = selected;
 
-    const isWon = selected <= lastWon;
-    const isNext = selected === lastWon + 1;
-    const isUnlocked = selected <= lastUnlocked;
-    const isPowerKnown = isWon || isNext;
-    const { heroId: opponent, power } = opponentOf(duel, this.levels[selected]);
+    const { heroId: opponent, power } = opponentOf(duel, levels[selected]);
+    // The player sees the opponent's power as soon as the hero has won the level before.
+    const isPowerKnown = this.isWon(selected - 1);
     view.getChild('com_heroR').getChild('lod_hero').url = ResConfig.getHeroHalfUrl(opponent);
     view.getChild('text_name_right').text = heroName(opponent);
     view.getChild('com_powerR').getChild('text_power').text = isPowerKnown ? ComFunConfig.frameValue2(power) : UNKNOWN;
 
     const button = view.getChild('btn_fight');
-    button.visible = isUnlocked;
-    button.title = TemplateReader.getLanguageById(isWon ? Text.SWEEP : Text.FIGHT);
+    button.visible = this.isUnlocked(selected);
+    button.title = TemplateReader.getLanguageById(this.isWon(selected) ? Text.SWEEP : Text.FIGHT);
   }
 
   /** Draws a level with its rewards. The next locked one says which player level unlocks it. */
   private drawLevel(index: number, cell: UiOf<'FuBen/InstanceDFDetail.lst_Select_item'>): void {
-    const { idx: lastUnlocked, hadIdx: lastWon } = this.duel;
+    const isWon = this.isWon(index);
+    const isLocked = !this.isUnlocked(index);
+    const isFirstLocked = isLocked && this.isUnlocked(index - 1);
     cell.getChild('title1').text = TemplateReader.getLanguageById(Text.LEVEL_NUMBER) + (index + 1);
     cell.getChild('title2').text = `X${index + 1}`;
-    const isLocked = index > lastUnlocked;
     cell.setPage('status', isLocked);
     cell.setPage('type', Math.floor(index / LEVELS_OF_ONE_LOOK));
 
     const neededLevel = Number(splitPlaces(this.ladder.fblv)[index]);
     const condition = cell.getChild('text_lv');
-    condition.visible = index === lastUnlocked + 1 && CharData.lv < neededLevel;
+    condition.visible = isFirstLocked && CharData.lv < neededLevel;
     condition.text = TemplateReader.getLanguageById2(NEEDS_LEVEL_TEXT, neededLevel);
 
     // The souls come first, and are marked until the player has won the level once.
-    const isWon = index <= lastWon;
     const rewards = this.rewardsOf(index, isWon);
     const list = cell.getChild('list_reward');
     list.itemRenderer = (i: number, slot: UiOf<'FuBen/InstanceDFDetail.lst_Select_item.list_reward_item'>) => {
@@ -158,10 +164,10 @@ export class InstanceDFDetail extends QF_Window<'FuBen/InstanceDFDetail'> {
 
   /** Fights the selected level, or sweeps it (wins it again without a fight). */
   private fightOrSweep(): void {
-    const { id, hadIdx: lastWon, data } = this.duel;
+    const { id, data } = this.duel;
     const level = this.levels[this.selected];
     this.closeInterface();
-    if (this.selected <= lastWon) InstanceDFDJLogic.sendDianFengMopUp(id, level);
+    if (this.isWon(this.selected)) InstanceDFDJLogic.sendDianFengMopUp(id, level);
     else InstanceDFDJLogic.fight({ heroId: id, data }, level);
   }
 }

@@ -1,4 +1,5 @@
 import { num } from '../../core/num';
+import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
 import { CharData } from '../../player/CharData';
 import type { Reply } from '../../proto/Proto';
@@ -16,8 +17,11 @@ export interface Duel {
   data: Record<string, string>;
 }
 
-/** The levels in which a hero can fight duels. */
+/** The table row with the levels in which a hero can fight duels. */
 export const ladderOf = (heroId: number) => TemplateReader.getTemplateById(TemplateReader.FB_DIANFENG, heroId);
+
+/** Ids of these levels in their order, such as 21 to 27. */
+export const levelIdsOf = (heroId: number): number[] => splitList(ladderOf(heroId)?.InstStr).map(Number);
 
 /**
  * Reads today's duels. The server sends how many levels each hero has won; his next level follows from the table.

@@ -14,11 +14,13 @@ type Layer = RowOf<typeof TemplateReader.TOWER_FOREVER>;
 
 /** Layers count from the top. */
 const TOP_LAYER = 1;
-/** Page of `c_num` for the row of the reserve. */
+/**
+ * Pages of `c_num`, which places the teams of a layer and the lines to the layer above. "3:2" is the page for three
+ * positions below two.
+ */
+const LAYER_PAGES = ['1:0', '2:1', '2:2', '3:2', '3:3', '4:3', '4:4', '5:4', '5:5'];
+/** The same for the row of the reserve. */
 const RESERVE_PAGE = 9;
-/** Page of `c_num` for a layer, by the number of positions in it and in the layer above. The top layer has page 0. */
-const layerPage = (positions: number, positionsAbove: number) =>
-  positionsAbove ? 2 * positions - 3 + Number(positions === positionsAbove) : 0;
 
 /** For so many milliseconds after a change, the player may not have noticed the new team at a position. */
 const MS_TO_NOTICE = 1000;
@@ -30,7 +32,7 @@ export interface TowerAttack {
   team: TowerTeam;
   layer: number;
   position: number;
-  /** The team that the player has viewed at this position before he attacked. */
+  /** The team that the player saw there, if he attacks from the window that shows a team. `TowerMain` sets it then. */
   seen?: Occupant;
 }
 
@@ -48,7 +50,7 @@ export class TowerRows {
   m_YuBeiQu: TowerTeam | null = null;
   /** Whether the attack buttons at the lines are disabled. `TowerFight` sets this for some seconds after an attack. */
   m_bBattleInterva = false;
-  /** Number of the row shown, see `rowNumberOf`. */
+  /** Number of the row to which the list has scrolled last, see `rowNumberOf`. */
   private m_nLocationLayer = 0;
   /** The team at each position, and when the player could first see it there. */
   private readonly arrivals = new Map<string, { team: string; at: number }>();
@@ -90,7 +92,7 @@ export class TowerRows {
     }
     const layerAbove = this.layers[index - 1];
     row.name = `layer_${layer.id}`;
-    row.setPage('c_num', layerPage(placesOf(layer), placesOf(layerAbove)));
+    row.setPage('c_num', LAYER_PAGES.indexOf(`${placesOf(layer)}:${placesOf(layerAbove)}`));
     row.getChild('text_layerNum').text = String(layer.id);
 
     // Several teams with the same condition for their heroes, such as a hero class, give the layer a bonus: these teams
@@ -194,7 +196,7 @@ export class TowerRows {
 
   // Scrolling through the layers
 
-  /** Number of a layer's row, which is that of the layer itself. The row of the reserve is below the lowest layer. */
+  /** Rows have the numbers of their layers, from 1 at the top. The reserve has the row below the lowest layer. */
   private rowNumberOf(layer: number): number {
     return layer === RESERVE ? this.layers.length + 1 : layer;
   }
@@ -216,23 +218,24 @@ export class TowerRows {
   }
 
   /**
-   * Scrolls up (`direction` -1) or down (1) to the next interesting layer. The way up leads to each of the player's
-   * teams, then to the leading player, then to the top. The way down begins with the leading player.
+   * Scrolls up (`direction` -1) or down (1) to the next interesting row. The way up leads to each of the player's teams,
+   * then to the leading player, and ends at the top. The way down leads back over the same stops.
    */
   private onClickJumpLocation(direction: number): void {
-    // The layers are numbered from the top.
-    const { m_nLocationLayer: shownLayer, tower } = this;
+    const { m_nLocationLayer: shownRow, tower } = this;
     const leadersLayer = tower.getMaxPlayerLayer();
     const ownLayers = tower.selfTeam.map(({ layer }) => layer).filter((layer) => layer !== RESERVE);
     if (direction < 0) {
-      const ownAbove = ownLayers.filter((layer) => layer < shownLayer);
-      const isLeaderAbove = leadersLayer > 0 && leadersLayer < shownLayer;
+      const ownAbove = ownLayers.filter((layer) => layer < shownRow);
+      const isLeaderAbove = leadersLayer > 0 && leadersLayer < shownRow;
       const lastStop = isLeaderAbove ? leadersLayer : TOP_LAYER;
       this.jumpTo(ownAbove.length ? Math.max(...ownAbove) : lastStop);
-    } else if (shownLayer === TOP_LAYER && leadersLayer > TOP_LAYER) this.jumpTo(leadersLayer);
-    else {
-      const ownBelow = ownLayers.filter((layer) => layer > shownLayer);
-      this.jumpTo(ownBelow.length ? Math.min(...ownBelow) : this.layers.length);
+      return;
     }
+    // No team of the player is above the leading player, so on the way down he can only be the first stop.
+    const isLeaderNext = shownRow === TOP_LAYER && leadersLayer > TOP_LAYER;
+    const ownBelow = ownLayers.filter((layer) => layer > shownRow);
+    const nextOwn = ownBelow.length ? Math.min(...ownBelow) : this.layers.length;
+    this.jumpTo(isLeaderNext ? leadersLayer : nextOwn);
   }
 }

@@ -5,18 +5,24 @@ import type { UiOf, UiComponent } from '../../engine/ui/UiComponent';
 import { type CellView, drawContent } from './huntCell';
 import { InstanceXBLogic } from './InstanceXBLogic';
 
+/** The components that show the rows. They change their positions with each move. */
 const ROWS = ['com_row1', 'com_row2', 'com_row3', 'com_row4'] as const;
 /** Positions of the rows, from the front row to the farthest. */
 const POSITIONS = [0, 1, 2, 3] as const;
+const FRONT = 0;
 const FARTHEST = 3;
-const CELLS_PER_ROW = 5;
+/** Look of a row at each position: its scale, and the pages of `row` (for the row) and `rowstate` (for its cells). */
+const LOOKS = [
+  { scale: 1, rowPage: 0, cellPage: 0 },
+  { scale: 0.9, rowPage: 1, cellPage: 1 },
+  { scale: 0.8, rowPage: 1, cellPage: 2 },
+  { scale: 0.8, rowPage: 3, cellPage: 2 },
+];
+/** Indexes of the cells that a row shows. The middle one is in the player's column. */
 const LEFTMOST_CELL = 0;
 const MIDDLE_CELL = 2;
 const RIGHTMOST_CELL = 4;
-/** Look of the rows by position: their scale, and the pages of `row` (for a row) and `rowstate` (for its cells). */
-const SCALES = [1, 0.9, 0.8, 0.8];
-const ROW_PAGES = [0, 1, 1, 3];
-const CELL_ROW_PAGES = [0, 1, 2, 2];
+const CELLS_PER_ROW = 5;
 const TEXT_SIZE = 20;
 /** Page of `c_color` for cells without enemies. */
 const NO_COLOR_PAGE = 0;
@@ -41,8 +47,8 @@ export class HuntRows {
   private readonly leavingY: number;
   private readonly rowX: number;
   /**
-   * Only three cells of the front row are visible. Distance of the middle one from the middle of the row: 0, except
-   * while the player moves sideways.
+   * Of the front row, only the three cells that the player can reach are visible. Distance of the middle one from
+   * `MIDDLE_CELL`: 0, except while the rows slide sideways (see `move`).
    */
   private myIndex = 0;
 
@@ -54,20 +60,19 @@ export class HuntRows {
     const [frontY, secondY] = this.aryRowY;
     this.leavingY = 2 * frontY - secondY;
     this.rowX = view.getChild('com_row1').x;
-    ROWS.forEach((name, i) =>
-      view
-        .getChild(name)
-        .getChild('n17')
-        .setRenderer(this, (index, cell) => this.onRenderFubenItem(i + 1, index, cell)),
-    );
+    for (const name of ROWS) {
+      const row = view.getChild(name);
+      row.getChild('n17').setRenderer(this, (index, cell) => this.onRenderFubenItem(row, index, cell));
+    }
   }
 
   private get hunt() {
     return InstanceXBLogic.inst;
   }
 
-  /** Numbers of the components `com_row1` to `com_row4` by position. Kept while the window is closed. */
+  /** The number in the name of the component at each position, for example 1 for `com_row1`. */
   private get order(): number[] {
+    // Kept there while the window is closed.
     return (this.hunt.m_aryComRow ??= [1, 2, 3, 4]);
   }
 
@@ -83,7 +88,7 @@ export class HuntRows {
 
   /** The cell of the front row in a column; null if it is not drawn. */
   cellInFront(column: number): UiComponent | null {
-    return this.cellsAt(0).rowAt(column - this.hunt.m_fbData!.curIndex + MIDDLE_CELL) as UiComponent | null;
+    return this.cellsAt(FRONT).rowAt(column - this.hunt.m_fbData!.curIndex + MIDDLE_CELL) as UiComponent | null;
   }
 
   // Drawing
@@ -94,9 +99,10 @@ export class HuntRows {
     for (const position of POSITIONS) {
       const row = this.rowAt(position);
       row.setXY(this.rowX, this.aryRowY[position]);
-      row.setPage('row', ROW_PAGES[position]);
+      const { scale, rowPage } = LOOKS[position];
+      row.setPage('row', rowPage);
       const cells = this.cellsAt(position);
-      cells.setScale(SCALES[position], SCALES[position]);
+      cells.setScale(scale, scale);
       cells.alpha = position === FARTHEST ? 0 : 1;
     }
 
@@ -116,23 +122,22 @@ export class HuntRows {
     }
   }
 
-  /** Draws one of the five cells in the row that `component` (1 to 4) shows. */
-  private onRenderFubenItem(component: number, index: number, cell: CellView): void {
+  /** Draws one of the five cells in a row. */
+  private onRenderFubenItem(row: UiOf<'FuBen/hunt_row'>, index: number, cell: CellView): void {
     const { m_fbData: map } = this.hunt;
     if (!map || !this.hunt.ruins) return;
-    const position = this.order.indexOf(component);
-    const isFrontRow = position === 0;
+    const position = POSITIONS.find((at) => this.rowAt(at) === row)!;
+    const isFrontRow = position === FRONT;
     const [floor, column] = [map.curFloor + position, map.curIndex + (index - MIDDLE_CELL)];
     cell.name = `cell_${floor}_${column}`;
 
     // The cell gets the look of its row. Distant rows are scaled down, but their texts keep their size.
+    const { scale, cellPage } = LOOKS[position];
     const arrow = cell.getTransition('ani_arrow');
     arrow.stop();
     cell.setPage('c_color', NO_COLOR_PAGE);
-    cell.setPage('rowstate', CELL_ROW_PAGES[position]);
-    for (const name of ['txt_name', 'text_buff'] as const) cell.getChild(name).fontSize = TEXT_SIZE / SCALES[position];
-    // The player can reach the cell ahead of him and those beside it. While he moves sideways, the cell that was ahead of
-    // him is `myIndex` beside the middle.
+    cell.setPage('rowstate', cellPage);
+    for (const name of ['txt_name', 'text_buff'] as const) cell.getChild(name).fontSize = TEXT_SIZE / scale;
     const cellAhead = MIDDLE_CELL + this.myIndex;
     const isOutOfReach = isFrontRow && Math.abs(index - cellAhead) > 1;
     cell.alpha = isOutOfReach ? 0 : 1;
@@ -152,8 +157,8 @@ export class HuntRows {
    */
   move(side: number, onEnd: () => void): void {
     this.isMoving = true;
-    // Draws the rows with the new column in the middle, but shifted by the width of a cell, so that they seem unchanged
-    // until they slide. In the front row, the same three cells stay visible.
+    // `drawCells` puts the new column in the middle. Before a sideways move, the rows are therefore shifted by the width
+    // of a cell, so that they seem unchanged until they slide; `myIndex` keeps the same three cells visible.
     this.myIndex = -side;
     this.drawCells();
     if (side) {
@@ -169,8 +174,8 @@ export class HuntRows {
   private runToRow(side: number, onEnd: () => void): void {
     // Three of the five cells in the front row are visible. A move to the right changes them from 0, 1, 2 to 1, 2, 3.
     const [disappearing, appearing] = side > 0 ? [LEFTMOST_CELL, MIDDLE_CELL + 1] : [RIGHTMOST_CELL, MIDDLE_CELL - 1];
-    this.fadeCell(0, disappearing, 0);
-    this.fadeCell(0, appearing, 1);
+    this.fadeCell(FRONT, disappearing, 0);
+    this.fadeCell(FRONT, appearing, 1);
     for (const position of [0, 1, 2]) {
       const isLast = position === 2;
       const onSlideEnd = isLast ? Callback.of(null, onEnd) : undefined;
@@ -183,14 +188,14 @@ export class HuntRows {
     this.myIndex = 0;
     for (const position of [1, 2, 3]) {
       const newPosition = position - 1;
-      const scale = SCALES[newPosition];
+      const { scale } = LOOKS[newPosition];
       Tween.to(this.rowAt(position), { y: this.aryRowY[newPosition] }, SLIDE_MS);
       Tween.to(this.cellsAt(position), { scaleX: scale, scaleY: scale }, SLIDE_MS);
     }
     // The new front row hides its outermost cells, which the player cannot reach.
     for (const outermost of [LEFTMOST_CELL, RIGHTMOST_CELL]) this.fadeCell(1, outermost, 0);
     this.rowAt(FARTHEST).getTransition('ani_fadein').play();
-    const frontRow = this.rowAt(0);
+    const frontRow = this.rowAt(FRONT);
     frontRow.getTransition('ani_fadeout').play();
     // Waits for the last frame of `ani_fadeout`, which would hide the row at its new place.
     const onTweenEnd = () => timer.frameOnce(1, this, onEnd);

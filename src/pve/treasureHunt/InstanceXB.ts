@@ -28,16 +28,17 @@ const MAX_ONE_DIGIT = 9;
 
 type Ruins = RowOf<typeof TemplateReader.FB_DRUM>;
 
-/** Pages of `c_status` for ruins. `NEXT` and `NEXT_LOCKED` are near the current ones and show their first rewards. */
+/** Pages of `c_status` for ruins. Those that the player explores now or next show their first rewards. */
 enum RuinsPage {
+  /** The player's level unlocks these ruins, but he has to explore others before. */
   LATER,
-  /** The next level that the player reaches unlocks these ruins. */
-  LOCKED,
+  /** The first ruins that his level does not unlock. They say which level he needs. */
+  FIRST_LOCKED,
   CURRENT,
-  /** The ruins lie behind locked ones. */
-  BEYOND,
+  FURTHER_LOCKED,
   CLEARED,
   NEXT,
+  /** The current or next ruins, if they are the first locked ones. */
   NEXT_LOCKED,
 }
 
@@ -48,7 +49,7 @@ enum RuinsPage {
  */
 export class InstanceXB extends QF_Dialog<'FuBen/com_xunbaolist'> {
   private m_aryFBTem: Ruins[] = [];
-  /** Id of the first ruins that the player's level does not unlock yet. */
+  /** Id of the first ruins that the player's level does not unlock; above the last id if all are unlocked. */
   private m_CurLvFBId = 0;
 
   constructor() {
@@ -107,7 +108,8 @@ export class InstanceXB extends QF_Dialog<'FuBen/com_xunbaolist'> {
   private update(): void {
     const { m_data } = this.hunt;
     if (!m_data) return;
-    const firstLocked = this.m_aryFBTem.find(({ id, lv }) => lv > CharData.lv && id > m_data.curMaxPass);
+    const { curMaxPass: highestEntered } = m_data;
+    const firstLocked = this.m_aryFBTem.find(({ id, lv }) => lv > CharData.lv && id > highestEntered);
     this.m_CurLvFBId = firstLocked?.id ?? this.m_aryFBTem.length + 1;
     this.view.getChild('lst_fuben').numItems = this.m_aryFBTem.length;
     this.view.getChild('btn_jump').showRedPoint(CharData.DrumSpectrumRed());
@@ -115,18 +117,18 @@ export class InstanceXB extends QF_Dialog<'FuBen/com_xunbaolist'> {
 
   /** Whether these are the ruins that the player explores now, or those after them. */
   private isCurrentOrNext(id: number): boolean {
-    const current = this.hunt.m_data!.curPass;
+    const { curPass: current } = this.hunt.m_data!;
     return id === current || id === current + 1;
   }
 
   private pageOf(id: number): RuinsPage {
-    const current = this.hunt.m_data!.curPass;
+    const { curPass: current } = this.hunt.m_data!;
     const firstLocked = this.m_CurLvFBId;
-    if (id === firstLocked) return this.isCurrentOrNext(id) ? RuinsPage.NEXT_LOCKED : RuinsPage.LOCKED;
-    if (id > firstLocked) return RuinsPage.BEYOND;
-    if (id === current) return RuinsPage.CURRENT;
+    if (id > firstLocked) return RuinsPage.FURTHER_LOCKED;
+    if (id === firstLocked) return this.isCurrentOrNext(id) ? RuinsPage.NEXT_LOCKED : RuinsPage.FIRST_LOCKED;
     if (id < current) return RuinsPage.CLEARED;
-    return id === current + 1 ? RuinsPage.NEXT : RuinsPage.LATER;
+    if (id === current) return RuinsPage.CURRENT;
+    return this.isCurrentOrNext(id) ? RuinsPage.NEXT : RuinsPage.LATER;
   }
 
   /** Draws ruins with their rewards and the player's progress. A tap enters them; explored ones have a sweep button. */

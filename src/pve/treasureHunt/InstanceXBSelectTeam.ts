@@ -46,7 +46,7 @@ interface Fighter {
 /**
  * Chooses one of the player's three teams for a battle on the map of the ruins. Heroes keep their wounds from battle to
  * battle, so the window shows their health. `fight` starts the battle, and `revive` heals a team whose heroes have
- * fallen.
+ * fallen. This window counts the teams from 0, the server from 1.
  */
 export class InstanceXBSelectTeam extends QF_Window<'FuBen/revive'> {
   private record!: XBSelectTeamData;
@@ -56,10 +56,12 @@ export class InstanceXBSelectTeam extends QF_Window<'FuBen/revive'> {
     super('FuBen/revive');
     TEAM_VIEWS.forEach((name, team) => {
       const view = this.view.getChild(name);
+      const [fightButton, reviveButton] = [view.getChild('n18'), view.getChild('n19')];
+      fightButton.onClick(this, this.fight, [team]);
+      reviveButton.onClick(this, this.revive, [team]);
       view.getChild('lst_formation').setRenderer(this, (place, slot) => this.drawHero(team, place, slot));
+      // Visible for a team without heroes.
       view.getChild('list_team').setRenderer(this, (_place, slot) => this.drawEmptyPlace(slot));
-      view.getChild('n18').onClick(this, this.fight, [team + 1]);
-      view.getChild('n19').onClick(this, this.revive, [team + 1]);
     });
   }
 
@@ -73,20 +75,13 @@ export class InstanceXBSelectTeam extends QF_Window<'FuBen/revive'> {
     return true;
   }
 
-  override onHide(): void {
-    super.onHide();
-    InstanceXBLogic.inst.copyTeams();
-  }
-
   protected override belongingsChanged(): void {
     this.update();
   }
 
   /** Redraws all three teams. */
   private update(): void {
-    // Sets `tem_MapHero` to the saved teams again, without the player's unsaved changes.
-    InstanceXBLogic.inst.copyTeams();
-    const { tem_MapHero: savedTeams } = InstanceXBLogic.inst;
+    const { MapHero: savedTeams } = InstanceXBLogic.inst;
     TEAM_VIEWS.forEach((name, team) => {
       const savedTeam = savedTeams[team];
       if (!savedTeam) return;
@@ -97,11 +92,11 @@ export class InstanceXBSelectTeam extends QF_Window<'FuBen/revive'> {
       this.teams[team] = fighters;
       const power = HeroData.getTeamPower(fighters.map(({ hero }) => hero));
       const view = this.view.getChild(name);
-      view.getChild('n15').text = teamName(team);
+      const title = view.getChild('n15');
+      title.text = teamName(team);
       view.getChild('text_integral').text = ComFunConfig.frameValue2(power);
       view.setPage('c_state', power ? pageOfTeam(fighters) : TeamPage.NO_TEAM);
       view.getChild('lst_formation').numItems = MAX_TEAM_HEROES;
-      // The list gets empty places for a team without heroes.
       view.getChild('list_team').numItems = MAX_TEAM_HEROES;
     });
   }
@@ -133,7 +128,7 @@ export class InstanceXBSelectTeam extends QF_Window<'FuBen/revive'> {
     const bar = slot.getChild('com_hp');
     bar.max = FULL_HEALTH;
     bar.value = hp;
-    if (hasFallen) slot.onClick(this, this.revive, [team + 1]);
+    if (hasFallen) slot.onClick(this, this.revive, [team]);
   }
 
   /** Draws a place of a team without heroes. */
@@ -143,9 +138,7 @@ export class InstanceXBSelectTeam extends QF_Window<'FuBen/revive'> {
     slot.onClick(this, () => prompt(NOBODY_HERE_TEXT));
   }
 
-  /**
-   * Revives a team after the player has confirmed it. Without a revival left, offers to buy one. Teams count from 1.
-   */
+  /** Revives a team after the player has confirmed it. Without a revival left, offers to buy one. */
   private revive(team: number): void {
     if (!hasRevival()) {
       buyRevivals();
@@ -154,13 +147,13 @@ export class InstanceXBSelectTeam extends QF_Window<'FuBen/revive'> {
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: MessageBoxKind.QUESTION,
       content: TemplateReader.getLanguageById(REVIVE_TEAM_TEXT),
-      okHandler: Callback.of(null, () => InstanceXBLogic.sendReborn(team)),
+      okHandler: Callback.of(null, () => InstanceXBLogic.sendReborn(team + 1)),
     });
   }
 
   private fight(team: number): void {
     const { colId: column, tempId: mapRow } = this.record;
-    InstanceXBLogic.fight(column, mapRow, team);
+    InstanceXBLogic.fight(column, mapRow, team + 1);
     this.closeInterfaceAndRestore();
   }
 }

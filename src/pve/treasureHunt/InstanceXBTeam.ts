@@ -17,7 +17,7 @@ import { showRewards } from '../../ui/widgets/showRewards';
 import { showChallengeButton } from '../challengeTasks/challengeButton';
 import { showPower, showRevivals } from './huntCounts';
 import { HuntRows } from './HuntRows';
-import { canReach, CellKind, mapRowId } from './huntRules';
+import { canReach, type Cell, CellKind, mapRowId } from './huntRules';
 import { iconOf, textPropsByNum } from './huntBuffs';
 import { SmallMap } from './SmallMap';
 import { InstanceXBLogic } from './InstanceXBLogic';
@@ -26,17 +26,24 @@ import { InstanceXBLogic } from './InstanceXBLogic';
 const MAX_LABEL_MS = 4000;
 const FRAMES_AFTER_DISPLAY = 30;
 
+interface EnteredCell {
+  cell: Cell | null;
+  column: number;
+  /** The player enters the cell for the first time, so he has not seen yet what is there. */
+  isNew: boolean;
+}
+
 /**
  * Map of a run: shows the next four rows of the ruins (`HuntRows`). With each move the player enters the front row:
  *
  * 1. `onClickContentItem`: the player taps a cell, which requests the move. Enemies there must be defeated first.
- * 2. `checkNextRow`: the reply has arrived. Shows what the player has found in the cell.
- * 3. `runNextRow`: the rows move. At the end of the run, its result opens instead.
- * 4. `clearFbData`: the new map replaces the old one.
+ * 2. `checkNextRow`: the reply has arrived. If the player has found a chest or a shop, its window opens first.
+ * 3. `continueMove`: that window is closed, or the player has returned from the battle. A found buff is shown as a label.
+ * 4. `runNextRow`: the rows move. At the end of the run, its result opens instead.
+ * 5. `clearFbData`: the new map replaces the old one.
  *
  * Until the last step, `m_fbData` is the map before the move, and `m_nextData` is the reply with the new one.
- * `updateFBMsg` then replaces the map and clears the reply. If the player leaves the window before the rows move, for
- * example for a battle, the move continues when he returns (`onDisplay`).
+ * `updateFBMsg` then replaces the map and clears the reply.
  */
 export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
   private readonly rows = new HuntRows(this.view, (floor, column) => this.onClickContentItem(floor, column));
@@ -70,7 +77,9 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     const hasUnseenMove = !!hunt.m_nextData && !!hunt.m_fbData;
     if (hasUnseenMove) {
       this.showState();
-      timer.frameOnce(FRAMES_AFTER_DISPLAY, this, this.continueUnlessOpen, [PanelManageIdx.COMMON_OBTAIN_DIALOG]);
+      timer.frameOnce(FRAMES_AFTER_DISPLAY, this, this.continueMove, [
+        { unlessOpen: PanelManageIdx.COMMON_OBTAIN_DIALOG },
+      ]);
     } else {
       InstanceXBLogic.sendGetFBInfo();
       this.update();
@@ -82,12 +91,12 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     GameEventManager.on(GameEventType.INSTANCE_XB_FINISH, this, this.closeAfterRun);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.showShopButton);
     // The reply to a move has arrived.
-    GameEventManager.on(GameEventType.INSTANCE_XB_SHOW_NEXT_ROW, this, this.checkNextRow, [false]);
+    GameEventManager.on(GameEventType.INSTANCE_XB_SHOW_NEXT_ROW, this, this.checkNextRow, []);
     // The move continues when the player has closed both the rewards of a chest and the shop.
     const { EVENT_SHOW_ACHIEVE: REWARDS_CLOSED, COMMON_XIANSHI_SHOP_PANEL_CLOSE: SHOP_CLOSED } = GameEventType;
     const { COMMON_OBTAIN_DIALOG: REWARDS, INSTANCE_XB_SHOP: SHOP } = PanelManageIdx;
-    GameEventManager.on(REWARDS_CLOSED, this, this.continueUnlessOpen, [SHOP]);
-    GameEventManager.on(SHOP_CLOSED, this, this.continueUnlessOpen, [REWARDS]);
+    GameEventManager.on(REWARDS_CLOSED, this, this.continueMove, [{ unlessOpen: SHOP }]);
+    GameEventManager.on(SHOP_CLOSED, this, this.continueMove, [{ unlessOpen: REWARDS }]);
 
     this.showShopButton();
     showPower(this);
@@ -119,44 +128,62 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
   }
 
   /**
-   * Shows what the player has found in his new cell, and then moves the rows. If the find has its own window, the move
-   * stops here until the window is closed. Then this function is called again, with `hasSeenFind`.
+   * The cell that the player enters by the move that is still to be shown. Null if there is no such move, or if it is
+   * being shown already.
    */
-  private checkNextRow(hasSeenFind: boolean): void {
+  private get enteredCell(): EnteredCell | null {
     const { m_nextData: step, m_fbData: map } = this.hunt;
-    if (!step?.fbData || !map || this.isPlaying) return;
+    if (!step?.fbData || !map || this.isPlaying) return null;
     const { index: column } = step.fbData;
     const cell = this.hunt.cellOf(map.curFloor, column);
-    const hasFind = !!cell && !map.isResolved(map.curFloor, column);
+    return { cell, column, isNew: !!cell && !map.isResolved(map.curFloor, column) };
+  }
 
-    if (hasFind && !hasSeenFind) {
-      // After a victory, the player first returns from the battle.
-      if (cell.kind === CellKind.ENEMY) return;
-      // At the end of a run, the result window shows the rewards.
-      if (cell.kind === CellKind.CHEST && !step.finish && step.awards.length) {
-        showRewards(step.awards);
-        return;
-      }
-      if (cell.kind === CellKind.SHOP && isShopOpen()) {
-        openPanel(PanelManageIdx.INSTANCE_XB_SHOP);
-        return;
-      }
-    }
-
-    if (cell?.kind === CellKind.BUFF) {
-      // The rows move when the label has disappeared, at the latest after `MAX_LABEL_MS`.
-      timer.once(MAX_LABEL_MS, this, this.runNextRow);
-      this.showBuff(cell.parameter, column, Callback.of(this, this.runNextRow));
-      return;
-    }
-
-    if (hasFind && hasSeenFind) prompt(Text.ONWARD);
-    this.runNextRow();
+  /** The reply to a move has arrived. A find with its own window is shown before the rows move. */
+  private checkNextRow(): void {
+    const entered = this.enteredCell;
+    if (!entered) return;
+    const { finish: hasRunEnded, awards } = this.hunt.m_nextData!;
+    const kind = entered.isNew ? entered.cell!.kind : CellKind.GROUND;
+    // After a victory, the player first returns from the battle. `onDisplay` then continues the move.
+    if (kind === CellKind.ENEMY) return;
+    // At the end of a run, the result window shows the rewards.
+    if (kind === CellKind.CHEST && !hasRunEnded && awards.length) showRewards(awards);
+    else if (kind === CellKind.SHOP && isShopOpen()) openPanel(PanelManageIdx.INSTANCE_XB_SHOP);
+    else this.runAfterBuff(entered);
   }
 
   /** Continues a move after the player has seen his find, unless another window that belongs to it is still open. */
-  private continueUnlessOpen(otherWindow: PanelManageIdx): void {
-    if (!ManageBasis.PanelManage.IsPanelShow(otherWindow)) this.checkNextRow(true);
+  private continueMove({ unlessOpen: otherWindow }: { unlessOpen: PanelManageIdx }): void {
+    const entered = this.enteredCell;
+    if (!entered || ManageBasis.PanelManage.IsPanelShow(otherWindow)) return;
+    if (entered.isNew && entered.cell!.kind !== CellKind.BUFF) prompt(Text.ONWARD);
+    this.runAfterBuff(entered);
+  }
+
+  /** Moves the rows. If the player has entered a cell with a buff, first shows it as a label over this cell. */
+  private runAfterBuff({ cell, column }: EnteredCell): void {
+    if (cell?.kind !== CellKind.BUFF) {
+      this.runNextRow();
+      return;
+    }
+    const { parameter: buff } = cell;
+    // The rows move when the label has disappeared, at the latest after `MAX_LABEL_MS`.
+    timer.once(MAX_LABEL_MS, this, this.runNextRow);
+    const place = this.rows.cellInFront(column) ?? this.view;
+    const { x, y } = place.localToStage(place.width / 2, place.height / 2);
+    CommonLabelController.addController({
+      strConName: 'com_iconratelabel',
+      strTxName: 'up_taxes',
+      x,
+      y,
+      parent: this,
+      scaleX: this.view.scaleX,
+      scaleY: this.view.scaleY,
+      isCentred: true,
+      complete: Callback.of(this, this.runNextRow),
+      mapParam: { itemURL: iconOf(buff), itemValue: textPropsByNum(buff), rate: 1 },
+    });
   }
 
   /** Moves the rows to the player's new place. If his run is over, shows its result instead. */
@@ -195,9 +222,10 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     hunt.sendGetInfo();
   }
 
-  /** Whether the label of a buff is shown or the rows are moving. Until the end, the map must not change. */
+  /** Whether a move is being shown: the label of a buff, or the moving rows. Until its end, the map must not change. */
   private get isPlaying(): boolean {
-    return timer.isPending(this, this.runNextRow) || this.rows.isMoving;
+    const isLabelShown = timer.isPending(this, this.runNextRow);
+    return isLabelShown || this.rows.isMoving;
   }
 
   // Drawing
@@ -226,24 +254,6 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
 
   private showShopButton(): void {
     this.view.getChild('btn_shop').visible = isShopOpen();
-  }
-
-  /** Shows a label with a collected buff over its cell in the front row. */
-  private showBuff(buff: number, column: number, onEnd: Callback): void {
-    const place = this.rows.cellInFront(column) ?? this.view;
-    const { x, y } = place.localToStage(place.width / 2, place.height / 2);
-    CommonLabelController.addController({
-      strConName: 'com_iconratelabel',
-      strTxName: 'up_taxes',
-      x,
-      y,
-      parent: this,
-      scaleX: this.view.scaleX,
-      scaleY: this.view.scaleY,
-      isCentred: true,
-      complete: onEnd,
-      mapParam: { itemURL: iconOf(buff), itemValue: textPropsByNum(buff), rate: 1 },
-    });
   }
 
   // Lost connection and end of the run

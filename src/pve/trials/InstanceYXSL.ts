@@ -38,17 +38,20 @@ const TROOPS = 1;
 const ASK_AFTER_MS = 100;
 
 /**
- * Main window of the hero trials: the chapters, the stages (battles) of the selected one, its chests (`StarChests`),
- * and the selected stage with its conditions and rewards (`TrialDetail`).
+ * Main window of the hero trials: the chapters, the stages of the selected one, its chests (`StarChests`), and the
+ * selected stage with its conditions and rewards (`TrialDetail`). A stage is one battle; some names call it "level" or
+ * "instance".
  *
- * `showNewest` selects the next stage to win: when the window opens, and after a victory. Each other change calls
- * `updateChapter`, which keeps the player's selection.
+ * `select` is the only function that selects a chapter. `showNewest` calls it for the next stage to win: when the window
+ * opens, and after a victory. Other changes call `updateChapter`, which draws the same selection again.
  */
 export class InstanceYXSL extends QF_Dialog<'FuBen/ChapterHero'> {
   private m_aryChapter: TrialChapter[] = [];
+  /** Index of the selected chapter. */
   private m_curSelChapterIdx = 0;
-  /** Stages (battles) of the selected chapter. */
+  /** Stages of the selected chapter. */
   private m_aryLevel: TrialStage[] = [];
+  /** Index of the selected stage among them. */
   private m_curSelInstanceIdx = 0;
   private readonly detail: TrialDetail;
   private readonly chests: StarChests;
@@ -75,18 +78,18 @@ export class InstanceYXSL extends QF_Dialog<'FuBen/ChapterHero'> {
       );
   }
 
-  /** Opens at a battle. If the player returns from one, offers to unlock troops whose items he has won. */
+  /** Selects a stage. If the player returns from a battle, offers to unlock troops whose items he has won. */
   override onDisplay(record: InstanceYXSLData | null = null): boolean {
     super.onDisplay(record);
     this.m_aryChapter = TemplateReader.getTemplateArray(TemplateReader.FB_HEROCHAPTER);
 
-    // Selects the next battle to win, or the one that a link names. A player who returns to the window keeps his
-    // selection, unless he has just fought a battle for the first time.
+    // Selects the next stage to win, or the one that a link names. A player who returns to the window keeps his
+    // selection, unless he has just fought in a stage that he had never won.
     const isReturn = !!record?.isBack();
-    const hasFoughtNewBattle = this.trials.isNewLevel;
-    if (!isReturn || hasFoughtNewBattle) this.showNewest();
-    else this.updateChapter();
+    const { isNewLevel: hasFoughtInNewStage } = this.trials;
     this.trials.isNewLevel = false;
+    if (!isReturn || hasFoughtInNewStage) this.showNewest();
+    else this.updateChapter();
     this.detail.updateCount();
     if (record?.levelId && !isReturn) this.turnTo(Number(record.levelId));
 
@@ -105,59 +108,59 @@ export class InstanceYXSL extends QF_Dialog<'FuBen/ChapterHero'> {
   }
 
   /**
-   * If the player has won a new stage (battle) without leaving the window, shows the next one. Other updates keep his
-   * selection.
+   * Called when the server has sent the player's progress. If he has won a new stage without leaving the window, selects
+   * the next one.
    */
   private onData(): void {
-    const { isNewLevel, curLevel } = this.trials;
-    if (isNewLevel && this.trials.getTrialsInfo()[curLevel]) {
+    const { isNewLevel: hasFoughtInNewStage, curLevel: foughtStage } = this.trials;
+    const hasWonNewStage = hasFoughtInNewStage && !!this.trials.getTrialsInfo()[foughtStage];
+    if (hasWonNewStage) {
       this.trials.isNewLevel = false;
       this.showNewest();
     } else this.updateChapter();
   }
 
-  /** Selects the last unlocked chapter, and in it the next stage (battle) to win. */
+  // Selecting a chapter and a stage
+
+  /** Selects the last unlocked chapter, and in it the next stage to win. */
   private showNewest(): void {
-    this.m_curSelChapterIdx = Math.max(
-      0,
-      this.m_aryChapter.findLastIndex((row) => this.trials.getIsUnLockChapter(row)),
-    );
-    this.chooseStage();
-    this.updateChapter();
-    this.view.getChild('lst_chapter').scrollToView(Math.max(0, this.m_curSelChapterIdx - 1));
+    const lastUnlocked = this.m_aryChapter.findLastIndex((row) => this.trials.getIsUnLockChapter(row));
+    const chapter = Math.max(0, lastUnlocked);
+    this.select(chapter, this.nextStageIn(chapter), { isAnimated: false });
   }
 
-  /** Selects the next battle to win in the shown chapter, or the first one if all unlocked battles are won. */
-  private chooseStage(): void {
-    const stages = stagesOf(this.m_aryChapter[this.m_curSelChapterIdx]?.id ?? 1);
-    const lastUnlocked = stages.findLastIndex((stage) => this.trials.getIsUnLockLevel(stage));
-    const isWon = !!this.trials.getTrialsInfo()[stages[lastUnlocked]];
-    this.m_curSelInstanceIdx = lastUnlocked < 0 || isWon ? 0 : lastUnlocked;
-  }
-
+  /** Called for a tap on a chapter or on an arrow. */
   private openChapter(index: number): void {
-    if (!this.m_aryChapter[index]) return;
-    this.m_curSelChapterIdx = index;
-    this.chooseStage();
-    this.updateChapter();
-    this.view.getChild('lst_chapter').scrollToView(Math.max(0, index - 1), true);
+    if (this.m_aryChapter[index]) this.select(index, this.nextStageIn(index), { isAnimated: true });
   }
 
-  /** Opens the chapter of a stage (battle) and selects the stage. */
+  /** Selects the stage with this id, and its chapter. */
   turnTo(stage: number): void {
     const chapterIndex = this.m_aryChapter.findIndex(({ id }) => id === chapterOf(stage));
     const stageIndex = stagesOf(chapterOf(stage)).indexOf(stage);
-    if (chapterIndex < 0 || stageIndex < 0) {
-      report(`关卡信息未找到, levelId:${stage}`);
-      return;
-    }
-    // Selects the next stage to win there, which is then replaced by the wanted one.
-    this.openChapter(chapterIndex);
-    this.m_curSelInstanceIdx = stageIndex;
-    this.updateChapter();
+    if (chapterIndex < 0 || stageIndex < 0) report(`关卡信息未找到, levelId:${stage}`);
+    else this.select(chapterIndex, stageIndex, { isAnimated: true });
   }
 
-  /** Shows the selected chapter. */
+  /** Selects a chapter and one of its stages by their indexes. `isAnimated`: the list of chapters scrolls visibly. */
+  private select(chapter: number, stage: number, { isAnimated }: { isAnimated: boolean }): void {
+    this.m_curSelChapterIdx = chapter;
+    this.m_curSelInstanceIdx = stage;
+    this.updateChapter();
+    this.view.getChild('lst_chapter').scrollToView(Math.max(0, chapter - 1), isAnimated);
+  }
+
+  /** Index of the next stage to win in a chapter; 0 if all unlocked stages are won. */
+  private nextStageIn(chapterIndex: number): number {
+    const stages = stagesOf(this.m_aryChapter[chapterIndex]?.id ?? 1);
+    const lastUnlocked = stages.findLastIndex((stage) => this.trials.getIsUnLockLevel(stage));
+    const isWon = !!this.trials.getTrialsInfo()[stages[lastUnlocked]];
+    return lastUnlocked < 0 || isWon ? 0 : lastUnlocked;
+  }
+
+  // Drawing
+
+  /** Draws the selected chapter and its selected stage. */
   private updateChapter(): void {
     const { view } = this;
     const chapter = this.m_aryChapter[this.m_curSelChapterIdx];
@@ -201,7 +204,7 @@ export class InstanceYXSL extends QF_Dialog<'FuBen/ChapterHero'> {
     card.onClick(this, this.openChapter, [index]);
   }
 
-  /** Draws a battle of the chapter with the player's stars. */
+  /** Draws a stage of the chapter with the player's stars. A tap selects it. */
   private drawStage(index: number, cell: UiOf<'FuBen/ChapterHero.lst_level_item'>): void {
     const { id, name } = this.m_aryLevel[index];
     cell.name = `stage_${id}`;
@@ -215,10 +218,12 @@ export class InstanceYXSL extends QF_Dialog<'FuBen/ChapterHero'> {
     });
   }
 
+  /** The selected stage. */
   private get m_curInstance(): TrialStage | undefined {
     return this.m_aryLevel[this.m_curSelInstanceIdx];
   }
 
+  /** Draws the details of the selected stage. */
   private updateInstance(): void {
     if (this.m_curInstance) this.detail.show(this.m_curInstance);
   }
