@@ -2,17 +2,13 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { GameLocalStorage } from '../core/GameLocalStorage';
 import { num } from '../core/num';
-import { numberSetting } from '../core/numberSetting';
-import { Setting } from '../core/settings';
-import { TemplateReader } from '../core/TemplateReader';
 import { HeroData } from '../hero/heroes/HeroData';
-import { CharData } from '../player/CharData';
 import type { Messages } from '../generated/proto/messages';
 import type { Reply } from '../proto/Proto';
 import { copyOf } from '../proto/codec';
 import { VipData } from '../shop/VipData';
 import type { PeakReport, RankedPlayer } from './arenaRecords';
-import { LAST_PLACE, mayRise, stageLevel, UNRANKED } from './arenaRules';
+import { LAST_PLACE, UNRANKED } from './arenaRules';
 import { arenaHeroes, type RefreshUser, refreshUser, vacantPlace } from './RefreshUser';
 
 const SEEN_PEAK_REPORTS_KEY = 'arenaPeakReports';
@@ -24,7 +20,11 @@ const placeOrUnranked = (ranking: number) => ranking || UNRANKED;
 
 /**
  * The player's place and stage (league) in the arena, his five opponents, and the rankings received so far.
- * `ArenaLogic` sends the requests, and stores the replies here. A player without a place has the place `UNRANKED`.
+ * `ArenaLogic` sends the requests, and stores the replies here.
+ *
+ * Places count from 1; a player without a place has `UNRANKED`. In the names here, "rank" means the place. In the
+ * server's messages, `rank` is the stage, and `ranking` the place. Some functions are called through `inst`, others on
+ * the class; all use the same data.
  */
 export class ArenaData {
   private static _inst: ArenaData | null = null;
@@ -35,33 +35,40 @@ export class ArenaData {
 
   static readonly maxLengthRank = LAST_PLACE;
 
+  // The player in his stage
+
+  static stage = 1;
+  /** His place, and the best place that he has had in this stage. */
   static Rank = UNRANKED;
   static BestRank = UNRANKED;
-  /** How many places the player has gained since he last saw the arena; below 0 if he has lost places. */
+  /** How many places he has gained since he last saw the arena; below 0 if he has lost places. */
   static RankChange = 0;
-  /** Number of defeats of the player's defence team that he has not seen yet. */
+  /** Number of defeats of his defence team that he has not seen yet. */
   static m_deFeat = 0;
-  /**
-   * The defence team has lost since the server last sent the player's place and his opponents, so both may have
-   * changed.
-   */
+  /** The defence team has lost since the server last sent his place and his opponents, so both may have changed. */
   static isOutdated = false;
-  static stage = 1;
-  /** The player's place before the last update. After a promotion: his final place in the old stage (league). */
+
+  // Earlier places, with which windows compare the present ones
+
+  /** `Rank` before the last update. After a promotion: his final place in the old stage. */
   static previewRank = UNRANKED;
   /**
-   * `BestRank` when the last battle began. The main window compares it with `BestRank` now: if that battle has made the
-   * player's place good enough for the next stage (league), the window offers that stage.
+   * `BestRank` when the last battle began. If that battle has made his best place good enough for the next stage, the
+   * main window offers the promotion.
    */
   static lastRank = 0;
-  /** The stage (league) of the player whose team `ArenaLogic.SendSinglePlayer` has requested last. */
+
+  // Other windows
+
+  /** The stage of the player whose team `ArenaLogic.SendSinglePlayer` has requested last. */
   static selectStageIdx = 1;
   /** Whether the rank shop can show a red dot. False as soon as the player has opened a shop since the login. */
   static showShopRed = true;
-  /** The latest battles for the first places, by stage (league). */
+  /** The latest battles for the first places, by stage. */
   static battleDFReport = new Map<number, PeakReport[]>();
 
   private static opponents: RefreshUser[] = [];
+  /** The players in the ranking by stage and place. */
   private static rankings = new Map<number, Map<number, RankedPlayer>>();
 
   receiveLogin(): void {}
@@ -83,9 +90,9 @@ export class ArenaData {
     ArenaData.rankings = new Map();
   }
 
-  // Data from the server
+  // Storing what the server has sent
 
-  /** Takes over the arena's state: the player's place and stage, and his opponents. */
+  /** Stores the player's place and stage, and his opponents. */
   init(reply: Reply<'ProtoCampaign_CampaignArenaInfoReq'>): void {
     const { ranking: place, highestHhistory: bestPlace, rankChange: placesGained, rank: stage } = reply;
     // After a promotion, `ArenaLayer` needs the player's final place in the old stage.
@@ -99,12 +106,12 @@ export class ArenaData {
     this.initRefreshLst(reply.refreshUserList);
   }
 
-  /** Replaces the player's opponents. */
+  /** Stores the player's opponents. */
   initRefreshLst(list: Messages['ProtoCampaign.RefreshUser'][]): void {
     ArenaData.opponents = list.map(refreshUser);
   }
 
-  /** Takes over the player's new place after a victory. */
+  /** Stores the player's new place after a victory. */
   initSelfRank(reply: Reply<'ProtoCampaign_CampaignRankingInfoReq'>): void {
     const { arenaRankUser: ownEntry, highestHhistory: bestPlace, rankChange: placesGained, rank: stage } = reply;
     ArenaData.Rank = placeOrUnranked(ownEntry?.ranking ?? 0);
@@ -114,7 +121,7 @@ export class ArenaData {
     GameEventManager.event(GameEventType.ARENA_RANK_REFRESH);
   }
 
-  /** Called after a promotion. The player begins the new stage (league) without a best place. */
+  /** Stores the new stage after a promotion. The player begins it without an earlier best place. */
   static refreshStageAndRank(reply: Reply<'ProtoCampaign_CampaignArenaUpgradeRankReq'>): void {
     const { rank: newStage, ranking: place } = reply;
     ArenaData.previewRank = ArenaData.Rank;
@@ -123,7 +130,7 @@ export class ArenaData {
     ArenaData.RankChange = ArenaData.lastRank = 0;
   }
 
-  /** Stores the best players of a stage (league) by their places. */
+  /** Stores the best players of a stage by their places. */
   static initRank(stage: number, list: Messages['ProtoCampaign.ArenaRankUser'][]): void {
     const places = list.map((user): [number, RankedPlayer] => [
       user.ranking,
@@ -141,7 +148,7 @@ export class ArenaData {
     ArenaData.rankings.set(stage, new Map(places));
   }
 
-  /** Stores the latest battles for the first places of each stage (league). */
+  /** Stores the latest battles for the first places of each stage. */
   initDFReport({ mapPeakWarReports }: Reply<'ProtoCampaign_CampaignPeakWarReportReq'>): void {
     ArenaData.battleDFReport = new Map(
       Object.entries(mapPeakWarReports).map(([stage, { peakWarReports }]) => [
@@ -186,7 +193,7 @@ export class ArenaData {
   // Reports of the best players' battles
 
   /**
-   * Index (from 0) of an arena stage (league) with unseen reports: the player's own stage if it has some, otherwise the
+   * Index (from 0) of an arena stage with unseen reports: the player's own stage if it has some, otherwise the
    * first such stage. -1 if no stage has unseen reports.
    */
   static get DFReportRedPoint(): number {
@@ -205,7 +212,7 @@ export class ArenaData {
     GameLocalStorage.setItem(SEEN_PEAK_REPORTS_KEY, Math.max(0, ...reports.map(({ battTime }) => battTime)));
   }
 
-  // Places and rewards
+  // Texts, pictures and numbers for the windows
 
   static get isUnranked(): boolean {
     return ArenaData.Rank >= UNRANKED;
@@ -216,29 +223,9 @@ export class ArenaData {
     return place > 0 && place <= LAST_PLACE ? String(place) : NO_PLACE_SIGN;
   }
 
-  /** Text for the place that the player had before a battle. */
+  /** The same text. The victory window calls this function for the place that the player had before the battle. */
   static getIsBelongOhter(place: number): string {
     return ArenaData.transRank(place);
-  }
-
-  /** The place that a player needs in his arena stage (league) to enter the next one. */
-  static get risePlace(): number {
-    return numberSetting(Setting.RISE_PLACE);
-  }
-
-  /** Player level that he needs to enter an arena stage (league). */
-  static riseLevel(stage: number): number {
-    return stageLevel(TemplateReader.getGameConfig(Setting.RISE_LEVELS), stage);
-  }
-
-  /**
-   * Whether the player can enter an arena stage (league) now: the one after his own, with a good enough place and
-   * level.
-   */
-  static mayRiseTo(stage: number): boolean {
-    const { stage: ownStage, BestRank: best } = ArenaData;
-    const climber = { stage: ownStage, best, level: CharData.lv };
-    return mayRise(climber, stage, TemplateReader.getGameConfig(Setting.RISE_LEVELS), ArenaData.risePlace);
   }
 
   /** Whether no higher VIP level allows more purchases of attempts. */
@@ -251,6 +238,7 @@ export class ArenaData {
     return team.reduce((sum, id) => sum + ((id && HeroData.getHeroById(id)?.strength) || 0), 0);
   }
 
+  /** Picture for the result of a battle: "true" if it was won. */
   static getImgSucorFail(winValid: string): string {
     return winValid === 'true' ? 'ui://Arena/img_won' : 'ui://Arena/img_lost';
   }

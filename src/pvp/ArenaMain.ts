@@ -25,6 +25,7 @@ import { drawOwnPlace } from './ownPlace';
 import type { ArenaMainData } from './panelData';
 import type { RefreshUser } from './RefreshUser';
 import { StageButtons, offerRise } from './StageButtons';
+import { mayRiseTo, risePlace } from './stages';
 
 const { COMBAT_TYPE_JJC: ATTACK } = BattleType;
 const { API } = Proto;
@@ -125,9 +126,9 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
   /** Offers the next stage (league) if the last battle has made the player's place good enough for it. */
   override DisplaySuccess(): void {
     super.DisplaySuccess();
-    const { lastRank: bestPlaceBeforeBattle, risePlace, stage } = ArenaData;
-    const wasTooLow = bestPlaceBeforeBattle > risePlace;
-    if (wasTooLow && ArenaData.mayRiseTo(stage + 1)) offerRise();
+    const { lastRank: bestPlaceBeforeBattle, stage } = ArenaData;
+    const wasTooLow = bestPlaceBeforeBattle > risePlace();
+    if (wasTooLow && mayRiseTo(stage + 1)) offerRise();
   }
 
   /** Shows everything anew. The selected stage (league) stays selected until the player is promoted. */

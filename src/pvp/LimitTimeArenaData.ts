@@ -27,8 +27,10 @@ interface LimitTeam {
 
 /**
  * The contest in which teams take and hold three berths: the holders, the ranking, and the player's three teams and
- * rewards. `LimitTimeArenaLogic` receives the messages and stores them here with the functions `init…`: everything at
- * once (`init`), or one berth, team or ranking when it changes. A berth is called "A", "B" or "C" (`target`).
+ * rewards. A berth is called "A", "B" or "C" (`target`).
+ *
+ * `LimitTimeArenaLogic` receives the messages. The functions `init…` only store them: `init` everything at once, the
+ * others one berth, team or ranking when it has changed.
  */
 export class LimitTimeArenaData {
   private static _inst: LimitTimeArenaData | null = null;
@@ -41,22 +43,21 @@ export class LimitTimeArenaData {
 
   // The player's own result
 
-  /** The player's place in the ranking; 0 for none. */
-  m_rank = 0;
-  /** The player's points, updated after each change. His rewards depend on them. */
+  /** His points now. His rewards depend on them. */
   m_point = 0;
-  /** His points (not his power) when the ranking was last received. Shown in the ranking's window. */
-  m_rankPower = 0;
-  /** Ids of the rewards that he has claimed. */
+  /** Ids of the rewards that he has claimed for his points. */
   m_pointArr: number[] = [];
+  /** His place and his points (not his power) in the ranking as it was last received; place 0 for none. */
+  m_rank = 0;
+  m_rankPower = 0;
 
   // The contest
 
-  /** The ranking by place. Between two contests, it holds the winners of the last one. */
+  /** The ranking by place. After a contest, its winners stay here until the server sends the next ranking. */
   m_rankData = new Map<number, RankEntry>();
-  /** The berths with their present holders. */
+  /** The holders of the berths, by the berth's letter. */
   m_targetList = new Map<string, ActArenaTargetData>();
-  /** Winners of the previous contest, by place. */
+  /** The winners of the last contest by place. Between two contests, the first of them stands at berth "A", and so on. */
   m_lastTargetList = new Map<number, ActArenaTargetData>();
   /** Heroes and reports of the berths that the player has looked at. */
   details = new Map<string, BerthDetails>();
@@ -85,6 +86,7 @@ export class LimitTimeArenaData {
     this.initRank(reply.rankList);
   }
 
+  /** Stores the player's points, rewards and place. */
   private initOwnResult({ point, selfAwards, rank }: Messages['ProtoActivity.ActArenaMyC']): void {
     this.m_point = this.m_rankPower = point;
     this.m_pointArr = selfAwards;
@@ -122,9 +124,7 @@ export class LimitTimeArenaData {
       this.m_rankData.set(rank, { rank, name, power: point, playerUid: num(playerUid) });
   }
 
-  /**
-   * Stores the winners of the last contest. They are shown at the berths and in the ranking until the next one begins.
-   */
+  /** Stores the winners of the last contest, which the server has sent as one text. */
   initLastTargetInfo(log: string): void {
     this.m_lastTargetList.clear();
     for (const { entry, berth } of readWinners(log)) {

@@ -52,13 +52,13 @@ export class PantheonData {
   season = 0;
   /** Start of the pantheon's season in server seconds; 0 until the server has sent it. */
   seasonOpenTime = 0;
-  /** Today's temple, from 1. */
+  /** Today's temple, from 1, as the server has sent it last. */
   templeId = 0;
   /** Uids of the team's heroes by place, -1 for an empty one. */
   heroUidStr = '';
   /** Ids of the team's heroes, without empty places. */
   heroIdArr: number[] = [];
-  /** The players who have fought in a temple, by the temple's number. */
+  /** All players who have fought in a temple, by the temple's number. Some have no place yet: `ranking` omits them. */
   rankInfoMap = new Map<number, PantheonRankClass[]>();
   /** How each temple's winner was worshipped, by the temple's number. */
   worshipMap = new Map<number, PantheonWorshipClass>();
@@ -71,7 +71,10 @@ export class PantheonData {
     PantheonData._inst = null;
   }
 
-  /** Stores which temple is open, and which of the closed ones the player has worshipped. */
+  /**
+   * Stores the season: which temple is open, and in which temples the player has worshipped. The client requests this
+   * after the login and on each new day.
+   */
   setSeasonInfo(reply: Reply<'ProtoTemple_TempleGetTempleSeasonInfoReq'>): void {
     this.templeId = reply.templeId;
     this.season = reply.season;
@@ -80,7 +83,10 @@ export class PantheonData {
       this.worshipOf(temple).IsWorship = hasId(reply.worshipTempleIdStr, temple);
   }
 
-  /** Stores the player's team, and how often each temple's winner was worshipped: "temple:count,…". */
+  /**
+   * Stores the player's team, and how often each winner was worshipped ("temple:count,…"). The main window requests
+   * this; the reply repeats today's temple and where the player has worshipped.
+   */
   setBaseInfo(reply: Reply<'ProtoTemple_TempleGetTempleBaseInfoReq'>): void {
     this.templeId = reply.templeId;
     this.setHeroUidStr(reply.heroUidStr);
@@ -111,11 +117,12 @@ export class PantheonData {
       }
   }
 
-  /** Ranking of a temple, without players who have no rank yet. */
+  /** The players with a place in a temple, the first one at the top. */
   ranking(temple = this.templeId): PantheonRankClass[] {
     return (this.rankInfoMap.get(temple) ?? []).filter(({ rank }) => rank > 0);
   }
 
+  /** How the winner of a temple was worshipped. Creates the entry if nobody has worshipped him yet. */
   worshipOf(temple: number): PantheonWorshipClass {
     let found = this.worshipMap.get(temple);
     if (!found) this.worshipMap.set(temple, (found = { IsWorship: false, WorshipNum: 0 }));
@@ -134,16 +141,17 @@ export class PantheonData {
 
   /** Whether a temple has closed. Also true while the server has not sent the season yet. */
   getPantheonEnd(temple = this.templeId): boolean {
-    if (!this.seasonOpenTime || temple < this.templeId) return true;
+    if (!this.seasonOpenTime) return true;
     const { seasonStart } = this;
+    // A new day may have begun since the server has sent `templeId`.
     const templeOfToday = templeOfDay(seasonStart, CharData.time);
-    // On the first day of a season, `templeId` can still be the last temple of the old season, which has closed.
-    const isOfLastSeason = temple === TEMPLES && templeOfToday === 1;
-    if (temple < templeOfToday || isOfLastSeason) return true;
-    return CharData.time >= closesAt(seasonStart, temple, this.closingHour);
+    const isOfEarlierDay = temple < Math.max(this.templeId, templeOfToday);
+    // On the first day of a new season, the last temple of the old one has closed.
+    const isOfLastSeason = templeOfToday === 1 && temple === TEMPLES;
+    return isOfEarlierDay || isOfLastSeason || CharData.time >= closesAt(seasonStart, temple, this.closingHour);
   }
 
-  /** Seconds until a temple closes. */
+  /** Seconds until a temple closes, not a time. */
   getPantheonEndTime(temple = this.templeId): number {
     if (!this.seasonOpenTime) return 0;
     return Math.max(0, closesAt(this.seasonStart, temple, this.closingHour) - CharData.time);
@@ -176,7 +184,7 @@ export class PantheonData {
     return VipData.getSurplusValue(BattleType.COMBAT_TYPE_PANTHEON);
   }
 
-  /** Whether the player can worship the winner of a closed temple, for which he gets a reward. */
+  /** Whether the player can still worship the winner of any closed temple, for which he gets a reward. */
   IsNotWorshipped(): boolean {
     if (!FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_PANTHEON)) return false;
     const lastTemple = Math.min(this.templeId, TEMPLES);
@@ -187,7 +195,7 @@ export class PantheonData {
     return false;
   }
 
-  /** Whether the player has not worshipped the winner of this temple, even if it has no winner yet. */
+  /** Whether the player has not worshipped in this temple, even if it has no winner yet. */
   IsNotWorshippedIdx(temple: number): boolean {
     return !this.worshipMap.get(temple)?.IsWorship;
   }

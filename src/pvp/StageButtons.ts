@@ -7,7 +7,7 @@ import type { UiOf } from '../engine/ui/UiComponent';
 import { ArenaData } from './ArenaData';
 import { ArenaLogic } from './ArenaLogic';
 import type { OpponentCards } from './OpponentCards';
-import { stagePicture, drawLock, stageName } from './stages';
+import { drawLock, mayRiseTo, riseLevel, risePlace, stageName, stagePicture } from './stages';
 
 const STAGES = [1, 2, 3, 4];
 const NEEDS_LEVEL_AND_PLACE_TEXT = 702266;
@@ -47,9 +47,9 @@ export class StageButtons {
   /** Called when the player taps a stage: shows its best players, or says what he needs to enter it. */
   private refreshArenaList(stage: number): void {
     this.refreshBtnGrade(stage);
-    if (ArenaData.mayRiseTo(stage)) offerRise();
+    if (mayRiseTo(stage)) offerRise();
     else if (stage <= ArenaData.stage) ArenaLogic.sendArenaRank(stage, false);
-    else prompt(NEEDS_LEVEL_AND_PLACE_TEXT, ArenaData.riseLevel(stage), ArenaData.risePlace);
+    else prompt(NEEDS_LEVEL_AND_PLACE_TEXT, riseLevel(stage), risePlace());
   }
 }
 

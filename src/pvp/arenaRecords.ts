@@ -5,6 +5,7 @@ export interface RankedPlayer {
   id: number;
   name: string;
   power: number;
+  /** The place, twice. In the server's messages, `rank` is the stage (league) instead. */
   ranking: number;
   rank: number;
   headFrame: string;
