@@ -11,6 +11,7 @@ import { numberSetting } from '../../core/numberSetting';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx as P } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
+import { ResConfig } from '../../core/ResConfig';
 import { Setting } from '../../core/settings';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
@@ -237,6 +238,8 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
     const { cityID } = this.record;
     view.getChild('text_number').text = String(cityID);
     view.getChild('text_name').text = city.m_temCity?.name ?? '';
+    const foreignLook = city.isPlayerCity() ? 'enemy' : 'neutral';
+    view.getChild('lod_castle').url = ResConfig.getCityIconByID(cityID, city.isMyLegion() ? 'own' : foreignLook);
 
     // Shows who holds the city, and whether the player's legion could take and keep it.
     const owner = LegionData.getLegionSimpleInfo(city.m_nLegionID);
@@ -314,6 +317,7 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
     const countsForMission = LegionData.checkLegionUpByCityId(cityID);
     view.setPage('c_task', countsForMission);
     view.getChild('text_name').text = name;
+    view.getChild('lod_castle').url = ResConfig.getCityIconByID(cityID, 'neutral');
     view.getChild('text_level').text = `${TemplateReader.getLanguageById(LEVEL_TEXT)}: ${level}`;
     showCrusadeRewards(view.getChild('list_reward2'), view.getChild('list_reward'), cityID);
     view.getChild('text_no1').text = TemplateReader.getLanguageById2(Text.NEEDS_LEGION_LEVEL, neededLevel);
