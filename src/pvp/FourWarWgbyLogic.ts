@@ -100,7 +100,7 @@ export class FourWarWgbyLogic {
     logic.contriRankDt = [];
   }
 
-  /** Number of full teams that can be formed from all heroes in the game. */
+  /** Number of full teams that can be formed from all heroes. A mission for the best team compares so many teams. */
   static get maxTeam(): number {
     if (FourWarWgbyLogic.maxTeams < 0) {
       const shown = TemplateReader.getTemplateArray(TemplateReader.HERO).filter(({ isShow }) => isShow > 0);
@@ -116,8 +116,8 @@ export class FourWarWgbyLogic {
   static wgbyResp({ cover, dts: updates }: Reply<'ProtoFourWar_FourWarWgbyReq'>): void {
     const logic = FourWarWgbyLogic;
     for (const update of updates) {
-      logic.storeProgress(update, cover);
       const { k: scope } = update;
+      logic.storeProgress(update, cover);
       // How far all four servers together have come in goals that are over.
       if (scope === ALL) mergeHistory(logic.serHistory, update, cover);
       // The rewards that the player has claimed. Without `cover`, the update has only those of his last claim.

@@ -25,8 +25,9 @@ const SCORE_ANIMATION_MS = 600;
  * score and grade in the God of War contest, score and place in the pantheon, layers of the tower, or the city office
  * (official post) that the player has won.
  *
- * `record.style` says who has won. Only the God of War contest uses other styles: its matches are won if the score has
- * risen (`showMatch`), and without a match the window shows how the score has changed while the player was away.
+ * `record.style` says who has won, with two exceptions. A God of War match is won if the score has risen (`showMatch`).
+ * And there may have been no fight of the player: then the window shows how his score (`showScoreChange`) or his tower
+ * teams have moved while he was away.
  */
 export class GodOfWarSettlement extends QF_Window<'Arena/GodLayer2'> {
   private record!: GodOfWarSettlementData;
@@ -65,18 +66,17 @@ export class GodOfWarSettlement extends QF_Window<'Arena/GodLayer2'> {
     if (isDefeat) victoryFlash.visible = false;
     else victoryFlash.playOnce();
 
-    if (isGodOfWar && style !== SettlementStyle.SCORE_CHANGE) {
-      this.showMatch();
-      return true;
-    }
-    this.showOutcome({ style, isWon: style === SettlementStyle.WON });
-    if (isGodOfWar) this.showScoreChange();
-    else if (type === SettlementType.PANTHEON) showDuel(view, record);
-    else if (type === SettlementType.TOWER) view.getChild('lst_change').numItems = movedTeams.length;
-    else showOffice(view, record);
+    const isMatch = isGodOfWar && style !== SettlementStyle.SCORE_CHANGE;
+    if (isMatch) this.showMatch();
+    else this.showOutcome({ style, isWon: style === SettlementStyle.WON });
+    if (isGodOfWar && !isMatch) this.showScoreChange();
+    if (type === SettlementType.PANTHEON) showDuel(view, record);
+    if (type === SettlementType.TOWER) view.getChild('lst_change').numItems = movedTeams.length;
+    if (type === SettlementType.OFFICER) showOffice(view, record);
     return true;
   }
 
+  /** Shows "victory" or "defeat". `style` selects the layout of the window. */
   private showOutcome({ style, isWon }: { style: SettlementStyle; isWon: boolean }): void {
     this.view.setPage('c_style', style);
     this.view.getChild('text_result').text = TemplateReader.getLanguageById(isWon ? VICTORY_TEXT : DEFEAT_TEXT);

@@ -31,7 +31,7 @@ const { COMBAT_TYPE_OFFICER: BATTLE_TYPE } = BattleType;
 const HELP_TEXT = 9900230;
 const NEW_HOLDER_TEXT = 1106085;
 const ROWS = [1, 2, 3, 4, 5] as const;
-/** Stands for the guards in a challenge, instead of the holder's uid. */
+/** Sent in place of the holder's uid if no player holds the office, so that guards defend it. */
 const GUARDS_UID = -1;
 /** Four and five rows fit on the screen only if they are smaller. */
 const MIN_TEAMS_FOR_NARROW = 4;
@@ -210,7 +210,7 @@ export class WMapCityOfficerBattle extends QF_Dialog<'Arena/CityOfficerrrangment
     this.showTeams({ isEntry: false });
   }
 
-  /** Sends the challenge as "team,team,…|uid of the holder", with -1 for guards. */
+  /** Sends the challenge as "team,team,…|uid of the holder". */
   private challenge(): void {
     const holderUid = this.isHeldByGuards ? GUARDS_UID : (this.officeHolder?.playerUid ?? GUARDS_UID);
     const { CityLogic } = ManageBasis.classes;

@@ -13,17 +13,21 @@ import { CommonBuyCount } from '../../ui/widgets/CommonBuyCount';
 import { ChallengeTaskData } from '../challengeTasks/ChallengeTaskData';
 import type { Period } from '../challengeTasks/challengeRules';
 import { defaultSettings, interiorModes, ModePart } from './interiorModes';
-import { countFields } from './interiorRules';
+import { countFields, FBInteriorID } from './interiorRules';
 import { ModeState } from '../ModeState';
 
 const { API } = Proto;
 export const ANY_FUNCTION = -1;
+const { SSMJ: ENDLESS_TRIAL } = FBInteriorID;
 export type InteriorRow = RowOf<typeof TemplateReader.FB_INTERIOR>;
+
+/** Where the settings of a mode have the number of attempts to buy. In the endless trial, it follows an unused number. */
+const purchasesPosition = (id: number): number => countFields(id).at(-1)!;
 
 /**
  * The war council, which sweeps several game modes at once: the player gets their rewards without a battle. For each
  * mode, the player has settings: which stage is swept, and how many further attempts he buys for the next sweep. They
- * are one text, such as "101_2" for stage 101 and two attempts to buy.
+ * are one text, such as "101_2" for stage 101 and two attempts to buy, or "2" for a mode without stages.
  *
  * This class stores the settings, and answers whether and how often each mode can be swept. `interiorModes.ts` knows how
  * the modes differ, and `interiorSweeps.ts` requests the sweeps.
@@ -69,6 +73,7 @@ export class FBInteriorLogic {
     GameEventManager.event(GameEventType.RED_DOT_UPDATE);
   }
 
+  /** Saves the settings on the server. Called when the window closes. */
   static sendPlayerSaveInteriorReq(): void {
     const { settings } = FBInteriorLogic.data;
     Requests.send(API.ProtoPlayer_PlayerSaveInteriorReq, {
@@ -83,7 +88,7 @@ export class FBInteriorLogic {
 
   // The player's settings
 
-  /** The settings of a mode, in the order that `countFields` describes. */
+  /** The settings of a mode, one after the other. */
   static settingsOf(id: number): string[] {
     return (FBInteriorLogic.data.settings[id] ?? '').split('_');
   }
@@ -111,7 +116,7 @@ export class FBInteriorLogic {
 
   /** Sets how many attempts are bought for the next sweep of a mode. `getSettingsValue` returns this number. */
   static setPurchases(id: number, purchases: number): void {
-    FBInteriorLogic.setSetting(id, countFields(id).at(-1)!, purchases);
+    FBInteriorLogic.setSetting(id, purchasesPosition(id), purchases);
   }
 
   // Whether a mode can be swept. `part` selects normal or elite stages of the endless trial; other modes have no parts.
@@ -163,10 +168,8 @@ export class FBInteriorLogic {
    * In the endless trial, only attempts for elite stages are sold.
    */
   static getSettingsValue(id: number, part = ModePart.ALL): number {
-    const positions = countFields(id);
-    const hasElitePart = positions.length > 1;
-    if (part === ModePart.NORMAL_STAGES && hasElitePart) return 0;
-    const wantedPurchases = Number(FBInteriorLogic.settingsOf(id)[positions.at(-1)!]) || 0;
+    if (id === ENDLESS_TRIAL && part === ModePart.NORMAL_STAGES) return 0;
+    const wantedPurchases = Number(FBInteriorLogic.settingsOf(id)[purchasesPosition(id)]) || 0;
     return Math.min(wantedPurchases, FBInteriorLogic.getSurplusBuyValue(id));
   }
 

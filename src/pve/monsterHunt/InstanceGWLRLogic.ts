@@ -181,15 +181,19 @@ export class InstanceGWLRLogic {
     return this.getSummonNum() > 0 || Object.values(this.monsterHunter).some((monster) => monster?.status === SUMMONED);
   }
 
-  // The server's answers to `monsterHunterReq`. It also sends the hunter's record after each victory.
+  // Requests and replies. Most are static, because they are registered as handlers of messages.
 
+  /** Receives all monsters, after `monsterHunterReq`. */
   static mounterHunterResp({
     monsterHunter: monsters,
   }: Reply<'ProtoPlayerMonsterHunter_PlayerMonsterHunterGetMonsterHunterReq'>): void {
     InstanceGWLRLogic.inst.setMonsters(monsters);
   }
 
-  /** Stores the hunter's record. A new level is shown when the player has seen the fight. */
+  /**
+   * Receives the hunter's record, after `monsterHunterReq` and after each victory. A new level is shown when the player
+   * has seen the fight.
+   */
   static getPlayerHunterResp({
     playerHunter,
   }: Reply<'ProtoPlayerMonsterHunter_PlayerMonsterHunterGetPlayerHunterReq'>): void {
@@ -267,7 +271,7 @@ export class InstanceGWLRLogic {
     else inst.refreshMonsterHunterUpData();
   }
 
-  /** Makes the waiting new monsters the current ones. */
+  /** Makes the waiting new monsters the current ones, if there are any. */
   refreshMonsterHunterUpData(): void {
     if (this.RefresMonsterHunter) this.setMonsters(this.RefresMonsterHunter);
   }

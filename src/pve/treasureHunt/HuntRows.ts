@@ -11,6 +11,7 @@ const ROWS = ['com_row1', 'com_row2', 'com_row3', 'com_row4'] as const;
 const POSITIONS = [0, 1, 2, 3] as const;
 const FRONT = 0;
 const FARTHEST = 3;
+const VISIBLE = [0, 1, 2] as const;
 /** Look of a row at each position: its scale, and the pages of `row` (for the row) and `rowstate` (for its cells). */
 const LOOKS = [
   { scale: 1, rowPage: 0, cellPage: 0 },
@@ -138,6 +139,7 @@ export class HuntRows {
     cell.setPage('c_color', NO_COLOR_PAGE);
     cell.setPage('rowstate', cellPage);
     for (const name of ['txt_name', 'text_buff'] as const) cell.getChild(name).fontSize = TEXT_SIZE / scale;
+    // The player can reach the cell ahead of him and those beside it.
     const cellAhead = MIDDLE_CELL + this.myIndex;
     const isOutOfReach = isFrontRow && Math.abs(index - cellAhead) > 1;
     cell.alpha = isOutOfReach ? 0 : 1;
@@ -163,7 +165,7 @@ export class HuntRows {
     this.drawCells();
     if (side) {
       const cellWidth = this.view.getChild('com_row1').getChild('n17').rowAt(0)?.width ?? 0;
-      for (const position of [0, 1, 2]) this.rowAt(position).x = this.rowX + side * cellWidth;
+      for (const position of VISIBLE) this.rowAt(position).x = this.rowX + side * cellWidth;
     }
 
     const moveForward = () => this.runToNext(() => this.endMove(onEnd));
@@ -176,8 +178,9 @@ export class HuntRows {
     const [disappearing, appearing] = side > 0 ? [LEFTMOST_CELL, MIDDLE_CELL + 1] : [RIGHTMOST_CELL, MIDDLE_CELL - 1];
     this.fadeCell(FRONT, disappearing, 0);
     this.fadeCell(FRONT, appearing, 1);
-    for (const position of [0, 1, 2]) {
-      const isLast = position === 2;
+    for (const position of VISIBLE) {
+      // All rows arrive together, so only one of them reports its arrival.
+      const isLast = position === VISIBLE.length - 1;
       const onSlideEnd = isLast ? Callback.of(null, onEnd) : undefined;
       Tween.to(this.rowAt(position), { x: this.rowX }, SLIDE_MS, undefined, onSlideEnd);
     }

@@ -191,8 +191,9 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
   // Buttons that return to the player's position or show other chapters
 
   /**
-   * Shows a button that leads back to the player's figure while the figure is outside the screen. Each button is named
-   * after the side on which the screen is, seen from the figure.
+   * Called when the player has scrolled the path or turned to another chapter. While his figure is outside the screen,
+   * shows a button that leads back to it. Each button is named after the side on which the screen is, seen from the
+   * figure.
    */
   private updateTime(): void {
     const { m_curSelChapterIdx: chapter, m_CurMaxChapterIdx: runChapter, view } = this;

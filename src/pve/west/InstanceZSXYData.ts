@@ -25,6 +25,7 @@ export const exists = (stage: number) => !!TemplateReader.getTemplateById(Templa
 export const chapters = () => TemplateReader.getTemplateArray(TemplateReader.FB_WEST_LIST);
 export const chapterRow = (chapter: number) => TemplateReader.getTemplateById(TemplateReader.FB_WEST_LIST, chapter);
 const propOf = (buff: number) => TemplateReader.getTemplateById(TemplateReader.HBUFF, buff)?.prop;
+/** Reads the server's values by stage. Its lists begin with the first stage. */
 const valuesOf = (pairs: readonly Pair[]): Record<number, number> =>
   Object.fromEntries(pairs.map(({ id, str }) => [id, Number(str)]));
 const lastStage = (pairs: readonly Pair[]) => pairs.at(-1)?.id ?? 0;
