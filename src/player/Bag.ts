@@ -180,7 +180,7 @@ export class Bag extends QF_Dialog<'Bag/Lord'> {
   /** Updates the red dots of this window and of the button that opens it. */
   baguiUpdate(): void {
     GameEventManager.event(GameEventType.MAINUNDER_UPDATE_LORD_UPDATE);
-    this.refreshTempleArtifact();
+    this.drawTabs();
   }
 
   /** Redraws the open page after an upgrade. */
@@ -188,7 +188,7 @@ export class Bag extends QF_Dialog<'Bag/Lord'> {
     if (!this.page) return;
     GameEventManager.event(GameEventType.MAINUNDER_UPDATE_LORD_UPDATE);
     this.page.setData?.(data);
-    this.refreshTempleArtifact();
+    this.drawTabs();
   }
 
   /** Shows which god beast the player has selected. */
@@ -199,8 +199,13 @@ export class Bag extends QF_Dialog<'Bag/Lord'> {
     if (reply) godBeasts?.MoveHorseID?.(reply.mountId);
   }
 
-  /** Redraws all tabs with their red dots. */
+  /** Called after an upgrade of an artifact, whose page redraws itself. */
   refreshTempleArtifact(): void {
+    this.drawTabs();
+  }
+
+  /** Draws all tabs with their red dots. */
+  private drawTabs(): void {
     this.view.getChild('lst_tab').numItems = this.rows.length;
   }
 
