@@ -12,15 +12,6 @@ interface Timer {
   due: number;
 }
 
-/**
- * When a repeated timer is due again. Periods that were missed are skipped: a timer with the period 100 that was due at
- * 100 is due again at 300 if it is 250 now.
- */
-function nextDue({ due, period }: Timer, time: number): number {
-  const next = due + period;
-  return next > time ? next : time + period - ((time - next) % period);
-}
-
 interface LaterCall {
   owner: object | null;
   method: Fn;
@@ -206,6 +197,15 @@ export class Timers {
       report(`a timer of ${owner?.constructor?.name ?? 'no owner'} failed`, error);
     }
   }
+}
+
+/**
+ * When a repeated timer is due again. Periods that were missed are skipped: a timer with the period 100 that was due at
+ * 100 is due again at 300 if it is 250 now.
+ */
+function nextDue({ due, period }: Timer, time: number): number {
+  const next = due + period;
+  return next > time ? next : time + period - ((time - next) % period);
 }
 
 /** The game's clock, which the stage advances every frame. */

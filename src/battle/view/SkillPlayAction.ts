@@ -23,9 +23,11 @@ const SKILL_TYPE_WITHOUT_ATTACK = 4;
 const PIXELS_AHEAD = 100;
 /** Last argument of `timer.once`: the function is also called for the attacks and places that are already waiting. */
 const KEEP_OTHER_TIMERS = false;
+
 /**
- * Shows the attack of one cast: the caster's direction and movement, the effect at his weapon and full-screen effects.
- * `atk` starts all of them, once for each attack in the skill's timing row.
+ * Shows what a caster does when he casts a skill. A cast can have several attacks: `init` calls `atk` for each of them.
+ * `atk` turns and moves the caster, and starts the effect at his weapon and the full-screen effects. What the cast does
+ * to its targets is shown later, by `SkillPlayEffAction`.
  */
 export class SkillPlayAction {
   playCtrl: BattleEvents | null = null;
@@ -71,6 +73,7 @@ export class SkillPlayAction {
     this.doAtkAction();
   }
 
+  /** Shows all attacks. The timing row has an entry for each, with the delay of the effect at the caster's weapon. */
   doAtkAction(): void {
     const { skActionData } = this;
     if (!skActionData || this.skill.type === SKILL_TYPE_WITHOUT_ATTACK) return;
