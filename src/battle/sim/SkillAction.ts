@@ -18,3 +18,6 @@ export type SkillAction = (
   multiplier: number,
   ext: number,
 ) => void;
+
+/** A number in the parameters that the skill table gives to the skill's action; the first one has the place 0. */
+export const numberAt = (skill: BattleSkillData, place: number): number => Number(skill.actParamArr[place]) || 0;
