@@ -28,11 +28,11 @@ const numbersOf = (id: SettingId) =>
 
 /**
  * The throne war between legions, which lasts two evenings. On the first one, the legions fight in two groups; on the
- * second one, the best two of each group fight for the throne. `m_data.getCurState` says which evening is next or now (1 or
- * 2). Around the battles there is a truce, in which no city can be attacked (`getDynastyTruceState`).
+ * second one, the best two of each group fight for the throne. `m_data.getCurState` says which evening is next or now
+ * (1 or 2). Around the battles there is a truce, in which no city can be attacked (`getDynastyTruceState`).
  *
- * When the activity of the war is known or has changed, its groups are requested. The server sends the result of the last
- * war without a request.
+ * When the activity of the war is known or has changed, its groups are requested. The server sends the result of the
+ * last war without a request.
  */
 export class DynastyLogic {
   private static _inst: DynastyLogic | null = null;

@@ -24,10 +24,10 @@ const GET_RESPECTS = 0;
 const posts = () => TemplateReader.getTemplateArray(TemplateReader.MINISTER);
 
 /**
- * The posts at court (the king and his ministers) and their holders. The server sends all posts after the login and after
- * each change (`recvGetInfo`). A player who has the right to fill a post requests this with `sendSetInfo`; a message confirms the
- * change as soon as the post has the requested holder (`postsChanged`). New holders are collected in `m_aryUpdateID` until
- * a window has announced them to this player.
+ * The posts at court (the king and his ministers) and their holders. The server sends all posts after the login and
+ * after each change (`recvGetInfo`). A player who has the right to fill a post requests this with `sendSetInfo`; a
+ * message confirms the change as soon as the post has the requested holder (`postsChanged`). New holders are collected
+ * in `m_aryUpdateID` until a window has announced them to this player.
  */
 export class MinisterLogic {
   private static _inst: MinisterLogic | null = null;
@@ -89,8 +89,8 @@ export class MinisterLogic {
   }
 
   /**
-   * Collects the posts that have other holders than in the previous map, to announce them. The player's own appointments
-   * are left out, because `recvSetInfo` has already stored them there.
+   * Collects the posts that have other holders than in the previous map, to announce them. The player's own
+   * appointments are left out, because `recvSetInfo` has already stored them there.
    */
   private checkOfficialChange(m_mapDataBack: ReadonlyMap<number, MinisterData>): void {
     for (const [id, { playerUID }] of this.m_mapData)

@@ -31,9 +31,9 @@ enum ChangeKind {
 }
 
 /**
- * Window in which the player raises his own level in the power of a post at court, which strengthens him even if another
- * player holds the post. `update` shows what the next level gives and costs. The reply to `raiseLevel` calls `levelReached`,
- * which opens the window with the result.
+ * Window in which the player raises his own level in the power of a post at court, which strengthens him even if
+ * another player holds the post. `update` shows what the next level gives and costs. The reply to `raiseLevel` calls
+ * `levelReached`, which opens the window with the result.
  */
 export class PalaceMinsterInforationStarUp extends QF_Dialog<'Palace/com_MinsterPower_StarUp'> {
   /** Id of the selected post, whose power the player raises. */

@@ -27,10 +27,10 @@ const TIMER_MS = 600;
 const SECONDS_BETWEEN_REQUESTS = 10;
 
 /**
- * The daily missions of all legions: a legion must take some cities before the missions end. The king can double the rewards
- * of some missions. The window requests the missions first (`onDisplay`), and opens when they arrive. `UpData` lists them,
- * and `TaskClick` updates the king's button for the selected one. Between the end of the missions and the next ones there is
- * a pause (`showTime`).
+ * The daily missions of all legions: a legion must take some cities before the missions end. The king can double the
+ * rewards of some missions. The window requests the missions first (`onDisplay`), and opens when they arrive. `UpData`
+ * lists them, and `TaskClick` updates the king's button for the selected one. Between the end of the missions and the
+ * next ones there is a pause (`showTime`).
  */
 export class PalacePrivilege extends QF_Dialog<'Palace/Privilege'> {
   private readonly panelOpener = new OpenOnReply(P.PALACE_PRIVILEGE);

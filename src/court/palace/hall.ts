@@ -54,8 +54,8 @@ function cityPlace(cityId: number, post: number, holder: CityHolder): Place {
 }
 
 /**
- * The officers of all cities, the highest posts first, and players before computer players. Ministers are left out: they
- * are in their own row.
+ * The officers of all cities, the highest posts first, and players before computer players. Ministers are left out:
+ * they are in their own row.
  */
 function cityOfficers(): Place[] {
   const officers = cityHolders().map(({ cityId, post, holder }) => cityPlace(cityId, post, holder));

@@ -28,10 +28,10 @@ enum RefiningPage {
 }
 
 /**
- * The refining page of an artifact. Refining raises the attributes of the artifact until all have reached the maximum of its
- * star. Then the player can pay for the next star, which has higher maxima and brings further attributes; they scroll
- * through a line of text. `initCL` draws the page after each reply, and `updataItem` only the prices when the player's items
- * change.
+ * The refining page of an artifact. Refining raises the attributes of the artifact until all have reached the maximum
+ * of its star. Then the player can pay for the next star, which has higher maxima and brings further attributes; they
+ * scroll through a line of text. `initCL` draws the page after each reply, and `updataItem` only the prices when the
+ * player's items change.
  */
 export class ArtifactRefining {
   /** Attributes that the artifact can refine at its star, each with its maximum. */

@@ -36,11 +36,11 @@ enum AttributeRow {
 }
 
 /**
- * The evolution that all god beasts of the player share. Each step costs items and gives attributes. Ten steps lead to the
- * next tier, which unlocks skills.
+ * The evolution that all god beasts of the player share. Each step costs items and gives attributes. Ten steps lead to
+ * the next tier, which unlocks skills.
  *
- * `evolve` pays for one step, and `automatic` repeats that until a new tier is reached. After each reply, `update` shows
- * the new experience and what the player has gained.
+ * `evolve` pays for one step, and `automatic` repeats that until a new tier is reached. After each reply, `update`
+ * shows the new experience and what the player has gained.
  */
 export class BeastEvolution {
   private readonly automatic = new AutoStep(

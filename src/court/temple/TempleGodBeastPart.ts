@@ -38,8 +38,8 @@ enum Tab {
 }
 
 /**
- * The god beasts: the evolution that all beasts share (`BeastEvolution`), and the skills and stars (`BeastStars`) of each
- * beast. Two arrows leaf through the player's beasts. The stars have a tab of their own.
+ * The god beasts: the evolution that all beasts share (`BeastEvolution`), and the skills and stars (`BeastStars`) of
+ * each beast. Two arrows leaf through the player's beasts. The stars have a tab of their own.
  */
 export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
   /** Tier of the beasts' common evolution that unlocks each skill. The tier of the first skill is at index 1. */
@@ -101,8 +101,8 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
   }
 
   /**
-   * Draws the page when it opens, and after an evolution step, a new beast or a change of the ridden one. New experience
-   * and attributes are animated unless `immediate` is true.
+   * Draws the page when it opens, and after an evolution step, a new beast or a change of the ridden one. New
+   * experience and attributes are animated unless `immediate` is true.
    */
   setData(immediate = false): void {
     this.updateBeasts();

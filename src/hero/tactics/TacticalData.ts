@@ -32,8 +32,8 @@ export class TacticalProp {
  * The player's tactics: formations whose sites give attributes for the heroes or troops on them. Site 1003 is the third
  * site of the tactic 1000. A tactic is open if the player may unlock it, and unlocked after he has paid for it.
  *
- * `init` and `update` store the unlocked tactics in `MapTactical`. From these, `updateHero` finds out where each unit is
- * (`MapHero`, `MapArmy`) and what it gives there (`MapProp`).
+ * `init` and `update` store the unlocked tactics in `MapTactical`. From these, `updateHero` finds out where each unit
+ * is (`MapHero`, `MapArmy`) and what it gives there (`MapProp`).
  */
 export class TacticalData {
   private static _inst: TacticalData | null = null;
@@ -47,8 +47,8 @@ export class TacticalData {
   /** The unlocked tactics by id. */
   MapTactical: Record<string, TacticalInfo> = {};
   /**
-   * The site of each hero (`MapHero`) and of each troop type (`MapArmy`), by uid. Only `init` removes units that have left
-   * their site: the server sends all tactics again after such a change.
+   * The site of each hero (`MapHero`) and of each troop type (`MapArmy`), by uid. Only `init` removes units that have
+   * left their site: the server sends all tactics again after such a change.
    */
   MapHero: Record<string, number> = {};
   MapArmy: Record<string, number> = {};
@@ -128,8 +128,8 @@ export class TacticalData {
   // Units on the sites of tactics
 
   /**
-   * Stores on which site (position) of the tactics each hero and troop type is, and its bonus there. Called when tactics,
-   * or stars and quality of units, have changed.
+   * Stores on which site (position) of the tactics each hero and troop type is, and its bonus there. Called when
+   * tactics, or stars and quality of units, have changed.
    */
   updateHero(): void {
     for (const { tid, siteInfos } of Object.values(this.MapTactical)) {

@@ -23,8 +23,8 @@ export function asUnit(unit: { id: number; star: number; potential?: number; qua
 }
 
 /**
- * The conditions ("ban") of a site, with the bonus that each gives in ten-thousandths, and their texts. Empty columns are
- * left out.
+ * The conditions ("ban") of a site, with the bonus that each gives in ten-thousandths, and their texts. Empty columns
+ * are left out.
  */
 export function conditions(site: number): { aryBan: string[]; aryBanAddition: number[]; texts: string[] } {
   const row = methodRow(site);

@@ -20,7 +20,8 @@ interface LoadedAtlas {
  * The animation of one unit, selected by its pictures (`res`), its direction, and what it does (`behavior`).
  *
  * Each change of these calls `changeLater`, so that several changes in one frame load only one animation. At the end of
- * the frame, `resChange` finds the animation, loads it if necessary, and `doplay` starts it. `playEnd` is called at its end.
+ * the frame, `resChange` finds the animation, loads it if necessary, and `doplay` starts it. `playEnd` is called at its
+ * end.
  */
 export class GameAniBase extends Container {
   /** All requested atlases, for the cleanup between scenes. */

@@ -18,8 +18,8 @@ const REWARD_CHECK_MS = 100;
 
 /**
  * Makes panels wait for notices, which the player must read first: a new level, a new game feature, the tribute of a
- * city. The waiting panels are `heldBack`: the windows that a notice has closed, and the panels that were to open while it
- * was open.
+ * city. The waiting panels are `heldBack`: the windows that a notice has closed, and the panels that were to open while
+ * it was open.
  *
  * `mayOpen` decides when a panel is about to become visible. When the player has closed the notice, `restoreHeldBack`
  * opens the waiting panels.

@@ -22,8 +22,8 @@ type Target = Callback | (() => void);
 type Channels = 'public' | 'legion';
 
 /**
- * Turns a share button into a small list of chat channels. A tap on the button opens or closes the list (`toggle`), and so
- * does a tap on a channel, which also sends the message there. Then the player must wait before he can share again.
+ * Turns a share button into a small list of chat channels. A tap on the button opens or closes the list (`toggle`), and
+ * so does a tap on a channel, which also sends the message there. Then the player must wait before he can share again.
  */
 export class ComSelectItem extends ComponentBasis {
   /** Seconds between two messages of the player in the same channels. */

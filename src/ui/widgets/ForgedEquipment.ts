@@ -17,8 +17,8 @@ const FIXED_NAME_COLOR = '#80B7BC';
 const FIXED_VALUE_COLOR = '#FFF7E7';
 
 /**
- * The page of the reward window for a piece of equipment that the player has forged. It lists the attributes: first the fixed
- * ones, which all pieces of this kind have, then the random ones.
+ * The page of the reward window for a piece of equipment that the player has forged. It lists the attributes: first the
+ * fixed ones, which all pieces of this kind have, then the random ones.
  */
 export class ForgedEquipment {
   private rewards!: ObtainItemDialogData;

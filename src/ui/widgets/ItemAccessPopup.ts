@@ -40,8 +40,9 @@ const RESOURCES_WITH_PACKS: number[] = [
  * Lists the sources of an item: where the player can obtain it. Some sources lead to several places, such as cities, of
  * which he taps one. Other panels can embed the popup as a page.
  *
- * A tap on a source (`onClickAccess`) or on one of its places calls `choose`, which closes the popup. When it has closed,
- * `finish` follows the link of the source. As a page, the popup stays open, and `choose` calls `finish` at once.
+ * A tap on a source (`onClickAccess`) or on one of its places calls `choose`, which closes the popup. When it has
+ * closed, `finish` follows the link of the source. As a page, the popup stays open, and `choose` calls `finish` at
+ * once.
  */
 export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
   /** The record of the popup that was opened last. */

@@ -40,8 +40,8 @@ interface LevelInfo {
  * Window of the war god, whose level depends on the power of all heroes and whose attributes strengthen all heroes.
  * `getLevelUp` requests his next level. `UpDataWS` then shows what he has gained, as after every change of his power.
  *
- * From the request on, gains of heroes do not appear as floating text (`isFloatWorld`), because `UpDataWS` shows those of
- * the war god there. `allowFloating` ends this after the reply, after a refusal, or when the window closes.
+ * From the request on, gains of heroes do not appear as floating text (`isFloatWorld`), because `UpDataWS` shows those
+ * of the war god there. `allowFloating` ends this after the reply, after a refusal, or when the window closes.
  */
 export class HeroWuShengInfo extends QF_Window<'Hero3/HeroWuShengInfo'> {
   /** The war god's attributes when they were last shown. `UpDataWS` compares the new ones with them. */

@@ -47,8 +47,8 @@ interface FateState {
 }
 
 /**
- * Fates, which are bonds between heroes. A bond gives attributes and a skill when the player owns all of its heroes. The
- * other tab of the page has the skills that related heroes exchange (`SkillExchanges`).
+ * Fates, which are bonds between heroes. A bond gives attributes and a skill when the player owns all of its heroes.
+ * The other tab of the page has the skills that related heroes exchange (`SkillExchanges`).
  */
 export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
   /** The hero whose bonds the page shows. */

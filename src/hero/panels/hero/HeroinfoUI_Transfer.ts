@@ -134,8 +134,8 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
   }
 
   /**
-   * What is new about a hero since the page was last drawn. `animate` is true after a learned step and false after other
-   * changes. When the player opens the page, `animate` is undefined.
+   * What is new about a hero since the page was last drawn. `animate` is true after a learned step and false after
+   * other changes. When the player opens the page, `animate` is undefined.
    */
   private changeSinceShown(hero: HeroDataClass, animate: boolean | number | undefined): Change {
     const { id, site, job } = this.shownStep;

@@ -39,9 +39,9 @@ const REASON_TEXTS: Partial<Record<Exchange, TextId>> = {
 const CANCEL = 1;
 
 /**
- * The list of a hero's skills that he can exchange with related heroes: each then uses the other's skill. Skills are named
- * by their index in the list, and both heroes exchange those with the same index. The player must buy the exchange for
- * some of them. After an exchange has ended, the skill must rest for some time.
+ * The list of a hero's skills that he can exchange with related heroes: each then uses the other's skill. Skills are
+ * named by their index in the list, and both heroes exchange those with the same index. The player must buy the
+ * exchange for some of them. After an exchange has ended, the skill must rest for some time.
  *
  * `drawSkills` lists the skills. The buttons of a skill call `onClickChange`, which starts an exchange, and
  * `onClickCancel`, which ends it.
@@ -103,8 +103,8 @@ export class SkillExchanges {
   }
 
   /**
-   * Shows the skill that the hero uses now. During an exchange, this is the skill of the other hero (`partner`), and the
-   * row also shows the hero's own skill, which the other hero uses. Each skill then has the portrait of its user.
+   * Shows the skill that the hero uses now. During an exchange, this is the skill of the other hero (`partner`), and
+   * the row also shows the hero's own skill, which the other hero uses. Each skill then has the portrait of its user.
    */
   private showSkills(row: SkillRow, index: number, { state, partner }: ExchangePlace): void {
     const hero = this.hero!;
@@ -169,8 +169,8 @@ export class SkillExchanges {
   }
 
   /**
-   * Called once a second. Counts down the time until a skill can be exchanged again. Returns true if this time is over for
-   * a skill: its row must then offer the exchange.
+   * Called once a second. Counts down the time until a skill can be exchanged again. Returns true if this time is over
+   * for a skill: its row must then offer the exchange.
    */
   countDown(): boolean {
     for (const [index, secondsLeft] of this.waitSeconds) {

@@ -42,8 +42,8 @@ const VALUES = [
 ] as const;
 
 /**
- * Page for refinement, which gives a troop type new random values (such as attack) and skills, for items. `updataXiLian`
- * requests a refinement. After the reply, `setData` shows the new values.
+ * Page for refinement, which gives a troop type new random values (such as attack) and skills, for items.
+ * `updataXiLian` requests a refinement. After the reply, `setData` shows the new values.
  *
  * The player can lock values and skills that must not change; each lock raises the price. A lock is a selected button.
  * After each change `applyLocks` saves the locks and shows the new price.

@@ -38,8 +38,8 @@ interface BodyActions {
 
 /**
  * The large pictures of the window: a hero and his troops, one of them in front. They are on a body, of which there are
- * three, so that the next unit can slide in while the previous one slides out (`show`). `threeChnage` puts the hero or his
- * troops in front. `setAside` makes room for a page, or moves the body back to the middle.
+ * three, so that the next unit can slide in while the previous one slides out (`show`). `threeChnage` puts the hero or
+ * his troops in front. `setAside` makes room for a page, or moves the body back to the middle.
  */
 export class UnitBodies {
   readonly bodies: Body[];

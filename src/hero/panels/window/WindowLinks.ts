@@ -16,8 +16,8 @@ import type { ShownUnit, Unit } from './unitList';
 const { API } = Proto;
 
 /**
- * The buttons of the hero and troop window that lead to other windows: the picture book, visits to heroes, line-ups, the
- * making of phantom cards, and the war god, whom the heroes unlock with their power.
+ * The buttons of the hero and troop window that lead to other windows: the picture book, visits to heroes, line-ups,
+ * the making of phantom cards, and the war god, whom the heroes unlock with their power.
  */
 export class WindowLinks {
   constructor(
