@@ -12,7 +12,7 @@ import { battleOf, type TeamDraft } from './teamDraft';
 // Sorts the heroes in the list of the team window. Those who can join the team come first. The others belong to another
 // team, or to a troop group that is away; in battles of troop groups, they are sorted by what their groups do.
 //
-// `onSortHero` sorts the list. The other functions `sort…` compare two heroes, each by the rules of some battle types.
+// `onSortHero` sorts the list. The other functions `sort…` compare two heroes by the rules of some battle types.
 
 /** Attributes by which the player can sort the heroes for troop groups. The key is `HeroTeam.FilterIdx`. */
 const SORTED_ATTRIBUTES: Record<number, string | undefined> = {

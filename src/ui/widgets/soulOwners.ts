@@ -4,8 +4,8 @@ import { PanelManageIdx as Panel } from '../../core/PanelManageIdx';
 import { TemplateReader } from '../../core/TemplateReader';
 import { isCleared } from './sourcePlaces';
 
-// Souls are items that activate and improve a certain hero or troop type. These functions find out whether the player can
-// win the souls of an item now, by the hero or troop type to which they belong.
+// Souls are items that activate and improve a certain hero or troop type. These functions find out by this unit whether
+// the player can win its souls now.
 
 /** Whether the hero to whom the soul item belongs lives in a city in which the player has won all stages. */
 export function isHeroReachable(itemId: number): boolean {

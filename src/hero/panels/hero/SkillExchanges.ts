@@ -48,7 +48,7 @@ const CANCEL = 1;
  */
 export class SkillExchanges {
   private hero: HeroDataClass | undefined;
-  /** Indexes of the skills that can be exchanged now, if the player has not seen that today. Their button is highlighted. */
+  /** Indexes of the skills whose button is highlighted: those that can be exchanged, until the player has seen that. */
   private highlightedSkills: number[] = [];
   /** Seconds until a skill can be exchanged again, by its index. */
   private readonly waitSeconds = new Map<number, number>();
@@ -57,7 +57,7 @@ export class SkillExchanges {
     view.getChild('lst_skill').setRenderer(this, this.onRenderSkill);
   }
 
-  /** Lists the skills of a hero. Those that he can exchange are highlighted until the player has seen them, once a day. */
+  /** Lists the skills of a hero. Each day, those that he can exchange are highlighted until the player has seen them. */
   drawSkills(hero: HeroDataClass | undefined): void {
     this.hero = hero;
     // The rows of the list add the skills that must wait for their next exchange.

@@ -16,7 +16,7 @@ const TROOP_PHANTOM_TAB = 4;
 /**
  * The pages for training the shown hero or troop type, and their tabs. `refreshLstTap` lists the tabs that the player
  * has unlocked for this unit. `showSelected` shows the page of the selected tab, and `updatePage` passes it changed
- * data.
+ * data. Pages have ids; tabs are only positions in `tabNumData`, and change with the unit.
  */
 export class UnitPages {
   /**
@@ -73,26 +73,6 @@ export class UnitPages {
     return this.tabNumData[this.tabs.selectedIndex];
   }
 
-  /**
-   * Position of a requested page among the tabs, from 1. `requestedTab` counts from 1 too: hero pages by their place in
-   * `HERO_FUNCTION_LEVEL`, troop pages by their id. Some of these pages may not have a tab yet.
-   */
-  positionOfTab(requestedTab: number): number {
-    const index = requestedTab - 1;
-    const pageId = this.showsTroops ? index : GameDataConfig.HERO_FUNCTION_LEVEL[index];
-    // A number beyond the list leads to the last tab.
-    if (pageId === undefined) return this.tabNumData.length;
-    // 0 for a page that the player has not unlocked yet: `changePage` then opens the first one.
-    return this.tabNumData.indexOf(pageId) + 1;
-  }
-
-  /** The number with which a record asks for the open page. `positionOfTab` is the inverse function. */
-  get numberOfOpenTab(): number {
-    const { selectedPageId: pageId } = this;
-    const index = this.showsTroops ? pageId : GameDataConfig.HERO_FUNCTION_LEVEL.indexOf(pageId);
-    return index + 1;
-  }
-
   // Pages
 
   /** Shows the page of the selected tab, or of the first one if none is selected. Returns its id. */
@@ -142,6 +122,35 @@ export class UnitPages {
     return [...this.SelectPartIns.values(), ...this.SelectCampIns.values()];
   }
 
+  /** Called when the window closes. */
+  onHide(): void {
+    for (const page of this.createdPages) page.onHide();
+  }
+
+  // Numbers with which records ask for a page when the window opens
+
+  /**
+   * Position of a requested page among the tabs, from 1. `requestedTab` counts from 1 too: hero pages by their place in
+   * `HERO_FUNCTION_LEVEL`, troop pages by their id. Some of these pages may not have a tab yet.
+   */
+  positionOfTab(requestedTab: number): number {
+    const index = requestedTab - 1;
+    const pageId = this.showsTroops ? index : GameDataConfig.HERO_FUNCTION_LEVEL[index];
+    // A number beyond the list leads to the last tab.
+    if (pageId === undefined) return this.tabNumData.length;
+    // 0 for a page that the player has not unlocked yet: `changePage` then opens the first one.
+    return this.tabNumData.indexOf(pageId) + 1;
+  }
+
+  /** The number with which a record asks for the open page. `positionOfTab` is the inverse function. */
+  get numberOfOpenTab(): number {
+    const { selectedPageId: pageId } = this;
+    const index = this.showsTroops ? pageId : GameDataConfig.HERO_FUNCTION_LEVEL.indexOf(pageId);
+    return index + 1;
+  }
+
+  // What follows when a page has opened
+
   /** Saves that the player has opened a hero's union page: this removes the red dot of its tab. */
   saveVisit(pageId: number): void {
     const { hero } = this.window;
@@ -153,11 +162,6 @@ export class UnitPages {
     const { HERO_PHANTOM, ARMY_PHANTOM } = FunctionManageIdx;
     if (this.showsTroops) return pageId === TROOP_PHANTOM_TAB && FunctionManage.inst.IsOpen(ARMY_PHANTOM);
     return pageId === HERO_PHANTOM && FunctionManage.inst.IsOpen(HERO_PHANTOM);
-  }
-
-  /** Called when the window closes. */
-  onHide(): void {
-    for (const page of this.createdPages) page.onHide();
   }
 }
 
