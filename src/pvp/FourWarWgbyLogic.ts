@@ -1,12 +1,10 @@
 import { GameEventManager } from '../core/GameEventManager';
-import { GameEventType } from '../core/GameEventType';
 import { Requests } from '../core/Requests';
 import { Setting } from '../core/settings';
 import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
 import { MAX_TEAM_HEROES } from '../core/teamPlaces';
 import { Proto, type Reply } from '../proto/Proto';
-import { showRewards } from '../ui/widgets/showRewards';
 import {
   contributorsOf,
   leadersOf,
@@ -26,6 +24,7 @@ import {
   SETTLED_AT,
   SHARED_GOALS,
 } from './seasonRules';
+import { showClaims } from './seasonClaims';
 
 const { API } = Proto;
 /** Numbers by their keys, for example progress by mission type. */
@@ -120,11 +119,10 @@ export class FourWarWgbyLogic {
       logic.storeProgress(update, cover);
       // How far all four servers together have come in goals that are over.
       if (scope === ALL) mergeHistory(logic.serHistory, update, cover);
+      if (scope !== OWN) continue;
       // The rewards that the player has claimed. Without `cover`, the update has only those of his last claim.
-      if (scope === OWN) {
-        mergeHistory(logic.rwdHistory, update, cover);
-        if (!cover) showNewClaims(update);
-      }
+      mergeHistory(logic.rwdHistory, update, cover);
+      if (!cover) showClaims(Object.values(update.history).flatMap(({ his: claims }) => Object.keys(claims)));
     }
     GameEventManager.eventMsg(API.ProtoFourWar_FourWarWgbyReq);
   }
@@ -220,24 +218,4 @@ function mergeHistory(stored: ValuesByPeriod, { history }: Update, cover: boolea
   if (cover) for (const period of [SEASON, SHARED_GOALS]) delete stored[period];
   for (const [period, { his: values }] of Object.entries(history))
     Object.assign((stored[period] ??= newRecord() as Values), values);
-}
-
-/** Shows the rewards that the player has just claimed. */
-function showNewClaims({ history }: Update): void {
-  for (const claim of Object.values(history).flatMap(({ his }) => Object.keys(his))) {
-    const row = rowOfClaim(claim);
-    if (row) showRewards(row.rewards);
-    GameEventManager.event(GameEventType.FOURWAR_WGBY_GET_REWARDS);
-  }
-}
-
-/** The row with the reward of a claim: "ach_10101" for an achievement, "mis_3" for the third group of missions. */
-function rowOfClaim(claim: string) {
-  const [kind, id] = claim.split('_');
-  if (kind === 'ach') return TemplateReader.getTemplateById(TemplateReader.CROSSS_ACHIEVE, id);
-  // The reward of a group is in the row of its first mission, such as 301.
-  const firstMission = Number(id) * 100 + 1;
-  return TemplateReader.getTemplateArray(TemplateReader.CROSSS_MISSION).find(
-    ({ missionid }) => missionid === firstMission,
-  );
 }

@@ -25,9 +25,8 @@ const SCORE_ANIMATION_MS = 600;
  * score and grade in the God of War contest, score and place in the pantheon, layers of the tower, or the city office
  * (official post) that the player has won.
  *
- * `record.style` says who has won, with two exceptions. A God of War match is won if the score has risen (`showMatch`).
- * And there may have been no fight of the player: then the window shows how his score (`showScoreChange`) or his tower
- * teams have moved while he was away.
+ * The window also opens without a fight, to show how the player's score (`showScoreChange`) or his tower teams have
+ * moved while he was away.
  */
 export class GodOfWarSettlement extends QF_Window<'Arena/GodLayer2'> {
   private record!: GodOfWarSettlementData;
@@ -61,25 +60,30 @@ export class GodOfWarSettlement extends QF_Window<'Arena/GodLayer2'> {
     view.setPage('c_reward', !!strRewards);
     if (strRewards) ComSlot.setComSlot(view.getChild('com_item'), splitList(strRewards)[0]);
     const isGodOfWar = type === SettlementType.GOD_OF_WAR;
-    const isDefeat = isGodOfWar ? scoreChange <= 0 : style === SettlementStyle.LOST;
+    const isWon = isGodOfWar ? scoreChange > 0 : style !== SettlementStyle.LOST;
+    view.getChild('text_result').text = TemplateReader.getLanguageById(isWon ? VICTORY_TEXT : DEFEAT_TEXT);
     const victoryFlash = view.getChild('ani_flash');
-    if (isDefeat) victoryFlash.visible = false;
-    else victoryFlash.playOnce();
+    if (isWon) victoryFlash.playOnce();
+    else victoryFlash.visible = false;
 
+    // The layout for a match also depends on the player's grade, so `showMatch` selects it.
     const isMatch = isGodOfWar && style !== SettlementStyle.SCORE_CHANGE;
-    if (isMatch) this.showMatch();
-    else this.showOutcome({ style, isWon: style === SettlementStyle.WON });
-    if (isGodOfWar && !isMatch) this.showScoreChange();
-    if (type === SettlementType.PANTHEON) showDuel(view, record);
-    if (type === SettlementType.TOWER) view.getChild('lst_change').numItems = movedTeams.length;
-    if (type === SettlementType.OFFICER) showOffice(view, record);
+    if (!isMatch) view.setPage('c_style', style);
+    switch (type) {
+      case SettlementType.GOD_OF_WAR:
+        if (isMatch) this.showMatch();
+        else this.showScoreChange();
+        break;
+      case SettlementType.PANTHEON:
+        showDuel(view, record);
+        break;
+      case SettlementType.TOWER:
+        view.getChild('lst_change').numItems = movedTeams.length;
+        break;
+      case SettlementType.OFFICER:
+        showOffice(view, record);
+    }
     return true;
-  }
-
-  /** Shows "victory" or "defeat". `style` selects the layout of the window. */
-  private showOutcome({ style, isWon }: { style: SettlementStyle; isWon: boolean }): void {
-    this.view.setPage('c_style', style);
-    this.view.getChild('text_result').text = TemplateReader.getLanguageById(isWon ? VICTORY_TEXT : DEFEAT_TEXT);
   }
 
   /** Shows how the score has changed since the player's last visit, because others have fought against him. */
@@ -96,26 +100,25 @@ export class GodOfWarSettlement extends QF_Window<'Arena/GodLayer2'> {
   private showMatch(): void {
     const { view } = this;
     const { changeValue: scoreChange, style, defeatStrongWithWeak } = this.record;
-    const isWon = scoreChange > 0;
     const score = GodOfWarData.inst.selfScore;
     const oldGrade = GodOfWarData.getTemGrades(score - scoreChange);
     const newGrade = GodOfWarData.getTemGrades(score);
     this.newGrade = newGrade;
     const isPromoted = newGrade.id > oldGrade.id;
     if (isPromoted) {
-      this.showOutcome({ style: SettlementStyle.PROMOTION, isWon });
+      view.setPage('c_style', SettlementStyle.PROMOTION);
       showGrade(view, oldGrade);
       // The window cannot be closed until the new grade has replaced the old one.
       this.setClosable(false);
       view.getTransition('ani_rank').play(Callback.of(null, () => this.setClosable(true)));
     } else {
       const isUnderdog = defeatStrongWithWeak && style === SettlementStyle.MATCH;
-      this.showOutcome({ style: isUnderdog ? SettlementStyle.UNDERDOG : style, isWon });
+      view.setPage('c_style', isUnderdog ? SettlementStyle.UNDERDOG : style);
       showGrade(view, newGrade);
     }
 
     // Counts from the old score to the new one, and shows the score of the next grade, as in "1040/1050".
-    const changeText = isWon ? SCORE_GAINED_TEXT : SCORE_LOST_TEXT;
+    const changeText = scoreChange > 0 ? SCORE_GAINED_TEXT : SCORE_LOST_TEXT;
     view.getChild('text_integral').text = TemplateReader.getLanguageById2(changeText, Math.abs(scoreChange));
     const isTopGrade = newGrade.rankmax < 0;
     view.getChild('text_integral_denominator').text = isTopGrade ? '' : `/${newGrade.rankmax + 1}`;
