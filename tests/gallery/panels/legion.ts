@@ -8,6 +8,7 @@ import { LegionBossLogic } from '../../../src/legion/LegionBossLogic';
 import { LegionData } from '../../../src/legion/LegionData';
 import { LegionLogic } from '../../../src/legion/LegionLogic';
 import { TemplateReader } from '../../../src/core/TemplateReader';
+import { TimeUtil } from '../../../src/core/TimeUtil';
 import { CityData } from '../../../src/worldmap/CityData';
 import { CharData } from '../../../src/player/CharData';
 import type { Init } from '../../../src/proto/codec';
@@ -26,6 +27,12 @@ const SERVERS = { 1: '1|Riverlands|1100:1:#ffe7b0', 2: '1|Highlands|1101:3:#f1d7
 
 const message = <K extends keyof Messages>(name: K, fields: Init<Messages[K]>): Messages[K] =>
   Object.assign(decode(name, new Uint8Array()), fields) as Messages[K];
+
+/** Lets the game's clock begin at 10:00 on a day in 2026, for windows that show a date. */
+function startClock(): void {
+  CharData.loginServerTime = Date.UTC(2026, 8, 12, 10) / 1000;
+  CharData.loginClickTime = TimeUtil.curTimeStamp;
+}
 
 /** The player leads a legion, and there are two other legions. */
 export function legion(members = NAMES.length + 1): void {
@@ -138,6 +145,7 @@ export function territory(): void {
  * won.
  */
 function crusades(): void {
+  startClock();
   territory();
   const hour = 3600 * Math.floor(CharData.time / 3600);
   const crusade = (uid: number, fields: Init<Messages['ProtoFactionCrusadeCity.CrusadeCityInfo']>) =>
@@ -304,6 +312,7 @@ function race(): void {
 
 /** An army of computer players fights at one city, and another army is on its way to a second city. */
 function attacks(): void {
+  startClock();
   campaign();
   dailyMissions();
   crusades();
