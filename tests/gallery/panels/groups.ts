@@ -79,8 +79,8 @@ export function groups(): void {
       }),
     );
   PlayerGroupsData.clearData();
-  put(1, 'Vanguard', '1016,1001,1006,1023,1002,-1', { showPhantomBodyInfo: '305,355' });
-  put(2, 'Hunters', '1008,1003,1028,-1,-1,-1', {
+  put(1, 'Lions', '1016,1001,1006,1023,1002,-1', { showPhantomBodyInfo: '305,355' });
+  put(2, 'Hawks', '1008,1003,1028,-1,-1,-1', {
     state: HeroState.RMAP,
     secstate: HeroCityWarState.RMAP_Hunting,
     hpStr: '1008,4500;1003,8000',
@@ -99,19 +99,19 @@ export function groups(): void {
     battleUid: 33,
     showPhantomBodyInfo: '303,352',
   });
-  put(4, 'Reserve', '1302,-1,-1,-1,-1,-1', { state: HeroState.CAMP, battleUid: 34 });
+  put(4, 'Team 4', '1302,-1,-1,-1,-1,-1', { state: HeroState.CAMP, battleUid: 34 });
   const cityOrders = (curCityId: number, curPl: bigint) => ({
     num: 120,
     maxnum: 240,
     autoState: AutoState.CITY,
     citySet: { curCityId, curPl, cityIds: ownCities(), fireSet: 1, havePlayerSet: 0, playerMinSet: 1 },
   });
-  put(5, 'Raiders', '1004,-1,-1,-1,-1,-1', {
+  put(5, 'Foxes', '1004,-1,-1,-1,-1,-1', {
     state: HeroState.CITY_AUTO,
     showPhantomBodyInfo: '302,354',
     groupSet: cityOrders(CITY, 35n),
   });
-  put(6, 'Wardens', '1101,1203,-1,-1,-1,-1', { state: HeroState.CITY_AUTO, groupSet: cityOrders(2, 12n) });
+  put(6, 'North', '1101,1203,-1,-1,-1,-1', { state: HeroState.CITY_AUTO, groupSet: cityOrders(2, 12n) });
 }
 
 /**
@@ -187,16 +187,16 @@ function automatic(): void {
       rewardStr,
     })) as never;
   PlayerGroupsData.AutoCWLog = entries(
-    [109105, 'Raiders,Amberhold', 0, '3:10002:300,3:10004:100'],
-    [109041, 'Wardens,Stonebridge', 13, ''],
-    [109105, 'Wardens,Millbrook', 31, '3:10002:280,3:10005:160'],
-    [109104, 'Raiders,Amberhold', 42, ''],
-    [109105, 'Raiders,Amberhold', 55, '3:10002:300'],
+    [109105, 'Foxes,Amberhold', 0, '3:10002:300,3:10004:100'],
+    [109041, 'North,Stonebridge', 13, ''],
+    [109105, 'North,Millbrook', 31, '3:10002:280,3:10005:160'],
+    [109104, 'Foxes,Amberhold', 42, ''],
+    [109105, 'Foxes,Amberhold', 55, '3:10002:300'],
   );
   PlayerGroupsData.AutoQHLog = entries(
-    [109106, 'Hunters,120,88', 4, '3:10004:1800'],
-    [109107, 'Hunters,131,90', 26, ''],
-    [109106, 'Hunters,118,93', 41, '3:10005:950'],
+    [109106, 'Hawks,120,88', 4, '3:10004:1800'],
+    [109107, 'Hawks,131,90', 26, ''],
+    [109106, 'Hawks,118,93', 41, '3:10005:950'],
   );
 }
 
