@@ -1,10 +1,12 @@
 import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
 import { Requests } from '../core/Requests';
 import { Setting } from '../core/settings';
 import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
 import { MAX_TEAM_HEROES } from '../core/teamPlaces';
 import { Proto, type Reply } from '../proto/Proto';
+import { showRewards } from '../ui/widgets/showRewards';
 import {
   contributorsOf,
   leadersOf,
@@ -24,7 +26,6 @@ import {
   SETTLED_AT,
   SHARED_GOALS,
 } from './seasonRules';
-import { showClaims } from './seasonClaims';
 
 const { API } = Proto;
 /** Numbers by their keys, for example progress by mission type. */
@@ -218,4 +219,24 @@ function mergeHistory(stored: ValuesByPeriod, { history }: Update, cover: boolea
   if (cover) for (const period of [SEASON, SHARED_GOALS]) delete stored[period];
   for (const [period, { his: values }] of Object.entries(history))
     Object.assign((stored[period] ??= newRecord() as Values), values);
+}
+
+/** Shows the rewards that the player has just claimed. */
+function showClaims(claims: readonly string[]): void {
+  for (const claim of claims) {
+    const row = rowOfClaim(claim);
+    if (row) showRewards(row.rewards);
+    GameEventManager.event(GameEventType.FOURWAR_WGBY_GET_REWARDS);
+  }
+}
+
+/** The table row with the reward of a claim: "ach_10101" for an achievement, "mis_3" for the third group of missions. */
+function rowOfClaim(claim: string) {
+  const [kind, id] = claim.split('_');
+  if (kind === 'ach') return TemplateReader.getTemplateById(TemplateReader.CROSSS_ACHIEVE, id);
+  // The reward of a group is in the row of its first mission, such as 301.
+  const firstMission = Number(id) * 100 + 1;
+  return TemplateReader.getTemplateArray(TemplateReader.CROSSS_MISSION).find(
+    ({ missionid }) => missionid === firstMission,
+  );
 }

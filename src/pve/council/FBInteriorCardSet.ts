@@ -5,7 +5,7 @@ import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { type FBInteriorCardSetParam, SAVE_ONLY_TAB } from './FBInteriorCardSetParam';
-import { lastCardChoice, saveCardChoice } from './cardChoice';
+import { lastCardChoice, saveCardChoice } from './interiorSweeps';
 import { FBInteriorLogic } from './FBInteriorLogic';
 import { sweepCost } from './councilOrders';
 import { MODE_CHANGES } from './interiorModes';

@@ -6,12 +6,11 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import { CharData } from '../../player/CharData';
-import { turnsAllCards } from './cardChoice';
 import { FBInteriorLogic, type InteriorRow } from './FBInteriorLogic';
 import { TurnOverData } from '../turnOver/TurnOverData';
 import { FBInteriorID } from './interiorRules';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
-import { sendPlayerInteriorMopupReq } from './interiorSweeps';
+import { turnsAllCards, sendPlayerInteriorMopupReq } from './interiorSweeps';
 
 export const NO_TEAM_FITS_TEXT = 919013;
 

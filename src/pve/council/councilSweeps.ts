@@ -9,11 +9,10 @@ import { Text, type TextId } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import { LegionData } from '../../legion/LegionData';
 import { orderSweeps, sweepCost, NO_TEAM_FITS_TEXT } from './councilOrders';
-import { lastCardChoice, turnsAllCards } from './cardChoice';
 import { type InteriorRow, FBInteriorLogic } from './FBInteriorLogic';
 import { interiorModes } from './interiorModes';
 import { FBInteriorID } from './interiorRules';
-import { getMopupInfo } from './interiorSweeps';
+import { lastCardChoice, turnsAllCards, getMopupInfo } from './interiorSweeps';
 
 // Sweeps of the war council: rewards of a game mode without a battle.
 

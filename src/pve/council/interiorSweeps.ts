@@ -5,7 +5,6 @@ import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { Requests } from '../../core/Requests';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Proto, type Reply } from '../../proto/Proto';
-import { ALL_CARDS_FIELD, turnsAllCards } from './cardChoice';
 import { FBInteriorLogic } from './FBInteriorLogic';
 import { interiorModes, ModePart } from './interiorModes';
 import { countFields, FBInteriorID } from './interiorRules';
@@ -13,7 +12,15 @@ import { countFields, FBInteriorID } from './interiorRules';
 // Request that sweeps game modes (gives rewards without a battle)
 
 const { API } = Proto;
+const { SCDB: HERO_TRIALS } = FBInteriorID;
 const CRITICAL_TEXT = 919007;
+/**
+ * Position of a "1" or "0" in the settings of the hero trials: whether a sweep turns over all reward cards, not only the
+ * free ones.
+ */
+const ALL_CARDS_FIELD = 2;
+/** Position of a "1" or "0" in the same settings: whether this choice is used without asking the player again. */
+const DO_NOT_ASK_FIELD = 3;
 
 /** Text of the last request for the endless trial. The result window needs it to show a heading for each swept part. */
 let strSSMJInfo = '';
@@ -31,8 +38,7 @@ export function mopupText(id: number, sweeps: number[], turnsCards = turnsAllCar
   if (hasStages) fields[0] = String(FBInteriorLogic.sweptStage(id));
   // `countFields` returns where the numbers of sweeps stand in this mode's text.
   countFields(id).forEach((position, part) => (fields[position] = String(sweeps[part] ?? 0)));
-  const isHeroTrial = id === FBInteriorID.SCDB;
-  if (isHeroTrial) fields[ALL_CARDS_FIELD] = turnsCards ? '1' : '0';
+  if (id === HERO_TRIALS) fields[ALL_CARDS_FIELD] = turnsCards ? '1' : '0';
   if (!mode?.teams) return fields.join('_');
   // The legion boss is really fought, so this request ends with the teams.
   const teams = mode.teams(sweeps[0]);
@@ -98,4 +104,23 @@ function sweptParts(id: number, modeName: string, request: string): { part: numb
   );
   // There are no parts here if a later request has been sent before the reply arrived.
   return endlessParts.length ? endlessParts : wholeMode;
+}
+
+// The reward cards that the player gets for sweeps of the hero trials
+
+/** The player's last choice: whether he turns over all cards, and whether he is not asked again. */
+export function lastCardChoice(): { turnsAll: boolean; doesNotAskAgain: boolean } {
+  const settings = FBInteriorLogic.settingsOf(HERO_TRIALS);
+  return { turnsAll: settings[ALL_CARDS_FIELD] === '1', doesNotAskAgain: settings[DO_NOT_ASK_FIELD] === '1' };
+}
+
+/** Whether sweeps turn over all reward cards without asking the player. */
+export function turnsAllCards(): boolean {
+  const { turnsAll, doesNotAskAgain } = lastCardChoice();
+  return turnsAll && doesNotAskAgain;
+}
+
+export function saveCardChoice(turnsAll: boolean, doesNotAskAgain: boolean): void {
+  FBInteriorLogic.setSetting(HERO_TRIALS, ALL_CARDS_FIELD, Number(turnsAll));
+  FBInteriorLogic.setSetting(HERO_TRIALS, DO_NOT_ASK_FIELD, Number(doesNotAskAgain));
 }

@@ -5,11 +5,10 @@ import { Text } from '../../core/texts';
 import { type ChallengeTask, TaskState } from '../challengeTasks/ChallengeTaskData';
 import { TurnOverData } from '../turnOver/TurnOverData';
 import { NO_TEAM_FITS_TEXT, orderSweeps } from './councilOrders';
-import { turnsAllCards } from './cardChoice';
 import { FBInteriorLogic, type InteriorRow } from './FBInteriorLogic';
 import { interiorModes, ModePart } from './interiorModes';
 import { FBInteriorID } from './interiorRules';
-import { mopupText } from './interiorSweeps';
+import { turnsAllCards, mopupText } from './interiorSweeps';
 
 // Completes challenge tasks by sweeps (victories without a battle): how many a task needs, what they cost, and the
 // request.
