@@ -1,12 +1,10 @@
-import { filePath, picturePath } from './AtlasFormat';
+import { filePath } from './AtlasFormat';
 import type { Callback } from './Callback';
+import { type Download, Downloads, type LoadType, typeByUrl } from './Downloads';
 import { EventDispatcher } from './EventDispatcher';
-import { platform } from './Platform';
 import { PublishedFiles } from './PublishedFiles';
 import { report } from './report';
 import { textures } from './Textures';
-
-type LoadType = 'image' | 'atlas' | 'buffer' | 'json' | 'text' | 'font' | 'skeleton';
 
 export interface LoadItem {
   url: string;
@@ -19,17 +17,13 @@ interface LoadOptions {
   ignoreCache?: boolean;
 }
 
-interface Job {
-  url: string;
-  type: LoadType;
+/** A file that is being loaded or waits in the queue. */
+interface Job extends Download {
   priority: number;
-  ignoreCache: boolean;
-  abort: AbortController;
   /** Whether the file is being fetched. At most `MAX_PARALLEL` files are fetched at the same time. */
   running: boolean;
+  /** The callers that wait for the file. */
   waiting: ((success: boolean) => void)[];
-  /** Receives the share of the file that has arrived, from 0 to 1. */
-  progress?: (share: number) => void;
 }
 
 const MAX_PARALLEL = 10;
@@ -40,15 +34,14 @@ const MAX_PARALLEL = 10;
  */
 export class Loader extends EventDispatcher {
   readonly published = new PublishedFiles();
+  private readonly downloads = new Downloads(this.published, (url, texture) => this.cache.set(url, texture));
   /** What `get` returns for each file that has been loaded. */
   private readonly cache = new Map<string, unknown>();
-  /** The files that are being loaded or wait in the queue. */
+  /** All unfinished files by url. `queue` has those of them that are not being fetched yet. */
   private readonly jobs = new Map<string, Job>();
   private queue: Job[] = [];
   /** Number of files that are being fetched now. */
   private active = 0;
-  /** The pictures of atlases and skeletons that are being loaded. */
-  private readonly pictures = new Map<string, Promise<void>>();
 
   /**
    * Loads one or more files. `progress` runs after each file with the loaded share (0 to 1), and for a single file of
@@ -180,7 +173,8 @@ export class Loader extends EventDispatcher {
       const job = this.queue.shift()!;
       this.active++;
       job.running = true;
-      this.fetch(job)
+      this.downloads
+        .fetch(job)
         .then((value) => this.finish(job, value))
         .catch((error) => this.fail(job, error))
         .finally(() => this.freePlace(job));
@@ -210,51 +204,6 @@ export class Loader extends EventDispatcher {
     this.event('error', job.url);
     notifyWaiting(job, false);
   }
-
-  /** Downloads a file and returns what `get` returns for it: a texture, the name of a font, bytes, text or JSON data. */
-  private async fetch(job: Job): Promise<unknown> {
-    const url = this.published.resolve(job.url);
-    const { signal } = job.abort;
-    switch (job.type) {
-      case 'image': {
-        const picture = await platform.loadPicture(url, signal, job.ignoreCache);
-        // The load may have been cancelled while the picture was decoded.
-        if (signal.aborted) return null;
-        return textures.add(job.url, picture).texture;
-      }
-      case 'font': {
-        const name = /([^/]+)\.\w+$/.exec(job.url)?.[1] ?? job.url;
-        await platform.loadFont(name, url);
-        return name;
-      }
-      case 'buffer':
-        return platform.fetchBytes(url, signal, job.ignoreCache, job.progress);
-      case 'text':
-        return new TextDecoder().decode(await platform.fetchBytes(url, signal, job.ignoreCache));
-      default: {
-        const data = JSON.parse(new TextDecoder().decode(await platform.fetchBytes(url, signal, job.ignoreCache)));
-        // An atlas or a skeleton can only be used with the picture that its file names.
-        if (job.type !== 'json') {
-          await this.fetchPicture(picturePath(job.url, data.image), data.scale ?? 1, job.ignoreCache);
-        }
-        return data;
-      }
-    }
-  }
-
-  /** Loads the picture of an atlas or skeleton. Several atlases may share a picture, so a running load is reused. */
-  private fetchPicture(url: string, scale: number, fresh: boolean): Promise<void> {
-    if (!fresh && textures.get(url)) return Promise.resolve();
-    let pending = this.pictures.get(url);
-    if (!pending) {
-      pending = platform
-        .loadPicture(this.published.resolve(url), undefined, fresh)
-        .then((picture) => void this.cache.set(url, textures.add(url, picture, scale).texture))
-        .finally(() => this.pictures.delete(url));
-      this.pictures.set(url, pending);
-    }
-    return pending;
-  }
 }
 
 /** Notifies all callers that wait for a file. An error in one callback must not stop the others or the loader. */
@@ -266,18 +215,6 @@ function notifyWaiting(job: Job, success: boolean): void {
       report(`what waited for ${job.url} failed`, error);
     }
   }
-}
-
-/** Guesses the type of a file from the ending of its name. */
-function typeByUrl(url: string): LoadType {
-  const ending = /\.(\w+)(\?.*)?$/.exec(url)?.[1] ?? '';
-  if (/^(png|jpg|jpeg|webp)$/.test(ending)) return 'image';
-  if (/^(ttf|woff2?|otf)$/.test(ending)) return 'font';
-  if (ending === 'json') return 'json';
-  if (ending === 'atlas') return 'atlas';
-  if (ending === 'sk') return 'skeleton';
-  if (ending === 'txt') return 'text';
-  return 'buffer';
 }
 
 export const loader = new Loader();
