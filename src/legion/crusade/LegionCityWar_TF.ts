@@ -175,6 +175,8 @@ export class LegionCityWar_TF extends Page<'Legion/win_CrusadeMain3'> {
       return;
     }
 
+    // While there is no crusade to join, planning one is the main action.
+    view.getChild('btn_build').setPage('c_main', !selectedCrusade);
     this.drawList();
     if (selectedCrusade) this.drawCrusade(selectedCrusade);
     else {
