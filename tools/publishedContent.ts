@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import { copyFileSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
-import { LISTS_ALL_FILES } from '../src/engine/wholeList';
+import { LISTS_ALL_FILES } from '../src/engine/PublishedFiles';
 import { filesIn } from './exchange';
 
 /** Folder of the screens. Scripts find the parts of a screen by name, so both must be of the same version. */

@@ -1,6 +1,11 @@
 import type { Callback } from './Callback';
 import { platform } from './Platform';
-import { LISTS_ALL_FILES } from './wholeList';
+
+/**
+ * Key in a manifest that lists all files of the game. Only with this key does a missing path mean that there is no such
+ * file.
+ */
+export const LISTS_ALL_FILES = '*';
 
 /**
  * The web addresses of the game's files. A published file has another name, which changes with its contents, so that

@@ -8,7 +8,10 @@ import { ActivitySDKType } from './ActivitySDKType';
 import { type GiftActivity, type GiftRow, GiftStatus, REACHED, TAKEN } from './giftStatus';
 import { openAddress } from './openAddress';
 import { checkSDKActivityIsClose, getChannelArrInTemp, getSdkIcon, isSetSvipOneMoney } from './channelRules';
-import { recvSpecialInfoByType, sendSpecialInfoByType } from './specialInfo';
+import { ComFunConfig } from '../core/ComFunConfig';
+import { ManageBasis } from '../core/ManageBasis';
+import { Proto } from '../proto/Proto';
+import { Requests } from '../core/Requests';
 
 /** Gifts for playing in a program of the host platform: its desktop client or its game box. */
 const PROGRAM_GIFTS: readonly number[] = [ActivitySDKType.WEIDUAN, ActivitySDKType.BOX, ActivitySDKType.BOX_DAILY];
@@ -112,14 +115,23 @@ export class ActivitySdkNewLogic {
     return getChannelArrInTemp(rows);
   }
 
-  // Other rules of the host page, and a report to the server
+  // Other rules of the host page
 
   static readonly getChannelArrInTemp = getChannelArrInTemp;
   static readonly getSdkIcon = getSdkIcon;
   static readonly checkSDKActivityIsClose = checkSDKActivityIsClose;
   static readonly isSetSvipOneMoney = isSetSvipOneMoney;
-  static readonly sendSpecialInfoByType = sendSpecialInfoByType;
-  static readonly recvSpecialInfoByType = recvSpecialInfoByType;
+
+  // Reports of unusual events to the server, such as a player's name that is too long
+
+  static sendSpecialInfoByType(type: number, info: string): void {
+    Requests.send(Proto.API.ProtoPlayer_PlayerSendSpecialInfoByTypeReq, { type, info });
+  }
+
+  /** Remembers that the server has received the report about a long player name. It is sent only once. */
+  static recvSpecialInfoByType(): void {
+    ComFunConfig.SaveLocalUserData(`UIDPLAYER${ManageBasis.CharData.playerUid}`, '1');
+  }
 }
 
 /** Whether the game runs in the platform's program for which a gift of this type rewards the player. */

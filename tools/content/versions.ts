@@ -1,6 +1,6 @@
 import { readdirSync, statSync } from 'node:fs';
 import { join } from 'node:path';
-import { LISTS_ALL_FILES } from '../../src/engine/wholeList';
+import { LISTS_ALL_FILES } from '../../src/engine/PublishedFiles';
 import { writeChanged } from './files';
 
 /**

@@ -3,7 +3,7 @@ import { BattleDataOne } from './BattleDataOne';
 import { BattleFormula } from './BattleFormula';
 import { BattleLog } from './BattleLog';
 import { BattleUnitData } from './BattleUnitData';
-import { createAgent } from './createAgent';
+import { createAgent } from './placement';
 import { Simulator } from './rvo/Simulator';
 import { ReviveState } from './states';
 import { BattleRules } from './BattleRules';

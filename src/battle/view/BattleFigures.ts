@@ -9,11 +9,13 @@ import { BattleShadow } from './BattleShadow';
 import { BattleSoldierUnit } from './BattleSoldierUnit';
 import { BattleViewConfig } from './BattleViewConfig';
 import { BattleField } from './BattleField';
-import { resetCamera } from './camera';
+import { resetCamera } from './arrangeFigures';
+import { timer } from '../../engine/Timers';
 
 const { UNIT_BEHAVIOR_STAND: STAND, UNIT_TYPE_HERO, UNIT_TYPE_SOLDIER } = BattleConfig;
 /** Distance in pixels from a hero's feet within which soldiers in front of him are drawn behind him. */
 const HERO_IN_FRONT = 30;
+const MS_BETWEEN_SORTS = 1000;
 
 /**
  * The figures on the battlefield, one for each hero and each soldier. `addUnit` creates them, and `initAddUnits`
@@ -131,6 +133,10 @@ export class BattleFigures extends BattleField {
   refreshUintsZorders(): void {
     const depthOf = (ani: BattleAniBase) => ani.y + (ani.data!.type === UNIT_TYPE_HERO ? HERO_IN_FRONT : 0);
     [...this.totalDisArr].sort((a, b) => depthOf(a) - depthOf(b)).forEach((ani, i) => (ani.zIndex = i));
+  }
+
+  protected keepSorted(): void {
+    timer.loop(MS_BETWEEN_SORTS, this, this.refreshUintsZorders);
   }
 
   /** Takes a figure off the field. The caller removes it from the lists. */

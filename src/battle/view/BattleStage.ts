@@ -1,6 +1,4 @@
-import { Callback } from '../../engine/Callback';
 import { timer } from '../../engine/Timers';
-import { Tween } from '../../engine/Tween';
 import type { BattleBuffData } from '../sim/BattleBuffData';
 import { BattleConfig } from '../sim/BattleConfig';
 import type { BattleData } from '../sim/BattleData';
@@ -9,28 +7,21 @@ import type { BattleAniBase } from './BattleAniBase';
 import { BattleEffectPlay } from './BattleEffectPlay';
 import { BattleTextPlay } from './BattleTextPlay';
 import { BattleViewConfig } from './BattleViewConfig';
-import { resetCamera } from './camera';
 import { hideCoveringNames } from './hideCoveringNames';
-import { BattleFigures, startOfRun } from './BattleFigures';
 import { addRunDust, addRunTailing, fadeOut, turnDust, turnTrail } from './rushEffects';
-import { arrangeFigures, settleFigures } from './arrangeFigures';
+import { arrangeFigures, resetCamera } from './arrangeFigures';
+import { BattleEntrance } from './BattleEntrance';
 
-const { UNIT_BEHAVIOR_STAND: STAND, UNIT_BEHAVIOR_RUN: RUN, ATK_RANGE_SHORT } = BattleConfig;
-const RUN_IN_MS = 3000;
-const MS_BETWEEN_SORTS = 1000;
-const NAMES_HIDDEN = 0;
+const { UNIT_BEHAVIOR_STAND: STAND, ATK_RANGE_SHORT } = BattleConfig;
 
 /**
- * The battlefield, on which the figures of the units (`BattleFigures`) move. All battles use the same instance.
+ * The battlefield, on which the figures of the units move. All battles use the same instance.
  *
- * At the beginning of a wave, its units run in (`startRun`, `runInEnd`). The fight begins with a charge (`rush`).
- * During the fight, `syncPoint` moves all figures to the positions of their units.
+ * At the beginning of a wave, its units run in (`BattleEntrance`). The fight begins with a charge (`rush`). During the
+ * fight, `syncPoint` moves all figures to the positions of their units.
  */
-export class BattleStage extends BattleFigures {
+export class BattleStage extends BattleEntrance {
   private static instance: BattleStage | null = null;
-
-  /** Whether the next tap on the field shows the names of all units (1) or hides them (0). */
-  nameDisState = 0;
 
   constructor() {
     super();
@@ -63,7 +54,7 @@ export class BattleStage extends BattleFigures {
   initUnits(): void {
     this.addUnits(this.battleData!.totalUnitsArr, this.battleData!.addIsAtk);
     this.refreshUintsZorders();
-    timer.loop(MS_BETWEEN_SORTS, this, this.refreshUintsZorders);
+    this.keepSorted();
   }
 
   /** Called in each step of the battle: moves all figures to their units' positions, and updates their effects. */
@@ -98,68 +89,6 @@ export class BattleStage extends BattleFigures {
 
   changePlaySpeed(): void {
     for (const ani of this.totalDisArr) ani.refreshInterval();
-  }
-
-  // Units run onto the field at the start of a wave
-
-  /**
-   * Lets the units of a side run in. Returns the duration in ms at normal play speed, or 0 if the side has no units.
-   */
-  startRun(side: boolean): number {
-    settleFigures(this.totalDisArr);
-    timer.frameLoop(1, this, this.sysRun);
-    const msAtPlaySpeed = Math.floor(RUN_IN_MS / BattleConfig.PLAY_SPEED_NOW);
-    const runners = this.totalDisArr.filter((ani) => ani.data!.isAtt === side);
-    for (const ani of runners) {
-      const { armyMain } = ani.data!;
-      const place = { x: ani.x, y: ani.y };
-      const start = startOfRun(ani.data!);
-      ani.pos(start.x, start.y);
-      // All units arrive at the same time, so only the first one reports it.
-      const onArrival = ani === runners[0] ? Callback.of(this, this.runInEnd) : undefined;
-      ani.behavior = RUN;
-      Tween.to(ani, place, msAtPlaySpeed, undefined, onArrival);
-      if (armyMain) addRunDust(this.effPair, ani);
-    }
-    return runners.length ? RUN_IN_MS : 0;
-  }
-
-  sysRun(): void {
-    for (const ani of this.totalDisArr) ani.syncPoint(false);
-  }
-
-  /** Called when the new units have reached their places. */
-  runInEnd(): void {
-    // Shadows and bars no longer follow the units in each frame, but once more to their final positions.
-    timer.clear(this, this.sysRun);
-    timer.callLater(this, this.sysRun);
-    for (const ani of this.totalDisArr) {
-      if (ani.dustAni) ani.dustAni.visible = false;
-      if (ani.tailingAni) ani.tailingAni.visible = false;
-      ani.behavior = STAND;
-    }
-    timer.loop(MS_BETWEEN_SORTS, this, this.refreshUintsZorders);
-    this.showNamesOnTap();
-  }
-
-  /** Hides the names of all units, which were visible while the units ran in. A tap on the field shows them again. */
-  private showNamesOnTap(): void {
-    this.midLayer.setSize(this.battleData!.mapWidth, this.battleData!.mapHeight);
-    // The layer takes taps on the whole field, not only on the names.
-    this.midLayer.opaque = true;
-    this.midLayer.onSwitch(this, this.disStar);
-    this.setNames(NAMES_HIDDEN);
-  }
-
-  /** Shows the names of all units if they are hidden, and hides them otherwise. */
-  disStar(): void {
-    this.setNames(this.nameDisState);
-  }
-
-  private setNames(state: number): void {
-    for (const ani of this.totalDisArr) ani.nameBar?.changeState(state);
-    // The next tap on the field does the opposite.
-    this.nameDisState = 1 - state;
   }
 
   // Effects of the charge at the start of a wave

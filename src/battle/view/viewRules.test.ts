@@ -12,7 +12,7 @@ import { BattleViewConfig } from './BattleViewConfig';
 import { BattleViewLogic } from './BattleViewLogic';
 import { battleDataStatisticsSingle } from './battleStatistics';
 import { loseHints } from './loseHints';
-import { fillField } from './camera';
+import { fillField } from './arrangeFigures';
 import { makeRoom } from './makeRoom';
 import { stage } from '../../engine/Stage';
 import { fieldOnScreen } from './fieldOnScreen';
