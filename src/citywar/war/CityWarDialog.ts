@@ -462,8 +462,8 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     const { camp, city } = picturesOfSides(war, areDefendersBlue);
     this.field.getChild('lod_camp').url = camp;
     this.field.getChild('lod_city').url = city;
-    // The city burns while the battle runs.
-    this.field.getChild('com_fires').visible = isAtWar(cityData);
+    // The city burns while the battle runs, and in the war of the tutorial.
+    this.field.getChild('com_fires').visible = isAtWar(cityData) || !!war.guideState;
     this.com_battleField.showSides(areDefendersBlue);
   }
 

@@ -51,10 +51,10 @@ const EFFECT_HEIGHT = 100;
 const SHORT_LIST = 4;
 /** Each list shows one used skill at a time, for this many seconds. */
 const SECONDS_PER_SKILL = 3;
-/** Place of the notices about used skills, in pixels from the upper corners of the screen. */
-const NOTICES = { aside: 14, top: 65 };
-/** Height of the buttons that can be above the notices, and width of an icon, both with the space beside them. */
-const BUTTONS_HEIGHT = 76;
+/** Pixels between the edge of the screen and the notices about used skills. */
+const NOTICES_ASIDE = 14;
+/** Width of the buttons in the right corner, and of an icon, both with the space beside them. */
+const BUTTONS_WIDTH = 132;
 const ICON_WIDTH = 52;
 
 type Ui = UiOf<'CityWar/CityWarScene.com_ui'>;
@@ -137,20 +137,19 @@ export class CityWarSkillsView {
   }
 
   /**
-   * Places the notices about used skills in the upper corners of the screen, where they cover no troops: the icons at the
-   * edge, and the list beside them. In the right corner, the buttons of the ranking and of the rewards can be above them.
+   * Places the notices about used skills in the upper corners of the screen, where they cover no troops: first the icons,
+   * and then the list. In the right corner, the buttons of the ranking and of the rewards can be beside them.
    */
   private placeNotices(): void {
     const { ui } = this;
     const hasButtons = ui.getChild('btn_rank').visible || ui.getChild('com_box').visible;
-    for (const side of [1, 2] as const) {
-      const isLeft = side === 1;
-      const icons = ui.getChild(`lst_cityskill${side}`);
-      const list = ui.getChild(`com_cheer${side}`);
-      icons.y = list.y = NOTICES.top + (hasButtons && !isLeft ? BUTTONS_HEIGHT : 0);
-      const fromEdge = NOTICES.aside + icons.numItems * ICON_WIDTH;
-      list.x = isLeft ? fromEdge : ui.width - fromEdge - list.width;
-    }
+    ui.getChild('com_cheer1').x = NOTICES_ASIDE + ui.getChild('lst_cityskill1').numItems * ICON_WIDTH;
+
+    const icons = ui.getChild('lst_cityskill2');
+    const list = ui.getChild('com_cheer2');
+    const rightEdge = ui.width - NOTICES_ASIDE - (hasButtons ? BUTTONS_WIDTH : 0);
+    icons.x = rightEdge - icons.width;
+    list.x = rightEdge - icons.numItems * ICON_WIDTH - list.width;
   }
 
   /** Skills of their own that players of all legions have used in this war. */
@@ -192,8 +191,8 @@ export class CityWarSkillsView {
     for (const box of ['com_cheer1', 'com_cheer2'] as const) {
       const list = this.ui.getChild(box).getChild('lst_cheer');
       const { numItems: count } = list;
-      if (count > SHORT_LIST) list.scrollPane!.scrollDown(1, true);
-      else if (count > 1) list.scrollToView((this.seconds / SECONDS_PER_SKILL) % count, true);
+      if (count > SHORT_LIST) list.scrollPane!.scrollDown();
+      else if (count > 1) list.scrollToView((this.seconds / SECONDS_PER_SKILL) % count);
     }
   }
 
