@@ -280,6 +280,12 @@ export class CityCellData {
     return !this.isEmptyCity() && !this.isNpcCity();
   }
 
+  /** Whose colours pictures of the city show: those of the player's legion, of another one, or of none. */
+  get look(): 'own' | 'enemy' | 'neutral' {
+    if (this.isMyLegion()) return 'own';
+    return this.isPlayerCity() ? 'enemy' : 'neutral';
+  }
+
   isMyLegion(): boolean {
     return LegionData.isHaveLegion() && LegionData.inst.m_nID === this.m_nLegionID;
   }

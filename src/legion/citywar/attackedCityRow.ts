@@ -38,7 +38,7 @@ export function ItemRenderer(city: CityCellData, item: CityRow): void {
   fillRewards(item.getChild('list_rewards'), rewardFor(city));
   item.getChild('text_cityname').text = row?.name ?? '';
   item.getChild('lod_city').url = ResConfig.getHeroHalfUrl(m_nAtkIcon);
-  item.getChild('lod_castle').url = ResConfig.getCityIconByID(id, city.isMyLegion() ? 'own' : 'neutral');
+  item.getChild('lod_castle').url = ResConfig.getCityIconByID(id, city.look);
   item.getChild('text_name').text = m_strAtkName;
   item.getChild('text_atkinfo').text =
     secondsToArrival <= 0

@@ -17,6 +17,9 @@ type Block = UiOf<'Legion/LegionMap.com_task_info'>;
 type Row = UiOf<'Legion/LegionMap.com_task_info.lst_info_item'>;
 type City = UiOf<'Legion/LegionMap.com_task_info.lst_info_item.list_city_item'>;
 
+/** Space after the name of a city. */
+const CITY_GAP = 4;
+
 /** The panel beside the territory map with the cities of the legion's daily missions. */
 export class MapMissions {
   private missions: LegionMission_DailyItem[] = [];
@@ -60,6 +63,8 @@ export class MapMissions {
     const cities = item.getChild('list_city');
     cities.itemRenderer = (at, city: City) => {
       const [id, state] = mission.aryCity[at];
+      // A mission has up to three cities, whose names share one line.
+      city.width = cities.width / mission.aryCity.length - CITY_GAP;
       city.getChild('n1').text = TemplateReader.getTemplateById(TemplateReader.CITY, id)?.name ?? '';
       city.setPage('c_state', state);
     };

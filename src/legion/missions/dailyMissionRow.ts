@@ -115,7 +115,7 @@ function drawCity(mission: LegionMission_DailyItem, [id, state]: [id: number, st
   row.setPage('c_jihuo', rallyButtonOf(city));
   row.getChild('text_desc').text = text(isForOwnLegion ? HOLD_TEXT : Text.TAKE_CITY, cityName(id));
   row.getChild('text_num').text = String(id);
-  row.getChild('lod_castle').url = ResConfig.getCityIconByID(id, city?.isMyLegion() ? 'own' : 'neutral');
+  row.getChild('lod_castle').url = ResConfig.getCityIconByID(id, city?.look ?? 'neutral');
 
   const rallyButton = row.getChild('btn_jihuo');
   rallyButton.title = text(city?.isFire() ? Text.CANCEL_RALLY : Text.RALLY);

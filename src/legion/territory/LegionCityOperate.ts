@@ -238,8 +238,7 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
     const { cityID } = this.record;
     view.getChild('text_number').text = String(cityID);
     view.getChild('text_name').text = city.m_temCity?.name ?? '';
-    const foreignLook = city.isPlayerCity() ? 'enemy' : 'neutral';
-    view.getChild('lod_castle').url = ResConfig.getCityIconByID(cityID, city.isMyLegion() ? 'own' : foreignLook);
+    view.getChild('lod_castle').url = ResConfig.getCityIconByID(cityID, city.look);
 
     // Shows who holds the city, and whether the player's legion could take and keep it.
     const owner = LegionData.getLegionSimpleInfo(city.m_nLegionID);

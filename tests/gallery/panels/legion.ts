@@ -253,7 +253,7 @@ function dailyMissions(): void {
       mission(2, {
         type: 1,
         missionName: 'Hold the Fords',
-        cityIds: ['9_0', '11_0'],
+        cityIds: ['9_0', '11_0', '16_0'],
         reward: '3:10003:9000,3:10026:10|3:10001:35,3:20301:1',
       }),
       mission(0, { type: 1, settlementTime: 0 }),
