@@ -4,6 +4,7 @@ import { CityWarLogic } from '../../../src/citywar/CityWarLogic';
 import { HeroState } from '../../../src/citywar/HeroState';
 import { PlayerGroupsData } from '../../../src/citywar/PlayerGroupsData';
 import { CityWarData } from '../../../src/citywar/war/CityWarData';
+import { CityWarGroupData } from '../../../src/citywar/war/CityWarGroupData';
 import { BattleType } from '../../../src/core/BattleType';
 import { SysGameConfig } from '../../../src/core/SysGameConfig';
 import { TemplateReader } from '../../../src/core/TemplateReader';
@@ -267,10 +268,13 @@ export const panels: PanelSamples = {
     cities();
     const data = war();
     Object.assign(CityData.inst.getCityInfo(CITY)!, { m_nState: CityState.PEACE, m_nLegionID: 0 });
-    data.groupDataArr = data.groupDataArr.filter(({ type, party }) => !type && party);
-    for (const [line, group] of data.groupDataArr.entries())
-      Object.assign(group, { hp: group.maxhp, state: 0, kills: 0, atLine: line, atGrid: 8 });
-    Object.assign(data, { myType: 0, atkLeft: 0, defLeft: 0 });
+    const looks = ['1007:1007:101', '1207:1207:102', '1210:1210:103', '1302:1302:105'];
+    const names = ['Shield Line', 'Long Spears', 'Longbows', 'Light Horse'];
+    data.groupDataArr = Array.from({ length: 7 }, (_, i) => {
+      const [line, grid, kind] = [i % 3, 8 + Math.floor(i / 3), i % looks.length];
+      return CityWarGroupData.of(`${i + 1},${looks[kind]},${names[kind]},5000,5000,${line},${grid},0,1,0,0,0,0,3000,0`);
+    });
+    Object.assign(data, { myType: 0, atkLeft: 0, defLeft: 0, defNpcLeft: 7 });
     for (const line of [...data.atkLines, ...data.defLines]) line.data = '0';
     return { cityData: data };
   },
