@@ -45,10 +45,13 @@ const COLOURS = {
 /** Labels of a march. */
 export class TeamLabels {
   private readonly view = UiPackage.createComponent('Resource/MarchingTeamObj')!;
-  // Each part is in another layer of the map. Methods call them `texts`, `icons`, `frameAndTip` and `backgrounds`.
+  /** `texts`: the name of the march, the office of its owner, and what only the boss has. */
   private readonly m_comMarchingUP = this.view.getChild('com_MarchingUp');
+  /** `icons`, and the health bar. */
   private readonly m_comMarchingUN1 = this.view.getChild('com_MarchingUn1');
+  /** `frameAndTip`: the portrait frame and the tips. */
   private readonly m_comMarchingUN2 = this.view.getChild('com_MarchingUn2');
+  /** `backgrounds`: that of the name, and the badge for many victories. */
   private readonly m_comMarchingUN3 = this.view.getChild('com_MarchingUn3');
   /** Tent of a stationary team. The player can tap and drag it like the figures of the team. */
   readonly tent = this.view.getChild('lod_Stationed');

@@ -53,7 +53,7 @@ enum Holder {
 
 /**
  * Window with the offices of a city, and with the pay of the player's own office. An office is an official post that players
- * win from each other. What it is called and pays stands in its table row (`officeTemplate`).
+ * win from each other. Its table row (`officeTemplate`) says what it is called and what it pays.
  *
  * `setTabItem` shows a city. A tap on an office opens `WMapCityOfficerMessage`, in which the player can challenge its
  * holder.
