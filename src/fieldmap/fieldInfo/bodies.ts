@@ -33,7 +33,7 @@ const FIRST_REWARDS_TEXT = 800150;
 const REWARDS_TEXT = Text.FIELD_REWARDS;
 const OPENERS_TEXT = 802126;
 const FOOD_ID = '10003';
-/** Buttons with the same function. The first is visible beside the button for the plot, the second without it. */
+/** Buttons for the same orders. The layout shows only one of them at a time. */
 const ORDER_BUTTONS = ['Btn_Attack', 'Btn_collect'];
 
 /** Body of the window for a resource. The first march that arrives gathers the resource. */

@@ -131,7 +131,7 @@ export class RMapFieldInfo_MonsterHunter extends RMapFieldInfoPartBase {
    * time and disables the button for other players.
    */
   private OrdinaryMonsterReminder(): void {
-    // Otherwise the warning says how to unlock the hunt.
+    // Until the player has unlocked the hunt, the warning says how to unlock it.
     if (!this.isHuntUnlocked) return;
     const secondsLeft = this.foundAt + numberSetting(RESERVED_SECONDS_SETTING) - CharData.time;
     const isOurs = this.isFinder || ResouMapData.IsSameLegion(this.detailsData.factionUid);
