@@ -46,8 +46,12 @@ export class CasterBanners {
     if (isMount) this.playMountSkillMc(side);
     const banner = this.skillPlayPool.pop() ?? this.newBanner();
     banner.visible = true;
-    // The first free place on this side, counted from the top.
-    const slot = this.takeSlot(side, banner);
+    // The banner takes the first free place on this side, counted from the top.
+    const slots = this.bannersBySide[side];
+    const freeSlot = slots.indexOf(null);
+    const slot = freeSlot < 0 ? slots.length : freeSlot;
+    slots[slot] = banner;
+
     banner.setPage('side', side);
     // The banner's transition makes its contents appear.
     banner.getChild('gp_next').alpha = 0;
@@ -59,17 +63,6 @@ export class CasterBanners {
     if (Number(skill.audio)) QF_SoundManager.playSoundAudio(SoundType.HERO, skill.audio as number);
     banner.setXY(isLeft ? 0 : this.view.width - banner.width, slot * banner.height + BANNER_TOP);
     banner.getTransition('ani_skillname').play(Callback.of(this, this.bannerEnd, [side, slot, banner]));
-  }
-
-  /**
-   * Puts a banner into the first free slot on a side of the screen. Returns the number of the slot, from 0 at the top.
-   */
-  private takeSlot(side: 0 | 1, banner: Banner): number {
-    const slots = this.bannersBySide[side];
-    const freeSlot = slots.indexOf(null);
-    const slot = freeSlot < 0 ? slots.length : freeSlot;
-    slots[slot] = banner;
-    return slot;
   }
 
   private newBanner(): Banner {

@@ -53,29 +53,23 @@ export class FigureWithBuffs extends GameAniBase {
   /** The visible temporary effect. */
   buffEffAni: BattleEffectPlay | null = null;
 
-  /**
-   * Shows the effect of a new buff. A persistent effect is added to the visible ones. A temporary effect replaces the
-   * one that is visible.
-   */
+  /** Shows the effect of a new buff. */
   addBuffNew(layers: EffectLayers, buff: BattleBuffData): void {
     // A certain kind of buff shows the unit as another hero and has no effect.
     const isTransformation = this.transform(buff, true);
     if (isTransformation) return;
     const effect = this.effectOf(buff);
     if (!effect) return;
-    if (isPersistent(buff)) this.addPersistentEffect(layers, effect, buff);
-    else this.replaceVisibleEffect(layers, effect);
-  }
 
-  private addPersistentEffect(layers: EffectLayers, effect: string, buff: BattleBuffData): void {
-    const isShown = this.buffEffAniMap.has(effect);
-    // The buff may have ended before it is shown.
-    const isActive = this.data!.isHadBuffByKey(buff.key);
-    if (isActive && !isShown) this.buffDis(layers, effect, PERSISTENT, SHOW);
-  }
+    // A persistent effect joins the visible ones. The buff may have ended before it is shown.
+    if (isPersistent(buff)) {
+      const isActive = this.data!.isHadBuffByKey(buff.key);
+      const isShown = this.buffEffAniMap.has(effect);
+      if (isActive && !isShown) this.buffDis(layers, effect, PERSISTENT, SHOW);
+      return;
+    }
 
-  /** Shows a new temporary effect. The one that was visible until now does not come back. */
-  private replaceVisibleEffect(layers: EffectLayers, effect: string): void {
+    // A temporary effect replaces the one that was visible until now, which does not come back.
     const visibleEffect = this.buffEffRes;
     if (effect === visibleEffect) return;
     this.buffDis(layers, visibleEffect, TEMPORARY, HIDE);
@@ -89,12 +83,12 @@ export class FigureWithBuffs extends GameAniBase {
     if (this.transform(buff, false)) return;
     const effect = this.effectOf(buff);
     if (!effect || this.data!.isHadBuffByKey(buff.key)) return;
-    if (!isPersistent(buff)) this.removeTemporaryEffect(layers, effect);
-    else if (this.buffEffAniMap.has(effect)) this.buffDis(layers, effect, PERSISTENT, HIDE);
-  }
+    if (isPersistent(buff)) {
+      if (this.buffEffAniMap.has(effect)) this.buffDis(layers, effect, PERSISTENT, HIDE);
+      return;
+    }
 
-  /** If the removed effect was the visible one, the first of the remaining ones is shown. */
-  private removeTemporaryEffect(layers: EffectLayers, effect: string): void {
+    // If the temporary effect was the visible one, the first of the remaining ones is shown.
     const position = this.buffEffArr.indexOf(effect);
     if (position >= 0) this.buffEffArr.splice(position, 1);
     const isVisible = effect === this.buffEffRes;
