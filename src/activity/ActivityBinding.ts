@@ -77,8 +77,9 @@ export class ActivityBinding {
     timer.clearAll(this);
   }
 
-  update(): void {
-    // A view may call `update` before `open`. `m_activityId` may then belong to an activity that has ended, and `leave`
+  /** Refreshes the view now, or leaves it if the activity has ended. */
+  refreshView(): void {
+    // A view may call this before `open`. `m_activityId` may then belong to an activity that has ended, and `leave`
     // would close the view.
     if (!this.isViewOpen) return;
     const { activity } = this;
@@ -88,7 +89,7 @@ export class ActivityBinding {
 
   /** Several changes in the same frame cause only one refresh. */
   private updateSoon(): void {
-    timer.callLater(this, this.update);
+    timer.callLater(this, this.refreshView);
   }
 
   private changed(change?: { activityId: number }): void {

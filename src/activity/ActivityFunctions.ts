@@ -1,4 +1,6 @@
 import * as dots from './activityDots';
+import * as notices from './openingNotices';
+import * as popUps from './popUps';
 import * as running from './runningActivities';
 import { findRewardItem, isThreeDayTargetHaveShop } from './shops';
 import { isActionBuyState, someLeft } from './offersLeft';
@@ -45,6 +47,16 @@ export class ActivityFunctions {
   static readonly checkCanSDKSign = (activityId: number): boolean => running.isStart(activityId);
 
   static readonly sendGetActivityUpdateResultInfo = running.sendGetActivityUpdateResultInfo;
+
+  // Activities and notices that open automatically
+
+  /** Ids of the activities that still have to open after this login. `isPopPanel` opens the next one. */
+  readonly m_aryPopActID = popUps.m_aryPopActID;
+  readonly getPopActID = popUps.getPopActID;
+  readonly getPreloadingResources = popUps.getPreloadingResources;
+  readonly isPopPanel = popUps.isPopPanel;
+  readonly ShowActivityOpeningPanel = notices.ShowActivityOpeningPanel;
+  readonly HideAllActivityNotice = notices.HideAllActivityNotice;
 
   /** Hides the daily red dot of an activity that the player has opened. Opens no window. */
   readonly openActionWnd = openActionWnd;

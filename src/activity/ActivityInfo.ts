@@ -3,13 +3,12 @@ import { ActivityDefineType } from '../core/ActivityDefineType';
 import { ComFunConfig } from '../core/ComFunConfig';
 import { num } from '../core/num';
 import { splitList } from '../core/splitList';
-import { mergeRewards } from '../core/mergeRewards';
 import { CharData } from '../player/CharData';
 import type { Messages } from '../generated/proto/messages';
 import { ActivityGmReward } from './ActivityGmReward';
 import { ActivityItemInfo } from './ActivityItemInfo';
 import { ActivityResultInfo } from './ActivityResultInfo';
-import { loadReminders, saveReminders } from './shopReminders';
+import { loadReminders } from './shopReminders';
 import { type ActivityDefineRow, type ActivityPlanRow, findByType, findByPlan } from './describingRows';
 
 type BaseRecord = Messages['ProtoActivity.ActivityBaseInfo'];
@@ -43,9 +42,6 @@ export class ActivityInfo {
   showTime = 0;
   /** Server time at which the activity ends; -1 if it has no end. */
   endTime = 0;
-  /** `status` and `startTime` as the server has sent them. */
-  private ownStatus = STATUS_WAITING;
-  private ownStart = 0;
   /** World level of the server. It decides which table rows apply. */
   worldLv = 0;
   /** Number that is appended to the names of the activity's tables; 0 for none. */
@@ -58,8 +54,11 @@ export class ActivityInfo {
 
   // What players have done in it
 
+  /** Rankings and results that the server sends to all players. */
   readonly resultInfo = new ActivityResultInfo();
+  /** The player's progress in each row, by row id: its status and how often he can still take it. */
   mapItem = new Map<number, ActivityItemInfo>();
+  /** Counters of the whole activity, by name, such as `value` for the player's points. */
   mapOtherInfo: Record<string, number> = {};
   /**
    * Ids that the server has recorded for the player in this activity, newest first: claimed awards or drawn rows,
@@ -70,8 +69,6 @@ export class ActivityInfo {
   tempStr: Record<string, string> = {};
   /** Rewards that the player has bought or claimed, by row id. They come from `tempStr`. */
   tempRewards = new Map<number, string>();
-  /** The reward that was requested last, see `rememberClaim`. */
-  private lastClaim = { award: '', reward: '' };
 
   // How this client shows it
 
@@ -81,7 +78,7 @@ export class ActivityInfo {
   isPopPanel = false;
   /** False when the activity is hidden because everything in it is claimed. */
   isShow = true;
-  /** Whether the player wants a red dot when he can buy a good of the points shop, by the id of its row. */
+  /** Only for the points shop: its reminders by row id, see `shopReminders.ts`. */
   customParam: Map<number, boolean> | null = null;
 
   /** Panel id of the page or window that shows the activity. */
@@ -89,33 +86,39 @@ export class ActivityInfo {
     return this.temActivityDefine?.panelid ?? 0;
   }
 
-  /** The pay discount is offered after a first payment. Until then it counts as announced and does not start. */
+  // The server starts the pay discount for everybody, but only players who have paid before may see it. For all others,
+  // it stays announced and never starts.
+
+  private sentStatus = STATUS_WAITING;
+  private sentStartTime = 0;
+
   get isWithheld(): boolean {
     return this.panel === ACTIVITY_TAB.ACTIVITY_PAY_DISCOUNT && !CharData.vipExp;
   }
 
-  /** 0 announced, 1 running, 2 closed. */
+  /** `STATUS_WAITING` (announced), `STATUS_RUNNING` or `STATUS_CLOSED`. */
   get status(): number {
-    return this.isWithheld ? STATUS_WAITING : this.ownStatus;
+    return this.isWithheld ? STATUS_WAITING : this.sentStatus;
   }
 
-  set status(status: number) {
-    this.ownStatus = status;
+  set status(sentStatus: number) {
+    this.sentStatus = sentStatus;
   }
 
+  /** Server time at which the activity begins. */
   get startTime(): number {
-    return this.isWithheld ? NEVER : this.ownStart;
+    return this.isWithheld ? NEVER : this.sentStartTime;
   }
 
-  set startTime(time: number) {
-    this.ownStart = time;
+  set startTime(sentTime: number) {
+    this.sentStartTime = sentTime;
   }
 
   /**
-   * Takes over what the server has sent when the activity is announced, begins, changes or ends. `withRows`: `selfInfo`
-   * contains the player's progress in all rows and replaces the progress known so far.
+   * Takes over what the server has sent when the activity is announced, begins, changes or ends. If the record has
+   * `selfInfo` (the player's progress in all rows), it replaces the progress known so far.
    */
-  update(record: BaseRecord, withRows: boolean): void {
+  update(record: BaseRecord): void {
     this.activityId = record.activityId;
     this.status = record.status;
     // The record that closes an activity contains only its id and status.
@@ -140,13 +143,12 @@ export class ActivityInfo {
     // Operators always choose what the recruitment wheel features.
     if (define.type === ActivityDefineType.LIMITRECUIT) this.isGM = true;
 
-    if (withRows && record.selfInfo) {
+    if (record.selfInfo) {
       this.mapOtherInfo = {};
       this.arySelfRecord = [];
       this.storeRows(record.selfInfo);
     }
     this.nTemplateIdx = record.index;
-    // The points shop: which goods the player wants to be reminded of.
     if (this.panel === ACTIVITY_TAB.ACTIVITY_POINTS_SHOP) this.customParam = loadReminders(this.activityId);
   }
 
@@ -193,22 +195,6 @@ export class ActivityInfo {
     return this.aryGMReward.find((reward) => reward.id === id);
   }
 
-  /**
-   * Remembers the requested reward until the reply arrives. The row alone does not show how often it was claimed, or
-   * which of its rewards the player has chosen.
-   */
-  rememberClaim(award: number, reward: string, count: number): void {
-    this.lastClaim = { award: String(award), reward: mergeRewards(Array.from({ length: count }, () => reward)) };
-  }
-
-  /**
-   * The reward that was requested last, or "" if that request was for another row. Award ids begin with the row id:
-   * award 1005 claims row 1 five times.
-   */
-  rewardOfClaim(row: number): string {
-    return this.lastClaim.award.startsWith(String(row)) ? this.lastClaim.reward : '';
-  }
-
   /** Names of the activity's tables, joined by ",". */
   getTemplateName(): string {
     const type = this.temActivityDefine?.type;
@@ -216,17 +202,6 @@ export class ActivityInfo {
     if (type === ActivityDefineType.HERORECUIT) return 'HeroRecruit,HeroRecruitShop,FBHeroRecruit';
     const names = (this.temActivityDefine?.template ?? '').split(',');
     return names.map((name) => name + (this.nTemplateIdx > 0 ? this.nTemplateIdx : '')).join(',');
-  }
-
-  // Reminders: for some goods of the points shop, the player may not want a red dot.
-
-  /**
-   * Sets whether the player wants a reminder for a good of the points shop. The reminders are saved at once, because
-   * after a lost connection they are read from the storage again.
-   */
-  setReminder(row: number, isOn: boolean): void {
-    this.customParam = new Map(this.customParam).set(row, isOn);
-    saveReminders(this.activityId, this.customParam);
   }
 }
 

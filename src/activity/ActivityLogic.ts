@@ -1,12 +1,10 @@
 import { seenLineups } from './gettingStronger';
-import * as notices from './openingNotices';
 import { aryPopPanel } from './announcedIcons';
 import { forgetReminders } from './exchangeReminders';
-import { preloadPopUps, showNextPopUp } from './popUps';
 import { clearActionBuyItem, updateActionBuyState } from './offersLeft';
 import { activities, getDataByDefineID } from './heldActivities';
 import { clearDays } from './dayShops';
-import { getIsAutoShowMicro, forgetMicro } from './channel/autoShowMicro';
+import { forgetMicro } from './channel/autoShowMicro';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { Requests } from '../core/Requests';
@@ -17,7 +15,6 @@ import { ActivityInfo } from './ActivityInfo';
 import type { ActivityRow } from './activityRows';
 import { showDailyDots } from './dailyDots';
 import { forgetNotices } from './dueNotices';
-import { choosePopUps } from './popUpChoice';
 
 const { API } = Proto;
 // Ids of activities in the table `ActivityDefine`
@@ -30,45 +27,45 @@ const DILIGENCE_DEFINE = 48;
  * them through this class. `ActivityFunctions`, its base class, lists the functions that look activities up.
  *
  * `receivedActivities.ts` and `receivedProgress.ts` receive the activities and the player's progress, and store both in
- * `m_mapAcivity`. Each change raises `ACTIVITY_UPDATE`, which redraws windows, icons and red dots.
+ * `m_mapAcivity`. Each change raises `ACTIVITY_UPDATE`, which redraws windows, icons and red dots. This class follows
+ * logins, logouts and new days, and keeps the values below, which belong to no single activity.
  */
 export class ActivityLogic extends ActivityFunctions {
   private static _inst: ActivityLogic | null = null;
-  /** Final rankings of activities that have ended, by the id of the activity's row in the table `ActivityPlan`. */
-  static readonly rankLog = new Map<number, string>();
 
-  // Values that single activity pages store
-
-  static readonly ACTIVITY_TIMESHOP_NEED_RMB = 6;
-  /** Whether the player has claimed each of the day's four packs in the pay discount, by the number of the pack. */
-  static readonly payDiscountIdx: Record<number, boolean> = {};
-  /**
-   * Activity id of the ladder (a series of battles) that the player opened last. After a battle, the next stage of this
-   * ladder is offered.
-   */
-  static GodWillID = 0;
-  /** Stages of the ladder that the window `GodWillChallenge` has shown last. */
-  static GodWillTempleData: ActivityRow[] = [];
-  /** Number of the offer, from 1 to 3, that the player has bought last for the souls of a hero. */
-  static Activity_GatherHero_BuyTimes = 0;
+  static get inst(): ActivityLogic {
+    return (ActivityLogic._inst ??= new ActivityLogic());
+  }
 
   /**
    * Whether the server has sent its activities since the login. Until then, an activity that is missing here may still
    * be running.
    */
   areKnown = false;
-  /** True during a login, while data still arrives: the main interface does not choose `m_curPercentAct` yet. */
-  PercentActDelay = false;
   /** Whether the timer that calls `ShowActivityOpeningPanel` every second has been started in this login. */
   ActivityOpeningTime = false;
-  /** Ids of the activities that still have to open automatically after this login. Filled by `getPopActID`. */
-  m_aryPopActID: number[] = [];
-  /** The limited offer that the main interface shows at the moment. */
+  /** The limited offer that has an icon on the main interface. `limitedOffers.ts` chooses it. */
   m_curPercentAct: ActivityInfo | null = null;
+  /** True during a login, while data still arrives: no limited offer is chosen yet. */
+  PercentActDelay = false;
 
-  static get inst(): ActivityLogic {
-    return (ActivityLogic._inst ??= new ActivityLogic());
-  }
+  // Values that windows of activities store, for as long as the player is logged in
+
+  /** Final rankings of activities that have ended, by the id of the activity's row in the table `ActivityPlan`. */
+  static readonly rankLog = new Map<number, string>();
+  /** Pay discount: whether the player has claimed each of the day's four packs, by the number of the pack. */
+  static readonly payDiscountIdx: Record<number, boolean> = {};
+  /**
+   * Activity id of the ladder (battles that are fought one after another) that the player opened last. After a battle,
+   * the next stage of this ladder is offered.
+   */
+  static GodWillID = 0;
+  /** Stages of the ladder that the window `GodWillChallenge` has shown last. */
+  static GodWillTempleData: ActivityRow[] = [];
+  /** Souls of heroes: number of the offer, from 1 to 3, that the player has bought last. */
+  static Activity_GatherHero_BuyTimes = 0;
+  /** Time shop: amount of money that a player must have paid before he can claim its boxes. */
+  static readonly ACTIVITY_TIMESHOP_NEED_RMB = 6;
 
   /**
    * Starts to follow everything that can change what is on offer in an activity. `updateActionBuyState` then checks
@@ -98,22 +95,25 @@ export class ActivityLogic extends ActivityFunctions {
   clearData(): void {
     GameEventManager.offAllCaller(this);
     timer.clear(this, this.ShowActivityOpeningPanel);
-    activities.clear();
-    forgetNotices();
-    forgetMicro();
-    aryPopPanel.length = 0;
-    ActivityLogic.rankLog.clear();
-    this.areKnown = false;
-    this.m_aryPopActID = [];
-    // The limited offer that the main interface shows.
-    this.m_curPercentAct = null;
     this.ActivityOpeningTime = false;
-    forgetReminders();
+
+    // The activities, and what was found out about them.
+    activities.clear();
+    this.areKnown = false;
+    this.m_curPercentAct = null;
     clearActionBuyItem();
     clearDays();
-    // Which packs of the pay discount are claimed.
+    forgetReminders();
+
+    // What still has to open automatically, or has opened in this login.
+    this.m_aryPopActID.length = 0;
+    aryPopPanel.length = 0;
+    forgetNotices();
+    forgetMicro();
+
+    // What the windows of activities have stored.
+    ActivityLogic.rankLog.clear();
     for (const pack of Object.keys(ActivityLogic.payDiscountIdx)) delete ActivityLogic.payDiscountIdx[Number(pack)];
-    // The ladder (a series of battles) that the player opened last, and his last purchase of a hero's souls.
     ActivityLogic.GodWillID = 0;
     ActivityLogic.GodWillTempleData = [];
     ActivityLogic.Activity_GatherHero_BuyTimes = 0;
@@ -139,33 +139,4 @@ export class ActivityLogic extends ActivityFunctions {
   static sendRecruit(activityId: number, num: number): void {
     Requests.send(API.ProtoActivity_ActivityRecruitReq, { activityId, num }, { once: activityId, freeAtFirst: true });
   }
-
-  // Windows that open automatically
-
-  /** Chooses the activities that open automatically after a login. */
-  getPopActID(): void {
-    if (!this.m_aryPopActID.length) this.m_aryPopActID = choosePopUps();
-  }
-
-  /** Opens the next of the chosen activities and removes it from the list. Returns false if none was opened. */
-  isPopPanel(): boolean {
-    return showNextPopUp(this.m_aryPopActID);
-  }
-
-  /** Loads the UI files of the chosen activities, so that they open faster later. */
-  getPreloadingResources(): void {
-    preloadPopUps(this.m_aryPopActID);
-  }
-
-  /**
-   * Shows the notice of an event that has begun or will begin soon, if one is due. Called with `force` as one of the
-   * automatic windows after a login, and every second once these are closed. `_show` has no effect.
-   */
-  ShowActivityOpeningPanel(_show = true, force = false): boolean {
-    // Opens the invitation to the desktop program when it is due.
-    if (!force) getIsAutoShowMicro();
-    return notices.ShowActivityOpeningPanel(force);
-  }
-
-  readonly HideAllActivityNotice = notices.HideAllActivityNotice;
 }

@@ -50,7 +50,7 @@ export abstract class ActivityPage<out K extends ComponentName = AnyComponent> e
   }
 
   protected override belongingsChanged(): void {
-    this.binding.update();
+    this.binding.refreshView();
   }
 
   tick(activity: ActivityInfo): void {

@@ -71,7 +71,7 @@ export abstract class ActivityWindow<out K extends ComponentName = AnyComponent>
   }
 
   protected override belongingsChanged(): void {
-    this.binding.update();
+    this.binding.refreshView();
   }
 
   /** Called every second. */

@@ -41,20 +41,20 @@ interface ActivityTab {
  * A dialog with all activities of one kind. Each activity has a tab and a page. Some activities share the tab of a
  * group, which lists them while it is selected. Others have several tabs, which differ in their names.
  *
- * `updateType` shows an activity in its tab: when the dialog opens (`openActivity`), after a tap on a tab (`openTab`), and
- * after a tap on an activity in a group (`onRenderTypeItem`). After each change of an activity, `eventActivityUpdate`
- * redraws the tabs. If the open activity has ended, the first tab opens.
+ * `updateType` opens the page of an activity: when the dialog opens, after a tap on a tab (`openTab`), and after a tap on
+ * an activity in a group. If the page is open already, it only redraws the tabs. After each change of an activity,
+ * `eventActivityUpdate` calls it for that purpose, or opens the first tab if the open activity has ended.
  */
 export abstract class BaseActivity extends QF_Dialog<'Activity/ActivityDialog'> {
   protected abstract readonly m_nActShowType: ActivityShowType;
   /** Id of the game feature whose name is the title of the dialog. */
   protected abstract readonly functionId: FunctionManageIdx;
   m_aryTab: TabInfo[] = [];
-  /** Id and tab name of the activity that is shown or was shown last. */
+  /** The open page. Null while the dialog is closed. */
+  private m_comActivity: ActivityPage | null = null;
+  /** Activity id and tab name of the open page. A closed dialog keeps them, to open the same page the next time. */
   m_actID = NONE;
   m_actTabName = '';
-  /** The page that is shown. Null until `openPage` has opened one, and while the dialog is closed. */
-  private m_comActivity: ActivityPage | null = null;
   /** Pages by panel id. Each page is created only once. */
   private readonly m_ComActivityExamples = new Map<number, ActivityPage>();
 
@@ -86,16 +86,11 @@ export abstract class BaseActivity extends QF_Dialog<'Activity/ActivityDialog'> 
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.timeUpdate);
 
     const isReturn = !!record?.isBack();
-    if (isReturn) this.openActivity(lastShown, { isPanelBack: true });
-    else this.openActivity(requestedActivity(record) ?? lastShown, record);
-    return true;
-  }
-
-  /** Opens an activity by its id and the name of its tab, or the first tab if the activity has ended. */
-  private openActivity({ id, tabName }: ActivityTab, record: Partial<ActivityParam> | null): void {
+    const { id, tabName } = (isReturn ? null : requestedActivity(record)) ?? lastShown;
     const index = Math.max(getTabIdx(this.m_aryTab, id, tabName), 0);
     const tab = this.m_aryTab[index];
-    this.updateType(index, tab.isContain(id) ? id : tab.first, record);
+    this.updateType(index, tab.isContain(id) ? id : tab.first, isReturn ? { isPanelBack: true } : record);
+    return true;
   }
 
   /**
@@ -110,30 +105,30 @@ export abstract class BaseActivity extends QF_Dialog<'Activity/ActivityDialog'> 
   }
 
   /**
-   * Shows an activity in a tab. If its page is open already, only redraws the tabs. `record` is passed on to the page.
+   * Opens the page of an activity, and selects its tab. If the page is open already, only redraws the tabs. `record` is
+   * passed on to the page.
    */
   updateType(index: number, activityId: number, record: Partial<ActivityParam> | null = null): void {
-    const tab = this.m_aryTab[index] ?? this.m_aryTab[0];
+    const { tabName } = this.m_aryTab[index] ?? this.m_aryTab[0];
     const activity = getData(activityId);
     if (!activity) return;
     // Some activities have several tabs, which differ in their names.
-    const isShown = this.m_actID === activity.activityId && this.m_actTabName === tab.tabName;
-    if (this.m_comActivity && isShown) this.drawTabs();
-    else this.openPage(activity, tab, record);
-  }
+    const isOpen = !!this.m_comActivity && this.m_actID === activity.activityId && this.m_actTabName === tabName;
+    if (isOpen) {
+      this.drawTabs();
+      return;
+    }
 
-  /** Replaces the page that is shown by that of another activity. */
-  private openPage(activity: ActivityInfo, { tabName }: TabInfo, record: Partial<ActivityParam> | null): void {
     this.leavePage();
-    const page = this.pageFor(activity);
+    const page = this.pageOf(activity);
     if (!page) return;
+    this.m_comActivity = page;
     this.m_actID = activity.activityId;
     this.m_actTabName = tabName;
-    this.m_comActivity = page;
-    // `blockTaps` may have blocked the page when it was shown before.
-    page.touchable = true;
     this.drawTabs();
 
+    // `blockTaps` may have blocked the page when it was shown before.
+    page.touchable = true;
     const { tab = 0, param = '', isPanelBack = false } = record ?? {};
     const defaultActID = activity.activityId;
     page.onDisplay(Object.assign(new ActivityParam(), { defaultActID, tabName, tab, param, isPanelBack }));
@@ -144,7 +139,7 @@ export abstract class BaseActivity extends QF_Dialog<'Activity/ActivityDialog'> 
   }
 
   /** The page that shows an activity, created on first use. */
-  private pageFor({ panel }: ActivityInfo): ActivityPage | null {
+  private pageOf({ panel }: ActivityInfo): ActivityPage | null {
     const existing = this.m_ComActivityExamples.get(panel);
     if (existing) return existing;
     const PageClass = pageClasses[panel];
@@ -162,24 +157,22 @@ export abstract class BaseActivity extends QF_Dialog<'Activity/ActivityDialog'> 
     this.m_comActivity = null;
   }
 
-  /** Finds the tabs of the activities that are there now. */
+  /** Finds the tabs of the current activities, and creates their list items. `drawTabs` then selects one of them. */
   private updateTab(): void {
     this.m_aryTab = tabsOf(this.m_nActShowType);
     if (this.m_aryTab.length) this.m_lstType.numItems = this.m_aryTab.length;
   }
 
-  /** Draws the tabs. Only the selected group shows its activities. */
+  /** Selects the tab of the open page, and redraws all tabs: only the selected group lists its activities. */
   private drawTabs(): void {
     this.m_lstType.selectedIndex = getTabIdx(this.m_aryTab, this.m_actID, this.m_actTabName);
     this.m_lstType.numItems = this.m_aryTab.length;
   }
 
-  /** Draws a tab. While the tab of a group is selected, it lists the activities of the group. */
   private onRenderTypeItem(index: number, item: TabItem): void {
     const isSelected = index === this.m_lstType.selectedIndex;
-    drawTab(item, this.m_aryTab[index], { isSelected, openActivity: this.m_actID }, (activityId) =>
-      this.updateType(index, activityId),
-    );
+    const openFromGroup = (activityId: number) => this.updateType(index, activityId);
+    drawTab(item, this.m_aryTab[index], { isSelected, openActivity: this.m_actID }, openFromGroup);
   }
 
   /**

@@ -7,7 +7,7 @@ import { Requests } from '../core/Requests';
 import { splitList } from '../core/splitList';
 import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
-import { contentOf } from './grantedRewards';
+import { contentOf, rememberClaim } from './grantedRewards';
 import { getData } from './heldActivities';
 
 const { API } = Proto;
@@ -26,8 +26,8 @@ interface Purchase {
  */
 export function sendGetReward(activityId: number, awardId: number, reward = '', cost = '', count = 1): void {
   const activity = getData(activityId);
-  // The reply contains only the new progress, so the activity remembers what was requested.
-  activity?.rememberClaim(awardId, reward, count);
+  // The reply contains only the new progress, so remember what was requested.
+  if (activity) rememberClaim(activity, awardId, reward, count);
   const isReported =
     activity?.panel === PanelManageIdx.ACTIVITY_THREE_DAY_TARGET ||
     Number(activity?.temActivityDefine?.type) === ActivityDefineType.HERORECUIT;
@@ -75,6 +75,6 @@ export function sendGetLateLogReward(activityId: number, awardId: number): void 
 
 export function sendExchangeReq(activityId: number, id: number, num = 1): void {
   const activity = getData(activityId);
-  activity?.rememberClaim(id, contentOf(activity, id), num);
+  if (activity) rememberClaim(activity, id, contentOf(activity, id), num);
   Requests.send(API.ProtoActivity_ActivityExchangeReq, { activityId, id, num }, { once: `${activityId}:${id}` });
 }

@@ -14,9 +14,10 @@ import { CharData } from '../player/CharData';
  */
 export const seenLineups = { isGettingStrongerShowRed1: false, isGettingStrongerShowRed2: false };
 
-const FIRST_LINEUPS = 1;
+// Column `type` of the table `LINEUPRECOMMEND`
+export const BASIC_LINEUPS = 1;
 const POWER_STEPS = 2;
-const BEST_LINEUPS = 7;
+export const BEST_LINEUPS = 7;
 const HIGHEST_POTENTIAL = 6;
 /** Rewards of a line-up, as bits of the claimed rewards: for watching its battle, and for owning all its heroes. */
 const WATCH_REWARD = 1;
@@ -72,7 +73,7 @@ const ownsAllHeroes = (lineup: { heroid: string | number }): boolean =>
 export function isSeenToday(type: number): boolean {
   const { isGettingStrongerShowRed1, isGettingStrongerShowRed2 } = seenLineups;
   const [isSeenSinceLogin, key] =
-    type === FIRST_LINEUPS
+    type === BASIC_LINEUPS
       ? [isGettingStrongerShowRed1, SysGameConfig.GAME_STORAGE_LEGION_GETTING_STRONGER_0]
       : [isGettingStrongerShowRed2, SysGameConfig.GAME_STORAGE_LEGION_GETTING_STRONGER_1];
   const lastSeen = Number(GameLocalStorage.getItem(key)) || 0;

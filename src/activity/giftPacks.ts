@@ -70,7 +70,7 @@ export function renewals(activity: ActivityInfo): (readonly [tab: string, time: 
 }
 
 /**
- * Finds the pack that the page should show first, as tab and index in this tab. With `subtype`, this is the first pack
+ * Finds the pack that the page should show first: the index of its tab, and its index there. With `subtype`, this is the first pack
  * of that type; the packs for each resource have a subtype of their own. Otherwise it is the first pack in `ids`
  * ("id_id").
  */
@@ -78,9 +78,9 @@ export function giftFor(
   tabs: readonly ActivityGiftItem[][],
   subtype: number | undefined,
   ids: string,
-): { tab: number; at: number } | null {
+): { tabIndex: number; packIndex: number } | null {
   const wantedIds = splitList(ids, '_').map(Number);
   const isWanted = (gift: ActivityGiftItem) => (subtype ? gift.subtype === subtype : wantedIds.includes(gift.id));
-  const tab = tabs.findIndex((gifts) => gifts.some(isWanted));
-  return tab < 0 ? null : { tab, at: tabs[tab].findIndex(isWanted) };
+  const tabIndex = tabs.findIndex((gifts) => gifts.some(isWanted));
+  return tabIndex < 0 ? null : { tabIndex, packIndex: tabs[tabIndex].findIndex(isWanted) };
 }

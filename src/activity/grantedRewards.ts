@@ -1,6 +1,7 @@
 import { ACTIVITY_TAB } from '../core/ACTIVITY_TAB';
 import { ActivityDefineType } from '../core/ActivityDefineType';
 import { ComFunConfig } from '../core/ComFunConfig';
+import { mergeRewards } from '../core/mergeRewards';
 import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
 import { rewardsFor } from '../recruit/events/callOfHeroes';
@@ -63,6 +64,18 @@ function dayReward(activity: ActivityInfo, awardId: number): string {
   return String((isPaid ? day?.payRewards : day?.freeRewards) ?? '');
 }
 
+/** The reward that the player has requested last from each activity. */
+const lastClaims = new WeakMap<ActivityInfo, { award: string; reward: string }>();
+
+/**
+ * Remembers the requested reward until the reply arrives. The row alone does not show how often it was claimed, or which
+ * of its rewards the player has chosen.
+ */
+export function rememberClaim(activity: ActivityInfo, award: number, reward: string, count: number): void {
+  const allRewards = mergeRewards(Array.from({ length: count }, () => reward));
+  lastClaims.set(activity, { award: String(award), reward: allRewards });
+}
+
 /**
  * Reward that the player has just received from a row. Some servers send the whole reward, others only the chosen box.
  */
@@ -71,5 +84,8 @@ export function grantedReward(activity: ActivityInfo, id: number): string {
   const [fixedReward, boxes] = contentOf(activity, id).split('|');
   const isWholeReward = splitList(sentReward).length > splitList(boxes).length;
   if (isWholeReward) return sentReward;
-  return [activity.rewardOfClaim(id) || fixedReward, sentReward].filter(Boolean).join(',');
+  // Award ids begin with the row id: award 1005 claims row 1 five times.
+  const lastClaim = lastClaims.get(activity);
+  const claimedReward = lastClaim?.award.startsWith(String(id)) && lastClaim.reward;
+  return [claimedReward || fixedReward, sentReward].filter(Boolean).join(',');
 }

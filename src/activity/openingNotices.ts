@@ -8,6 +8,7 @@ import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { openIfFree } from '../core/openWhenFree';
 import { Callback } from '../engine/Callback';
+import { getIsAutoShowMicro } from './channel/autoShowMicro';
 import { popUp } from './popUps';
 import { markShown, nextNotice } from './dueNotices';
 import { CounterattackPopUp } from '../events/CounterattackPopUp';
@@ -31,10 +32,13 @@ export const getNowTmById = (id: number | string) => TemplateReader.getTemplateB
 
 /**
  * Shows the first notice that is due, if the player is not busy. `isAfterLogin` shows it without this check, as one of
- * the automatic windows after a login, which have a limit of their own.
+ * the automatic windows after a login, which have a limit of their own. Returns whether it has opened a window.
  */
 export function ShowActivityOpeningPanel(isAfterLogin = false): boolean {
-  return isAfterLogin ? openNoticeAfterLogin() : openIfFree('offer', openNoticeOrOffer);
+  if (isAfterLogin) return openNoticeAfterLogin();
+  // Invites players in a browser to the desktop program, once in each login.
+  getIsAutoShowMicro();
+  return openIfFree('offer', openNoticeOrOffer);
 }
 
 /** Opens the notice of an event as one of the windows after a login. Returns whether a notice was due. */

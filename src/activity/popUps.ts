@@ -13,13 +13,14 @@ import { CLAIMED } from './ActivityItemInfo';
 import { ActivityParam } from './ActivityParam';
 import { ActivityShowType } from './ActivityShowType';
 import { getData, getDataByPanelID } from './heldActivities';
+import { choosePopUps } from './popUpChoice';
 import { getPanelIDByActID } from './runningActivities';
 
 // Opens activities automatically.
 //
-// After a login, `popUpChoice.ts` chooses two of them. `preloadPopUps` loads their UI files, and `showNextPopUp` opens
-// them one after another. At other moments, `isPopPanelByPanelID` opens the activity of a certain panel, once in each
-// login.
+// After a login, `getPopActID` chooses two of them, `getPreloadingResources` loads their UI files, and `isPopPanel`
+// opens them one after another. At other moments, `isPopPanelByPanelID` opens the activity of a certain panel, once in
+// each login.
 
 /** Values of the column `single` of activities that are pages in a dialog. All others have a window of their own. */
 const IN_DIALOGS: number[] = [
@@ -30,9 +31,17 @@ const IN_DIALOGS: number[] = [
   ActivityShowType.ACTIVITY9,
 ];
 
+/** Ids of the activities that still have to open automatically after this login. */
+export const m_aryPopActID: number[] = [];
+
+/** Chooses the activities that open automatically after a login, unless they are chosen already. */
+export function getPopActID(): void {
+  if (!m_aryPopActID.length) m_aryPopActID.push(...choosePopUps());
+}
+
 /** Loads the UI files of the chosen activities, so that they open faster later. */
-export function preloadPopUps(waiting: readonly number[]): void {
-  for (const id of waiting) {
+export function getPreloadingResources(): void {
+  for (const id of m_aryPopActID) {
     const activity = getData(id);
     const place = activity && placeOf(activity);
     if (place) popUp(place.id, place.record, { show: false });
@@ -40,13 +49,13 @@ export function preloadPopUps(waiting: readonly number[]): void {
 }
 
 /**
- * After a login, opens the next activity of `waiting` and removes it there. Activities that have ended are skipped.
- * Returns whether one was opened.
+ * After a login, opens the next of the chosen activities and removes it from the list. Activities that have ended are
+ * skipped. Returns whether one was opened.
  */
-export function showNextPopUp(waiting: number[]): boolean {
+export function isPopPanel(): boolean {
   const isAfterLogin = ManageBasis.SceneManage.PreviousSceneID === SceneType.LOGIN;
   if (SysGameConfig.GUIDE_ONGOING || !isAfterLogin) return false;
-  for (let id = waiting.shift(); id !== undefined; id = waiting.shift()) {
+  for (let id = m_aryPopActID.shift(); id !== undefined; id = m_aryPopActID.shift()) {
     const activity = getData(id);
     if (!activity) continue;
     // The page with missed resources opens only once in a login.

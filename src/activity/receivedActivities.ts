@@ -18,6 +18,8 @@ import { activities, getData, getDataByPanelID, getDynastyActivityType } from '.
 import { updateActionBuyState } from './offersLeft';
 import { sendGetActivityInfo } from './runningActivities';
 
+type ActivityRecord = Messages['ProtoActivity.ActivityBaseInfo'];
+
 const { API } = Proto;
 /**
  * Ids of the activity plans (rows that say when an activity runs) that are shown even in builds without payments
@@ -32,9 +34,8 @@ export function recvGetAllActivityBaseInfo(reply: Reply<'ProtoActivity_ActivityG
   inst.areKnown = true;
   readReminders();
   // Store all activities before listeners are notified, because a listener may look up other activities.
-  const withRows = true;
-  const notifications = reply.activitys.map((activity) => storeActivity(activity, withRows));
-  for (const notify of notifications) notify?.();
+  const stored = reply.activitys.map(storeActivity);
+  for (const activity of stored) if (activity) announceActivity(activity, { isNew: true, needsRows: false });
   GameEventManager.event(GameEventType.ACTIVITY_INIT);
   GameEventManager.eventMsg(API.ProtoActivity_ActivityGetAllActivityInfoReq, reply);
   // The state of the hero couples event comes in a message of its own.
@@ -45,76 +46,68 @@ export function recvGetAllActivityBaseInfo(reply: Reply<'ProtoActivity_ActivityG
 export function recvUpdateBase({ activity: record }: Reply<'ProtoActivity_ActivityUpdateBaseReq'>): void {
   if (!record) return;
   const existing = getData(record.activityId);
-  const before = existing?.status;
+  const statusBefore = existing?.status;
   updateActivityBaseInfo(record, !!record.selfInfo);
   const activity = existing ?? getData(record.activityId);
-  if (activity && record.status !== before) refreshDependentData(activity, record.status);
-}
+  if (!activity || record.status === statusBefore) return;
 
-/**
- * Logs in again when a season (contest of four servers) begins or ends, and updates the data of the hero couples event
- * when that event begins or ends.
- */
-function refreshDependentData({ temActivityDefine: define }: ActivityInfo, status: number): void {
-  if (define?.type === ActivityDefineType.CROSSSERVICE_COMPETING && status !== STATUS_WAITING)
-    LoginLogic.logInAgainSoon();
+  const { temActivityDefine: define } = activity;
+  // A season (contest of four servers) changes data that the server sends only at a login.
+  const isSeason = define?.type === ActivityDefineType.CROSSSERVICE_COMPETING;
+  if (isSeason && record.status !== STATUS_WAITING) LoginLogic.logInAgainSoon();
+  // The state of the hero couples event comes in a message of its own.
   if (define?.panelid !== PanelManageIdx.ACTIVITY_HERO_COUPLE) return;
-  if (status === STATUS_CLOSED) ActivityHeroCoupleData.inst.clearData();
+  if (record.status === STATUS_CLOSED) ActivityHeroCoupleData.inst.clearData();
   else ActivityHeroCoupleLogic.sendGetLOLMsg();
 }
 
-export function updateActivityBaseInfo(record: Messages['ProtoActivity.ActivityBaseInfo'], withRows: boolean): void {
-  storeActivity(record, withRows)?.();
+/**
+ * Adds, updates or removes an activity, and notifies listeners. `withRows`: the record contains the player's progress
+ * in all rows. Otherwise requests the rows of a running activity.
+ */
+export function updateActivityBaseInfo(record: ActivityRecord, withRows: boolean): void {
+  const { activityId, status } = record;
+  const existing = getData(activityId);
+  if (existing && status === STATUS_CLOSED) {
+    existing.update(record);
+    activities.delete(activityId);
+    notifyChange(activityId);
+    return;
+  }
+  const activity = storeActivity(record);
+  if (activity)
+    announceActivity(activity, { isNew: !existing, needsRows: activity.status === STATUS_RUNNING && !withRows });
 }
 
-/**
- * Stores an activity, or removes one that has ended. Returns the function that notifies listeners of the change, so
- * that several activities can be stored first. Returns nothing for an activity that the client ignores.
- */
-function storeActivity(
-  record: Messages['ProtoActivity.ActivityBaseInfo'],
-  withRows: boolean,
-): (() => void) | undefined {
-  const { activityId } = record;
-  const existing = getData(activityId);
-  if (!existing && isIgnored(record)) return undefined;
+/** Stores a new or changed activity. Returns null if the client cannot show it. */
+function storeActivity(record: ActivityRecord): ActivityInfo | null {
+  const existing = getData(record.activityId);
+  if (!existing && isIgnored(record)) return null;
   const activity = existing ?? new ActivityInfo();
-  activity.update(record, withRows);
-  if (record.status === STATUS_CLOSED) {
-    activities.delete(activityId);
-    return () => notifyChange(activityId);
-  }
+  activity.update(record);
   // Without its row in the table `ActivityDefine`, an activity cannot be shown.
-  if (!activity.temActivityDefine) return undefined;
+  if (!activity.temActivityDefine) return null;
+  activities.set(record.activityId, activity);
+  // Listeners of another activity may look at this one before `removeActivity` has checked it.
   activity.isShow = !hidesWhenDone(activity) || !isAllDone(activity);
-  activities.set(activityId, activity);
-  return () => activityStored(activity, { isNew: !existing, withRows });
+  return activity;
 }
 
 /** Whether a new activity is left out: it has already ended, or it needs payments in a build without payments. */
-function isIgnored({ status, planid }: Messages['ProtoActivity.ActivityBaseInfo']): boolean {
+function isIgnored({ status, planid }: ActivityRecord): boolean {
   const needsPayments = !FREE_PLANS.includes(planid);
   return status === STATUS_CLOSED || (SysGameConfig.NOSHOWPAYFLAG && needsPayments);
 }
 
-const hidesWhenDone = ({ temActivityPlan }: ActivityInfo): boolean => Number(temActivityPlan?.close_end) === 1;
-
-/**
- * Called when a new or changed activity is stored: makes the main interface show it, and requests its rows if the
- * server has not sent them.
- */
-function activityStored(
-  activity: ActivityInfo,
-  { isNew, withRows: hasRows }: { isNew: boolean; withRows: boolean },
-): void {
+/** Makes the main interface and all windows show an activity that was stored. */
+function announceActivity(activity: ActivityInfo, { isNew, needsRows }: { isNew: boolean; needsRows: boolean }): void {
   const { activityId } = activity;
   // The icon of an announced hero event will fly to its place in the main interface.
   checkPopActPanel(activity);
   const isDynastyContest = activity.temActivityDefine.type === getDynastyActivityType();
   if (isNew && isDynastyContest) GameEventManager.event(GameEventType.ACTIVITY_INIT_DYNASTY);
-  const needsRows = activity.status === STATUS_RUNNING && !hasRows;
   if (needsRows) sendGetActivityInfo(activityId);
-  // Despite its name, `removeActivity` only hides the activity, if everything in it is claimed.
+  // Despite its name, only hides the activity, and only if everything in it is claimed.
   removeActivity(activityId);
   // A new activity has its daily red dot. This hides the dot if the player has already opened the activity today.
   hideSeenDots();
@@ -127,13 +120,17 @@ export function notifyChange(activityId: number): void {
   updateActionBuyState(activityId);
 }
 
-/** Hides the activity when everything in it is claimed, if `close_end` is 1 in its row of the table `ActivityPlan`. */
+const hidesWhenDone = ({ temActivityPlan }: ActivityInfo): boolean => Number(temActivityPlan?.close_end) === 1;
+
+/**
+ * Hides an activity when everything in it is claimed, if `close_end` is 1 in its row of the table `ActivityPlan`.
+ * Called after each change of the player's progress.
+ */
 export function removeActivity(activityId: number): void {
   const activity = getData(activityId);
   if (!activity || !hidesWhenDone(activity)) return;
   activity.isShow = !isAllDone(activity);
-  if (!activity.isShow) {
-    GameEventManager.event(GameEventType.ACTIVITY_UPDATE, [{ activityId }]);
-  }
+  // The survey calls only this function. Other callers raise the event once more, for each change.
+  if (!activity.isShow) GameEventManager.event(GameEventType.ACTIVITY_UPDATE, [{ activityId }]);
   GameEventManager.event(GameEventType.ACTIVITY_UPDATE_SUCCESS);
 }

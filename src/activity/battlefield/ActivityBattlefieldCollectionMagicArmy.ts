@@ -22,7 +22,7 @@ import { BattlefieldPage } from './BattlefieldPage';
 
 const CITIES_LEFT_TEXT = 108374;
 const ABOUT_CITIES_TEXT = 9900161;
-/** State of a city whose progress the server has not sent. */
+/** Status of a city about which nothing is known, besides those of a reward (`WAITING`, `CLAIMABLE`, `CLAIMED`). */
 const UNKNOWN = -1;
 /** Rows of the list have two backgrounds in turn. */
 const ROW_STYLES = 2;
@@ -36,6 +36,8 @@ enum Portrait {
 /**
  * Rewards for clearing campaign cities (winning all stages of a city). The list is a road: the player's portrait stands
  * at the last city that he has cleared. After the event, the page shows what he had reached before its end.
+ *
+ * The event is part of a series. `runningEvent` is the event itself, `binding.activity` the series.
  */
 export class ActivityBattlefieldCollectionMagicArmy extends BattlefieldPage<'ActivityOpen/ThreadMission'> {
   /** Number of players who have cleared each city, by city id. */
@@ -54,17 +56,22 @@ export class ActivityBattlefieldCollectionMagicArmy extends BattlefieldPage<'Act
     const firstUnfinished = this.rows.findIndex(({ id }) => this.getItemStatus(id) !== CLAIMED);
     this.view.getChild('lst_city').scrollToView(Math.max(firstUnfinished - 1, 0));
     GameEventManager.onMsg(Proto.API.ProtoInstance_InstanceGetCrossNumReq, this, this.eventGetCrossNum);
-    this.onNewDay();
+    this.requestCounts();
     return true;
   }
 
   protected override onNewDay(): void {
+    this.requestCounts();
+  }
+
+  /** Requests how many players have cleared each city. */
+  private requestCounts(): void {
     WorldMapLogic.sendGetCrossNum(this.rows.map(({ target }) => target).join(','));
   }
 
   private eventGetCrossNum({ nums }: Reply<'ProtoInstance_InstanceGetCrossNumReq'>): void {
     for (const [city, count] of Object.entries(nums)) this.counts.set(Number(city), count);
-    this.binding.update();
+    this.binding.refreshView();
   }
 
   /**
@@ -72,9 +79,9 @@ export class ActivityBattlefieldCollectionMagicArmy extends BattlefieldPage<'Act
    * the next reward.
    */
   refresh(): void {
-    const { rows, running } = this;
+    const { rows } = this;
     const next = rows.find(({ id }) => this.getItemStatus(id) === WAITING);
-    if (running)
+    if (this.runningEvent)
       this.view.getChild('text_ing').text = next
         ? TemplateReader.getLanguageById2(CITIES_LEFT_TEXT, Number(next.target) - WorldMapData.getMaxCityClearanceId())
         : '';
@@ -92,8 +99,8 @@ export class ActivityBattlefieldCollectionMagicArmy extends BattlefieldPage<'Act
     item.setPage('c_style', index % ROW_STYLES);
     item.setPage('c_end', isFinalCity);
     item.setPage('c_process', this.isPlayerAt(index) ? Portrait.IN_THIS_ROW : Portrait.ELSEWHERE);
-    // A city of unknown state looks like one that is not cleared.
-    item.setPage('c_state', Math.max(status, WAITING));
+    // A city of unknown status looks like one that is not cleared.
+    item.setPage('c_state', status === UNKNOWN ? WAITING : status);
 
     const reward = item.getChild('com_rewards');
     ComSlot.setComSlot(reward, String(row.rewards)).setOnClick(false);
@@ -126,28 +133,40 @@ export class ActivityBattlefieldCollectionMagicArmy extends BattlefieldPage<'Act
    */
   private isPlayerAt(index: number): boolean {
     const [city, nextCity] = this.rows.slice(index);
-    const isCleared = ({ id }: ActivityRow) => this.getItemStatus(id) > WAITING;
+    const isCleared = ({ id }: ActivityRow) => [CLAIMABLE, CLAIMED].includes(this.getItemStatus(id));
     return !!nextCity && isCleared(city) && !isCleared(nextCity);
   }
 
-  /** State of the reward for a city. After the event, only cities that were cleared before its end count. */
+  /**
+   * Status of a city. While the event runs, this is the status of its reward. Afterwards, `CLAIMED` means that the player
+   * has cleared the city before the end of the event, and `WAITING` that he was too late.
+   */
   getItemStatus(id: number): number {
-    const { running } = this;
-    if (running) return running.mapItem.get(id)?.status ?? UNKNOWN;
-    const isAnnounced = isNotice(this.binding.m_activityId);
-    if (isAnnounced) return UNKNOWN;
-    const city = WorldMapData.WCityDataS.get(Number(this.rows.find((row) => row.id === id)?.target));
+    const { runningEvent } = this;
+    if (runningEvent) return runningEvent.mapItem.get(id)?.status ?? UNKNOWN;
+    const isSeriesAnnounced = isNotice(this.binding.m_activityId);
+    if (isSeriesAnnounced) return UNKNOWN;
+
+    const row = this.rows.find((other) => other.id === id);
+    const city = WorldMapData.WCityDataS.get(Number(row?.target));
     if (!city?.passValid) return UNKNOWN;
-    return city.passtime <= this.endTime ? CLAIMED : WAITING;
+    const wasInTime = city.passtime <= this.endTime;
+    return wasInTime ? CLAIMED : WAITING;
   }
 
-  /** End of this event in server seconds, calculated from the tables: the server no longer sends a past event. */
+  /**
+   * Server time at which the event ends. The server no longer sends a past event, so its end is calculated: the table of
+   * the series says how long after the start of the series the event begins, and `ACTIVITY_PLAN` how long it takes.
+   */
   private get endTime(): number {
-    const { activity } = this.binding;
-    const part = activity && firstRows(activity).find(({ define }) => Number(define) === this.actDefineID);
+    const { activity: series } = this.binding;
+    const eventInSeries = series && firstRows(series).find(({ define }) => Number(define) === this.actDefineID);
     const plans = TemplateReader.getTemplateArray(TemplateReader.ACTIVITY_PLAN);
     const plan = plans.find(({ define }) => define === this.actDefineID);
-    return part && plan ? activity.startTime + Number(part.time) + plan.time : 0;
+    if (!eventInSeries || !plan) return 0;
+    const secondsUntilEvent = Number(eventInSeries.time);
+    const duration = plan.time;
+    return series.startTime + secondsUntilEvent + duration;
   }
 
   protected showTime(text: string): void {
@@ -156,9 +175,9 @@ export class ActivityBattlefieldCollectionMagicArmy extends BattlefieldPage<'Act
 
   /** Claims the reward of a city. If it cannot be claimed, shows what the reward is. */
   private onClickRow({ id, rewards }: ActivityRow): void {
-    const { running } = this;
-    if (running && this.getItemStatus(id) === CLAIMABLE) {
-      sendGetReward(running.activityId, id);
+    const { runningEvent } = this;
+    if (runningEvent && this.getItemStatus(id) === CLAIMABLE) {
+      sendGetReward(runningEvent.activityId, id);
       return;
     }
     const [type, itemId, count] = String(rewards).split(':').map(Number);

@@ -24,8 +24,14 @@ enum Contents {
   RESULTS,
 }
 
-/** Page of a battlefield event. Shows its progress while it runs, and its results afterwards. */
+/**
+ * Page of an event in a series of battlefield events. Shows the progress of the event while it runs, and its results
+ * afterwards.
+ *
+ * Two activities are involved: `binding.activity` is the whole series, and `runningEvent` the event of this page.
+ */
 export abstract class BattlefieldPage<out K extends ComponentName> extends ActivityPage<K> {
+  /** Id of the event in the table `ActivityDefine`. */
   protected actDefineID = 0;
 
   constructor(component: K) {
@@ -37,8 +43,8 @@ export abstract class BattlefieldPage<out K extends ComponentName> extends Activ
     return super.onDisplay(record);
   }
 
-  /** The event while it runs; null before and after. */
-  protected get running(): ActivityInfo | null {
+  /** The event of this page while it runs; null before and after. */
+  protected get runningEvent(): ActivityInfo | null {
     const event = getDataByDefineID(this.actDefineID);
     const isOver = event && event.endTime !== NO_END && CharData.getCurServerTime() >= event.endTime;
     return event && !isOver && isStart(event.activityId) ? event : null;
@@ -62,12 +68,12 @@ export abstract class BattlefieldPage<out K extends ComponentName> extends Activ
    * server has sent them.
    */
   override tick(activity: ActivityInfo): void {
-    const { running } = this;
+    const { runningEvent } = this;
     const wereResultsShown = this.view.findController('c_State')?.selectedIndex === Contents.RESULTS;
-    this.view.setPage('c_State', running ? Contents.PROGRESS : Contents.RESULTS);
-    const isOver = !running && !isNotice(activity.activityId);
-    this.showTime(isOver ? TemplateReader.getLanguageById(Text.IS_OVER) : timeLeft(running ?? activity));
-    if (!running && !wereResultsShown) this.refresh(activity);
+    this.view.setPage('c_State', runningEvent ? Contents.PROGRESS : Contents.RESULTS);
+    const isOver = !runningEvent && !isNotice(activity.activityId);
+    this.showTime(isOver ? TemplateReader.getLanguageById(Text.IS_OVER) : timeLeft(runningEvent ?? activity));
+    if (!runningEvent && !wereResultsShown) this.refresh(activity);
     if (isOver && !this.isSettled(activity)) this.requestResults(activity);
   }
 

@@ -35,9 +35,9 @@ export abstract class RankingPage extends BattlefieldPage<'ActivityOpen/LegionRa
 
   /** Draws the current ranking, or the final one after the event, with the rewards for members and leaders. */
   refresh(activity: ActivityInfo): void {
-    const { running, rows } = this;
+    const { runningEvent, rows } = this;
     this.updateScore(activity);
-    const places = running ? this.placesOf(running) : this.finalPlaces(activity);
+    const places = runningEvent ? this.placesOf(runningEvent) : this.finalPlaces(activity);
     const rewardRow = (rank: number): ActivityRow | undefined => rows.find(({ id }) => id === PLACE_ROWS + rank);
     drawBoard(this.view.getChild('com_board'), {
       places,
@@ -53,30 +53,30 @@ export abstract class RankingPage extends BattlefieldPage<'ActivityOpen/LegionRa
    */
   private updateScore(activity: ActivityInfo): void {
     // The event while it is running, otherwise null.
-    const { running } = this;
-    const targets = this.targetsOf(running);
+    const { runningEvent } = this;
+    const targets = this.targetsOf(runningEvent);
     const finalScore = this.resultsOf(activity)?.mapOtherInfo.warScore ?? 0;
     const unclaimed = targets.find(({ status }) => status !== CLAIMED) ?? targets.at(-1);
-    const target = running ? unclaimed : nextTarget(targets, finalScore);
+    const target = runningEvent ? unclaimed : nextTarget(targets, finalScore);
     if (!target) return;
 
     const area = this.view.getChild('com_target');
-    area.getChild('text_target').text = `${running ? target.count : finalScore}/${target.goal}`;
+    area.getChild('text_target').text = `${runningEvent ? target.count : finalScore}/${target.goal}`;
     fillRewards(area.getChild('lst_target_rewards'), String(target.row.rewards));
 
     const button = area.getChild('btn_target_ok');
-    button.visible = !!running;
-    if (!running) return;
-    drawStateButton(button, target.status, { go: null }, () => sendGetReward(running.activityId, target.id));
+    button.visible = !!runningEvent;
+    if (!runningEvent) return;
+    drawStateButton(button, target.status, { go: null }, () => sendGetReward(runningEvent.activityId, target.id));
     // The next target is a claimed one only if all targets are claimed.
     if (target.status === CLAIMED) button.text = TemplateReader.getLanguageById(ALL_CLAIMED_TEXT);
   }
 
   /** The scores that legions get rewards for, with the player's progress while the event is running. */
-  private targetsOf(running: ActivityInfo | null): RowState[] {
+  private targetsOf(runningEvent: ActivityInfo | null): RowState[] {
     const rows = this.rows.filter(({ type }) => Number(type) === TARGET_ROW);
     return rows.map((row) => ({
-      ...(running ? stateOf(running, row) : emptyState(row)),
+      ...(runningEvent ? stateOf(runningEvent, row) : emptyState(row)),
       // Some tables have the goals in the column `target`, others in `ranking`.
       goal: Number(row.target || row.ranking),
     }));

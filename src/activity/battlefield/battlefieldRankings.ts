@@ -33,14 +33,14 @@ export class ActivityBattlefieldCollectionLegionRank extends RankingPage {
     onRanking(this, (type, ranking) => {
       if (type !== LEGION_RANKING) return;
       this.ranking = ranking;
-      this.binding.update();
+      this.binding.refreshView();
     });
     this.onNewDay();
     return true;
   }
 
   protected override onNewDay(): void {
-    if (this.running) sendGetRankInfo(LEGION_RANKING);
+    if (this.runningEvent) sendGetRankInfo(LEGION_RANKING);
   }
 
   protected placesOf(): Place[] {
@@ -53,7 +53,7 @@ export class ActivityBattlefieldCollectionLegionRank extends RankingPage {
   }
 
   protected override ownPlace(places: readonly Place[]): Place | undefined {
-    const ownEntry = this.running && this.ranking?.own;
+    const ownEntry = this.runningEvent && this.ranking?.own;
     return ownEntry ? placeOf(ownEntry) : super.ownPlace(places);
   }
 }
@@ -71,7 +71,7 @@ export class ActivityBattlefieldCollectionBattlefieldRank extends RankingPage {
   }
 
   protected override onNewDay(): void {
-    if (this.running) sendGetActivityUpdateResultInfo(this.running.activityId);
+    if (this.runningEvent) sendGetActivityUpdateResultInfo(this.runningEvent.activityId);
   }
 
   protected finalScore({ playerUID, aryParam }: ActivityRankItem) {

@@ -35,8 +35,8 @@ export class ActivityBindPhone extends ActivityPage<'Corvak/Com_phone_cv'> {
     fillRewards(this.view.getChild('lst_item'), TemplateReader.getGameConfig(Setting.BOUND_PHONE_GIFT_OF_CORVAK));
     ManageBasis.SdkProcess.chekSDKapi(REQUEST_STATE);
     const isShown = super.onDisplay(record);
-    GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerBindPhoneRewardReq, this, () => this.binding.update());
-    // The app may reply when the gift is claimed and the activity hidden. `binding.update` would then redraw nothing.
+    GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerBindPhoneRewardReq, this, () => this.binding.refreshView());
+    // The app may reply when the gift is claimed and the activity hidden. `binding.refreshView` would then redraw nothing.
     GameEventManager.on(GameEventType.EVENT_BINDPHONE_STATE, this, this.showState);
     return isShown;
   }

@@ -22,13 +22,23 @@ const YELLOW_DEFINE = 138;
 /** Texts of the first tab. The next texts are those of the next tabs. */
 const BLUE_TABS_TEXT = 105777;
 const YELLOW_TABS_TEXT = 105776;
-// Indexes of the activity's tables
-const MEMBERSHIP_GIFTS = 0;
-const DAILY_GIFTS = 1;
-const LEVEL_GIFTS = 2;
-// Rows of the table with the gifts for a membership
-const MEMBERSHIP_GIFT = 0;
-const YEARLY_GIFT = 1;
+
+/** What the tabs show: pages of the controller `c_tab`. */
+enum Page {
+  OVERVIEW,
+  MEMBERSHIP,
+  LEVEL,
+  DAILY,
+}
+
+/** Place of each page's gifts among the tables of the activity. The overview lists no gifts. */
+const TABLES: Partial<Record<Page, number>> = { [Page.MEMBERSHIP]: 0, [Page.DAILY]: 1, [Page.LEVEL]: 2 };
+
+/** The two gifts on the page for memberships, in the order of their table. */
+enum MemberGift {
+  FOR_ALL_MEMBERS,
+  FOR_YEARLY_MEMBERS,
+}
 
 /** Pages of the controller `state` of the buttons below the gifts. */
 enum Purchase {
@@ -37,28 +47,6 @@ enum Purchase {
   BUY_YEARLY,
   RENEW_YEARLY,
 }
-
-enum Page {
-  OVERVIEW,
-  MEMBERSHIP,
-  LEVEL,
-  DAILY,
-}
-
-/** Index of the activity's table for each page. The overview lists no gifts. */
-const TABLES: Record<Page, number | null> = {
-  [Page.OVERVIEW]: null,
-  [Page.MEMBERSHIP]: MEMBERSHIP_GIFTS,
-  [Page.LEVEL]: LEVEL_GIFTS,
-  [Page.DAILY]: DAILY_GIFTS,
-};
-/** Sort order of the gifts: those to claim come first, claimed ones last. */
-const ORDER: Record<VipStatus, number> = {
-  [VipStatus.CLAIMABLE]: 0,
-  [VipStatus.NOT_ENTITLED]: 1,
-  [VipStatus.LEVEL_TOO_LOW]: 1,
-  [VipStatus.TAKEN]: 2,
-};
 
 /**
  * Gifts for members of the host platform, with buttons to buy a membership. The platform has "blue" and "yellow"
@@ -79,11 +67,12 @@ export class ActivityKXBlueVip extends ActivityWindow<'PlatformActivitiesKX/com_
     const { view } = this;
     view.getChild('text_tab2').setRenderer(this, this.renderTab);
     view.getChild('text_tab2').on('clickitem', this, this.chooseTab);
+    // `showPurchases` says which button is for which membership.
     for (const name of ['btn_blue1', 'btn_blue2', 'btn_yellow2', 'btn_buy', 'btn_buy2'] as const)
       view.getChild(name).onClick(this, buyMembership);
     view.getChild('btn_text').onClick(this, () => openAddress(askHostPage('getZuanUrl')));
-    view.getChild('btn_get').onClick(this, this.claimMembership, [MEMBERSHIP_GIFT]);
-    view.getChild('btn_get2').onClick(this, this.claimMembership, [YEARLY_GIFT]);
+    view.getChild('btn_get').onClick(this, this.claimMembership, [MemberGift.FOR_ALL_MEMBERS]);
+    view.getChild('btn_get2').onClick(this, this.claimMembership, [MemberGift.FOR_YEARLY_MEMBERS]);
   }
 
   override onDisplay(record?: ComPublicData | null): boolean {
@@ -100,6 +89,7 @@ export class ActivityKXBlueVip extends ActivityWindow<'PlatformActivitiesKX/com_
     this.activity = activity;
     this.yellow = activity.temActivityDefine.id === YELLOW_DEFINE;
     if (this.isOpening) {
+      this.isOpening = false;
       [this.page] = this.tabPages;
       showPictures(activity, view.getChild('lod_bg'), view.getChild('gp_banner'), view.getChild('gp_hero'));
     }
@@ -111,8 +101,7 @@ export class ActivityKXBlueVip extends ActivityWindow<'PlatformActivitiesKX/com_
 
     const tabs = view.getChild('text_tab2');
     tabs.numItems = this.tabPages.length;
-    if (this.isOpening) tabs.selectedIndex = 0;
-    this.isOpening = false;
+    tabs.selectedIndex = this.tabPages.indexOf(this.page);
 
     this.showPage();
     this.showPurchases();
@@ -128,20 +117,26 @@ export class ActivityKXBlueVip extends ActivityWindow<'PlatformActivitiesKX/com_
   private showMembershipGifts(): void {
     const { view } = this;
     const rows = this.rows(Page.MEMBERSHIP);
-    const anyMembership = rows[MEMBERSHIP_GIFT];
-    const yearlyMembership = rows[YEARLY_GIFT];
-    fillRewards(view.getChild('lst_rewardshow'), anyMembership?.rewards);
-    fillRewards(view.getChild('lst_rewardshow2'), yearlyMembership?.rewards);
-    view.setPage('c_gatBule', this.status(anyMembership, Page.MEMBERSHIP));
-    view.setPage('c_getYear', this.status(yearlyMembership, Page.MEMBERSHIP));
+    const forAll = rows[MemberGift.FOR_ALL_MEMBERS];
+    const forYearly = rows[MemberGift.FOR_YEARLY_MEMBERS];
+    fillRewards(view.getChild('lst_rewardshow'), forAll?.rewards);
+    fillRewards(view.getChild('lst_rewardshow2'), forYearly?.rewards);
+    view.setPage('c_gatBule', this.status(forAll, Page.MEMBERSHIP));
+    view.setPage('c_getYear', this.status(forYearly, Page.MEMBERSHIP));
   }
 
   /** Lists the gifts for levels, or the daily ones. */
   private listGifts(page: Page.LEVEL | Page.DAILY): void {
+    // Gifts to claim come first, claimed ones last.
+    const order: Record<VipStatus, number> = {
+      [VipStatus.CLAIMABLE]: 0,
+      [VipStatus.NOT_ENTITLED]: 1,
+      [VipStatus.LEVEL_TOO_LOW]: 1,
+      [VipStatus.TAKEN]: 2,
+    };
     const gifts = this.rows(page).map((row) => {
       const status = this.status(row, page);
-      // Gifts to claim come first, claimed ones last.
-      return { row, status, order: ORDER[status] };
+      return { row, status, order: order[status] };
     });
     const sorted = sortRows(gifts);
     const isLevelPage = page === Page.LEVEL;
@@ -165,9 +160,12 @@ export class ActivityKXBlueVip extends ActivityWindow<'PlatformActivitiesKX/com_
     const hasNormal = membership > Membership.NONE;
     const hasSuper = membership === Membership.SUPER || membership === Membership.SUPER_YEARLY;
     const hasYearly = membership === Membership.YEARLY || membership === Membership.SUPER_YEARLY;
-    view.getChild('btn_blue1').setPage('state', hasNormal ? Purchase.RENEW : Purchase.BUY);
-    view.getChild('btn_blue2').setPage('state', hasSuper ? Purchase.RENEW : Purchase.BUY);
-    view.getChild('btn_yellow2').setPage('state', hasYearly ? Purchase.RENEW_YEARLY : Purchase.BUY_YEARLY);
+    // Despite their names, all three are for "blue" and for "yellow" memberships.
+    const [normalButton, superButton] = [view.getChild('btn_blue1'), view.getChild('btn_blue2')];
+    const yearlyButton = view.getChild('btn_yellow2');
+    normalButton.setPage('state', hasNormal ? Purchase.RENEW : Purchase.BUY);
+    superButton.setPage('state', hasSuper ? Purchase.RENEW : Purchase.BUY);
+    yearlyButton.setPage('state', hasYearly ? Purchase.RENEW_YEARLY : Purchase.BUY_YEARLY);
   }
 
   private renderTab(index: number, tab: UiComponent): void {
@@ -186,7 +184,7 @@ export class ActivityKXBlueVip extends ActivityWindow<'PlatformActivitiesKX/com_
 
   private rows(page: Page): ChannelRow[] {
     const table = TABLES[page];
-    return table === null ? [] : rowsOfKind(this.activity, table);
+    return table === undefined ? [] : rowsOfKind(this.activity, table);
   }
 
   private status(row: ChannelRow | undefined, page: Page): VipStatus {
@@ -198,8 +196,8 @@ export class ActivityKXBlueVip extends ActivityWindow<'PlatformActivitiesKX/com_
     this.showPage();
   }
 
-  private claimMembership(index: number): void {
-    const row = this.rows(Page.MEMBERSHIP)[index];
+  private claimMembership(gift: MemberGift): void {
+    const row = this.rows(Page.MEMBERSHIP)[gift];
     if (row) claim(this.activity.activityId, row.id);
   }
 }

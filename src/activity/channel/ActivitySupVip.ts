@@ -33,7 +33,7 @@ export class ActivitySupVip extends ActivityWindow<'Common/Com_supvip'> {
 
   override onDisplay(record?: ComPublicData | null): boolean {
     if (!super.onDisplay(record)) return false;
-    GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerRechargeInfoReq, this.binding, this.binding.update);
+    GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerRechargeInfoReq, this.binding, this.binding.refreshView);
     return true;
   }
 

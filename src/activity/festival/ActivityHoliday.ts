@@ -41,15 +41,16 @@ type SectionTab = UiOf<'Holiday/Holiday.lst_tab_item'>;
 
 /**
  * Window of a festival: a tab for each of its sections, and buttons that open its games. Each section is an activity
- * with a page of its own. `showSection` opens the page, and `refresh` draws everything around it.
+ * with a page of its own. `showSection` opens the page. `refresh` draws everything around it: the tabs, the pictures, the
+ * player's festival coins, and the buttons of the games.
  */
 export class ActivityHoliday extends ActivityWindow<'Holiday/Holiday'> {
-  /** Pages that were opened before, by panel id. */
-  private readonly pages = new Map<number, ActivityPage>();
-  /** The open page. */
-  private page: ActivityPage | null = null;
-  /** Activity id of the section that is shown or was shown last. */
-  private shownId = 0;
+  /** The page of the open section. Null while the window is closed. */
+  private openPage: ActivityPage | null = null;
+  /** Activity id of the open section. A closed window keeps it, to open the same section the next time. */
+  private sectionId = 0;
+  /** All pages that were created, by panel id. */
+  private readonly createdPages = new Map<number, ActivityPage>();
 
   constructor() {
     super('Holiday/Holiday', [
@@ -61,70 +62,68 @@ export class ActivityHoliday extends ActivityWindow<'Holiday/Holiday'> {
     ]);
     const { view } = this;
     const tabs = view.getChild('lst_tab');
-    tabs.on('clickitem', this, () => this.showSection(this.parts.sections[tabs.selectedIndex]));
-    const place = view.getChild('com_place');
-    place.getChild('btn_games').onClick(this, this.clickGame);
-    place.getChild('btn_gamesdrop').onClick(this, this.onClickDrop);
+    tabs.on('clickitem', this, () => this.showSection(this.sections[tabs.selectedIndex]));
+    const frame = view.getChild('com_place');
+    frame.getChild('btn_games').onClick(this, this.clickGame);
+    frame.getChild('btn_gamesdrop').onClick(this, this.onClickDrop);
   }
 
   /** Opens the section that `record` names, otherwise the one that was open last. */
   override onDisplay(record: ActivityParam | null = null): boolean {
     this.leaveSection();
     if (!super.onDisplay(record)) return false;
-    const { sections } = this.parts;
+    const { sections } = this;
     if (!sections.length) return false;
     const requestedSection = sectionOf(record);
     if (requestedSection && sections.includes(requestedSection)) {
       this.showSection(requestedSection, record?.param, record?.isBack());
       return true;
     }
-    const lastSection = sections.find(({ activityId }) => activityId === this.shownId) ?? sections[0];
+    const lastSection = sections.find(({ activityId }) => activityId === this.sectionId) ?? sections[0];
     this.showSection(lastSection, '', record?.isBack());
     return true;
   }
 
-  /** Opens the page of a section, unless it is open already. Then redraws the tabs. */
+  /** Opens the page of a section, unless it is open already. Then redraws everything around the page. */
   private showSection(section: ActivityInfo | undefined, param: unknown = '', isPanelBack = false): void {
-    const isPageOpen = !!this.page && section?.activityId === this.shownId;
-    if (section && !isPageOpen) {
+    const isOpen = !!this.openPage && section?.activityId === this.sectionId;
+    if (section && !isOpen) {
       const { activityId, panel } = section;
       this.leaveSection();
-      this.shownId = activityId;
+      this.sectionId = activityId;
       const PageClass = sectionClasses[panel];
-      const page = this.pages.get(panel) ?? (PageClass ? new PageClass() : null);
+      const page = this.createdPages.get(panel) ?? (PageClass ? new PageClass() : null);
       if (page) {
-        this.pages.set(panel, page);
+        this.createdPages.set(panel, page);
         page.fit(this.view.getChild('lod_tab'));
         page.onDisplay(Object.assign(new ActivityParam(), { defaultActID: activityId, param, isPanelBack }));
-        this.page = page;
+        this.openPage = page;
         this.view.addChild(page);
       }
     }
-    this.binding.update();
+    // Calls `refresh`.
+    this.binding.refreshView();
   }
 
   private leaveSection(): void {
-    this.page?.onHide();
-    this.page?.removeFromParent();
-    this.page = null;
+    this.openPage?.onHide();
+    this.openPage?.removeFromParent();
+    this.openPage = null;
   }
 
-  /**
-   * Called when the window opens and after each change: draws the tabs of the sections, the player's festival coins and
-   * the buttons of the games.
-   */
+  /** Called when the window opens, when another section is chosen, and after each change. */
   refresh(activity: ActivityInfo): void {
     const { temActivityDefine: define } = activity;
     const { view } = this;
-    const { sections, game } = this.parts;
-    const shownSection = sections.find(({ activityId }) => activityId === this.shownId);
+    const { sections } = this;
+    const openSection = sections.find(({ activityId }) => activityId === this.sectionId);
 
     // The pictures behind the window and the open section.
-    const place = view.getChild('com_place');
-    place.getChild('lod_bg').url = pictureOf(activity, ResConfig.getDialogBg('market'));
-    view.getChild('lod_section').url = shownSection ? pictureOf(shownSection) : '';
-    const sectionId = shownSection?.temActivityDefine.id;
-    const sectionRow = firstRows(activity).find(({ defineid }) => Number(defineid) === sectionId);
+    const frame = view.getChild('com_place');
+    frame.getChild('lod_bg').url = pictureOf(activity, ResConfig.getDialogBg('market'));
+    view.getChild('lod_section').url = openSection ? pictureOf(openSection) : '';
+    const defineId = openSection?.temActivityDefine.id;
+    const sectionRow = firstRows(activity).find(({ defineid }) => Number(defineid) === defineId);
     view.setPage('c_tab', Number(sectionRow?.ctab) || 0);
     // Some festivals are decorated with pennants.
     const decoration = Number(define.param2) || 0;
@@ -134,16 +133,16 @@ export class ActivityHoliday extends ActivityWindow<'Holiday/Holiday'> {
     const tabs = view.getChild('lst_tab');
     tabs.setRenderer(this, (index: number, item: SectionTab) => this.drawTab(item, sections[index]));
     tabs.numItems = sections.length;
-    tabs.selectedIndex = shownSection ? sections.indexOf(shownSection) : -1;
-    this.showGameRed(game);
+    tabs.selectedIndex = openSection ? sections.indexOf(openSection) : -1;
+    this.showGameRed();
 
     // The festival's coin is an item, which one of the sections names.
     const coin = sections.find(({ temActivityDefine }) => temActivityDefine.itemid)?.temActivityDefine.itemid;
-    const coins = place.getChild('com_coins');
+    const coins = frame.getChild('com_coins');
     coins.visible = !!coin;
     if (coin) showPrice(coins, `${GameDataConfig.COST_TYPE_ITEM}:${coin}:${CharData.getResValue(Number(coin))}`);
     const hasCoinGame = !!getDataByDefineType(ActivityDefineType.HOLIDAY_COIN);
-    place.getChild('btn_gamesdrop').visible = hasCoinGame;
+    frame.getChild('btn_gamesdrop').visible = hasCoinGame;
   }
 
   private drawTab(item: SectionTab, { activityId, temActivityDefine: define }: ActivityInfo): void {
@@ -153,7 +152,8 @@ export class ActivityHoliday extends ActivityWindow<'Holiday/Holiday'> {
     item.showRedPoint(ActivityLogic.isShowRedDot(activityId));
   }
 
-  private showGameRed(game: ActivityInfo | null): void {
+  private showGameRed(): void {
+    const { game } = this;
     const button = this.view.getChild('com_place').getChild('btn_games');
     button.visible = !!game;
     button.showRedPoint(!!game && ActivityLogic.isShowRedDot(game.activityId));
@@ -161,19 +161,24 @@ export class ActivityHoliday extends ActivityWindow<'Holiday/Holiday'> {
 
   /** Called every second. */
   override tick(activity: ActivityInfo): void {
-    // Requests the rows of sections that have just begun.
-    for (const { activityId } of this.parts.sections) isStart(activityId);
+    // `isStart` also requests the rows of sections that have just begun.
+    for (const { activityId } of this.sections) isStart(activityId);
     this.view.getChild('com_place').getChild('text_time').text = timeLeft(activity);
   }
 
-  /** The sections and the game of the festival. */
-  private get parts() {
-    const { activity } = this.binding;
-    return activity ? partsOf(activity) : { sections: [], game: null };
+  private get sections(): ActivityInfo[] {
+    const { activity: festival } = this.binding;
+    return festival ? partsOf(festival).sections : [];
+  }
+
+  /** The memory game, which is an activity of its own. Not every festival has it. */
+  private get game(): ActivityInfo | null {
+    const { activity: festival } = this.binding;
+    return festival && partsOf(festival).game;
   }
 
   private clickGame(): void {
-    const { game } = this.parts;
+    const { game } = this;
     if (game) openPanel(game.panel as PanelManageIdx, { tab: game.activityId });
   }
 

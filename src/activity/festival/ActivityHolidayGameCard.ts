@@ -42,14 +42,15 @@ type Card = UiOf<'Holiday/Cardmain.lst_card_item'>;
  * Each tap on a card calls `turnUp`. When two cards are open, `checkResult` removes them (`match`) or turns them back,
  * and `endTurn` allows the next tap. After the last pair, the reward is claimed, and the reply deals the next game.
  *
- * `HolidayCardGameInfo` is the current game with its cards. It is stored after each change.
+ * This window only shows the game. Its state is `Game.HolidayCardGameInfo`: the cards, and the number of turns so far.
+ * Each change is stored there before its animation begins, so that nothing is lost if the window closes.
  */
 export class ActivityHolidayGameCard extends QF_Dialog<'Holiday/Cardmain'> implements ActivityView {
   private readonly binding = new ActivityBinding(this, [GameEventType.ACTIVITY_HOLIDAY_GAME_UPDATE]);
   /** True while cards are turned over: taps are ignored. */
   private m_noActFlag = false;
-  /** The activity as it was last known, because it may end during a game. */
-  private activity: ActivityInfo | null = null;
+  /** The activity as it was drawn last. `binding.activity` is null if the activity ends during a game. */
+  private lastActivity: ActivityInfo | null = null;
 
   constructor() {
     super('Holiday/Cardmain');
@@ -69,7 +70,7 @@ export class ActivityHolidayGameCard extends QF_Dialog<'Holiday/Cardmain'> imple
     if (!boardOf(this.binding.activity!)) return false;
 
     // The next game begins as soon as the server has answered the claim of the reward for the last one.
-    const dealNext = () => this.activity && Game.dealNext(this.activity);
+    const dealNext = () => this.lastActivity && Game.dealNext(this.lastActivity);
     GameEventManager.onMsg(CLAIM, this, dealNext);
     GameEventManager.on(GameEventType.REQUEST_FAILED, this, (code: number, errno: number) => {
       // If the server did not answer, keep the finished game: its reward is claimed again when the window opens the
@@ -78,7 +79,7 @@ export class ActivityHolidayGameCard extends QF_Dialog<'Holiday/Cardmain'> imple
     });
 
     Game.initGameInfo(this.binding.activity!);
-    this.binding.update();
+    this.binding.refreshView();
     // Two cards may still be open, if the window was closed during a turn.
     this.checkResult();
     return true;
@@ -86,9 +87,9 @@ export class ActivityHolidayGameCard extends QF_Dialog<'Holiday/Cardmain'> imple
 
   /** Draws the cards, the rewards for finding all pairs, and the bonus for finding them in a few turns. */
   refresh(activity: ActivityInfo): void {
-    this.activity = activity;
+    this.lastActivity = activity;
     if (!Game.HolidayCardGameInfo) return;
-    // May deal new cards, which replaces `HolidayCardGameInfo`.
+    // Deals new cards if the server has begun another game. So read `HolidayCardGameInfo` only after this call.
     Game.checkUpdateInfo(activity);
     const { view } = this;
     const board = boardOf(activity);
@@ -129,26 +130,30 @@ export class ActivityHolidayGameCard extends QF_Dialog<'Holiday/Cardmain'> imple
     const isFaceDown = Game.HolidayCardGameInfo!.mapCard[pos].status === CardState.BACK;
     if (this.m_noActFlag || !isFaceDown) return;
     this.m_noActFlag = true;
-    this.flip(pos, card, CardState.FACE, MS_PER_HALF_TURN, () => this.checkResult(true));
+    this.flip(pos, card, CardState.FACE, MS_PER_HALF_TURN, () => {
+      const { turnTimes } = Game.HolidayCardGameInfo!;
+      const isSecondCard = openCards().length >= 2;
+      if (isSecondCard) Game.saveHolidaCardGameInfo('turnTimes', turnTimes + 1);
+      this.checkResult();
+    });
   }
 
   /**
-   * Ends the turn when two cards are open. Also called when the window opens, because it may have been closed during a
-   * turn.
+   * Removes two open cards if they are a pair, otherwise turns them back. Also called when the window opens, because it
+   * may have been closed during a turn.
    */
-  private checkResult(isNewTurn = false): void {
+  private checkResult(): void {
     const game = Game.HolidayCardGameInfo!;
-    const openCards = game.cards.filter(({ status }) => status === CardState.FACE);
-    if (openCards.length < 2) {
+    const [first, second] = openCards();
+    if (!second) {
       this.m_noActFlag = false;
       return;
     }
 
     // Ignores taps until the turn has ended.
     this.m_noActFlag = true;
-    if (isNewTurn) Game.saveHolidaCardGameInfo('turnTimes', game.turnTimes + 1);
-    const positions = openCards.map(({ pos }) => pos);
-    const isPair = openCards[0].heroId === openCards[1].heroId;
+    const positions = [first.pos, second.pos];
+    const isPair = first.heroId === second.heroId;
     // A pair flashes before it fades.
     if (isPair) for (const pos of positions) this.cardAt(pos).getChild('ani_miss').playOnce();
     timer.once(MS_CARDS_ARE_OPEN, this, () => {
@@ -161,7 +166,7 @@ export class ActivityHolidayGameCard extends QF_Dialog<'Holiday/Cardmain'> imple
     });
   }
 
-  /** Removes a pair that the player has found. After the last pair, claims the reward. */
+  /** Lets a pair fade that the player has found. After the last pair, claims the reward without waiting for the end. */
   private match(positions: readonly number[]): void {
     for (const pos of positions) {
       const card = this.cardAt(pos);
@@ -173,15 +178,16 @@ export class ActivityHolidayGameCard extends QF_Dialog<'Holiday/Cardmain'> imple
       };
       Tween.to(card, { alpha: 0 }, MS_TO_FADE_OUT, Ease.linear, Callback.of(this, removeCard));
     }
-    Game.checkGetReward(this.activity!);
+    Game.checkGetReward(this.lastActivity!);
   }
 
+  /** Called at the end of each animation, so once for each of the two cards. */
   private endTurn(): void {
     this.m_noActFlag = false;
-    this.binding.update();
+    this.binding.refreshView();
   }
 
-  /** Turns a card over. The new side is saved before the animation, so that nothing is lost if the window closes. */
+  /** Turns a card over. */
   private flip(pos: number, card: Card, side: CardState, msPerHalfTurn: number, onEnd: () => void): void {
     Game.saveHolidaCardGameStatus(pos, side);
     // The card becomes narrow, changes its side, and becomes wide again.
@@ -200,7 +206,7 @@ export class ActivityHolidayGameCard extends QF_Dialog<'Holiday/Cardmain'> imple
 
   /** If the activity ends during a game, the player may finish that game. */
   leave(): void {
-    if (this.activity && Game.isUnderWay) this.refresh(this.activity);
+    if (this.lastActivity && Game.isUnderWay) this.refresh(this.lastActivity);
     else this.closeWithPopups();
   }
 
@@ -214,3 +220,6 @@ export class ActivityHolidayGameCard extends QF_Dialog<'Holiday/Cardmain'> imple
     explain(HELP_TEXT, this.m_btnHelp);
   }
 }
+
+/** The cards that the player has turned up in this turn: at most two. */
+const openCards = () => Game.HolidayCardGameInfo!.cards.filter(({ status }) => status === CardState.FACE);

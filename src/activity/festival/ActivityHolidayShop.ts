@@ -57,7 +57,7 @@ export class ActivityHolidayShop extends ActivityPage<'Holiday/Com_shop'> {
       const isOpen = activity && isDayOpen(activity, days.selectedIndex + 1);
       if (isOpen) this.selectDay(days.selectedIndex + 1);
       else prompt(DAY_CLOSED_TEXT);
-      this.binding.update();
+      this.binding.refreshView();
       if (isOpen) this.view.getChild('lst_shop').scrollToView(0);
     });
   }
@@ -75,7 +75,7 @@ export class ActivityHolidayShop extends ActivityPage<'Holiday/Com_shop'> {
     // The festival can last longer than there are new packs.
     const lastDay = Math.max(...packs.map(dayOf));
     this.selectDay(Math.min(day, lastDay));
-    this.binding.update();
+    this.binding.refreshView();
     return true;
   }
 

@@ -38,7 +38,7 @@ export class ActiveDailyGift extends ActivityPage<'Activity/DailyGift'> {
 
   override onDisplay(record: ActivityParam): boolean {
     const isShown = super.onDisplay(record);
-    GameEventManager.onMsg(Proto.API.ProtoActivity_ActivityDailyGiftReq, this, () => this.binding.update());
+    GameEventManager.onMsg(Proto.API.ProtoActivity_ActivityDailyGiftReq, this, () => this.binding.refreshView());
     return isShown;
   }
 

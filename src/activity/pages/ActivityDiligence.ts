@@ -200,14 +200,14 @@ export class ActivityDiligence extends ActivityPage<'Activity/Diligence'> {
     const { selectedIndex } = this.view.getChild('lst_type');
     this.type = openTypes()[selectedIndex].id;
     this.isStageFixed = false;
-    this.binding.update();
+    this.binding.refreshView();
   }
 
   /** Called when the player taps the tab of a stage. */
   private sltClass(): void {
     this.tab = this.view.getChild('lst_class').selectedIndex + 1;
     this.isStageFixed = true;
-    this.binding.update();
+    this.binding.refreshView();
   }
 }
 

@@ -34,7 +34,7 @@ export class ActivityFeedback extends ActivityPage<'Activity/DailyChoose'> {
 
   constructor() {
     super('Activity/DailyChoose', [GameEventType.PLAYER_LV_UPDATE, GameEventType.ACTIVITY_FEEDBACK_UPDATE]);
-    this.view.getChild('lst_tab').on('clickitem', this, () => this.binding.update());
+    this.view.getChild('lst_tab').on('clickitem', this, () => this.binding.refreshView());
   }
 
   override onDisplay(record: ActivityParam): boolean {

@@ -1,4 +1,11 @@
-import { seenLineups, getGettingStrongerShowRed1, getGettingStrongerShowRed2, isSeenToday } from '../gettingStronger';
+import {
+  BASIC_LINEUPS,
+  BEST_LINEUPS,
+  seenLineups,
+  getGettingStrongerShowRed1,
+  getGettingStrongerShowRed2,
+  isSeenToday,
+} from '../gettingStronger';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType as E } from '../../core/GameEventType';
 import { GameLocalStorage } from '../../core/GameLocalStorage';
@@ -15,9 +22,6 @@ import { LineUpRenderer, LineUpTMSort, type LineupItem, rowsOfType } from './lin
 type Tab = UiOf<'Welfare/GettingStronger.lst_tab_item'>;
 const { API } = Proto;
 
-// Column `type` of the table `LINEUPRECOMMEND`
-const BASIC_LINEUPS = 1;
-const BEST_LINEUPS = 7;
 const TabName = [108252, 108253, 108254] as const;
 
 /** Pages of the controller `cTab`. */
@@ -60,7 +64,7 @@ export class ActivityGettingStronger extends ActivityPage<'Welfare/GettingStrong
     const requestedPage = record.tab - 1;
     if (record.tab) this.LasetTabIndex = this.pages.includes(requestedPage) ? requestedPage : Page.BASIC_LINEUPS;
     const isShown = super.onDisplay(record);
-    const redraw = () => this.binding.update();
+    const redraw = () => this.binding.refreshView();
     GameEventManager.onMsg(API.ProtoMission_MissionGetTopFivePowerRewardReq, this, redraw);
     GameEventManager.onMsg(API.ProtoMission_MissionGetRecommendRewardReq, this, redraw);
     return isShown;
@@ -96,7 +100,7 @@ export class ActivityGettingStronger extends ActivityPage<'Welfare/GettingStrong
   private TabListClickItem(page: Page): void {
     if (page !== this.LasetTabIndex) this.RedPointUpData();
     this.LasetTabIndex = page;
-    this.binding.update();
+    this.binding.refreshView();
     this.view.getChild('lst_lineup').scrollToView(0);
   }
 

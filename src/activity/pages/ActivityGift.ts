@@ -24,7 +24,7 @@ type PackCard = UiOf<'Activity/GiftPay.lst_shop_item'>;
 
 /**
  * Packs on several tabs. Some are free for players who have reached a goal. The second digit of a pack's id is the
- * number of its tab.
+ * number of its tab. A tab without packs is not shown, so the number of a tab is not its index.
  *
  * If the page was opened because the player lacks a resource, `eventSwitchTab` shows the pack that contains it.
  */
@@ -33,8 +33,8 @@ export class ActivityGift extends ActivityPage<'Activity/GiftPay'> {
   protected override readonly hero = 1016;
   /** The packs of each tab. */
   private tabs: ActivityGiftItem[][] = [];
-  /** Number of the selected tab. Its index changes when tabs before it appear or disappear. */
-  private tab = 0;
+  /** Number of the selected tab. */
+  private tabNumber = 0;
 
   constructor() {
     super('Activity/GiftPay');
@@ -42,23 +42,23 @@ export class ActivityGift extends ActivityPage<'Activity/GiftPay'> {
   }
 
   override onDisplay(record: ActivityParam): boolean {
-    if (!record.isBack()) this.tab = 0;
+    if (!record.isBack()) this.tabNumber = 0;
     const isShown = super.onDisplay(record);
     if (isShown) this.eventSwitchTab(record);
     return isShown;
   }
 
   /**
-   * Shows the pack for which the page was opened, and lets it flicker: the pack with the resource that the player lacks
-   * (`tab`), or the pack that `param` names.
+   * Shows the pack for which the page was opened, and lets it flicker. That is the pack with the resource that the player
+   * lacks, whose id is in `record.tab`, or the pack that `record.param` names.
    */
   private eventSwitchTab({ tab: missingResource, param }: ActivityParam): void {
     const pack = giftFor(this.tabs, RESOURCE_SUBTYPES[missingResource], String(param || ''));
     if (!pack) return;
-    this.choose(pack.tab);
-    this.refresh(this.binding.activity!);
-    this.view.getChild('lst_shop').scrollToView(pack.at);
-    this.setComFlicker(this.view.getChild('lst_shop').rowAt(pack.at)!);
+    this.openTab(pack.tabIndex);
+    const packList = this.view.getChild('lst_shop');
+    packList.scrollToView(pack.packIndex);
+    this.setComFlicker(packList.rowAt(pack.packIndex)!);
   }
 
   /** Called when the page opens and after each change: draws the tabs, and the packs of the selected tab. */
@@ -71,13 +71,15 @@ export class ActivityGift extends ActivityPage<'Activity/GiftPay'> {
     tabList.numItems = tabs.length;
     // While an app store reviews the game, all packs are on one tab.
     tabList.visible = !GameConfig.iosVerify;
-    // The id of each pack contains the number of its tab.
-    const selectedIndex = tabs.findIndex(([{ id }]) => tabOf(id) === this.tab);
     // The selected tab disappears when its last pack is claimed: select the first tab.
-    if (selectedIndex < 0 && tabs.length) this.choose(0);
-    tabList.selectedIndex = Math.max(selectedIndex, 0);
+    const selectedIndex = Math.max(
+      tabs.findIndex((packsOfTab) => numberOf(packsOfTab) === this.tabNumber),
+      0,
+    );
+    if (tabs.length) this.tabNumber = numberOf(tabs[selectedIndex]);
+    tabList.selectedIndex = selectedIndex;
 
-    const packs = tabs[tabList.selectedIndex] ?? [];
+    const packs = tabs[selectedIndex] ?? [];
     const packList = view.getChild('lst_shop');
     packList.setRenderer(this, (index: number, item: PackCard) =>
       this.drawPack(item, packs[index], activity.activityId),
@@ -125,16 +127,19 @@ export class ActivityGift extends ActivityPage<'Activity/GiftPay'> {
   }
 
   private onClickTitleItem(): void {
-    this.choose(this.view.getChild('lst_item').selectedIndex);
-    this.binding.update();
+    this.openTab(this.view.getChild('lst_item').selectedIndex);
     this.view.getChild('lst_shop').scrollToView(0);
   }
 
-  /** Selects the tab at an index. */
-  private choose(index: number): void {
-    this.tab = tabOf(this.tabs[index][0].id);
+  private openTab(index: number): void {
+    this.tabNumber = numberOf(this.tabs[index]);
+    // Calls `refresh`.
+    this.binding.refreshView();
   }
 }
+
+/** Number of the tab with these packs. */
+const numberOf = ([firstPack]: readonly ActivityGiftItem[]): number => tabOf(firstPack.id);
 
 /** The pack's own text, and the progress towards a free pack or the number of purchases. */
 function noteOf({ text, paytype, limit, state }: ActivityGiftItem): string {

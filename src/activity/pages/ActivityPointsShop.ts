@@ -19,6 +19,7 @@ import { ActivityPage } from '../ActivityPage';
 import type { ActivityParam } from '../ActivityParam';
 import { rowById } from '../activityRows';
 import { isStart } from '../runningActivities';
+import { isReminded, setReminder } from '../shopReminders';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 const POINTS_TEXT = 108474;
@@ -89,7 +90,7 @@ export class ActivityPointsShop extends ActivityPage<'Activity/PayExchange'> {
     remind.selected = isReminded(activity, id);
     remind.offAll(this);
     remind.onClick(this, () => {
-      activity.setReminder(id, remind.selected);
+      setReminder(activity, id, remind.selected);
       GameEventManager.event(GameEventType.ACTIVITY_UPDATE, [{ activityId: activity.activityId }]);
     });
   }
@@ -123,9 +124,6 @@ function sortedGoods(activity: ActivityInfo): number[] {
 
 const pointsOf = ({ mapOtherInfo }: ActivityInfo): number => mapOtherInfo.value ?? 0;
 const stockOf = ({ mapItem }: ActivityInfo, id: number): number => mapItem.get(id)?.leftNum ?? 0;
-/** Players are reminded of every good until they switch its reminder off. */
-const isReminded = ({ customParam: reminders }: ActivityInfo, id: number): boolean => reminders?.get(id) ?? true;
-
 /** Asks a player with too few points whether he wants to recharge, which brings points. */
 function askRecharge(): void {
   const content = TemplateReader.getLanguageById(ASK_RECHARGE_TEXT);

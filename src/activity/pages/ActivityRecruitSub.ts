@@ -87,7 +87,7 @@ export class ActivityRecruitSub extends ActivityPage<'Activity/RecruitSub'> {
     this.type = record.tab || SMALL;
     const isShown = super.onDisplay(record);
     // The reply arrives after a claim of the reward box for owners of both passes.
-    const redraw = () => this.binding.update();
+    const redraw = () => this.binding.refreshView();
     GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerGetComRwdSignReq, this, redraw);
     return isShown;
   }
@@ -162,7 +162,7 @@ export class ActivityRecruitSub extends ActivityPage<'Activity/RecruitSub'> {
 
   private choose(type: number): void {
     this.type = type;
-    this.binding.update();
+    this.binding.refreshView();
   }
 }
 

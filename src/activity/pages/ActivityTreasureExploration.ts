@@ -32,6 +32,8 @@ const BEST_FIRST_TEXT = 108507;
 const ASK_NEXT_TEXT = 110019;
 const HELP_TEXT = 9900193;
 const SPOTS = 10;
+/** Value of `m_curChapter` that `refresh` replaces by the number of the last open chapter. */
+const LAST_OPEN = Infinity;
 /** Value of `type` for the window of the treasure hunt that opens its tasks. */
 const TASKS = 1;
 
@@ -46,26 +48,23 @@ enum Spot {
 type SpotItem = UiOf<'Welfare/TreasureExploration.com_ground.lst_spots_item'>;
 
 /**
- * The treasure hunt, which `treasureGround` explains. The page shows the spots (places to dig) of one chapter.
+ * The treasure hunt: the player digs for prizes. The page shows the ten spots (places to dig) of one chapter. The best
+ * prize of a chapter opens the next one. A spot has a key, which contains its chapter (`getRelChapterId`, `chapterOf`).
  *
- * A tap on a spot calls `dig`, which sends a request. When the reply arrives, `openSpot` redraws the page, and
- * `drawSpot` starts the animation of the spot. At its end, `found` shows the prize. After the best prize, `askForNext`
- * offers to go to the next chapter.
+ * A tap on a spot calls `dig`, which sends a request. When the reply arrives, `openSpot` plays the digging. At its end,
+ * `found` shows the prize. After the best prize, `askForNext` offers to go to the next chapter.
  */
 export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureExploration'> {
   protected override readonly background = 'camp';
   protected override readonly hero = 1313;
+  /** The prizes of all chapters. */
   private prizes: Prize[] = [];
+  /** Number of the shown chapter. */
   private m_curChapter = 1;
-  /**
-   * Whether the player has not yet looked at the chapter that he has just opened. Set by `found` with a best prize,
-   * cleared by `refresh` when it draws the last open chapter.
-   */
-  private nextTreasureRed = false;
-  /** Key of the spot that the player has just dug, from `openSpot` until `found`; otherwise 0. */
+  /** Key of the spot whose digging is played, from `openSpot` until `found`; otherwise 0. */
   private m_showMapId = 0;
-  /** Whether the opening animation of a spot is running, from `playOpening` until `found`. */
-  private m_comCD = false;
+  /** Whether a best prize has opened a chapter that the player has not looked at yet. */
+  private nextTreasureRed = false;
 
   constructor() {
     super('Welfare/TreasureExploration', [GameEventType.RECHARGE_UPDATA]);
@@ -81,11 +80,9 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
 
   /** Opens the last open chapter. */
   override onDisplay(record: ActivityParam): boolean {
-    this.m_comCD = false;
     this.m_showMapId = 0;
     this.nextTreasureRed = false;
-    // `refresh` lowers this to the last open chapter.
-    this.m_curChapter = Infinity;
+    this.m_curChapter = LAST_OPEN;
     const isShown = super.onDisplay(record);
     GameEventManager.on(GameEventType.ACTIVITY_TREASURE_UPDATE, this, ({ mapId }) => this.openSpot(mapId));
     return isShown;
@@ -96,8 +93,8 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
     this.prizes = prizesOf(activity);
     const { lastOpen, count } = chaptersOf(activity, this.prizes);
     this.m_curChapter = Math.min(this.m_curChapter, lastOpen);
-    const seesNewestChapter = this.m_curChapter === lastOpen;
-    if (seesNewestChapter) this.nextTreasureRed = false;
+    const seesLastChapter = this.m_curChapter === lastOpen;
+    if (seesLastChapter) this.nextTreasureRed = false;
 
     // The buttons to other chapters have a red dot where the player can dig.
     const ground = this.view.getChild('com_ground');
@@ -108,7 +105,7 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
     const { m_curChapter: current, nextTreasureRed: isLastUnseen } = this;
     drawChapterButtons(ground, { current, lastOpen, count, chaptersToDig, isLastUnseen });
     drawTools(ground, activity, digCost);
-    const prizesOfChapter = this.prizes.filter(({ type: chapter }) => chapter === current);
+    const prizesOfChapter = this.prizes.filter(({ chapter }) => chapter === current);
     this.drawBestPrize(activity, prizesOfChapter);
 
     const list = ground.getChild('lst_spots');
@@ -128,7 +125,7 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
     if (!bestPrize) return;
     const isFound = [...mapItem].some(([spot, { proc: foundPrize }]) => {
       const isInChapter = chapterOf(spot) === this.m_curChapter;
-      // Until the animation of a spot ends, its prize is a secret.
+      // While the digging is played, the prize is still a secret.
       const isRevealed = spot !== this.m_showMapId;
       return isInChapter && isRevealed && Number(foundPrize) === bestPrize.id;
     });
@@ -137,21 +134,24 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
   }
 
   /** Draws the prize that the player has found at a spot. At other spots, a tap digs. */
-  private drawSpot(item: SpotItem, { mapItem, activityId }: ActivityInfo, spot: number, canDig: boolean): void {
-    const isNew = this.m_showMapId === spot;
-    // A refresh must not show the prize before the animation does.
-    if (isNew && this.m_comCD) return;
-    const dugSpot = mapItem.get(spot);
-    const prize = dugSpot && this.prizes.find(({ id }) => id === Number(dugSpot.proc));
-    const state = spotState(prize, canDig);
-    item.setPage('c_type', state);
+  private drawSpot(item: SpotItem, { activityId }: ActivityInfo, spot: number, canDig: boolean): void {
+    // `openSpot` draws the spot whose digging is played.
+    if (spot === this.m_showMapId) return;
+    const prize = this.prizeAt(spot);
     item.offAll(this);
-    if (!prize) {
+    if (prize) {
+      item.setPage('c_type', pageOf(prize));
+      ComSlot.setComSlot(item.getChild('btn_reward'), splitList(prize.rewards)[0]);
+    } else {
+      item.setPage('c_type', canDig ? Spot.OPEN : Spot.CLOSED);
       item.onClick(this, () => this.dig(activityId, spot, canDig));
-      return;
     }
-    ComSlot.setComSlot(item.getChild('btn_reward'), splitList(prize.rewards)[0]);
-    if (isNew) this.playOpening(item, state, prize);
+  }
+
+  /** The prize that the player has found at a spot. */
+  private prizeAt(spot: number): Prize | undefined {
+    const dugSpot = this.binding.activity?.mapItem.get(spot);
+    return dugSpot && this.prizes.find(({ id }) => id === Number(dugSpot.proc));
   }
 
   private dig(activityId: number, spot: number, hasTool: boolean): void {
@@ -162,32 +162,36 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
 
   /** While a spot is dug or opened, the player can neither dig another one nor change the chapter. */
   private get isBusy(): boolean {
-    return this.m_comCD || Requests.isOpen(DIG);
+    return this.m_showMapId > 0 || Requests.isOpen(DIG);
   }
 
-  /** Shows what the player has found at a spot, with an animation. */
+  /** Called when the player has dug at a spot: plays the digging, and then shows the prize there. */
   private openSpot(spot: number): void {
     // The player may have changed the chapter before the reply arrived.
     this.m_curChapter = chapterOf(spot);
     this.m_showMapId = spot;
-    // Calls `refresh`, and with it `drawSpot`.
-    this.binding.update();
-  }
+    // Calls `refresh`, which draws everything except this spot.
+    this.binding.refreshView();
 
-  /** Digs at a spot, then shows the prize. Until the end, the player cannot dig at another spot. */
-  private playOpening(item: SpotItem, state: Spot, prize: Prize): void {
-    this.m_comCD = true;
+    const prize = this.prizeAt(spot);
+    const spots = this.view.getChild('com_ground').getChild('lst_spots');
+    const item = spots.rowAt(spot - getRelChapterId(this.m_curChapter, 1)) as SpotItem | null;
+    if (!prize || !item) {
+      this.m_showMapId = 0;
+      return;
+    }
+    item.offAll(this);
+    ComSlot.setComSlot(item.getChild('btn_reward'), splitList(prize.rewards)[0]);
     item.setPage('c_type', Spot.OPEN);
     const showPrize = () => {
-      item.setPage('c_type', state);
+      item.setPage('c_type', pageOf(prize));
       item.getTransition('ani_open2').play(Callback.of(this, this.found, [prize, item]));
     };
     item.getTransition('ani_open').play(Callback.of(this, showPrize));
   }
 
-  /** Called when the opening animation of a spot has ended. The best prize also leads to the next chapter. */
+  /** Called when the animation of a spot has ended. The best prize also leads to the next chapter. */
   private found({ rewards, grade }: Prize, spot: UiComponent): void {
-    this.m_comCD = false;
     this.m_showMapId = 0;
     const foundRewards = splitList(rewards);
     const isBest = grade === BEST_GRADE;
@@ -198,7 +202,7 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
     if (!isPageOpen || !isBest) return;
 
     this.nextTreasureRed = true;
-    this.binding.update();
+    this.binding.refreshView();
     // Asks when the player has closed the window with the reward.
     GameEventManager.once(GameEventType.EVENT_SHOW_ACHIEVE, this, this.askForNext);
   }
@@ -243,7 +247,4 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
   }
 }
 
-function spotState(prize: Prize | undefined, canDig: boolean): Spot {
-  if (prize) return prize.grade === BEST_GRADE ? Spot.BEST : Spot.DUG;
-  return canDig ? Spot.OPEN : Spot.CLOSED;
-}
+const pageOf = ({ grade }: Prize): Spot => (grade === BEST_GRADE ? Spot.BEST : Spot.DUG);

@@ -33,7 +33,7 @@ export class ActivityCityWarRank extends ActivityWindow<'LegionRank/Win_OpenRank
     super('LegionRank/Win_OpenRank');
     const { view } = this;
     view.getController('c_tab').on('change', this, () => {
-      this.binding.update();
+      this.binding.refreshView();
       view.getChild('com_board').getChild('lst_rank').scrollToView(0);
     });
     const help = view.getChild('btn_tips1');
@@ -53,7 +53,7 @@ export class ActivityCityWarRank extends ActivityWindow<'LegionRank/Win_OpenRank
     if (!super.onDisplay(record)) return false;
     onRanking(this, (type, ranking) => {
       this.rankings.set(type, ranking);
-      this.binding.update();
+      this.binding.refreshView();
     });
     this.requestRankings();
     return true;

@@ -49,7 +49,7 @@ export class ActivityLegionRank extends ActivityWindow<'LegionRank/LegionRank'> 
     onRanking(this, (type, ranking) => {
       if (type !== LEGION_RANKING) return;
       this.ranking = ranking;
-      this.binding.update();
+      this.binding.refreshView();
     });
     this.requestRanking();
     return true;

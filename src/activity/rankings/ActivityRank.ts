@@ -78,11 +78,11 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
     this.tabs = sortedTabs(this.binding.activity!);
     onRanking(this, (type, ranking) => {
       this.rankings.set(type, ranking);
-      this.binding.update();
+      this.binding.refreshView();
     });
     this.requestRankings();
     this.view.getChild('lst_tab').selectedIndex = 0;
-    this.binding.update();
+    this.binding.refreshView();
     return true;
   }
 
@@ -200,7 +200,7 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
   }
 
   private onClickTabItem(): void {
-    this.binding.update();
+    this.binding.refreshView();
     this.view.getChild('com_board').getChild('lst_rank').scrollToView(0);
   }
 }

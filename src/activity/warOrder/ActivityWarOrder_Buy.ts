@@ -33,10 +33,10 @@ export class ActivityWarOrder_Buy extends ActivityWindow<'WarOrder/CrossWarOrder
   constructor() {
     super('WarOrder/CrossWarOrder_nextlevel');
     const slider = this.view.getChild('bar_one');
-    slider.on('change', this, () => this.binding.update());
+    slider.on('change', this, () => this.binding.refreshView());
     const addLevels = (count: number) => () => {
       slider.value = clamp(slider.value + count, slider.min, slider.max);
-      this.binding.update();
+      this.binding.refreshView();
     };
     this.view.getChild('btn_add').onClick(this, addLevels(1));
     this.view.getChild('btn_reduce').onClick(this, addLevels(-1));

@@ -48,7 +48,7 @@ export class TaskWarOrder extends Page<'WarOrder/TaskWarOrder'> implements Activ
   }
 
   protected override belongingsChanged(): void {
-    this.binding.update();
+    this.binding.refreshView();
   }
 
   leave(): void {

@@ -131,7 +131,7 @@ export class WarOrderBoard {
 
   private showPart(part: WarOrderPart): void {
     this.part = part;
-    this.binding.update();
+    this.binding.refreshView();
   }
 
   /** Shows the offers, unless the player has bought the order. */

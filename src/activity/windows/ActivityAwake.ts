@@ -161,7 +161,7 @@ export class ActivityAwake extends ActivityWindow<'ActivityAwake/Awake'> {
   }
 
   private showFromTop(): void {
-    this.binding.update();
+    this.binding.refreshView();
     this.view.getChild('lst_mission').scrollToView(0);
   }
 

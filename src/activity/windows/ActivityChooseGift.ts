@@ -33,7 +33,7 @@ export class ActivityChooseGift extends ActivityWindow<'Activity/ChooseGift'> {
     const list = this.view.getChild('lst_gift');
     list.on('clickitem', this, () => {
       this.selectedId = giftsOf(this.binding.activity!)[list.selectedIndex].id;
-      this.binding.update();
+      this.binding.refreshView();
     });
   }
 

@@ -78,7 +78,7 @@ export class ActivityCityGlory extends ActivityWindow<'Activity/Couple'> {
 
   /** Redraws the window, and scrolls to the first mission with a reward to claim. */
   private showFirstReward(): void {
-    this.binding.update();
+    this.binding.refreshView();
     const list = this.tab === Tab.WARS ? 'lst_answer' : 'lst_city';
     this.view.getChild(list).scrollToView(Math.max(this.firstClaimable, 0));
   }

@@ -163,7 +163,7 @@ export class ActivityCrossServerTask extends ActivityWindow<'ActivityCross/Cross
   // Called by `DayTabs`
 
   showFromTop(): void {
-    this.binding.update();
+    this.binding.refreshView();
     for (const list of ['lst_mission', 'lst_shop'] as const) this.view.getChild(list).scrollToView(0);
   }
 

@@ -32,7 +32,7 @@ export class ActivityGatherHero extends ActivityWindow<'ActivityOpen/GatherHero_
   constructor() {
     super('ActivityOpen/GatherHero_main');
     this.view.getChild('lst_type').on('clickitem', this, () => {
-      this.binding.update();
+      this.binding.refreshView();
       this.view.getChild('lst_item').scrollToView(0);
     });
     this.view.getChild('btn_fight').onClick(this, () => {

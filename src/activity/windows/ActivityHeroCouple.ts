@@ -55,14 +55,14 @@ export class ActivityHeroCouple extends ActivityWindow<'Activity/Couple'> {
    * or a lost connection, and must not scroll away from what the player is looking at.
    */
   private showReply(): void {
-    if (this.hasReply) this.binding.update();
+    if (this.hasReply) this.binding.refreshView();
     else this.showFirstReward();
     this.hasReply = true;
   }
 
   /** Redraws the window, and scrolls to the first entry with a reward to claim. */
   private showFirstReward(): void {
-    this.binding.update();
+    this.binding.refreshView();
     if (this.tab === MISSIONS_TAB) {
       // Missions with a reward to claim are at the top.
       this.view.getChild('lst_answer').scrollToView(0);

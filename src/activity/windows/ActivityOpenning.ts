@@ -8,7 +8,7 @@ import { ResConfig } from '../../core/ResConfig';
 import { SceneType } from '../../core/SceneType';
 import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
-import { Text, type TextId } from '../../core/texts';
+import { Text } from '../../core/texts';
 import { TimeUtil } from '../../core/TimeUtil';
 import { timer } from '../../engine/Timers';
 import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
@@ -30,34 +30,33 @@ import { gatheringText, showTreasure } from './noticeTreasure';
 import type { Notice } from '../openingChecks';
 import { getNowTmById, HideAllActivityNotice } from '../openingNotices';
 import { hideForToday } from '../dueNotices';
-import { WAR_IS_COMING, WAR_IS_ON, isNoticeOver, timeLeftOf } from './noticeTimes';
+import { WAR_IS_ON, isNoticeOver, timeLeftOf } from './noticeTimes';
 
 /** `OpenFun` of notices for auctions. Their ids contain the type of the auction, not the id of an activity. */
 const AUCTION_CHECK = 'OpenFun5';
-/** Id in the table `ActivityDefine` of the activity that a notice is about. */
-const activityOf = (noticeId: number) => Math.floor(noticeId / 100);
 const WAR_STARTS_IN_TEXT = 1106135;
 const WAR_ENDS_IN_TEXT = 1106136;
 
 // Ids of notices
-/** When this notice opens, the window requests the legendary heroes from the server. */
-const LEGENDS_CAME = 11801;
-const LEGION_MISSIONS = 607001;
-
-// Activities that notices are about, see `activityOf`
-const LEGENDS_ACTIVITY = 118;
-const CITY_ATTACKS = 42;
+const LEGENDS_HAVE_COME = 11801;
+const DEMONS_ATTACK_CITIES = 4201;
 
 const MS_BETWEEN_UPDATES = 400;
 const GROUND_OF_BOSS = 'zcboss';
 
-/** Pages of the controller `type`: what a notice shows besides its description. */
-enum Look {
+/** Kinds of notices, by what they show besides their description. Pages of the controller `type`. */
+enum Kind {
   NAMED_REWARDS = 1,
+  /** Missions of the player's legion. */
   MISSIONS = 5,
+  /** A treasure on the field map, with its chests. */
   TREASURE = 6,
   BOSS = 7,
+  /** A war between four servers. */
+  WAR = 9,
+  /** Reward boxes on the field map. */
   BOXES = 10,
+  /** Legendary heroes on the field map. */
   LEGENDS = 13,
 }
 
@@ -71,11 +70,12 @@ enum RewardName {
  * A notice that an event has begun or will begin soon, with a button that leads to the event. `openingNotices.ts` opens
  * the window.
  *
- * `show` draws what all notices have: the event, its description, its rewards and a hero. The kind of the notice
- * (`Look`) decides what else the window shows, such as the chests of a treasure or the missions of the legion.
- * `eventTimeUpdate` updates the countdowns every second, and `UpData` closes the notice when its event is over.
+ * `show` draws what all notices have: the event, its description, its rewards and a hero. The `Kind` of the notice
+ * decides what else the window shows, such as the chests of a treasure, and which countdown `eventTimeUpdate` updates
+ * every second. `UpData` closes the notice when its event is over.
  */
 export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
+  /** Table row of the notice. Its column `state` is the `Kind`. */
   private notice!: Notice;
   /** Server time at which the event begins or has begun; 0 if the notice has no countdown. */
   private startTime = 0;
@@ -99,7 +99,9 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
     if (record.isBack() || isPlayerBusy() || !notice) return false;
     this.notice = notice;
     this.startTime = record.ActivityStartTime;
-    updateLegends(notice.id);
+    // The legendary heroes of the previous event may still be stored. The new ones are known when they have come.
+    if (notice.state === Kind.LEGENDS) GodHeroLogic.GodHeroDailyInfos = [];
+    if (notice.id === LEGENDS_HAVE_COME) GodHeroLogic.sendHeroAttackResetReq(Legends.WEEKLY);
     this.show();
     timer.loop(MS_BETWEEN_UPDATES, this, this.UpData);
 
@@ -117,7 +119,7 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
       API.ProtoGodHero_TreasureGodHeroGetIntoReq,
       API.ProtoQinHuangTreasure_TreasureGetStartAreaInfoReq,
     ])
-      GameEventManager.onMsg(reply, this, this.showLegends);
+      GameEventManager.onMsg(reply, this, this.listLegendsOrBoxes);
     GameEventManager.on(E.LEGION_EXIT, this, this.eventLegionExit);
     GameEventManager.on(E.SKELETON_TEMPLET_COMPLETE, this, this.showFigure);
     return true;
@@ -126,8 +128,8 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
   /** Draws the notice: its event, the description, the rewards, and a part that depends on the kind of event. */
   private show(): void {
     const { view, notice } = this;
-    const { id, state: look, desc, bg, rewards_show: usualRewards } = notice;
-    view.setPage('type', look);
+    const { id, state: kind, desc, bg, rewards_show: usualRewards } = notice;
+    view.setPage('type', kind);
     // Remove the legendary hero, and the place and chests of a treasure, which not every notice has.
     this.legends.showHero(false);
     view.getChild('text_position').text = '';
@@ -136,7 +138,7 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
     this.showEvent();
     const picture = view.getChild('gp_picture');
     picture.getChild('icon').url = ResConfig.getActivityOpenBg(bg);
-    picture.getChild('icon1').url = look === Look.BOSS ? ResConfig.getActivityOpenBg(GROUND_OF_BOSS) : '';
+    picture.getChild('icon1').url = kind === Kind.BOSS ? ResConfig.getActivityOpenBg(GROUND_OF_BOSS) : '';
 
     // For some events, the rewards are the heroes that the player can get there now.
     const rewards = heroesOfNotice(id) ?? splitList(usualRewards);
@@ -146,12 +148,12 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
     this.lines = splitList(desc, '|');
     view.getChild('lst_desc').numItems = this.lines.length;
 
-    // Each of these draws only its own kind of notice: a treasure, legendary heroes or boxes, and a countdown.
+    // Each of these does nothing for other kinds of notices.
     this.PalacePage();
-    this.showLegends();
+    this.listLegendsOrBoxes();
     this.eventTimeUpdate();
     // If the boss of this evening is known, he is shown instead of the notice's own hero.
-    const boss = look === Look.BOSS ? WorldBossData.inst.worldBossInfo?.heroId : 0;
+    const boss = kind === Kind.BOSS ? WorldBossData.inst.worldBossInfo?.heroId : 0;
     this.figure.setFigure(boss ? String(boss) : notice.spineID);
   }
 
@@ -160,8 +162,8 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
     const { id, functionID, OpenFun } = this.notice;
     // Auctions are no activities: their notices show the name of the game feature.
     const isAuction = OpenFun === AUCTION_CHECK;
-    // `activityOf` finds the activity that belongs to a notice.
-    const activity = isAuction ? null : getDataByDefineID(activityOf(id));
+    // Other notices have the id of their activity in the table `ActivityDefine`, followed by two digits.
+    const activity = isAuction ? null : getDataByDefineID(Math.floor(id / 100));
     const feature = TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, functionID);
     this.setTitle({ strTitle: activity?.temActivityDefine.name ?? feature?.name ?? '' });
     const dateText = (time: number) => TimeUtil.getDateTimeStr(time, TimeUtil.ymd_hm);
@@ -173,7 +175,7 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
 
   private ShowRewardsInfo(slot: UiComponent, reward: string): void {
     ComSlot.setComSlot(slot, reward).setOnClick(true);
-    const hasNames = this.notice.state === Look.NAMED_REWARDS;
+    const hasNames = this.notice.state === Kind.NAMED_REWARDS;
     slot.setPage('c_name', hasNames ? RewardName.SHOWN : RewardName.HIDDEN);
   }
 
@@ -183,16 +185,15 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
     line.getChild('text_desc').text = TemplateReader.formate2(this.lines[index], [timeText]);
   }
 
-  /** Shows the treasure on the field map, if the notice is about one. */
+  /** Shows the place and the chests of a treasure. */
   private PalacePage(): void {
-    if (this.notice.state === Look.TREASURE) showTreasure(this.view, this.notice);
+    if (this.notice.state === Kind.TREASURE) showTreasure(this.view, this.notice);
   }
 
-  /** Lists the legendary heroes or the reward boxes on the field map, if the notice is about them. */
-  private showLegends(): void {
-    const { state: look } = this.notice;
-    if (look === Look.LEGENDS) this.legends.refrehsGodHero();
-    if (look === Look.BOXES) this.legends.refrehsGodBox();
+  private listLegendsOrBoxes(): void {
+    const { state: kind } = this.notice;
+    if (kind === Kind.LEGENDS) this.legends.refrehsGodHero();
+    if (kind === Kind.BOXES) this.legends.refrehsGodBox();
   }
 
   /** The pictures of the hero may have arrived. */
@@ -200,26 +201,30 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
     this.figure.showFigure();
   }
 
-  /** Updates the countdown every second. Each kind of notice has its own countdown. */
+  /** Updates the countdown every second. Some kinds of notices have none, except in their description (`UpData`). */
   private eventTimeUpdate(): void {
-    const { id, state: look } = this.notice;
-    if (look === Look.MISSIONS) showMissions(this.view);
-    if (look === Look.TREASURE) this.view.getChild('text_time').text = gatheringText(this.notice);
-    if (look === Look.BOXES) this.view.getChild('text_time_begin').text = this.legends.countBoxes();
-    if (look === Look.LEGENDS) this.showLegendCountdown();
-    if (id === WAR_IS_COMING) this.showWarCountdown(WAR_STARTS_IN_TEXT);
-    if (id === WAR_IS_ON) this.showWarCountdown(WAR_ENDS_IN_TEXT);
-  }
-
-  /** Shows the time until the legendary heroes come or leave. Closes the notice when this week's event is over. */
-  private showLegendCountdown(): void {
-    const isEventOn = this.legends.countHeroes();
-    if (!isEventOn) this.closeWithPopups();
-  }
-
-  private showWarCountdown(text: TextId): void {
-    const timeText = ComFunConfig.frameTime(Math.max(timeLeftOf(this.notice, this.startTime), 0));
-    this.view.getChild('text_time_begin').text = TemplateReader.getLanguageById2(text, timeText);
+    const { view, notice } = this;
+    switch (notice.state) {
+      case Kind.MISSIONS:
+        showMissions(view);
+        break;
+      case Kind.TREASURE:
+        view.getChild('text_time').text = gatheringText(notice);
+        break;
+      case Kind.BOXES:
+        view.getChild('text_time_begin').text = this.legends.countBoxes();
+        break;
+      case Kind.LEGENDS: {
+        const isEventOn = this.legends.countHeroes();
+        if (!isEventOn) this.closeWithPopups();
+        break;
+      }
+      case Kind.WAR: {
+        const timeText = ComFunConfig.frameTime(Math.max(timeLeftOf(notice, this.startTime), 0));
+        const text = notice.id === WAR_IS_ON ? WAR_ENDS_IN_TEXT : WAR_STARTS_IN_TEXT;
+        view.getChild('text_time_begin').text = TemplateReader.getLanguageById2(text, timeText);
+      }
+    }
   }
 
   /** Closes the notice when its event is over. Until then, updates the time in the description. */
@@ -232,15 +237,15 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
 
   /** Closes the notice and leads to its event. */
   private GoTo(): void {
-    const { id, pl_id, pl_param } = this.notice;
-    if (id === LEGION_MISSIONS) {
+    const { id, state: kind, pl_id, pl_param } = this.notice;
+    if (kind === Kind.MISSIONS) {
       this.openLegionMissions();
       return;
     }
     // Windows that open automatically after a login must not cover the event.
     ManageBasis.PopPanelLogic.stopPopPanel();
     HideAllActivityNotice();
-    if (activityOf(id) === CITY_ATTACKS) goToAttackedCity();
+    if (id === DEMONS_ATTACK_CITIES) goToAttackedCity();
     else ManageBasis.PanelManage.Jump(pl_id, pl_param, this);
   }
 
@@ -252,7 +257,7 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
   }
 
   private eventLegionExit(): void {
-    if (this.notice.id === LEGION_MISSIONS) this.closeInterfaceAndRestore();
+    if (this.notice.state === Kind.MISSIONS) this.closeInterfaceAndRestore();
   }
 
   override onHide(): void {
@@ -277,13 +282,4 @@ function isPlayerBusy(): boolean {
   const { CurrSceneID: scene } = SceneManage;
   const isChangingScene = () => PanelManage.IsPanelShow(PanelManageIdx.SCENE_JUMP_ANIM);
   return scene === SceneType.LOGIN || scene === SceneType.BATTLE || isChangingScene();
-}
-
-/**
- * A notice about legendary heroes must not show those of the previous event, which may still be stored. The new heroes
- * are requested as soon as they have come.
- */
-function updateLegends(noticeId: number): void {
-  if (activityOf(noticeId) === LEGENDS_ACTIVITY) GodHeroLogic.GodHeroDailyInfos = [];
-  if (noticeId === LEGENDS_CAME) GodHeroLogic.sendHeroAttackResetReq(Legends.WEEKLY);
 }

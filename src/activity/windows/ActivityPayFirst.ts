@@ -39,7 +39,7 @@ export class ActivityPayFirst extends ActivityWindow<'PayFirst/PayFirst'> {
   constructor() {
     super('PayFirst/PayFirst');
     const { view } = this;
-    view.getController('cPayfirst').on('change', this, () => this.binding.update());
+    view.getController('cPayfirst').on('change', this, () => this.binding.refreshView());
     view.getChild('btn_ok').onClick(this, this.onClickOK);
     view.getChild('com_place').getChild('btn_hero').onClick(this, this.onClickViewHero);
   }

@@ -137,7 +137,7 @@ export class ActivityThreeDayTarget extends ActivityWindow<'ThreeDayTarget/Three
   // Called by `DayTabs`
 
   showFromTop(): void {
-    this.binding.update();
+    this.binding.refreshView();
     for (const list of ['lst_item', 'lst_item_shop'] as const) this.view.getChild(list).scrollToView(0);
   }
 

@@ -109,7 +109,7 @@ function popActivities(logic: PopPanelLogic, show: boolean): void {
 
   // Shows the notice of an event that begins. If there is none, opens activities until the limit is reached.
   const isAfterLogin = true;
-  const isNoticeShown = logic.mayOpenMore && ActivityLogic.ShowActivityOpeningPanel(SHOW, isAfterLogin);
+  const isNoticeShown = logic.mayOpenMore && ActivityLogic.ShowActivityOpeningPanel(isAfterLogin);
   if (isNoticeShown) {
     logic.m_nCount--;
     return;
