@@ -44,6 +44,7 @@ everySecond((server) => {
   if (now >= at - SECONDS_VISIBLE && plans.planned !== at) {
     plans.planned = at;
     const strikesBack = at === counterattack;
+    // Counts the rounds of the counterattack that have begun.
     if (strikesBack) changeAttack(server).marched++;
     if (!strikesBack || hasEnoughTargets(server)) planAttacks(server, at, { strikesBack });
   }

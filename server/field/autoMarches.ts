@@ -23,8 +23,7 @@ import { numberSetting } from '../core/tables';
 import { onAutoDispatch } from '../cities/autoDispatch';
 import type { Context } from '../core/Context';
 import { orderMarch } from './marchOrders';
-// Moves the marches on the map each second.
-import './treasureMap';
+import './treasureMap'; // Moves the marches on the map each second.
 import { NONE, findGoals } from './autoGoals';
 
 // Automatic groups on the field map: they gather and hunt, one march after the other. `plan` gives groups their orders.

@@ -88,7 +88,6 @@ interface Team {
   cell: Point;
 }
 
-const MOST_TEAMS = Setting.KING_WAR_TEAMS;
 /** Valid `figures`. */
 const FIGURES = /^(-?\d{1,20},-?\d{1,20})?$/;
 
@@ -101,7 +100,7 @@ function putUpTeam(context: Context, { key, name, figures, cell }: Team): void {
   const areTextsValid = key === keyOf({ heroes }) && FIGURES.test(figures);
   need(areTextsValid, Text.NO_TARGET);
   const teams = (changeWar(server, side.map).teams[player.uid] ??= []);
-  need(teams.length < numberSetting(MOST_TEAMS), Text.NO_TARGET);
+  need(teams.length < numberSetting(Setting.KING_WAR_TEAMS), Text.NO_TARGET);
   // Teams of the king war are none of the player's saved groups, so they have no uid.
   const group = { uid: 0, heroes, figures: (figures || '0,0').split(',').map(Number) as [hero: number, troop: number] };
   const march = newMarch(player, group, homeOfSide(side.area), now, side.map);

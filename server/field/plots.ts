@@ -14,6 +14,9 @@ import { rowsOf, territoryOf, plotRowsOf, noTerritories } from './territories';
 // Plots: the cells of the treasure map that each realm (server) owns. A realm grows from its home, cell by cell: a team
 // takes a plot beside those of its realm (`occupy`). When a realm loses a plot, it also loses all others that are then
 // cut off from its home (`removePlots`). Plots conquered from another realm are held only for a time.
+//
+// `territories` stores for each realm its plots (`rows`), the players who have taken them (`takers`), and the end of
+// conquered ones (`until`).
 
 // Taking plots
 

@@ -36,7 +36,6 @@ const numbersOf = (id: SettingId) => setting(id).split(',').map(Number);
 const elements = (type: ThingType) =>
   [...table('HLMAPFACTIONKINGELEMENT').values()].filter((element) => element.type === type);
 
-const GRAIL_TIMES = Setting.WAR_GRAILS;
 /** Number of things on a new map: all beacons, the grail, and monsters up to this number. */
 const THINGS_AT_START = 24;
 /** The land between the start areas, in which monsters appear. */
@@ -52,7 +51,7 @@ export function thingsAtStart(start: number, map: number): War['things'] {
   };
   for (const beacon of elements(ThingType.BEACON)) putUp(beacon, fightBegins);
   // The grail appears some time after the fight has begun.
-  for (const grail of elements(ThingType.GRAIL)) putUp(grail, fightBegins + numbersOf(GRAIL_TIMES)[0]);
+  for (const grail of elements(ThingType.GRAIL)) putUp(grail, fightBegins + numbersOf(Setting.WAR_GRAILS)[0]);
 
   const monsters = elements(ThingType.MONSTER);
   const random = seeded(start + map);
@@ -68,13 +67,11 @@ export function thingsAtStart(start: number, map: number): War['things'] {
   return things;
 }
 
-const CHEST_TIMES = Setting.WAR_CHESTS;
-
 /** Puts up the next chest of a map when its time has come. Called every second. */
 export function putUpNextChest(server: GameServer, map: number): void {
   const war = warOf(server, map);
   const { chests: chestsSoFar = 0 } = war;
-  const secondsOfFight = numbersOf(CHEST_TIMES)[chestsSoFar] ?? Infinity;
+  const secondsOfFight = numbersOf(Setting.WAR_CHESTS)[chestsSoFar] ?? Infinity;
   if (server.now < phases(war).fightBegins + secondsOfFight) return;
   changeWar(server, map).chests = chestsSoFar + 1;
   const chest = elements(ThingType.CHEST)[chestsSoFar];

@@ -40,7 +40,8 @@ export const { HOME_TOWER } = FunctionManageIdx;
 
 /**
  * Computer players take `share` percent of the tower's places when a season begins. The strongest go to the
- * `layersOfTheBest` highest layers, the others where the guards' power is close to theirs (factors `least` and `most`).
+ * `layersOfTheBest` highest layers (layer 1 is the top), the others where the guards' power is close to theirs (factors
+ * `least` and `most`).
  */
 const COMPUTER_PLAYERS = { share: 50, layersOfTheBest: 2, least: 0.8, most: 1.2 };
 /** Number of a computer player's only team. */
@@ -98,25 +99,6 @@ function findLordFor(server: GameServer, place: Place, seatedUids: ReadonlySet<n
     .find((lord) => isOpen(lord, HOME_TOWER));
 }
 
-/** All teams in the tower and the player's own ones, for the tower window. */
-export function towerInfo({ server, player, now }: Context) {
-  const tower = eternalTowerOf(player);
-  const ownTowerForeverObj = Object.entries(tower.teams).map(([index, { before }]) => ({
-    ...teamRecord(server, { uid: player.uid, index: Number(index) }),
-    beforeLayer: before,
-  }));
-  // Each week is a season of the tower.
-  const isOfThisSeason = tower.season === weekStart(now);
-  const highestLayer = isOfThisSeason ? tower.best : 0;
-  return {
-    towerForeverObj: Object.values(towerOf(server).places).map((team) => teamRecord(server, team)),
-    ownTowerForeverObj,
-    ...seasonTimes({ now }),
-    // Layer 1 is the top. A player who has not been in the tower this season gets the layer below the lowest one.
-    highPass: highestLayer || lowestLayer() + 1,
-  };
-}
-
 // Closing
 
 /** Seconds from Sunday evening to Monday morning, while the tower is closed. It reopens empty. */
@@ -139,3 +121,24 @@ onPeriodEnd(
   ({ now }) => closesAt(now) + (now < closesAt(now) ? 0 : WEEK),
   (server) => payBack({ server }, TOWER_BATTLE),
 );
+
+// The tower for clients
+
+/** All teams in the tower and the player's own ones, for the tower window. */
+export function towerInfo({ server, player, now }: Context) {
+  const tower = eternalTowerOf(player);
+  const ownTowerForeverObj = Object.entries(tower.teams).map(([index, { before }]) => ({
+    ...teamRecord(server, { uid: player.uid, index: Number(index) }),
+    beforeLayer: before,
+  }));
+  // Each week is a season of the tower.
+  const isOfThisSeason = tower.season === weekStart(now);
+  const highestLayer = isOfThisSeason ? tower.best : 0;
+  return {
+    towerForeverObj: Object.values(towerOf(server).places).map((team) => teamRecord(server, team)),
+    ownTowerForeverObj,
+    ...seasonTimes({ now }),
+    // Layer 1 is the top. A player who has not been in the tower this season gets the layer below the lowest one.
+    highPass: highestLayer || lowestLayer() + 1,
+  };
+}

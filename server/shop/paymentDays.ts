@@ -38,6 +38,28 @@ const paidOnDay = (context: Context, run: Run): number =>
   isRunning(run, context.now) ? deedsToday(context, Deed.PAID) : 0;
 
 /**
+ * Brings the progress up to date: the next row is reached if the player has paid enough today, at most one row a day.
+ * Until then, rewards of earlier days that he has not claimed are mailed. The counter `reached` is the number of reached
+ * rows, and `reachedOn` the game day on which the last one was reached.
+ */
+function updateReachedRows(context: Context, run: Run, deeds: Deeds, rewardOf: RewardOfDay): void {
+  const { counters } = deeds;
+  // Older versions stored the number of the shown row as `day`. That row was itself reached if `reachedOn` is set.
+  counters.reached ??= (counters.day ?? 1) - (counters.reachedOn ? 0 : 1);
+  counters.reachedOn ??= 0;
+
+  const today = gameDay(context.now);
+  const isReachedToday = today <= counters.reachedOn;
+  if (isReachedToday || !isRunning(run, context.now)) return;
+  addOwed(context, { [run.plan.name]: claimReached(run, deeds, rewardOf) });
+  const nextRow = payRows(run).days[counters.reached];
+  const isOutOfReach = !nextRow || paidOnDay(context, run) < goalOf(nextRow);
+  if (isOutOfReach) return;
+  counters.reached++;
+  counters.reachedOn = today;
+}
+
+/**
  * The row that the player sees, with his progress. A reached row stays until the next day. Then the next row is shown,
  * or the last one if there is none.
  */
@@ -62,28 +84,6 @@ function claimReached(run: Run, { counters, taken }: Deeds, rewardOf: RewardOfDa
   const unclaimed = payRows(run).days.filter(({ id }, at) => at < counters.reached && !taken[id]);
   for (const { id } of unclaimed) taken[id] = 1;
   return unclaimed.map((day) => rewardOf(run, day));
-}
-
-/**
- * Brings the progress up to date: the next row is reached if the player has paid enough today, at most one row a day.
- * Until then, rewards of earlier days that he has not claimed are mailed. The counter `reached` is the number of reached
- * rows, and `reachedOn` the game day on which the last one was reached.
- */
-function updateReachedRows(context: Context, run: Run, deeds: Deeds, rewardOf: RewardOfDay): void {
-  const { counters } = deeds;
-  // Older versions stored the number of the shown row as `day`. That row was itself reached if `reachedOn` is set.
-  counters.reached ??= (counters.day ?? 1) - (counters.reachedOn ? 0 : 1);
-  counters.reachedOn ??= 0;
-
-  const today = gameDay(context.now);
-  const isReachedToday = today <= counters.reachedOn;
-  if (isReachedToday || !isRunning(run, context.now)) return;
-  addOwed(context, { [run.plan.name]: claimReached(run, deeds, rewardOf) });
-  const nextRow = payRows(run).days[counters.reached];
-  const isOutOfReach = !nextRow || paidOnDay(context, run) < goalOf(nextRow);
-  if (isOutOfReach) return;
-  counters.reached++;
-  counters.reachedOn = today;
 }
 
 /**

@@ -17,7 +17,8 @@ import { goodsOf, todaysGoods, drawGoods, shelfOf, hasFreeRefresh } from './shop
 // Requests of players in the shops. Some shops sell all their goods, from a fixed list. The others offer a few of them
 // (a shelf), which the player can refresh, free of charge or for a price.
 //
-// `shopGoods` says which goods a player finds, and `shopPurchases` counts what he buys.
+// `shopGoods` says which goods a player finds, and `shopPurchases` counts what he buys. Where a function takes a `shelf`,
+// null means a shop with a fixed list.
 
 /** Value of the column `refresh` of shops that sell all their goods. The others offer some, which can be refreshed. */
 const FIXED_LIST = -1;
@@ -41,10 +42,13 @@ on('ProtoShop_ShopBuyShopItemReq', ({ shopType, shopId, buyTimes, flowerCard }, 
   const shelf = shop.refresh === FIXED_LIST ? null : shelfOf(context, shop);
   const goods = needGoods(context, shop, shelf, shopId);
   need(buyTimes > 0 && buyTimes <= MOST_AT_ONCE);
+
   const counts = countsOf(context, goods, shelf);
+  // Goods on a shelf always have a limit: without one in the table, they can be bought once until the next refresh.
   const hasLimit = !!shelf || !!limitOf(goods, counts);
   need(!hasLimit || buyTimes <= purchasesLeft(goods, counts, !!shelf), Text.SOLD_OUT);
   pay(context, flowerCard ? priceWithCards(context, shopType, goods, buyTimes) : priceOf(goods, buyTimes));
+
   const { today, week, ever } = purchasesOf(context);
   const purchases = shelf ? [today, week, ever, shelf.bought] : [today, week, ever];
   for (const counter of purchases) counter[shopId] = (counter[shopId] ?? 0) + buyTimes;
