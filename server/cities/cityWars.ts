@@ -49,8 +49,8 @@ export function endWar(server: GameServer, city: City, won: boolean): void {
   if (taken) changeOwner(server, city, attacker);
 
   const isUnfought = !won && attacker > 0 && !city.fought;
-  // Any member can begin a war for a small city. If he leaves it without a fight, only he is kept away from the city for a
-  // while, not his legion.
+  // Any member can begin a war for a small city. If he leaves it without a fight, only he is kept away from the city
+  // for a while, not his legion.
   const leavers = isUnfought && isSmall(city) ? attackersWhoLeft(city) : [];
   keepAway(server, city, leavers);
 

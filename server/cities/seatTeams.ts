@@ -5,8 +5,8 @@ import type { Player } from '../core/Player';
 import { powerOf } from '../heroes/heroPower';
 import { guardKey, guardTeam, holderOf, postAt, seatAt } from './seats';
 
-// The teams that defend posts (offices in cities), as texts for clients: "hero|hero|…|power" (see `heroText`). The teams of
-// the holder defend his post. A post without a holder is defended by guards.
+// The teams that defend posts (offices in cities), as texts for clients: "hero|hero|…|power" (see `heroText`). The
+// teams of the holder defend his post. A post without a holder is defended by guards.
 
 /** All teams that defend a post. There are as many as teams of guards. */
 export const teamTexts = (server: GameServer, postKey: string) =>

@@ -9,7 +9,8 @@ import { addSharedSource, onBasicBonus, onBonus } from '../player/bonuses';
 import { citiesOf, cityRow } from './cities';
 
 // What members gain from the cities of their legion: bonuses for all their heroes, and a higher yield of their own
-// buildings at home. `updateCityBonuses` stores them with each member, because bonuses are computed from the player alone.
+// buildings at home. `updateCityBonuses` stores them with each member, because bonuses are computed from the player
+// alone.
 
 /** `text`: bonuses for the player's heroes. `yields`: for his own buildings. */
 const cityBonusOf = (player: Player) =>

@@ -11,7 +11,8 @@ import type { DeepReadonly } from '../core/Slices';
 import { table } from '../core/tables';
 import { worldLevel } from '../lords/worldLevel';
 
-// The demon army of today, and its health. `invasionBattles` lets players fight it, and `invasionFighters` has their prizes.
+// The demon army of today, and its health. `invasionBattles` lets players fight it, and `invasionFighters` has their
+// prizes.
 
 export const TYPE = BattleType.COMBAT_TYPE_DEMON_ARMY;
 

@@ -7,14 +7,16 @@ import { computerPlayersOf } from '../lords/computerPlayers';
 import type { Player } from '../core/Player';
 import { table } from '../core/tables';
 
-// The state of the quiz that is running: its questions, its contestants, and their points. Contestants answer by standing
-// in one of four quadrants. `quiz` asks the questions, and `quizRequests` lets players enter, move and leave.
+// The state of the quiz that is running: its questions, its contestants, and their points. Contestants answer by
+// standing in one of four quadrants. `quiz` asks the questions, and `quizRequests` lets players enter, move and leave.
 
 export interface Contestant {
   player: Player;
   /** Whether the contestant is in the quiz now. If he leaves, he keeps his points. */
   isHere: boolean;
-  /** Number of the contestant. His position in each quadrant depends on it, so that contestants do not cover each other. */
+  /**
+   * Number of the contestant. His position in each quadrant depends on it, so that contestants do not cover each other.
+   */
   number: number;
   /** Where he stands, as "x,y" from the centre of the four quadrants. */
   pos: string;

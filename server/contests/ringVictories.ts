@@ -5,8 +5,8 @@ import { powerOf, teamPower } from '../heroes/heroPower';
 import { type Holder, contestOf } from './ringContest';
 import { alwaysCounts, victoryWorth } from './victories';
 
-// Which victories in the contest for the rings count. Weak attackers must neither tire a strong holder nor bring points by
-// losing on purpose.
+// Which victories in the contest for the rings count. Weak attackers must neither tire a strong holder nor bring points
+// by losing on purpose.
 
 type Team = Pick<Holder, 'uid' | 'heroes'>;
 

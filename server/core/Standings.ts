@@ -111,8 +111,8 @@ export class Standings {
   }
 
   /**
-   * Brings the rankings up to date before one is read, unless `withFrozenRankings` is running. Returns false if the changes
-   * cannot be written.
+   * Brings the rankings up to date before one is read, unless `withFrozenRankings` is running. Returns false if the
+   * changes cannot be written.
    */
   private update(): boolean {
     return this.areUpdatesPaused || this.writeChanges() !== false;

@@ -141,8 +141,8 @@ export class Turns {
     const isLoginLate = now > this.lastLoginAt + MAX_MS_BETWEEN_LOGINS;
     const firstLogin = this.firstAllowed(this.logins);
     if (firstLogin && isLoginLate) return firstLogin;
-    // A late push is sent even if its player has used too much server time: on a server that is never idle, his used time
-    // never falls.
+    // A late push is sent even if its player has used too much server time: on a server that is never idle, his used
+    // time never falls.
     const isPushLate = now > this.lastPushAt + MAX_MS_BETWEEN_PUSHES;
     const [firstPush] = this.pushes;
     if (firstPush && isPushLate) return firstPush;
@@ -187,8 +187,8 @@ export class Turns {
   }
 
   /**
-   * Runs the task that `chooseNext` has returned. Notes when the last push and the last login were served, because after a while
-   * the next one goes before all requests.
+   * Runs the task that `chooseNext` has returned. Notes when the last push and the last login were served, because
+   * after a while the next one goes before all requests.
    */
   private serveNext(next: Waiting): void {
     const start = performance.now();

@@ -45,8 +45,8 @@ export class UsedTimes {
       this.byPayer.set(payer, { ms, idleMs: this.idleMs });
     }
 
-    // Forget payers whose used time has fallen to zero. Otherwise every address would stay in memory. The payers who were
-    // charged longest ago come first.
+    // Forget payers whose used time has fallen to zero. Otherwise every address would stay in memory. The payers who
+    // were charged longest ago come first.
     for (const payer of this.byPayer.keys()) {
       if (this.of(payer) > 0) break;
       this.byPayer.delete(payer);

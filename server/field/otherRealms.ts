@@ -14,8 +14,9 @@ import { marchesOn } from './marches';
 import { computerTeams, marchOfComputerPlayer, sendTo, setOut } from './others';
 import { REALMS, homeOf } from './realms';
 
-// Teams of the neighbouring servers (realms) on the treasure map. They also raid players and lie in ambush. These servers
-// are simulated: each of their teams is a copy of a team of this server, which `disguiseMarch` makes look like theirs.
+// Teams of the neighbouring servers (realms) on the treasure map. They also raid players and lie in ambush. These
+// servers are simulated: each of their teams is a copy of a team of this server, which `disguiseMarch` makes look like
+// theirs.
 
 /** Most teams of each neighbouring realm on the map at once. */
 const MOST_TEAMS_OF_OTHER_REALM = 14;

@@ -19,8 +19,8 @@ import { landTaken } from './plots';
 import { type Random, siteFor, plotFor, isPlenty } from './computerTargets';
 
 // Teams of computer players on the treasure map: they gather, hunt and take plots, as players do. This file sends out
-// those of this server, `otherRealms` those of the neighbouring servers. `computerTargets` chooses the cells to which they
-// march.
+// those of this server, `otherRealms` those of the neighbouring servers. `computerTargets` chooses the cells to which
+// they march.
 
 /** The teams of a realm's computer players. */
 export const computerTeams = (server: GameServer, realm: number): March[] =>

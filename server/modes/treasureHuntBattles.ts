@@ -16,10 +16,11 @@ import { give, multiplyRewards } from '../player/rewards';
 import { enterCell } from './treasureHuntMoves';
 import { type Run, TREASURE_HUNT, cellOf, enemiesInFront, enemyOf, stageRow, treasureHuntOf } from './treasureHuntRun';
 
-// Battles of the treasure hunt, for cells with enemies. The player fights with one of his teams, and wins the cell for all.
+// Battles of the treasure hunt, for cells with enemies. The player fights with one of his teams, and wins the cell for
+// all.
 //
-// The enemies of the next row keep their wounds if they have won a battle (`run.enemies`). The player's heroes keep theirs
-// until the run ends (`hunt.wounds`).
+// The enemies of the next row keep their wounds if they have won a battle (`run.enemies`). The player's heroes keep
+// theirs until the run ends (`hunt.wounds`).
 
 /** Reward of a battle, as a multiple of the stage's reward for one point of power. */
 const BATTLE_FACTOR = 3;

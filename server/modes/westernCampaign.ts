@@ -39,8 +39,8 @@ import './westernRanking';
 // begins a new run, and pays with its stars for buffs. Heroes who guard the chapters that he has won keep the enemies
 // weak.
 //
-// `westernRun` has the state of a player: the stars of his present run, and the best stars that he has ever won (`best`).
-// `westernBuffs` has the buffs and guards, and `westernRanking` the ranking.
+// `westernRun` has the state of a player: the stars of his present run, and the best stars that he has ever won
+// (`best`). `westernBuffs` has the buffs and guards, and `westernRanking` the ranking.
 
 const needOpen = (player: Player) => need(isOpen(player, FunctionManageIdx.INSTANCE_ZSXY), Text.NOT_OPEN);
 

@@ -17,7 +17,10 @@ import { onPaid } from './payments';
 // A daily gift for players who have paid enough money on that day. If a player does not claim it, he gets it by mail the
 // next day.
 
-/** `today` is the game day, `isPaid` whether the player has paid enough on it, and `day` the day of his last claimed gift. */
+/**
+ * `today` is the game day, `isPaid` whether the player has paid enough on it, and `day` the day of his last claimed
+ * gift.
+ */
 const dailyGift = ofPeriod<{ today: number; isPaid: boolean; day: number }>(
   'dailyGift',
   'today',

@@ -27,7 +27,9 @@ function choicesLeft(context: Context, run: Run, deeds: Deeds, kind: number): nu
   return Math.max(0, earned - (deeds.counters[counter] ?? 0));
 }
 
-/** The row with the present contents of all packs of a kind, which change from time to time. The last row stays valid. */
+/**
+ * The row with the present contents of all packs of a kind, which change from time to time. The last row stays valid.
+ */
 function currentContents({ now }: Context, run: Run, kind: number): Row<'PayFeedback'> | undefined {
   const secondsSinceStart = now - run.start;
   const contents = [...rowsOf(run, 'PayFeedback').values()].filter(({ c_tab }) => c_tab === kind);

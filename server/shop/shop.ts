@@ -17,8 +17,8 @@ import { goodsOf, todaysGoods, drawGoods, shelfOf, hasFreeRefresh } from './shop
 // Requests of players in the shops. Some shops sell all their goods, from a fixed list. The others offer a few of them
 // (a shelf), which the player can refresh, free of charge or for a price.
 //
-// `shopGoods` says which goods a player finds, and `shopPurchases` counts what he buys. Where a function takes a `shelf`,
-// null means a shop with a fixed list.
+// `shopGoods` says which goods a player finds, and `shopPurchases` counts what he buys. Where a function takes a
+// `shelf`, null means a shop with a fixed list.
 
 /** Value of the column `refresh` of shops that sell all their goods. The others offer some, which can be refreshed. */
 const FIXED_LIST = -1;
