@@ -1,14 +1,10 @@
 import { BattleType } from '../../src/core/BattleType';
-import { readProps } from '../../src/core/readProps';
-import { Setting } from '../../src/core/settings';
 import type { BattleSetup } from '../../src/battle/sim/types';
-import type { NpcTeam } from '../../src/battle/rules';
-import { defenderOf, linesUp, placesOf, RESERVE, resonanceOf, teamRules } from '../../src/pve/tower/towerRules';
+import { linesUp, placesOf, RESERVE } from '../../src/pve/tower/towerRules';
 import { keepBattle } from '../battle/battleReports';
 import type { GameServer } from '../core/GameServer';
 import { isComputerPlayer } from '../core/uids';
 import { strengthen } from '../battle/strengthen';
-import { setting, table } from '../core/tables';
 import {
   lowestLayer,
   eternalTowerOf,
@@ -22,6 +18,7 @@ import { conquerPlace } from './towerMoves';
 import { teamRecord } from './towerRecords';
 import { duelOf, siegeOf } from '../battle/battleSetup';
 import { simulateBattle } from '../battle/battleResults';
+import { guardOf, guardTeam, layerBonuses } from './towerGuards';
 
 // Battles for the places of the eternal tower. Both sides get the bonuses of their layer, and both players get a
 // report.
@@ -87,47 +84,6 @@ export function canAttack(team: Place, target: Place): boolean {
   const lines = linesUp(placesOf(layerRow(team.layer)), targets);
   return isLayerAbove && lines.some(({ from, to }) => from === team.position && to === target.position);
 }
-
-// Guards, and the bonuses of a layer
-
-/** The tower's own guards: power and level in the lowest layer, and the power added in each layer above. */
-const GUARDS = { power: 210_000, perLayer: 34_000, level: 20 };
-
-/** The tower's guards at a place that no player holds. They are stronger in higher layers. */
-export function guardTeam(place: Place): NpcTeam {
-  const height = heightOf(place.layer);
-  return {
-    stage: `tower${place.layer}-${place.position}`,
-    level: GUARDS.level + height,
-    power: GUARDS.power + GUARDS.perLayer * height,
-    chief: guardOf(place).icon,
-  };
-}
-
-export const guardOf = ({ layer, position }: Place) => defenderOf(layerRow(layer), position)!;
-
-/** Number of layers below this one. */
-export const heightOf = (layer: number) => lowestLayer() - layer;
-
-/**
- * Attribute bonuses for all teams in a layer. The more of its teams have the same condition for their heroes, such as a
- * hero class, the higher the bonus for it.
- */
-function layerBonuses(server: GameServer, layer: number) {
-  const conditions = Array.from({ length: placesOf(layerRow(layer)) }, (_, i) => {
-    const place = { layer, position: i + 1 };
-    const occupant = occupantOf(server, place);
-    // The heroes of a player's team must meet the condition of the team's number.
-    return occupant ? rules()[occupant.index - 1].condition : guardOf(place).condition;
-  });
-  const bonusRows = [...table('TOWER_FOREVER_BUFF').values()];
-  return resonanceOf(conditions).flatMap(({ type: condition, num: teams }) =>
-    readProps(bonusRows.find(({ type }) => type === condition)?.[`buff${teams as 1}`]),
-  );
-}
-
-/** The player level that unlocks each team, and the condition that its heroes must meet, by team number. */
-export const rules = () => teamRules(setting(Setting.TOWER_TEAMS));
 
 // Reports
 

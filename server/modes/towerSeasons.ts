@@ -29,7 +29,8 @@ import {
 } from './towerTeams';
 import { placeTeam } from './towerMoves';
 import { watchersOf, teamRecord } from './towerRecords';
-import { TOWER_BATTLE, guardTeam } from './towerBattles';
+import { TOWER_BATTLE } from './towerBattles';
+import { guardTeam } from './towerGuards';
 
 // Seasons of the eternal tower. `beginSeason` empties the tower each Monday and lets computer players in. On Sunday
 // evening it closes.
