@@ -19,9 +19,9 @@ import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import './seatSeconds';
 import './rankPacks';
 
-// How officers in cities rise to higher ranks. For each rank, the table `CITYOFFICERLEVEL` lists missions and a price. When
-// the missions are done, the player can buy his promotion (`buyPromotion`). The client receives his progress after each
-// login and whenever it changes.
+// How officers in cities rise to higher ranks. For each rank, the table `CITYOFFICERLEVEL` lists missions and a price.
+// When the missions are done, the player can buy his promotion (`buyPromotion`). The client receives his progress after
+// each login and whenever it changes.
 
 /** Promotes the player if he fulfils the conditions of the next rank and pays for it. */
 export function buyPromotion(context: Context): void {

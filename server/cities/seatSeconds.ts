@@ -12,8 +12,8 @@ import { leaveSeat } from './seatHolders';
 import { everySecond } from '../core/seconds';
 import { takeFirstPosts } from './seatComputerPlayers';
 
-// What happens to posts (offices in cities) without a request: computer players take the first posts of a new world, each
-// day other cities are favoured and pay their officers more, and terms end.
+// What happens to posts (offices in cities) without a request: computer players take the first posts of a new world,
+// each day other cities are favoured and pay their officers more, and terms end.
 
 everySecond(function* (server) {
   const now = Math.floor(server.now);

@@ -11,7 +11,9 @@ const RECENT_MS = 10_000;
 export class AddressQueue<T extends { payer: string | number }> {
   /** Waiting entries by address (`payer`), for addresses that were not served recently. */
   private readonly newAddresses = new Map<T['payer'], Set<T>>();
-  /** Waiting entries of addresses that were served recently. The last one served is at the end, here and in `servedAt`. */
+  /**
+   * Waiting entries of addresses that were served recently. The last one served is at the end, here and in `servedAt`.
+   */
   private readonly servedAddresses = new Map<T['payer'], Set<T>>();
   private readonly servedAt = new Map<T['payer'], number>();
 

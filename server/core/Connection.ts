@@ -255,8 +255,8 @@ export class Connection {
     if (this.causeFault(name, header.sequence)) return;
     if (name !== LOGIN) return () => this.answer(received);
 
-    // Hashing the password takes long, so it is done in the background. If it fails, `login` hashes the password again and
-    // reports the error.
+    // Hashing the password takes long, so it is done in the background. If it fails, `login` hashes the password again
+    // and reports the error.
     const hashPassword = async () =>
       this.server.logins.hashFor(this, decodeRequest(received) as Request<typeof LOGIN>, header.session);
     const hashed = await hashPassword().catch(() => undefined);
@@ -350,8 +350,8 @@ export class Connection {
   }
 
   /**
-   * Sends what else has changed after the reply to a request. `changes` are the messages that `carryOut` has sent. If the
-   * request has changed nothing, `queuePostponedPush` sends the rest after the client's last waiting request.
+   * Sends what else has changed after the reply to a request. `changes` are the messages that `carryOut` has sent. If
+   * the request has changed nothing, `queuePostponedPush` sends the rest after the client's last waiting request.
    */
   private completeRequest(context: Context, sequence: number, changes: Push[]): void {
     const hasChanged = changes.length > 0;

@@ -297,8 +297,9 @@ export class GameServer {
   }
 
   /**
-   * Logs a player in and ends older sessions of the same account. If the account has a newer session than `session`, with
-   * which a client reconnects, that one stays. `hashed` is the result of `logins.hashFor`. Throws a refusal if the login is not allowed.
+   * Logs a player in and ends older sessions of the same account. If the account has a newer session than `session`,
+   * with which a client reconnects, that one stays. `hashed` is the result of `logins.hashFor`. Throws a refusal if the
+   * login is not allowed.
    */
   login(connection: Connection, request: Login, session = '', hashed?: Secret): Player {
     const player = this.logins.enter(connection.address, request, session, hashed);

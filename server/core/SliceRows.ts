@@ -52,8 +52,8 @@ export class SliceRows {
       const text = textOf(value);
       if (text !== savedTexts.get(row)) changes.set(row, text);
     };
-    // A restart would lose a value that cannot be saved, and all later changes to it. So the saved value returns now, but
-    // not in the middle of a change, whose code still uses the new one.
+    // A restart would lose a value that cannot be saved, and all later changes to it. So the saved value returns now,
+    // but not in the middle of a change, whose code still uses the new one.
     const revert = (row: string, error: unknown) => {
       if (!isMidway) forgetRow(row, slices, savedTexts);
       reportUnsaved(uid, row, error);

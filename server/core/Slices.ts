@@ -1,10 +1,11 @@
 import { snapshotAll } from './atOnce';
 
-// The saved state of a player or of the world consists of named parts, the slices. Code requests a slice each time that it
-// needs it, in one of three ways:
+// The saved state of a player or of the world consists of named parts, the slices. Code requests a slice each time that
+// it needs it, in one of three ways:
 // - `slice` returns it to be changed. The next save compares it with the database and writes what has changed.
 // - `look` returns it for reading only. Changes would not be saved.
-// - `read` runs code that only reads, whatever it calls, and notes the names of the slices that this code has requested.
+// - `read` runs code that only reads, whatever it calls, and notes the names of the slices that this code has
+// requested.
 
 /** Receives the names of read slices that no caller wants to know. */
 const UNNAMED = new Set<string>();
@@ -31,7 +32,8 @@ export class Slices {
   ) {}
 
   /**
-   * Returns a slice (a named part of the saved state) that the caller may change. `make` creates it at the first request.
+   * Returns a slice (a named part of the saved state) that the caller may change. `make` creates it at the first
+   * request.
    */
   slice<T extends object>(name: string, make: (owner: this) => T): T {
     const isOnlyReading = !!this.namesRead;

@@ -35,8 +35,8 @@ const flushToDisk = promisify(fdatasync);
  * Without a folder it is in memory only. A player is loaded when he is first needed, slice by slice, so players who are
  * offline take no memory.
  *
- * A changed slice is written by the next save, after `SAVE_AFTER_MS` at the latest. `write` compares it with the text that
- * the database has. If a save fails, everything stays unsaved, and the save is repeated every second.
+ * A changed slice is written by the next save, after `SAVE_AFTER_MS` at the latest. `write` compares it with the text
+ * that the database has. If a save fails, everything stays unsaved, and the save is repeated every second.
  */
 export class Store {
   readonly standings: Standings;

@@ -24,8 +24,8 @@ export const isOwed = ({ player }: Pick<Context, 'player'>): boolean =>
 const renewals = new Map<(someone: PlayerNow) => unknown, string>();
 
 /**
- * Whether a period has begun since the last one. Something that happened in an earlier period may be counted shortly after
- * its end, which must not bring that period back.
+ * Whether a period has begun since the last one. Something that happened in an earlier period may be counted shortly
+ * after its end, which must not bring that period back.
  */
 const isNewPeriod = (period: number, lastPeriod: number | undefined): boolean =>
   lastPeriod === undefined || lastPeriod < period;

@@ -50,8 +50,8 @@ export function meetOthers(server: GameServer, march: March, now: number): boole
 const FIGHT_DISTANCE = 350;
 
 /**
- * A march attacks another one, or gives up if that one is gone, beaten or protected, or belongs to no enemy. If the other
- * one has moved on, the pursuit continues.
+ * A march attacks another one, or gives up if that one is gone, beaten or protected, or belongs to no enemy. If the
+ * other one has moved on, the pursuit continues.
  */
 function attackOrGiveUp(server: GameServer, march: March, other: March | undefined, now: number): void {
   const isProtected = !!other && other.coverUntil > now;

@@ -40,8 +40,8 @@ export function storeGathered(server: GameServer, march: March, now: number): vo
   const owner = groupOwner(server, march);
   if (owner && item === FOOD) countFood(server, owner, amount);
 
-  // In a season, what players gather counts for their server. A march that is recalled early adds its gathering time, but
-  // no full load.
+  // In a season, what players gather counts for their server. A march that is recalled early adds its gathering time,
+  // but no full load.
   const loads = isLoadFull ? 1 : 0;
   countSeasonWork(server, leader.uid, Work.GATHERING, loads, {
     [`${Detail.LOADS}_${item}`]: loads,

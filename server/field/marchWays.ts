@@ -78,9 +78,9 @@ const ROUNDS_TO_MEET = 12;
 const MEETING_ERROR = 0.5;
 
 /**
- * Where and when a march would meet another one. Null if no route leads there or the chase would take too long. The other
- * march moves on meanwhile, so the place is found in rounds: each computes the way to where the other march will be at
- * the arrival time of the round before.
+ * Where and when a march would meet another one. Null if no route leads there or the chase would take too long. The
+ * other march moves on meanwhile, so the place is found in rounds: each computes the way to where the other march will
+ * be at the arrival time of the round before.
  */
 export function meetingOf(
   march: March,
