@@ -4,8 +4,7 @@ import { snapshotAll } from './atOnce';
 // it needs it, in one of three ways:
 // - `slice` returns it to be changed. The next save compares it with the database and writes what has changed.
 // - `look` returns it for reading only. Changes would not be saved.
-// - `read` runs code that only reads, whatever it calls, and notes the names of the slices that this code has
-// requested.
+// - `read` runs code that only reads, whatever it calls, and notes which slices this code has requested.
 
 /** Receives the names of read slices that no caller wants to know. */
 const UNNAMED = new Set<string>();

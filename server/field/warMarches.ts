@@ -1,16 +1,12 @@
 import { FightKind } from '../../src/fieldmap/rules';
-import { Setting } from '../../src/core/settings';
-import { cellAt, cellCentre } from '../../src/fieldmap/grid';
-import { victoryWorth } from '../contests/victories';
+import { cellCentre } from '../../src/fieldmap/grid';
 import type { GameServer } from '../core/GameServer';
 import { changePlayer } from '../core/reach';
 import { give } from '../player/rewards';
-import { numberSetting } from '../core/tables';
 import { WAR_MAPS } from './land';
-import { Errand, type March, Next, placeAt, Status, FULL_HEALTH } from './March';
-import { marchesOn, marchesOf } from './marches';
+import { Errand, type March, Next, Status, FULL_HEALTH } from './March';
+import { marchesOf } from './marches';
 import { saveMarch, showSpoils, removeMarch } from './marchUpdates';
-import { sendToWatchers } from './fieldWatchers';
 import { changeWar, phases, warOf, contestOf } from './warState';
 import { meetOthers } from './encounters';
 import { FIGHT_SECONDS, hurt, luck, showFight, strengthOf, ALL_HEALTH } from './marchFights';
@@ -20,6 +16,7 @@ import { thingAt, ThingType, removeThing, spoilsOf, warMonsterPower, putUpGrail 
 import { WarNotice, announce } from './warNews';
 import { Contest } from '../core/warCalendar';
 import { onMembers } from '../legion/membership';
+import { rewardVictory } from './warVictories';
 
 // What marches do on the maps of the king war. `enterWar` puts a team into the start area of its side, and `sendInWar`
 // sends it to a cell. When it gets there, `marchSteps` calls `arrive` of `RULES`: the team fights, takes what is on the
@@ -61,28 +58,8 @@ const RULES: Parameters<typeof setMarchRules>[1] = {
     if (thing?.type === ThingType.CHEST) giveReward(server, march, spoilsOf(thing));
   },
 
-  /** The winner gets points, and the grail if the loser had it. All players who have the map open receive the news. */
-  beaten(server, loser, winner) {
-    addPoints(server, winner, 'battleScore', pointsForVictory(server, winner, loser));
-
-    const news = loser.grail ? WarNotice.GRAIL_LOST : WarNotice.BEATEN;
-    announce(server, loser.map, news, winner.leader.name, loser.leader.name);
-    // A round number of victories of one team, such as every tenth, is also announced.
-    const isRoundNumber = winner.kills % numberSetting(Setting.KILLS_MARKED) === 0;
-    if (isRoundNumber)
-      sendToWatchers(server, [winner.map], 'ProtoChat_ChatPushNoticeReq', {
-        noticeId: MANY_KILLS_NOTICE,
-        textParams: [winner.leader.name, String(winner.kills)],
-      });
-
-    // Clients show the places of the last defeats on the map.
-    const { x, y } = placeAt(loser, server.now);
-    const war = changeWar(server, loser.map);
-    war.fallen = [...(war.fallen ?? []), cellAt(x, y)].slice(-KEPT_DEFEATS);
-
-    // Changed last, because the news say whether the loser had the grail.
-    if (loser.grail) [loser.grail, winner.grail] = [false, true];
-  },
+  /** Called when a march has beaten another one. */
+  beaten: rewardVictory,
 
   /** Defeated teams recover at home. */
   comeHome(server, march, now) {
@@ -160,20 +137,7 @@ function giveReward(server: GameServer, march: March, goods: string): void {
   showSpoils(server, march, goods);
 }
 
-// Victories and defeats
-
-/** Id in `NOTICE` of the message that a team has won many fights. All players who have the map open receive it. */
-const MANY_KILLS_NOTICE = 3002;
-const KEPT_DEFEATS = 30;
-
-/** Points for a victory over another team. Victories over weak teams, or again over the same player, bring fewer. */
-function pointsForVictory(server: GameServer, winner: March, loser: March): number {
-  const victories = (changeWar(server, winner.map).victories ??= {});
-  const powers = Object.values(marchesOn(server, winner.map)).map(({ power }) => power);
-  const medianPower = powers.sort((a, b) => a - b)[(powers.length - 1) >> 1];
-  const strength = loser.power / medianPower;
-  return Math.round(POINTS.kill * victoryWorth(victories, winner.leader.uid, loser.leader.uid, strength));
-}
+// Standing on a cell, and leaving the war
 
 /** Seconds until a defeated team has recovered. */
 const SECONDS_TO_RECOVER = 60;

@@ -105,7 +105,7 @@ export const canBeFought = (hunt: Hunt) => !isBeaten(hunt) && hunt.killed < numb
 // Sells attempts only while the legion can fight a boss. Unused ones are refunded (`payBack`).
 sellOnlyIf(BOSS_BATTLE, (context) => need(canBeFought(huntOf(context.server, needLegion(context))), Text.BOSS_AWAY));
 
-// Reward boxes
+// Reward boxes: those of a boss open one after the other while he loses health. Each member empties them for himself
 
 /** Numbers of the reward boxes that a player has emptied, by number of the boss. */
 type EmptiedBoxes = Record<string, number[]>;

@@ -15,7 +15,8 @@ import { row, table } from '../core/tables';
 import { translate } from '../core/translation';
 import './tasks';
 
-// Rewards and rankings for the soldiers killed on one day
+// Rewards and rankings for the soldiers that a player's troops have killed on one day. Troops fight also while he is
+// offline, so the rewards that he does not claim are mailed to him the next day (`rewardsToMail`).
 
 /** Where soldiers were killed. Each has its own rewards and ranking. */
 export enum KilledIn {
@@ -33,8 +34,7 @@ const KILL_TABLES = {
 export function countKills(context: Context, field: KilledIn, kills: number): void {
   dailyCountsOf(context.player, context.now)[`kills_${field}`] = killsOf(context.player, context.now, field) + kills;
   if (field === KilledIn.CITY_WARS) countDeed(context, Deed.KILLED_IN_WARS, kills);
-  // What stays in `open` until the day ends is mailed.
-  killRewards(context).open = openKillRewards(context);
+  rewardsToMail(context).open = unclaimedRewards(context);
   context.pushAfter('ProtoMission_MissionUpdateDayMissReq', { dayMiss: killInfo(context) });
 }
 
@@ -47,8 +47,8 @@ function killInfo(context: Context, rank = 0) {
     rank,
     warScore: killsOf(player, now, KilledIn.CITY_WARS),
     qhScore: killsOf(player, now, KilledIn.FIELD_MAP),
-    warIndex: takenKillRewards(context, KilledIn.CITY_WARS),
-    qhIndex: takenKillRewards(context, KilledIn.FIELD_MAP),
+    warIndex: claimedRewards(context, KilledIn.CITY_WARS),
+    qhIndex: claimedRewards(context, KilledIn.FIELD_MAP),
   };
 }
 
@@ -66,12 +66,13 @@ on('ProtoMission_MissionGetDayMissRewardReq', ({ type, index }, context) => {
   const isReached = goal && killsOf(player, now, type) >= goal.num && attributesOf(player)[LEVEL] >= goal.lv;
   need(isReached && !today[takenKey], Text.NOT_OPEN);
   today[takenKey] = 1;
-  killRewards(context).open = openKillRewards(context);
+  rewardsToMail(context).open = unclaimedRewards(context);
   give(context, goal.reward);
   return { type, index };
 });
 
-function takenKillRewards({ player, now }: Context, field: KilledIn): string {
+/** Ids of the rewards that the player has claimed today, separated by commas. */
+function claimedRewards({ player, now }: Context, field: KilledIn): string {
   return [...table(KILL_TABLES[field]).keys()]
     .filter((id) => dailyCountsOf(player, now)[`killReward_${field}_${id}`])
     .join(',');
@@ -83,11 +84,8 @@ interface KillReward {
   reward: string;
 }
 
-/**
- * Unclaimed rewards for the kills of a day. Troops also fight while the player is offline, so these rewards are sent by
- * mail the next day.
- */
-const killRewards = ofPeriod<{ day: number; open: KillReward[] }>(
+/** What is in `open` at the end of the day is mailed. Must be updated after each kill and each claim. */
+const rewardsToMail = ofPeriod<{ day: number; open: KillReward[] }>(
   'killRewards',
   'day',
   ({ now }) => gameDay(now),
@@ -100,7 +98,7 @@ const killRewards = ofPeriod<{ day: number; open: KillReward[] }>(
 );
 
 /** Rewards for which the player has killed enough enemies today, and which he has not claimed. */
-function openKillRewards({ player, now }: Context): KillReward[] {
+function unclaimedRewards({ player, now }: Context): KillReward[] {
   const today = dailyCountsOf(player, now);
   return KILL_FIELDS.flatMap((field) => {
     const kills = killsOf(player, now, field);
