@@ -17,7 +17,7 @@ import { randomCell, TREASURE } from './land';
 import { Errand, type March, Next, placeAt, Status, FULL_HEALTH } from './March';
 import { marchByKey } from './marches';
 import { removeMarch, saveMarch } from './marchUpdates';
-import { marchOfComputerPlayer } from './others';
+import { marchOfComputerPlayer } from './computerTeams';
 import { hurt, showFight, strengthOf } from './marchFights';
 import { chase, turnBack, walk } from './marchWays';
 import { setMarchRules } from './marchRules';

@@ -9,7 +9,7 @@ import { CONQUEST, teamOf } from '../heroes/teams';
 import { isPeacefulPixel } from './land';
 import { type March, placeAt } from './March';
 import { marchByKey, marchesOf } from './marches';
-import { marchOfComputerPlayer } from './others';
+import { marchOfComputerPlayer } from './computerTeams';
 import { chase } from './marchWays';
 import { escortLimits } from './escortTrade';
 import { cartsOn, sendCart } from './carts';

@@ -11,7 +11,7 @@ import { lastHeroToFall, mostHealth } from './legendHealth';
 import { byServer, type HuntType, HUNT_TYPES, listOf, ranked, scoreRecords } from './godHeroRecords';
 import { marchByKey } from './marches';
 import { sendToWatchers } from './fieldWatchers';
-import { marchOfComputerPlayer } from './others';
+import { marchOfComputerPlayer } from './computerTeams';
 import { walk } from './marchWays';
 import type { GameServer } from '../core/GameServer';
 import { anyComputerPlayer } from '../lords/computerPlayers';

@@ -11,7 +11,7 @@ import { ambushCellFor, pick, preyOf } from './computerTargets';
 import { placeOfArea } from './land';
 import { keyOf, placesOfHeroes } from './marchTeams';
 import { marchesOn } from './marches';
-import { computerTeams, marchOfComputerPlayer, sendTo, setOut } from './others';
+import { computerTeams, marchOfComputerPlayer, sendTo, setOut } from './computerTeams';
 import { REALMS, homeOf } from './realms';
 
 // Teams of the neighbouring servers (realms) on the treasure map. They also raid players and lie in ambush. These

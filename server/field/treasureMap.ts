@@ -4,7 +4,7 @@ import { BOSS_KEY } from '../../src/fieldmap/rules';
 import { isPeacefulPixel, TREASURE } from './land';
 import { sendAlarms } from './alarms';
 import { eventLog } from './log';
-import './others';
+import './computerTeams';
 import './otherRealms';
 import './computerCarts';
 import { type March, Next, Status } from './March';

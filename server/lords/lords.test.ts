@@ -12,7 +12,7 @@ import { KING_WAR } from '../field/land';
 import { marchesOn } from '../field/marches';
 import { saveMarch } from '../field/marchUpdates';
 import { changeWar } from '../field/warState';
-import { marchOfComputerPlayer } from '../field/others';
+import { marchOfComputerPlayer } from '../field/computerTeams';
 import { OWN_REALM } from '../field/realms';
 import { heroesOf } from '../heroes/heroes';
 import { fightOf } from '../contests/bossFight';
