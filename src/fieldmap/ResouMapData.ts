@@ -38,7 +38,6 @@ import * as sides from './sides';
 import * as special from './specialElements';
 import { start } from './ownStartArea';
 import * as startAreaCells from './startAreaCells';
-import * as serverStartAreas from './serverStartAreas';
 import * as startAreas from './startAreas';
 import * as tutorialTargets from './tutorialTargets';
 import * as marchDangers from './marchDangers';
@@ -229,12 +228,12 @@ export class ResouMapData {
   static readonly BirthStatus = startAreas.BirthStatus;
   static readonly getBirthStatus = startAreas.getBirthStatus;
   static readonly setBirthArrStatus = startAreas.setBirthArrStatus;
-  static readonly setPeaceStartAreaInfo = serverStartAreas.setPeaceStartAreaInfo;
+  static readonly setPeaceStartAreaInfo = startAreas.setPeaceStartAreaInfo;
   static readonly CanStartBirthPoint = startAreas.CanStartBirthPoint;
   static readonly RMapGuideResJudgment = tutorialTargets.RMapGuideResJudgment;
   static readonly getRmapGuideResObj = tutorialTargets.getRmapGuideResObj;
   static readonly lessonOf = tutorialTargets.tutorialTarget;
-  static readonly getServiceIDByAreaId = serverStartAreas.getServiceIDByAreaId;
+  static readonly getServiceIDByAreaId = startAreas.getServiceIDByAreaId;
 
   static get PublicAreaID(): number {
     return start.PublicAreaID;
@@ -323,8 +322,8 @@ export class ResouMapData {
   static readonly isShowOccupy = plots.isShowOccupy;
   static readonly isShowOccupyTemporary = plots.isShowOccupyTemporary;
   static readonly getOccupiedServiceIDByXY = plots.getOccupiedServiceIDByXY;
-  static readonly getAreaByServiceID = serverStartAreas.getAreaByServiceID;
-  static readonly getAreaIdByServiceID = serverStartAreas.getAreaIdByServiceID;
+  static readonly getAreaByServiceID = startAreas.getAreaByServiceID;
+  static readonly getAreaIdByServiceID = startAreas.getAreaIdByServiceID;
   static readonly isOccupiedBoxByXY = isOccupiedBoxByXY;
   static readonly isPermissionAbandonOccupy = plots.isPermissionAbandonOccupy;
   static readonly setPlayerPlots = plotStore.setPlayerPlots;

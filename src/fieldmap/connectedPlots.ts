@@ -6,7 +6,7 @@ import { isShowOccupy, isShowOccupyTemporary, plotsOf } from './plots';
 import { TREASURE_VARIANT } from './shownMap';
 import { AreaInfo } from './elementStore';
 import { OccupySpaceInfoMap, type Temporary, rowsOf, temporaryOf } from './plotStore';
-import { getAreaByServiceID } from './serverStartAreas';
+import { getAreaByServiceID } from './startAreas';
 
 // What a server loses when it gives up plots. All plots of a server must be connected to its start area: those that are cut
 // off are lost too.

@@ -1,6 +1,6 @@
 import { TemplateReader } from '../core/TemplateReader';
 import { CrossServerLogic } from '../pvp/CrossServerLogic';
-import { getAreaIdByServiceID } from './serverStartAreas';
+import { getAreaIdByServiceID } from './startAreas';
 
 /** Id of the setting with the colours, separated by commas: first the player's server, then the start areas 1 to 8. */
 const COLOURS_SETTING = 801056;

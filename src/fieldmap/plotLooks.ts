@@ -1,6 +1,6 @@
 import { TemplateReader } from '../core/TemplateReader';
 import { CrossServerLogic } from '../pvp/CrossServerLogic';
-import { getAreaIdByServiceID } from './serverStartAreas';
+import { getAreaIdByServiceID } from './startAreas';
 
 // Pictures that mark the plots on the treasure map
 

@@ -7,7 +7,7 @@ import { CharData } from '../player/CharData';
 import { CrossServerLogic } from '../pvp/CrossServerLogic';
 import { neighbours, type Point } from './grid';
 import { hasPlot, plotsIn, type Rows, zoneValue, countBits } from './plotRows';
-import { startAreaIdOf } from './serverStartAreas';
+import { startAreaIdOf } from './startAreas';
 import { AREA } from './elementTypes';
 import { getMapResDataToXY } from './elementStore';
 import {

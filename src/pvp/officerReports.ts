@@ -43,6 +43,17 @@ export function officerReport(text: string, playerUid: number): ClashMatch {
   };
 }
 
+/** Whether another player has attacked the office of `playerUid`, and the report has not been seen yet. */
+export function hasUnseenAttack(reports: readonly string[], playerUid: number): boolean {
+  const timesOfAttacks = reports
+    .map((report) => report.split(','))
+    .filter(([, , defender]) => defender === String(playerUid))
+    .map(([, , , , time]) => Number(time));
+  if (!timesOfAttacks.length) return false;
+  const seenTimes = GameLocalStorage.getJSON<number[]>(SysGameConfig.GAME_STORAGE_OFFICERREPORT_RED_DOT) ?? [];
+  return timesOfAttacks.some((time) => !seenTimes.includes(time));
+}
+
 /** Remembers that the player has seen these reports, which removes their red dot. */
 export function markReportsSeen(matches: readonly ClashMatch[]): void {
   const key = SysGameConfig.GAME_STORAGE_OFFICERREPORT_RED_DOT;

@@ -34,8 +34,7 @@ import {
 } from './cityRules';
 import { nextArrival } from './npcAttackRules';
 import { type IncomeItem, onCityOfficerRenderer } from './offices/officePay';
-import { findFreeOffice } from './offices/freeOffice';
-import { hasNewReport } from './offices/officeReports';
+import { hasUnseenAttack } from '../pvp/officerReports';
 import { canRiseInRank } from './offices/officerRank';
 import * as offices from './offices/offices';
 import { heroHpStrToInfo } from './offices/teams';
@@ -190,7 +189,7 @@ export class CityData {
   }
 
   IsShowOfficerReportRedp(): boolean {
-    return hasNewReport();
+    return hasUnseenAttack(this.PlayerPosInfo.batReports, CharData.playerUid);
   }
 
   isShowCityOfficerLevelRed(): boolean {
@@ -199,7 +198,7 @@ export class CityData {
 
   /** Finds an office that no player holds, for the tutorial. Returns its city, or null if there is none. */
   getFreeCityId(): number | null {
-    const freeOffice = findFreeOffice();
+    const freeOffice = offices.findFreeOffice();
     this.GUIDE_freeCity = freeOffice?.cityId ?? null;
     this.GUIDE_freeIdx = freeOffice?.index ?? null;
     return this.GUIDE_freeCity;

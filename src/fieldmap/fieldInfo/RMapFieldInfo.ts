@@ -22,11 +22,10 @@ import { ResouMapLogic } from '../ResouMapLogic';
 import { HUNTED_TYPES, MarchKind } from '../rules';
 import { type PartData, readDetails } from './details';
 import { RMapFieldInfoPartBase } from './RMapFieldInfoPartBase';
-import { type RMapFieldInfoData } from './RMapFieldInfoData';
+import type { RMapFieldInfoData } from './RMapFieldInfoData';
 import { CellChange, CellWatch, marchOnCell } from './CellWatch';
 import { type BodyPage, bodyPageOf, partNode } from './cellBodies';
-import { drawHead } from './cellHead';
-import { explainFirst, helpTextFor } from './cellHelp';
+import { drawHead, explainFirst, helpTextFor } from './cellHead';
 import { ExplanationForm } from '../../ui/widgets/DescriptionWindowData';
 import { createShareButton } from './sharePlace';
 

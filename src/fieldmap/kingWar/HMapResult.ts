@@ -17,8 +17,7 @@ import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { ResouMapData } from '../ResouMapData';
 import type { ScoreInfo } from '../ScoreInfo';
 import { Family } from '../sides';
-import { showNewKing } from './newKing';
-import { drawPlace, THRONE_GROUP } from './resultRow';
+import { showNewKing, drawPlace, THRONE_GROUP } from './resultParts';
 
 /**
  * Milliseconds from the return to the previous scene until the window opens in which a new king activates the powers of

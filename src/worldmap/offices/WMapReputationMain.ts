@@ -20,8 +20,7 @@ import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { CityData } from '../CityData';
 import { CityLogic } from '../CityLogic';
 import { OfficeAction } from '../seatRules';
-import { rankProgress } from './officerRank';
-import { fillBonuses, showRank } from './rankParts';
+import { rankProgress, fillBonuses, showRank } from './officerRank';
 
 type Rank = RowOf<typeof TemplateReader.CITYOFFICERLEVEL>;
 type Condition = UiOf<'Reputation/Reputation_Main.lst_mission_item'>;

@@ -9,7 +9,7 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { rewardTarget } from '../../ui/widgets/flyRewards';
-import { fillBonuses, showRank } from './rankParts';
+import { fillBonuses, showRank } from './officerRank';
 import type { WMapReputationUpData } from './WMapReputationUpData';
 
 const SCENES_WITHOUT_WINDOW: readonly number[] = [SceneType.BATTLE, SceneType.LOGIN, SceneType.HEGEMONY];

@@ -2,11 +2,15 @@ import { canPay } from '../../core/costs';
 import { FunctionManage } from '../../core/FunctionManage';
 import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { ResConfig } from '../../core/ResConfig';
-import { TemplateReader } from '../../core/TemplateReader';
+import { TemplateReader, type RowOf } from '../../core/TemplateReader';
 import { CharData } from '../../player/CharData';
 import { PlayerLogic } from '../../player/PlayerLogic';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import type { UiList } from '../../engine/ui/UiList';
 
 // Ranks of officers. A player rises to the next rank when he has fulfilled its conditions.
+
+type Rank = RowOf<typeof TemplateReader.CITYOFFICERLEVEL>;
 
 const LOWEST_RANK = 101;
 /** Key under which the server sends the progress in the conditions of the ranks. */
@@ -34,4 +38,17 @@ export function canRiseInRank(): boolean {
   if (!conditions) return false;
   const isFulfilled = conditions.every(({ state }) => state === 1);
   return isFulfilled && (!nextRank.cost || canPay(nextRank.cost));
+}
+
+/** Shows the icon and the name of a rank. */
+export function showRank(label: UiOf<'Reputation/rank'>, { image, name }: Rank): void {
+  label.getChild('icon').url = ResConfig.getIconPrestige(image);
+  label.getChild('title').text = name;
+}
+
+/** Lists the bonuses of a rank, one per line. */
+export function fillBonuses(list: UiList, { desc2 }: Rank): void {
+  const lines = desc2.split('\n');
+  list.itemRenderer = (index: number, item: UiOf<'Reputation/bonus'>) => (item.getChild('title').text = lines[index]);
+  list.numItems = lines.length;
 }

@@ -4,7 +4,7 @@ import { type RowOf, TemplateReader } from '../../core/TemplateReader';
 import { TimeUtil } from '../../core/TimeUtil';
 import { CharData } from '../../player/CharData';
 import type { Messages } from '../../generated/proto/messages';
-import { isRestHour, postsOf } from '../seatRules';
+import { isRestHour, postsOf, WATCHMAN } from '../seatRules';
 
 // Offices are official posts in cities, which players win from each other and which pay their holders. An office is named by
 // its city and its `index` there. Its table row (`OfficeTemplate`) says what it is called and what it pays, and its state
@@ -60,4 +60,16 @@ export function protectionOf(office: OfficeState | undefined): { buffId: number;
   const [buffId, endMs] = (office?.buffStr ?? '').split('|').map(Number);
   const end = endMs / 1000;
   return end > CharData.time ? { buffId, end } : null;
+}
+
+/** Finds an office of the lowest type that no player holds, in a city that the player has cleared. For the tutorial. */
+export function findFreeOffice(): { cityId: number; index: number } | null {
+  for (const { id: cityId, officerid } of TemplateReader.getTemplateArray(TemplateReader.CITY)) {
+    if (!officerid || !ManageBasis.classes.WorldMapData.getCityIsClearance(cityId)) continue;
+    // `fake` is 1 while no player holds the office.
+    const isFree = (index: number) => officeState(cityId, index)?.fake === 1;
+    const index = postsOf({ officerid }).findIndex((post, i) => post % 100 === WATCHMAN && isFree(i));
+    if (index >= 0) return { cityId, index };
+  }
+  return null;
 }

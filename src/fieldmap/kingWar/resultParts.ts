@@ -7,12 +7,16 @@ import { CrossServerLogic } from '../../pvp/CrossServerLogic';
 import { ResouMapData } from '../ResouMapData';
 import type { ScoreInfo } from '../ScoreInfo';
 import { Family, serverFlag } from '../sides';
+import { clearHeroPortrait } from '../../core/heroPortrait';
+import { MinisterLogic } from '../../court/MinisterLogic';
+
+// What the window with the result of a king war shows about its sides (`HMapResult`): their places, and the new king
 
 /** Number of the group of legions that fights for the throne. */
 export const THRONE_GROUP = 1;
 
 /** Pages of the controller `type`, which selects the kind of flag. */
-export enum FlagPage {
+enum FlagPage {
   FOUR_SERVERS,
   KING,
   NONE,
@@ -58,4 +62,30 @@ function factionOf({ factionUid: uid }: ScoreInfo): Faction | null {
   const flag = serverFlag(family, startArea?.id ?? 0, server);
   if (!flag) return null;
   return { name, flag, legion: 0, page: family === Family.SEASON ? FlagPage.SIDE : FlagPage.FOUR_SERVERS };
+}
+
+/**
+ * Shows the new king: the leader of the legion with the most points in the group that fought for the throne. Without such a
+ * legion, the page stays empty.
+ */
+export function showNewKing(view: UiOf<'AcEvent/Dynasty_end'>): void {
+  const [winner] = ResouMapData.getFactionScoreInfoArr(THRONE_GROUP);
+  const legion = winner ? LegionData.getLegionSimpleInfo(winner.factionUid) : null;
+
+  // A leader without points is not in the scores.
+  const scores = legion ? ResouMapData.ScoreInfoMap.get(legion.nUID)?.get(legion.leaderUid) : null;
+  view.getChild('text_king').text = scores?.playerName || legion?.leaderName || '';
+  // A king holds an office at court, whose record has his portrait: "portrait:frame".
+  const office = legion && MinisterLogic.inst.getMinisterDataByPlayerUID(legion.leaderUid);
+  const portrait = scores?.playerIcon || Number(office?.playerHeadInfo.split(':')[0] ?? 0);
+  const figure = view.getChild('lod_player');
+  if (portrait) ComFunConfig.createHeroSpineAni(figure, null, portrait);
+  else clearHeroPortrait(figure);
+
+  view.getChild('text_legion').text = legion ? ComFunConfig.getFormatName(legion.strIconName, legion.strName) : '';
+  const flag = view.getChild('btn_legion');
+  flag.visible = !!legion;
+  if (!legion) return;
+  LegionLogic.updateLeginFlag(flag, legion.strFlagInfo, IN_WINDOW, legion.nUID);
+  flag.setPage('type', FlagPage.KING);
 }
