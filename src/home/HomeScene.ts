@@ -12,7 +12,7 @@ import { SceneBasis } from '../ui/framework/SceneBasis';
 import { BuildData } from './BuildData';
 import { inCity } from './inCity';
 import { toNextBuilding } from './toNextBuilding';
-import { buildingOf } from '../ui/widgets/linkedBuildings';
+import { buildingOf } from '../ui/widgets/sourceNeeds';
 
 /** Id of the hero who speaks to the player. */
 const ADVISER = 1019;

@@ -10,7 +10,7 @@ import { QF_Window } from '../../ui/framework/QF_Window';
 import { CampData } from '../troops/CampData';
 import { HeroData } from '../heroes/HeroData';
 import { TacticalData } from './TacticalData';
-import { sortForSite } from './siteOrder';
+import { sortForSite } from './fillSites';
 import { TacticalLogic } from './TacticalLogic';
 import type { TacticalCardComParam } from './TacticalParams';
 import { tacticName, uidAt } from './tacticParts';

@@ -11,7 +11,7 @@ import { HeroDataClass } from '../heroes/HeroDataClass';
 import { CampData } from '../troops/CampData';
 import { TacticalData } from './TacticalData';
 import { TacticalLogic } from './TacticalLogic';
-import { sortForSite } from './siteOrder';
+import { sortForSite } from './fillSites';
 import { getAryPropByTactical } from './tacticGrants';
 import { getRedPByType, isCanUpgreate, isHaveRedByPos, isShowRedP } from './tacticDots';
 

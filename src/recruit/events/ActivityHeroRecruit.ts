@@ -30,8 +30,7 @@ import { gradeColor } from '../gradeColor';
 import { ActivityHeroRecruitLogic } from './ActivityHeroRecruitLogic';
 import { HeroShop } from './ActivityHeroRecruitShopData';
 import { challengesOf, featuredHero, rewardsFor } from './callOfHeroes';
-import { rollRecords } from './rollRecords';
-import { ALSO_WON_TEXT, recordTexts } from './wheelRecords';
+import { ALSO_WON_TEXT, recordTexts, rollRecords } from './rollRecords';
 
 const TO_GO_TEXT = 713051;
 /** Number of recorded prizes that fit into the list. */

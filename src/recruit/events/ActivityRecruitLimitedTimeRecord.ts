@@ -4,7 +4,7 @@ import { GameEventType } from '../../core/GameEventType';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import type { ActivityRecruitLimitedTimeRecordData } from './ActivityRecruitLimitedTimeRecordData';
-import { recordTexts } from './wheelRecords';
+import { recordTexts } from './rollRecords';
 
 const WON_TEXT = 108192;
 

@@ -12,7 +12,7 @@ import '../../ui/widgets/register';
 import '../register';
 import { rollRecords } from './rollRecords';
 import { firstStep, stepProgress } from './wheel';
-import { turnTo } from './wheelTurn';
+import { turnTo } from './WheelFrame';
 
 it.each([
   [0, 3, 19],

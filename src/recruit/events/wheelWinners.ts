@@ -2,8 +2,7 @@ import { Callback } from '../../engine/Callback';
 import { Ease } from '../../engine/Ease';
 import { Tween } from '../../engine/Tween';
 import type { UiOf } from '../../engine/ui/UiComponent';
-import { rollRecords } from './rollRecords';
-import { splitRecords } from './wheelRecords';
+import { rollRecords, splitRecords } from './rollRecords';
 
 type View = UiOf<'RecruitLimitedTime/RecruitLimitedTime'>;
 

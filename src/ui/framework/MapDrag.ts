@@ -5,7 +5,7 @@ import { slipOf } from '../../engine/slipOf';
 import { stage } from '../../engine/Stage';
 import { timer } from '../../engine/Timers';
 import type { UiObject } from '../../engine/ui/UiObject';
-import { TapGuard } from './TapGuard';
+import { UiConfig } from '../../engine/ui/UiConfig';
 
 /** After a release, the map keeps this share of its speed in each 60th of a second. */
 const FRICTION = 0.93;
@@ -150,5 +150,30 @@ export class MapDrag {
     if (isAtEdge) return;
     this.layer.setXY(to.x, to.y);
     this.moved();
+  }
+}
+
+/** Cancels the tap of a finger that has moved far on a map, so that it taps nothing when it is lifted. */
+export class TapGuard {
+  /** Where each finger was put down, by pointer id. Removed when the finger has moved too far for a tap. */
+  private readonly pressedAt = new Map<number, PointData>();
+
+  press({ pointerId, stageX, stageY }: PointerInfo): void {
+    this.pressedAt.set(pointerId, { x: stageX, y: stageY });
+  }
+
+  move(info: PointerInfo): void {
+    const start = this.pressedAt.get(info.pointerId);
+    if (!start || slipOf(start, info) < UiConfig.dragDistance) return;
+    this.pressedAt.delete(info.pointerId);
+    stage.input.cancelClicks();
+  }
+
+  release(pointerId: number): void {
+    this.pressedAt.delete(pointerId);
+  }
+
+  clear(): void {
+    this.pressedAt.clear();
   }
 }

@@ -14,8 +14,7 @@ import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import type { ResourceStrip } from '../framework/ComponentBasis';
-import { StaminaTip } from './StaminaTip';
-import { STORED_RESOURCES, capacityOf } from './resourceLimits';
+import { STORED_RESOURCES, StaminaTip, capacityOf } from './resourceLimits';
 
 /** Tab of the tavern's shop that sells a recruitment token, by the token's id. */
 const SHOP_TAB_OF_TOKEN: Record<number, string> = {

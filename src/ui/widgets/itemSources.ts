@@ -6,7 +6,7 @@ import { ManageBasis } from '../../core/ManageBasis';
 import { PanelManageIdx as Panel } from '../../core/PanelManageIdx';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
-import { isHeroReachable, isOfferedByRecruitment } from './soulOwners';
+import { isHeroReachable, isOfferedByRecruitment } from './sourceNeeds';
 import { hasPlaces, type Source, targetOf } from './sourcePlaces';
 
 // Finds out whether the player can get an item from a source now. A source is a row of the table DropFrom: a place or

@@ -3,10 +3,8 @@ import { FunctionManage } from '../../core/FunctionManage';
 import { ManageBasis } from '../../core/ManageBasis';
 import { type Source, cityPlace, ids, isClassicOpen, isRaceNow, isTrialOpen, targetOf } from './sourcePlaces';
 import { TemplateReader } from '../../core/TemplateReader';
-import { canJoinCityWar } from './autoCityWars';
+import { canJoinCityWar, isBdOpen, isHeroReachable } from './sourceNeeds';
 import { inBag, isBagRes } from './itemSources';
-import { isBdOpen } from './linkedBuildings';
-import { isHeroReachable } from './soulOwners';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 

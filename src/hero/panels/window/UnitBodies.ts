@@ -1,4 +1,3 @@
-import type { Body } from './arrangeBody';
 import { FunctionManage } from '../../../core/FunctionManage';
 import { FunctionManageIdx } from '../../../core/FunctionManageIdx';
 import { GameConfig } from '../../../core/GameConfig';
@@ -10,8 +9,7 @@ import { Tween } from '../../../engine/Tween';
 import type { UiOf } from '../../../engine/ui/UiComponent';
 import type { UiObject } from '../../../engine/ui/UiObject';
 import { gradeOf, type Mode, type Unit } from './unitList';
-import { arrangeBody } from './arrangeBody';
-import { BodyHeroes } from './BodyHeroes';
+import { arrangeBody, type Body, BodyHeroes } from './body';
 import { getHeroFromCity, showGroupState } from './bodyTexts';
 
 const SLIDE_MS_SETTING = 202005;

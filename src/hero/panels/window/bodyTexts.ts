@@ -1,4 +1,4 @@
-import type { Body } from './arrangeBody';
+import type { Body } from './body';
 import { HeroState } from '../../../citywar/HeroState';
 import { ManageBasis } from '../../../core/ManageBasis';
 import { PlayerGroupsData } from '../../../citywar/PlayerGroupsData';
