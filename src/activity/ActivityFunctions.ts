@@ -82,10 +82,10 @@ export class ActivityFunctions {
   // The three-day target (`sever…`, `Seven`) and the activity before a season (`cross…`). For each day, `…Tips` says
   // whether its shop still offers something, and `…Show` whether the player has opened that shop.
 
-  static readonly severDayTips = sevenDays.tips;
-  static readonly severDayShow = sevenDays.seen;
-  static readonly crossDayTips = crossDays.tips;
-  static readonly crossDayShow = crossDays.seen;
+  static readonly severDayTips = sevenDays.hasOffers;
+  static readonly severDayShow = sevenDays.wasOpened;
+  static readonly crossDayTips = crossDays.hasOffers;
+  static readonly crossDayShow = crossDays.wasOpened;
 
   static get ActivitySevenData(): DayGrid | null {
     return sevenDays.grid;

@@ -21,20 +21,26 @@ enum DayPage {
   LOCKED,
 }
 
-/** What the window provides for its tabs. Days count from 0. */
+/** What the window provides for `DayTabs`. Days count from 0. */
 interface DayWindow {
   readonly activity: ActivityInfo;
   /** The rows of each tab of a day. */
   tabsOf(day: number): ActivityRow[][];
   titleOf(rows: readonly ActivityRow[]): string;
+  /** Whether a tab has a red dot. */
   wantsAttention(rows: readonly ActivityRow[], day: number): boolean;
-  /** Called when the player has chosen another day or tab. */
+  /** Draws the selected tab. Called when the player has selected another day or tab. */
   showFromTop(): void;
 }
 
-/** Tabs for days that open one after another. Each day has tabs of its own. */
+/**
+ * Tabs for days that open one after another. Each day has tabs of its own. This class draws both lists and knows what is
+ * selected. The window draws the contents.
+ */
 export class DayTabs {
+  /** The selected day, from 0. */
   m_lastDaySelectIdx = 0;
+  /** Index of the selected tab of this day. */
   tab = 0;
 
   constructor(
@@ -56,21 +62,21 @@ export class DayTabs {
     const { selectedIndex: day } = this.days;
     const hasSameTab = this.tab < this.window.tabsOf(day).length;
     if (day > this.lastOpen) prompt(DAY_CLOSED_TEXT);
-    else this.choose(day, hasSameTab ? this.tab : 0);
+    else this.select(day, hasSameTab ? this.tab : 0);
     this.window.showFromTop();
   }
 
-  choose(day: number, tab: number): void {
+  select(day: number, tab: number): void {
     [this.m_lastDaySelectIdx, this.tab] = [day, tab];
   }
 
   /** Selects the first of `rows` whose day has come, with its tab. If there is none, selects the last open day. */
-  chooseFirstOpenRow(rows: readonly ActivityRow[]): void {
+  selectFirstOpenRow(rows: readonly ActivityRow[]): void {
     const [firstRow] = rows.filter((row) => dayOf(row) <= this.lastOpen).sort((a, b) => a.id - b.id);
-    if (!firstRow) return this.choose(this.lastOpen, 0);
+    if (!firstRow) return this.select(this.lastOpen, 0);
     const day = dayOf(firstRow);
     const tab = this.window.tabsOf(day).findIndex((rowsOfTab) => rowsOfTab.some(({ id }) => id === firstRow.id));
-    this.choose(day, Math.max(tab, 0));
+    this.select(day, Math.max(tab, 0));
   }
 
   /** Number of days; 0 while the activity's table is empty. */

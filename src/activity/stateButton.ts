@@ -13,19 +13,16 @@ import { CLAIMABLE, CLAIMED, WAITING } from './ActivityItemInfo';
 import { isStart } from './runningActivities';
 import { priceOf } from './productPrices';
 
-// Buttons of rewards and offers.
+// Buttons of rewards and offers. Both have a status: `WAITING`, `CLAIMABLE` or `CLAIMED`.
 //
-// A reward is `WAITING`, `CLAIMABLE` or `CLAIMED`. `drawStateButton` draws its button: "Go" to the place where it is
-// earned, "Claim", and at last "Claimed".
+// `drawStateButton` draws the button of a reward: "Go" to the place where it is earned, "Claim", and at last "Claimed".
 //
-// An offer has a price, either in money (a product of the table `RECHARGE`) or in items ("type:id:count").
-// `drawSaleButton` draws its button until it is bought. After a payment in money, the offer may be a reward that the
-// player must still claim.
+// `drawSaleButton` draws the button of an offer. While the offer is `WAITING`, the button shows the price. After a payment
+// in money, the offer may become a reward that the player must still claim.
 
 type StateButton = UiOf<'Activity/state_button'>;
 
-// Pages of the controller `c_state`, besides the three states of a reward
-const GREY = 0;
+/** Page of the controller `c_state` for a price. The first three pages are `WAITING` (grey), `CLAIMABLE` and `CLAIMED`. */
 const FOR_SALE = 3;
 
 /** What the button shows: pages of the controller `c_lable`. */
@@ -60,9 +57,16 @@ export function drawStateButton(button: StateButton, status: number, { title, go
   button.showRedPoint(status === CLAIMABLE);
 }
 
-/** An offer for money or for an item. */
+/** An offer. It costs money (`product`), or items (`cost` and `buy`), or nothing (only `buy`). */
 export interface Sale {
-  /** Id in the table `RECHARGE`. */
+  /** Sends the request for an offer that costs items, when the player can pay for it, or for a free one. */
+  buy?: () => void;
+  /** Price in items, "type:id:count". */
+  cost?: string;
+  /** The activity that sells the offer. Before the activity begins, the offer cannot be bought with items. */
+  activityId?: number;
+
+  /** Product that is paid in money: its id in the table `RECHARGE`. */
   product?: number;
   /**
    * Text that is sent with the payment, so that the server knows what is bought. The function returns null while the
@@ -71,26 +75,18 @@ export interface Sale {
   ext?: string | (() => string | null);
   /** Text with a placeholder for the price in money. Without it, the button shows only the price. */
   text?: TextId;
-  /** Price in items, "type:id:count". */
-  cost?: string;
-  /** Sends the request for an offer that costs items, when the player can pay for it, or for a free one. */
-  buy?: () => void;
-  /** The activity that sells the offer. Before the activity begins, the offer cannot be bought with items. */
-  activityId?: number;
+
   /** Text on the button when the offer was taken. */
   taken?: TextId;
 }
 
-/**
- * Draws the button of an offer. Until the player buys it, the button shows its price in money or items, or that it is
- * free. After a payment in money, he may still have to claim the offer.
- */
+/** Draws the button of an offer, with its price or "Free" until the player has bought it. */
 export function drawSaleButton(button: StateButton, status: number, sale: Sale, claim: () => void = () => {}): void {
-  const { product = 0, cost = '', buy: takeForFree, taken: takenText = Text.CLAIMED } = sale;
+  const { product, cost, buy, taken: takenText = Text.CLAIMED } = sale;
   if (status === WAITING) {
     if (product) return drawPayButton(button, product, sale);
     if (cost) return drawItemPriceButton(button, cost, sale);
-    if (takeForFree) return drawButton(button, CLAIMABLE, TemplateReader.getLanguageById(Text.FREE), takeForFree);
+    if (buy) return drawButton(button, CLAIMABLE, TemplateReader.getLanguageById(Text.FREE), buy);
   }
   // The offer is bought, or is not for sale.
   drawStateButton(button, status, { go: null }, claim);
@@ -117,27 +113,28 @@ function drawItemPriceButton(button: StateButton, cost: string, { buy, activityI
     if (activityId && !isStart(activityId)) prompt(Text.EVENT_CLOSED);
     else if (payOrSource(cost)) buy?.();
   };
-  drawButton(button, FOR_SALE, '', buyIfPossible);
+  const title = '';
+  drawButton(button, FOR_SALE, title, buyIfPossible);
   showCostOn(button, cost);
 }
 
-/** Shows a price in items on the button, in red if the player cannot pay it. */
+/** Shows a price in items in place of the title. If the player cannot pay it, the price is red and the button grey. */
 export function showCostOn(button: StateButton, cost: string): void {
   const isTooExpensive = !canPay(cost);
-  button.setPage('c_state', isTooExpensive ? GREY : FOR_SALE);
+  button.setPage('c_state', isTooExpensive ? WAITING : FOR_SALE);
   button.setPage('c_lable', Label.PRICE_IN_ITEMS);
   const label = button.getChild('costLabel');
   label.setPage('c_lacks', isTooExpensive);
   showPrice(label, cost);
 }
 
-/** Draws the button with a title. Without `press`, the button is disabled. */
-function drawButton(button: StateButton, state: number, title: string, press: (() => unknown) | null): void {
-  button.setPage('c_state', state);
+/** Draws the button with a title. `look`: page of the controller `c_state`. Without `press`, the button is disabled. */
+function drawButton(button: StateButton, look: number, title: string, press: (() => unknown) | null): void {
+  button.setPage('c_state', look);
   button.setPage('c_lable', Label.TITLE);
   button.getChild('title').text = title;
   // In a row of offers, the buttons with the prices are dark.
-  const isDark = state === FOR_SALE && button.getController('c_quiet')?.selectedIndex === 1;
+  const isDark = look === FOR_SALE && button.getController('c_quiet')?.selectedIndex === 1;
   if (isDark) button.getChild('title').color = GameDataConfig.RGB_C_WHITE;
   button.enabled = !!press;
   button.showRedPoint(false);

@@ -27,16 +27,17 @@ function requestAuction({ opensWindow }: { opensWindow: boolean }): void {
  * listings (auctioned items) of the selected kind, or the overview of the selected group. Only the group that is
  * auctioned now has kinds to select.
  *
- * `UpData` rebuilds the tree when the window opens and when an auction begins or ends, and selects an entry. The tree
- * then calls `openNode`, as it does after a tap of the player, and `showPage` shows the page of the entry.
+ * `UpData` rebuilds the tree when the window opens and when an auction begins or ends, and selects an entry as if the
+ * player had tapped it. Each selection calls `openNode`. For a group with kinds, `openNode` selects the first kind, which
+ * calls it again. For any other entry, it shows the page.
  */
 export class Auction extends QF_Dialog<'Auction/Auction'> {
   private readonly listings = new AuctionMain();
   private readonly overview = new AuctionDefault();
   private shownPage: AuctionMain | AuctionDefault | null = null;
-  /** Table row of the selected group or kind. */
+  /** Table row of the selected group or kind; null until the window has selected one. */
   private shownEntry: AuctionRow | null = null;
-  /** Last `auctionType` that was not 0: the group that is auctioned now or was auctioned last. */
+  /** Id of the group that is auctioned now or was auctioned last. */
   private lastAuctionedGroup = 0;
 
   constructor() {
@@ -84,32 +85,25 @@ export class Auction extends QF_Dialog<'Auction/Auction'> {
         groupNode.addChild(new UiTreeNode(isFolder, KIND_BUTTON)).data = kind;
       }
     }
-    // Compares the new auction with the last one, so `lastAuctionedGroup` changes afterwards.
-    const node = this.nodeToSelect(tree.rootNode.children);
+    const group = this.groupToSelect(tree.rootNode.children);
     this.lastAuctionedGroup = auctionedGroup || this.lastAuctionedGroup;
+    // If the kind that was selected before still exists, it stays selected.
+    const selectedKind = group?.children.find(({ data }) => data === this.shownEntry);
+    const node = selectedKind ?? group;
     if (node) tree.selectNode(node);
   }
 
-  /** The entry of the rebuilt tree that is selected: the kind that was selected before or, if it has gone, a group. */
-  private nodeToSelect(groups: readonly UiTreeNode[]): UiTreeNode | undefined {
-    const group = this.groupToSelect(groups);
-    const selectedKind = group?.children.find(({ data }) => data === this.shownEntry);
-    return selectedKind ?? group;
-  }
-
   /**
-   * The group that the player was looking at. If that was the running auction, he is taken to the next auction when it
-   * begins. An auction also comes first when the window opens.
+   * The group to select in the rebuilt tree: normally the one that the player was looking at. If he was at the auction, or
+   * has just opened the window, he is taken to the group that is auctioned now.
    */
   private groupToSelect(groups: readonly UiTreeNode[]): UiTreeNode | undefined {
     const { shownEntry } = this;
-    const [firstGroup] = groups;
     const auctionedGroup = groups.find(({ data }) => Number(data.id) === AuctionData.inst.auctionType);
-    if (!shownEntry) return auctionedGroup ?? firstGroup;
-    const shownGroup = groups.find(({ data }) => groupOf(data.id) === groupOf(shownEntry.id));
-    const wasAtAuction = groupOf(shownEntry.id) === groupOf(this.lastAuctionedGroup);
-    if (wasAtAuction) return auctionedGroup ?? shownGroup ?? firstGroup;
-    return shownGroup ?? auctionedGroup ?? firstGroup;
+    const shownGroup = shownEntry && groups.find(({ data }) => groupOf(data.id) === groupOf(shownEntry.id));
+    const wasAtAuction = !shownEntry || groupOf(shownEntry.id) === groupOf(this.lastAuctionedGroup);
+    const wantedGroup = wasAtAuction ? auctionedGroup : shownGroup;
+    return wantedGroup ?? shownGroup ?? auctionedGroup ?? groups[0];
   }
 
   private drawNode = (node: UiTreeNode, cell: UiComponent): void => {
@@ -119,7 +113,7 @@ export class Auction extends QF_Dialog<'Auction/Auction'> {
     if (isGroup) cell.setPage('c_selected', !!this.shownEntry && groupOf(node.data.id) === groupOf(this.shownEntry.id));
   };
 
-  /** Called when an entry of the tree is selected. Selecting a group that has kinds selects its first kind. */
+  /** Called when an entry of the tree is selected, by the player or by `selectNode`. */
   private openNode(node: UiTreeNode): void {
     const tree = this.view.getChild('lst_tab');
     const isGroup = node.parent === tree.rootNode;
@@ -128,6 +122,7 @@ export class Auction extends QF_Dialog<'Auction/Auction'> {
       tree.refresh();
     }
     const [firstKind] = node.children;
+    // Calls this function again for the kind.
     if (firstKind) tree.selectNode(firstKind);
     else this.showPage(node.data as AuctionRow);
   }
@@ -142,6 +137,7 @@ export class Auction extends QF_Dialog<'Auction/Auction'> {
     this.shownEntry = entry;
     this.shownPage = isKind(entry) ? this.listings : this.overview;
     for (const page of [this.listings, this.overview]) page.visible = page === this.shownPage;
+    // `onDisplay` shows the group or kind that is in `AuctionTm`.
     this.shownPage.AuctionTm = entry;
     this.shownPage.onDisplay();
     // Marks the selected group.

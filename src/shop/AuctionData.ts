@@ -22,7 +22,8 @@ const SATURDAY = 6;
  * the functions `set…`.
  *
  * An auctioned item is called a listing and has a uid. Players first see the listings, and some minutes later they can
- * bid. Each player who has bid receives a share of the proceeds.
+ * bid. Each player who has bid receives a share of the proceeds. Each auction sells the items of one group, which has
+ * several kinds of items.
  */
 export class AuctionData {
   private static _inst: AuctionData | null = null;
@@ -36,18 +37,22 @@ export class AuctionData {
 
   // The running auction
 
-  /** Id of the group that is auctioned now; 0 for none. */
+  /** Id of the group (not of a kind) that is auctioned now; 0 for none. */
   auctionType = 0;
-  /** Time from which players see the listings. They can bid from `AuctionEstimatedTime`. */
+  /** Server time from which players see the listings. */
   AuctionStartTime = 0;
-  /** Time at which the bidding begins. */
+  /** Server time at which the bidding begins. Nothing about it is estimated. */
   AuctionEstimatedTime = 0;
+  /** Server time at which the bidding ends. A late bid moves it. */
   AuctionEndTime = 0;
   /** Listings by the id of their kind. */
   AllAuctionInfo = new Map<number, AuctionInfoClass[]>();
   /** Uids of the players who have bid. */
   participantsMap = new Set<number>();
-  /** Share of the proceeds that each of them would get if the auction ended now. */
+  /**
+   * Gold that each of them would get as a share of the proceeds if this auction ended now. `TodayShare` is what they got
+   * from today's earlier auctions.
+   */
   CurrTodayShare = 0;
   /** Whether the shares are higher because the auction takes place at a weekend. */
   IsAddition = false;
@@ -56,17 +61,17 @@ export class AuctionData {
 
   // The player's bids, and what he can claim
 
-  /** Uids of the listings that the player watches. */
+  /** Uids of the listings that the player watches ("attention"). */
   AAuctionUid = new Set<number>();
-  /** Uids of the listings that the player has bid on. */
+  /** Uids of the listings that the player has bid on ("bid"). */
   BAuctionUid = new Set<number>();
   /** Whether a listing that the player watches or has bid on has changed since he last looked at his bids. */
   MyBidRedPoint = false;
-  /** Results of the player's earlier bids. Null if they must be requested. */
+  /** How the player's earlier bids have ended, to read. Null if the results must be requested. */
   playerAuctionRecording: AuctionRecord[] | null = null;
-  /** Items that the player has won and his shares of the proceeds, also those that he has already claimed. */
+  /** What the player has got from auctions, to claim: won items and shares of the proceeds. Includes claimed ones. */
   playerAuctionInfo: AuctionRecord[] = [];
-  /** Gold that each bidder has received from today's earlier auctions. */
+  /** Gold that each bidder has received as a share of the proceeds from today's earlier auctions. */
   TodayShare = 0;
   /** Time at which the player has claimed today's gift; 0 if he has not. */
   DayRewardTime = 0;
@@ -171,15 +176,15 @@ export class AuctionData {
     GameEventManager.event(GameEventType.AUCTION_RECT_UPDATA);
   }
 
-  // Won items and shares of the proceeds that the player can claim
+  // Won items and shares of the proceeds (`playerAuctionInfo`)
 
-  /** Replaces all won items and shares. */
+  /** Replaces all of them. */
   setAllSuccessAuctionItem({ playerAuctionInfo }: { playerAuctionInfo: AuctionRecord[] }): void {
     this.playerAuctionInfo = newestFirst(playerAuctionInfo);
     GameEventManager.event(GameEventType.AUCTION_SUCCESS_AUCTION);
   }
 
-  /** Adds a won item or a share, or replaces it. */
+  /** Adds a new one, or replaces it if it is known already. */
   setUpdateSuccessAuctionItem(push: Reply<'ProtoAuction_AuctionUpdatePlayerBidingSuccessAuctionItemReq'>): void {
     const record = push.playerAuctionInfo;
     if (!record) return;
@@ -190,14 +195,14 @@ export class AuctionData {
     GameEventManager.event(GameEventType.AUCTION_MYBID_UPDATA_REDPOINT);
   }
 
-  /** Stores whether a won item or a share is claimed. */
+  /** Marks one of them as claimed. */
   setSuccessAuctionItem({ playerAuctionUid, receiveAuctionStatus }: AuctionRecord): void {
-    const record = this.playerAuctionInfo.find((one) => one.playerAuctionUid === playerAuctionUid);
-    if (record) record.receiveAuctionStatus = receiveAuctionStatus;
+    const reward = this.playerAuctionInfo.find((other) => other.playerAuctionUid === playerAuctionUid);
+    if (reward) reward.receiveAuctionStatus = receiveAuctionStatus;
     GameEventManager.event(GameEventType.AUCTION_SUCCESS_AUCTION);
   }
 
-  /** Whether the player has rewards to claim. */
+  /** Whether one of them is still to be claimed. */
   IsSuccessAuctionItem(): boolean {
     return this.playerAuctionInfo.some((reward) => !isClaimed(reward));
   }

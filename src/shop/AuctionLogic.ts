@@ -17,6 +17,13 @@ import { showRewards } from '../ui/widgets/showRewards';
 import { AuctionData } from './AuctionData';
 
 const { API } = Proto;
+/** Redraws the listings (auctioned items) in all open windows. */
+const LISTINGS_CHANGED = GameEventType.AUCTION_MYBID_UPDATA;
+/** Updates all red dots of the auction: in its windows and on its shortcut in the main interface. */
+const RED_DOTS_CHANGED = GameEventType.AUCTION_MYBID_UPDATA_REDPOINT;
+/** Updates only the red dot of the shortcut. */
+const SHORTCUT_DOT_CHANGED = GameEventType.AUCTION_MYBID_HIDE_REDPOINT;
+
 const YOU_WERE_OUTBID_TEXT = 1016033;
 const YOU_ARE_WATCHING_TEXT = 1016036;
 /** `status` in the reply to a bid that came too late: another player has already bid this price. */
@@ -26,12 +33,11 @@ const WATCH = 0;
 const STOP_WATCHING = 1;
 
 /**
- * Requests and replies of the auction house. `AuctionData` keeps what arrives. The server sends the whole state when an
- * auction begins or ends (despite its name, this is `recvRemoveAmbush`). In between, it sends each listing (auctioned
- * item) that has changed (`recvReturnAuctionItemInfo`), also after the player's own bid.
+ * Requests and replies of the auction house. `AuctionData` keeps what arrives.
  *
- * Three events have similar names. `AUCTION_MYBID_UPDATA` redraws the listings. `AUCTION_MYBID_UPDATA_REDPOINT` updates
- * the red dots in the auction house and on the main interface, and `AUCTION_MYBID_HIDE_REDPOINT` only the latter.
+ * Despite their names, `sendRemoveAmbush` requests the whole state of the auction, and `recvRemoveAmbush` receives it,
+ * also when an auction begins or ends. In between, `recvReturnAuctionItemInfo` receives each listing (auctioned item)
+ * that has changed, also by the player's own bid.
  */
 export class AuctionLogic {
   /** Uid of the listing that the player has last started or stopped watching. */
@@ -72,8 +78,8 @@ export class AuctionLogic {
       openPanel(PanelManageIdx.AUCTION, { IsRecv: true });
     // Redraws the open windows of the auction, and the red dots.
     GameEventManager.eventMsg(API.ProtoAuction_AuctionGetAuctionInfoReq, reply);
-    GameEventManager.event(GameEventType.AUCTION_MYBID_UPDATA);
-    GameEventManager.event(GameEventType.AUCTION_MYBID_HIDE_REDPOINT);
+    GameEventManager.event(LISTINGS_CHANGED);
+    GameEventManager.event(SHORTCUT_DOT_CHANGED);
     AuctionLogic.reloadRecords();
   }
 
@@ -82,16 +88,10 @@ export class AuctionLogic {
     Requests.send(API.ProtoAuction_AuctionEnterAuctionReq);
   }
 
-  /** The reply is empty. */
-  static recvEnterAuction(): void {}
-
   /** Tells the server that the player has left the auction house. */
   static sendExistAuction(): void {
     Requests.send(API.ProtoAuction_AuctionExistAuctionReq);
   }
-
-  /** The reply is empty. */
-  static recvExistAuction(): void {}
 
   /** Updates a listing. The server pushes this message when a listing has changed, for example by a bid. */
   static recvReturnAuctionItemInfo(push: Reply<'ProtoAuction_AuctionReturnAuctionItemInfoReq'>): void {
@@ -110,7 +110,7 @@ export class AuctionLogic {
     if (!hasOwnBid && !isWatched) return;
     const isBidDecided = hasOwnBid && inst.listingOf(uid)?.isOver;
     if (isBidDecided) AuctionLogic.reloadRecords();
-    GameEventManager.event(GameEventType.AUCTION_MYBID_UPDATA);
+    GameEventManager.event(LISTINGS_CHANGED);
     // The red dot reports what other players have done.
     if (!isPlayerLeading) AuctionLogic.markOwnBids();
   }
@@ -118,7 +118,7 @@ export class AuctionLogic {
   /** Shows a red dot on the button to the player's bids. */
   private static markOwnBids(): void {
     AuctionData.inst.MyBidRedPoint = true;
-    GameEventManager.event(GameEventType.AUCTION_MYBID_UPDATA_REDPOINT);
+    GameEventManager.event(RED_DOTS_CHANGED);
   }
 
   // Bidding, buying at once and watching
@@ -132,13 +132,10 @@ export class AuctionLogic {
     if (status === WAS_OUTBID) prompt(YOU_WERE_OUTBID_TEXT);
   }
 
-  /** Buys a listing at once, without waiting for the end of the bidding. */
+  /** Buys a listing at once, without waiting for the end of the bidding. The sold listing then arrives as a change. */
   static sendTakeAuctionItem(uid: number): void {
     Requests.send(API.ProtoAuction_AuctionTakeAuctionItemReq, { auctionUid: BigInt(uid) }, { once: uid, wait: 2 });
   }
-
-  /** The reply is empty. The sold listing arrives in `recvReturnAuctionItemInfo`. */
-  static recvTakeAuctionItem(): void {}
 
   /** Starts or stops watching a listing. The second tap of a double tap is ignored. */
   static sendFocusOnAuctionItem(uid: number): void {
@@ -158,15 +155,15 @@ export class AuctionLogic {
       // Leads the player to his bids, where the listing appears now.
       AuctionLogic.markOwnBids();
     }
-    GameEventManager.event(GameEventType.AUCTION_MYBID_UPDATA);
+    GameEventManager.event(LISTINGS_CHANGED);
   }
 
-  // Results of bids, won items and the daily gift
+  // Results of the player's earlier bids. They are requested when a window needs them, and again when they are outdated.
 
   /** Opens the window with the player's bids. If the results of his earlier bids are missing, requests them first. */
   static showRecords(): void {
-    const { playerAuctionRecording: AuctionInfo } = AuctionData.inst;
-    if (AuctionInfo) openPanel(PanelManageIdx.AUCTION_MYBID, { AuctionInfo });
+    const { playerAuctionRecording: results } = AuctionData.inst;
+    if (results) openPanel(PanelManageIdx.AUCTION_MYBID, { AuctionInfo: results });
     else AuctionLogic.sendGetAuctionRecord();
   }
 
@@ -180,14 +177,17 @@ export class AuctionLogic {
     Requests.send(API.ProtoAuction_AuctionGetAuctionRecordReq, null, { once: true });
   }
 
-  static recvGetAuctionRecord({ playerAuctionInfo }: Reply<'ProtoAuction_AuctionGetAuctionRecordReq'>): void {
-    AuctionData.inst.playerAuctionRecording = playerAuctionInfo;
+  static recvGetAuctionRecord({ playerAuctionInfo: results }: Reply<'ProtoAuction_AuctionGetAuctionRecordReq'>): void {
+    AuctionData.inst.playerAuctionRecording = results;
     if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.AUCTION_MYBID))
       GameEventManager.event(GameEventType.AUCTION_RECORD_UPDATA);
-    else openPanel(PanelManageIdx.AUCTION_MYBID, { AuctionInfo: playerAuctionInfo });
+    else openPanel(PanelManageIdx.AUCTION_MYBID, { AuctionInfo: results });
   }
 
-  /** Requests what the player can claim: the items that he has won, and his shares of the proceeds. */
+  // What the player can claim: the items that he has won, his shares of the proceeds (both are called
+  // `SuccessAuctionItem`), and the daily gift
+
+  /** Requests all won items and shares. */
   static sendSuccessAuctionItem(): void {
     Requests.send(API.ProtoAuction_AuctionPlayerBidingSuccessAuctionItemReq);
   }
@@ -237,6 +237,12 @@ export class AuctionLogic {
       showRewards(reply.dayRewards);
       AuctionData.inst.DayRewardTime = num(reply.dayRewardsTime);
     }
-    GameEventManager.event(GameEventType.AUCTION_MYBID_UPDATA_REDPOINT);
+    GameEventManager.event(RED_DOTS_CHANGED);
   }
+
+  // Replies without content
+
+  static recvEnterAuction(): void {}
+  static recvExistAuction(): void {}
+  static recvTakeAuctionItem(): void {}
 }

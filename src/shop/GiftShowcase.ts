@@ -43,7 +43,8 @@ enum Details {
 /**
  * Pages that advertise the content of a gift. Each page has a picture, such as a hero or an item, with a name and a
  * title. Some pages have an info button, which opens details. The gift's table row describes the pages:
- * - `lod`: the pictures, "hero:pub,item:20121";
+ * - `lod`: the pictures, "hero:pub,item:20121", each with its kind and an id. "pub" instead of an id means the hero or
+ *   troop type that the tavern shows;
  * - `ui_text`: the names and titles;
  * - `c_controller`: the layout;
  * - `info`: what the info button shows.
@@ -56,7 +57,7 @@ export class GiftShowcase {
   m_nPubShowArmyID = 0;
   /** The advertised gift, set by `show`. */
   private gift!: GiftRow;
-  /** Pictures of the pages, each with its kind and an argument, such as the id of a hero. */
+  /** Pictures of the pages, each with its kind and an id. */
   private m_aryLod: string[][] = [];
   /** Index of the current page in `m_aryLod`. */
   private page = 0;
@@ -68,7 +69,10 @@ export class GiftShowcase {
     this.figure.position.set(holder.width / 2, holder.height);
     view.getChild('btn_left').onClick(this, () => this.showPage(this.page - 1));
     view.getChild('btn_right').onClick(this, () => this.showPage(this.page + 1));
-    view.getChild('btn_info').onClick(this, () => this.openDetails?.());
+    view.getChild('btn_info').onClick(this, () => {
+      const openDetails = this.detailsOpener();
+      openDetails?.();
+    });
   }
 
   /** Remembers the hero and the troop type of the tavern. Called each time the window opens. */
@@ -90,12 +94,25 @@ export class GiftShowcase {
     const lastPage = Math.max(0, pictures.length - 1);
     this.page = clamp(page, 0, lastPage);
     view.setPage('c_see', this.arrows);
-    // The layout and the look of the info button are set in the gift's table row.
-    view.setPage('c_type', this.pageInTable('c_type'));
-    const hasDetails = !!this.openDetails;
+    // The layout and the look of the info button are set in the gift's table row. If the player has not unlocked the
+    // feature to which the picture belongs, a notice takes the place of the picture.
+    const isUnlocked = isFeatureOpen(this.picture.kind);
+    view.setPage('c_type', isUnlocked ? this.pageInTable('c_type') : NOT_UNLOCKED_PAGE);
+    const hasDetails = !!this.detailsOpener();
     view.setPage('c_info', hasDetails ? this.pageInTable('c_info') : WITHOUT_INFO);
-    this.drawPicture();
+
+    // Remove the picture of the page before.
+    view.getChild('lod_item').url = '';
+    view.getChild('btn_slot').visible = false;
+    this.figure.visible = false;
+    if (isUnlocked) this.drawPicture();
     this.drawTexts();
+  }
+
+  /** Picture of the current page: its kind, and the id of what it shows. */
+  private get picture(): { kind?: string; id: string } {
+    const [kind, id] = this.m_aryLod[this.page] ?? [];
+    return { kind, id };
   }
 
   /** Page of a controller, as the column `c_controller` says: "controller:page,…". */
@@ -112,48 +129,34 @@ export class GiftShowcase {
     return hasNext ? Arrows.RIGHT : Arrows.NONE;
   }
 
-  /**
-   * Shows the hero, troop type, item or other picture of the current page. If the player has not unlocked the feature
-   * to which it belongs, a notice takes its place.
-   */
+  /** Shows the hero, troop type, item or other picture of the current page. */
   private drawPicture(): void {
     const { view } = this;
-    view.getChild('lod_item').url = '';
-    view.getChild('btn_slot').visible = false;
-    this.figure.visible = false;
-    const [kind, argument] = this.m_aryLod[this.page] ?? [];
+    const { kind, id } = this.picture;
     switch (kind) {
       case 'hero':
-        this.showFigure(ResConfig.getHeroSpineAni(this.heroIdOf(argument)), isOpen(FunctionManageIdx.HERO_LV));
+        this.showFigure(ResConfig.getHeroSpineAni(this.heroIdOf(id)));
         break;
       case 'army':
-        this.showFigure(ResConfig.getHeroSpineAni(this.troopIdOf(argument)), isOpen(FunctionManageIdx.HOME_CAMP));
+        this.showFigure(ResConfig.getHeroSpineAni(this.troopIdOf(id)));
         break;
       case 'item':
         view.getChild('btn_slot').visible = true;
-        ComSlot.setComSlot(view.getChild('btn_slot'), `${GameDataConfig.COST_TYPE_ITEM}:${argument}:-1`);
+        ComSlot.setComSlot(view.getChild('btn_slot'), `${GameDataConfig.COST_TYPE_ITEM}:${id}:-1`);
         break;
       case 'ani':
-        view.getChild('lod_item').url = `ui://UIAni/${argument}`;
+        view.getChild('lod_item').url = `ui://UIAni/${id}`;
         break;
-      case 'horse': {
-        const beast = TemplateReader.getTemplateById(TemplateReader.HORSE, CharData.mount.Sel);
-        if (beast && isOpen(FunctionManageIdx.TEMPLE_GODBEAST))
-          view.getChild('lod_item').url = ResConfig.getHorseImgUrl(beast.avatar);
-        else view.setPage('c_type', NOT_UNLOCKED_PAGE);
+      case 'horse':
+        view.getChild('lod_item').url = ResConfig.getHorseImgUrl(ownBeast()!.avatar);
         break;
-      }
       case 'spine':
-        this.showFigure(ResConfig.getSpineAni(argument), true);
+        this.showFigure(ResConfig.getSpineAni(id));
     }
   }
 
-  /** Plays the animation of a figure, or says that the player has not unlocked the feature to which it belongs. */
-  private showFigure(url: string, isUnlocked: boolean): void {
-    if (!isUnlocked) {
-      this.view.setPage('c_type', NOT_UNLOCKED_PAGE);
-      return;
-    }
+  /** Plays the animation of a figure as soon as it is loaded. */
+  private showFigure(url: string): void {
     const picture = this.m_aryLod[this.page];
     const onLoaded = () => {
       const hasPageChanged = picture !== this.m_aryLod[this.page];
@@ -164,8 +167,8 @@ export class GiftShowcase {
     this.figure.load(url, Callback.of(null, onLoaded));
   }
 
-  private heroIdOf = (argument: string) => unitIdOf(argument, this.m_nPubShowHeroID);
-  private troopIdOf = (argument: string) => unitIdOf(argument, this.m_nPubShowArmyID);
+  private heroIdOf = (id: string) => unitIdOf(id, this.m_nPubShowHeroID);
+  private troopIdOf = (id: string) => unitIdOf(id, this.m_nPubShowArmyID);
 
   /** Writes the name and title of the current page, and shows the grade of its hero or troop type. */
   private drawTexts(): void {
@@ -179,19 +182,30 @@ export class GiftShowcase {
   }
 
   /**
-   * Function that opens the details of the current page; null if there are none. The second number in the column `info`
-   * ("0:2") says which details the gift has.
+   * Returns the function that opens the details of the current page; null if there are none. The second number in the
+   * column `info` ("0:2") says which details the gift has. The first number is not used.
    */
-  private get openDetails(): (() => void) | null {
-    const [kind, argument] = this.m_aryLod[this.page] ?? [];
+  private detailsOpener(): (() => void) | null {
+    const { kind, id } = this.picture;
     const { rewards, info } = this.gift;
     const details = Number(info.split(':')[1] ?? 0);
     if (details === Details.GIFT) return hasGiftDetail(rewards) ? () => showGiftDetail(rewards) : null;
-    if (details === Details.SUIT && kind === 'item') return () => showSuit(argument);
+    if (details === Details.SUIT && kind === 'item') return () => showSuit(id);
     if (details === Details.UNIT && kind === 'hero')
-      return () => openPanel(PanelManageIdx.HERO_SHARE, { id: this.heroIdOf(argument), shareType: 1, isMax: true });
+      return () => openPanel(PanelManageIdx.HERO_SHARE, { id: this.heroIdOf(id), shareType: 1, isMax: true });
     if (details === Details.UNIT && kind === 'army')
-      return () => openPanel(PanelManageIdx.CAMP_SHARE, { id: this.troopIdOf(argument), isPreview: true });
+      return () => openPanel(PanelManageIdx.CAMP_SHARE, { id: this.troopIdOf(id), isPreview: true });
     return null;
   }
 }
+
+/** Whether the player has unlocked the feature to which a kind of picture belongs. */
+function isFeatureOpen(kind: string | undefined): boolean {
+  if (kind === 'hero') return isOpen(FunctionManageIdx.HERO_LV);
+  if (kind === 'army') return isOpen(FunctionManageIdx.HOME_CAMP);
+  if (kind === 'horse') return !!ownBeast() && isOpen(FunctionManageIdx.TEMPLE_GODBEAST);
+  return true;
+}
+
+/** Table row of the beast that the player rides. */
+const ownBeast = () => TemplateReader.getTemplateById(TemplateReader.HORSE, CharData.mount.Sel);

@@ -22,7 +22,7 @@ import { CrossServerLogic } from '../pvp/CrossServerLogic';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
 import { buyWithOffer } from './cardPurchase';
 import { bestOffer, listedShops, shownGoods } from './shownGoods';
-import { offeredFactor, useCards, usesCards } from './cardOffer';
+import { acceptsCards, offeredFactor, useCards, usesCards } from './cardOffer';
 import { drawGoods, type GoodsCell } from './goodsCell';
 import { type ShopItemData, type ShopTypeRow, soldItem } from './ShopItemData';
 import { NewGoods } from './NewGoods';
@@ -42,15 +42,16 @@ enum Refresh {
 }
 
 /**
- * Window with a tab for each shop that is open to the player. `openShop` sorts the goods of the selected shop, and
- * `update` draws them, also after each change.
+ * Window with a tab for each shop that is open to the player. `openShop` shows a newly selected shop, and `update` redraws
+ * it after each change. Some shops replace their goods: when the player pays for a refresh or has a free one, or at fixed
+ * times (the caravan).
  */
 export class Shop extends QF_Dialog<'Shop/Shop'> {
   /** Type of the selected shop. */
   private m_nSelectShopType = 0;
   /** Table rows of the shops that have a tab. */
   private m_aryShopTypeData: ShopTypeRow[] = [];
-  /** The listed goods of the selected shop. */
+  /** The goods that the selected shop shows, in their order. */
   private m_aryShop: ShopItemData[] = [];
   /** `shopId` of the offer that the merchant recommends; 0 for none. */
   private recommendedShopId = 0;
@@ -91,7 +92,6 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
 
     this.m_aryShopTypeData = listedShops();
     this.m_nSelectShopType = this.m_aryShopTypeData[0]?.type ?? 0;
-    this.newGoods.reset();
     this.tabs.numItems = this.m_aryShopTypeData.length;
     this.tabs.selectedIndex = 0;
     if (record?.tab) this.selectWantedShop(record.tab);
@@ -123,22 +123,21 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
 
   private openTab(index: number): void {
     this.m_nSelectShopType = this.m_aryShopTypeData[index]?.type ?? 0;
-    this.newGoods.reset();
     this.goods.getChild('lst_item').scrollToView(0);
     this.openShop();
   }
 
-  /**
-   * Sorts the goods when a shop is selected, but not on later updates. Goods that sell out while the shop is open keep
-   * their place, so that taps hit the right row.
-   */
+  /** Shows the shop that was just selected. */
   private openShop(): void {
+    this.newGoods.reset();
     this.recommendedShopId = 0;
+    // Moves sold-out goods to the end. `update` does not: goods that sell out while the shop is open keep their place, so
+    // that taps hit the right row.
     sortGoods(this.m_nSelectShopType);
     this.update();
   }
 
-  /** Shows the selected shop. Called again when its goods or the player's belongings have changed. */
+  /** Draws the selected shop. Called again when its goods or the player's belongings have changed. */
   update(): void {
     const { view, goods, m_nSelectShopType: shopType, shopRow } = this;
     if (!shopRow) return;
@@ -146,17 +145,16 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
     ShopLogic.inst.openShopTable(shopType);
     this.tabs.numItems = this.m_aryShopTypeData.length;
 
-    const priceFactorWithCard = offeredFactor(shopType);
-    const acceptsDiscountCards = priceFactorWithCard !== 1;
     // The switch that uses discount cards, and the number of cards that the player has.
-    view.getChild('btn_activity').visible = view.getChild('com_res_20106').visible = acceptsDiscountCards;
+    view.getChild('btn_activity').visible = view.getChild('com_res_20106').visible = acceptsCards(shopType);
     view.getChild('btn_activity').selected = usesCards();
 
     this.m_aryShop = shownGoods(shopType);
     goods.getChild('lst_item').numItems = this.m_aryShop.length;
     this.showBestOffer();
     goods.getChild('com_empty').visible = !this.m_aryShop.length && this.areGoodsKnown;
-    goods.getChild('text_des').text = shopRow.des;
+    // The caravan's description contains a countdown: `updateTime` writes it.
+    if (shopType !== D.SHOP_TYPE_CROSS) goods.getChild('text_des').text = shopRow.des;
     this.showRefresh();
 
     // The resources with which the player pays in this shop.
@@ -172,13 +170,18 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
     return ShopLogic.inst.m_mapShopData.has(shopType);
   }
 
-  /** Shows the button that replaces the shop's goods, and its price. */
+  /** Shows the button for a refresh, which replaces the shop's goods, and its price. */
   private showRefresh(): void {
     const { goods, m_nSelectShopType: shopType } = this;
+    const hasFixedGoods = Number(this.shopRow?.refresh) < 0;
+    // The price depends on the number of refreshes: offer no refresh until the server has sent that number.
+    const isPriceKnown = ShopLogic.inst.m_mapShopData.has(shopType);
     const isFree = ShopLogic.getRefreshFree(shopType);
+    if (hasFixedGoods || !isPriceKnown) goods.setPage('cRefresh', Refresh.NONE);
+    else goods.setPage('cRefresh', isFree ? Refresh.FREE : Refresh.FOR_MONEY);
+
     const { costItemID: currency, costItemValue: price } = ShopLogic.getRefreshPrice(shopType);
     const canPay = CharData.getResValue(currency) >= price;
-    goods.setPage('cRefresh', this.refreshPage(isFree));
     const refresh = TemplateReader.getLanguageById(REFRESH_TEXT);
     const button = goods.getChild('btn_refresh');
     button.title = isFree ? TemplateReader.getLanguageById2(Text.FREE_COUNT, refresh) : refresh;
@@ -189,19 +192,21 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
     priceLabel.getChild('title').color = canPay ? D.RGB_C_WHITE : D.RGB_C_RED2;
   }
 
-  private refreshPage(isFree: boolean): Refresh {
-    const hasFixedGoods = Number(this.shopRow?.refresh) < 0;
-    // The price depends on the number of refreshes: offer no refresh until the server has sent that number.
-    const isPriceKnown = ShopLogic.inst.m_mapShopData.has(this.m_nSelectShopType);
-    if (hasFixedGoods || !isPriceKnown) return Refresh.NONE;
-    return isFree ? Refresh.FREE : Refresh.FOR_MONEY;
+  /** Refreshes the shop, unless the player has paid for as many refreshes as he may. A free one is always possible. */
+  private onClickRefresh(): void {
+    const shopType = this.m_nSelectShopType;
+    const most = numberSetting(Setting.MOST_REFRESHES);
+    const { refreshNum: paidRefreshes } = ShopLogic.getShopData(shopType);
+    const isLimitReached = most !== UNLIMITED && paidRefreshes >= most;
+    if (isLimitReached && !ShopLogic.getRefreshFree(shopType)) prompt(Text.NO_REFRESHES_LEFT);
+    else ShopLogic.sendShopRefreshShopReq({ shopType });
   }
 
   private onRenderTypeItem(index: number, tab: UiButton<'Shop/Shop.lst_type_item'>): void {
     const { type, name } = this.m_aryShopTypeData[index];
     tab.title = name;
     const icon = tab.getChild('icon');
-    icon.visible = offeredFactor(type) !== 1;
+    icon.visible = acceptsCards(type);
     icon.url = ResConfig.getUItemIconUrl(D.RESOURCE_ID_PAY_CARD);
     tab.showRedPoint(ShopLogic.isShowRedDot_ByType(type));
   }
@@ -243,28 +248,20 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
     buyWithOffer({ item, shopType: this.m_nSelectShopType, from }, () => this.update());
   }
 
-  private onClickRefresh(): void {
-    const most = numberSetting(Setting.MOST_REFRESHES);
-    const { refreshNum: paidRefreshes } = ShopLogic.getShopData(this.m_nSelectShopType);
-    const isLimitReached = most !== UNLIMITED && paidRefreshes >= most;
-    if (isLimitReached && !ShopLogic.getRefreshFree(this.m_nSelectShopType)) prompt(Text.NO_REFRESHES_LEFT);
-    else ShopLogic.sendShopRefreshShopReq({ shopType: this.m_nSelectShopType });
-  }
-
   private onClickSelectPayCard(): void {
     useCards(this.view.getChild('btn_activity').selected);
     this.update();
   }
 
-  /** Runs every second: adds due free refreshes, and updates the caravan's countdown. */
+  /** Called with each update and every second: does what is due at a certain time. */
   private updateTime(): void {
-    const { m_nSelectShopType: shopType, shopRow } = this;
-    const hasFreeRefreshes = Number(shopRow?.refresh) > 0;
-    if (hasFreeRefreshes && CharData.getCurServerTime() >= ShopLogic.inst.m_nextResetTime) ShopLogic.onResetRefresh();
-    if (shopType === D.SHOP_TYPE_CROSS) this.updateCaravan();
+    const hasFreeRefreshes = Number(this.shopRow?.refresh) > 0;
+    const isFreeRefreshDue = hasFreeRefreshes && CharData.getCurServerTime() >= ShopLogic.inst.m_nextResetTime;
+    if (isFreeRefreshDue) ShopLogic.onResetRefresh();
+    if (this.m_nSelectShopType === D.SHOP_TYPE_CROSS) this.updateCaravan();
   }
 
-  /** Shows when the caravan's goods change, and requests the new ones when they have changed. */
+  /** Shows the time until the caravan's goods change. Then requests the new ones. */
   private updateCaravan(): void {
     const { m_nSelectShopType: shopType, shopRow } = this;
     const { cycle: changeTime } = ShopLogic.getShopData(shopType);

@@ -41,14 +41,14 @@ export class ShopLogic {
   m_mapShopData = new Map<number, ShopData>();
   /** Whether to remind the player of his discount cards at the next purchase. False after he has answered once. */
   PayCardTips = true;
+  /** Only for `m_mapRedDotStorage`, which loads them when they are needed first. */
   private shopsOpenedToday: Set<number> | null = null;
 
-  /**
-   * Time up to which the free refreshes of the shops are counted; 0 until the server has sent shops. Set by each reply
-   * with shops, and by `onResetRefresh` at each reset hour that has passed since.
-   */
+  // Shops get a free refresh at certain hours of the day ("reset hours"). `onResetRefresh` adds those that are due.
+
+  /** Server time up to which all free refreshes were added; 0 until the server has sent shops. */
   m_lastResetTime = 0;
-  /** Next hour at which the shops get a free refresh. Only `onResetRefresh` calculates it. */
+  /** The first reset hour after `m_lastResetTime`. */
   m_nextResetTime = 0;
 
   receiveLogin(): void {
@@ -80,8 +80,9 @@ export class ShopLogic {
 
   // Requests for goods and refreshes
 
-  /** Requests all shops. If no shop is known yet, first creates the shops with a fixed list from the tables. */
+  /** Requests all shops. */
   static sendGetAllShopInfo(): void {
+    // Shops with fixed goods are shown before the reply arrives.
     if (!ShopLogic.inst.m_mapShopData.size) ShopLogic.initShopData();
     if (FunctionManage.inst.IsOpen(FunctionManageIdx.SHOP))
       Requests.send(
@@ -173,8 +174,8 @@ export class ShopLogic {
   // Free refreshes
 
   /**
-   * Sets each shop's free refreshes to 1 if a reset hour has passed. Unused free refreshes do not accumulate. The shop
-   * window calls this function when it opens and at `m_nextResetTime`.
+   * Gives each shop a free refresh if a reset hour has passed. Unused free refreshes do not accumulate. The shop window
+   * calls this function when it opens and at `m_nextResetTime`.
    */
   static onResetRefresh(): void {
     const { inst } = ShopLogic;
@@ -184,6 +185,7 @@ export class ShopLogic {
     const now = CharData.getCurServerTime();
     const resetAfter = (time: number) => nextFreeRefresh(time, TimeUtil.getMidNightTime(time), hours);
     inst.m_nextResetTime = resetAfter(inst.m_lastResetTime);
+    // Several reset hours may have passed since the last call.
     while (inst.m_nextResetTime <= now) {
       inst.m_lastResetTime = inst.m_nextResetTime;
       for (const shop of inst.m_mapShopData.values()) shop.refreshFreeNum = 1;
@@ -208,12 +210,12 @@ export class ShopLogic {
     GameEventManager.event(GameEventType.RED_DOT_UPDATE);
   }
 
-  /** The buttons that open the shop window never have a red dot. Single shops can have one: `isShowRedDot_ByType`. */
+  /** Whether the buttons that open the shop window have a red dot: never. Only the tabs of single shops have one. */
   static isShowRedDot(): boolean {
     return false;
   }
 
-  /** Whether a shop has a free refresh that the player has not noticed today. */
+  /** Whether the tab of a shop has a red dot: for a free refresh, until the player opens the shop today. */
   static isShowRedDot_ByType(shopType: number): boolean {
     const wasOpenedToday = ShopLogic.inst.m_mapRedDotStorage.has(shopType);
     return !wasOpenedToday && hasFreeRefreshes(shopType) && ShopLogic.getRefreshFree(shopType);

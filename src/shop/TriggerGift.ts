@@ -89,7 +89,7 @@ export class TriggerGift extends QF_Window<'PayGift/PayGift'> {
     }
     this.groupUid = group.uid;
     // Marks the groups as seen, so that this window does not open by itself for them.
-    TriggerGiftLogic.inst.openTriggerGift(group.uid);
+    TriggerGiftLogic.inst.openTriggerGift();
     const tabs = this.view.getChild('lst_tab');
     tabs.numItems = groups.length;
     tabs.selectedIndex = groups.indexOf(group);

@@ -28,19 +28,17 @@ export class TriggerGiftLogic {
     return (TriggerGiftLogic._inst ??= new TriggerGiftLogic());
   }
 
-  /** Groups of packs on offer. */
+  /** The groups on offer. `aryItem` of a group contains its packs. */
   m_aryItem: TriggerGiftItem[] = [];
   /** Uids of groups that the player has seen on this device. */
   m_aryPopUID: string[] = [];
-
-  receiveLogin(): void {}
 
   clearData(): void {
     this.m_aryItem = [];
     this.m_aryPopUID = [];
   }
 
-  // Requests and replies. The server adds and removes packs without a request, so some functions do nothing.
+  // Requests and replies
 
   static sendGetInfo(): void {
     Requests.send(API.ProtoActivity_ActivityGetAllPayGiftReq);
@@ -48,19 +46,16 @@ export class TriggerGiftLogic {
 
   static recvGetInfo(reply: Reply<'ProtoActivity_ActivityGetAllPayGiftReq'>): void {
     TriggerGiftLogic.inst.m_aryItem = [];
-    for (const group of reply.infos) TriggerGiftLogic.inst.addGroup(group);
+    for (const group of reply.infos) TriggerGiftLogic.inst.storeGroup(group);
     // Raise the event even for an empty list, because the last group may have ended while the connection was lost.
     GameEventManager.event(GameEventType.TRIGGER_GIFT_UPDATE);
     GameEventManager.eventMsg(API.ProtoActivity_ActivityGetAllPayGiftReq, reply);
   }
 
-  static sendAddInfo(): void {}
-
+  /** The server offers a new group, or has changed one. */
   static recvAddInfo({ info }: Reply<'ProtoActivity_ActivityAddPayGiftReq'>): void {
     if (info) TriggerGiftLogic.inst.addData(info);
   }
-
-  static sendDeleteInfo(): void {}
 
   /** Called when a pack has been paid. `param` contains the rewards that the player has chosen. */
   static recvDeleteInfo({ id, param }: Reply<'ProtoActivity_ActivityDeletePayGiftReq'>): void {
@@ -75,17 +70,22 @@ export class TriggerGiftLogic {
     Requests.send(API.ProtoActivity_ActivityLackOfResourceReq, { itemId });
   }
 
+  // Nothing to do: the server adds and removes packs without a request, and its reply to `sendLackRes` is empty.
+
+  receiveLogin(): void {}
+  static sendAddInfo(): void {}
+  static sendDeleteInfo(): void {}
   static recvLackRes(): void {}
 
   // Groups of packs on offer
 
-  /** Adds a group, or replaces it. */
+  /** Adds a group, or replaces it, and updates the window and the main interface. */
   addData(info: Messages['ProtoActivity.PayGiftGroup']): void {
-    this.addGroup(info);
+    this.storeGroup(info);
     GameEventManager.event(GameEventType.TRIGGER_GIFT_UPDATE);
   }
 
-  private addGroup(info: Messages['ProtoActivity.PayGiftGroup']): void {
+  private storeGroup(info: Messages['ProtoActivity.PayGiftGroup']): void {
     if (SysGameConfig.NOSHOWPAYFLAG) return;
     const group = TriggerGiftItem.of(info);
     if (!group.aryItem.length) return;
@@ -105,19 +105,18 @@ export class TriggerGiftLogic {
     return a.id - b.id || a.uid - b.uid;
   }
 
-  /** Removes groups that have ended. Raises no event: the callers redraw. */
+  /**
+   * Removes groups that have ended. Raises no event: the callers redraw. The first call also loads which groups the player
+   * has seen.
+   */
   updateList(): void {
     if (!this.m_aryPopUID.length)
       this.m_aryPopUID = splitList(GameLocalStorage.getItem(SysGameConfig.GAME_STORAGE_TRIGGER_GIFT));
     this.m_aryItem = this.m_aryItem.filter((group) => group.getRemainingTime() > 0);
   }
 
-  /** Called when the window shows a group. All groups count as seen then, because the window has a tab for each. */
-  openTriggerGift(_uid: number): void {
-    this.markAllAsSeen();
-  }
-
-  private markAllAsSeen(): void {
+  /** Called when the window shows a group. Marks all groups as seen, because the window has a tab for each. */
+  openTriggerGift(): void {
     this.updateList();
     const unseen = this.m_aryItem.map(({ uid }) => String(uid)).filter((uid) => !this.m_aryPopUID.includes(uid));
     if (!unseen.length) return;
@@ -132,14 +131,13 @@ export class TriggerGiftLogic {
   isPopPanel(): boolean {
     const isTutorialRunning = SysGameConfig.GUIDE_ONGOING || SysGameConfig.GUIDE_OPEN_INNOTIME;
     if (isTutorialRunning || SCENES_WITHOUT_OFFERS.includes(ManageBasis.SceneManage.CurrSceneID)) return false;
-    // Removes groups that have ended.
     this.updateList();
     const tab = this.m_aryItem.findIndex(({ uid, aryItem, isFirst }) => {
       const isSeen = this.m_aryPopUID.includes(String(uid));
       return !isSeen && (aryItem.length > 1 || isFirst);
     });
     if (tab < 0) return false;
-    this.markAllAsSeen();
+    this.openTriggerGift();
     openPanel(PanelManageIdx.TRIGGER_GIFT, { tab });
     return true;
   }

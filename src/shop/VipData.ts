@@ -15,15 +15,19 @@ const TEN_DRAW_RATE = 'tenRecruitRate';
  * the gifts of the VIP levels.
  *
  * A limited feature, such as matches in the arena, has a row in the table `PURCHASE`, and its `id` is the type of the
- * battle. A player can use it `freetime` times a day and buy further uses, as often as his VIP level allows
- * (`getSurplusValue`). The columns of the VIP table hold these and other limits (`getVipAnyTimes`).
+ * battle. The words for it, each with its function:
+ * - free uses that every player has each day (`getFreeValue`);
+ * - purchases of further uses: made today (`getBuyCount`), and allowed at the player's VIP level (`getMaxBuyValue`);
+ * - uses that were made today (`getChallengeCount`), and that are left (`getSurplusValue`).
+ *
+ * `getVipAnyTimes` reads any other limit from the VIP table, by its column.
  */
 export class VipData extends VipGifts {
   /** Column of the VIP table with the number of additional elite trials that the player may buy. */
   static readonly TYPE_SHILIANELITE = 'buyShilianElite';
-  /** How often the player has bought more uses of a limited feature today, by the feature's id. */
+  /** Purchases of further uses that the player has made today, by the feature's id. */
   static mapBuyCountInfo = new Map<string, number>();
-  /** How often the player has used a limited feature today, by the feature's id. */
+  /** Uses that the player has made today, by the feature's id. */
   static mapChallengeCount = new Map<string, number>();
   private static _inst: VipData | null = null;
 
@@ -70,12 +74,12 @@ export class VipData extends VipGifts {
     VipData.mapChallengeCount.set(String(id), count);
   }
 
-  /** How often players can use feature `id` each day without buying more. */
+  /** Free uses of a feature in a day. */
   static getFreeValue(id: Id): number {
     return TemplateReader.getTemplateById(TemplateReader.PURCHASE, id)?.freetime ?? 0;
   }
 
-  /** How often the player may buy more uses of feature `id` in a day, at his VIP level. */
+  /** Purchases of further uses that the player's VIP level allows in a day. */
   static getMaxBuyValue(id: Id): number {
     if (SysGameConfig.NOSHOWPAYFLAG) return 0;
     const column = TemplateReader.getTemplateById(TemplateReader.PURCHASE, id)?.vip_item as keyof VipRow | undefined;
@@ -83,18 +87,19 @@ export class VipData extends VipGifts {
   }
 
   /**
-   * How often the player can still use feature `id` today. `byAllowance`: includes the uses that he could still buy at
-   * his VIP level.
+   * Uses that the player has left today. `byAllowance`: as if he had already made all purchases that his VIP level allows.
    */
   static getSurplusValue(id: Id, byAllowance = false): number {
     const row = TemplateReader.getTemplateById(TemplateReader.PURCHASE, id);
     if (!row) return 0;
-    const bought = byAllowance ? VipData.getMaxBuyValue(id) : VipData.getBuyCount(id);
-    return Math.max(0, row.freetime + bought * row.time - VipData.getChallengeCount(id));
+    const { freetime: freeUses, time: usesPerPurchase } = row;
+    const purchases = byAllowance ? VipData.getMaxBuyValue(id) : VipData.getBuyCount(id);
+    return Math.max(0, freeUses + purchases * usesPerPurchase - VipData.getChallengeCount(id));
   }
 
   // Limits that depend on the VIP level
 
+  /** Row of the VIP table for the player's level. */
   private static get ownRow(): VipRow | undefined {
     return TemplateReader.getTemplateById(TemplateReader.VIP, CharData?.vipLv ?? 0);
   }
@@ -109,7 +114,10 @@ export class VipData extends VipGifts {
     return Number(row?.[column] ?? 0);
   }
 
-  /** Lowest VIP level whose value in `column` is above `threshold`; -1 if there is none. */
+  /**
+   * Lowest VIP level whose value in `column` is above `threshold`; -1 if there is none. Callers pass the player's own
+   * limit, to find out whether a higher level allows more.
+   */
   static getNextVipLv(column: keyof VipRow, threshold: Id = CharData.vipLv): number {
     return VipData.vipAllInfo.find((row) => Number(row[column]) > Number(threshold))?.id ?? -1;
   }
@@ -127,12 +135,14 @@ export class VipData extends VipGifts {
     return VipData.vipAllInfo.length - 1;
   }
 
-  /** Texts about the privileges of a level, after a heading. */
+  // Texts that the VIP window shows, despite their names. The first one is a heading.
+
+  /** Privileges of a level. */
   isTimesInfo(level: number): string[] {
     return (this.getVipInfo(level)?.describe ?? '').split('|');
   }
 
-  /** Texts about the privileges that come new with a level, after a heading. */
+  /** Privileges that are new at a level; null if there are none. */
   isNewTimesInfo(level: number): string[] | null {
     const texts = this.getVipInfo(level)?.describeNew;
     return texts ? texts.split('|') : null;

@@ -15,6 +15,9 @@ export function offeredFactor(shopType: number): number {
     : 1;
 }
 
+/** Whether the player can pay in this shop with discount cards now. */
+export const acceptsCards = (shopType: number): boolean => offeredFactor(shopType) !== 1;
+
 /** Whether the player has chosen to pay with discount cards (items that lower the price). Saved for each account. */
 export function usesCards(): boolean {
   return ComFunConfig.LoadLocalUserData(SWITCH) === true;

@@ -160,9 +160,14 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
     else prompt(NO_TOOL_TEXT);
   }
 
+  /** Whether the digging at a spot is played. */
+  private get m_comCD(): boolean {
+    return this.m_showMapId > 0;
+  }
+
   /** While a spot is dug or opened, the player can neither dig another one nor change the chapter. */
   private get isBusy(): boolean {
-    return this.m_showMapId > 0 || Requests.isOpen(DIG);
+    return this.m_comCD || Requests.isOpen(DIG);
   }
 
   /** Called when the player has dug at a spot: plays the digging, and then shows the prize there. */

@@ -22,9 +22,9 @@ import { onRenderTabItem, pictureOf, type TabItem } from './rankTab';
 const FINAL_RANK_TEXT = 108209;
 const NOT_RANKED_TEXT = 108210;
 const HELP_TEXT = 9900188;
-/** Value of the column `num` for rows that have no tab. */
-const NO_TAB = 1;
-/** Value of the column `type` for the celebration, whose tabs have their own help texts. */
+/** Value of the column `num` for rankings that are not shown. */
+const HIDDEN = 1;
+/** Column `type` of the plan of a celebration. This variant of the activity has a help text for each ranking. */
 const activityType = 8;
 /** The rewards for a rank are in the row `FIRST_REWARD_ROW` + 1000 × ranking + rank. */
 const FIRST_REWARD_ROW = 2_000_000;
@@ -40,13 +40,14 @@ const TIME_PAGES: Record<RankPhase, number> = { [RankPhase.RUNS]: 0, [RankPhase.
  * Rankings during the first weeks of a server, such as the highest level (number 102). Each ranking has a tab, opens
  * and ends at its own time, and rewards the best players or legions.
  *
- * When the window opens, it requests all rankings, and redraws whenever one arrives.
+ * When the window opens, it requests all rankings. `refresh` draws the selected one: when the player selects a tab, and
+ * whenever a ranking arrives. In between, only the times are redrawn every second.
  */
 export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
   private tabs: Tab[] = [];
   /** Current rankings by number. The final ranking of one that has ended is in the activity itself. */
   private readonly rankings = new Map<number, ActivityRankData>();
-  /** Phase of the selected ranking: closed, running or settled. */
+  /** Phase in which the selected ranking was drawn: closed, running or settled. */
   private phase = RankPhase.CLOSED;
 
   constructor() {
@@ -67,7 +68,7 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
    */
   override onDisplay(record: (ComPublicData & { panelID?: number }) | null = null): boolean {
     const activityOfPanel = record?.panelID ? getDataByPanelID(record.panelID) : null;
-    // `super.onDisplay` opens the activity whose id is in `tab`.
+    // `super.onDisplay` reads the activity id from `tab`.
     if (record && activityOfPanel) record.tab = activityOfPanel.activityId;
     this.rankings.clear();
     this.tabs = [];
@@ -82,6 +83,7 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
     });
     this.requestRankings();
     this.view.getChild('lst_tab').selectedIndex = 0;
+    // Calls `refresh`, now that the tabs are known.
     this.binding.refreshView();
     return true;
   }
@@ -105,15 +107,15 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
     const { tab } = this;
     if (!tab) return;
     this.m_strTitle!.text = activity.temActivityDefine.name;
-    const now = CharData.getCurServerTime();
-    this.phase = rankPhase(tab, spanOf(activity), now);
+    this.phase = rankPhase(tab, spanOf(activity), CharData.getCurServerTime());
     const finalRanking = activity.resultInfo.mapRank.get(tab.ranktype);
     const ranking = finalRanking ?? this.rankings.get(tab.ranktype);
 
     this.view.getChild('lod_hero').url = pictureOf(tab.icon3);
     this.drawRanking(tab, ranking);
     this.view.getChild('com_board').getChild('text_mine').text = this.ownText(tab, ranking?.own?.rank ?? 0);
-    this.drawTimes(activity, now);
+    this.drawTimes(activity, tab, this.phase);
+    this.drawTabs(activity);
   }
 
   /** The selected tab. */
@@ -161,17 +163,11 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
     return TemplateReader.getLanguageById2(Text.OWN_RANK, rank || '--');
   }
 
-  /**
-   * Shows when the ranking opens, or when its ranks become final, and redraws the tabs with the times of their
-   * rankings.
-   */
-  private drawTimes(activity: ActivityInfo, now: number): void {
-    const { tab, phase } = this;
-    if (!tab) return;
+  /** Shows the time until the ranking opens, or until its ranks become final. */
+  private drawTimes(activity: ActivityInfo, tab: Tab, phase: RankPhase): void {
     const event = spanOf(activity);
-
     const nextPhaseAt = phase === RankPhase.CLOSED ? opensAt(tab, event) : settlesAt(tab, event);
-    const timeLeft = ComFunConfig.frameTime(Math.ceil(nextPhaseAt - now));
+    const timeLeft = ComFunConfig.frameTime(Math.ceil(nextPhaseAt - CharData.getCurServerTime()));
     const texts: Record<RankPhase, string> = {
       [RankPhase.CLOSED]: TemplateReader.getLanguageById(Text.STARTS_IN) + timeLeft,
       [RankPhase.RUNS]: TemplateReader.getLanguageById2(Text.ENDS_IN, timeLeft),
@@ -179,11 +175,14 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
     };
     this.view.setPage('cTime', TIME_PAGES[phase]);
     this.view.getChild('com_board').getChild('text_time').text = texts[phase];
+  }
 
+  /** Draws the tabs. Each shows the time left for its ranking. */
+  private drawTabs(activity: ActivityInfo): void {
     const { tabs } = this;
     const list = this.view.getChild('lst_tab');
     const { selectedIndex } = list;
-    list.setRenderer(this, (index: number, item: TabItem) => onRenderTabItem(item, tabs[index], event));
+    list.setRenderer(this, (index: number, item: TabItem) => onRenderTabItem(item, tabs[index], spanOf(activity)));
     list.numItems = tabs.length;
     // Keeps the selected tab.
     list.selectedIndex = Math.max(selectedIndex, 0);
@@ -191,12 +190,16 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
 
   /** Called every second: updates the times, or everything when the selected ranking opens or settles. */
   override tick(activity: ActivityInfo): void {
-    const now = CharData.getCurServerTime();
-    const hasNewPhase = !!this.tab && rankPhase(this.tab, spanOf(activity), now) !== this.phase;
+    const { tab } = this;
+    if (!tab) return;
+    const hasNewPhase = rankPhase(tab, spanOf(activity), CharData.getCurServerTime()) !== this.phase;
     if (hasNewPhase) {
       this.refresh(activity);
       sendGetActivityUpdateResultInfo(activity.activityId);
-    } else this.drawTimes(activity, now);
+      return;
+    }
+    this.drawTimes(activity, tab, this.phase);
+    this.drawTabs(activity);
   }
 
   private onClickTabItem(): void {
@@ -206,6 +209,6 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
 }
 
 function sortedTabs(activity: ActivityInfo): Tab[] {
-  const tabs = firstRows<Tab>(activity).filter(({ num }) => num !== NO_TAB);
+  const tabs = firstRows<Tab>(activity).filter(({ num: visibility }) => visibility !== HIDDEN);
   return sortTab(tabs, spanOf(activity), CharData.getCurServerTime());
 }

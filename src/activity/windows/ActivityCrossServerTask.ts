@@ -16,10 +16,10 @@ import { ActivityWindow } from '../ActivityWindow';
 import { dayOf, getActMaxNum } from '../dayGrids';
 import { drawDayOffer, goToMission, inMinutes, inMissionOrder } from '../dayRows';
 import { PER_DAY } from '../rowRules';
-import { crossDays, isShowCrossRed } from '../dayShops';
+import { crossDays as shopsOfDays, isShowCrossRed as findShopsWithOffers } from '../dayShops';
 import { DayTabs } from '../DayTabs';
 import { isDailyReward } from '../preheatRules';
-import { type RowState, stateOf } from '../rowStates';
+import { type RowState, stateOf as sentStateOf } from '../rowStates';
 import type { WayOn } from '../stateButton';
 import { drawTargetRow } from '../targetRow';
 import { drawDailyRewards } from './dailyRewards';
@@ -37,17 +37,24 @@ const GROUPS = [5, 1, 2, 4];
 /** Types of the missions that count payments. */
 const PAYMENT_TYPES = [41, 1011];
 
+/** What a tab lists. */
+enum Kind {
+  DAILY_REWARDS,
+  MISSIONS,
+  SHOP,
+}
+
 /**
  * Window for the days before a season (contest of four servers), with rewards, missions and offers for each day. The id
  * of a table row contains its day and its group: 14002 is the second offer in the shop (group 4) of day 1. Each group
  * has a tab.
  *
- * `DayTabs` lets the player select a day and a tab, and then calls `showFromTop`. It asks this window for the tabs of a
- * day (`tabsOf`), their titles and their red dots.
+ * `DayTabs` draws the lists of days and tabs. After a tap there, it calls `showFromTop`, and this window draws the rows of
+ * the selected tab (`days.rows`). The last functions of this class describe the tabs to `DayTabs`.
  */
 export class ActivityCrossServerTask extends ActivityWindow<'ActivityCross/CrossPreheat'> {
   protected override readonly ignoresEarlyTaps = true;
-  /** The selected day and its tab. `days.rows` are the table rows of that tab. */
+  /** The selected day and tab. */
   private readonly days = new DayTabs(this, this.view.getChild('lst_tab'), this.view.getChild('lst_tab2'));
 
   constructor() {
@@ -60,11 +67,11 @@ export class ActivityCrossServerTask extends ActivityWindow<'ActivityCross/Cross
 
   /** Opens the first tab with a reward to claim. The results are requested now and once more after a minute. */
   override onDisplay(record: ComPublicData | null = null): boolean {
-    this.days.choose(0, 0);
+    this.days.select(0, 0);
     if (!super.onDisplay(record) || !this.days.count) return false;
     this.requestResults();
     timer.once(MS_BETWEEN_REQUESTS, this, this.requestResults);
-    this.days.chooseFirstOpenRow(this.allRows().filter((row) => this.stateOf(row).status === CLAIMABLE));
+    this.days.selectFirstOpenRow(this.allRows().filter((row) => this.stateOf(row).status === CLAIMABLE));
     this.showFromTop();
     return true;
   }
@@ -89,25 +96,24 @@ export class ActivityCrossServerTask extends ActivityWindow<'ActivityCross/Cross
    */
   refresh(activity: ActivityInfo): void {
     const { view, days } = this;
-    const { rows } = days;
-    // Stores in `crossDays.tips` which shops still have an offer. Their tabs have a red dot until the player has seen
-    // it.
-    isShowCrossRed(rowsOf(tablesOf(activity)[SHOP_TABLE]), activity);
-    if (isShop(rows)) crossDays.seen[days.m_lastDaySelectIdx] = true;
+    const { rows, m_lastDaySelectIdx: selectedDay, lastOpen: today } = days;
+    const kind = kindOf(rows[0]);
+    // Tabs of shops with an offer have a red dot, until the player has opened the shop.
+    findShopsWithOffers(rowsOf(tablesOf(activity)[SHOP_TABLE]), activity);
+    if (kind === Kind.SHOP) shopsOfDays.wasOpened[selectedDay] = true;
 
     const states = rows.map((row) => this.stateOf(row));
-    view.getChild('com_rewards').visible = isDaily(rows);
-    view.getChild('lst_mission').visible = !isDaily(rows) && !isShop(rows);
-    view.getChild('lst_shop').visible = isShop(rows);
-    if (isDaily(rows)) {
-      const { m_lastDaySelectIdx: selectedDay, lastOpen: today } = days;
+    view.getChild('com_rewards').visible = kind === Kind.DAILY_REWARDS;
+    view.getChild('lst_mission').visible = kind === Kind.MISSIONS;
+    view.getChild('lst_shop').visible = kind === Kind.SHOP;
+    if (kind === Kind.SHOP) this.drawShop(activity, states);
+    else if (kind === Kind.MISSIONS) this.drawMissions(activity, inMissionOrder(states));
+    else
       drawDailyRewards(view.getChild('com_rewards'), states, selectedDay, {
         isOver: selectedDay < today,
         wayOn: (row) => this.wayOn(row),
         claim: (id) => sendGetReward(activity.activityId, id),
       });
-    } else if (isShop(rows)) this.drawShop(activity, states);
-    else this.drawMissions(activity, inMissionOrder(states));
     days.draw();
   }
 
@@ -141,10 +147,11 @@ export class ActivityCrossServerTask extends ActivityWindow<'ActivityCross/Cross
 
   /** State of a row. While the server sends `WAITING`, a daily reward or a mission may already be claimable. */
   private stateOf(row: ActivityRow): RowState {
-    const state = stateOf(this.activity, row);
-    if (state.status !== WAITING || isShop([row])) return state;
+    const state = sentStateOf(this.activity, row);
+    const kind = kindOf(row);
+    if (state.status !== WAITING || kind === Kind.SHOP) return state;
     const isRunning = this.activity.status === STATUS_RUNNING;
-    if (!isDailyReward(row)) return this.missionState(state, isRunning);
+    if (kind === Kind.MISSIONS) return this.missionState(state, isRunning);
     const hasDayCome = dayOf(row) <= this.days.lastOpen;
     const hasVipLevel = CharData.vipLv >= Number(row.vip || 0);
     return { ...state, status: isRunning && hasDayCome && hasVipLevel ? CLAIMABLE : WAITING };
@@ -174,18 +181,20 @@ export class ActivityCrossServerTask extends ActivityWindow<'ActivityCross/Cross
     return GROUPS.map((group) => rows.filter((row) => groupOf(row) === group)).filter((tabRows) => tabRows.length);
   }
 
-  titleOf(rows: readonly ActivityRow[]): string {
-    if (isDaily(rows)) return TemplateReader.getLanguageById(DAILY_REWARDS_TEXT);
-    return String(rows[0].name || TemplateReader.getLanguageById(Text.DISCOUNTS));
+  titleOf([firstRow]: readonly ActivityRow[]): string {
+    if (kindOf(firstRow) === Kind.DAILY_REWARDS) return TemplateReader.getLanguageById(DAILY_REWARDS_TEXT);
+    return String(firstRow.name || TemplateReader.getLanguageById(Text.DISCOUNTS));
   }
 
-  /** A tab has a red dot while it has a reward to claim. A shop also has it until the player has looked at it. */
+  /** A tab has a red dot while it has a reward to claim. A shop also has it until the player has opened it. */
   wantsAttention(rows: readonly ActivityRow[], day: number): boolean {
-    const { tips: hasOffers, seen: hasSeenShop } = crossDays;
-    const isUnseenShop = isShop(rows) && hasOffers[day] && !hasSeenShop[day];
-    return isUnseenShop || rows.some((row) => this.stateOf(row).status === CLAIMABLE);
+    const isUnopenedShop = kindOf(rows[0]) === Kind.SHOP && shopsOfDays.hasOffers[day] && !shopsOfDays.wasOpened[day];
+    return isUnopenedShop || rows.some((row) => this.stateOf(row).status === CLAIMABLE);
   }
 }
 
-const isDaily = (rows: readonly ActivityRow[]) => !!rows[0] && isDailyReward(rows[0]);
-const isShop = (rows: readonly ActivityRow[]) => !!rows[0] && 'item' in rows[0];
+/** All rows of a tab are of the same kind. Only offers of a shop have an `item`. */
+function kindOf(row: ActivityRow | undefined): Kind {
+  if (row && isDailyReward(row)) return Kind.DAILY_REWARDS;
+  return row && 'item' in row ? Kind.SHOP : Kind.MISSIONS;
+}

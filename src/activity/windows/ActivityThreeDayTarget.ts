@@ -16,7 +16,7 @@ import { ActivityWindow } from '../ActivityWindow';
 import { dayOf } from '../dayGrids';
 import { drawDayOffer, goToMission, inMinutes, inMissionOrder } from '../dayRows';
 import { PER_DAY } from '../rowRules';
-import { isShowTreeRed, sevenDays } from '../dayShops';
+import { isShowTreeRed as findShopsWithOffers, sevenDays as shopsOfDays } from '../dayShops';
 import { DayTabs } from '../DayTabs';
 import { type RowState, stateOf } from '../rowStates';
 import { drawTargetRow } from '../targetRow';
@@ -35,12 +35,12 @@ const PAYMENT_TYPES = [41];
  * row contains its day and its tab: 11002 is the second mission on the first tab of day 1. The last tab of a day is a
  * shop.
  *
- * `DayTabs` lets the player select a day and a tab, and then calls `showFromTop`. It asks this window for the tabs of a
- * day (`tabsOf`), their titles and their red dots.
+ * `DayTabs` draws the lists of days and tabs. After a tap there, it calls `showFromTop`, and this window draws the rows of
+ * the selected tab (`days.rows`). The last functions of this class describe the tabs to `DayTabs`.
  */
 export class ActivityThreeDayTarget extends ActivityWindow<'ThreeDayTarget/ThreeDayTarget'> {
   protected override readonly ignoresEarlyTaps = true;
-  /** The selected day and its tab. `days.rows` are the table rows of that tab. */
+  /** The selected day and tab. */
   private readonly days = new DayTabs(this, this.view.getChild('lst_tab'), this.view.getChild('lst_tab2'));
 
   constructor() {
@@ -55,15 +55,15 @@ export class ActivityThreeDayTarget extends ActivityWindow<'ThreeDayTarget/Three
   override onDisplay(record: ComPublicData | null = null): boolean {
     const wantedItem = String(record?.param ?? '');
     // Leaves the tab of an earlier visit. The right one is known only after `super.onDisplay` has found the activity.
-    this.days.choose(0, 0);
+    this.days.select(0, 0);
     if (!super.onDisplay(record) || !this.days.count) return false;
     const offer = wantedItem && this.offerOf(wantedItem);
     if (offer) {
       // The shop is the last tab of its day.
       const shopTab = this.tabsOf(dayOf(offer)).length - 1;
-      this.days.choose(dayOf(offer), shopTab);
+      this.days.select(dayOf(offer), shopTab);
     } else
-      this.days.chooseFirstOpenRow(this.missions().filter((row) => stateOf(this.activity, row).status === CLAIMABLE));
+      this.days.selectFirstOpenRow(this.missions().filter((row) => stateOf(this.activity, row).status === CLAIMABLE));
     this.showFromTop();
     return true;
   }
@@ -102,10 +102,9 @@ export class ActivityThreeDayTarget extends ActivityWindow<'ThreeDayTarget/Three
     if (showsShop) this.drawShop(activity, states);
     else this.drawMissions(activity, inMissionOrder(states.filter(({ id }) => activity.mapItem.has(id))));
 
-    // Stores in `sevenDays.tips` which shops still have an offer. Their tabs have a red dot until the player has seen
-    // it.
-    isShowTreeRed(this.offers(), activity);
-    if (showsShop) sevenDays.seen[day] = true;
+    // Tabs of shops with an offer have a red dot, until the player has opened the shop.
+    findShopsWithOffers(this.offers(), activity);
+    if (showsShop) shopsOfDays.wasOpened[day] = true;
     days.draw();
     const totals = rowsOf(tablesOf(activity)[TOTALS_TABLE]).map((row) => stateOf(activity, row));
     drawTotals(view.getChild('com_sum'), activity, totals);
@@ -143,22 +142,23 @@ export class ActivityThreeDayTarget extends ActivityWindow<'ThreeDayTarget/Three
 
   /** The rows of each tab of a day: missions first, then the shop. */
   tabsOf(day: number): ActivityRow[][] {
+    const rowsOfDay = [...this.missions(), ...this.offers()].filter((row) => dayOf(row) === day);
     const tabs: ActivityRow[][] = [];
-    for (const row of [...this.missions(), ...this.offers()])
-      if (dayOf(row) === day) (tabs[tabNumberOf(row)] ??= []).push(row);
-    // The window cannot show a tab without rows: leave out everything from the first missing tab on.
-    const firstMissing = tabs.findIndex((rows) => !rows);
-    return firstMissing < 0 ? tabs : tabs.slice(0, firstMissing);
+    // The window cannot show a tab without rows, so the first empty tab ends the list.
+    for (;;) {
+      const rowsOfTab = rowsOfDay.filter((row) => tabNumberOf(row) === tabs.length);
+      if (!rowsOfTab.length) return tabs;
+      tabs.push(rowsOfTab);
+    }
   }
 
   titleOf(rows: readonly ActivityRow[]): string {
     return isShop(rows) ? TemplateReader.getLanguageById(Text.DISCOUNTS) : String(rows[0].name);
   }
 
-  /** A shop has a red dot until the player has looked at it, other tabs while they have a reward to claim. */
+  /** A shop with an offer has a red dot until the player has opened it, other tabs while they have a reward to claim. */
   wantsAttention(rows: readonly ActivityRow[], day: number): boolean {
-    const { tips: hasOffers, seen: hasSeenShop } = sevenDays;
-    if (isShop(rows)) return !!hasOffers[day] && !hasSeenShop[day];
+    if (isShop(rows)) return !!shopsOfDays.hasOffers[day] && !shopsOfDays.wasOpened[day];
     return rows.some((row) => stateOf(this.activity, row).status === CLAIMABLE);
   }
 
@@ -166,6 +166,7 @@ export class ActivityThreeDayTarget extends ActivityWindow<'ThreeDayTarget/Three
   private offers = () => rowsOf(tablesOf(this.activity)[SHOP_TABLE]);
 }
 
-/** Number of the tab to which a row belongs: the thousands digit of its id. */
+/** Index of the tab to which a row belongs. The thousands digit of the row's id is the number of the tab, from 1. */
 const tabNumberOf = ({ id }: ActivityRow): number => Math.floor((id % PER_DAY) / ROWS_PER_GROUP) - 1;
+/** Only offers of a shop have an `item`. */
 const isShop = (rows: readonly ActivityRow[]) => !!rows[0] && 'item' in rows[0];

@@ -26,11 +26,13 @@ import {
 } from './questions';
 import { clamp } from '../../engine/clamp';
 
-/** The answers so far, by question id, and the index of the current question. */
+/** The player's progress, as the device stores it and the server receives it. */
 interface Progress {
   /** The survey or quiz, see `questionSet`. */
   season: number;
+  /** By question id. */
   answers: Record<string, Answer>;
+  /** Index of the current question; undefined before the start. */
   curIdx?: number;
 }
 
@@ -53,21 +55,20 @@ const FUNCTION_MISSIONS = 1;
 const SURVEY_TEXT = 1106036;
 
 /**
- * A survey for a reward, or a quiz about a game feature, with one question after the other. The player chooses some of
- * the options of a question, or writes a text. In a quiz, the table names the right options, as in "1|3", and the
- * player must choose them before he can go on.
- *
- * `refQue` shows a question, and `doSwitchNext` leads to the next one. After the last question of a survey, `doReport`
- * sends the answers, and the reply brings the reward. In a quiz, the player claims the reward by a button.
+ * A survey or a quiz, with one question after the other. The player chooses some of the options of a question, or writes
+ * a text. `refQue` shows a question, and `doSwitchNext` leads to the next one.
+ * - A survey is an activity (`isAct`). After the last question, `doReport` sends the answers, and the reply brings the
+ *   reward.
+ * - A quiz is about a game feature. The player must choose the right options before he can go on. At the end, he claims
+ *   the rewards by a button (`tryReceive`).
  */
 export class Activity_DiaoCha extends QF_Window<'Common/DiaoCha'> {
   private record!: DiaoChaParam;
   private questionArr: Question[] = [];
-  /** The player's progress. The device stores it when the window closes. */
   private reportDt: Progress = { season: 0, answers: {} };
   /** Identifies the survey or quiz: column `planID` of its questions in the table `DIAOCHA`. */
   private questionSet = 0;
-  /** Whether right and wrong options are marked, after a wrong answer. */
+  /** Whether right and wrong options are marked: after a wrong answer, until the player changes it. */
   private doHighLight = false;
 
   constructor() {
@@ -94,10 +95,10 @@ export class Activity_DiaoCha extends QF_Window<'Common/DiaoCha'> {
     super.onDisplay(record);
     this.record = record;
     const { isAct: isSurvey } = this;
-    const surveyActivity = isSurvey ? getData(record.tab) : null;
-    const hasSurveyEnded = isSurvey && !surveyActivity;
+    const survey = isSurvey ? getData(record.tab) : null;
+    const hasSurveyEnded = isSurvey && !survey;
     if (hasSurveyEnded) return false;
-    this.questionSet = surveyActivity?.planId ?? record.tab;
+    this.questionSet = survey?.planId ?? record.tab;
     this.questionArr = questionsOf(this.questionSet);
     this.doHighLight = false;
 
@@ -120,7 +121,7 @@ export class Activity_DiaoCha extends QF_Window<'Common/DiaoCha'> {
     return true;
   }
 
-  /** Whether this is the survey of an activity. Questions about a game feature have right answers instead. */
+  /** Whether this is a survey, otherwise a quiz. */
   private get isAct(): boolean {
     return this.record.type !== FUNCTION_MISSIONS;
   }
@@ -139,7 +140,7 @@ export class Activity_DiaoCha extends QF_Window<'Common/DiaoCha'> {
     return `DIAOCHA${this.questionSet}`;
   }
 
-  /** Missions that are completed, and pay their rewards, when all questions about a game feature are answered. */
+  /** Only for a quiz: the missions that are completed, and pay their rewards, when all questions are answered. */
   private get missions() {
     return TemplateReader.getTemplateArray('FunctionMission').filter(({ type }) => type === this.questionSet);
   }
@@ -168,21 +169,22 @@ export class Activity_DiaoCha extends QF_Window<'Common/DiaoCha'> {
     const answer = (answers[question.id] ??= isFreeText ? '' : []);
     if (isFreeText) qa.getChild('com_text').getChild('text_input').text = String(answer);
     else {
-      refChoose(qa.getChild('lst_answer'), question, answer as number[], showsMistakes, (option) => {
-        this.doHighLight = false;
-        // Adds the option that the player has tapped, or removes it if it was chosen.
-        answers[question.id] = doSltAns(answer as number[], option, question.max);
-        this.refQue(this.index);
-      });
+      const chosen = answer as number[];
+      refChoose(qa.getChild('lst_answer'), question, chosen, showsMistakes, (option) => this.chooseOption(option));
     }
     // The player need not write a text, but he must choose an option.
     qa.getChild('btn_next2').enabled = isFreeText || answer.length > 0;
   }
 
-  /**
-   * Leads to the next question. In a quiz about a game feature, a question must be answered correctly first. The
-   * answers to a survey are sent after the last question.
-   */
+  /** Called when the player taps an option: adds it to his answer, or removes it if it was chosen. */
+  private chooseOption(option: number): void {
+    const { question, reportDt } = this;
+    this.doHighLight = false;
+    reportDt.answers[question.id] = doSltAns(reportDt.answers[question.id] as number[], option, question.max);
+    this.refQue(this.index);
+  }
+
+  /** Leads to the next question, or to the end. In a quiz, the question must be answered correctly first. */
   private doSwitchNext(): void {
     const { question, isAct: isSurvey } = this;
     const answer = this.reportDt.answers[question.id];
@@ -207,12 +209,13 @@ export class Activity_DiaoCha extends QF_Window<'Common/DiaoCha'> {
     PlayerLogic.sendPlayerComRwdSign('diaocha', JSON.stringify(report));
   }
 
-  /** Called when the server has confirmed the answers: forgets them and shows that the survey is done. */
+  /** Called when the server has confirmed the answers or a claim. When everything is done, forgets the answers. */
   private removeAct(): void {
     if (!this.isDone) return;
     this.reportDt = { season: this.questionSet, answers: {} };
     this.storeProgress();
     this.view.setPage('c_state', Page.DONE);
+    // Hides the survey in the main interface.
     if (this.isAct) removeActivity(this.record.tab);
   }
 
