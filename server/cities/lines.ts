@@ -1,8 +1,7 @@
 import { GRIDS, inOrder, nextGridOf, Party } from '../../src/citywar/war/lineRules';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
-import { type Fighter, type Recruit, groupText, isGuard } from './Fighter';
-import { decideDuel, freshCondition } from './duelResults';
+import { type Fighter, type Recruit, groupText, isGuard, decideDuel, freshCondition } from './Fighter';
 
 // The battlefield in front of a city. Groups of both sides enter on three lines, walk towards each other and fight one
 // against one.

@@ -15,8 +15,7 @@ import { row, setting } from '../core/tables';
 import { healthLeft, woundHeroes } from '../battle/wounds';
 import { duelOf, siegeOf } from '../battle/battleSetup';
 import { simulateBattle } from '../battle/battleResults';
-import { type Challenge, reportHead, mailReport } from './seatReports';
-import { playerTeamText, teamText } from './seatTeams';
+import { type Challenge, reportHead, mailReport, playerTeamText, teamText } from './seatReports';
 
 // Fights for posts (offices in cities). A player or a computer player challenges the holder of a post, or its guards.
 // Each of his teams fights the defending team with the same number. If he wins more than half of these fights, he takes

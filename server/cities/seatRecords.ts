@@ -1,3 +1,4 @@
+import { GUARD_NAME, teamTexts } from './seatReports';
 import { DAY } from '../../src/core/day';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Setting } from '../../src/core/settings';
@@ -13,7 +14,6 @@ import { legionByUid, membershipOf } from '../legion/legions';
 import { profileOf } from '../player/profile';
 import { eachDay, renewWhenChanged } from '../core/renewals';
 import { memoize, row, setting } from '../core/tables';
-import { translate } from '../core/translation';
 import { enemyTeam } from '../battle/battleSetup';
 import {
   LOWEST_RANK,
@@ -27,11 +27,9 @@ import {
   seatAt,
   guardTeam,
 } from './seats';
-import { teamTexts } from './seatTeams';
 
-// Messages that describe posts (offices in cities) and their holders. `seatTeams` has the teams that defend them.
+// Messages that describe posts (offices in cities) and their holders. `seatReports` has the teams that defend them.
 
-export const GUARD_NAME = translate('City Guard');
 /** Health of a hero without wounds, in hundredths of a percent. */
 export const FULL_HEALTH = 10_000;
 

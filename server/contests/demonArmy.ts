@@ -1,4 +1,4 @@
-import { fighterOf, unclaimedPrizes } from './invasionFighters';
+import { fighterOf, unclaimedPrizes, TYPE, currentInvasion } from './invasion';
 import { Text } from '../../src/core/texts';
 import { heroesInTeam } from '../battle/contestants';
 import { sellOnlyIf } from '../modes/attempts';
@@ -15,7 +15,6 @@ import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
 import { everySecond } from '../core/seconds';
 import { teamOf } from '../heroes/teams';
-import { TYPE, currentInvasion } from './invasion';
 import './invasionBattles';
 
 // The demon army, which all players fight together. Each day another army appears.

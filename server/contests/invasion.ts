@@ -1,7 +1,7 @@
 import { BattleType } from '../../src/core/BattleType';
 import { DAY } from '../../src/core/day';
 import { seeded } from '../../src/core/seeded';
-import { armyOfDay } from '../../src/events/demons/demonRules';
+import { armyOfDay, prizesFor } from '../../src/events/demons/demonRules';
 import { gameDay } from '../core/daily';
 import type { GameServer } from '../core/GameServer';
 import { meanPower } from '../lords/computerPlayers';
@@ -10,9 +10,9 @@ import { fairPower } from '../player/powers';
 import type { DeepReadonly } from '../core/Slices';
 import { table } from '../core/tables';
 import { worldLevel } from '../lords/worldLevel';
+import { ofPeriod } from '../core/records';
 
-// The demon army of today, and its health. `invasionBattles` lets players fight it, and `invasionFighters` has their
-// prizes.
+// The demon army of today, its health, and what each player has done against it. `invasionBattles` lets them fight.
 
 export const TYPE = BattleType.COMBAT_TYPE_DEMON_ARMY;
 
@@ -123,3 +123,36 @@ function expectedAttackPower(server: GameServer, day: number, level: number): nu
   const attacksPerDay = server.lords * ATTACK_CHANCE * (DAY / THIRD_OF_A_DAY);
   return powerPerAttack * attacksPerDay * SHARE_FOR_COMPUTER_PLAYERS;
 }
+
+// The player's battles and prizes
+
+interface Fighter {
+  day: number;
+  /** World level of the army that the player has fought. */
+  level: number;
+  /** Largest damage in one of today's battles. */
+  best: number;
+  /** Ids of the prizes that the player has claimed. */
+  taken: number[];
+  /** When the player may fight again, in server seconds. */
+  nextAt: number;
+}
+
+/** The player's best damage, claimed prizes and next battle time of today. He gets unclaimed prizes by mail. */
+export const fighterOf = ofPeriod<Fighter>(
+  'demonArmy',
+  'day',
+  ({ now }) => gameDay(now),
+  () => ({ level: 1, best: 0, taken: [], nextAt: 0 }),
+  ({ server }, last) => {
+    if (!last.best) return {};
+    // Worlds saved by older versions have no `level`.
+    const { day, level = worldLevel(server) } = last;
+    return { [armyRow({ day, level }).name]: unclaimedPrizes(last, level).map(({ reward }) => reward) };
+  },
+);
+
+export const unclaimedPrizes = ({ best, taken }: Fighter, level: number) =>
+  prizesAt(level).filter(({ id, damage }) => damage <= best && !taken.includes(id));
+
+export const prizesAt = (level: number) => prizesFor([...table('DRAGON_ATK_RAWARD').values()], level);

@@ -1,4 +1,14 @@
-import { fighterOf, prizesAt } from './invasionFighters';
+import {
+  fighterOf,
+  prizesAt,
+  THIRD_OF_A_DAY,
+  ATTACK_CHANCE,
+  COMPUTER_PLAYER_DAMAGE,
+  TYPE,
+  armyRow,
+  noInvasion,
+  currentInvasion,
+} from './invasion';
 import type { BattleSetup } from '../../src/battle/sim/types';
 import { DAY } from '../../src/core/day';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
@@ -18,15 +28,6 @@ import { need } from '../core/Refusal';
 import { give, mergeRewards } from '../player/rewards';
 import type { BattleOutcome } from '../../src/battle/sim/runBattle';
 import { openStage } from '../battle/battleSetup';
-import {
-  THIRD_OF_A_DAY,
-  ATTACK_CHANCE,
-  COMPUTER_PLAYER_DAMAGE,
-  TYPE,
-  armyRow,
-  noInvasion,
-  currentInvasion,
-} from './invasion';
 
 // Battles of players and computer players against the demon army. Their damage counts against its health.
 

@@ -14,8 +14,18 @@ import { everySecond } from '../core/seconds';
 import { numberSetting, row } from '../core/tables';
 import { translate } from '../core/translation';
 import { awardFor } from '../social/rankPrizes';
-import { OVER, type Round, scoresOf, positionIn, randomQuadrant, roundOf, ranking } from './quizRound';
-import { connectionsIn, pushToContestants, rankingFor } from './quizMessages';
+import {
+  OVER,
+  type Round,
+  scoresOf,
+  positionIn,
+  randomQuadrant,
+  roundOf,
+  ranking,
+  connectionsIn,
+  pushToContestants,
+  rankingFor,
+} from './quizRound';
 
 // The quiz: contestants answer by standing in one of four quadrants, each of which has an answer.
 //

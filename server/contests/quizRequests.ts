@@ -4,9 +4,17 @@ import { on, onPlayerOffline } from '../core/handlers';
 import type { Player } from '../core/Player';
 import { meetsCondition } from '../player/functions';
 import { need } from '../core/Refusal';
-import { type Round, rounds, newContestant, roundOf } from './quizRound';
+import {
+  type Round,
+  rounds,
+  newContestant,
+  roundOf,
+  connectionsIn,
+  playerRecord,
+  pushToContestants,
+  rankingFor,
+} from './quizRound';
 import { quizRunOf } from './quiz';
-import { connectionsIn, playerRecord, pushToContestants, rankingFor } from './quizMessages';
 
 // Requests of the players in a quiz: they enter, move to the quadrant of an answer, and leave.
 

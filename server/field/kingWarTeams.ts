@@ -18,10 +18,9 @@ import { heroesOf } from '../heroes/heroes';
 import { membersOf } from '../troops/groups';
 import { need } from '../core/Refusal';
 import { numberSetting, row } from '../core/tables';
-import { homeOfSide, enterWar, sendInWar } from './warEntry';
+import { homeOfSide, enterWar, sendInWar, bannersOf, hasBanner } from './warEntry';
 import { thingAt } from './warThings';
 import { ownSide, mapOf, scoreMap, ownWar } from './kingWarPlace';
-import { bannersOf, hasBanner } from './kingWarBanner';
 
 // Requests for the player's teams in the king war. He puts a team together in the start area of his side, then sends it
 // to cells and after enemies. Each team is a march, whose key lists its heroes. A team that has taken the grail bears it

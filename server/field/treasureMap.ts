@@ -29,7 +29,7 @@ import { afterEachAnswer, on } from '../core/handlers';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
 import { everySecond } from '../core/seconds';
-import './placeLinks';
+import './fieldBookmarks';
 
 // The treasure map, on which the teams of four servers (realms) march. Each second, its function of `everySecond`
 // refills the sites and lets all marches continue (`marchSteps`). Players who have the map open receive the changes.

@@ -11,12 +11,11 @@ import { changeWar, phases, warOf, contestOf } from './warState';
 import { meetOthers } from './encounters';
 import { FIGHT_SECONDS, hurt, luck, showFight, strengthOf, ALL_HEALTH } from './marchFights';
 import { setMarchRules } from './marchRules';
-import { scoreOf, addPoints, POINTS } from './warScores';
+import { scoreOf, addPoints, POINTS, rewardVictory } from './warScores';
 import { thingAt, ThingType, removeThing, spoilsOf, warMonsterPower, putUpGrail } from './warThings';
 import { WarNotice, announce } from './warNews';
 import { Contest } from '../core/warCalendar';
 import { onMembers } from '../legion/membership';
-import { rewardVictory } from './warVictories';
 
 // What marches do on the maps of the king war. `enterWar` puts a team into the start area of its side, and `sendInWar`
 // sends it to a cell. When it gets there, `marchSteps` calls `arrive` of `RULES`: the team fights, takes what is on the

@@ -6,11 +6,11 @@ import { Text } from '../../src/core/texts';
 import { LIMIT_COLUMNS, buildingsFor, Obstacle, placeOf, REMOVABLE_TYPE } from '../../src/home/rules';
 import { buildingLevel, idleQueue, type Land, landsOf, prosperityGained, pullDown, queueCount } from './city';
 import { onBuilt, settleHome } from './settleHome';
-import { citySums } from './citySums';
+import { citySums, techSums } from './citySums';
 import { automaticState, isAutomaticChoice, logAutomatic } from './builders';
 import { timeToBuild, obstacleOf } from './buildingConditions';
 import type { Context } from '../core/Context';
-import { on, onRequest } from '../core/handlers';
+import { on, onRequest, afterEachAnswer } from '../core/handlers';
 import { need } from '../core/Refusal';
 import { pay } from '../player/rewards';
 import { isSeasonOn } from '../core/season';
@@ -18,7 +18,9 @@ import { paySpeedUp } from '../player/speedUps';
 import { numberSetting, row, table } from '../core/tables';
 import { payToFinishNow } from './finishNow';
 import { lookOf, skinsOf } from './skins';
-import './manorSums';
+import { rootOf } from '../../src/home/techRules';
+import type { Player } from '../core/Player';
+import { bonusesOf } from '../player/bonuses';
 
 // Requests for the plots of the home city: put up and raise buildings, speed up the construction or complete it for
 // gold, and pull buildings down. `manorHarvest` harvests what they produce.
@@ -188,3 +190,32 @@ export function setBuilding(context: Context, id: number, level: number): void {
   land.end = 0;
   land.queue = 0;
 }
+
+// Totals and technologies of the city
+
+on('ProtoPropertyS_PropertySGetInfoReq', (_request, context) => {
+  settleHome(context);
+  return { propertySInfo: citySums(context.player) };
+});
+
+/** The bonuses for the city at the time of the last message to each player. */
+const sentBonuses = new WeakMap<Player, string>();
+
+/** Heroes and legion posts change the city's production, so send its sums whenever these bonuses change. */
+afterEachAnswer((context) => {
+  const { player } = context;
+  const bonuses = bonusesOf(player, 'city');
+  const sentBefore = sentBonuses.get(player);
+  if (sentBefore === bonuses) return;
+  sentBonuses.set(player, bonuses);
+  if (sentBefore !== undefined)
+    context.pushAfter('ProtoPropertyS_PropertySUpdateReq', { propertySInfo: citySums(player) });
+});
+
+/** All technologies of a tree. `techTreeId` is the id of the tree or of one of its technologies. */
+on('ProtoPropertyS_PropertySTechInfoReq', ({ techTreeId }, context) => {
+  settleHome(context);
+  const isTree = techTreeId < 100;
+  const tree = isTree ? techTreeId : rootOf(techTreeId);
+  return { techAttr: techSums(context.player, (id) => rootOf(id) === tree) };
+});

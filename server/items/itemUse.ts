@@ -10,8 +10,7 @@ import { need } from '../core/Refusal';
 import { give, ITEM, countInBag, pay, parseRewards } from '../player/rewards';
 import { numberSetting, row } from '../core/tables';
 import { USE_FIXED, type Use, ownsUnit, RULES } from './itemRules';
-import { type BagEntry, pieceEntry } from './equipmentRecords';
-import { givePiece } from './newEquipment';
+import { type BagEntry, pieceEntry, givePiece } from './equipmentRecords';
 
 // Using items from the bag. Only when all items of a request have been accepted are they taken and their effects begin.
 

@@ -7,8 +7,7 @@ import { need } from '../core/Refusal';
 import { give, ITEM, countInBag, pay, parseRewards, multiplyRewards } from '../player/rewards';
 import { row } from '../core/tables';
 import { setOf } from '../../src/items/setBonuses';
-import { givePiece } from './newEquipment';
-import { rolledProps, sendPieces } from './equipmentRecords';
+import { givePiece, rolledProps, sendPieces } from './equipmentRecords';
 
 // The smithy forges equipment from materials and takes it apart again. It also merges materials and gems into better
 // ones.

@@ -7,7 +7,7 @@ import type { Player } from '../core/Player';
 import { parseRewards } from '../player/rewards';
 import { memoize, row } from '../core/tables';
 import { HIGHEST_LEVEL } from './lordLevels';
-import { rollAttributes } from '../items/newEquipment';
+import { rollAttributes } from '../items/equipmentRecords';
 
 // The equipment of computer players. A player can have several suits (sets of equipment), each with a piece in every
 // place.

@@ -19,8 +19,7 @@ import { give } from '../player/rewards';
 import { row, table } from '../core/tables';
 import { openStage } from '../battle/battleSetup';
 import { resetClimb, sweepClimb } from './endlessTrial';
-import { endlessTrialOf } from './endlessClimb';
-import { sendInfo } from './endlessRecords';
+import { endlessTrialOf, sendInfo } from './endlessClimb';
 
 // The elite stages beside the endless trial. They open one after the other, when the player has won the one before and
 // has climbed high enough in the trial. A stage that he has won with all stars can be swept: won again without a

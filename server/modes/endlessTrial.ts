@@ -1,6 +1,5 @@
-import { trialInfo, sendInfo } from './endlessRecords';
-import { endlessTrialOf, RESETS_COUNTER, resetsUsed } from './endlessClimb';
-import './endlessRanking';
+import { trialInfo, sendInfo, endlessTrialOf, RESETS_COUNTER, resetsUsed } from './endlessClimb';
+import './endlessClimb';
 import { BattleType } from '../../src/core/BattleType';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { GameDataConfig } from '../../src/core/GameDataConfig';
@@ -23,8 +22,8 @@ import { openStage } from '../battle/battleSetup';
 // one after he has passed his record.
 //
 // The course: `passStage` rewards a victory and moves the player to the next stage. After a reset (`resetClimb`), he
-// can pass all stages up to his record at once and without a battle (`sweepClimb`). `endlessClimb` has his state,
-// `endlessRanking` the ranking, and `eliteStages` further stages beside the others.
+// can pass all stages up to his record at once and without a battle (`sweepClimb`). `endlessClimb` has his state
+// and the ranking, and `eliteStages` further stages beside the others.
 
 /** Goods with a stage (`fblv`) are for players who have passed it. */
 restrictShop(GameDataConfig.SHOP_TYPE_SSMJ, ({ player }, { fblv: stage }) => endlessTrialOf(player).high >= stage);

@@ -28,13 +28,16 @@ import {
   occupantOf,
   type TowerState,
   type Team,
+  guardOf,
+  guardTeam,
+  heightOf,
+  rules,
 } from './towerTeams';
 import { conquerPlace } from './towerMoves';
 import { watchersOf, teamRecord, sendTeams } from './towerRecords';
 import { enemyTeam } from '../battle/battleSetup';
 import { TOWER_BATTLE, attack, canAttack } from './towerBattles';
 import { COMPUTER_TEAM, HOME_TOWER, closesAt, needOpenHours, seasonTimes, towerInfo } from './towerSeasons';
-import { guardOf, guardTeam, heightOf, rules } from './towerGuards';
 
 // The eternal tower: layers of places that players' teams fight for, in seasons of one week (`towerSeasons`). From
 // outside, a team attacks a place in the lowest layer, and from there one in the layer above (`towerBattles`). The

@@ -13,12 +13,14 @@ import {
   occupantOf,
   type Occupant,
   teamOfOccupant,
+  guardOf,
+  guardTeam,
+  layerBonuses,
 } from './towerTeams';
 import { conquerPlace } from './towerMoves';
 import { teamRecord } from './towerRecords';
 import { duelOf, siegeOf } from '../battle/battleSetup';
 import { simulateBattle } from '../battle/battleResults';
-import { guardOf, guardTeam, layerBonuses } from './towerGuards';
 
 // Battles for the places of the eternal tower. Both sides get the bonuses of their layer, and both players get a
 // report.

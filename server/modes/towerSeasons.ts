@@ -26,11 +26,11 @@ import {
   type Place,
   SLICE,
   emptyTower,
+  guardTeam,
 } from './towerTeams';
 import { placeTeam } from './towerMoves';
 import { watchersOf, teamRecord } from './towerRecords';
 import { TOWER_BATTLE } from './towerBattles';
-import { guardTeam } from './towerGuards';
 
 // Seasons of the eternal tower. `beginSeason` empties the tower each Monday and lets computer players in. On Sunday
 // evening it closes.

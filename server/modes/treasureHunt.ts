@@ -1,4 +1,15 @@
-import { huntInfo, sendInfo, mapData, teamInfo } from './treasureHuntRecords';
+import {
+  huntInfo,
+  sendInfo,
+  mapData,
+  teamInfo,
+  TREASURE_HUNT,
+  ENEMY_TEAMS,
+  treasureHuntOf,
+  isPowerFull,
+  stageRow,
+  enemiesInFront,
+} from './treasureHuntRun';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { Setting } from '../../src/core/settings';
@@ -20,7 +31,6 @@ import { give, multiplyRewards } from '../player/rewards';
 import { numberSetting, row } from '../core/tables';
 import { countChallenge } from '../tasks/challengeTasks';
 import { restrictShop } from '../shop/shop';
-import { TREASURE_HUNT, ENEMY_TEAMS, treasureHuntOf, isPowerFull, stageRow, enemiesInFront } from './treasureHuntRun';
 import './treasureHuntMoves';
 import './treasureHuntBattles';
 

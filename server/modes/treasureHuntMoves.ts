@@ -3,10 +3,9 @@ import { onWithoutBattle } from '../battle/leftBattles';
 import type { Context } from '../core/Context';
 import { need } from '../core/Refusal';
 import { give, multiplyRewards } from '../player/rewards';
-import { type Row } from '../core/tables';
+import type { Row } from '../core/tables';
 import { meetMerchant } from '../shop/timeShops';
-import { type Run, type Hunt, treasureHuntOf, stageRow, cellOf } from './treasureHuntRun';
-import { mapData } from './treasureHuntRecords';
+import { type Run, type Hunt, treasureHuntOf, stageRow, cellOf, mapData } from './treasureHuntRun';
 
 // Moves of the player's teams into the next row of the map. `enterCell` gives what a cell holds; a cell with enemies
 // must first be won in a battle (`treasureHuntBattles`). After the last row the run ends (`endRun`).

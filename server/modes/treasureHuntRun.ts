@@ -2,14 +2,23 @@ import { BattleType } from '../../src/core/BattleType';
 import { Setting } from '../../src/core/settings';
 import { addDueSweeps } from '../../src/pve/breakingRanks/breakingRules';
 import { FULL_HEALTH } from '../../src/pve/expedition/expeditionRules';
-import { type Cell, cellAt, CellKind, type HuntUnit, mapRowId, unitsText } from '../../src/pve/treasureHunt/huntRules';
+import {
+  type Cell,
+  cellAt,
+  CellKind,
+  type HuntUnit,
+  mapRowId,
+  unitsText,
+  TEAMS,
+} from '../../src/pve/treasureHunt/huntRules';
 import type { Context } from '../core/Context';
 import { fairPower } from '../player/powers';
 import { numberSetting, row, type Row } from '../core/tables';
-import { type Wounds } from '../battle/wounds';
+import type { Wounds } from '../battle/wounds';
 import { translate } from '../core/translation';
 import type { NpcTeam } from '../../src/battle/rules';
 import { enemyTeam } from '../battle/battleSetup';
+import { heroesOf } from '../heroes/heroes';
 
 // The state of a player's treasure hunt, the enemies on the map, and how clients receive both.
 
@@ -120,3 +129,51 @@ const unhurtUnits = (enemy: NpcTeam): HuntUnit[] =>
     troop: soldiers?.defId ?? 0,
     troopHp: soldiers ? FULL_HEALTH : 0,
   }));
+
+// The treasure hunt for clients
+
+/** The player's progress and power in the treasure hunt, for the client. */
+export function huntInfo(context: Context) {
+  const hunt = treasureHuntOf(context);
+  const { cleared: lastExploredStage, explored: pointsInNextStage, power } = hunt;
+  const isOnRun = !!hunt.run;
+  const hasBegunNextStage = isOnRun || pointsInNextStage > 0;
+  // When the last point of power has returned, in server seconds; 0 if the power is full. Clients add the time for a
+  // point, to show when the next one returns.
+  const lastPowerAt = isPowerFull(hunt) ? 0 : Math.floor(hunt.next - numberSetting(Setting.SECONDS_PER_HUNT_POWER));
+  return {
+    sweep: lastExploredStage,
+    power,
+    val: pointsInNextStage,
+    resetTime: BigInt(lastPowerAt),
+    isInFb: Number(isOnRun),
+    maxFid: hasBegunNextStage ? lastExploredStage + 1 : lastExploredStage,
+  };
+}
+
+export const sendInfo = (context: Context) =>
+  context.push('ProtoCampaign_CampaignExplorationInfoReq', huntInfo(context));
+
+/** The map of a run for the client. */
+export const mapData = ({ explored }: Hunt, { floor, column, cells, buffs, beaten, opened }: Run) => ({
+  floor,
+  index: column,
+  exinfos: cells,
+  val: explored,
+  buffs: buffs.join(),
+  curinfos: [beaten, opened],
+});
+
+const UNHURT = { hp: FULL_HEALTH, soldierHp: FULL_HEALTH };
+
+/** The player's teams with the remaining health of their heroes, for the client. */
+export const teamInfo = ({ player, now }: Pick<Context, 'player' | 'now'>) => {
+  const { teams, wounds } = treasureHuntOf({ player, now });
+  const unitOf = (heroUid: number): HuntUnit => {
+    const troop = heroesOf(player)[heroUid]?.troop ?? 0;
+    const { hp, soldierHp } = wounds[heroUid] ?? UNHURT;
+    const isPlaceTaken = heroUid > 0;
+    return { id: heroUid, hp: isPlaceTaken ? hp : 0, troop, troopHp: troop ? soldierHp : 0 };
+  };
+  return { teamArr: Array.from({ length: TEAMS }, (_, team) => unitsText((teams[team] ?? []).map(unitOf))) };
+};

@@ -21,6 +21,9 @@ import { sharedBonuses } from '../heroes/heroBonuses';
 import { teamPower, heroesByPower } from '../heroes/heroPower';
 import { heroRecord } from '../heroes/heroRecords';
 import { troopRecord } from '../heroes/troopRecords';
+import { BattleType } from '../../src/core/BattleType';
+import { duelAgainst } from '../battle/battleSetup';
+import { onBattle } from '../battle/battles';
 
 // What a player can see of others: their profile, heroes and troops, and who has a certain hero
 
@@ -86,4 +89,13 @@ on('ProtoPlayer_PlayerComparePlayerReq', ({ otherPlayerUid }, { server, player, 
     };
   };
   return { playerInfos: [describe(player), describe(other)] };
+});
+
+/** A duel that a player fights against another one from his profile. It brings nothing, so it has no `end`. */
+onBattle(BattleType.COMBAT_TYPE_QIECUO, {
+  open({ server, player }, _instId, params) {
+    const rival = server.playerByUid(Number(params));
+    need(rival && rival !== player);
+    return duelAgainst(player, rival, BattleType.COMBAT_TYPE_QIECUO);
+  },
 });

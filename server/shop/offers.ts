@@ -6,5 +6,3 @@ import './renewedPacks';
 import './savingsFund';
 import './timedPacks';
 import './payFeedback';
-import './pointsShop';
-import './paidDayGift';

@@ -13,6 +13,7 @@ import { everySecond } from '../core/seconds';
 import { POWER_RANKING, type Ranked, type Standings } from '../core/Standings';
 import { WAR_HEROES, RANKINGS, type Place, type Shown, paramOf } from './rankingRules';
 import { ARENA, arenaRanking } from './arenaRanking';
+import { row } from '../core/tables';
 
 // The rankings of players for clients, with pictures, ranks and arrows. `rankingRules` has the rule of each ranking.
 
@@ -104,3 +105,14 @@ on('ProtoActivity_ActivityGetRankReq', ({ rankType, count, serverId }, context) 
 on('ProtoActivity_ActivitySearchRankReq', ({ name }, context) => ({
   rank: rankingPage(context, POWER_RANKING, MAX_PLACES, name),
 }));
+
+// Numbers of players
+
+/** Ranking of players by the number of campaign cities in which they have won all stages. */
+const CLEARED_CITIES_RANKING = 401;
+
+/** Number of players who have won all stages of each of these cities. */
+on('ProtoInstance_InstanceGetCrossNumReq', ({ cityIds }, { server }) => {
+  const cities = [...new Set(cityIds)].filter((id) => row('CITY', id));
+  return { nums: Object.fromEntries(cities.map((id) => [id, server.standings.count(CLEARED_CITIES_RANKING, id)])) };
+});

@@ -8,7 +8,6 @@ import { Context } from '../core/Context';
 import { countDeed, Deed } from './deeds';
 import { openStages } from '../campaign/campaign';
 import { countTogether, WorldDeed } from './sharedProgress';
-import '../campaign/clearedCityCounts';
 import '../social/rankings';
 import './tasks';
 import { sendAtLogin } from '../core/handlers';

@@ -17,7 +17,7 @@ import { reachedCount } from './guideMissions';
 import { CLAIMABLE, OPEN } from './rewardStatus';
 import { chapterStates, serverTasks } from './serverMissions';
 import { countLogin } from './taskDeeds';
-import { BOX_GROWTH, activePointsOf, takenBoxes } from './dailyBoxes';
+import { LEVEL, attributesOf } from '../player/attributes';
 
 // Daily tasks and achievements. They count deeds of the player (`taskDeeds`).
 
@@ -165,3 +165,34 @@ for (const [taskType, card] of Object.entries(CARD_OF_TASK))
     until: (player) => cardEnd(player, card),
     reward: () => [...table('MISSION').values()].find(({ type }) => type === Number(taskType))!.rewards,
   });
+
+// The reward boxes of the day, which open with the points that the player has earned by daily tasks
+
+/** Rewards of the daily boxes grow with the player's level: [from level, multiplier]. */
+export const BOX_GROWTH = [
+  [1, 1],
+  [20, 2],
+  [40, 3],
+];
+
+/** Claims the box of the day that needs `activeNum` points. */
+on('ProtoMission_MissionGetActiveNumRewardReq', ({ activeNum }, context) => {
+  const { player, now } = context;
+  const box = [...table('MISSION_BOX').values()].find(({ condition }) => condition === activeNum);
+  const today = dailyCountsOf(player, now);
+  need(box && activePointsOf(context) >= activeNum && !today[`box_${activeNum}`], Text.NOT_OPEN);
+  today[`box_${activeNum}`] = 1;
+  const [, factor] = BOX_GROWTH.findLast(([level]) => level <= attributesOf(player)[LEVEL])!;
+  give(context, multiplyRewards(box.rewards, factor));
+  return { activeReward: takenBoxes(context) };
+});
+
+/** Reward boxes that the player has claimed today, as the points that they need: "20,40,…". */
+export const takenBoxes = ({ player, now }: Context) =>
+  [...table('MISSION_BOX').values()]
+    .map(({ condition: neededPoints }) => neededPoints)
+    .filter((neededPoints) => dailyCountsOf(player, now)[`box_${neededPoints}`])
+    .join(',');
+
+/** The points that the player has earned today. */
+export const activePointsOf = ({ player, now }: Context) => dailyCountsOf(player, now).activePoints ?? 0;

@@ -11,7 +11,7 @@ import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { attributesOf, changeAttributes, FOOD, GOLD, LEVEL, SILVER, VIP_LEVEL } from '../../server/player/attributes';
 import { SysGameConfig } from '../../src/core/SysGameConfig';
-import { givePiece } from '../../server/items/newEquipment';
+import { givePiece } from '../../server/items/equipmentRecords';
 
 const RICH = 1e9;
 /** The type of phantom cards in rewards. Such cards change how a hero looks. */
