@@ -42,6 +42,7 @@ interface Ranks {
   next: number;
 }
 
+/** The player's progress as it was saved. `ranksWithDueSweeps` first adds the sweeps that he has regained since. */
 export const breakingRanksOf = (player: Player): Ranks =>
   player.slice('breakingRanks', () => ({ layer: 1, beaten: [], used: [], defeats: 0, sweeps: 5, next: 0 }));
 
@@ -149,7 +150,7 @@ on('ProtoCampaign_CampaignArmyResetReq', (_request, context) => {
 
 const SECONDS_PER_SWEEP = 4 * 3600;
 
-/** The player's progress, after the sweeps that he has regained since the last call were added. */
+/** The player's progress, with the sweeps that he has regained since the last call. */
 function ranksWithDueSweeps({ player, now }: Context): Ranks {
   const ranks = breakingRanksOf(player);
   const mostSweeps = numberSetting(Setting.MOST_RANK_SWEEPS);
