@@ -25,10 +25,12 @@ import { payOrSource, showCost, showSource } from '../../ui/widgets/costLine';
 import { TempleData } from '../TempleData';
 import { TempleLogic } from '../TempleLogic';
 import { redrawTempleInCity } from './templeBuilding';
-import { gainTexts, levels, shownLevel } from './drumLevels';
 import { isPackOffered } from './drumPacks';
 import { bindPackButtons, drawPackContents, showBoughtPack, updatePackPrices } from './drumPackButtons';
-import { drawScoreButton, openScore } from './scoreButton';
+import { thenGuideDone } from '../../core/guide';
+import { openPanel } from '../../core/openPanel';
+import { drawScoreSkill, scoreIcon, scoreName } from './lines';
+import { UiButton } from '../../engine/ui/UiButton';
 
 const { API } = Proto;
 const FREE_FROM_TEXT = 709062;
@@ -194,3 +196,57 @@ export class TempleDrumPart extends Page<'Temple/TempleDrumPart'> {
 
 /** From a certain level of the player on, he can activate the drum without buying a pack. */
 const isActivationFree = () => CharData.lv >= numberSetting(Setting.DRUM_FREE_FROM);
+
+/** Table rows of the war drum's levels, from 1. */
+const levels = () => TemplateReader.getTemplateArray(TemplateReader.ZHANGU);
+
+/** The row of the drum's level. A drum that is not activated yet looks as at level 1. */
+const shownLevel = () => levels()[Math.max(CharData.DrumLv, 1) - 1];
+
+/** Texts for the attributes that a level of the war drum adds to those of the previous level. */
+function gainTexts(index: number): string[] {
+  const previousProps = new Map(readProps(levels()[index - 1]?.prop).map((prop) => [prop.key, prop]));
+  return readProps(levels()[index].prop).flatMap(({ key, share, flat }) => {
+    const name = TemplateReader.getPropertyToName(key);
+    const previous = previousProps.get(key);
+    const percentGain = (share - (previous?.share ?? 0)) / 100;
+    const flatGain = flat - (previous?.flat ?? 0);
+    return [
+      ...(percentGain > 0 ? [`${name} +${Math.ceil(percentGain)}%`] : []),
+      ...(flatGain > 0 ? [`${name} +${Math.ceil(flatGain)}`] : []),
+    ];
+  });
+}
+
+/** Pages of the controller `c_lock`. */
+enum Lock {
+  CLOSED,
+  CAN_OPEN,
+  OPEN,
+}
+
+/** Shows a musical score of the war drum with its stars, its skill and its lock. `number` is from 1. */
+function drawScoreButton(button: UiButton<'Temple/score_button'>, number: number): void {
+  const score = TempleData.drumSpectrumDt?.dts[number - 1];
+  button.visible = !!score && FunctionManage.inst.IsOpen(FunctionManageIdx.TEMPLE_DRUM_MUSIC);
+  if (!score) return;
+  button.setPage('c_lock', lockOf(score.index));
+  button.getChild('com_star').setPage('c_star', score.star);
+  drawScoreSkill(button.getChild('com_skill'), score, score.star);
+  button.title = scoreName(score.index);
+  button.getChild('lod').url = scoreIcon(score.index);
+  button.showRedPoint(TempleData.checkSpectrumRedPoint(score.index));
+}
+
+function lockOf(score: number): Lock {
+  if (TempleData.hasActSpectrum(score)) return Lock.OPEN;
+  return TempleData.canSpectrumAct(score) ? Lock.CAN_OPEN : Lock.CLOSED;
+}
+
+/** Opens a musical score, or the window that unlocks it. `number` is from 1. */
+function openScore(number: number): void {
+  const panel = TempleData.hasActSpectrum(number - 1)
+    ? PanelManageIdx.TEMPLE_DRUMSPECTRUM
+    : PanelManageIdx.TEMPLE_SPECTRUM_ACT;
+  openPanel(panel, { tab: number }, thenGuideDone());
+}

@@ -9,7 +9,7 @@ import { getFateHero } from './heroFates';
 import { getIsUpLevel, isShowQualityRedDot } from './heroLevels';
 import type { AnyHero } from './heroSouls';
 import { getCanStarUP } from './heroStars';
-import { isUnionRedP } from './heroUnions';
+import { isUnionRedP, UNION_SEEN_KEY } from './heroUnions';
 import { isBestFive } from './ownHeroes';
 import { TALENT_STAR, UNION_STAR } from './rules';
 import { isTransfer } from './secondJobs';
@@ -18,7 +18,6 @@ import { getSkChangeRedp } from './skillExchange';
 import { isTrain } from './talents';
 import { canTrain } from '../troops/trainingRanks';
 import { hasFreeCard, hasFreePlace } from '../wornCards';
-import { UNION_SEEN_KEY } from './heroUnions';
 
 /** Whether a tab of the hero window has a red dot. Most tabs have one only for the five strongest heroes. */
 export function HeroGetRed(tab: number, hero: HeroDataClass): boolean {

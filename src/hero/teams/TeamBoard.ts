@@ -5,7 +5,9 @@ import { stage } from '../../engine/Stage';
 import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
 import type { HeroDataClass } from '../heroes/HeroDataClass';
 import { TEAM_PLACES } from '../../core/teamPlaces';
-import { Figure } from './Figure';
+import { Skeleton } from '../../engine/Skeleton';
+import { SkeletonTemplet } from '../../ui/framework/SkeletonTemplet';
+import { UiObject } from '../../engine/ui/UiObject';
 
 /** The positions 0 to 2 are the front row, 3 to 5 the back row. */
 const FIRST_BACK_PLACE = 3;
@@ -191,5 +193,34 @@ export class TeamBoard {
     for (const { ground } of this.m_aryPos) ground.setPage('c_state', Drag.NONE);
     if (this.press.moved) this.actions.swap(start, this.placeAt(this.press.x, this.press.y, start));
     else this.actions.tap(start);
+  }
+}
+
+/** The animated hero or soldier at one position of a team. */
+class Figure {
+  /** Id of the hero or troop type; 0 for none. */
+  private id = 0;
+  /** Null while the file of the animation is loading. */
+  private skeleton: Skeleton | null = null;
+
+  /**
+   * Draws a hero or soldier in `parent`; the id 0 removes him. If his file is still loading, the team window draws again
+   * when the file has arrived.
+   */
+  show(id: number, parent: UiObject, scale: number): void {
+    if (this.id !== id) this.remove();
+    if (!id || this.skeleton) return;
+    this.id = id;
+    this.skeleton = SkeletonTemplet.inst.createSkeleton(id);
+    if (!this.skeleton) return;
+    this.skeleton.scale.set(scale);
+    parent.node.addChild(this.skeleton);
+    this.skeleton.play(0, true);
+  }
+
+  remove(): void {
+    this.skeleton?.destroy();
+    this.skeleton = null;
+    this.id = 0;
   }
 }

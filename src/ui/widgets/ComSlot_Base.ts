@@ -7,7 +7,6 @@ import { ManageBasis } from '../../core/ManageBasis';
 import { ResConfig } from '../../core/ResConfig';
 import { ComSlot, fillCorner, CountPage, bonusText } from './ComSlot';
 import { slotContent } from './slotContent';
-import { glowOf, recycleGlow, takeGlow } from './slotGlow';
 
 const PLAIN_QUALITY = 1;
 /** Items above this quality have a glow. */
@@ -155,4 +154,36 @@ export class ComSlot_Base extends UiComponent {
     const loader = this.slot.findChild(name);
     if (loader) loader.icon = url;
   }
+}
+
+// The glow of slots with valuable items. Unused glows are kept for reuse.
+
+const TOP_GLOW = 'ani_potential';
+const GLOW = 'ani_inSide';
+const poolGoldAniVec: UiMovieClip[] = [];
+const poolRedAniVec: UiMovieClip[] = [];
+
+/** Name of the glow for items of this quality. */
+const glowOf = (quality: number): string => (quality === GameDataConfig.MAX_ITEM_QUALITY ? TOP_GLOW : GLOW);
+
+const unusedGlows = (name: string): UiMovieClip[] => (name === TOP_GLOW ? poolGoldAniVec : poolRedAniVec);
+
+/** Returns an unused glow or a new one, which is already playing. */
+function takeGlow(name: string): UiMovieClip | null {
+  const glow = unusedGlows(name).shift() ?? (UiPackage.create('Head', name) as UiMovieClip | null);
+  if (!glow) return null;
+  glow.name = name;
+  glow.touchable = false;
+  glow.setPivot(0.5, 0.5, true);
+  glow.setXY(48, 48);
+  glow.setScale(2, 2);
+  glow.blendMode = 'add';
+  glow.playing = true;
+  return glow;
+}
+
+function recycleGlow(glow: UiMovieClip): void {
+  glow.removeFromParent();
+  glow.playing = false;
+  unusedGlows(glow.name).push(glow);
 }

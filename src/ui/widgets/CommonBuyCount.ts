@@ -1,4 +1,3 @@
-import { dropInvitation, keepInvitation, remindInvited } from './invitedPlayer';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
@@ -15,6 +14,7 @@ import { Callback } from '../../engine/Callback';
 import { QF_Window } from '../framework/QF_Window';
 import type { CommonBuyCountParam } from './CommonBuyCountParam';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
+import { LackingAttempt } from '../../core/LackingAttempt';
 
 const TEN = 10;
 const ENERGY_FOR_GOLD_TEXT = 105703;
@@ -162,4 +162,28 @@ function boughtToday(purchaseID: number): number {
 function allowanceOf(vipLevel: object | undefined, purchaseID: number): number {
   const column = TemplateReader.getTemplateById(TemplateReader.PURCHASE, purchaseID)?.vip_item ?? '';
   return (vipLevel as Record<string, number> | undefined)?.[column] ?? 0;
+}
+
+// A player who was invited to a team for a joint assault, but has no attempt left, gets the window to buy attempts.
+// `InstanceDWLogic.isLackTime` notes this, so that he joins the team after the purchase.
+
+const NOTHING_BOUGHT_TEXT = 905006;
+
+/** The player buys an attempt, so he can join the team that has invited him. */
+function keepInvitation(): void {
+  const { InstanceDWLogic } = ManageBasis.classes;
+  if (InstanceDWLogic.isLackTime) InstanceDWLogic.isLackTime = LackingAttempt.BOUGHT;
+}
+
+/** The player has bought no attempt, so he does not join the team that has invited him. */
+function dropInvitation(): void {
+  ManageBasis.classes.InstanceDWLogic.isLackTime = LackingAttempt.NONE;
+}
+
+/** Called when the window closes. If the player was invited but has bought nothing, a message says so. */
+function remindInvited(): void {
+  const lacksAttempt = ManageBasis.classes.InstanceDWLogic.isLackTime === LackingAttempt.LACKING;
+  if (!lacksAttempt) return;
+  dropInvitation();
+  prompt(NOTHING_BOUGHT_TEXT);
 }

@@ -9,8 +9,7 @@ import { Tween } from '../../../engine/Tween';
 import type { UiOf } from '../../../engine/ui/UiComponent';
 import type { UiObject } from '../../../engine/ui/UiObject';
 import { gradeOf, type Mode, type Unit } from './unitList';
-import { arrangeBody, type Body, BodyHeroes } from './body';
-import { getHeroFromCity, showGroupState } from './bodyTexts';
+import { arrangeBody, type Body, BodyHeroes, getHeroFromCity, showGroupState } from './body';
 
 const SLIDE_MS_SETTING = 202005;
 const ASIDE_MS = 250;
