@@ -1,5 +1,4 @@
-import { FIRST_SS_SLOT, firstEmptySlot, isChanged, newDraft, sendWishes } from './wishDraft';
-import { getWishHeroNumber } from './wishes';
+import { FIRST_SS_SLOT, firstEmptySlot, getWishHeroNumber, isChanged, newDraft, sendWishes } from './wishes';
 import { getWishKaku } from './wishCandidates';
 import { isOptionalHero } from './optionalHeroes';
 import { PubData } from './PubData';
@@ -23,12 +22,11 @@ import { QF_Window } from '../ui/framework/QF_Window';
 import { SSS_SLOT } from './savedWishes';
 import { isTroopPool, POOL_KINDS } from './poolRules';
 import { WishTabs } from './WishTabs';
-import { showWishPlace } from './wishPlace';
 import { choiceText, choosePermanently, isLocked, mustChoose } from './permanentChoices';
 import type { PubWishParam } from './PubParams';
 import { PubTab } from './PubTab';
 import { Added, addWish, applyLineUp, type Draft, type Grade } from './wishRules';
-import { showUnit, SlotStyle } from './wishSlots';
+import { showUnit, showWishPlace, SlotStyle } from './wishSlots';
 import { MessageBoxKind } from '../core/MessageBoxKind';
 
 /** Titles of the tabs with the candidates of each grade. */

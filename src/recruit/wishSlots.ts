@@ -10,6 +10,7 @@ import {
   getWishHeroId,
   getWishHeroState,
   isWishOpen,
+  getOpenWishPosRecruitNumber,
 } from './wishes';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { openPanel } from '../core/openPanel';
@@ -25,6 +26,9 @@ import { HeroData } from '../hero/heroes/HeroData';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { isTroopPool } from './poolRules';
 import { PubTab } from './PubTab';
+import { ResConfig } from '../core/ResConfig';
+import { PubData } from './PubData';
+import { BOXES } from './wishRules';
 
 // Slots that show the heroes and troop types that the player has wished for, on the pool pages and in `PubWish`.
 
@@ -97,7 +101,7 @@ function isFeatured(tab: PubTab, id: number): boolean {
 }
 
 /** Shows a wish slot. `id` is the hero or troop type that the player has wished for; 0 shows an empty slot. */
-export function showWishSlot(slot: UnitSlot, tab: PubTab, index: number, id: number): void {
+function showWishSlot(slot: UnitSlot, tab: PubTab, index: number, id: number): void {
   const isOpen = index < getOpenWishPosNumber(tab);
   const hasWish = isOpen && id > 0;
   ComSlot.clear(slot);
@@ -135,4 +139,37 @@ function openWishes(tab: PubTab, index: number): void {
   else if (index >= getOpenWishPosNumber(tab)) prompt(Text.WISH_NOT_OPEN);
   else if (canChangeAny) openPanel(PanelManageIdx.PUB_WISH, { tab });
   else prompt(ALL_TRUE_TEXT);
+}
+
+type Place = UiOf<'Pub/Com_wish.list_wish_item'>;
+
+const OPENS_IN_TEXT = 713040;
+/** Quality whose colour the grade A has. Higher grades have the next colours. */
+const QUALITY_OF_A = 4;
+
+/**
+ * Shows a wish that is being edited. A closed slot says how many more draws open it. In troop pools, each slot shows
+ * its grade. `wishes` are the heroes or troop types in the open slots.
+ */
+export function showWishPlace(place: Place, pool: PubTab, slot: number, wishes: readonly number[]): void {
+  showWishSlot(place.getChild('btn_hero'), pool, slot, wishes[slot] ?? 0);
+  const isClosed = slot >= wishes.length;
+  place.getChild('text_tips').text = isClosed ? closedSlotText(slot) : '';
+  showGrade(place, pool, slot);
+}
+
+/** Says how many more draws open a slot for wishes. Only the senior pool has closed slots. */
+function closedSlotText(slot: number): string {
+  const drawsMade = PubData.current.getRecruitTotalValue(PubTab.Senior);
+  return TemplateReader.getLanguageById(OPENS_IN_TEXT, [getOpenWishPosRecruitNumber(slot) - drawsMade]);
+}
+
+/** In troop pools, shows the grade for which a slot is, in the colour of the grade. */
+function showGrade(place: Place, pool: PubTab, slot: number): void {
+  const gradeText = place.getChild('text_grade');
+  const troopBox = isTroopPool(pool) ? BOXES[pool]?.[slot] : undefined;
+  gradeText.text = troopBox?.grade.toUpperCase() ?? '';
+  // Each slot is for the next higher grade. The senior pool begins one grade higher than the common one.
+  const firstQuality = pool === PubTab.Army_Normal ? QUALITY_OF_A : QUALITY_OF_A + 1;
+  if (troopBox) gradeText.color = ResConfig.getTxtQulityColor(firstQuality + slot);
 }

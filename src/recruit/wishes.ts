@@ -7,12 +7,13 @@ import { splitPlaces } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
 import { Proto, type Reply } from '../proto/Proto';
 import { updateOptionalData } from './optionalHeroes';
-import { openSlots, readWishes, SSS_SLOT } from './savedWishes';
+import { openSlots, readWishes, SSS_SLOT, emptySlot, wishText } from './savedWishes';
 import { POOL_KINDS, poolOfKind } from './poolRules';
 import { BoxId } from './wishBoxes';
 import { PubData } from './PubData';
 import { PubTab } from './PubTab';
 import { getWishKaku } from './wishCandidates';
+import type { Draft } from './wishRules';
 
 // The player's wishes: heroes or troop types that he prefers in a pool, one in each open slot. The slots of the senior
 // pool open one after the other, each at a number of draws.
@@ -111,4 +112,31 @@ export function recvWishReq(reply: Reply<'ProtoHero_HeroSetWishReq'>): void {
   // `PubWish` is notified only of the answer to its request. The server also sends wishes without a request.
   if (Requests.answered) GameEventManager.eventMsg(API.ProtoHero_HeroSetWishReq, reply);
   GameEventManager.event(GameEventType.PUB_UPDATE);
+}
+
+// Wishes that the player edits
+
+/** `m_selectSSIdx` until the player has changed a wish. */
+export const FIRST_SS_SLOT = 1;
+
+/** A draft with the saved wishes. */
+export const newDraft = (tab: PubTab): Draft => ({
+  m_aryWishHero: getWishHero(tab),
+  states: getWishHeroStates(tab),
+  m_selectSSIdx: FIRST_SS_SLOT,
+});
+
+/** First open slot without a wish; -1 for none. */
+export const firstEmptySlot = (tab: PubTab, { m_aryWishHero: wishes }: Draft): number =>
+  emptySlot(wishes, wishes.length, tab, getWishKaku(tab));
+
+/** Whether the wishes differ from those on the server. */
+export function isChanged(tab: PubTab, { m_aryWishHero: wishes }: Draft): boolean {
+  const savedWishes = getWishHero(tab);
+  return wishes.some((id, slot) => id !== savedWishes[slot]);
+}
+
+export function sendWishes(tab: PubTab, { m_aryWishHero, states }: Draft): void {
+  const wishes = m_aryWishHero.map((id, slot) => ({ id, state: states[slot] }));
+  sendWishReq(tab, wishText(wishes));
 }

@@ -19,9 +19,12 @@ import { TempleArtifactLogic as Artifacts } from '../TempleArtifactLogic';
 import { drawGain, readSum, sumName } from './lines';
 import { redrawTempleInCity } from './templeBuilding';
 import { ArtifactLevelBar } from './ArtifactLevelBar';
-import { drawArtifact, openArtifact } from './artifactButton';
 import { CommonLabelController } from '../../ui/widgets/CommonLabelController';
 import type { PointData } from 'pixi.js';
+import { thenGuideDone } from '../../core/guide';
+import { prompt } from '../../core/prompt';
+import { ResConfig } from '../../core/ResConfig';
+import { CharData } from '../../player/CharData';
 
 const { API } = Proto;
 /** Page of the controller `singleClick` when the page opens. */
@@ -207,4 +210,40 @@ function gainsBetween(previousLevel: number, newLevel: number) {
     const [key] = attribute.split(':');
     return [{ des: `${sumName(attribute)} ${gain}`, moveType: 0, propertyID: TemplateReader.getPropertyID(key) }];
   });
+}
+
+/** Pages of the controller `c_state`. Artifacts are unlocked one after the other by the player's level. */
+enum State {
+  NEXT,
+  OPEN,
+  LOCKED,
+}
+
+/** Draws an artifact: the level of its skill, or from which level of the player on it is unlocked. */
+function drawArtifact(button: UiOf<'Temple/artifact'>, position: number): void {
+  const id = ARTIFACTS[position];
+  const row = TemplateReader.getTemplateById(TemplateReader.TEMPLE_WEAPON, id);
+  if (!row) return;
+  button.getChild('lod_godWeapon').url = ResConfig.getIconTempleWeaponUrl(id);
+  button.setPage('c_type', row.country);
+  button.setPage('c_state', stateOf(position));
+  button.getChild('text_name').text = row.name;
+  const skillLevel = Artifacts.getTemple(id);
+  button.getChild('text_num').text = String(skillLevel);
+  button.getChild('text_limite').text = TemplateReader.getLanguageById2(Text.FROM_LEVEL, row.needlv);
+}
+
+function stateOf(position: number): State {
+  if (isUnlocked(position)) return State.OPEN;
+  const isNextToUnlock = position === 0 || isUnlocked(position - 1);
+  return isNextToUnlock ? State.NEXT : State.LOCKED;
+}
+
+const isUnlocked = (position: number) => CharData.lv >= Artifacts.getArtiLvById(ARTIFACTS[position]);
+
+/** Opens the details of an artifact, if it is unlocked. */
+function openArtifact(position: number): void {
+  if (isUnlocked(position))
+    openPanel(PanelManageIdx.TEMPLE_ARTIFACT_DETAIL, { id: ARTIFACTS[position], idx: position + 1 }, thenGuideDone());
+  else prompt(Text.NOT_OPEN_YET);
 }

@@ -11,8 +11,15 @@ import { UiComponent, type UiOf } from '../../engine/ui/UiComponent';
 import { UiPackage } from '../../engine/ui/UiPackage';
 import { GameUI } from '../framework/GameUI';
 import { CommonLabelControllerParam } from './CommonLabelControllerParam';
-import { type LabelPart, iconWithRate, iconWithText, lines, resourceGain } from './labelParts';
-import { positionOfPower, powerCounter } from './powerCounter';
+import {
+  type LabelPart,
+  iconWithRate,
+  iconWithText,
+  lines,
+  positionOfPower,
+  powerCounter,
+  resourceGain,
+} from './labelParts';
 
 const SCENES: (SceneType | 0)[] = [SceneType.HOME, SceneType.WMAP, SceneType.RMAP, SceneType.HEGEMONY];
 /** Kind of label that shows how the player's power changes. */

@@ -11,7 +11,6 @@ import { SoulsFor } from '../../heroes/heroSouls';
 import type { ActivationCost } from '../../troops/troopActivation';
 import { unitHasRedDot } from './unitDots';
 import { gradeOf, type MissingHero, type Mode, type Unit, type UnitState } from './unitList';
-import { heroUpgrade, showUpgradeMark, troopUpgrade, Upgrade } from './upgradeMark';
 
 // Draws the icons of heroes and troop types in the list of the hero and troop window. The icon of an owned unit
 // announces its most important upgrade. Other icons show what the player still needs to activate the unit: souls for a
@@ -151,4 +150,47 @@ function setArmyBarNum(icon: UnitIcon, waysToActivate: readonly ActivationCost[]
 function isTroopFragment(itemId: number): boolean {
   const item = TemplateReader.getTemplateById(TemplateReader.ITEM, itemId);
   return Number(item?.type) === FRAGMENT.type && Number(item?.funid) === FRAGMENT.funid;
+}
+
+// The blinking mark on the icon of a hero or troop type: the most important upgrade that the unit can get now.
+
+/** Pages of the controller "c_star". */
+enum Upgrade {
+  NOT_OWNED,
+  NONE,
+  STAR,
+  AWAKENING,
+  SECOND_JOB,
+  QUALITY,
+}
+
+/** Only the player's five strongest heroes announce other upgrades than ordinary stars. */
+function heroUpgrade(hero: HeroDataClass): Upgrade {
+  const isStrong = HeroData.isBestFive(hero.id);
+  const hasOrdinaryStar = hero.star < GameDataConfig.HERO_WITHOUT_UPSKILL;
+  if (!isStrong) return hasOrdinaryStar && HeroData.getCanStarUP(hero) ? Upgrade.STAR : Upgrade.NONE;
+  if (HeroData.isQualityLevelUp(hero)) return Upgrade.QUALITY;
+  if (HeroData.getCanStarUP(hero)) return hasOrdinaryStar ? Upgrade.STAR : Upgrade.AWAKENING;
+  return HeroData.isTranfer(hero) ? Upgrade.SECOND_JOB : Upgrade.NONE;
+}
+
+function troopUpgrade(troop: ArmyClassData): Upgrade {
+  if (!CampData.inst.getRedPoiforStar(troop.star, troop)) return Upgrade.NONE;
+  return troop.star < GameDataConfig.HERO_WITHOUT_UPSKILL ? Upgrade.STAR : Upgrade.AWAKENING;
+}
+
+/** Shows the mark of an upgrade on an icon, and lets it blink. */
+function showUpgradeMark(icon: UnitIcon, upgrade: Upgrade): void {
+  icon.setPage('c_star', upgrade);
+  const animation = animationOf(upgrade);
+  for (const name of ['star', 'ani_qualityup'] as const) if (name !== animation) icon.getTransition(name).stop(false);
+  // Don't start the running animation again: the blinking star would jump.
+  if (animation && icon.getTransition(animation).playing) return;
+  icon.getChild('star').alpha = 1;
+  if (animation) icon.getTransition(animation).repeat();
+}
+
+function animationOf(upgrade: Upgrade): 'star' | 'ani_qualityup' | null {
+  if (upgrade === Upgrade.NOT_OWNED || upgrade === Upgrade.NONE) return null;
+  return upgrade === Upgrade.QUALITY ? 'ani_qualityup' : 'star';
 }
