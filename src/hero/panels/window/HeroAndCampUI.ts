@@ -554,7 +554,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
       const changed = this.showsTroops ? changes.troop : changes.hero;
       const { selectedPageId } = this.pages;
       // The page plays an animation for some values of `mode`.
-      if (changed?.pages.includes(selectedPageId)) this.pages.updatePage(selectedPageId, changed.mode);
+      if (changed?.pages.includes(selectedPageId)) this.pages.refreshPage(selectedPageId, changed.mode);
       this.pages.refreshLstTap();
     }
     // Shows the changed attributes of a troop type as floating texts.
@@ -564,7 +564,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
 
   /** After a reconnection the server sends all heroes again: the open page may show outdated data. */
   private onHeroesReceived(isWholeList: number): void {
-    if (isWholeList && this.isPageOpen) this.pages.updatePage(this.pages.selectedPageId, false);
+    if (isWholeList && this.isPageOpen) this.pages.refreshPage(this.pages.selectedPageId, false);
   }
 
   /**

@@ -15,7 +15,7 @@ const TROOP_PHANTOM_TAB = 4;
 
 /**
  * The pages for training the shown hero or troop type, and their tabs. `refreshLstTap` lists the tabs that the player
- * has unlocked for this unit. `showSelected` shows the page of the selected tab, and `updatePage` passes it changed
+ * has unlocked for this unit. `showSelected` shows the page of the selected tab, and `refreshPage` passes it changed
  * data. Pages have ids; tabs are only positions in `tabNumData`, and change with the unit.
  */
 export class UnitPages {
@@ -85,12 +85,12 @@ export class UnitPages {
     if (!openPage) return undefined;
     for (const page of this.createdPages) page.visible = page === openPage;
     this._CurrSelectPart = openPage;
-    this.updatePage(pageId);
+    this.refreshPage(pageId);
     return pageId;
   }
 
   /** Passes the shown unit to a page. `mode` says what has changed; see `UnitPage`. */
-  updatePage(id: number, mode?: number | boolean): void {
+  refreshPage(id: number, mode?: number | boolean): void {
     const { hero, troop } = this.window;
     if (hero) this.createHeroInfoUi(id)?.setData(hero, mode);
     else if (troop) this.createCampInfoUi(id)?.setData(troop, mode);
