@@ -82,7 +82,7 @@ export class BattleData extends BattleUnits {
   set data(setup: BattleSetup) {
     this.clean();
     this.is_server = this.options.isServer ?? this.is_server;
-    this.figures = this.is_server ? 1 : (this.options.figures ?? BattleConfig.ARMY_NUM_GROUP);
+    this.soldiersPerUnit = this.is_server ? 1 : (this.options.figures ?? BattleConfig.ARMY_NUM_GROUP);
     this.displayHd = this.options.displayHd ?? true;
     this.displayBlock = this.options.displayBlock ?? false;
     this.rvoInit();
@@ -209,7 +209,7 @@ export class BattleData extends BattleUnits {
       this.register(unit);
       this.mainUnits.push(unit);
       this.unitsDataObj.set(unit.uni_c, unit);
-      if (type === UNIT_TYPE_SOLDIER && this.figures > 1 && !TYPES_WITHOUT_FOLLOWERS.includes(this.type))
+      if (type === UNIT_TYPE_SOLDIER && this.soldiersPerUnit > 1 && !TYPES_WITHOUT_FOLLOWERS.includes(this.type))
         this.addFollowers(unit, info, side);
     }
     return unit;
@@ -247,7 +247,7 @@ export class BattleData extends BattleUnits {
    */
   private addFollowers(main: BattleUnitData, info: UnitInfo, side: BattleDataOne): void {
     main.groupArr = [main];
-    for (let armyIndex = 1; armyIndex < this.figures; armyIndex++) {
+    for (let armyIndex = 1; armyIndex < this.soldiersPerUnit; armyIndex++) {
       const follower = this.makeUnit(info, side, false);
       follower.index = main.index;
       follower.armyIndex = armyIndex;

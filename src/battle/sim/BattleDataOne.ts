@@ -55,7 +55,10 @@ export class BattleDataOne extends SideUnits {
   armyNum = 0;
 
   // Rules for the damage of the side
-  /** A computer side without the bonuses for job advantages and for more combat power. */
+  /**
+   * A side without the bonuses for job advantages and for more combat power. In some battles, a computer side loses
+   * them with its first wave, and does not get them back.
+   */
   limitif = false;
   /** Added to the damage factor if the side's player has the higher home level. */
   ld_repress = 0;
@@ -98,7 +101,7 @@ export class BattleDataOne extends SideUnits {
     this.addWaves(places, groupNum, lanArr);
   }
 
-  /** Adds waves behind the others. */
+  /** Adds waves behind the others. They have no entries in `baseArr`. */
   addWaves(places: CampaignHeroAndArmyInfo[], groupNum: number[], lanArr: number[]): void {
     let waveStart = 0;
     for (const size of groupNum) {

@@ -13,41 +13,45 @@ const { UNIT_TYPE_HERO, UNIT_TYPE_SOLDIER } = BattleConfig;
 /**
  * The units of a battle: both sides, all lists of units, the target that each unit attacks, and the simulators that
  * move the units.
+ *
+ * A unit is a hero or a soldier unit. Around its main soldier, a soldier unit has followers: soldiers that are only
+ * shown. A follower is never hurt and hurts nobody; its `mainData` is the main soldier.
  */
 export class BattleUnits extends BattleRules {
-  /** Whether the server computes the battle. Then there are no followers (soldiers that are only shown). */
+  /** Whether the server computes the battle. Then there are no followers. */
   is_server = false;
-  /** Number of soldiers that are drawn for each soldier unit. */
-  figures = 1;
+  /** Number of soldiers that are shown for each soldier unit: the main soldier and his followers. */
+  soldiersPerUnit = 1;
 
   atkBaseNow = new BattleDataOne();
   defBaseNow = new BattleDataOne();
   /** The heroes and soldier units of each side, living or dead, without those that entered their wave dead. */
   _attArr: BattleUnitData[] = [];
   _defArr: BattleUnitData[] = [];
-  /** All units on the field, in the order in which they were created. */
+  /** All units on the field with their followers, in the order of their creation, and the same by number (`uni_c`). */
   totalUnitsArr: BattleUnitData[] = [];
-  /** `totalUnitsArr` without the followers (additional soldiers that are only shown). */
-  mainUnits: BattleUnitData[] = [];
-  /** The units of these two lists by their number (`uni_c`). */
   readonly totalUnitsMap = new Map<number, BattleUnitData>();
+  /** The units that fight, which are those of `totalUnitsArr` without the followers, and the same by number. */
+  mainUnits: BattleUnitData[] = [];
   readonly unitsDataObj = new Map<number, BattleUnitData>();
   /** For the number of each unit, the number of the unit that it attacks; -1 for none. */
   _atkTargetList: number[] = [];
-  /** Move the units. The followers have a simulator of their own. */
+  /** Moves the units that fight. */
   sim!: Simulator;
+  /** Moves the followers. Undefined if there are none. */
   simClient: Simulator | undefined = undefined;
   /** Number (`uni_c`) of the next unit. */
   unitcount = 0;
 
   rvoInit(): void {
-    this.sim = new Simulator(1, 80, 7, 10, 10, 20, 0.5, [0, 0]);
-    this.simClient = this.is_server || this.figures <= 1 ? undefined : new Simulator(1, 80, 7, 10, 10, 20, 0.5, [0, 0]);
+    const hasFollowers = !this.is_server && this.soldiersPerUnit > 1;
+    this.sim = createSimulator();
+    this.simClient = hasFollowers ? createSimulator() : undefined;
   }
 
   /** Adds a unit to the simulator that moves the units and keeps them from walking through each other. */
   addAgent(unit: BattleUnitData): void {
-    // Followers (soldiers that are only shown) have their own simulator: they must not push the units that fight.
+    // Followers must not push the units that fight.
     const sim = unit.armyMain ? this.sim : this.simClient!;
     unit.agent = createAgent(sim, unit, this.getAtkTarget(unit.uni_c));
   }
@@ -73,13 +77,14 @@ export class BattleUnits extends BattleRules {
     for (const unit of this.totalUnitsArr) {
       const side = unit.side;
       const isAliveOrReturns = unit.alive || unit.reviveState === ReviveState.WAITING;
-      // A side is beaten when it has no such units any more. Summoned units and followers (soldiers that are only
-      // shown) do not count.
+      // A side is beaten when it has no such units any more. Summoned units and followers do not count.
       const keepsSideInBattle = isAliveOrReturns && !unit.isSummon && unit.armyMain;
       if (keepsSideInBattle) {
         side.aliveUnits.push(unit);
         if (unit.type === UNIT_TYPE_HERO) side.aliveHeroUnits.push(unit);
-      } else side.deathUnits.push(unit);
+      }
+      // Summoned units and followers are in this list even while they are alive.
+      else side.deathUnits.push(unit);
     }
     for (const side of [this.atkBaseNow, this.defBaseNow]) {
       side.aliveNum = side.aliveUnits.length;
@@ -111,13 +116,15 @@ export class BattleUnits extends BattleRules {
     return isAtt ? this.atkBaseNow : this.defBaseNow;
   }
 
+  /** The unit or follower with this number. A missing one is logged as an error. */
+  /** The unit or follower with this number. A missing one is logged as an error. */
   getUnitByUnic(uniC: number): BattleUnitData | undefined {
     const unit = this.totalUnitsMap.get(uniC);
     if (!unit) BattleLog.error('获取单元为空');
     return unit;
   }
 
-  /** A unit that fights. With `armyIndex`, the soldier with this number in its group. */
+  /** The unit with this number if it fights. With `armyIndex`, one of its soldiers: 0 is the main one. */
   getUnitData(uniC: number | string, armyIndex = -1): BattleUnitData | undefined {
     const unit = this.unitsDataObj.get(Number(uniC));
     return armyIndex === -1 ? unit : (unit?.groupArr[armyIndex] ?? unit);
@@ -142,7 +149,7 @@ export class BattleUnits extends BattleRules {
       BattleLog.error('BattleData setAtkTarget null');
       return;
     }
-    // Followers (soldiers that are only shown) cannot be hurt: a unit that fights attacks the main soldier instead.
+    // Followers cannot be hurt: a unit that fights attacks the main soldier instead.
     if (unit.armyMain) target = target.mainData;
     if (this._atkTargetList[uniC] === target.uni_c) return;
     forgetObstacles(unit);
@@ -158,6 +165,10 @@ export class BattleUnits extends BattleRules {
     return this.mainUnits.find((unit) => this._atkTargetList[unit.uni_c] === uniC);
   }
 
+  // Lists without the units that a skill has summoned during the fight
+
+  // Lists without the units that a skill has summoned during the fight
+
   getAtksNoSummon(): BattleUnitData[] {
     return this._attArr.filter((unit) => !unit.isSummon);
   }
@@ -166,6 +177,8 @@ export class BattleUnits extends BattleRules {
     return this._defArr.filter((unit) => !unit.isSummon);
   }
 
+  /** All living or all dead units of both sides; without summoned ones if `noSummons` is 1. */
+  /** All living or all dead units of both sides; without summoned ones if `noSummons` is 1. */
   getUnits(alive: boolean, noSummons: number): BattleUnitData[] {
     return this.mainUnits.filter((unit) => unit.alive === alive && (noSummons !== 1 || !unit.isSummon));
   }
@@ -181,6 +194,27 @@ export class BattleUnits extends BattleRules {
       .specialUnitDataArr.filter((unit) => unit.type === type)
       .slice(0, 1);
   }
+}
+
+function createSimulator(): Simulator {
+  const timeStep = 1;
+  const neighborDistance = 80;
+  const maxNeighbors = 7;
+  const timeHorizon = 10;
+  const obstacleTimeHorizon = 10;
+  const radius = 20;
+  const maxSpeed = 0.5;
+  const velocity: [number, number] = [0, 0];
+  return new Simulator(
+    timeStep,
+    neighborDistance,
+    maxNeighbors,
+    timeHorizon,
+    obstacleTimeHorizon,
+    radius,
+    maxSpeed,
+    velocity,
+  );
 }
 
 /** Forgets what a unit has done because it was stuck on its way to the previous target. */

@@ -118,6 +118,7 @@ export function buffDealWhenHpChange(
   if (change > 0) return healAfterBuffs(controller, battle, attacker, target, change);
   const isDamage = change < 0;
   if (!isDamage) return change;
+  // The original damage, for buffs that need it later.
   hit.hurt1 = change;
   if (target.buffTotalList.size === 0) {
     if (attacker) runAttackerBuffs(controller, battle, attacker, play, hit, change);
@@ -128,39 +129,32 @@ export function buffDealWhenHpChange(
     const { BUFF_SLEEP, REMOVE_TYPE_EXE } = BattleBuffConfig;
     play.push(...deleteBuffByKey(controller, battle, target, BUFF_SLEEP, REMOVE_TYPE_EXE, attacker));
   }
-  const run = (key: string, buff: BattleBuffData, hurt: number) =>
-    BuffActionScript.doScriptHpChange(key, controller, battle, target, buff, play, hurt, attacker, hit);
+  const effectOf = (key: string, buff: BattleBuffData, damage: number) =>
+    BuffActionScript.doScriptHpChange(key, controller, battle, target, buff, play, damage, attacker, hit);
 
-  // First the buffs that all compute their effect from the original damage, then those that each start from the rest
-  // that the previous buffs have left, and last the shields.
-  let hurt = change;
+  // These buffs all compute their effect from the original damage.
+  let damageLeft = change;
   for (const key of BattleBuffConfig.HurtAddBuffArr)
-    for (const buff of copyOfBuffs(target, key)) hurt += run(key, buff, change);
-  for (const key of BattleBuffConfig.HurtBuffArr) {
-    if (!(hurt < 0)) break;
-    for (const buff of copyOfBuffs(target, key)) hurt += run(key, buff, hurt);
-  }
-  if (hurt > 0) hurt = 0;
-  for (const key of BattleBuffConfig.ShieldDealBuffArr) {
-    if (!(hurt < 0)) break;
-    for (const buff of copyOfBuffs(target, key)) hurt += run(key, buff, hurt);
-  }
-  if (attacker) runAttackerBuffs(controller, battle, attacker, play, hit, hurt);
-  const immune = buffsOf(target, BattleBuffConfig.BUFF_NO_DMG)[0];
-  if (immune) {
-    BuffActionScript.doScriptHpChange(
-      BattleBuffConfig.BUFF_NO_DMG,
-      controller,
-      battle,
-      target,
-      immune,
-      play,
-      hurt,
-      attacker,
-    );
-    return 0;
-  }
-  return hurt;
+    for (const buff of copyOfBuffs(target, key)) damageLeft += effectOf(key, buff, change);
+
+  // The others, and after them the shields, each start from what the previous buffs have left of the damage.
+  const reduceDamage = (keys: readonly string[]) => {
+    for (const key of keys) {
+      if (!(damageLeft < 0)) break;
+      for (const buff of copyOfBuffs(target, key)) damageLeft += effectOf(key, buff, damageLeft);
+    }
+  };
+  reduceDamage(BattleBuffConfig.HurtBuffArr);
+  if (damageLeft > 0) damageLeft = 0;
+  reduceDamage(BattleBuffConfig.ShieldDealBuffArr);
+  if (attacker) runAttackerBuffs(controller, battle, attacker, play, hit, damageLeft);
+
+  // Immunity comes last: a hit on an immune target still uses up its shields and counts for the attacker's buffs.
+  const { BUFF_NO_DMG } = BattleBuffConfig;
+  const immunity = buffsOf(target, BUFF_NO_DMG)[0];
+  if (!immunity) return damageLeft;
+  BuffActionScript.doScriptHpChange(BUFF_NO_DMG, controller, battle, target, immunity, play, damageLeft, attacker);
+  return 0;
 }
 
 /**
@@ -173,17 +167,35 @@ function runAttackerBuffs(
   attacker: BattleUnitData,
   play: BuffPlayData[],
   hit: SkillPlayData,
-  hurt: number,
+  damage: number,
 ): void {
   if (attacker.mainData.buffTotalList.size === 0) return;
   const { BUFF_ADDATK_DMG, BUFF_CHANGEHP_ATK } = BattleBuffConfig;
   const attackBuff = buffsOf(attacker, BUFF_ADDATK_DMG)[0];
   if (attackBuff)
-    BuffActionScript.doScriptHpChange(BUFF_ADDATK_DMG, controller, battle, attacker, attackBuff, play, hurt, attacker);
+    BuffActionScript.doScriptHpChange(
+      BUFF_ADDATK_DMG,
+      controller,
+      battle,
+      attacker,
+      attackBuff,
+      play,
+      damage,
+      attacker,
+    );
   const healBuff = buffsOf(attacker, BUFF_CHANGEHP_ATK)[0];
   const isNormalAttack = hit.skill.when === BattleSkillConfig.WHEN_NORMAL;
   if (healBuff && isNormalAttack) {
-    BuffActionScript.doScriptHpChange(BUFF_CHANGEHP_ATK, controller, battle, attacker, healBuff, play, hurt, attacker);
+    BuffActionScript.doScriptHpChange(
+      BUFF_CHANGEHP_ATK,
+      controller,
+      battle,
+      attacker,
+      healBuff,
+      play,
+      damage,
+      attacker,
+    );
   }
 }
 

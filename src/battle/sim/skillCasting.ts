@@ -12,10 +12,15 @@ import type { SkillProcData } from './SkillProcData';
 import { doSkillPreEff } from './skillSchedule';
 import { judgeScript, skillTargetSelect } from './skillConditions';
 
-// The cast of a skill. Its hits are scheduled now and land later, see `skillSchedule` and `skillHits`.
+// The cast of a skill. `doSkillPre` is what the cast does to its caster, at once. `doSkillPreEff` (in `skillSchedule`)
+// only schedules the hits on the targets, which land later (`skillHits`).
+//
+// Other skills of the units can react to a cast: `controller.skillTrigger…` casts those that wait for an event, such as
+// `WHEN_ONPOWER`. A parameter `trigger` has the units that have caused the event to which the skill reacts.
 
 const { UNIT_TYPE_HERO } = BattleConfig;
-const When = BattleSkillConfig;
+const { WHEN_NORMAL, WHEN_TIME, WHEN_ONSTART, WHEN_ONNATK, WHEN_ONSKATK, WHEN_ONATK } = BattleSkillConfig;
+const { WHEN_ONPOWER, WHEN_AFTERTEAMPOWER, WHEN_ENEMYONPOWER, WHEN_ENEMYONEVERYSEC } = BattleSkillConfig;
 const UNLIMITED_CASTS = -1;
 /** Condition of skills that are cast again and again after a certain time. */
 const PERIODICALLY = 'everysec';
@@ -50,16 +55,16 @@ export function doMainSkill(
   // The skills that react to a power skill (a skill that needs full morale): the caster's own ones, those of his side,
   // and those of the enemies.
   if (skill.isPower) {
-    controller.skillTrigger(unit, When.WHEN_ONPOWER);
-    controller.skillTriggerUnits(unit.side.aliveUnits, When.WHEN_AFTERTEAMPOWER, unit, unit);
-    if (unit.type === UNIT_TYPE_HERO) controller.skillTriggerMore(!unit.isAtt, When.WHEN_ENEMYONPOWER, undefined, unit);
+    controller.skillTrigger(unit, WHEN_ONPOWER);
+    controller.skillTriggerUnits(unit.side.aliveUnits, WHEN_AFTERTEAMPOWER, unit, unit);
+    if (unit.type === UNIT_TYPE_HERO) controller.skillTriggerMore(!unit.isAtt, WHEN_ENEMYONPOWER, undefined, unit);
   }
   BattleBuffLogic.buffDealWhenDoSkill(controller, battle, unit, skill);
   const isPeriodic = skill.hasJudge(PERIODICALLY);
-  if (isPeriodic) controller.skillTriggerMore(!unit.isAtt, When.WHEN_ENEMYONEVERYSEC, undefined, unit);
+  if (isPeriodic) controller.skillTriggerMore(!unit.isAtt, WHEN_ENEMYONEVERYSEC, undefined, unit);
 }
 
-/** Called when a cast begins, for its effects on the caster. */
+/** What a cast does to its caster at once: he stands still, his waiting times begin again, and his morale changes. */
 export function doSkillPre(
   controller: BattleProcessControler,
   battle: BattleData,
@@ -68,38 +73,25 @@ export function doSkillPre(
   skill: BattleSkillData,
   targets: BattleUnitData[] | undefined,
 ): void {
-  triggerCastEvents(controller, unit, skill, targets);
-  const isNormalAttack = skill.when === When.WHEN_NORMAL;
+  // Casts the caster's skills that react to its own casts. The event of a normal attack also contains its targets.
+  const isNormalAttack = skill.when === WHEN_NORMAL;
+  if (isNormalAttack) {
+    const noTrigger: BattleUnitData[] = [];
+    controller.skillTrigger(unit, WHEN_ONNATK, noTrigger, targets);
+  } else {
+    const isPowerSkill = skill.when === WHEN_TIME && skill.isPower;
+    controller.skillTrigger(unit, isPowerSkill ? WHEN_ONSKATK : WHEN_ONATK);
+  }
+
   const isFollower = !unit.armyMain;
   if (isNormalAttack && !isFollower) runDoctorBuffs(controller, battle, unit);
-  // `doSkillEff` adds up the hit point changes of this cast here.
+  // The hits of this cast will add up their hit point changes here.
   skill.mainhurt = 0;
   standStillDuringAttack(unit, skill);
   restartWaitingTimes(unit, skill);
   // A power skill uses up all morale. Other skills of heroes give some.
   if (skill.isPower) unit.ptchange(-unit.mp);
   else if (unit.type === UNIT_TYPE_HERO && skill.main) controller.mpchange(BattleConfig.MoralePerAtk, unit);
-}
-
-/**
- * Triggers those of the caster's skills that react to its own normal attacks, power skills or other casts. The event of
- * a normal attack also contains its targets.
- */
-function triggerCastEvents(
-  controller: BattleProcessControler,
-  unit: BattleUnitData,
-  skill: BattleSkillData,
-  targets: BattleUnitData[] | undefined,
-): void {
-  const isNormalAttack = skill.when === When.WHEN_NORMAL;
-  if (isNormalAttack) {
-    const noTrigger: BattleUnitData[] = [];
-    controller.skillTrigger(unit, When.WHEN_ONNATK, noTrigger, targets);
-    return;
-  }
-  const isPowerSkill = skill.when === When.WHEN_TIME && skill.isPower;
-  const event = isPowerSkill ? When.WHEN_ONSKATK : When.WHEN_ONATK;
-  controller.skillTrigger(unit, event);
 }
 
 /** Each normal attack of a unit with a `doctor` buff heals its allies. */
@@ -114,7 +106,7 @@ function runDoctorBuffs(controller: BattleProcessControler, battle: BattleData, 
 /** The caster stands still until its attack movement is over. */
 function standStillDuringAttack(unit: BattleUnitData, skill: BattleSkillData): void {
   const hasAttackMovement = skill.skActionData && skill.skActionData.atkCfgArr.length > 0;
-  if (!hasAttackMovement || skill.when === When.WHEN_ONSTART) return;
+  if (!hasAttackMovement || skill.when === WHEN_ONSTART) return;
   // The movement ends at least 100 ms before the next attack.
   const movementMs = Math.min(unit.atkframe * BattleConfig.UNIT_PLAY_FRAME_TIME, unit.atkInterval - 100);
   unit.atknomove = movementMs + (skill.isPower ? POWER_SKILL_MS : 0);
@@ -123,13 +115,14 @@ function standStillDuringAttack(unit: BattleUnitData, skill: BattleSkillData): v
 
 /** Restarts the time until the unit's next normal attack, and the time until the next cast of this skill. */
 function restartWaitingTimes(unit: BattleUnitData, skill: BattleSkillData): void {
-  if (skill.when === When.WHEN_NORMAL) unit.atkTimeCountdown = unit.atkInterval;
+  if (skill.when === WHEN_NORMAL) unit.atkTimeCountdown = unit.atkInterval;
   else if (skill.isPower) unit.atkTimeCountdown = unit.atkInterval + POWER_SKILL_MS;
   // `timeCount` is the time since the last cast, `cd` the time until the next one is possible.
   skill.timeCount = 0;
   if (skill.cdTime > 0) skill.cd = skill.cdTime;
 }
 
+/** Counts the cast. Some skills can only be cast a certain number of times. */
 export function doSkillAfter(_battle: BattleData, unit: BattleUnitData, skill: BattleSkillData): void {
   if (skill.count !== UNLIMITED_CASTS) skill.count -= 1;
   unit.atkNum += 1;

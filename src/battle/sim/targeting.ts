@@ -41,7 +41,7 @@ function firstTargetOf(unit: BattleUnitData, battle: BattleData): BattleUnitData
  */
 function shownTargetOf(unit: BattleUnitData, target: BattleUnitData, battle: BattleData): BattleUnitData {
   const isSoldier = unit.type === UNIT_TYPE_SOLDIER;
-  const index = isSoldier ? battle.armyPriorityTarget[unit.armyIndex] % battle.figures : SOLDIER_FOR_HEROES;
+  const index = isSoldier ? battle.armyPriorityTarget[unit.armyIndex] % battle.soldiersPerUnit : SOLDIER_FOR_HEROES;
   // Heroes have an empty `groupArr`.
   return target.groupArr[index] ?? target;
 }

@@ -8,10 +8,13 @@ export const ROOT = 0;
 
 /**
  * A k-d tree of the agents' positions. Each node has two halves, which contain the agents on both sides of a line,
- * until a node (then called a leaf) has at most `MAX_LEAF_SIZE` agents. The order of `agents` stays from one build to
- * the next, and decides between agents at equal distances.
+ * until a node (then called a leaf) has at most `MAX_LEAF_SIZE` agents.
  */
 export class AgentTree {
+  /**
+   * The agents in the order of the tree. Each build starts from the order that the last one has left: this decides
+   * between agents at equal distances, and thereby the course of a battle.
+   */
   agents = new Int32Array(0);
   /** Number of agents. */
   private size = 0;
@@ -91,38 +94,44 @@ export class AgentTree {
     const maxY = box[4 * node + 3];
     const axis = maxX - minX > maxY - minY ? 0 : 1;
     const split = axis === 0 ? 0.5 * (maxX + minX) : 0.5 * (maxY + minY);
-    // Sorts the agents into both halves: `left` stops at an agent that belongs to the right half, `right` at one for
-    // the left half, and these two change places.
-    let left = begin;
-    let right = end - 1;
-    while (left <= right) {
-      while (left <= right && treePosition[2 * left + axis] < split) left++;
-      while (right >= left && treePosition[2 * right + axis] >= split) right--;
-      if (left > right) break;
-      const agent = agents[left];
-      const x = treePosition[2 * left];
-      const y = treePosition[2 * left + 1];
-      agents[left] = agents[right];
-      treePosition[2 * left] = treePosition[2 * right];
-      treePosition[2 * left + 1] = treePosition[2 * right + 1];
-      agents[right] = agent;
-      treePosition[2 * right] = x;
-      treePosition[2 * right + 1] = y;
-      left++;
-      right--;
+    // Sorts the agents into both halves: `from` goes forwards and stops at an agent for the right half, `to` goes
+    // backwards and stops at one for the left half, and these two change places.
+    let from = begin;
+    let to = end - 1;
+    while (from <= to) {
+      while (from <= to && treePosition[2 * from + axis] < split) from++;
+      while (to >= from && treePosition[2 * to + axis] >= split) to--;
+      if (from > to) break;
+      const agent = agents[from];
+      const x = treePosition[2 * from];
+      const y = treePosition[2 * from + 1];
+      agents[from] = agents[to];
+      treePosition[2 * from] = treePosition[2 * to];
+      treePosition[2 * from + 1] = treePosition[2 * to + 1];
+      agents[to] = agent;
+      treePosition[2 * to] = x;
+      treePosition[2 * to + 1] = y;
+      from++;
+      to--;
     }
     // If all agents stand at the same point, one of them goes to the left half. Otherwise the right half would contain
     // all of them again, and the recursion would never end.
-    if (left === begin) left++;
+    const middle = from === begin ? begin + 1 : from;
+
+    // A half with n agents has at most 2n - 1 nodes. The right half's numbers begin after those of the left half.
     const leftNode = node + 1;
-    const rightNode = node + 2 * (left - begin);
+    const rightNode = leftNode + 2 * (middle - begin) - 1;
     this.left[node] = leftNode;
     this.right[node] = rightNode;
-    this.buildAgentTreeRecursive(begin, left, leftNode);
-    this.buildAgentTreeRecursive(left, end, rightNode);
+    this.buildAgentTreeRecursive(begin, middle, leftNode);
+    this.buildAgentTreeRecursive(middle, end, rightNode);
+
+    // The boxes of the halves are known now. On the axis, the gap is between the left one's end and the right one's begin.
+    const minOnAxis = 2 * axis;
+    const maxOnAxis = minOnAxis + 1;
     this.axis[node] = axis;
-    this.gap[2 * node] = box[4 * leftNode + 2 * axis + 1];
-    this.gap[2 * node + 1] = box[4 * rightNode + 2 * axis];
+    this.gap[2 * node] = box[4 * leftNode + maxOnAxis];
+    this.gap[2 * node + 1] = box[4 * rightNode + minOnAxis];
   }
 
   /** Writes the bounding box of a node's agents into `box`. */

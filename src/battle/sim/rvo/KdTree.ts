@@ -7,15 +7,19 @@ const RIGHT = 1;
 /**
  * Finds the neighbours of agents. Each step of the simulation builds the tree once (`buildAgentTree`), and then
  * searches the neighbours of each agent (`search`). The search begins at the root and leaves out all nodes that are out
- * of range.
+ * of range. `AgentTree` explains the nodes with their boxes, axes and gaps.
  */
 export class KdTree extends AgentTree {
   static readonly MAX_LEAF_SIZE = MAX_LEAF_SIZE;
 
-  // State of the running search. As arguments of the recursive method, these numbers would be allocated in memory.
+  // State of the running search. Fractions are in arrays, even a single one: in a plain field or as an argument of the
+  // recursive method, each new value would be allocated in memory.
   private agent = 0;
+  /** Position of the searching agent. */
   private readonly centre = new Float64Array(2);
+  /** Square of the distance up to which neighbours are searched. Shrinks when enough of them are found. */
   private readonly rangeSq = new Float64Array(1);
+  /** Squared distances to both halves of the current node, see `boxDistanceSq`. */
   private readonly boxSq = new Float64Array(2);
   /** The searching agent avoids agents of this kind and of higher kinds. */
   private leastKind = SOLDIER;
@@ -79,7 +83,10 @@ export class KdTree extends AgentTree {
     if (Math.max(leftSq, rightSq) < this.rangeSq[0]) this.queryAgentTreeRecursive(fartherHalf);
   }
 
-  /** While one half of a node is out of range, goes on to the other half. Returns the first node with both in range. */
+  /**
+   * While one half of a node is out of range, goes on to the other half. Returns the first node with both in range.
+   * Only compares places on the split axis, which is quicker than `boxDistanceSq` and settles most nodes.
+   */
   private skipFarHalves(startNode: number): number {
     const rangeSq = this.rangeSq[0];
     let node = startNode;
@@ -117,8 +124,9 @@ export class KdTree extends AgentTree {
       // `leastKind` lets a hero find only other heroes.
       const isNeighbor = distanceSq < rangeSq && treeKind[i] >= leastKind && agents[i] !== agent;
       if (!isNeighbor) continue;
+      // The list grows by one place until it is full. Agents that are farther away than the new one move back by one
+      // place. In a full list, this overwrites the last one.
       if (found < limit) found++;
-      // Moves the agents that are farther away back by one place. In a full list, this overwrites the last one.
       let place = firstPlace + found - 1;
       while (place > firstPlace && distances[place - 1] > distanceSq) {
         distances[place] = distances[place - 1];
