@@ -45,13 +45,19 @@ const SKILL_PAGE = 'skill';
 const DIRECTIONS = 8;
 
 /**
- * Page of `BattleTestPanel` that shows the animation of a hero or soldier in all directions and plays the effects of
- * its skills.
+ * Page of `BattleTestPanel` that shows a hero, a soldier or a mount, and tries out the effects of its skills on a second
+ * figure, the target.
+ *
+ * `load` reads the unit whose id is typed. Each change of unit, direction or action calls `redrawAndPlay`. The input
+ * fields have the effects, their delays, and the point at which the unit's skills start.
  */
 export class FigureView {
   private direction: number = BattleConfig.DIR_BOTTOM;
+  /** The action that the figure plays. */
   private behavior: string = BattleConfig.UNIT_BEHAVIOR_STAND_STR;
+  /** Row of the hero or soldier that was loaded last. Mounts have no row: the effects of the last unit still play. */
   private unit: Unit | null = null;
+  /** The typed id of the last load, by which the pictures are found. */
   private pictureId = '';
   private skills: SkillRow[] = [];
   private figure: GameAniBase | null = null;
@@ -60,7 +66,8 @@ export class FigureView {
   private readonly unitLayer = new Container();
   private readonly layerAbove = new Container();
   private readonly marker = new Graphics().circle(0, 0, 6).fill('#FF00FF');
-  private readonly startsByEffect = new Map<EffectField, () => void>();
+  /** Functions that start the effects after their delays. Kept so that the next `play` can cancel them. */
+  private readonly pendingStarts = new Map<EffectField, () => void>();
 
   constructor(private readonly view: View) {
     const field = view.getChild('com_avata');
@@ -92,7 +99,7 @@ export class FigureView {
     const heroes = this.kind === HERO ? TemplateReader.getTemplateArray(TemplateReader.HERO) : null;
     select.items = heroes?.map(({ name }) => name) ?? ['士兵测试'];
     select.values = heroes?.map(({ id }) => String(id)) ?? ['xiaobing'];
-    this.refresh();
+    this.redrawAndPlay();
   }
 
   private get kind(): number {
@@ -130,7 +137,7 @@ export class FigureView {
     box.items = this.skills.map(({ name }) => name);
     box.selectedIndex = 0;
     this.showSkill();
-    this.refresh();
+    this.redrawAndPlay();
   }
 
   /** The table row of a hero or soldier. */
@@ -168,14 +175,14 @@ export class FigureView {
   /** Turns the figure by this many of the eight directions. */
   private turn(by: number): void {
     this.direction = (this.direction + by) % DIRECTIONS;
-    this.refresh();
+    this.redrawAndPlay();
   }
 
-  /** Called when another action or kind of figure is selected. */
+  /** Called when another action or kind of figure is selected. Each unit has its own action for skills. */
   private changePage(): void {
     const { selectedAction } = this;
     this.behavior = selectedAction === SKILL_PAGE ? (this.unit?.skillAct ?? '') : selectedAction;
-    this.refresh();
+    this.redrawAndPlay();
   }
 
   private setSpeed(): void {
@@ -184,23 +191,15 @@ export class FigureView {
     if (this.figure) this.figure.ani.interval = interval;
   }
 
-  /** Points `[x, y]` from which the unit's effects start, one for each direction that has its own pictures. */
-  private get releasePoints(): number[][] {
-    return splitList(this.unit?.skPt, '|').map((point) => point.split(',').map(Number));
-  }
-
-  /** The release points of the table, but with `point` for the direction in which the figure looks. */
-  private releasePointsWith(point: number[]): number[][] {
-    const { pictureDirection } = this;
-    return this.releasePoints.map((tablePoint, direction) => (direction === pictureDirection ? point : tablePoint));
-  }
-
   /**
-   * Shows the figure in the selected direction and action, with a second one in front of it as the target of its
-   * effects.
+   * Shows the figure in the selected direction and action, with the target in front of it, and plays the effects. Also
+   * fills in the point at which the unit's skills start in this direction.
    */
-  private refresh(): void {
-    this.showDirection();
+  private redrawAndPlay(): void {
+    this.view.getChild('text_dir').text = String(this.direction);
+    const [x = 0, y = 0] = this.releasePoints[this.pictureDirection] ?? [];
+    this.view.getChild('ipt_releff_off_x').text = String(x);
+    this.view.getChild('ipt_releff_off_y').text = String(y);
     if (!this.pictureId) return;
     BattleViewConfig.UNIT_SCALE_UNIT = numberSetting(UNIT_SCALE_SETTING) / 100;
     this.figure ??= this.unitLayer.addChild(new GameAniBase());
@@ -216,17 +215,14 @@ export class FigureView {
     this.play();
   }
 
+  /** Points `[x, y]` at which the unit's skills start, by `pictureDirection`. */
+  private get releasePoints(): number[][] {
+    return splitList(this.unit?.skPt, '|').map((point) => point.split(',').map(Number));
+  }
+
   /** Index of the pictures for the current direction. Opposite directions share pictures, which are then mirrored. */
   private get pictureDirection(): number {
     return Number(BattleConfig.ANI_RES_DIR[this.direction]);
-  }
-
-  /** Writes the direction in which the figure looks, and the point at which its skills begin in this direction. */
-  private showDirection(): void {
-    this.view.getChild('text_dir').text = String(this.direction);
-    const [x = 0, y = 0] = this.releasePoints[this.pictureDirection] ?? [];
-    this.view.getChild('ipt_releff_off_x').text = String(x);
-    this.view.getChild('ipt_releff_off_y').text = String(y);
   }
 
   /** Places the target at a fixed distance in the direction in which the figure looks. */
@@ -256,26 +252,23 @@ export class FigureView {
   private play(): void {
     const { figure, hitUnit: target, unit } = this;
     if (!figure || !target || !unit) return;
-    const releasePoint = [this.number('ipt_releff_off_x'), this.number('ipt_releff_off_y')];
-    this.marker.position.set(figure.x + releasePoint[0], figure.y + releasePoint[1]);
+    const typedPoint = [this.number('ipt_releff_off_x'), this.number('ipt_releff_off_y')];
+    this.marker.position.set(figure.x + typedPoint[0], figure.y + typedPoint[1]);
     this.marker.visible = true;
-    const playEffect = this.effectPlayers(unit, figure, target, releasePoint);
+    const playEffect = this.effectPlayers(unit, figure, target, typedPoint);
     for (const name of EFFECTS) {
-      const previousStart = this.startsByEffect.get(name);
+      const previousStart = this.pendingStarts.get(name);
       if (previousStart) timer.clear(this, previousStart);
       const id = this.view.getChild(name).text.trim();
       if (!id) continue;
       const start = () => void playEffect[name](id);
-      this.startsByEffect.set(name, start);
+      this.pendingStarts.set(name, start);
       const delay = this.number(`${name}_d`);
       timer.once(delay, this, start);
     }
   }
 
-  /**
-   * Returns the functions that play the effects, by the input field for the effect's id. Skills start at `typedPoint`,
-   * which the page's user tries out; effects in flight start at the point of the table.
-   */
+  /** Returns the functions that play the effects, by the input field for the effect's id. */
   private effectPlayers(
     unit: Unit,
     { x, y }: GameAniBase,
@@ -285,8 +278,9 @@ export class FigureView {
     const [halfWidth, height] = (unit.size ?? '0,0').split(',').map(Number);
     const layers = [this.layerAbove, this.layerBelow];
     const fromFigureToTarget = [x, y, this.direction, halfWidth, height, target.x, target.y] as const;
-    const { releasePoints: pointsOfTable } = this;
-    const pointsToTry = this.releasePointsWith(typedPoint);
+    const { releasePoints: pointsOfTable, pictureDirection } = this;
+    // The skill starts at the typed point, which the page's user tries out. Effects in flight start at that of the table.
+    const pointsToTry = pointsOfTable.map((point, direction) => (direction === pictureDirection ? typedPoint : point));
     const playSkillStart = (id: string) =>
       BattleEffectPlay.playAtkEffectTest(id, layers, ...fromFigureToTarget, pointsToTry);
     const playFlight = (id: string) =>

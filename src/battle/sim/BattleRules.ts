@@ -1,61 +1,32 @@
+import { BattleClock } from './BattleClock';
 import { BattleConfig } from './BattleConfig';
 import { BattleTemplate } from './BattleTemplate';
 import type { TableRow } from './types';
 
-const { BATTLE_LOOP_TIME, BEGIN_RUSH_TIME, FRAME_REFRESH_HIGH, FRAME_REFRESH_MID, FRAME_REFRESH_LOW } = BattleConfig;
 const { FORMATION, BATTLEMAP } = BattleTemplate.TABLES;
 
 /** Id of the `FORMATION` row with the rules for test battles and the tutorial, which have no battle type. */
 const SANDBOX_FORMATION = 999;
 
-/** A battle uses only this many of its random numbers, then starts again with the first one. */
-const RANDOM_NUMBERS_IN_USE = 50;
-
-/**
- * What a battle has besides its units: the rules of its type, its map, its clock, and its random numbers. The rules and
- * the map are rows of tables.
- */
-export class BattleRules {
+/** The rules of a battle's type, and its map. Both are read from rows of tables when the battle is set up. */
+export class BattleRules extends BattleClock {
   /** `BattleType` of the battle. */
   type = 0;
   /** Id of the map's row. Some types of battles have a map of their own. */
   mapId = 0;
 
-  // Clock
-  /** Steps of 20 ms battle time that have passed, and the most that the battle can last. */
-  loopcount = -1;
-  loopmax = 0;
-  /** Ms until the time is over, and the seconds that there were at the beginning. */
-  time = 0;
-  totaltime = 0;
-  /** Ms left of the opening, in which the units run towards each other; -1 when the opening has ended. */
-  rushtime = BEGIN_RUSH_TIME;
-  /** Steps that pass at once. */
-  speedup = 1;
-  /** Steps until the next update of each kind, see `frameLoop`. */
-  freq_high = FRAME_REFRESH_HIGH;
-  freq_mid = FRAME_REFRESH_MID;
-  freq_low = FRAME_REFRESH_LOW;
-  /** The updates that are due in the current step. */
-  readonly ticks = { high: false, mid: false, low: false };
-
-  // Random numbers
-  /** The random numbers (0 to 9999) of the setup, and the place of the next one. */
-  rands: readonly number[] = [];
-  randkey = 0;
-  /**
-   * While true, `getRamdon` returns the next random number without using it up. Set for attacks that are only shown and
-   * must not change the battle.
-   */
-  onlyPeekRandom = false;
-
   // Rules of the battle type, from its row in the table `FORMATION`
-  /** When the player may skip the battle, see `readSkipRules`. */
+  // When the player may skip the battle
+  /** "1" if he may do so at once. Both have the same meaning. */
   skipA = '0';
-  skipB = '0';
   skipD = '0';
+  /** "1" if he may do so after 30 seconds. */
+  skipB = '0';
+  /** VIP level from which he may do so; "0" for none. */
   skipF = '0';
+  /** "1" if a privilege allows it. */
   skipG = '0';
+
   title: string | number = '';
   /** The battle always ends with 3 stars if this is 1. */
   diswin = 0;
@@ -102,9 +73,10 @@ export class BattleRules {
     this.next = Number(offersNextBattle);
     this.lvcontrol = Number(row.lvcontrol);
     this.escape = Number(secondsUntilEscape);
+    // The clock
     this.totaltime = Number(row.totaltime);
     this.time = 1000 * this.totaltime;
-    this.loopmax = Math.round(this.time / BATTLE_LOOP_TIME);
+    this.loopmax = Math.round(this.time / BattleConfig.BATTLE_LOOP_TIME);
   }
 
   /** Reads when the player may skip the battle, from a text with one digit for each rule, such as "10100031". */
@@ -132,46 +104,6 @@ export class BattleRules {
     this.mountOffset = numbers(row.horseOffset);
     this.zhanguPos = points(row.zhangupos);
     this.audio = row.audio;
-  }
-
-  // Time and random numbers
-
-  /**
-   * Advances the battle's clock. Returns which updates are due: `high` in every step, `mid` every 100 ms and `low`
-   * every second of battle time.
-   */
-  frameLoop(steps: number): { readonly high: boolean; readonly mid: boolean; readonly low: boolean } {
-    const { ticks } = this;
-    // `freq_high`, `freq_mid` and `freq_low` are the steps that are left until the next update of each kind.
-    ticks.high = this.freq_high <= steps;
-    ticks.mid = this.freq_mid <= steps;
-    ticks.low = this.freq_low <= steps;
-    this.freq_high = ticks.high ? FRAME_REFRESH_HIGH : this.freq_high - steps;
-    this.freq_mid = ticks.mid ? FRAME_REFRESH_MID : this.freq_mid - steps;
-    this.freq_low = ticks.low ? FRAME_REFRESH_LOW : this.freq_low - steps;
-    const elapsed = BATTLE_LOOP_TIME * steps;
-    this.time = Math.max(0, this.time - elapsed);
-    if (this.rushtime > 0) this.rushtime = Math.max(0, this.rushtime - elapsed);
-    this.loopcount += steps;
-    return ticks;
-  }
-
-  /**
-   * Returns the next of the random numbers (0 to 9999) that the setup contains, so that every run gets the same ones.
-   */
-  getRamdon(): number {
-    if (this.randkey >= RANDOM_NUMBERS_IN_USE) this.randkey %= RANDOM_NUMBERS_IN_USE;
-    const random = this.rands.length > 0 ? this.rands[this.randkey % this.rands.length] : 0;
-    if (!this.onlyPeekRandom) this.randkey += 1;
-    return random;
-  }
-
-  timePass(): number {
-    return this.totaltime - Math.ceil(this.time / 1000);
-  }
-
-  secTime(): number {
-    return Math.floor(this.time / 1000);
   }
 }
 

@@ -20,16 +20,18 @@ const MS_BETWEEN_SORTS = 1000;
 /**
  * The figures on the battlefield, one for each hero and each soldier. `addUnit` creates them, and `initAddUnits`
  * replaces those of a beaten side by the next wave.
+ *
+ * Each unit has a number (`uni_c`) of its own. The soldiers of a group share one `index`, such as "12", and differ by
+ * their `armyIndex`, which is 0 for the main soldier. A hero has an `index` of his own.
  */
 export class BattleFigures extends BattleField {
   /** All figures on the field. */
   totalDisArr: BattleAniBase[] = [];
-  /** The same figures by their units' numbers (`uni_c`), which all differ. */
+  /** All figures by `uni_c`. */
   totalDisMap = new Map<number, BattleAniBase>();
-  // The soldiers of a group share one `index`, such as "12". A hero has an `index` of his own.
   /** The heroes, and the main soldier of each group, by `index`. */
   unitsObject = new Map<string, BattleAniBase>();
-  /** All soldiers of each group, by `index`. */
+  /** All soldiers of each group by `index`, and in the group by `armyIndex`. */
   soldierObject = new Map<string, BattleSoldierUnit[]>();
 
   addUnits(units: readonly BattleUnitData[], runInSide: boolean): void {
@@ -65,7 +67,8 @@ export class BattleFigures extends BattleField {
     if (type === UNIT_TYPE_HERO || isMainSoldier) this.unitsObject.set(index, ani);
     if (!(ani instanceof BattleSoldierUnit)) return;
 
-    // The main soldier comes first. The others of his group follow with the same `index`.
+    // The main soldier is registered first, so he is already in `unitsObject`. He also keeps the group in `groupArr`, to
+    // pass buff effects and pauses on to the others.
     const mainSoldier = this.unitsObject.get(index);
     if (mainSoldier instanceof BattleSoldierUnit) mainSoldier.groupArr[armyIndex] = ani;
     const group = this.soldierObject.get(index);
@@ -111,6 +114,7 @@ export class BattleFigures extends BattleField {
     this.discard(ani);
   }
 
+  /** The hero, or the main soldier of the group. */
   getUnitByIndex(index: string): BattleAniBase | null {
     return this.unitsObject.get(index) ?? null;
   }
@@ -119,6 +123,7 @@ export class BattleFigures extends BattleField {
     return this.totalDisMap.get(uniC) ?? null;
   }
 
+  /** The figure of exactly this unit, which may also be a soldier beside the main one. */
   getUnitByData(data: BattleUnitData | null | undefined): BattleAniBase | null {
     if (!data) return null;
     if (data.type === UNIT_TYPE_SOLDIER) return this.soldierObject.get(data.index)?.[data.armyIndex] ?? null;

@@ -15,7 +15,8 @@ import { BattleEntrance } from './BattleEntrance';
 const { UNIT_BEHAVIOR_STAND: STAND, ATK_RANGE_SHORT } = BattleConfig;
 
 /**
- * The battlefield, on which the figures of the units move. All battles use the same instance.
+ * The battlefield, on which the figures of the units move. All battles use the same instance. `BattleFigures` has the
+ * lists of figures, such as `totalDisArr` with all of them; `BattleField` has the layers on which they stand.
  *
  * At the beginning of a wave, its units run in (`BattleEntrance`). The fight begins with a charge (`rush`). During the
  * fight, `syncPoint` moves all figures to the positions of their units.
@@ -76,13 +77,14 @@ export class BattleStage extends BattleEntrance {
     hideCoveringNames(this.totalDisArr.flatMap(({ nameBar }) => nameBar ?? []));
   }
 
-  /** Shows the effects of a unit's buffs one after another: when the time of one is over, the next one follows. */
+  /** The temporary effects of a unit's buffs take turns: shows the next one when the time of the visible one is over. */
   private showNextBuff(ani: BattleAniBase): void {
-    const isNextBuffDue = ani.buffEffTime <= 0 && ani.buffEffArr.length > 0;
-    if (isNextBuffDue && ani.data!.armyMain) this.changeBuff(ani, ani.buffEffNow + 1);
+    const { buffEffTime: msLeft, buffEffArr: effects, buffEffNow: position } = ani;
+    const isNextEffectDue = msLeft <= 0 && effects.length > 0;
+    if (isNextEffectDue && ani.data!.armyMain) this.changeBuff(ani, position + 1);
   }
 
-  /** Called ten times per second of battle time: updates the morale and the status beside each unit. */
+  /** Called ten times per second of battle time: updates the bars with morale and the names with the status. */
   refresh(): void {
     for (const ani of this.totalDisArr) ani.mpBarUpdate();
   }
@@ -109,7 +111,7 @@ export class BattleStage extends BattleEntrance {
     }
   }
 
-  // Effects of buffs. The main soldier of a group also shows them on the other soldiers.
+  // Effects of buffs. The figures show them, see `FigureWithBuffs`; in a group, the main soldier does so for all.
 
   addBuff(ani: BattleAniBase, buff: BattleBuffData): void {
     this.mainOf(ani).addBuffNew(this.effPair, buff);
@@ -137,7 +139,6 @@ export class BattleStage extends BattleEntrance {
 
   /** At the end of the battle, the winners cheer. After a battle of several waves, all units disappear instead. */
   playWin(): void {
-    timer.clearAll(this);
     this.cleanEff();
     this.cleanZhanguTxt();
     const battle = this.battleData!;
@@ -165,7 +166,7 @@ export class BattleStage extends BattleEntrance {
     this.downEffLayer.removeChildren();
   }
 
-  /** Despite its name, ends all timers of the stage, such as the one that sorts the figures. */
+  /** Despite its name, only ends the timers of the stage, such as the one that sorts the figures. */
   cleanZhanguTxt(): void {
     timer.clearAll(this);
   }

@@ -66,7 +66,7 @@ export class BattleTween {
   private _props: [name: string, start: number, change: number][] = [];
   /** When the delay began, in ms of the device's clock. */
   private _startTimer = 0;
-  /** Where `resume` continues: the value of `elapsed` at the last frame, or at a pause during the delay. */
+  /** Where `resume` continues: the value of `elapsed` at the last frame, or at a pause during the delay (negative). */
   private _usedTimer = 0;
   /** Number of finished repetitions. */
   private _count = 0;
@@ -203,7 +203,7 @@ export class BattleTween {
 
   /** Sets the properties back to their first values and repeats the change, including its delay. */
   restart(): void {
-    this.pause();
+    this.stopTimers();
     this._usedTimer = 0;
     this._startTimer = platform.now();
     for (const [name, start] of this._props) this._target[name] = start;
@@ -216,12 +216,17 @@ export class BattleTween {
 
   /** Stops until `resume`. */
   pause(): void {
-    clock.clear(this, this.frame);
-    clock.clear(this, this.begin);
-    clock.clear(this, this.beginLoop);
+    this.stopTimers();
+    // After the delay, `frame` has already stored where to continue.
     const { elapsed } = this;
     const isInDelay = elapsed < 0;
     if (isInDelay) this._usedTimer = elapsed;
+  }
+
+  private stopTimers(): void {
+    clock.clear(this, this.frame);
+    clock.clear(this, this.begin);
+    clock.clear(this, this.beginLoop);
   }
 
   resume(): void {
@@ -240,7 +245,8 @@ export class BattleTween {
     this._startTimer = ms;
   }
 
-  // Ending without the final values and callbacks
+  // Ending without the final values and callbacks: `clearAll` for a target, `clear` for a tween, and `recover` for a
+  // tween that its owner has kept and now returns to the pool
 
   /** Ends all tweens of a target. */
   static clearAll(target: Target): void {
@@ -264,7 +270,6 @@ export class BattleTween {
     this.reset();
   }
 
-  /** Gives a tween back to the pool that its owner has kept. */
   recover(): void {
     this._usedPool = true;
     if (this._target) this.clear();
@@ -273,7 +278,7 @@ export class BattleTween {
 
   /** Makes the tween unused. Instances from the pool return to it. */
   private reset(): void {
-    this.pause();
+    this.stopTimers();
     this._complete = null;
     this._target = null;
     this._ease = BattleTween.easeNone;

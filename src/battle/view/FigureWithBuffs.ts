@@ -10,7 +10,7 @@ import { BattleEffectPlay } from './BattleEffectPlay';
 export type EffectLayers = readonly Container[];
 
 const SOLDIER_EFFECT_SCALE = 0.4;
-/** Arguments of `buffDis`. */
+/** Arguments of `buffDis`, which shows or hides an effect. */
 const PERSISTENT = true;
 const TEMPORARY = false;
 const SHOW = true;
@@ -28,9 +28,9 @@ const BUFFS_WITHOUT_EFFECT: readonly string[] = [
 /**
  * A figure on the battlefield, with the effects of the buffs that its unit has, such as flames around a burning unit.
  *
- * All persistent effects (`buffEffAniMap`) are visible at once. Of the temporary ones (`buffEffArr`), only `buffEffRes`
- * is visible, and they take turns. The stage calls `addBuffNew` and `delBuffNew` when the unit gets and loses a buff,
- * and `changeBuffNew` when the next temporary effect takes its turn.
+ * All persistent effects are visible at once. Of the temporary ones, only one is visible, and they take turns. A new one
+ * replaces the visible one for good. The stage calls `addBuffNew` and `delBuffNew` when the unit gets and loses a buff,
+ * and `changeBuffNew` when `buffEffTime` has run out, for the next temporary effect.
  */
 export class FigureWithBuffs extends GameAniBase {
   data: BattleUnitData | null = null;
@@ -42,16 +42,14 @@ export class FigureWithBuffs extends GameAniBase {
 
   /** The persistent effects by their names. */
   readonly buffEffAniMap = new Map<string, BattleEffectPlay>();
-  /** Names of the temporary buff effects, which take turns. */
+  /** Names of the temporary effects, which take turns. */
   buffEffArr: string[] = [];
-  /** Name of the temporary buff effect that is visible. */
-  buffEffRes = '';
-  /** Position of the visible effect in `buffEffArr`. */
+  // The temporary effect that is visible: its position in `buffEffArr`, its name, its animation, and the milliseconds
+  // until the next one takes its turn.
   buffEffNow = 0;
-  /** Milliseconds until the next effect takes its turn. */
-  buffEffTime = 0;
-  /** The visible temporary effect. */
+  buffEffRes = '';
   buffEffAni: BattleEffectPlay | null = null;
+  buffEffTime = 0;
 
   /** Shows the effect of a new buff. */
   addBuffNew(layers: EffectLayers, buff: BattleBuffData): void {
@@ -69,7 +67,7 @@ export class FigureWithBuffs extends GameAniBase {
       return;
     }
 
-    // A temporary effect replaces the one that was visible until now, which does not come back.
+    // A temporary effect replaces the visible one, which no longer takes turns with the others.
     const visibleEffect = this.buffEffRes;
     if (effect === visibleEffect) return;
     this.buffDis(layers, visibleEffect, TEMPORARY, HIDE);
@@ -115,28 +113,25 @@ export class FigureWithBuffs extends GameAniBase {
     this.buffDis(layers, nextEffect, TEMPORARY, SHOW);
   }
 
-  /** Shows or hides a buff effect. A group of soldiers does so on each of them. */
+  /** Shows or hides a buff effect. The main soldier of a group overrides this, and does so on all its soldiers. */
   buffDis(layers: EffectLayers, effect: string, persistent: boolean, show: boolean): void {
     this.buffDisReal(layers, effect, persistent, show);
   }
 
-  /**
-   * Shows or hides a buff effect on this figure only. Several persistent effects can be visible at once, but only one
-   * temporary effect (`buffEffAni`).
-   */
+  /** Shows or hides a buff effect on this figure only. */
   buffDisReal(layers: EffectLayers, effect: string, persistent: boolean, show: boolean): void {
-    if (show) this.showBuffEffect(layers, effect, persistent);
-    else if (persistent) {
-      this.buffEffAniMap.get(effect)?.recover();
-      this.buffEffAniMap.delete(effect);
-    } else {
-      this.buffEffAni?.recover();
-      this.buffEffAni = null;
+    if (!show) {
+      if (persistent) {
+        this.buffEffAniMap.get(effect)?.recover();
+        this.buffEffAniMap.delete(effect);
+      } else {
+        // Only one temporary effect can be visible, so its name does not matter.
+        this.buffEffAni?.recover();
+        this.buffEffAni = null;
+      }
+      return;
     }
-  }
 
-  /** Plays the effect of a buff at the figure until the buff ends or another effect takes its turn. */
-  private showBuffEffect(layers: EffectLayers, effect: string, persistent: boolean): void {
     const { data, x, y } = this;
     if (!data) return;
     const animation = BattleEffectPlay.playEffect(effect, layers, x, y, this.effectHeight(data), STAYS, this.dir ?? 0);

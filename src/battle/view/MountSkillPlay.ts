@@ -48,13 +48,12 @@ export class MountSkillPlay {
    * so they are added in the order of their ways.
    */
   dataArr: Way[] = [];
+  /** Address of the skeletons' file. */
   templetUrl = '';
   /** False while a charge is shown: from `_create` to `recover`. */
   recoverFlag = true;
-  /**
-   * Number of charges that this instance has shown. A skeleton that was requested for an earlier charge must be ignored.
-   */
-  private endedCharges = 0;
+  /** Number of the current charge of this instance. A skeleton that arrives for an earlier charge must be ignored. */
+  private chargeNumber = 0;
 
   /** Lets the mount charge over the field. Several charges can be shown at the same time. */
   static play(
@@ -122,7 +121,7 @@ export class MountSkillPlay {
     this.dataArr.push(way);
     this.templetUrl = ResConfig.getHorseSkUrl(this.mountData.defId);
     const template = templateOf(this.templetUrl);
-    const { endedCharges: charge } = this;
+    const { chargeNumber: charge } = this;
     const isLoaded = !!template.file;
     if (isLoaded) this.templetCom(template, charge);
     else template.once('complete', this, () => this.templetCom(template, charge));
@@ -133,7 +132,7 @@ export class MountSkillPlay {
    * has ended meanwhile.
    */
   templetCom(template: SkeletonTemplate, charge: number): void {
-    const isChargeOver = charge !== this.endedCharges;
+    const isChargeOver = charge !== this.chargeNumber;
     if (isChargeOver) return;
     const horse = new Skeleton(template);
     this.stage.mountSkLayer.node.addChild(horse);
@@ -147,7 +146,8 @@ export class MountSkillPlay {
 
   /**
    * Starts the animals that are loaded. The charge ends shortly after the last one has arrived. Each skeleton that is
-   * loaded later calls this method again: the others just run on, and a new timer replaces the one for the end.
+   * loaded later calls this method again, and a new timer replaces the one for the end. `startHorse` only sets the speed
+   * of a skeleton, so those that already run are not started anew.
    */
   beginRun(): void {
     if (!this.loadCom) return;
@@ -174,7 +174,7 @@ export class MountSkillPlay {
   recover(cancelEnd = false): void {
     if (this.recoverFlag) return;
     this.recoverFlag = true;
-    this.endedCharges++;
+    this.chargeNumber++;
     QF_SoundManager.stopOtherSound(this.mountData.audio);
     if (cancelEnd) timer.clear(this, this.complete);
     for (const horse of this.mountArr) {

@@ -26,8 +26,10 @@ const KEEP_OTHER_TIMERS = false;
 
 /**
  * Shows what a caster does when he casts a skill. A cast can have several attacks: `init` calls `atk` for each of them.
- * `atk` turns and moves the caster, and starts the effect at his weapon and the full-screen effects. What the cast does
- * to its targets is shown later, by `SkillPlayEffAction`.
+ * What the cast does to its targets is shown later, by `SkillPlayEffAction`.
+ *
+ * Each attack moves the caster and can have three effects: one at his weapon (`releff`), one that appears among the
+ * targets (`fulleff`), and one that moves over the whole field (`confulleff`).
  */
 export class SkillPlayAction {
   playCtrl: BattleEvents | null = null;
@@ -41,8 +43,9 @@ export class SkillPlayAction {
   atkUnit: BattleAniBase | null = null;
   /** The cast, with its hits (`actionArr`) and their targets. */
   skillProc: SkillProcData | null = null;
+  /** Called when the moving effect has ended. Without such an effect, it is not called. */
   endHandler: Callback | null = null;
-  /** The moving full-screen effect, such as a charge over the field. */
+  /** The moving effect, such as a charge over the field. */
   _fullEff: SpecialEffPlay | null = null;
 
   /** Prepares this instance for a cast and shows it. */
@@ -78,47 +81,44 @@ export class SkillPlayAction {
     const { skActionData } = this;
     if (!skActionData || this.skill.type === SKILL_TYPE_WITHOUT_ATTACK) return;
     for (const entry of skActionData.atkCfgArr) {
-      const [delay, second] = Array.isArray(entry) ? entry : [entry, 0];
-      this.atk(this.atkUnit, Number(delay), Number(second));
+      const weaponDelay = Array.isArray(entry) ? entry[0] : entry;
+      this.atk(this.atkUnit, Number(weaponDelay));
     }
   }
 
-  /**
-   * Shows one attack of the caster with its full-screen effects. Weapons and kings have no figure on the field
-   * (`caster` is null), only full-screen effects.
-   */
-  atk(caster: BattleAniBase | null, releaseDelay: number, _second: number): void {
+  /** Shows one attack. Weapons and kings have no figure on the field (`caster` is null), only the other effects. */
+  atk(caster: BattleAniBase | null, weaponDelay: number): void {
     const targets = this.skillProc!.actionArr.flatMap((hit) => hit.target ?? []);
     const figures = targets.map((target) => this.stage.getUnitByIndex(target.index));
-    if (caster?.data) this.moveCaster(caster, figures, releaseDelay);
-    this.fullScreen(targets);
+    if (caster?.data) this.moveCaster(caster, figures, weaponDelay);
+    this.scheduleEffectAmongTargets(targets);
     this.startMovingEffect(caster, figures.filter(isOnField));
   }
 
-  /** Turns the caster to a target and plays his attack. The effect at his weapon follows `releaseDelay` ms later. */
-  private moveCaster(caster: BattleAniBase, targets: (BattleAniBase | null)[], releaseDelay: number): void {
+  /** Turns the caster to a target and plays his attack. The effect at his weapon follows `weaponDelay` ms later. */
+  private moveCaster(caster: BattleAniBase, targets: (BattleAniBase | null)[], weaponDelay: number): void {
     const { when, judge, releff: weaponEffect } = this.skill;
     // A target is null if its figure has been removed from the field.
-    const target = targets.find(isOnField);
+    const firstTarget = targets.find(isOnField);
     // Only close-combat units turn. Skills at the start of the battle are no attacks.
     const isCloseCombat = caster.data!.atkRange === BattleConfig.ATK_RANGE_SHORT;
     const isAttack = when !== BattleSkillConfig.WHEN_ONSTART;
-    if (target && isAttack && isCloseCombat && target.index !== caster.index)
-      caster.dir = BattleFormula.calcAtkDir(caster.x, caster.y, target.x, target.y);
+    if (firstTarget && isAttack && isCloseCombat && firstTarget.index !== caster.index)
+      caster.dir = BattleFormula.calcAtkDir(caster.x, caster.y, firstTarget.x, firstTarget.y);
 
     const isPowerSkill = judge === 'power';
     caster.doatk(isPowerSkill ? AttackType.POWER_SKILL : AttackType.NORMAL);
 
     if (BattleTemplate.isNull(weaponEffect)) return;
     const direction = caster.dir ?? 0;
-    // The effect at the weapon points to the last target.
-    const aim = targets.at(-1) ?? null;
-    const delay = scaledMs(releaseDelay);
-    timer.once(delay, this, this.playAtkEffect, [weaponEffect, caster, direction, aim], KEEP_OTHER_TIMERS);
+    // The caster looks at the first target, but the effect at his weapon points to the last one.
+    const lastTarget = targets.at(-1) ?? null;
+    const delay = scaledMs(weaponDelay);
+    timer.once(delay, this, this.playAtkEffect, [weaponEffect, caster, direction, lastTarget], KEEP_OTHER_TIMERS);
   }
 
   /** Shows the skill's effect (`fulleff`) in the middle of all targets, or at several places around it. */
-  private fullScreen(targets: BattleUnitData[]): void {
+  private scheduleEffectAmongTargets(targets: BattleUnitData[]): void {
     const { skill, skActionData } = this;
     const screenEffect = skActionData?.screenCfgObj;
     const hasNoEffect = BattleTemplate.isNull(skill.fulleff) || !screenEffect;
@@ -136,7 +136,7 @@ export class SkillPlayAction {
     }
   }
 
-  /** Starts the skill's moving full-screen effect, such as a charge over the field, if it has one. */
+  /** Starts the skill's moving effect (`confulleff`), such as a charge over the field, if it has one. */
   private startMovingEffect(caster: BattleAniBase | null, targets: BattleAniBase[]): void {
     const { skActionData, stage } = this;
     const { confulleff: effectIds } = this.skill;
@@ -165,6 +165,7 @@ export class SkillPlayAction {
     BattleEffectPlay.playAtkEffect(effectId, this.stage.effPair, caster, x, y);
   }
 
+  /** Shows the effect among the targets at one of its places. */
   doFullScreenAction(effectId: number | string, x: number, y: number, mirror = 1): void {
     const layer = this.stage.specialEffLayer.node;
     const effect = BattleEffectPlay.playEffect(effectId, [layer, layer], x, y, 0);

@@ -18,7 +18,12 @@ import { numberKindOf, playBuffNumbers, textScale } from './unitNumbers';
 
 const { UNIT_TYPE_HERO, UNIT_TYPE_SOLDIER, UNIT_TYPE_MOUNT } = BattleConfig;
 
-/** Shows what happens to single units in a battle: hits, buffs, death and revival. */
+/**
+ * Shows what happens to single units in a battle: hits, buffs, death and revival.
+ *
+ * The battle is ahead of what the player sees. A figure (`ani`) has two states for that: `ani.data.alive` is whether the
+ * unit lives in the battle, and `ani.alive` whether it is shown alive. `playDie` shows a death as soon as they differ.
+ */
 export class UnitEvents {
   stage!: BattleStage;
   ui!: BattleUI;
@@ -62,8 +67,7 @@ export class UnitEvents {
     this.playDie(ani);
     if (unit.alive) adaptMovement(ani, unit, change);
     const isAdded = action === BattleBuffConfig.BUFF_PLAY_ADD;
-    // If a soldier and its hero have the same buff, its name is shown only over the hero.
-    if (isAdded && !this.isOfHeroToo(unit, buff.key)) this.playBuffText(ani, buff.key, buff.isHarm);
+    if (isAdded && !this.hasHeroSameBuff(unit, buff.key)) this.playBuffText(ani, buff.key, buff.isHarm);
     this.changeBuffEffect(ani, change);
   }
 
@@ -77,7 +81,7 @@ export class UnitEvents {
   }
 
   /** Soldiers usually get the same buffs as their hero: the name of the buff is then shown only over the hero. */
-  private isOfHeroToo({ type, isAtt, place }: BattleUnitData, key: string): boolean {
+  private hasHeroSameBuff({ type, isAtt, place }: BattleUnitData, key: string): boolean {
     return type === UNIT_TYPE_SOLDIER && !!this.data?.getUnitByPlace(isAtt, place, UNIT_TYPE_HERO)?.isHadBuffByKey(key);
   }
 
@@ -85,6 +89,9 @@ export class UnitEvents {
     const [row] = TemplateReader.getTemplateArray(TemplateReader.BATTLE_WORDS, { name: key });
     if (row) BattleBuffText.play(this.stage.midLayer, row, isHarm, count, ani);
   }
+
+  // Death and revival. Soldiers of a group have one `index` and share their hit points: the fewer hit points are left,
+  // the fewer soldiers stand.
 
   /** Called when the battle reports that a unit has died. */
   playDieByIndex(index: string): void {
@@ -96,29 +103,24 @@ export class UnitEvents {
     this.playDie(ani);
   }
 
-  /** Shows the death of a unit that has died in the battle but is still shown alive. */
+  /**
+   * Shows the death of a unit that has died in the battle but is still shown alive. In a group of soldiers, as many fall
+   * as the group has lost; if it was healed, some get up again.
+   */
   playDie(ani: BattleAniBase): void {
     const unit = ani.data;
     if (!unit) return;
     if (unit.type === UNIT_TYPE_SOLDIER) {
-      this.playGroupDeaths(ani.index);
+      for (const soldier of this.stage.getSolidersUnitByIndex(ani.index)) {
+        if (!soldier?.data || soldier.alive === soldier.data.alive) continue;
+        if (soldier.alive) this.showDeath(soldier);
+        else soldier.dorevive();
+      }
       return;
     }
+    // Null if the unit has already left the field.
     const figure = this.stage.getUnitByIndex(ani.index);
-    const hasLeftStage = !figure;
-    if (hasLeftStage) return;
-    const hasDiedInBattle = !figure.data?.alive;
-    const isShownAlive = figure.alive;
-    if (hasDiedInBattle && isShownAlive) this.showDeath(figure);
-  }
-
-  /** The soldiers of a group share their hit points: the fewer are left, the fewer soldiers stand. */
-  private playGroupDeaths(groupIndex: string): void {
-    for (const figure of this.stage.getSolidersUnitByIndex(groupIndex)) {
-      if (!figure?.data || figure.alive === figure.data.alive) continue;
-      if (figure.alive) this.showDeath(figure);
-      else figure.dorevive();
-    }
+    if (figure?.alive && !figure.data?.alive) this.showDeath(figure);
   }
 
   private showDeath(ani: BattleAniBase): void {
