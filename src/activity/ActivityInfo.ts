@@ -86,8 +86,8 @@ export class ActivityInfo {
     return this.temActivityDefine?.panelid ?? 0;
   }
 
-  // The server starts the pay discount for everybody, but only players who have paid before may see it. For all others,
-  // it stays announced and never starts.
+  // The pay discount is offered only after the player's first payment. Until then, `status` and `startTime` hide what the
+  // server has sent: the activity counts as announced and does not start.
 
   private sentStatus = STATUS_WAITING;
   private sentStartTime = 0;

@@ -173,13 +173,8 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
   /** Shows the button for a refresh, which replaces the shop's goods, and its price. */
   private showRefresh(): void {
     const { goods, m_nSelectShopType: shopType } = this;
-    const hasFixedGoods = Number(this.shopRow?.refresh) < 0;
-    // The price depends on the number of refreshes: offer no refresh until the server has sent that number.
-    const isPriceKnown = ShopLogic.inst.m_mapShopData.has(shopType);
     const isFree = ShopLogic.getRefreshFree(shopType);
-    if (hasFixedGoods || !isPriceKnown) goods.setPage('cRefresh', Refresh.NONE);
-    else goods.setPage('cRefresh', isFree ? Refresh.FREE : Refresh.FOR_MONEY);
-
+    goods.setPage('cRefresh', this.refreshPage(isFree));
     const { costItemID: currency, costItemValue: price } = ShopLogic.getRefreshPrice(shopType);
     const canPay = CharData.getResValue(currency) >= price;
     const refresh = TemplateReader.getLanguageById(REFRESH_TEXT);
@@ -190,6 +185,14 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
     priceLabel.icon = ResConfig.getUItemIconUrl(currency);
     priceLabel.title = String(price);
     priceLabel.getChild('title').color = canPay ? D.RGB_C_WHITE : D.RGB_C_RED2;
+  }
+
+  private refreshPage(isFree: boolean): Refresh {
+    const hasFixedGoods = Number(this.shopRow?.refresh) < 0;
+    // The price depends on the number of refreshes: offer no refresh until the server has sent that number.
+    const isPriceKnown = ShopLogic.inst.m_mapShopData.has(this.m_nSelectShopType);
+    if (hasFixedGoods || !isPriceKnown) return Refresh.NONE;
+    return isFree ? Refresh.FREE : Refresh.FOR_MONEY;
   }
 
   /** Refreshes the shop, unless the player has paid for as many refreshes as he may. A free one is always possible. */

@@ -99,7 +99,7 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
     if (record.isBack() || isPlayerBusy() || !notice) return false;
     this.notice = notice;
     this.startTime = record.ActivityStartTime;
-    // The legendary heroes of the previous event may still be stored. The new ones are known when they have come.
+    // Forget the legendary heroes of the previous event. The server knows the new ones as soon as they have come.
     if (notice.state === Kind.LEGENDS) GodHeroLogic.GodHeroDailyInfos = [];
     if (notice.id === LEGENDS_HAVE_COME) GodHeroLogic.sendHeroAttackResetReq(Legends.WEEKLY);
     this.show();
