@@ -34,7 +34,7 @@ const MAY_OPEN = {
    * The window advertises an event. Delayed like `news`. After the first few such windows, the next ones open only at
    * long intervals.
    */
-  offer: () => isFreeForNews() && ManageBasis.PopPanelLogic.limit.admitsAnother(),
+  offer: () => isFreeForNews() && ManageBasis.PopPanelLogic.rateLimit.admitsAnother(),
 };
 type Kind = keyof typeof MAY_OPEN;
 
@@ -46,7 +46,7 @@ const RETRY_AFTER_MS = 1000;
  */
 export function openIfFree(kind: Kind, open: () => unknown): boolean {
   if (!MAY_OPEN[kind]() || open() === false) return false;
-  if (kind === 'offer') ManageBasis.PopPanelLogic.limit.countPopUp();
+  if (kind === 'offer') ManageBasis.PopPanelLogic.rateLimit.countPopUp();
   return true;
 }
 

@@ -17,11 +17,11 @@ it('opens three pop-ups after a login, and further ones only after five minutes'
   for (const id of [P.SERVER_MISSION_POP, P.LEGION_JOIN, P.WELFARE, P.SERVER_MISSION]) popUps.pop(true, id);
   expect(waiting).toEqual([P.SERVER_MISSION_POP, P.LEGION_JOIN, P.WELFARE]);
 
-  expect(popUps.limit.admitsAnother()).toBe(false);
+  expect(popUps.rateLimit.admitsAnother()).toBe(false);
   player.time += 6 * MINUTE;
-  expect(popUps.limit.admitsAnother()).toBe(true);
-  popUps.limit.countPopUp();
-  expect(popUps.limit.admitsAnother()).toBe(false);
+  expect(popUps.rateLimit.admitsAnother()).toBe(true);
+  popUps.rateLimit.countPopUp();
+  expect(popUps.rateLimit.admitsAnother()).toBe(false);
   popUps.clearData();
-  expect(popUps.limit.admitsAnother(), 'after the next login').toBe(true);
+  expect(popUps.rateLimit.admitsAnother(), 'after the next login').toBe(true);
 });

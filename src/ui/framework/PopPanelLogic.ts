@@ -22,25 +22,24 @@ export enum PopUpState {
  * While the first scene is loading, `popPanel(false)` collects the UI packages that the pop-ups need. When the scene is
  * visible, `popPanel(true)` opens them: `popInOrder` passes the pop-ups of all features to `pop`, which adds each to a
  * chain, in which the next one opens when the player closes the one before. `stopPopPanel` ends the chain.
+ *
+ * Two limits apply: `m_nCount` is the number of pop-ups that this login may still open. `rateLimit` also holds for later
+ * windows that the player did not ask for.
  */
 export class PopPanelLogic {
   private static _inst: PopPanelLogic | null = null;
 
   readonly m_nMaxShowValue = 3;
-  /**
-   * How many of the pop-ups after this login may still open. 0 when the pop-ups have been opened or stopped: then no
-   * further `popPanel` opens any (`isStop`).
-   */
+  /** How many pop-ups this login may still open. 0 ends them: then `isStop` is true, and `popPanel` does nothing. */
   m_nCount = 3;
   m_nState = PopUpState.IDLE;
-  /** True while `popPanel` runs. Other features then pass their pop-ups to `pop` and do not open them themselves. */
+  /** `popInOrder` sets this while it runs. Features then pass their pop-ups to `pop` and do not open them themselves. */
   m_isPreviewPanel = false;
   /** Ids of the pop-ups in the order in which they open. */
   readonly m_aryPreviewPanelID: number[] = [];
   /** UI packages of the expected pop-ups, collected by `popPanel(false)`. */
   m_aryPreloadingRes: string[] = [];
-  /** Counts these pop-ups and all later ones that the player did not ask for. */
-  readonly limit = new PopUpLimit(this.m_nMaxShowValue);
+  readonly rateLimit = new PopUpRateLimit(this.m_nMaxShowValue);
 
   static get inst(): PopPanelLogic {
     return (PopPanelLogic._inst ??= new PopPanelLogic());
@@ -54,17 +53,17 @@ export class PopPanelLogic {
     this.m_aryPreloadingRes = [];
     this.m_aryPreviewPanelID.length = 0;
     this.m_isPreviewPanel = false;
-    this.limit.clear();
+    this.rateLimit.clear();
   }
 
-  /** Whether this login opens no further pop-ups. */
+  /** Whether this login may open no further pop-ups. */
   isStop(): boolean {
     return this.m_nCount <= 0;
   }
 
   /**
-   * Ends the pop-ups after the login, because the last one has closed or the player has left them. From now on, notices
-   * of server missions and events may open.
+   * Ends the pop-ups after the login, because the last one has closed or the player has left them. Only now may notices
+   * of server missions and events open.
    */
   stopPopPanel(): void {
     this.m_nCount = 0;
@@ -74,15 +73,7 @@ export class PopPanelLogic {
     ManageBasis.PanelManage.successivelyDelete(SuccessivelyShowPanelType.LOGIN_ACTIVITY);
     // Opens a window whenever a server mission begins.
     ManageBasis.classes.ServerMissionLogic.inst.openInspectPop();
-
-    // Shows a notice whenever an event begins.
-    const events = ManageBasis.ActivityLogic;
-    // Despite its name, a flag.
-    const isWatching = events?.ActivityOpeningTime;
-    if (!events || isWatching) return;
-    events.ActivityOpeningTime = true;
-    events.HideAllActivityNotice();
-    timer.loop(1000, events, events.ShowActivityOpeningPanel);
+    startEventNotices();
   }
 
   /** Called when all windows were closed. If a login pop-up was among them, the remaining ones are cancelled. */
@@ -100,10 +91,9 @@ export class PopPanelLogic {
     if (!show) {
       this.m_nState = PopUpState.COLLECTED;
       this.m_aryPreloadingRes = [];
-      // `m_nCount`: the number of pop-ups that may still open.
       this.m_nCount = this.m_nMaxShowValue;
       popInOrder(this, ONLY_PRELOAD);
-      // The pop-ups were counted but not opened, so all of them may still open.
+      // `popInOrder` has counted the pop-ups but not opened them, so all of them may still open.
       this.m_nCount = this.m_nMaxShowValue;
       return;
     }
@@ -126,26 +116,27 @@ export class PopPanelLogic {
       this.m_aryPreloadingRes.push(...(PanelManage.getPanelData(id)?.resName ?? []));
       return;
     }
-    if (!this.limit.admitsAnother()) return;
-    this.limit.countPopUp();
+    if (!this.rateLimit.admitsAnother()) return;
+    this.rateLimit.countPopUp();
     const { m_aryPreviewPanelID: popUps } = this;
     const isFirst = !popUps.length;
     if (isFirst) PanelManage.showUnasked(id, record, opened);
     popUps.push(id);
-    // Whenever the player closes one of `popUps`, the next one of this chain opens.
+    // Whenever the player closes one of `popUps`, the next one of this chain opens. The chain skips the first pop-up,
+    // which is open already.
     PanelManage.successivelyShowPanel(SuccessivelyShowPanelType.LOGIN_ACTIVITY, id, record, opened, popUps);
   }
+}
 
-  /** Whether the limit of pop-ups after this login is not reached yet. */
-  get mayOpenMore(): boolean {
-    return this.m_nCount > 0;
-  }
-
-  /** Opens a pop-up that counts towards the limit of this login. Without `show`, only preloads it. */
-  popCounted(show: boolean, id: PanelManageIdx, record: ComPublicData | null = null): void {
-    this.m_nCount--;
-    this.pop(show, id, record);
-  }
+/** From now on, shows a notice whenever an event begins. */
+function startEventNotices(): void {
+  const events = ManageBasis.ActivityLogic;
+  // Despite its name, a flag.
+  const isWatching = events?.ActivityOpeningTime;
+  if (!events || isWatching) return;
+  events.ActivityOpeningTime = true;
+  events.HideAllActivityNotice();
+  timer.loop(1000, events, events.ShowActivityOpeningPanel);
 }
 
 const SECONDS_BETWEEN_POPUPS = 300;
@@ -154,7 +145,7 @@ const SECONDS_BETWEEN_POPUPS = 300;
  * Limits how often windows open that the player did not ask for, such as advertisements of events: after the first few
  * since the login, only one every five minutes.
  */
-export class PopUpLimit {
+export class PopUpRateLimit {
   /** Number of these pop-ups since the login, and the server time of the last one. */
   private count = 0;
   private lastTime = 0;

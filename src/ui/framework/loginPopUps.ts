@@ -37,9 +37,15 @@ export function popInOrder(logic: PopPanelLogic, show: boolean): boolean {
   return hasPopUps;
 }
 
+/** Opens a pop-up that counts towards the limit of this login. Without `show`, only preloads it. */
+function popCounted(logic: PopPanelLogic, show: boolean, id: PanelManageIdx, record?: ComPublicData): void {
+  logic.m_nCount--;
+  logic.pop(show, id, record);
+}
+
 /** Opens the window of the server missions, usually once a day. Without `show`, only preloads it. */
 function popServerMissions(logic: PopPanelLogic, show: boolean): void {
-  const isPopUp = logic.mayOpenMore && ManageBasis.classes.ServerMissionLogic.inst.popPanel(show);
+  const isPopUp = !logic.isStop() && ManageBasis.classes.ServerMissionLogic.inst.popPanel(show);
   if (isPopUp) logic.m_nCount--;
 }
 
@@ -64,7 +70,7 @@ function popSeasonCartoon(logic: PopPanelLogic, show: boolean): void {
   const { classes } = ManageBasis;
   if (!isSeason() || !classes.CrossCartoonData.inst.IsShowCrossCartoon(SEASON_CARTOON)) return;
   const record = Object.assign(new ComPublicData(), { tab: SEASON_CARTOON });
-  logic.popCounted(show, PanelManageIdx.COMMON_CROSS_CARTOON, record);
+  popCounted(logic, show, PanelManageIdx.COMMON_CROSS_CARTOON, record);
 }
 
 /**
@@ -74,7 +80,7 @@ function popSeasonCartoon(logic: PopPanelLogic, show: boolean): void {
 function popHomeNews(logic: PopPanelLogic, show: boolean): void {
   const { classes, PanelManage } = ManageBasis;
   if (classes.BuildData.instance.isHaveAutoCreateResult())
-    logic.popCounted(show, PanelManageIdx.BUILD_AUTO_CREATE_RESULT);
+    popCounted(logic, show, PanelManageIdx.BUILD_AUTO_CREATE_RESULT);
   if (classes.LegionData.isNeedPopJoinLegion()) {
     const record = PanelManage.getPanelUIParam(PanelManageIdx.LEGION_JOIN);
     if (record) Object.assign(record, { c_style: SUGGESTION_STYLE });
@@ -91,9 +97,9 @@ function popSeasonResults(logic: PopPanelLogic, show: boolean): void {
   const { classes } = ManageBasis;
   const isHiddenToday = GameLocalStorage.getItem('CrossReport') === classes.CrossReport.getCurTimeDay();
   const isReportDue = isSeason() && classes.FourWarWgbyLogic.hasReport() && !isHiddenToday;
-  if (logic.mayOpenMore && isReportDue) logic.popCounted(show, PanelManageIdx.COMMON_CROSS_REPORT);
-  if (logic.mayOpenMore && classes.CrossSettlementLogic.inst.isShowSettlement())
-    logic.popCounted(show, PanelManageIdx.COMMON_CROSS_SETTLEMENT);
+  if (!logic.isStop() && isReportDue) popCounted(logic, show, PanelManageIdx.COMMON_CROSS_REPORT);
+  if (!logic.isStop() && classes.CrossSettlementLogic.inst.isShowSettlement())
+    popCounted(logic, show, PanelManageIdx.COMMON_CROSS_SETTLEMENT);
 }
 
 /** Opens the activities that were chosen as pop-ups. Without `show`, only preloads them. */
@@ -109,14 +115,14 @@ function popActivities(logic: PopPanelLogic, show: boolean): void {
 
   // Shows the notice of an event that begins. If there is none, opens activities until the limit is reached.
   const isAfterLogin = true;
-  const isNoticeShown = logic.mayOpenMore && ActivityLogic.ShowActivityOpeningPanel(isAfterLogin);
+  const isNoticeShown = !logic.isStop() && ActivityLogic.ShowActivityOpeningPanel(isAfterLogin);
   if (isNoticeShown) {
     logic.m_nCount--;
     return;
   }
   /** Returns false if no activity is left. */
   const openNextActivity = () => ActivityLogic.isPopPanel();
-  while (logic.mayOpenMore && openNextActivity()) logic.m_nCount--;
+  while (!logic.isStop() && openNextActivity()) logic.m_nCount--;
 }
 
 /** Whether a season (contest of four servers) is running. */

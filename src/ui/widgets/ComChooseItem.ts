@@ -26,8 +26,8 @@ enum SlotPage {
 type Cell = UiComponent;
 
 /**
- * The rewards that the player has chosen from the choice boxes of a pack, by the index of the box. `box` is the index
- * of the box whose choices are shown.
+ * What the player has chosen from the choice boxes of a pack. `box` is the index of the opened box, whose choices are
+ * listed. `rewards` has the chosen rewards, by the index of their box.
  */
 export interface BoxChoice {
   box: number;
@@ -37,8 +37,9 @@ export interface BoxChoice {
 export const noChoice = (): BoxChoice => ({ box: 0, rewards: {} });
 
 /**
- * Lets the player choose one reward from each choice box of a pack (rewards that are sold together). Fills a component
- * that the caller passes: a list with the contents of the pack, and a list with the choices of the selected box.
+ * Lets the player choose one reward from each choice box of a pack (rewards that are sold together). Fills two lists in
+ * a component of the caller: one with the contents of the pack, first its boxes, then its fixed rewards; and one with
+ * the choices of the opened box.
  *
  * `UpData` shows a pack from a text such as "3:10002:500,3:10003:5|12,13": the fixed rewards and the ids of the choice
  * boxes. When the player buys the pack, the caller asks `getRewardsInfo` for his choices.
@@ -47,23 +48,25 @@ export class ComChooseItem extends UiComponent {
   /** The caller's component. */
   m_comBase!: UiComponent;
 
-  // The pack: its fixed rewards, the ids of its choice boxes, and what the player has chosen from them
+  /** The fixed rewards of the pack. */
   ItemRewards: string[] = [];
+  /** The ids of its choice boxes. */
   BoxRewards: string[] = [];
+  /** The opened box and the chosen rewards. The caller may keep this object, so changes go into it. */
   private choice = noChoice();
-  /** The rewards from which he can choose one in the opened box. */
-  private choices: string[] = [];
+  /** The rewards from which the player can choose one in the opened box. */
+  private offered: string[] = [];
 
-  // The two lists that are shown now, and the marked cell in the list of rewards
+  /** The list of the pack's contents that is in use, and that of the offered rewards (`selectList`). */
   m_CurrItemList: UiList | null = null;
   m_CurrChooseList: UiList | null = null;
-  SelectedItemIndex = -1;
 
   // How the lists look
   /** `SCROLLING_LISTS`, or another number to decide by the number of entries. */
   m_nShowType: number;
-  /** Pages of "c_bg" and "c_choose" in the cells of the choices. With page `VIEW_ONLY`, a tap chooses nothing. */
+  /** Page of "c_bg" in the cells of the offered rewards: their background. */
   m_chooseBgIdx = 0;
+  /** Page of "c_choose" there: `VIEW_ONLY` if the player cannot choose anything. */
   m_chooseSelectIdx = 0;
 
   constructor(component: object, state = 0, layout = -1) {
@@ -77,9 +80,14 @@ export class ComChooseItem extends UiComponent {
     return this.choice.rewards;
   }
 
-  /** Index of the box whose choices are shown. */
+  /** Index of the opened box. */
   get SelectBoxIdx(): number {
     return this.choice.box;
+  }
+
+  /** The marked cell in the list of contents: the opened box. Boxes come first there, so they have the same index. */
+  get SelectedItemIndex(): number {
+    return this.BoxRewards.length ? this.SelectBoxIdx : -1;
   }
 
   /** Prepares the component `component` of the caller. Its lists `lst_item1` and `lst_choose1` are for many entries. */
@@ -110,12 +118,9 @@ export class ComChooseItem extends UiComponent {
     this.ItemRewards = splitList(fixedRewards);
     this.BoxRewards = splitList(boxes);
     this.dropOutdatedChoices();
-    const itemList = this.fillItems();
     // Opens the same box as before, or the first one.
-    const boxToOpen = this.BoxRewards[choice.box] ? choice.box : 0;
-    this.openBox(boxToOpen);
-    // The boxes come first in the list, so a box and its cell have the same number.
-    if (itemList) itemList.selectedIndex = boxToOpen;
+    this.openBox(this.BoxRewards[choice.box] ? choice.box : 0);
+    if (this.m_CurrItemList) this.m_CurrItemList.selectedIndex = this.SelectBoxIdx;
   }
 
   /** Forgets choices that the caller has kept but that the boxes no longer offer. */
@@ -132,8 +137,7 @@ export class ComChooseItem extends UiComponent {
     this.choice = noChoice();
     this.ItemRewards = splitList(text);
     this.BoxRewards = [];
-    this.SelectedItemIndex = -1;
-    this.fillItems();
+    this.drawContents();
   }
 
   /** The chosen rewards in the order of the boxes, or null while a choice is missing. */
@@ -144,8 +148,8 @@ export class ComChooseItem extends UiComponent {
 
   /** Redraws the pack after the player's belongings have changed. The choices stay. */
   redraw(): void {
-    this.redrawItems();
-    if (this.m_CurrChooseList) this.m_CurrChooseList.numItems = this.choices.length;
+    this.drawContents();
+    if (this.m_CurrChooseList) this.m_CurrChooseList.numItems = this.offered.length;
   }
 
   setBuy(page: number): void {
@@ -160,7 +164,7 @@ export class ComChooseItem extends UiComponent {
     this.m_chooseSelectIdx = page;
   }
 
-  /** Lists the choices of the tapped box, and explains the reward that the player has already chosen from it. */
+  /** Opens the tapped box, and explains the reward that the player has already chosen from it. */
   ItemClick(cell: Cell): void {
     const index = this.m_CurrItemList?.itemIndexOf(cell) ?? -1;
     const isBox = index >= 0 && index < this.BoxRewards.length;
@@ -172,47 +176,34 @@ export class ComChooseItem extends UiComponent {
     ComSlot.ShowItemInfo(kind, id, count);
   }
 
-  /** Opens one of the pack's choice boxes: lists its choices, and marks the box in the list of rewards. */
+  /** Marks one of the pack's choice boxes, and lists the rewards that it offers. */
   private openBox(box: number): void {
-    // The caller keeps `choice`, so that the same box is open when the pack is drawn again.
     this.choice.box = box;
-    // The boxes come first in the list of rewards, so the marked cell has the number of the box.
-    this.SelectedItemIndex = box;
-    if (!this.BoxRewards.length) return;
-    this.listChoices(box);
-    this.redrawItems();
-  }
+    this.drawContents();
+    const hasBoxes = this.BoxRewards.length > 0;
+    if (!hasBoxes) return;
 
-  /** Lists the rewards from which the player can choose one for the box `box`, and marks the one he has chosen. */
-  private listChoices(box: number): void {
-    this.choices = choicesOf(this.BoxRewards[box]);
-    const list = this.selectList('lst_choose', 'lst_choose1', this.choices.length);
+    this.offered = choicesOf(this.BoxRewards[box]);
+    const list = this.selectList('lst_choose', 'lst_choose1', this.offered.length);
     this.m_CurrChooseList = list;
     if (!list) return;
-    list.numItems = this.choices.length;
-    list.selectedIndex = this.choices.indexOf(this.SelectBoxRewards[box]);
+    list.numItems = this.offered.length;
+    list.selectedIndex = this.offered.indexOf(this.SelectBoxRewards[box]);
   }
 
-  /** Takes the tapped reward from the opened box. */
+  /** Chooses the tapped reward from the opened box. */
   ChooseClick(cell: Cell): void {
     if (this.m_chooseSelectIdx === VIEW_ONLY) return;
     const index = this.m_CurrChooseList?.itemIndexOf(cell) ?? -1;
-    this.SelectBoxRewards[this.SelectBoxIdx] = this.choices[index];
-    this.redrawItems();
+    this.SelectBoxRewards[this.SelectBoxIdx] = this.offered[index];
+    this.drawContents();
   }
 
-  /** Selects the list for the rewards of the pack, and draws them. */
-  private fillItems(): UiList | null {
+  /** Draws the boxes and the fixed rewards of the pack. */
+  private drawContents(): void {
     const count = this.BoxRewards.length + this.ItemRewards.length;
-    const list = this.selectList('lst_item', 'lst_item1', count);
-    this.m_CurrItemList = list;
-    if (list) list.numItems = count;
-    return list;
-  }
-
-  private redrawItems(): void {
-    const list = this.m_CurrItemList;
-    if (list) list.numItems = this.BoxRewards.length + this.ItemRewards.length;
+    this.m_CurrItemList = this.selectList('lst_item', 'lst_item1', count);
+    if (this.m_CurrItemList) this.m_CurrItemList.numItems = count;
   }
 
   /** Shows the short list or, for many entries, the one that can scroll. Empties the other one. */
@@ -229,7 +220,7 @@ export class ComChooseItem extends UiComponent {
     return used;
   }
 
-  /** Draws a reward of the pack. The choice boxes come first: each shows the chosen reward, or a question mark. */
+  /** Draws a box or a fixed reward. A box shows the chosen reward, or a question mark. */
   private drawItem(index: number, cell: Cell): void {
     cell.setPage('c_choose', index === this.SelectedItemIndex);
     const boxCount = this.BoxRewards.length;
@@ -248,7 +239,7 @@ export class ComChooseItem extends UiComponent {
   }
 
   private drawChoice(index: number, cell: Cell): void {
-    drawChoice(cell, this.choices[index]);
+    drawChoice(cell, this.offered[index]);
     cell.setPage('c_bg', this.m_chooseBgIdx);
     cell.setPage('c_choose', this.m_chooseSelectIdx);
   }

@@ -13,9 +13,9 @@ import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
 import { QF_Window } from '../framework/QF_Window';
 import { ComSlot } from './ComSlot';
 import type { ItemAccessPopupData } from './ItemAccessPopupData';
-import * as sources from './itemSources';
+import { isBagRes, lacksLegion, leadsToItem } from './itemSources';
 import { CityWarIsCant, isBdOpen } from './sourceNeeds';
-import * as sourceOrder from './sourceOrder';
+import { compareSources, sourcesOf } from './sourceOrder';
 import { linkParameters } from './sourceLinks';
 import { hasPlaces, type Source } from './sourcePlaces';
 import { drawSourceRow } from './sourceRows';
@@ -44,11 +44,11 @@ const RESOURCES_WITH_PACKS: number[] = [
  * once.
  */
 export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
-  /** The record of the popup that was opened last. */
+  /** The record of the popup that was opened last, for the static functions. */
   static ItemInfo: ItemAccessPopupData | null = null;
 
-  /** Whether the popup is open and has not yet followed the link of a source. */
   isShow = false;
+  /** Whether the popup is a page of another panel. Then it stays open after a choice. */
   private readonly isEmbedded: boolean;
   /** Copied from the record, because records are reused when another popup opens. */
   private wantedItem: Pick<ItemAccessPopupData, 'itemID' | 'demandNum' | 'owned'> = {
@@ -59,7 +59,7 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
   private listedSources: Source[] = [];
   /** What the player has tapped, until `finish`. `place` is null for a source without separate places. */
   private chosen: { source: Source; place: number | null } | null = null;
-  /** Set by `onClickGoTo`. Runs when the popup closes. */
+  /** Set by `onClickGoTo`, until `finish`. */
   private hideCallback: Callback | null = null;
   private textColor = DARK_TEXT_COLOR;
 
@@ -74,7 +74,10 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
     list.on('clickitem', this, (row: UiComponent) => this.onClickAccess(list.itemIndexOf(row)));
   }
 
-  /** Sets a callback that runs once when the popup is hidden next, even if the player chose nothing. */
+  /**
+   * Sets a callback that `finish` runs: usually it closes the caller's window. Despite the name, it also runs if the
+   * player closes the popup without a choice.
+   */
   onClickGoTo(owner: object | null, method: Fn, args: unknown[] = []): void {
     this.hideCallback = Callback.of(owner, method, args);
   }
@@ -119,7 +122,7 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
     notes.color = this.textColor;
     view.setPage('c_light', this.hasLightText);
     view.setPage('c_note', memo.trim() !== '');
-    this.listedSources = sourceOrder.sourcesOf(itemID);
+    this.listedSources = sourcesOf(itemID);
     view.setPage('c_noway', !this.listedSources.length);
     const list = view.getChild('lst_Access');
     list.numItems = this.listedSources.length;
@@ -160,14 +163,16 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
     if (!this.isEmbedded) super.resize();
   }
 
-  /** Follows the tapped source, but only if the item can be obtained there now. */
+  /** Called when the player taps a source. Chooses it, but only if the item can be obtained there now. */
   onClickAccess(index: number): void {
     const source = this.listedSources[index];
-    if (!source || source.funid === FunctionManageIdx.ACTIVITY_HERO || !this.mayOpen(source)) return;
-    // The player taps one of the places instead, see `drawPlace`.
+    // Sources of hero events only inform the player.
+    const hasLink = source && source.funid !== FunctionManageIdx.ACTIVITY_HERO;
+    if (!hasLink || !this.mayOpen(source)) return;
+    // `drawSource` gives each place a listener of its own.
     if (hasPlaces(source)) return;
-    // If the player lacks a legion for this source, the tap leads to the window for joining one.
-    if (sources.lacksLegion(source) || sources.leadsToItem(source, this.itemId)) this.choose(source, null);
+    // If the player lacks a legion for this source, `finish` leads to the window for joining one.
+    if (lacksLegion(source) || leadsToItem(source, this.itemId)) this.choose(source, null);
   }
 
   private get itemId(): number {
@@ -194,13 +199,10 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
 
   /** Runs the callback that `onClickGoTo` has set, then follows the link of the source that the player has chosen. */
   private finish(): void {
-    // A page of another panel stays open, so the player can choose a source more than once.
-    const isAlreadyFinished = !this.isShow && !this.isEmbedded;
-    if (isAlreadyFinished) return;
-    // The link is followed only once.
-    this.isShow = false;
+    if (!this.isShow) return;
+    this.isShow = this.isEmbedded;
     const { hideCallback: callback, chosen } = this;
-    // The next call must not run the callback and follow the link again.
+    // Callback and link are used only once.
     this.hideCallback = null;
     this.chosen = null;
     callback?.run();
@@ -208,7 +210,7 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
 
     const { PanelManage } = ManageBasis;
     const { source, place } = chosen;
-    if (sources.lacksLegion(source)) {
+    if (lacksLegion(source)) {
       PanelManage.Jump(...LEGION_JOIN_LINK, this);
       return;
     }
@@ -224,11 +226,11 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
 
   /** Compares two sources of the item for which the popup was opened last. */
   static DropFromSort(a: Source, b: Source): number {
-    return sourceOrder.compareSources(a, b, ItemAccessPopup.ItemInfo?.itemID ?? 0);
+    return compareSources(a, b, ItemAccessPopup.ItemInfo?.itemID ?? 0);
   }
 
   /** Whether the bag has a pack of the resource for which the popup was opened last. */
   static isBagRes(): boolean {
-    return sources.isBagRes(ItemAccessPopup.ItemInfo?.itemID ?? 0);
+    return isBagRes(ItemAccessPopup.ItemInfo?.itemID ?? 0);
   }
 }

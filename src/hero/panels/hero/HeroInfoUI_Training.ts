@@ -22,7 +22,7 @@ import { TRAINING_SLOTS } from '../../heroes/rules';
 import { flash } from '../shared/flash';
 import { gainText, showGains } from '../shared/gains';
 import { Page } from '../../../ui/framework/Page';
-import { payableInTurn, nextTraining, rankPrice, type TrainingSlot, trainingSlots } from './training';
+import { nextTraining, payableInTurn, rankPrice, trainingPrice, type TrainingSlot, trainingSlots } from './training';
 import { trainingTotals } from './trainingTotals';
 import { showNextSkill } from './nextTrainedSkill';
 
@@ -42,15 +42,15 @@ enum Mode {
   /** The player's items or silver have changed: filled slots stay as they are, because some may still light up. */
   CHANGED,
 }
-/** Pages of the page's own "Show": the state of the hero's training rank. */
-enum Rank {
+/** State of the hero's training rank: the page of "Show" in the whole view. */
+enum RankState {
   TRAINING,
   /** All slots are filled, so the rank can be raised. */
   COMPLETE,
   HIGHEST,
 }
-/** Pages of "Show" of a slot. */
-enum Slot {
+/** State of a slot: the page of "Show" in its component. */
+enum SlotState {
   NEEDS_LEVEL,
   LACKS_ITEMS,
   READY,
@@ -64,13 +64,14 @@ enum Notice {
 }
 
 /**
- * The training of a hero. Every rank has four slots; once all are filled, the rank can be raised. `onUpRank` does
- * either. After the reply, `setData` lights up the newly filled slots.
+ * The training of a hero. Every rank has four slots; once all are filled, the rank can be raised. One button does both
+ * (`onUpRank`). After the reply, `setData` draws the page again, and the newly filled slots light up.
  */
 export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
   private hero: HeroDataClass | undefined;
+  /** The slots of the rank. Their `hasItem` and `hasSilver` assume that the player fills them one after the other. */
   private slots: TrainingSlot[] = [];
-  private rankState = Rank.TRAINING;
+  private rankState = RankState.TRAINING;
   private notice = Notice.NONE;
 
   constructor() {
@@ -95,21 +96,23 @@ export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
     if (!hero || isWaitingForReply) return;
     this.hero = hero;
     if (mode !== Mode.CHANGED) this.endAnimation();
-    this.slots = trainingSlots(hero);
+    this.slots = payableInTurn(trainingSlots(hero));
 
     const { view } = this;
     const name = view.getChild('text_name');
     name.text = HeroData.getCurrHeroGrade(hero.id)?.Name ?? hero.name;
     name.color = SysGameConfig.HERO_RANK_COLOR[hero.potential + 1];
     const areAllFilled = this.slots.every(({ filled }) => filled);
-    const stateBelowTop = areAllFilled ? Rank.COMPLETE : Rank.TRAINING;
-    this.rankState = hero.rank >= HeroData.getMaxRank() ? Rank.HIGHEST : stateBelowTop;
+    const stateBelowTop = areAllFilled ? RankState.COMPLETE : RankState.TRAINING;
+    this.rankState = hero.rank >= HeroData.getMaxRank() ? RankState.HIGHEST : stateBelowTop;
     view.setPage('Show', this.rankState);
     // The button trains the hero or, if all slots are filled, raises the rank.
-    const buttonText = this.rankState === Rank.COMPLETE ? Text.TRAINING_RANK_UP : Text.TRAIN;
+    const buttonText = this.rankState === RankState.COMPLETE ? Text.TRAINING_RANK_UP : Text.TRAIN;
     view.getChild('btn_UpRank').title = TemplateReader.getLanguageById(buttonText);
 
-    this.drawSlots(mode);
+    this.drawSlots();
+    // After other changes, some filled slots may still wait for their turn to light up.
+    if (mode !== Mode.CHANGED) this.showFilledSlots(mode === Mode.TRAINED);
     this.showCost();
     showNextSkill(view, hero);
     this.showAttributes();
@@ -128,22 +131,21 @@ export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
   // Drawing the training slots
 
   /** Draws the four slots and the red dot of the training button. */
-  private drawSlots(mode: Mode): void {
-    // Whether a slot can be filled depends on what the slots before it use up.
-    for (const entry of payableInTurn(this.slots)) this.drawSlot(entry);
+  private drawSlots(): void {
+    for (const entry of this.slots) this.drawSlot(entry);
     const canFillAny = this.slots.some(
       ({ filled, isReached, hasItem, hasSilver }) => !filled && isReached && hasItem && hasSilver,
     );
-    const canTrain = this.rankState === Rank.TRAINING && canFillAny;
+    const canTrain = this.rankState === RankState.TRAINING && canFillAny;
     this.view.getChild('btn_UpRank').showRedPoint(canTrain);
-    // After other changes, some filled slots may still wait for their turn to light up.
-    if (mode === Mode.CHANGED) return;
+  }
 
-    // After a training, the newly filled slots light up one after the other. `IsTrain` has 0 for slots that were empty.
+  /** Shows which slots are filled. After a training, the newly filled ones light up one after the other. */
+  private showFilledSlots(isAfterTraining: boolean): void {
     const filledSlots = this.slots.filter(({ filled }) => filled);
-    const newlyFilled = filledSlots.filter(
-      ({ slot }) => mode === Mode.TRAINED && HeroData.IsTrain[`${this.hero!.id}${slot}`] === 0,
-    );
+    // The request for the training has set `IsTrain` to 0 for each slot that was empty then.
+    const wasEmpty = ({ slot }: TrainingSlot) => HeroData.IsTrain[`${this.hero!.id}${slot}`] === 0;
+    const newlyFilled = isAfterTraining ? filledSlots.filter(wasEmpty) : [];
     for (const entry of filledSlots) if (!newlyFilled.includes(entry)) this.markFilled(entry.slot);
     // `false` keeps the timers of the other slots.
     newlyFilled.forEach(({ slot }, i) => timer.once(MS_PER_SLOT * i, this, this.flash, [slot], false));
@@ -162,12 +164,12 @@ export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
     }
 
     const stateOf = () => {
-      if (!isReached) return Slot.NEEDS_LEVEL;
-      return hasItem && hasSilver ? Slot.READY : Slot.LACKS_ITEMS;
+      if (!isReached) return SlotState.NEEDS_LEVEL;
+      return hasItem && hasSilver ? SlotState.READY : SlotState.LACKS_ITEMS;
     };
     const state = stateOf();
     part.setPage('Show', state);
-    part.showRedPoint(state === Slot.READY && this.rankState === Rank.TRAINING);
+    part.showRedPoint(state === SlotState.READY && this.rankState === RankState.TRAINING);
     part.getChild('text_tarin').text = TemplateReader.getLanguageById(Text.NEEDS_HERO_LEVEL, level);
     if (isReached) itemSlot.setNum(ComFunConfig.frameValue(count));
     // Green if the player has enough items, otherwise red.
@@ -178,7 +180,7 @@ export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
 
   private markFilled(slot: TrainingSlot['slot']): void {
     HeroData.IsTrain[`${this.hero!.id}${slot}`] = 1;
-    this.view.getChild(`com_material${slot}`).setPage('Show', Slot.FILLED);
+    this.view.getChild(`com_material${slot}`).setPage('Show', SlotState.FILLED);
   }
 
   private flash(slot: TrainingSlot['slot']): void {
@@ -194,7 +196,7 @@ export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
 
   private onSlot(slot: TrainingSlot['slot']): void {
     const isEmpty = this.slots.some((entry) => entry.slot === slot && !entry.filled);
-    if (isEmpty && this.rankState !== Rank.HIGHEST) this.openSlot(slot);
+    if (isEmpty && this.rankState !== RankState.HIGHEST) this.openSlot(slot);
   }
 
   private openSlot(slot: number): void {
@@ -206,23 +208,17 @@ export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
   /** Shows the silver that the next tap on the training button costs, or what prevents the training. */
   private showCost(): void {
     const { view, hero, rankState } = this;
-    if (!hero || rankState === Rank.HIGHEST) {
+    if (!hero || rankState === RankState.HIGHEST) {
       this.setNotice(Notice.NONE);
       return;
     }
-    // Earlier slots use up items that later ones then lack.
-    const emptySlots = payableInTurn(this.slots).filter(({ filled }) => !filled);
-    const slotsWithItem = emptySlots.filter(({ isReached, hasItem }) => isReached && hasItem);
-    // Silver for all slots that can be filled now. If it does not suffice for any of them, the price of the first.
-    const payableSlots = slotsWithItem.filter(({ hasSilver }) => hasSilver);
-    const pricedSlots = payableSlots.length ? payableSlots : slotsWithItem.slice(0, 1);
-    const trainingPrice = pricedSlots.reduce((sum, { silver }) => sum + silver, 0);
-    const price = rankState === Rank.COMPLETE ? rankPrice(hero) : trainingPrice;
+    const price = rankState === RankState.COMPLETE ? rankPrice(hero) : trainingPrice(this.slots);
     view.getChild('com_cost').title = ComFunConfig.frameColorCurrSilver(price);
 
-    // If none of the empty slots can be filled, says what the hero or the player lacks, unless only silver is missing.
-    const reachedSlots = emptySlots.filter(({ isReached }) => isReached);
-    if (!emptySlots.length || slotsWithItem.length) this.setNotice(Notice.NONE);
+    // Says why no empty slot can be filled. If only silver is missing, the red price says it already.
+    const reachedSlots = this.slots.filter(({ filled, isReached }) => !filled && isReached);
+    const hasItemForAny = reachedSlots.some(({ hasItem }) => hasItem);
+    if (rankState === RankState.COMPLETE || hasItemForAny) this.setNotice(Notice.NONE);
     else if (reachedSlots.length) this.setNotice(Notice.LACKS_ITEMS, TemplateReader.getLanguageById(NO_ITEMS_TEXT));
     else {
       // No hero can exceed the player's level.
@@ -252,11 +248,14 @@ export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
       });
   }
 
-  /** Trains every slot that can be trained now. If all slots are filled, raises the rank. */
+  /**
+   * The training button: fills every slot that can be filled now or, if all are filled, raises the rank. If neither is
+   * possible, shows where to get what is missing.
+   */
   private onUpRank(): void {
     const { hero, rankState } = this;
-    if (!hero || rankState === Rank.HIGHEST) return;
-    if (rankState === Rank.COMPLETE) {
+    if (!hero || rankState === RankState.HIGHEST) return;
+    if (rankState === RankState.COMPLETE) {
       this.raiseRank(hero);
       return;
     }
@@ -287,7 +286,7 @@ export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
   /** Shows what training has added to attack, defence and health, and what it will have added at the next rank. */
   private showAttributes(): void {
     const { now, next } = trainingTotals(this.hero!);
-    const isHighest = this.rankState === Rank.HIGHEST;
+    const isHighest = this.rankState === RankState.HIGHEST;
     const nextTotals = isHighest ? now : next;
     // Slots and completed ranks add fixed values; completed ranks also add percentages, `shares`.
     const textOf = (key: string, { slots, ranks, shares }: typeof now) =>

@@ -55,10 +55,7 @@ export class HeroInfoUI_UP extends LevelPage<HeroDataClass> {
     return Requests.isOpen(Proto.API.ProtoHero_HeroUseItemUpLvReq, hero.uid);
   }
 
-  /**
-   * Several heroes can have an open request at the same time. If the request for the shown hero is still open, the
-   * reply was for another hero.
-   */
+  /** Several heroes can have an open request at the same time. */
   protected override isReplyForOther(hero: HeroDataClass): boolean {
     return this.isWaiting(hero);
   }

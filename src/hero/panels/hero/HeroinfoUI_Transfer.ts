@@ -32,15 +32,6 @@ enum View {
   STEPS,
   JOBS,
 }
-/** What has changed since the page was drawn last. */
-enum Change {
-  /** The player has opened the page, or the hero or his second job is another one. */
-  OTHER_JOB,
-  /** Only other values have changed, such as the player's silver. The open tab stays. */
-  SAME_JOB,
-  /** The hero has learned a step. Its tab is open already. */
-  STEP_LEARNED,
-}
 /** Pages of "IsActivation" and "c_line", which show a step and the line that leads to it. */
 enum Step {
   LEARNED,
@@ -48,8 +39,6 @@ enum Step {
 }
 /** `mode` of `getAttributeTips`: shows the given values instead of differences. */
 const SHOW_VALUES = 1;
-/** `mode` of `refreshItem` that also shows where to get what is missing. */
-const SHOW_SOURCE = 1;
 /** Values of `isLast` for `HERO_JOB_STAR`. */
 const FURTHER_LEVEL = 1;
 const LAST_LEVEL = 2;
@@ -61,21 +50,20 @@ type Place = (typeof PLACES)[number];
  * The second job of a hero. The player chooses one of two jobs (`JobChoice`); the hero then learns it step by step, ten
  * steps a level.
  *
- * `setData` draws the page. After each learned step it runs again, and the step lights up (`animateStep`). With the
- * button for several steps, `startRun` learns the first one, and `continueRun` another one after each animation.
+ * `setData` draws the page. After each learned step it runs again, and the step lights up (`animateStep`).
+ *
+ * Another button learns all remaining steps of the level: `startRun` requests the first one. After each reply,
+ * `animateStep` starts a timer for `continueRun`, which requests the next one.
  */
 export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
   /** The shown level of the second job. */
   Joblv = 1;
-  /** 1 while the hero automatically learns all remaining steps in the current level of his second job, else 0. */
+  /** 1 from `startRun` to `endRun`, while the hero learns all remaining steps of the level; else 0. */
   tenClick = 0;
   private readonly choice = new JobChoice(this.view);
   private hero!: HeroDataClass;
-  /**
-   * What the page showed last: id of the hero, his second job and its last learned step. `changeSinceShown` compares
-   * these values with the new ones.
-   */
-  private shownStep = { id: 0, site: 0, job: 0 };
+  /** What the page showed last: id of the hero, his second job and its last learned step. */
+  private drawn = { id: 0, job: 0, step: 0 };
 
   constructor() {
     super('Hero3/com_transfer');
@@ -103,20 +91,25 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
     return splitList(nextJobCost(this.hero));
   }
 
-  /** Shows the second job of a hero. If he has just learned a step, `animate` is true and the step lights up. */
+  /**
+   * Shows the second job of a hero. `animate` is undefined when the player opens the page, true after a learned step,
+   * which then lights up, and false after other changes, which keep the open tab.
+   */
   setData(hero: HeroDataClass = this.hero, animate?: boolean | number): void {
-    const { view } = this;
-    const change = this.changeSinceShown(hero, animate);
-    this.shownStep = { id: hero.id, site: hero.jobSite, job: hero.secondJob };
+    const { view, drawn } = this;
+    const isSameHero = drawn.id === hero.id;
+    const hasLearnedStep = !!animate && isSameHero && drawn.step !== hero.jobSite;
+    const keepsTab = animate === false && isSameHero && drawn.job === hero.secondJob;
+    this.drawn = { id: hero.id, job: hero.secondJob, step: hero.jobSite };
     this.hero = hero;
     HeroData.getHeroNameCom(hero, view.getChild('com_heroname'));
     view.setPage('c_state', !!hero.secondJob);
     this.choice.setHero(hero);
-    if (change !== Change.STEP_LEARNED) {
-      // Ends the automatic learning. A hero without a second job first sees both jobs.
+    if (!hasLearnedStep) {
       this.endRun();
+      // For a hero without a second job, the page opens with both jobs.
       const firstTab = hero.secondJob ? View.STEPS : View.JOBS;
-      this.show(change === Change.SAME_JOB ? this.openTab : firstTab);
+      this.show(keepsTab ? this.openTab : firstTab);
     }
     if (!hero.secondJob) return;
 
@@ -126,22 +119,11 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
     view.getChild('btn_L').title = secondJobName(hero.secondJob);
     view.getChild('btn_R').title = secondJobName(otherJob);
     this.setSite();
-    if (change === Change.STEP_LEARNED) this.animateStep();
+    if (hasLearnedStep) this.animateStep();
   }
 
   private get openTab(): View {
     return this.view.findController('c_choose')!.selectedIndex;
-  }
-
-  /**
-   * What is new about a hero since the page was last drawn. `animate` is true after a learned step and false after
-   * other changes. When the player opens the page, `animate` is undefined.
-   */
-  private changeSinceShown(hero: HeroDataClass, animate: boolean | number | undefined): Change {
-    const { id, site, job } = this.shownStep;
-    const isSameHero = id === hero.id;
-    if (animate && isSameHero && site !== hero.jobSite) return Change.STEP_LEARNED;
-    return animate === false && isSameHero && job === hero.secondJob ? Change.SAME_JOB : Change.OTHER_JOB;
   }
 
   private show(page: View): void {
@@ -175,7 +157,7 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
     this.refreshItem();
   }
 
-  /** Whether the last learned step was the final one of its level. */
+  /** Whether the last learned step was the final one of its level. `jobLevel` is then the next level already. */
   private get isLevelComplete(): boolean {
     return this.hero.jobSite % 10 === LAST_STEP_DIGIT;
   }
@@ -234,17 +216,14 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
     });
   }
 
-  /**
-   * Shows the costs of the next step, and of all steps in this level for which the player can pay. Returns whether he
-   * can pay for the next step. `mode` 1 also shows where to get what is missing.
-   */
-  refreshItem(mode = 0): boolean {
+  /** Shows the costs of the next step, and of all steps in this level for which the player can pay. */
+  refreshItem(): void {
     const { view, hero } = this;
     const [silver, item] = this.costs;
     const canPayNext = !!silver && canPay(silver) && canPay(item);
     for (const name of ['btn_Up', 'btn_Up_one', 'btn_L'] as const) view.getChild(name).showRedPoint(canPayNext);
     const hasNextStep = !!silver && !!hero.secondJob;
-    if (!hasNextStep) return false;
+    if (!hasNextStep) return;
     const affordable = affordableSteps(jobSteps(hero));
     showPrices([view.getChild('com_costMore1'), view.getChild('com_costMore2')], affordable.cost);
     view.getChild('btn_Up_one').title = TemplateReader.getLanguageById(LEARN_TIMES_TEXT, affordable.count);
@@ -254,24 +233,22 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
     const silverLabel = view.getChild('com_cost_moneynew');
     silverLabel.icon = ResConfig.getUItemIconUrl(silver.split(':')[1]);
     silverLabel.title = ComFunConfig.frameColorCurrSilver(costCount(silver));
-    if (mode === SHOW_SOURCE) {
-      // Silver is only mentioned if nothing else is missing.
-      if (!canPay(item)) HeroData.getNeedItemFrom(item.split(':')[1], costCount(item));
-      else if (!canPay(silver)) HeroData.getMoneyFrom(costCount(silver));
-    }
-    return canPayNext;
   }
 
   /** Whether the player can pay for the next step. If not, shows where to get what is missing. */
   private needNextCost(): boolean {
-    return this.refreshItem(SHOW_SOURCE);
+    const [silver, item] = this.costs;
+    const hasNextStep = !!silver && !!this.hero.secondJob;
+    if (!hasNextStep) return false;
+    if (!canPay(item)) HeroData.getNeedItemFrom(item.split(':')[1], costCount(item));
+    else if (!canPay(silver)) HeroData.getMoneyFrom(costCount(silver));
+    else return true;
+    return false;
   }
 
   // Learning all remaining steps of the level automatically
 
-  /** Learns the first step. `animateStep` continues after each reply, until the level is complete or a step fails. */
   private startRun(): void {
-    // `tenClick` is 1 while the hero learns steps automatically.
     if (this.tenClick || !this.needNextCost()) return;
     this.tenClick = 1;
     GameEventManager.on(
@@ -282,6 +259,7 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
     this.learnStep();
   }
 
+  /** Requests a step. The reply calls `setData` and so `animateStep`. */
   private learnStep(): void {
     const { uid } = this.hero;
     HeroLogic.sendHeroUpJobLvReq(uid);

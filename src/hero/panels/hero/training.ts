@@ -84,6 +84,17 @@ export function payableInTurn(slots: readonly TrainingSlot[]): TrainingSlot[] {
   });
 }
 
+/**
+ * Silver for all slots that can be filled now. If it does not suffice for any of them, the price of the first one.
+ * `slots` are those of `payableInTurn`.
+ */
+export function trainingPrice(slots: readonly TrainingSlot[]): number {
+  const slotsWithItem = slots.filter(({ filled, isReached, hasItem }) => !filled && isReached && hasItem);
+  const payableSlots = slotsWithItem.filter(({ hasSilver }) => hasSilver);
+  const pricedSlots = payableSlots.length ? payableSlots : slotsWithItem.slice(0, 1);
+  return pricedSlots.reduce((sum, { silver }) => sum + silver, 0);
+}
+
 /** Whether the hero's level is high enough for every slot of his training rank. */
 export function canFillRank(hero: HeroDataClass): boolean {
   const row = trainingRow(hero) as Record<string, unknown> | undefined;

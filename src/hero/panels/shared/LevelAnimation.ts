@@ -11,12 +11,12 @@ const LEVEL_SOUND = 116;
 interface Rise {
   from: number;
   to: number;
-  /** Share of the bar for the experience in the new level. */
-  presentShare: number;
+  /** Where the bar stops, from 0 to 1: the unit's experience in the new level. */
+  finalShare: number;
   /** Whether the new level is the highest one, at which the bar is full. */
-  endsAtTop: boolean;
-  /** Whether the player has asked for all possible levels. */
-  isQuick: boolean;
+  atTop: boolean;
+  /** Whether the player has asked for all possible levels, not for one. The animation is then quicker. */
+  all: boolean;
 }
 
 /**
@@ -34,25 +34,22 @@ export class LevelAnimation {
   ) {}
 
   /** Animates the experience bar and the shown level after a unit has risen from the level `from` to the level `to`. */
-  sliderBar({ from, to, presentShare, endsAtTop, isQuick }: Rise): void {
-    // The bar counts from 0 to 1 instead of showing experience, since every level needs a different amount. It looks
-    // the same as before.
+  sliderBar({ from, to, finalShare, atTop, all }: Rise): void {
+    // Every level needs another amount of experience. So the bar now goes from 0 to 1, and stays where it was.
     const bar = this.view.getChild('bar_expProgress');
     const filledShare = bar.max ? Math.min(bar.value / bar.max, 1) : 0;
     bar.max = 1;
     bar.value = filledShare;
 
-    // Each gained level fills the bar, which is then emptied for the next one. The last movement stops at the unit's
-    // present experience.
-    const plan = levelPlan(to - from, isQuick, endsAtTop);
+    const plan = levelPlan(to - from, all, atTop);
     for (const movement of plan) {
       const { msUntilEmpty, msUntilStart, durationMs, fillsBar, hasSound } = movement;
       if (msUntilEmpty !== undefined) timer.once(msUntilEmpty, this, () => (bar.value = 0));
       const isLast = movement === plan.at(-1);
       const onEnd = Callback.of(this, this.endMovement, [hasSound, isLast]);
-      Tween.to(bar, { value: fillsBar ? 1 : presentShare }, durationMs, undefined, onEnd, msUntilStart);
+      Tween.to(bar, { value: fillsBar ? 1 : finalShare }, durationMs, undefined, onEnd, msUntilStart);
     }
-    this.tweenEffectLv(from, to, countingTime(to - from, isQuick));
+    this.tweenEffectLv(from, to, countingTime(to - from, all));
   }
 
   private endMovement(hasSound: boolean | undefined, isLast: boolean): void {
@@ -60,6 +57,7 @@ export class LevelAnimation {
     if (isLast) this.onEnd();
   }
 
+  /** Plays the sound of a gained level. */
   private getSoundPlay(): void {
     QF_SoundManager.playOtherSound(LEVEL_SOUND);
   }
@@ -84,15 +82,16 @@ export class LevelAnimation {
   }
 }
 
-// The movements of the experience bar.
+// The movements of the experience bar. Each gained level fills the bar, which is then emptied for the next one. The last
+// movement stops at the unit's experience in the new level (`finalShare`).
 
-/** A movement of the experience bar. `msUntilStart` and `msUntilEmpty` count from the start of the animation. */
+/** One movement. `msUntilStart` and `msUntilEmpty` count from the start of the animation. */
 interface Fill {
   /** When the bar is emptied before this movement. */
   msUntilEmpty?: number;
   msUntilStart: number;
   durationMs: number;
-  /** Whether the bar fills to its end. If not, it stops at the unit's current experience. */
+  /** Whether the bar fills to its end. If not, it stops at `finalShare`. */
   fillsBar?: boolean;
   hasSound?: boolean;
 }
@@ -101,7 +100,7 @@ const MS_PER_LEVEL = 200;
 
 /** The unit has gained experience, but no level. */
 const SAME_LEVEL: readonly Fill[] = [{ msUntilStart: 0, durationMs: 500 }];
-/** The player has raised the unit by one level. */
+/** The player has asked for one level. */
 const ONE_LEVEL: readonly Fill[] = [
   { msUntilStart: 0, durationMs: 500, fillsBar: true },
   { msUntilEmpty: 500, msUntilStart: 510, durationMs: 500 },
@@ -111,23 +110,18 @@ const ONE_QUICK_LEVEL: readonly Fill[] = [
   { msUntilStart: 50, durationMs: 100, fillsBar: true, hasSound: true },
   { msUntilEmpty: 150, msUntilStart: 160, durationMs: 35 },
 ];
-/**
- * The movement of `ONE_QUICK_LEVEL`, but up to the highest level. The bar stays full there, so it does not begin anew.
- */
+/** As `ONE_QUICK_LEVEL`, but the new level is the highest one: the bar fills and stays full. */
 const QUICK_TOP_LEVEL: readonly Fill[] = [{ msUntilStart: 100, durationMs: 50 }];
 
-/**
- * The movements of the experience bar after a unit has gained `levels`. They are quicker if the player asked for all
- * possible levels (`allLevels`).
- */
-function levelPlan(levels: number, allLevels: boolean, atTop: boolean): readonly Fill[] {
+/** The movements after a unit has gained `levels`. */
+function levelPlan(levels: number, all: boolean, atTop: boolean): readonly Fill[] {
   if (!levels) return SAME_LEVEL;
-  if (!allLevels) return ONE_LEVEL;
+  if (!all) return ONE_LEVEL;
   if (levels !== 1) return quickPlan(levels);
   return atTop ? QUICK_TOP_LEVEL : ONE_QUICK_LEVEL;
 }
 
-/** A quick movement for each of several levels. The last one stops at the unit's current experience. */
+/** A quick movement for each of several levels. */
 function quickPlan(levels: number): Fill[] {
   return Array.from({ length: levels }, (_, i) => {
     const levelStart = i * MS_PER_LEVEL;
@@ -139,6 +133,6 @@ function quickPlan(levels: number): Fill[] {
 }
 
 /** Milliseconds in which the shown level counts up. */
-function countingTime(levels: number, allLevels: boolean): number {
-  return allLevels ? MS_PER_LEVEL * levels : 1000;
+function countingTime(levels: number, all: boolean): number {
+  return all ? MS_PER_LEVEL * levels : 1000;
 }

@@ -98,14 +98,15 @@ export abstract class LevelPage<Unit extends Levelled> extends Page<'Hero3/HeroI
   protected abstract missingSource(unit: Unit): Source | null;
   /** Requests one level or, with `all`, as many as possible. */
   protected abstract send(unit: Unit, all: boolean): void;
-  /** Whether the last request has no reply yet. */
+  /** Whether a request for this unit has no reply yet. */
   protected abstract isWaiting(unit: Unit): boolean;
   /** The unit's level before the last request, and whether the request asked for all possible levels. */
   protected abstract lastRequest(): { from: number; all: boolean };
   /** Called when the level-up animation has ended. */
   protected onLevelUpShown(): void {}
-  /** Whether the reply was for another unit while the request for this one is still open. */
+  /** Whether the reply was for another unit, because the request for this one has no reply yet. */
   protected isReplyForOther(_unit: Unit): boolean {
+    // For troop types, there is only one request at a time.
     return false;
   }
 
@@ -121,8 +122,8 @@ export abstract class LevelPage<Unit extends Levelled> extends Page<'Hero3/HeroI
   }
 
   /**
-   * Called when the player selects a unit, and whenever its data has changed. `mode` is 1 after a reply: if it answers
-   * the request for this unit, the page animates the gained levels.
+   * Called when the player selects a unit, and whenever its data has changed. `mode` is 1 after a reply to any request
+   * for levels. If it was the request for this unit, the page animates the gained levels.
    */
   setData(unit: Unit = this.unit, mode = 0): void {
     this.animation.stop();
@@ -130,32 +131,31 @@ export abstract class LevelPage<Unit extends Levelled> extends Page<'Hero3/HeroI
     this.drawUnit();
     this.refreshItem();
     const isRequestAnswered = mode === AFTER_REPLY && this.requestedId === unit.id && !this.isReplyForOther(unit);
-    if (!isRequestAnswered) {
-      this.drawLevel();
-      return;
-    }
-    this.requestedId = 0;
-    const { from: levelBefore, all: wantsAllLevels } = this.lastRequest();
-    const canCountUp = levelBefore > 0 && unit.lv >= levelBefore;
-    if (!canCountUp) {
-      this.drawLevel();
-      return;
-    }
+    if (isRequestAnswered) this.requestedId = 0;
+    const { from: levelBefore, all } = this.lastRequest();
+    const hasRisen = isRequestAnswered && levelBefore > 0 && unit.lv >= levelBefore;
+    if (hasRisen) this.animateLevels(levelBefore, all);
+    else this.drawLevel();
+  }
+
+  /** Fills the experience bar and counts the level up. `all` if the player asked for all possible levels. */
+  private animateLevels(levelBefore: number, all: boolean): void {
+    const { unit, atTop } = this;
     // The player may raise the unit again during the animation.
     this.enableButtons(unit.lv < CharData.lv);
     // The text already has the experience in the new level, which the bar has not reached yet.
-    const hidesExperience = wantsAllLevels && unit.lv > levelBefore;
+    const hidesExperience = all && unit.lv > levelBefore;
     this.view.getChild('text_exp').visible = !hidesExperience;
     this.animation.sliderBar({
       from: levelBefore,
       to: unit.lv,
-      presentShare: this.atTop ? 1 : Math.min((unit.exp || 0) / this.next.exp, 1),
-      endsAtTop: this.atTop,
-      isQuick: wantsAllLevels,
+      finalShare: atTop ? 1 : Math.min((unit.exp || 0) / this.next.exp, 1),
+      atTop,
+      all,
     });
   }
 
-  /** Called when the level-up animation has ended. */
+  /** Despite its name, called when the level-up animation has ended. */
   private getClick(): void {
     this.animation.stop();
     this.drawLevel();

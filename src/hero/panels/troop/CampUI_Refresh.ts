@@ -46,13 +46,16 @@ const VALUES = [
  * `updataXiLian` requests a refinement. After the reply, `setData` shows the new values.
  *
  * The player can lock values and skills that must not change; each lock raises the price. A lock is a selected button.
- * After each change `applyLocks` saves the locks and shows the new price.
+ * After each change, `saveLocks` stores the locks and `xilianNeed` shows the new price.
  */
 export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
   /** The shown troop type. */
   private _AmyAttribute!: ArmyClassData;
   /** The list of its skills, with the player's locks in `skillLstselect`. */
-  private readonly skills = new RefinedSkills(this.view.getChild('lst_skill'), () => this.saveLocks());
+  private readonly skills = new RefinedSkills(this.view.getChild('lst_skill'), () => {
+    this.saveLocks();
+    this.xilianNeed();
+  });
 
   constructor() {
     super('Hero3/com_ArmyWash');
@@ -94,16 +97,24 @@ export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
     });
     this.skills.show(troop.id, locks.slice(VALUES.length), { showsMarks: !RefreshType });
 
-    // Shows the refinement level.
     this.getXiLian();
     view.setPage('c_open', this.isOpen);
     view.getChild('text_noopen').text = TemplateReader.getLanguageById(OPENS_AT_TEXT, CampData.WashStar);
-    this.applyLocks();
+    this.refreshItem();
   }
 
-  /** Called when the player's items have changed. */
+  /**
+   * Called when the locks or the player's items have changed: shows the price and the red dot. Also stores the locks,
+   * because the server may not have those of this device yet.
+   */
   refreshItem(): void {
-    this.applyLocks();
+    const { _AmyAttribute: troop, view } = this;
+    this.saveLocks();
+    this.xilianNeed();
+    // At the first star with refinement, only the tab has a red dot.
+    const mayHaveRedDot = troop.star > CampData.WashStar;
+    view.getChild('btn_XiLian').showRedPoint(mayHaveRedDot && CampData.inst.isCanUpRfresh(troop));
+    GameEventManager.event(GameEventType.CAMP_CLICK_LOCK);
   }
 
   /** Whether the troops have the star that unlocks refinement. */
@@ -118,7 +129,7 @@ export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
     return VALUES.map(({ row }) => this.view.getChild(row).getChild('btn_lock').selected);
   }
 
-  /** Saves the locks on this device and on the server, and shows the new price. */
+  /** Stores the locks on this device and on the server. */
   private saveLocks(): void {
     const { _AmyAttribute: troop, valueLocks } = this;
     const { skillLstselect: skillLocks } = this.skills;
@@ -128,7 +139,6 @@ export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
     GameLocalStorage.setItem(`army${troop.id}`, valuesText);
     GameLocalStorage.setItem(`armyskill${troop.id}`, skillsText);
     shareLocks(troop.id, [...valueLocks, ...skillLocks]);
-    this.xilianNeed();
   }
 
   /** Price of a refinement, which rises with the number of locks. */
@@ -144,18 +154,10 @@ export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
     cost.title = ` ${ComFunConfig.frameAbridgeColorCurrAndNeed(CharData.getResValue(item), this.price)} `;
   }
 
-  /** Called when the player has locked or unlocked the value `index`. */
+  /** Despite its name, called when the player has locked or unlocked the value `index`. */
   getPrice(index: number): void {
     this.warnOfLowGrade(index);
-    this.applyLocks();
-  }
-
-  /** Saves the locks, and shows the price and the red dot, which depend on them. */
-  private applyLocks(): void {
-    const { _AmyAttribute: troop, view } = this;
-    this.saveLocks();
-    view.getChild('btn_XiLian').showRedPoint(troop.star > CampData.WashStar && CampData.inst.isCanUpRfresh(troop));
-    GameEventManager.event(GameEventType.CAMP_CLICK_LOCK);
+    this.refreshItem();
   }
 
   /**
@@ -174,6 +176,7 @@ export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
       if (!isStillShown) return;
       lock.selected = false;
       this.saveLocks();
+      this.xilianNeed();
     };
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: MessageBoxKind.QUESTION,
@@ -198,12 +201,12 @@ export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
   }
 
   /**
-   * Called when the player taps the button that refines the troops, which gives them new random values and skills. Asks
-   * first if a value that is already at its highest is not locked and would be lost.
+   * Called when the player taps the button for refinement: requests it. Asks first if a value that is already at its
+   * highest is not locked and would be lost.
    */
   private updataXiLian(): void {
-    const isWaitingForResult = CampData.inst.cantRfresh;
-    if (!this.isOpen || isWaitingForResult) return;
+    // `cantRfresh` is true while the player waits for the result of a refinement.
+    if (!this.isOpen || CampData.inst.cantRfresh) return;
     const areAllLocked = this.valueLocks.every(Boolean) && this.skills.areAllLocked;
     if (areAllLocked) {
       prompt(ALL_LOCKED_TEXT);

@@ -23,6 +23,7 @@ import { ArmyClassData } from '../../troops/ArmyClassData';
 import { CampData } from '../../troops/CampData';
 import { HeroData } from '../../heroes/HeroData';
 import { HeroDataClass } from '../../heroes/HeroDataClass';
+import { saveUnionVisit } from '../../heroes/heroUnions';
 import type { PageHost } from '../shared/UnitPage';
 import { firstUnit } from './firstUnit';
 import { findHeroArray, getFiveHero, getSameJobHero } from './troopLeaders';
@@ -49,6 +50,7 @@ const QUESTION_DELAY_MS = 100;
 const FIRST_TAB = 1;
 const PAGE_SLIDE_MS = 300;
 const STAR_TAB = { hero: FunctionManageIdx.HERO_ASCEND_STAR, troop: 1 };
+const PHANTOM_TAB = { hero: FunctionManageIdx.HERO_PHANTOM, troop: 4 };
 /**
  * The arrows that lead to the previous and the next unit. `dotX` and `ARROW_DOT_Y` are the offsets of their red dots,
  * since the arrow pictures are smaller than their buttons.
@@ -286,7 +288,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     record.selectID = Number(this.onShowHeroData?.id) || 0;
     record.type = this.showType;
     record.back = true;
-    record.tab = this.isPageOpen ? this.pages.numberOfOpenTab : 0;
+    record.tab = this.isPageOpen ? this.pages.numberOfOpenPage : 0;
     super.onHide();
     this.pages.onHide();
 
@@ -519,8 +521,14 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     // From now on, floating texts show how the attributes of this hero or troop type change.
     this.gains.getLastAttribute();
     if (this.hero) HeroData.inst.upDataHeroId = this.hero.id;
-    this.pages.saveVisit(pageId);
-    this.view.setPage('c_manufacture', this.pages.canMakePhantoms(pageId));
+    // The first visit to a hero's union page removes the red dot of its tab.
+    if (this.hero && pageId === FunctionManageIdx.HERO_UNION && saveUnionVisit(this.hero.uid))
+      this.pages.refreshLstTap();
+
+    // Pages with phantom cards lead to the making of such cards.
+    const phantomFeature = this.showsTroops ? FunctionManageIdx.ARMY_PHANTOM : FunctionManageIdx.HERO_PHANTOM;
+    const canMakePhantoms = pageId === PHANTOM_TAB[this.mode] && FunctionManage.inst.IsOpen(phantomFeature);
+    this.view.setPage('c_manufacture', canMakePhantoms);
   }
 
   /** Called when a page leads to another page of the same hero, for example to his level. */

@@ -1,8 +1,5 @@
-import { FunctionManage } from '../../../core/FunctionManage';
-import { FunctionManageIdx } from '../../../core/FunctionManageIdx';
 import { GameDataConfig } from '../../../core/GameDataConfig';
 import type { UiOf } from '../../../engine/ui/UiComponent';
-import { saveUnionVisit } from '../../heroes/heroUnions';
 import { HeroData } from '../../heroes/HeroData';
 import type { ArmyClassData } from '../../troops/ArmyClassData';
 import { CampData } from '../../troops/CampData';
@@ -11,12 +8,13 @@ import type { PageHost } from '../shared/UnitPage';
 import type { ShownUnit } from './unitList';
 import { drawHeroTab, drawTroopTab, type UnitTab } from './unitTab';
 
-const TROOP_PHANTOM_TAB = 4;
-
 /**
  * The pages for training the shown hero or troop type, and their tabs. `refreshLstTap` lists the tabs that the player
  * has unlocked for this unit. `showSelected` shows the page of the selected tab, and `refreshPage` passes it changed
- * data. Pages have ids; tabs are only positions in `tabNumData`, and change with the unit.
+ * data.
+ *
+ * A page has an id. Its tab has an index in `tabNumData`, which changes with the unlocked pages. Records ask for a page by
+ * a number that never changes (`positionOfTab`).
  */
 export class UnitPages {
   /**
@@ -89,22 +87,24 @@ export class UnitPages {
     return pageId;
   }
 
-  /** Passes the shown unit to a page. `mode` says what has changed; see `UnitPage`. */
+  /** Passes the shown unit to a page, which draws it. `mode` says what has changed; see `UnitPage`. */
   refreshPage(id: number, mode?: number | boolean): void {
     const { hero, troop } = this.window;
     if (hero) this.createHeroInfoUi(id)?.setData(hero, mode);
     else if (troop) this.createCampInfoUi(id)?.setData(troop, mode);
   }
 
+  /** The hero page with this id. If the player opens it for the first time, it is created now. */
   createHeroInfoUi(functionId: number): HeroPage | undefined {
     return this.getOrCreatePage(this.SelectPartIns, functionId, heroPages.get(functionId));
   }
 
-  createCampInfoUi(tab: number): TroopPage | undefined {
-    return this.getOrCreatePage(this.SelectCampIns, tab, troopPages.get(tab));
+  /** The same for the pages of troop types. */
+  createCampInfoUi(id: number): TroopPage | undefined {
+    return this.getOrCreatePage(this.SelectCampIns, id, troopPages.get(id));
   }
 
-  /** Pages are created when the player opens them for the first time. `make` is undefined if there is no such page. */
+  /** `make` creates the page; undefined if there is no page with this id. */
   private getOrCreatePage<P extends HeroPage | TroopPage>(
     pages: Map<number, P>,
     id: number,
@@ -127,41 +127,22 @@ export class UnitPages {
     for (const page of this.createdPages) page.onHide();
   }
 
-  // Numbers with which records ask for a page when the window opens
+  // Numbers with which records ask for a page when the window opens. They count all pages from 1, even those that the
+  // player has not unlocked: hero pages in the order of `HERO_FUNCTION_LEVEL`, troop pages in the order of their ids,
+  // which begin with 0.
 
-  /**
-   * Position of a requested page among the tabs, from 1. `requestedTab` counts from 1 too: hero pages by their place in
-   * `HERO_FUNCTION_LEVEL`, troop pages by their id. Some of these pages may not have a tab yet.
-   */
-  positionOfTab(requestedTab: number): number {
-    const index = requestedTab - 1;
-    const pageId = this.showsTroops ? index : GameDataConfig.HERO_FUNCTION_LEVEL[index];
+  /** Position of the tab that leads to page `number`, from 1. 0 if the player has not unlocked this page. */
+  positionOfTab(number: number): number {
+    const pageId = this.showsTroops ? number - 1 : GameDataConfig.HERO_FUNCTION_LEVEL[number - 1];
     // A number beyond the list leads to the last tab.
     if (pageId === undefined) return this.tabNumData.length;
-    // 0 for a page that the player has not unlocked yet: `changePage` then opens the first one.
     return this.tabNumData.indexOf(pageId) + 1;
   }
 
-  /** The number with which a record asks for the open page. `positionOfTab` is the inverse function. */
-  get numberOfOpenTab(): number {
+  /** The number of the open page. */
+  get numberOfOpenPage(): number {
     const { selectedPageId: pageId } = this;
-    const index = this.showsTroops ? pageId : GameDataConfig.HERO_FUNCTION_LEVEL.indexOf(pageId);
-    return index + 1;
-  }
-
-  // What follows when a page has opened
-
-  /** Saves that the player has opened a hero's union page: this removes the red dot of its tab. */
-  saveVisit(pageId: number): void {
-    const { hero } = this.window;
-    if (hero && pageId === FunctionManageIdx.HERO_UNION && saveUnionVisit(hero.uid)) this.refreshLstTap();
-  }
-
-  /** Whether a page shows phantom cards, and the player has unlocked the making of such cards. */
-  canMakePhantoms(pageId: number): boolean {
-    const { HERO_PHANTOM, ARMY_PHANTOM } = FunctionManageIdx;
-    if (this.showsTroops) return pageId === TROOP_PHANTOM_TAB && FunctionManage.inst.IsOpen(ARMY_PHANTOM);
-    return pageId === HERO_PHANTOM && FunctionManage.inst.IsOpen(HERO_PHANTOM);
+    return (this.showsTroops ? pageId : GameDataConfig.HERO_FUNCTION_LEVEL.indexOf(pageId)) + 1;
   }
 }
 
