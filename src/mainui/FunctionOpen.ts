@@ -112,7 +112,7 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
     const mayPresent = !!record && !SysGameConfig.GUIDE_ONGOING && hasTarget(record);
     if (!mayPresent) return false;
     // While a notice or reward window is open, the panel manager holds this window back, and opens it again afterwards.
-    if (ManageBasis.PanelManage.isHeldBack(PanelManageIdx.FUNCTION_OPEN, record)) return true;
+    if (ManageBasis.PanelManage.mustWait(PanelManageIdx.FUNCTION_OPEN, record)) return true;
     // Finds the new game features (`m_aryFunction`), or the single feature or activity of the record.
     this.choosePresented(record);
     const isForNewLevel = record.lastPlayerLv > 0;

@@ -29,7 +29,8 @@ type HeroItem = UiOf<'Hero3/Com_visit.list_hero_item'>;
 
 /**
  * Lists the heroes whose souls (items that raise a hero's star) the player can get by visits, each with the cities where
- * he lives.
+ * he lives. The player first wins the battles of a city (then it is cleared), then a fight against its hero. After that
+ * he can visit him each day: some times for free, then for visit tokens.
  *
  * `UpData` lists the heroes that match the filters, and `HeroRenderer` draws one of them with his cities. A tap on the
  * button of a hero opens one of his cities (`GoTo`).
@@ -47,6 +48,7 @@ export class HeroFragmentDropTotal extends QF_Window<'Hero3/Com_visit'> {
     const list = view.getChild('list_hero');
     list.setVirtual();
     list.setRenderer(this, this.HeroRenderer);
+    // The filter for heroes with a cleared city. `btn_own` is the one for heroes whom the player owns.
     view.getChild('btn_no').selected = true;
     for (const name of ['btn_own', 'btn_no', 'btn_all', ...GRADE_TABS] as const)
       view.getChild(name).onClick(this, this.applyFilter);
@@ -106,7 +108,7 @@ export class HeroFragmentDropTotal extends QF_Window<'Hero3/Com_visit'> {
     view.getChild('list_hero').numItems = this.HeorIDArr.length;
   }
 
-  /** Compares two heroes of `HeorMap`: those who can be challenged or visited for free come first. */
+  /** Compares two heroes of `HeorMap`: those whom the player can fight or visit for free come first. */
   HeroIDSort(this: void, a: number, b: number): number {
     const [citiesOfA, citiesOfB] = [a, b].map((hero) => HeroFragmentDropTotal.HeorMap.get(hero)!);
     return Number(citiesOfB.some(hasFreeAction)) - Number(citiesOfA.some(hasFreeAction)) || citiesOfA[0] - citiesOfB[0];
@@ -116,7 +118,7 @@ export class HeroFragmentDropTotal extends QF_Window<'Hero3/Com_visit'> {
     return a - b;
   }
 
-  /** Shows a hero with his cities and the souls that he needs. Highlights him if a challenge or a free visit waits. */
+  /** Shows a hero with his cities and the souls that he needs. Highlights him if a fight or a free visit waits. */
   HeroRenderer(index: number, row: HeroItem): void {
     const hero = this.HeorIDArr[index];
     const cities = HeroFragmentDropTotal.HeorMap.get(hero)!;
@@ -124,6 +126,7 @@ export class HeroFragmentDropTotal extends QF_Window<'Hero3/Com_visit'> {
     list.itemRenderer = (i: number, item: UiOf<'Hero3/Com_visit.list_hero_item.list_city_item'>) =>
       CityRenderer(cities[i], item);
     list.numItems = cities.length;
+    // In a city that is not cleared yet, the fight against the hero must wait.
     const isHighlighted = cities.some((city) => isCleared(city) && hasFreeAction(city));
     row.setPage('c_state', isHighlighted);
     const isOwned = !!HeroData.getHeroAttributes(hero);
@@ -144,6 +147,7 @@ export class HeroFragmentDropTotal extends QF_Window<'Hero3/Com_visit'> {
     const visit = row.getChild('btn_visit');
     visit.enabled = cities.some(isCleared);
     visit.title = TemplateReader.getLanguageById(visit.enabled ? VISIT_TEXT : Text.CITY_NOT_CLEARED);
+    // The second button also leads to cities that are not cleared yet.
     for (const button of [visit, row.getChild('btn_jump')]) {
       button.offAll(this);
       button.onClick(this, this.GoTo, [hero]);
@@ -151,8 +155,8 @@ export class HeroFragmentDropTotal extends QF_Window<'Hero3/Com_visit'> {
   }
 
   /**
-   * Opens a city where the player can get the hero's souls: one with a challenge or a free visit if possible, otherwise
-   * one with paid visits left.
+   * Opens a city where the player can get the hero's souls: one with a fight or a free visit if possible, otherwise one
+   * with paid visits left.
    */
   GoTo(heroId: number): void {
     const cities = HeroFragmentDropTotal.HeorMap.get(heroId) ?? [];

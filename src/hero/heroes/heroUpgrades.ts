@@ -9,9 +9,12 @@ import { getHeroByUid } from './ownHeroes';
 import { getGradeNum, learnsByTraining, SkillKind } from './skillOpenings';
 import { getHeroAllSkill, getSkillNumByStar, SkillList } from './skillSets';
 
-// What a hero gains by a new star or training rank. The functions `HeroStarUP` and `HeroUpRank` are called with the
-// values of the server's reply. They store the star or rank, find the skill that it unlocks or awakens, and open the
-// window that shows the gains. An awakened skill is a stronger form with an id of its own.
+// What a hero gains by a new star, training rank or quality. The exported functions are called with the values of the
+// server's reply. `HeroStarUP` and `HeroUpRank` store the star or rank, find the skill that it unlocks or awakens, and
+// open the window that shows the gains.
+//
+// The first stars unlock skills. In some editions of the game (`learnsByTraining`), training ranks do this instead. The
+// later stars awaken skills: this gives a skill a stronger form with an id of its own.
 
 type Id = number | string;
 
@@ -51,7 +54,6 @@ export function HeroStarUP(uid: Id, star: number, battlePlace: number, stationed
   if (!hero) return;
   const previousStar = hero.star;
   hero.star = star;
-  // The first stars of a hero unlock skills, the later ones awaken them.
   const canAwakenSkill = star > GameDataConfig.HERO_WITHOUT_UPSKILL;
   let gainedSkills: GainedSkills = {};
   if (canAwakenSkill) gainedSkills = awakenSkill(hero, previousStar);
@@ -120,7 +122,7 @@ function unlock(levels: number[], place: number): void {
   if (place > 0 && !levels[place - 1]) levels[place - 1] = 1;
 }
 
-/** The skill that a new star or rank has unlocked, if any. */
+/** The id of the skill that a new star or rank has unlocked, if any. The window and the marks need it. */
 function newlyOpened(
   hero: HeroDataClass,
   kind: SkillKind.BATTLE | SkillKind.STATIONED,

@@ -22,24 +22,34 @@ import { getItProp } from '../heroes/attributeSums';
  * that the whole game finds them at `CampData.inst`.
  */
 export class CampFunctions {
-  // The player's own troops
+  // One troop type. "uid" is the id that the server gave to a troop type of the player.
+  /** Works also for troop types that the player does not have: these have no uid. */
   readonly getCamp = ownTroops.getCamp;
-  readonly getPropbyActive = ownTroops.getPropbyActive;
   readonly getCampByUid = ownTroops.getCampByUid;
+  /** An old second name of `getCampByUid`. */
+  readonly getArmyByUid = ownTroops.getCampByUid;
   readonly ArmyUidToId = ownTroops.ArmyUidToId;
   readonly getArmyLv = ownTroops.getArmyLv;
   readonly getIsHadArmy = ownTroops.getIsHadArmy;
+  readonly getAttribute = (troop: ArmyClassData): Record<string, number> => troop.prop;
+  /** The attributes that a troop type would have after its activation. */
+  readonly getPropbyActive = ownTroops.getPropbyActive;
+  /** The attributes in a row of a table. */
+  readonly getItProp = getItProp;
+
+  // The player's troop types
   readonly getArmyData = ownTroops.getArmyData;
+  /** Those of a job and a country. */
   readonly getActiveArmy = ownTroops.getActiveArmy;
-  readonly isOpenCamp = ownTroops.isOpenCamp;
+  /** The strongest ones. */
   readonly getPowerFiveArmy = ownTroops.getPowerFiveArmy;
   /** Whether a troop type is one of the player's five strongest. */
   readonly getIsFive = ownTroops.getIsFive;
-  readonly m_mapData = ownTroops.troopsById;
-  readonly getArmyByUid = ownTroops.getCampByUid;
   readonly sortPower = ownTroops.byPower;
-  readonly getAttribute = (troop: ArmyClassData): Record<string, number> => troop.prop;
-  readonly getItProp = getItProp;
+  /** Whether the player has ever raised the level of troops. */
+  readonly isOpenCamp = ownTroops.isOpenCamp;
+  /** The records of all troop types that were needed so far, by id. */
+  readonly m_mapData = ownTroops.troopsById;
 
   // Records from the server
   readonly init = troopRecord.init;
@@ -51,21 +61,32 @@ export class CampFunctions {
   /** Which heroes suit a troop type, as a text. */
   readonly getNumByLgID = troopTexts.getNumByLgID;
   readonly getColorByGrade = troopTexts.getColorByGrade;
+  /** Shows the name of a troop type in a component. */
   readonly getHeroNameCom = troopTexts.getHeroNameCom;
+  /** The values in the description of a skill. */
   readonly getSkillParm = troopTexts.getSkillParm;
+  /** The description of a skill. */
   readonly getactParam = troopTexts.getactParam;
 
-  // Lists of all troop types and their order
+  // All troop types. Some are hidden until an activity offers them or the player has a certain hero.
+  /** All of them, with the hidden ones. */
   readonly getMData = troopLists.getMData;
-  readonly getCampByType = troopLists.getCampByType;
+  /** All that are not hidden. */
   readonly getCampAllCanSee = troopLists.getCampAllCanSee;
+  /** Those of a job that the player has, can activate, or cannot activate yet. */
+  readonly getCampByType = troopLists.getCampByType;
+  /** Whether a troop type is not hidden. */
   readonly getIsShowCamp = troopLists.getIsShowCamp;
+  /** Whether an activity offers a troop type now or has offered it. */
   readonly getIsShowAct = troopLists.getIsShowAct;
+  /** Whether a troop type belongs to one of the player's heroes. */
   readonly isShow_HistoricalAct = troopLists.isShow_HistoricalAct;
-  readonly sortArmy = troopOrder.sortArmy;
-  readonly sortByActive = troopOrder.sortByActive;
   /** Troop types that stay visible because an activity offers or has offered them, or because they belong to a hero. */
   readonly campIDary = troopLists.featured;
+  /** Sorts by how easily the player can activate them. */
+  readonly sortArmy = troopOrder.sortArmy;
+  readonly sortByActive = troopOrder.sortByActive;
+  /** Sorts those first that can gain a star. */
   readonly sortCampNew = troopOrder.sortCampNew;
 
   // Activation of new troop types
@@ -77,62 +98,80 @@ export class CampFunctions {
   readonly getFragmentNum = troopActivation.getFragmentNum;
 
   // Tabs of the troop window and red dots
+  /** The tabs, as "title:tab". */
   readonly btnCampLV = troopDots.btnCampLV;
   /** Whether a tab has a red dot. */
   readonly getTapbool = troopDots.getTapbool;
+  /** Whether any tab has a red dot. */
   readonly showRedorNot = troopDots.showRedorNot;
   readonly isUpLevel = troopDots.isUpLevel;
   readonly isPhantomRedp = troopDots.isPhantomRedp;
+  /** Experience in all books that the player has. */
   readonly getAllExp = bookExperience;
 
   // Stars and skills
   readonly isCanUpStar = troopStars.isCanUpStar;
+  /** An old second name of `isCanUpStar`. */
+  readonly getStarIsSort = troopStars.isCanUpStar;
+  /** Whether the player can pay for the next star. */
   readonly getRedPoiforStar = troopStars.getRedPoiforStar;
   /** Whether the player can continue the awakening of a troop type now. */
   readonly getRedJXforStar = troopStars.getRedJXforStar;
+  /** The number of fragments in a row of the table of stars. */
   readonly getArmySoulNum = troopStars.getArmySoulNum;
+  /** The number of fragments that the next star costs. */
   readonly getNumByStar = troopStars.getNumByStar;
+  readonly getPropByStar = troopStars.getPropByStar;
   /** The next skill that awakens, or the star at which it does. */
   readonly getNextJXSite = skillSlots.getNextJXSite;
+  /** The next star that unlocks a skill slot. */
   readonly getNextStar = skillSlots.getNextStar;
   /** The star that unlocks a skill slot. */
   readonly getTipsByIndex = skillSlots.getTipsByIndex;
+  /** The skills in all slots. */
   readonly getSkill = skillSlots.getSkill;
-  readonly getPropByStar = troopStars.getPropByStar;
-  readonly getStarIsSort = troopStars.isCanUpStar;
 
   // Refinement
+  /** Whether the refinement tab has a red dot. */
   readonly isCanUpRfresh = troopRefinement.isCanUpRfresh;
   /** The text under which the locks of values are stored. `setlockSkill` returns that for skills. */
   readonly rememberXL = troopRefinement.rememberXL;
   readonly setlockSkill = troopRefinement.setlockSkill;
+  /** Reads such a text. */
   readonly aryToBool = troopRefinement.aryToBool;
+  /** The experience that a refinement level needs. */
   readonly getRefreshExp = troopRefinement.getRefreshExp;
   /** The range of values that belongs to a grade. */
   readonly getRef = refinementGrades.getRef;
+  /** The grade of a refined value. */
   readonly getQulity = refinementGrades.getQulity;
   readonly getRightPrice = refinementPrice;
 
-  // Support: upgrades that also help the hero who leads the troops
+  // Supports: four upgrades of a troop type that also help the hero who leads it. Each has rows of steps.
+  readonly getIsSupOpen = troopSupport.getIsSupOpen;
+  /** Whether the player can pay for the next step of any support. */
   readonly isCanSup = troopSupport.isCanSup;
+  readonly getSupCost = canPay;
+  /** The id of a step. `getCalculateSiteID` returns the same, but takes its arguments in another order. */
+  readonly getSiteID = troopSupport.getSiteID;
   readonly getCalculateSiteID = troopSupport.getCalculateSiteID;
   /** Number of complete rows in one support. */
   readonly getRealStar = troopSupport.getRealStar;
   /** Number of rows that are complete in all four supports. */
   readonly getCampTalentStar = troopSupport.getCampTalentStar;
+  /** The given support if no other one has fewer complete rows, else 0. */
   readonly getCampTalentStarSite = troopSupport.getCampTalentStarSite;
-  readonly getIsSupOpen = troopSupport.getIsSupOpen;
   /** How well a hero suits a troop type, in percent. */
   readonly getPipei = troopSupport.getPipei;
-  readonly getSiteID = troopSupport.getSiteID;
-  readonly getSupCost = canPay;
-  /** Factor for the flat values that supports add to an attribute. */
+  /** Factor for the flat values that supports add to an attribute. `getAddPer` has those for shares. */
   readonly getzz = aptitude;
   readonly getAddPer = (): readonly number[] => SHARE_FACTORS;
 
-  // Troops that a bonus helps
+  // Troop types of the player for which certain items are useful
   readonly getArmyAry = troopsHelped.getArmyAry;
+  /** For fragments of a quality. */
   readonly getNeedCampAry = troopsHelped.getNeedCampAry;
+  /** For items of supports. */
   readonly getFrontArmy = troopsHelped.getFrontArmy;
 
   /** Stars from which refinement and support are unlocked. */

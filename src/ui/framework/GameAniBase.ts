@@ -24,7 +24,7 @@ interface LoadedAtlas {
  * end.
  */
 export class GameAniBase extends Container {
-  /** All requested atlases, for the cleanup between scenes. */
+  /** All requested atlases by URL. `loadResArr` lists the same ones, for the cleanup between scenes. */
   static readonly loadResMap: Record<string, LoadedAtlas> = {};
   static readonly loadResArr: LoadedAtlas[] = [];
 
@@ -40,11 +40,14 @@ export class GameAniBase extends Container {
   protected _dir: number | null = null;
   protected _behavior: number | string | null = null;
   protected _aniType: string = ResConfig.ANI_HERO;
-  /** Whether the animation repeats. Set with each new behavior; `playAni` can choose otherwise. */
+  /**
+   * Whether the animation repeats. Each new behavior sets this; `playAni` can choose otherwise. If the animation does not
+   * repeat, `resChange` plays it again at each change.
+   */
   protected _loop = true;
   /** Whether the unit only shows the last frame of its animation. */
   protected _playEndFrame = false;
-  /** Frame at which the animation starts, or continues after a pause. */
+  /** Frame at which `doplay` starts the animation. During a pause, the frame at which it was stopped. */
   protected _curFrame = 0;
   /** Whether the unit reacts to taps, in the area of the first frame. */
   protected _isTouchArea = false;
@@ -204,7 +207,7 @@ export class GameAniBase extends Container {
     else this.loadAnimation(url);
   }
 
-  /** The unit keeps its previous picture until the animation is loaded. */
+  /** Loads an animation. `createAnimation` then plays it. */
   private loadAnimation(url: string): void {
     if (!GameAniBase.loadResMap[url]) {
       const atlas = { url, scene: {}, time: 0 };
@@ -212,6 +215,7 @@ export class GameAniBase extends Container {
       GameAniBase.loadResArr.push(atlas);
     }
     this.ani.loadAtlas(url, Callback.of(this, this.createAnimation, [url]), url);
+    // Until then, the unit stands still in a frame of its previous animation.
     this.ani.index = 1;
   }
 
@@ -245,7 +249,7 @@ export class GameAniBase extends Container {
   playEnd(): void {
     const { endHandler } = this;
     if (!endHandler) return;
-    // Otherwise the next change of the unit would play the finished animation again.
+    // Nothing repeats now. But if this stayed false, the next `resChange` would play the finished animation again.
     this._loop = true;
     this.endHandler = null;
     endHandler.run();

@@ -654,12 +654,12 @@ export class PanelManage {
     return this.notices.heldBack;
   }
 
-  isHeldBack(id: number, record: PanelRecord): boolean {
-    return this.notices.isHeldBack(id, record);
+  mustWait(id: number, record: PanelRecord): boolean {
+    return this.notices.mustWait(id, record);
   }
 
   PreventPanelConflicts(id: number, record: PanelRecord): boolean {
-    return this.notices.mayOpen(id, record);
+    return this.notices.admit(id, record);
   }
 
   /** Called when a panel has closed. If the panel was a notice, the panels that waited for it open. */

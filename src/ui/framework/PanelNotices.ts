@@ -17,12 +17,12 @@ const Idx = PanelManageIdx;
 const REWARD_CHECK_MS = 100;
 
 /**
- * Makes panels wait for notices, which the player must read first: a new level, a new game feature, the tribute of a
- * city. The waiting panels are `heldBack`: the windows that a notice has closed, and the panels that were to open while
- * it was open.
+ * Makes panels wait for notices (`NOTICES`), which the player must read first: a new level, a new game feature, the
+ * tribute of a city. The waiting panels are `heldBack`: the windows that a notice has closed, and the panels that were
+ * to open while it was open.
  *
- * `mayOpen` decides when a panel is about to become visible. When the player has closed the notice, `restoreHeldBack`
- * opens the waiting panels.
+ * `PanelManage` calls `admit` when a panel is about to become visible, and `restoreHeldBack` when a notice has closed:
+ * the waiting panels then open.
  *
  * The notice about a new game feature itself waits for reward windows. These do not report their end, so
  * `restoreAfterRewards` checks it repeatedly.
@@ -31,7 +31,8 @@ export class PanelNotices {
   /** The records of the panels that open when no notice is left, by panel id. */
   heldBack = new Map<number, ComPublicData>();
   /**
-   * Held-back panels whose `onDisplay` has already run. If such a panel is dropped, `onHide` must remove its listeners.
+   * Held-back panels that `admit` has stopped after their `onDisplay`. If such a panel is dropped, its `onHide` must run
+   * too, because it removes listeners.
    */
   private readonly displayedWhileHeld = new Set<number>();
 
@@ -43,13 +44,13 @@ export class PanelNotices {
   // A panel is about to open
 
   /**
-   * Called after `onDisplay` of a panel, before the panel becomes visible. Returns false if it must wait. If the panel
-   * is a notice itself, the open windows close until the player has read it.
+   * Called after `onDisplay` of a panel, before the panel becomes visible. If it must wait, holds it back and returns
+   * false. If it is a notice itself, closes the open windows until the player has read it.
    */
-  mayOpen(id: number, record: PanelRecord): boolean {
+  admit(id: number, record: PanelRecord): boolean {
     // Some panels, such as the tutorial's dialog, do not wait.
     if (opensAboveNotices(id, record)) return true;
-    if (this.isHeldBack(id, record)) {
+    if (this.mustWait(id, record)) {
       // A notice opens the waiting panels when it closes. A reward window does not, so its end is checked repeatedly.
       if (this.rewards.isShowing) this.restoreAfterRewards();
       this.holdBack(id, record);
@@ -61,8 +62,9 @@ export class PanelNotices {
   }
 
   /** Whether the panel must wait until a notice or a reward window is closed. */
-  isHeldBack(id: number, record: PanelRecord): boolean {
+  mustWait(id: number, record: PanelRecord): boolean {
     const { manager } = this;
+    // All panels wait for the tribute of a city. The tribute itself does not wait for the other notices.
     if (manager.IsPanelShow(Idx.MAP_PEOPLERTRIBUTE)) return true;
     const isOtherNoticeOpen = manager.IsPanelShow(Idx.PLAYER_UPLEVEL) || manager.IsPanelShow(Idx.FUNCTION_OPEN);
     if (isOtherNoticeOpen && id !== Idx.MAP_PEOPLERTRIBUTE) return true;
@@ -135,9 +137,8 @@ export class PanelNotices {
   }
 
   /**
-   * Called when the panels `closed` have been closed together. If one of them was a notice, drops the held-back panels
-   * that `mustClose` selects, and opens the others. If the selected panels opened here, one of them could open the next
-   * notice, and closing would never end.
+   * Called when all panels that `mustClose` selects have been closed together. If a notice was among them, the held-back
+   * panels would open now. So drops those that `mustClose` selects too, and opens only the others.
    */
   onClosedTogether(closed: number[], mustClose: (id: number) => boolean): void {
     if (!closed.some(isNotice) || this.isNoticeOpen) return;

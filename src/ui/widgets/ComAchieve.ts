@@ -22,7 +22,7 @@ const isBusy = () => {
     PanelManage.isShowingPrizes ||
     ManageBasis.classes.WorldMap?.isOpeningCity ||
     // The banner waits for notices about a new level or game feature, because they use the same place on the screen.
-    PanelManage.isHeldBack(PanelManageIdx.COMMON_ACHIEVE, null)
+    PanelManage.mustWait(PanelManageIdx.COMMON_ACHIEVE, null)
   );
 };
 

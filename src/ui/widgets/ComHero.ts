@@ -29,7 +29,7 @@ enum HpPage {
   /** The portrait is grey. */
   FALLEN,
 }
-/** Values of `resType`, the size of the picture: a bust, and a half body in the tavern. All others are a half body. */
+/** Values of `resType`: a bust, or the tavern's half body with its own background. Any other value is a half body. */
 const BUST = 0;
 const INN = 11;
 const LED_TROOP_TEXT = 105440;
@@ -53,12 +53,13 @@ interface UnitRow {
  * The portrait of a hero, of a troop type, or of the troops that a hero leads (`Subject`). It shows a certain unit of a
  * player, or a type in general, which has no level.
  *
- * `create` fills a component, for example the cell of a list, or makes a new one. `getHeroData` finds the unit and its
- * table row. Components differ: each part is drawn only if the component has a child for it.
+ * `create` fills a component, for example the cell of a list, or makes a new one. Components differ: each part is drawn
+ * only if the component has a child for it.
  */
 export class ComHero extends ComponentBasis {
   m_objParam: ComHeroParam = {};
   m_Type: Subject = Subject.HERO;
+  // Both are set by `getHeroData`.
   /** The hero or troop of a player, with its level and stars. Null if the portrait shows a type in general. */
   m_dataHero: ShownUnit | null = null;
   /** The table row of the hero or troop type, with its name. Null if there is none: then the component is emptied. */
@@ -103,7 +104,7 @@ export class ComHero extends ComponentBasis {
     return this.m_Type !== Subject.HERO;
   }
 
-  /** Finds the hero or troop that the portrait shows, if it shows one, and the table row of its type. */
+  /** Sets `m_dataHero` and `m_temHero`, according to the parameters. */
   getHeroData(): void {
     const { heroID, isUseDefaultPotential } = this.m_objParam;
     const unit = this.findUnit();
@@ -119,8 +120,8 @@ export class ComHero extends ComponentBasis {
   }
 
   /**
-   * The player's own hero or troop `heroUID`, or the one of another player in `heroData`. Returns null if the portrait
-   * shows a type in general, whose id is `heroID`.
+   * The parameters contain one of three: `heroUID`, one of the player's own heroes or troops; `heroID`, a type in general,
+   * for which this returns null; or `heroData`, a hero or troop of another player.
    */
   private findUnit(): ShownUnit | null {
     const { heroUID, heroID, heroData } = this.m_objParam;
@@ -222,6 +223,7 @@ export class ComHero extends ComponentBasis {
     }
   }
 
+  /** The same for troop types, as `getArmyIconFrameURL` is. */
   getArmyIconBgURL(): string {
     return this.getHeroIconBgURL();
   }
@@ -256,6 +258,7 @@ export class ComHero extends ComponentBasis {
 
 const FIRST_PAGE = 0;
 const NO_STARS = 0;
+// What `initUI` fills.
 const STATE_CONTROLLERS = ['status', 'cArmy', 'c_activity', 'c_county', 'c_union'];
 const PICTURE_LOADERS = ['lod_bg', 'lod_bottom', 'lod_frame', 'lod_icon', 'lod_job', 'lod_quality', 'lod_ani'];
 const TEXT_FIELDS = ['text_area', 'text_lv', 'text_name', 'text_army'];

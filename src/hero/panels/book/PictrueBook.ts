@@ -29,7 +29,7 @@ const KINDS: PictureKind[] = [HEROES, TROOPS];
 
 /**
  * The picture book: a card for each hero and troop type. The player can create the picture of a unit that he owns, and
- * then upgrade it; both give attributes.
+ * then upgrade it; both give attributes. `canImprove` says whether he can do either now.
  *
  * `showKind` shows the cards of heroes or of troops. A tap on a card opens the popup that creates or upgrades its
  * picture (`openCard`). When the popup closes, `afterCard` scrolls to the next card that can be upgraded.
@@ -42,8 +42,8 @@ export class PictrueBook extends QF_Dialog<'Picture/picture'> {
   };
   private kind: PictureKind = HEROES;
   /**
-   * Id of the card that the player opened last. 0 if its picture could not be created or upgraded: the list then does
-   * not scroll to the next card.
+   * Id of the card that the player has opened to improve its picture; 0 if there is none. When its picture cannot be
+   * improved any more, the list scrolls to the next card.
    */
   private openedId = 0;
 
@@ -74,7 +74,7 @@ export class PictrueBook extends QF_Dialog<'Picture/picture'> {
     for (const code of [API.ProtoHero_HeroGetPictureInfoReq, API.ProtoHero_HeroUpgradePictureReq])
       GameEventManager.onMsg(code, this, this.update);
     GameEventManager.on(GameEventType.HERO_PICPROP_CLOSE, this, this.afterCard);
-    // With 0 upgrades, `afterCard` only scrolls to the next picture that the player can improve.
+    // During the tutorial, `canImprove` is true for all own heroes, so the list could not scroll to the next card.
     GameEventManager.on(GameEventType.GUIDE_OVER, this, () => this.afterCard(0));
     for (const kind of KINDS) this.cards[kind] = cardsOf(kind);
     const isReturning = record?.isBack();
@@ -109,6 +109,7 @@ export class PictrueBook extends QF_Dialog<'Picture/picture'> {
     this.view.setPage('selectM', kind === TROOPS);
     this.update();
     this.lists[kind].scrollToView(Math.max(this.firstToImprove(kind) - CARDS_BEFORE, 0), false, true);
+    // `update` has drawn the arrows for the previous position of the list.
     this.showArrows();
   }
 
@@ -125,9 +126,8 @@ export class PictrueBook extends QF_Dialog<'Picture/picture'> {
   }
 
   /**
-   * Called when the popup of a card has closed, with the number of upgrades that the player made there. Plays the
-   * upgrade effect on the card, then scrolls to the next card that can be upgraded. Also called, with 0, when the
-   * tutorial has ended.
+   * Called when the popup of a card has closed, with the number of upgrades that the player made there. Plays an effect
+   * on the card if there were any, then scrolls to the next card.
    */
   private afterCard(upgrades: number): void {
     this.update();
@@ -142,8 +142,8 @@ export class PictrueBook extends QF_Dialog<'Picture/picture'> {
   }
 
   /**
-   * After the player has improved a picture as far as possible, scrolls to the next one that he can improve: create or
-   * upgrade. If there is none among the heroes, continues with the troops, and the other way round.
+   * After the player has improved a picture as far as possible, scrolls to the next one that he can improve. If there is
+   * none among the heroes, continues with the troops, and the other way round.
    */
   private scrollToNext(): void {
     const { kind, openedId } = this;

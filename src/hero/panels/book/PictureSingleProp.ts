@@ -34,16 +34,16 @@ const GAINS = [
 ] as const;
 
 /**
- * Popup of the picture book that creates and upgrades the picture of one hero or troop type. The level of a picture is
- * shown as stars. It cannot have more stars than the hero or troop type.
+ * Popup of the picture book that creates and upgrades the picture of one hero or troop type. The level of a picture is its
+ * number of stars. It cannot have more stars than the hero or troop type.
  *
  * `show` draws the picture with its present and its next level. `upgrade` requests the next one, and `onReply` shows
  * what it has given.
  */
 export class PictureSingleProp extends QF_Window<'Picture/star_up'> {
   private record!: PictureSinglePropData;
-  /** The shown level of the picture, counted from 0. Undefined if the player has not created it yet. */
-  private shownLevel: number | undefined;
+  /** The level of the picture when it was drawn. Undefined if the player has not created it yet. */
+  private level: number | undefined;
   /** Number of upgrades made while the window is open. */
   private upgrades = 0;
 
@@ -59,7 +59,7 @@ export class PictureSingleProp extends QF_Window<'Picture/star_up'> {
     super.onDisplay(record);
     this.record = record;
     this.upgrades = 0;
-    // This window shows the gained attributes itself, so `HeroData` must not show them as well.
+    // This window shows the gained attributes itself, so `HeroData` must not show them as floating texts too.
     HeroData.inst.isFloatWorld = false;
     GameEventManager.onMsg(Proto.API.ProtoHero_HeroUpgradePictureReq, this, this.onReply);
     this.show();
@@ -76,9 +76,9 @@ export class PictureSingleProp extends QF_Window<'Picture/star_up'> {
   private show(): void {
     const { view, row } = this;
     const { type, id } = this.record;
-    this.shownLevel = levelOf(type, id);
+    this.level = levelOf(type, id);
 
-    const hasPicture = this.shownLevel !== undefined;
+    const hasPicture = this.level !== undefined;
     const canAct = stateOf(type, id) !== CardState.NO_ACTION;
     view.setPage('c_btnc', hasPicture);
     view.setPage('c_btns', !canAct);
@@ -88,14 +88,14 @@ export class PictureSingleProp extends QF_Window<'Picture/star_up'> {
     button.getChild('face').title = TemplateReader.getLanguageById(hasPicture ? Text.UPGRADE : Text.ACTIVATE);
 
     // Without a picture, both sides show what the player would get.
-    const presentLevel = this.shownLevel ?? this.next;
+    const presentLevel = this.level ?? this.levelAfterUpgrade;
     this.showUnit(1, presentLevel);
-    this.showUnit(2, this.next);
+    this.showUnit(2, this.levelAfterUpgrade);
     for (const [name, column] of GAINS) {
       const line = view.getChild(name);
       line.visible = !!row[column];
-      line.getChild('text_prop1').text = String(valueAt(row[column], this.shownLevel));
-      line.getChild('text_prop2').text = String(valueAt(row[column], this.next));
+      line.getChild('text_prop1').text = String(valueAt(row[column], this.level));
+      line.getChild('text_prop2').text = String(valueAt(row[column], this.levelAfterUpgrade));
     }
     view.getChild('text_tips').text = this.requirement();
   }
@@ -117,15 +117,12 @@ export class PictureSingleProp extends QF_Window<'Picture/star_up'> {
       TemplateReader.getLanguageById(type === PictureKind.HERO ? Text.HEROES : Text.TROOPS),
       this.row.name,
     ];
-    const { shownLevel: starsOfPicture, next: nextStarOfPicture } = this;
-    const hasPicture = starsOfPicture !== undefined;
-    if (!hasPicture) return TemplateReader.getLanguageById2(RECORD_TEXT, ...kindAndName);
-    if (starsOfPicture >= GameDataConfig.HERO_STAR) return TemplateReader.getLanguageById(HIGHEST_TEXT);
-    // A picture cannot have more stars than its hero or troop type.
-    const hasUnitEnoughStars = stateOf(type, id) !== CardState.NO_ACTION;
-    if (hasUnitEnoughStars) return starsNeeded(nextStarOfPicture, kindAndName);
+    if (this.level === undefined) return TemplateReader.getLanguageById2(RECORD_TEXT, ...kindAndName);
+    if (this.level >= GameDataConfig.HERO_STAR) return TemplateReader.getLanguageById(HIGHEST_TEXT);
+    // If the picture has all stars of its unit, the unit must gain the next star first.
+    const canUpgrade = stateOf(type, id) !== CardState.NO_ACTION;
     const nextStarOfUnit = (unitOf(type, id)?.star ?? 0) + 1;
-    return starsNeeded(nextStarOfUnit, kindAndName);
+    return starsNeeded(canUpgrade ? this.levelAfterUpgrade : nextStarOfUnit, kindAndName);
   }
 
   /** Creates or upgrades the picture. The reply calls `onReply`. */
@@ -141,7 +138,7 @@ export class PictureSingleProp extends QF_Window<'Picture/star_up'> {
    */
   private onReply(): void {
     const { type, id } = this.record;
-    const before = this.shownLevel;
+    const before = this.level;
     const now = levelOf(type, id);
     // The reply was about another picture.
     if (now === before) return;
@@ -172,9 +169,8 @@ export class PictureSingleProp extends QF_Window<'Picture/star_up'> {
       : TemplateReader.getTemplateById(TemplateReader.ARMY, id)!;
   }
 
-  /** Level of the picture after its next upgrade. */
-  private get next(): number {
-    return nextLevel(this.shownLevel, this.row);
+  private get levelAfterUpgrade(): number {
+    return nextLevel(this.level, this.row);
   }
 }
 

@@ -24,7 +24,7 @@ import { SoulSources } from './SoulSources';
 const UNKNOWN_POWER = 2222;
 const FIRST_PAGE = 0;
 
-/** Rows of the list, from the top. */
+/** Rows of the list in the first tab, from the top. */
 enum Section {
   SKILLS,
   FATES,
@@ -41,17 +41,14 @@ export class HeroShareUI extends QF_Window<'Hero3/HeroViewInfoPopup'> {
   private readonly skills = new HeroDetailsProp();
   private readonly fates = new HeroDtailsFate();
   private readonly attributes = new HeroDetailPropSimple();
-  /**
-   * Settings of the sections below the skills, each as "id:game feature that unlocks the section:title". The first one
-   * belongs to the fates.
-   */
+  /** Settings of the sections below the skills, each as "id:game feature that unlocks the section:title". */
   private readonly sectionSettings = splitList(TemplateReader.getGameConfig(Setting.HERO_SECTIONS));
   private readonly sources = new SoulSources(this.view, () => this.closeInterface());
   private readonly soulOffers = new SoulOffers(this.view);
 
   // Set each time the window opens.
   private record!: HeroShareUIData;
-  /** The player's own hero if he is the one that is shown; else null. */
+  /** The shown hero if he belongs to the player; else null. */
   private ownHero: HeroDataClass | null = null;
   /** Level of the player to whom the hero belongs. */
   private palyerLv = 0;
@@ -76,9 +73,8 @@ export class HeroShareUI extends QF_Window<'Hero3/HeroViewInfoPopup'> {
     const showsOwnHero = !isOfOtherPlayer && !record.isMax;
     this.ownHero = showsOwnHero ? HeroData.getHeroAttributes(heroID) : null;
 
-    // The player may have left the window on another tab.
+    // The player may have left the window on the second tab, with the sources: shows the first one.
     for (const controller of ['c_tab', 'state', 'c_show'] as const) this.view.setPage(controller, FIRST_PAGE);
-    // Hides the list of sources from the second tab.
     this.sources.changeTAb();
     this.sources.needSoul = (this.ownHero ?? row).needSoul;
 
@@ -98,7 +94,9 @@ export class HeroShareUI extends QF_Window<'Hero3/HeroViewInfoPopup'> {
 
   /** Draws a row of the list: the hero's skills, fates or attributes. */
   private drawSection(section: Section, row: UiComponent): void {
-    const [, fateFeature, fateTitle] = (this.sectionSettings[0] ?? '').split(':').map(Number);
+    // The settings do not contain the skills, so the fates have the first one.
+    const [fateSetting = ''] = this.sectionSettings;
+    const [, fateFeature, fateTitle] = fateSetting.split(':').map(Number);
     const isLocked = section === Section.FATES && FunctionManage.inst.getOpenLV(fateFeature) > this.palyerLv;
     row.visible = !isLocked;
     if (isLocked) {
@@ -120,6 +118,7 @@ export class HeroShareUI extends QF_Window<'Hero3/HeroViewInfoPopup'> {
         this.fates.onDisplay(this.record);
         break;
       case Section.ATTRIBUTES: {
+        // A hero of another player, or one as he is at the highest level, is made from the record.
         const { shareType, isMax, id, heroData = null, PropKey = null, InterPropKey = null } = this.record;
         const hero =
           this.ownHero ?? HeroData.inst.getHeroDataByType(shareType, isMax, id, heroData, PropKey, InterPropKey);

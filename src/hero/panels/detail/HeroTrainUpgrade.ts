@@ -23,6 +23,7 @@ import { showAwakened, showUnlockedSkills } from './upgradedSkills';
 
 const STAR_UP_TEXT = 202016;
 const AWAKENING_TEXT = 202021;
+/** Milliseconds from the opening of the window until a flash announces the new star, and until the star appears. */
 const STAR_FLASH_MS = 1700;
 const STAR_SHOWN_MS = 1991;
 const STAR_SOUND = 135;
@@ -38,7 +39,12 @@ enum Skills {
   NONE,
   AWAKENED,
 }
-const OPENINGS = { [Skills.OPENED]: 'ani_up', [Skills.NONE]: 'ani_up2', [Skills.AWAKENED]: 'ani_up_change' } as const;
+/** The opening animation of the window. */
+const OPENING_ANIMATIONS = {
+  [Skills.OPENED]: 'ani_up',
+  [Skills.NONE]: 'ani_up2',
+  [Skills.AWAKENED]: 'ani_up_change',
+} as const;
 
 /**
  * Window that opens when a hero has reached a higher training rank, or when a hero or troop type has gained a star.
@@ -74,10 +80,11 @@ export class HeroTrainUpgrade extends Celebration<'Hero3/com_upgrade_new'> {
     hideSupport(view);
     const msUntilStar = upgrade === Upgrade.STAR ? STAR_SHOWN_MS : 0;
     // Plays the opening animation. Taps do nothing until its end, or until the new star has appeared.
-    this.celebrate(view.getTransition(OPENINGS[skillChange]), view.getChild('ani_flash'), msUntilStar);
+    this.celebrate(view.getTransition(OPENING_ANIMATIONS[skillChange]), view.getChild('ani_flash'), msUntilStar);
 
     if (upgrade === Upgrade.TRAINING_RANK) this.showRanks(record);
     else this.showStars(record);
+    // Both have the attributes from before the upgrade.
     const attributesBefore = isTroop ? CampData.inst.campOldProp : HeroData.HeroPrePropstar;
     this.showGains(attributesBefore, record.attributes);
     if (skillChange === Skills.AWAKENED) showAwakened(view, record);
@@ -115,6 +122,7 @@ export class HeroTrainUpgrade extends Celebration<'Hero3/com_upgrade_new'> {
     ComSlot.createEx(view.getChild('btn_heroHead3'), unitBefore);
     const secondPicture = ComSlot.createEx(view.getChild('btn_heroHead4'), unitBefore);
 
+    // The two effects play at the place of the new star, which the page selects.
     const stars = view.getChild('btn_heroHead4').getChild('com_aniStar');
     stars.setPage('c_star', star);
     timer.once(STAR_FLASH_MS, this, () => this.newStarBurst.play(stars, stars.getChild('img_1')));
@@ -150,6 +158,7 @@ export class HeroTrainUpgrade extends Celebration<'Hero3/com_upgrade_new'> {
 
   /** If the tutorial asks the player for this tap, the window closes even during the opening animation. */
   private onTutorialTap(event: PointerInfo): void {
+    // The tutorial sets `TrainClose` on the area that it points at.
     const area: UiGraph & { TrainClose?: boolean } = this.view.getChild('lod_point2');
     if (area.TrainClose && SysGameConfig.GUIDE_ONGOING) {
       event.stop();

@@ -38,10 +38,12 @@ enum Tab {
 }
 
 interface FateState {
+  /** 0 until the player has activated the bond. */
   level: number;
   /** Silver that the next level costs. */
   price: number;
-  isActive: boolean;
+  ownsAllHeroes: boolean;
+  /** Whether the player can raise the bond, if he has the silver. */
   canRise: boolean;
   hasSilver: boolean;
 }
@@ -73,7 +75,7 @@ export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
   /** Shows the bonds of a hero, and the skills that he can exchange. Called again after each change. */
   setData(hero: HeroDataClass | undefined = this._heroAttributes): void {
     this._heroAttributes = hero;
-    // Plays an effect over a skill when the player has bought its exchange.
+    // Plays an effect over a skill when the player has bought its exchange. Registering again changes nothing.
     GameEventManager.onMsg(API.ProtoHero_HeroOpen3sResonanceLocationReq, this, this.eventUnlockLocation);
     const { view } = this;
     // The player must unlock exchanges before he sees tabs. The tab with the exchanges stays open if it was open.
@@ -119,13 +121,13 @@ export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
     const fate = this._FateDataArr[index];
     const { id: heroId } = this._heroAttributes!;
     const state = getIsAcTive(fate);
-    const shownLevelIndex = Math.max(state.level - 1, 0);
-    const attributeLines = propLines(fate.props[shownLevelIndex]);
-    const skillLine = skillDesc(fate.skills[shownLevelIndex]);
-    // Levels are shown as stars. Page 0 has one star.
-    row.getChild('com_xin').setPage('c_star', shownLevelIndex);
+    // The first level has index 0. Levels are shown as stars: page 0 has one star.
+    const levelIndex = Math.max(state.level - 1, 0);
+    const attributeLines = propLines(fate.props[levelIndex]);
+    const skillLine = skillDesc(fate.skills[levelIndex]);
+    row.getChild('com_xin').setPage('c_star', levelIndex);
     row.setPage('c_full', state.level >= fataMaxLv);
-    row.setPage('c_active', state.isActive);
+    row.setPage('c_active', state.ownsAllHeroes && state.level > 0);
     row.getChild('text_name').text = fate.name;
     showOwnHero(row.getChild('icon_hero'), heroId);
     showCompanions(row.getChild('lst_icon'), fate, heroId);
@@ -135,20 +137,20 @@ export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
   }
 
   /** Shows the price of the next level and the button that raises the bond, or the star that the heroes still need. */
-  private showNextLevel(row: FateRow, fate: Fate, { level, canRise, price, hasSilver }: FateState): void {
-    const lacksHero = fate.heroes.some((id) => !HeroData.getHeroAttributes(id));
+  private showNextLevel(row: FateRow, fate: Fate, state: FateState): void {
+    const { level, ownsAllHeroes, canRise, price, hasSilver } = state;
     const label = row.getChild('text_NNum');
     const icon = row.getChild('lod_ItemIcon');
     // "type:item:count"; undefined after the last level.
     const currency = fate.costs[level]?.split(':')[1] ?? GameDataConfig.RESOURCE_ID_SILVER;
     label.text = price ? ComFunConfig.frameColorCurrSilver(price) : '';
     icon.url = ResConfig.getUItemIconUrl(currency);
-    // If the heroes only lack stars, the needed star is shown in place of the price.
-    const showsPrice = canRise || lacksHero;
-    label.visible = icon.visible = showsPrice;
-    const lacksOnlyStars = !canRise && !lacksHero && level < fataMaxLv;
-    // A bond with 3 levels rises when its heroes have 3 stars.
-    row.getChild('text_star').text = lacksOnlyStars ? TemplateReader.getLanguageById(Text.NEEDS_STAR, level) : '';
+    // The player owns the heroes but cannot raise the bond: it has the highest level, or the heroes lack stars. Then the
+    // needed star is shown in place of the price. A bond with 3 levels rises when its heroes have 3 stars.
+    const hidesPrice = ownsAllHeroes && !canRise;
+    label.visible = icon.visible = !hidesPrice;
+    const showsNeededStar = hidesPrice && level < fataMaxLv;
+    row.getChild('text_star').text = showsNeededStar ? TemplateReader.getLanguageById(Text.NEEDS_STAR, level) : '';
     const button = row.getChild('btn_chakan_ltx');
     button.enabled = canRise;
     button.showRedPoint(canRise && hasSilver);
@@ -160,8 +162,8 @@ export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
   }
 
   /**
-   * Activates or raises a bond. Without enough silver, shows the player where he gets it. The request keeps the old and
-   * new values for the window that shows the result.
+   * Requests the next level of a bond. Without enough silver, shows the player where he gets it. After the reply, a window
+   * shows the old and the new values, which are passed here.
    */
   private ShowFateUi(fate: Fate): void {
     const { level, canRise, price, hasSilver } = getIsAcTive(fate);
@@ -194,8 +196,8 @@ export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
 }
 
 /**
- * Level and price of a bond, and whether the player can raise it. He needs all heroes of the bond, each with at least
- * as many stars as the bond has levels.
+ * What the player has reached of a bond, and whether he can raise it. He needs all heroes of the bond, each with at
+ * least as many stars as the bond has levels.
  */
 function getIsAcTive(fate: Fate): FateState {
   const level = HeroData.getHeroFateLv(fate.id);
@@ -206,15 +208,15 @@ function getIsAcTive(fate: Fate): FateState {
   return {
     level,
     price,
-    isActive: ownsAllHeroes && level > 0,
+    ownsAllHeroes,
     canRise: ownsAllHeroes && hasNextLevel && heroes.every((hero) => hero!.star >= level),
     hasSilver: CharData.silver >= price,
   };
 }
 
 /**
- * Attributes and skill of a bond before and after it rises from `level`. An activation, from level 0, has only the
- * values of the first level, as the old ones.
+ * Attributes and skill of a bond before and after it rises from `level`. The window about an activation (from level 0)
+ * shows only one column, the old values: there it gets the values of the first level.
  */
 function valuesOfUpgrade({ props, skills }: Fate, level: number) {
   if (level === 0) return { lastProp: props[0], lastskillId: skills[0] ?? 0 };
